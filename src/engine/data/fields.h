@@ -1,0 +1,112 @@
+#pragma once
+#include <concepts>
+#include <cstddef>
+#include <vector>
+#include "engine/data/json.h"
+
+namespace engine {
+
+// How one kind of value is read from and written to JSON.
+struct Codec {
+  void (*read)(void*, JsonReader&);
+  void (*write)(const void*, JsonWriter&);
+  void (*clear)(void*);  // only what a saved record holds
+};
+template <class T>
+extern const Codec kCodec;
+
+struct Field {
+  const char* name;
+  size_t offset;
+  const Codec* codec;
+};
+using Fields = std::vector<Field>;
+
+// The members of a class in declared order, those of its bases first. Taken from the class itself, once.
+template <class T>
+const Fields& FieldsOf();
+
+void ReadFields(void* object, const Fields&, JsonReader&);
+void WriteFields(const void* object, const Fields&, JsonWriter&);
+
+// Reads an array of rows, plain structs whose members carry the names of the columns.
+template <class Row>
+std::vector<Row> ReadRows(JsonReader& in) {
+  std::vector<Row> rows;
+  if (in.BeginArray())
+    while (in.NextItem()) ReadFields(&rows.emplace_back(), FieldsOf<Row>(), in);
+  return rows;
+}
+
+template <class T>
+concept Scalar = std::same_as<T, int32_t> || std::same_as<T, uint32_t> || std::same_as<T, int64_t> || std::same_as<T, uint64_t> ||
+                 std::same_as<T, float> || std::same_as<T, double> || std::same_as<T, bool> || std::same_as<T, std::string>;
+
+template <Scalar T>
+inline const Codec kCodec<T>{[](void* p, JsonReader& in) { in.Read(*static_cast<T*>(p)); },
+                             [](const void* p, JsonWriter& out) { out.Write(*static_cast<const T*>(p)); }, nullptr};
+template <class T>
+inline const Codec kCodec<std::vector<T>>{
+    [](void* p, JsonReader& in) {
+      auto& list = *static_cast<std::vector<T>*>(p);
+      list.clear();
+      if (in.BeginArray())
+        while (in.NextItem()) {
+          T item{};
+          kCodec<T>.read(&item, in);
+          list.push_back(static_cast<T&&>(item));
+        }
+    },
+    [](const void* p, JsonWriter& out) {
+      out.BeginArray();
+      for (const T& item : *static_cast<const std::vector<T>*>(p)) kCodec<T>.write(&item, out);
+      out.EndArray();
+    },
+    nullptr};
+
+// What a class counts as its fields: a plain struct all its members, another class those that it names here.
+template <class T>
+constexpr bool kIsPlain = true;
+template <class Member>
+constexpr bool kDeclaresItself = false;
+
+namespace detail {
+void AddField(Fields&, const char* name, const void* object, const void* member, const Codec&);
+
+// Clang's __builtin_dump_struct calls this for each member with its name and the member itself,
+// or its address when the member is of a class with constructors.
+template <bool plain>
+struct Collector {
+  Fields& fields;
+  const void* object;
+  template <class T>
+  void operator()(const char*, const char*, const char*, const char* name, T&& member) const {
+    if constexpr (std::is_lvalue_reference_v<T>)
+      Add(name, &member);
+    else
+      Add(name, member);
+  }
+  void operator()(const char*, const char* = nullptr, const char* = nullptr) const {}
+  void operator()(const char*, const char*, const char*, const char*) const
+    requires(!plain)
+  {}
+  template <class T>
+  void Add(const char* name, T* member) const {
+    if constexpr (plain || kDeclaresItself<T>)
+      AddField(fields, name, object, member, kCodec<T>);
+  }
+};
+}  // namespace detail
+
+template <class T>
+const Fields& FieldsOf() {
+  static const Fields fields = []() __attribute__((no_sanitize("address", "undefined"))) {
+    Fields f;
+    T probe{};
+    __builtin_dump_struct(&probe, detail::Collector<kIsPlain<T>>{f, &probe});
+    return f;
+  }();
+  return fields;
+}
+
+}  // namespace engine

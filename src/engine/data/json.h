@@ -1,0 +1,66 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Reads JSON text value by value. A value of another kind than asked for is skipped and noted.
+class JsonReader {
+ public:
+  explicit JsonReader(std::string text);
+  ~JsonReader();
+  JsonReader(const JsonReader&) = delete;
+
+  bool BeginObject();
+  bool NextMember(std::string_view& name);  // false at the end of the object
+  bool BeginArray();
+  bool NextItem();  // false at the end of the array
+  void Skip();
+  bool Null();  // true when the value was null
+  void Read(int32_t&);
+  void Read(uint32_t&);
+  void Read(int64_t&);
+  void Read(uint64_t&);
+  void Read(float&);
+  void Read(double&);
+  void Read(bool&);
+  void Read(std::string&);
+  const std::string& Error() const { return error_; }  // empty: the whole text was sound
+
+ private:
+  template <class T>
+  void Number(T&);
+  void Wrong(const char* wanted);
+  void Advance();
+  struct State;
+  State* s_;
+  std::string error_;
+};
+
+class JsonWriter {
+ public:
+  JsonWriter();
+  ~JsonWriter();
+  JsonWriter(const JsonWriter&) = delete;
+  void BeginObject();
+  void Key(std::string_view);
+  void EndObject();
+  void BeginArray();
+  void EndArray();
+  void Write(int32_t);
+  void Write(uint32_t);
+  void Write(int64_t);
+  void Write(uint64_t);
+  void Write(float);
+  void Write(double);
+  void Write(bool);
+  void Write(const std::string&);
+  std::string_view Text() const;
+
+ private:
+  struct State;
+  State* s_;
+};
+
+}  // namespace engine

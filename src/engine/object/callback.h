@@ -1,0 +1,97 @@
+#pragma once
+#include <new>
+#include "engine/object/object.h"
+
+namespace engine {
+
+// Something to call later for an owner: a method or a lambda. Silent (an empty answer) when the owner is gone.
+// Two callbacks on the same method of the same owner are equal.
+template <class F>
+class Callback;
+
+namespace detail {
+struct Closure {
+  int uses = 1;
+  void (*drop)(Closure*);
+};
+template <class F>
+struct ClosureOf : Closure {
+  F f;
+  explicit ClosureOf(F&& g) : Closure{1, [](Closure* c) { delete static_cast<ClosureOf*>(c); }}, f(static_cast<F&&>(g)) {}
+};
+}  // namespace detail
+
+template <class R, class... A>
+class Callback<R(A...)> {
+ public:
+  Callback() = default;
+  Callback(std::nullptr_t) {}
+
+  // The method may take what the arguments convert to, and may be a task: it then runs on alone.
+  template <class O, class Q, class C, class... B>
+    requires std::is_base_of_v<C, O> && std::is_invocable_r_v<R, Q (C::*)(B...), C*, A...>
+  Callback(O* owner, Q (C::*method)(B...)) : life_(owner->Life()), call_(&CallMethod<C, Q (C::*)(B...)>) {
+    target_.object = static_cast<C*>(owner);
+    new (target_.method) decltype(method)(method);
+    static_assert(sizeof(method) == sizeof(target_.method));
+  }
+  template <class O, class F>
+    requires std::is_invocable_r_v<R, F&, A...>
+  Callback(O* owner, F f) : life_(owner->Life()), call_(&CallClosure<F>) {
+    target_.closure = new detail::ClosureOf<F>(static_cast<F&&>(f));
+  }
+  Callback(const Callback& o) : life_(o.life_), call_(o.call_), target_(o.target_) {
+    if (HasClosure()) ++target_.closure->uses;
+  }
+  Callback& operator=(Callback o) noexcept {
+    Swap(life_, o.life_), Swap(call_, o.call_), Swap(target_, o.target_);
+    return *this;
+  }
+  ~Callback() {
+    if (HasClosure() && --target_.closure->uses == 0) target_.closure->drop(target_.closure);
+  }
+
+  explicit operator bool() const { return call_ && detail::Lives(life_); }
+  R operator()(A... a) const {
+    if (!*this) return R();
+    Callback kept = *this;  // the call may remove or replace this very callback
+    return kept.call_(kept.target_, static_cast<A&&>(a)...);
+  }
+  bool operator==(const Callback& o) const {
+    return call_ == o.call_ && life_.slot == o.life_.slot && life_.serial == o.life_.serial &&
+           target_.closure == o.target_.closure && target_.method[0] == o.target_.method[0] &&
+           target_.method[1] == o.target_.method[1];
+  }
+  bool OwnedBy(const Object* owner) const { return owner->Life().slot == life_.slot; }
+
+ private:
+  struct Target {
+    union {
+      void* object;
+      detail::Closure* closure = nullptr;
+    };
+    uintptr_t method[2] = {};
+  };
+  bool HasClosure() const { return target_.closure && !target_.method[0] && !target_.method[1]; }
+  template <class C, class M>
+  static R CallMethod(const Target& t, A... a) {
+    auto method = *reinterpret_cast<const M*>(t.method);
+    return R((static_cast<C*>(t.object)->*method)(static_cast<A&&>(a)...));
+  }
+  template <class F>
+  static R CallClosure(const Target& t, A... a) {
+    return R(static_cast<detail::ClosureOf<F>*>(t.closure)->f(static_cast<A&&>(a)...));
+  }
+  template <class T>
+  static void Swap(T& a, T& b) {
+    T c = a;
+    a = b;
+    b = c;
+  }
+
+  LifeId life_;
+  R (*call_)(const Target&, A...) = nullptr;
+  Target target_;
+};
+
+}  // namespace engine

@@ -1,0 +1,179 @@
+#include "engine/object/loop.h"
+
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <mutex>
+#include <queue>
+#include <string>
+#include <vector>
+
+#include "engine/object/log.h"
+#include "engine/object/task.h"
+
+namespace engine {
+namespace {
+// After a pause the game goes on where it was, not seconds later.
+constexpr double kLongestFrame = 1.0 / 3;
+
+struct Hook {
+  const char* name;
+  void (*call)();
+};
+struct Wait {
+  LifeId life;
+  TaskBase* task;
+};
+struct TimedWait : Wait {
+  double due;
+  uint64_t order;
+  bool operator<(const TimedWait& o) const { return due != o.due ? due > o.due : order > o.order; }
+};
+struct Condition : Wait {
+  bool (*ready)(void*);
+  void* context;
+};
+
+struct Loop {
+  Clock clock;
+  double physics_left = 0;
+  uint64_t order = 0;
+  std::array<std::vector<Hook>, size_t(Stage::Count)> hooks;
+  std::priority_queue<TimedWait> timed, timed_real;
+  std::vector<Wait> next, end_of_frame;
+  std::vector<Condition> conditions;
+  std::mutex inbox_lock;
+  std::vector<std::function<void()>> inbox;
+};
+Loop& L() {
+  static auto* loop = new Loop;
+  return *loop;
+}
+
+void Resume(const Wait& wait) {
+  if (detail::Lives(wait.life)) wait.task->Next().resume();
+}
+void ResumeAll(std::vector<Wait>& waits) {
+  auto now = std::move(waits);
+  waits.clear();
+  for (auto& wait : now) Resume(wait);
+}
+void ResumeDue(std::priority_queue<TimedWait>& waits, double now) {
+  while (!waits.empty() && waits.top().due <= now) {
+    TimedWait wait = waits.top();
+    waits.pop();
+    Resume(wait);
+  }
+}
+void ResumeReady() {
+  auto asked = std::move(L().conditions);
+  L().conditions.clear();
+  for (auto& c : asked) {
+    if (!detail::Lives(c.life)) continue;
+    bool ready = true;  // a condition that throws would do so for ever
+    Guarded("the condition of a wait", [&] { ready = c.ready(c.context); });
+    if (ready)
+      Resume(c);
+    else if (detail::Lives(c.life))
+      L().conditions.push_back(c);
+  }
+}
+void EmptyInbox() {
+  std::vector<std::function<void()>> work;
+  {
+    std::lock_guard lock(L().inbox_lock);
+    work.swap(L().inbox);
+  }
+  for (auto& w : work) Guarded("work from another thread", w);
+}
+
+void Run(Stage stage) {
+  auto& hooks = L().hooks[size_t(stage)];
+  for (size_t i = 0; i < hooks.size(); ++i) Guarded(hooks[i].name, hooks[i].call);
+}
+void RunPhysics() {
+  auto& clock = L().clock;
+  if (clock.scale <= 0) return;
+  L().physics_left += clock.delta;
+  while (L().physics_left >= clock.fixedDelta) {
+    L().physics_left -= clock.fixedDelta;
+    Run(Stage::Physics);
+  }
+}
+}  // namespace
+
+const Clock& Time() { return L().clock; }
+void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
+void AtStage(Stage stage, const char* name, void (*hook)()) { L().hooks[size_t(stage)].push_back({name, hook}); }
+void Post(std::function<void()> work) {
+  std::lock_guard lock(L().inbox_lock);
+  L().inbox.push_back(std::move(work));
+}
+
+void Step(double seconds) {
+  auto& clock = L().clock;
+  seconds = std::clamp(seconds, 0.0, kLongestFrame);
+  clock.realDelta = float(seconds);
+  clock.delta = float(seconds * clock.scale);
+  clock.realNow += seconds;
+  clock.now += seconds * clock.scale;
+  ++clock.frame;
+
+  Run(Stage::Input);
+  Run(Stage::Start);
+  RunPhysics();
+  EmptyInbox();
+  Run(Stage::Inbox);
+  Run(Stage::Root);
+  Run(Stage::Events);
+  Run(Stage::Frame);
+  ResumeAll(L().next);
+  ResumeDue(L().timed, clock.now);
+  ResumeDue(L().timed_real, clock.realNow);
+  ResumeReady();
+  Run(Stage::Waits);
+  Run(Stage::Motion);
+  Run(Stage::AfterFrame);
+  Run(Stage::Layout);
+  Run(Stage::Draw);
+  ResumeAll(L().end_of_frame);
+  Run(Stage::EndOfFrame);
+  Bury();
+}
+
+void ResumeAfter(double seconds, TaskBase& task) {
+  L().timed.push({{task.Life(), &task}, L().clock.now + seconds, L().order++});
+}
+void ResumeAfterReal(double seconds, TaskBase& task) {
+  L().timed_real.push({{task.Life(), &task}, L().clock.realNow + seconds, L().order++});
+}
+void ResumeNextFrame(TaskBase& task) { L().next.push_back({task.Life(), &task}); }
+void ResumeEndOfFrame(TaskBase& task) { L().end_of_frame.push_back({task.Life(), &task}); }
+void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
+  L().conditions.push_back({{task.Life(), &task}, ready, context});
+}
+
+void Shutdown() {
+  Bury();
+  // Tasks of free functions are nobody's: they end here.
+  auto end = [](const Wait& wait) {
+    if (detail::Lives(wait.life)) wait.task->End();
+  };
+  bool any = true;
+  while (any) {
+    std::vector<Wait> left;
+    for (auto* waits : {&L().next, &L().end_of_frame}) {
+      left.insert(left.end(), waits->begin(), waits->end());
+      waits->clear();
+    }
+    for (auto* waits : {&L().timed, &L().timed_real})
+      for (; !waits->empty(); waits->pop()) left.push_back(waits->top());
+    left.insert(left.end(), L().conditions.begin(), L().conditions.end());
+    L().conditions.clear();
+    any = !left.empty();
+    for (auto& wait : left) end(wait);
+  }
+  Bury();
+}
+
+}  // namespace engine
