@@ -39,30 +39,31 @@ std::vector<Row> ReadRows(JsonReader& in) {
 }
 
 template <class T>
-concept Scalar = std::same_as<T, int32_t> || std::same_as<T, uint32_t> || std::same_as<T, int64_t> || std::same_as<T, uint64_t> ||
-                 std::same_as<T, float> || std::same_as<T, double> || std::same_as<T, bool> || std::same_as<T, std::string>;
+concept Scalar =
+    std::same_as<T, int32_t> || std::same_as<T, uint32_t> || std::same_as<T, int64_t> || std::same_as<T, uint64_t> ||
+    std::same_as<T, float> || std::same_as<T, double> || std::same_as<T, bool> || std::same_as<T, std::string>;
 
 template <Scalar T>
 inline const Codec kCodec<T>{[](void* p, JsonReader& in) { in.Read(*static_cast<T*>(p)); },
                              [](const void* p, JsonWriter& out) { out.Write(*static_cast<const T*>(p)); }, nullptr};
 template <class T>
-inline const Codec kCodec<std::vector<T>>{
-    [](void* p, JsonReader& in) {
-      auto& list = *static_cast<std::vector<T>*>(p);
-      list.clear();
-      if (in.BeginArray())
-        while (in.NextItem()) {
-          T item{};
-          kCodec<T>.read(&item, in);
-          list.push_back(static_cast<T&&>(item));
-        }
-    },
-    [](const void* p, JsonWriter& out) {
-      out.BeginArray();
-      for (const T& item : *static_cast<const std::vector<T>*>(p)) kCodec<T>.write(&item, out);
-      out.EndArray();
-    },
-    nullptr};
+inline const Codec kCodec<std::vector<T>>{[](void* p, JsonReader& in) {
+                                            auto& list = *static_cast<std::vector<T>*>(p);
+                                            list.clear();
+                                            if (in.BeginArray())
+                                              while (in.NextItem()) {
+                                                T item{};
+                                                kCodec<T>.read(&item, in);
+                                                list.push_back(static_cast<T&&>(item));
+                                              }
+                                          },
+                                          [](const void* p, JsonWriter& out) {
+                                            out.BeginArray();
+                                            for (const T& item : *static_cast<const std::vector<T>*>(p))
+                                              kCodec<T>.write(&item, out);
+                                            out.EndArray();
+                                          },
+                                          nullptr};
 
 // What a class counts as its fields: a plain struct all its members, another class those that it names here.
 template <class T>
@@ -92,8 +93,7 @@ struct Collector {
   {}
   template <class T>
   void Add(const char* name, T* member) const {
-    if constexpr (plain || kDeclaresItself<T>)
-      AddField(fields, name, object, member, kCodec<T>);
+    if constexpr (plain || kDeclaresItself<T>) AddField(fields, name, object, member, kCodec<T>);
   }
 };
 }  // namespace detail

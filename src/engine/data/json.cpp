@@ -1,8 +1,8 @@
 #include "engine/data/json.h"
-#include <charconv>
-#include <vector>
 #include <rapidjson/reader.h>
 #include <rapidjson/writer.h>
+#include <charconv>
+#include <vector>
 
 namespace engine {
 namespace rj = rapidjson;

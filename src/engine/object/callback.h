@@ -17,7 +17,8 @@ struct Closure {
 template <class F>
 struct ClosureOf : Closure {
   F f;
-  explicit ClosureOf(F&& g) : Closure{1, [](Closure* c) { delete static_cast<ClosureOf*>(c); }}, f(static_cast<F&&>(g)) {}
+  explicit ClosureOf(F&& g)
+      : Closure{1, [](Closure* c) { delete static_cast<ClosureOf*>(c); }}, f(static_cast<F&&>(g)) {}
 };
 }  // namespace detail
 

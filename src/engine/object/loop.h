@@ -7,11 +7,11 @@ namespace engine {
 
 // The clocks of the running frame, in seconds.
 struct Clock {
-  double now = 0;         // game time: follows the scale
-  double realNow = 0;     // follows nothing but real time
-  float delta = 0;        // of this frame, scaled
-  float realDelta = 0;    // of this frame, unscaled; bounded after a pause
-  float scale = 1;        // 0 stops game time and physics
+  double now = 0;       // game time: follows the scale
+  double realNow = 0;   // follows nothing but real time
+  float delta = 0;      // of this frame, scaled
+  float realDelta = 0;  // of this frame, unscaled; bounded after a pause
+  float scale = 1;      // 0 stops game time and physics
   float fixedDelta = 0.02f;
   uint64_t frame = 0;
 };
@@ -20,15 +20,15 @@ void SetTimeScale(float scale);
 
 // The parts of a frame, in their order.
 enum class Stage : uint8_t {
-  Input,       // app events and touches
-  Start,       // start hooks of new components
-  Physics,     // once for each fixed step; not at all while the time scale is 0
-  Inbox,       // work that other threads handed over
-  Root,        // the root object: subsystems, state, game
-  Events,      // the event bus drains
-  Frame,       // frame hooks of components
-  Waits,       // tasks whose wait is over
-  Motion,      // tweens, animators, skeletons, particles
+  Input,    // app events and touches
+  Start,    // start hooks of new components
+  Physics,  // once for each fixed step; not at all while the time scale is 0
+  Inbox,    // work that other threads handed over
+  Root,     // the root object: subsystems, state, game
+  Events,   // the event bus drains
+  Frame,    // frame hooks of components
+  Waits,    // tasks whose wait is over
+  Motion,   // tweens, animators, skeletons, particles
   AfterFrame,
   Layout,
   Draw,

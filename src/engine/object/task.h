@@ -211,14 +211,16 @@ constexpr bool kMayBeSelf<A&> = std::is_convertible_v<A*, const Object*>;
 template <class... A>
 constexpr bool kSafeArguments = true;
 template <class First, class... Rest>
-constexpr bool kSafeArguments<First, Rest...> = (kOutlivesCall<First> || kMayBeSelf<First>) && (kOutlivesCall<Rest> && ...);
+constexpr bool kSafeArguments<First, Rest...> =
+    (kOutlivesCall<First> || kMayBeSelf<First>) && (kOutlivesCall<Rest> && ...);
 }  // namespace detail
 
 }  // namespace engine
 
 template <class T, class... A>
 struct std::coroutine_traits<engine::Task<T>, A...> {
-  static_assert(engine::detail::kSafeArguments<A...>,
-                "A task is a method of an Object or a free function, never a lambda, and takes its arguments by value.");
+  static_assert(
+      engine::detail::kSafeArguments<A...>,
+      "A task is a method of an Object or a free function, never a lambda, and takes its arguments by value.");
   using promise_type = typename engine::Task<T>::promise_type;
 };

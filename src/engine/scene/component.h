@@ -1,0 +1,100 @@
+#pragma once
+#include <string_view>
+#include <type_traits>
+#include "engine/object/object.h"
+#include "engine/scene/setting.h"
+
+namespace engine {
+
+class Node;
+class Component;
+
+// What the scene knows of a class of components.
+struct ComponentKind {
+  const char* name = "";  // as templates write it; empty: only code adds it
+  Own<Component> (*make)() = nullptr;
+  const Fields* (*settings)() = nullptr;
+  // Which of the hooks the class has, so that a frame calls nobody in vain.
+  bool physics = false, frame = false, after_frame = false;
+};
+
+// Behaviour of a node. The hooks come in this order; OnCreated waits for the node's first activation.
+class Component : public Object {
+ public:
+  Component() = default;
+
+  Node* node() const { return node_; }  // there as long as the component is
+  const ComponentKind& Kind() const { return *kind_; }
+
+  bool Enabled() const { return enabled_; }  // its own flag
+  void SetEnabled(bool enabled);
+  bool Running() const { return running_; }  // enabled, and on a node that is active in the hierarchy
+
+  virtual void OnCreated() {}
+  virtual void OnEnabled() {}
+  virtual void OnStarted() {}  // once, before its first frame
+  virtual void OnPhysics(float) {}
+  virtual void OnFrame(float) {}
+  virtual void OnAfterFrame(float) {}
+  virtual void OnDisabled() {}
+  virtual void OnDestroyed() {}
+  virtual void OnParentChanged() {}  // this node's or one above it
+  virtual void OnFocus(bool) {}
+  virtual void OnPause(bool) {}
+
+ private:
+  friend class Node;
+  friend void DestroyNodes();
+  friend class ComponentPasses;
+  void Refresh();  // runs the hooks that the present state asks for
+  void Destroyed();
+
+  Node* node_ = nullptr;
+  const ComponentKind* kind_ = nullptr;
+  bool enabled_ = true;
+  bool running_ = false;
+  bool created_ = false;
+  bool started_ = false;
+};
+
+namespace detail {
+template <class T>
+constexpr const char* kTemplateName = "";
+template <class T>
+Own<Component> MakeComponent() {
+  return New<T>();
+}
+template <class T>
+constexpr ComponentKind KindFor() {
+  ComponentKind kind;
+  kind.name = kTemplateName<T>;
+  if constexpr (!std::is_abstract_v<T>) {
+    kind.make = &MakeComponent<T>;
+    kind.settings = [] { return &FieldsOf<T>(); };
+  }
+  kind.physics = !std::is_same_v<decltype(&T::OnPhysics), decltype(&Component::OnPhysics)>;
+  kind.frame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;
+  kind.after_frame = !std::is_same_v<decltype(&T::OnAfterFrame), decltype(&Component::OnAfterFrame)>;
+  return kind;
+}
+void RegisterComponent(const ComponentKind&);
+}  // namespace detail
+
+template <class T>
+inline const ComponentKind kComponentKind = detail::KindFor<T>();
+
+const ComponentKind* FindComponentKind(std::string_view name);  // none when no class has that name
+
+// Lets templates add a class by its name: GAME_COMPONENT(Spinner) in its .cpp, outside of namespaces.
+#define GAME_COMPONENT(Type)                                                \
+  template <>                                                               \
+  inline constexpr const char* engine::detail::kTemplateName<Type> = #Type; \
+  [[maybe_unused]] static const bool engine_component_##Type##_ =           \
+      (engine::detail::RegisterComponent(engine::kComponentKind<Type>), true);
+
+}  // namespace engine
+
+// Of a component only its settings count as fields.
+template <class T>
+  requires std::derived_from<T, engine::Component>
+constexpr bool engine::kIsPlain<T> = false;

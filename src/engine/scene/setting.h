@@ -1,0 +1,72 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "engine/data/fields.h"
+#include "engine/object/object.h"
+#include "engine/scene/math.h"
+
+namespace engine {
+
+class Node;
+
+// A value of a component that templates fill: the member speed_ is the attribute speed.
+template <class T>
+class Setting {
+ public:
+  Setting() = default;
+  Setting(T value) : value_(static_cast<T&&>(value)) {}
+  operator const T&() const { return value_; }
+  const T& operator*() const { return value_; }
+  const T& operator->() const { return value_; }
+  Setting& operator=(T value) {
+    value_ = static_cast<T&&>(value);
+    return *this;
+  }
+  T& Value() { return value_; }
+
+ private:
+  T value_{};
+};
+template <class T>
+constexpr bool kDeclaresItself<Setting<T>> = true;
+
+// How settings are read from a template's text. False: the text says nothing of this kind.
+// A further kind of value, an enumeration say, brings its own overload in its own header.
+bool ParseSetting(std::string_view text, bool& value);
+bool ParseSetting(std::string_view text, int32_t& value);
+bool ParseSetting(std::string_view text, float& value);
+bool ParseSetting(std::string_view text, std::string& value);
+bool ParseSetting(std::string_view text, Vec2& value);   // "x y"
+bool ParseSetting(std::string_view text, Vec3& value);   // "x y z" or "x y"
+bool ParseSetting(std::string_view text, Color& value);  // "#RRGGBB", "#RRGGBBAA" or a name of the palette, "gold.line"
+
+namespace detail {
+Node* NodeAt(Node* from, std::string_view path);  // "." is the node itself, ".." steps up
+template <class T>
+void Refer(Node* node, Ref<T>& to);  // in node.h
+}  // namespace detail
+struct SettingCodec : Codec {
+  // References are looked up from the node of the component, once the whole template stands.
+  bool (*parse)(void* setting, std::string_view text, Node* from);
+  void (*copy)(void* to, const void* from);
+  bool refers;  // to another node, so that every instance looks it up anew
+};
+template <class T>
+inline const SettingCodec kCodec<Setting<T>>{
+    {},
+    [](void* setting, std::string_view text, Node*) {
+      return ParseSetting(text, static_cast<Setting<T>*>(setting)->Value());
+    },
+    [](void* to, const void* from) { *static_cast<Setting<T>*>(to) = *static_cast<const Setting<T>*>(from); },
+    false};
+template <class T>
+inline const SettingCodec kCodec<Setting<Ref<T>>>{{},
+                                                  [](void* setting, std::string_view text, Node* from) {
+                                                    Ref<T>& to = static_cast<Setting<Ref<T>>*>(setting)->Value();
+                                                    detail::Refer(detail::NodeAt(from, text), to);
+                                                    return bool(to);
+                                                  },
+                                                  nullptr,
+                                                  true};
+
+}  // namespace engine

@@ -1,0 +1,94 @@
+#include "engine/scene/node.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+
+using namespace engine;
+
+class Diary : public Component {
+ public:
+  static inline std::string text;
+  void OnCreated() override { text += "c"; }
+  void OnEnabled() override { text += "e"; }
+  void OnStarted() override { text += "s"; }
+  void OnFrame(float) override { text += "f"; }
+  void OnDisabled() override { text += "d"; }
+  void OnDestroyed() override { text += "x"; }
+
+ private:
+  Setting<float> speed_{90};
+};
+GAME_COMPONENT(Diary)
+
+namespace {
+
+TEST(Node, HooksComeInOrder) {
+  Diary::text.clear();
+  auto node = Node::Make("A");
+  node->SetActive(false);
+  node->Add<Diary>();
+  Step(0.01);
+  EXPECT_EQ(Diary::text, "");
+  node->SetActive(true);
+  EXPECT_EQ(Diary::text, "ce");
+  Step(0.01);
+  Destroy(node);
+  EXPECT_TRUE(node);
+  EXPECT_EQ(Diary::text, "cesf");
+  Step(0.01);
+  EXPECT_FALSE(node);
+  EXPECT_EQ(Diary::text, "cesffdx");
+  ASSERT_TRUE(FindComponentKind("Diary"));
+  EXPECT_EQ(FindComponentKind("Diary")->settings()->size(), 1u);
+}
+
+TEST(Node, KeepsItsWorldPlacementUnderANewParent) {
+  auto a = Node::Make("A");
+  a->SetPosition({10, 0, 0});
+  a->SetAngles({0, 90, 0});
+  a->SetScale(2);
+  auto b = Node::Make("B");
+  b->SetPosition({3, 4, 5});
+  b->SetParent(a, Keep::World);
+  EXPECT_NEAR((b->WorldPosition() - Vec3{3, 4, 5}).Length(), 0, 1e-4);
+  EXPECT_NEAR(b->Scale().x, 0.5f, 1e-6);
+  b->SetParent(nullptr, Keep::World);
+  EXPECT_NEAR((b->Position() - Vec3{3, 4, 5}).Length(), 0, 1e-4);
+  a->SetScale({1, 1, 0});
+  b->SetParent(a);
+  b->SetWorldPosition({12, 1, 3});
+  EXPECT_EQ(b->Position().z, 0);
+  EXPECT_TRUE(b->TakeMoved());
+  EXPECT_FALSE(b->TakeMoved());
+  a->SetPosition({0, 0, 0});
+  EXPECT_TRUE(b->TakeMoved());
+  DestroyNow(a);
+  EXPECT_FALSE(b);
+}
+
+TEST(Quat, AnglesReadBack) {
+  for (Vec3 angles : {Vec3{0, 0, 30}, Vec3{10, 200, 300}, Vec3{350, 90, 0}, Vec3{45, 45, 45}}) {
+    Vec3 read = Quat::Euler(angles).ToEuler();
+    EXPECT_NEAR((read - angles).Length(), 0, 1e-2) << angles.x << " " << angles.y << " " << angles.z;
+  }
+  Vec3 turned = Quat::Euler({0, 90, 0}) * Vec3{0, 0, 1};
+  EXPECT_NEAR(turned.x, 1, 1e-5);
+}
+
+TEST(Node, FindsByPathAndDeep) {
+  auto root = Node::Make("Root");
+  auto a = Node::Make("A", root);
+  auto b = Node::Make("B", a);
+  b->SetActive(false);
+  EXPECT_EQ(root->Find("A/B"), b);
+  EXPECT_FALSE(root->Find("B"));
+  EXPECT_EQ(root->FindDeep("B"), b);
+  auto c = Node::Make("C", a);
+  c->SetFirst();
+  EXPECT_EQ(a->Child(0), c.get());
+  EXPECT_EQ(b->Index(), 1u);
+  DestroyNow(root);
+}
+
+}  // namespace
