@@ -105,7 +105,7 @@ auto& Kinds() {
 }
 }  // namespace
 
-void detail::RegisterComponent(const ComponentKind& kind) { Kinds()[kind.name] = &kind; }
+void detail::RegisterComponent(const ComponentKind& kind) { Kinds()[std::string(kind.name)] = &kind; }
 const ComponentKind* FindComponentKind(std::string_view name) {
   auto found = Kinds().find(name);
   return found == Kinds().end() ? nullptr : found->second;

@@ -11,7 +11,7 @@ class Component;
 
 // What the scene knows of a class of components.
 struct ComponentKind {
-  const char* name = "";  // as templates write it; empty: only code adds it
+  std::string_view name;  // the class's own, without namespaces; templates write it
   Own<Component> (*make)() = nullptr;
   const Fields* (*settings)() = nullptr;
   // Which of the hooks the class has, so that a frame calls nobody in vain.
@@ -59,7 +59,13 @@ class Component : public Object {
 
 namespace detail {
 template <class T>
-constexpr const char* kTemplateName = "";
+constexpr std::string_view TypeName() {
+  std::string_view text = __PRETTY_FUNCTION__;  // "... [T = engine::Camera]"
+  text = text.substr(text.rfind(" = ") + 3);
+  text.remove_suffix(1);
+  auto colon = text.rfind(':');
+  return colon == text.npos ? text : text.substr(colon + 1);
+}
 template <class T>
 Own<Component> MakeComponent() {
   return New<T>();
@@ -67,7 +73,7 @@ Own<Component> MakeComponent() {
 template <class T>
 constexpr ComponentKind KindFor() {
   ComponentKind kind;
-  kind.name = kTemplateName<T>;
+  kind.name = TypeName<T>();
   if constexpr (!std::is_abstract_v<T>) {
     kind.make = &MakeComponent<T>;
     kind.settings = [] { return &FieldsOf<T>(); };
@@ -85,12 +91,12 @@ inline const ComponentKind kComponentKind = detail::KindFor<T>();
 
 const ComponentKind* FindComponentKind(std::string_view name);  // none when no class has that name
 
-// Lets templates add a class by its name: GAME_COMPONENT(Spinner) in its .cpp, outside of namespaces.
-#define GAME_COMPONENT(Type)                                                \
-  template <>                                                               \
-  inline constexpr const char* engine::detail::kTemplateName<Type> = #Type; \
-  [[maybe_unused]] static const bool engine_component_##Type##_ =           \
-      (engine::detail::RegisterComponent(engine::kComponentKind<Type>), true);
+// Lets templates add a class by its name. Stands in its .cpp: GAME_COMPONENT(Spinner);
+#define GAME_COMPONENT(Type) GAME_COMPONENT_AT(Type, __LINE__)
+#define GAME_COMPONENT_AT(Type, line) GAME_COMPONENT_NAMED(Type, line)
+#define GAME_COMPONENT_NAMED(Type, line)                   \
+  [[maybe_unused]] static const bool component_at_##line = \
+      (engine::detail::RegisterComponent(engine::kComponentKind<Type>), true)
 
 }  // namespace engine
 

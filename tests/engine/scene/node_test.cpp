@@ -19,7 +19,7 @@ class Diary : public Component {
  private:
   Setting<float> speed_{90};
 };
-GAME_COMPONENT(Diary)
+GAME_COMPONENT(Diary);
 
 namespace {
 

@@ -1,0 +1,18 @@
+#pragma once
+#include <memory>
+#include "engine/draw/texture.h"
+
+namespace engine {
+
+// A picture that cameras draw into instead of the window.
+class RenderTarget {
+ public:
+  static std::shared_ptr<RenderTarget> Make(int width, int height, bool depth = true);
+  Vec2 Size() const { return {float(texture_->Width()), float(texture_->Height())}; }
+  const std::shared_ptr<Texture>& Picture() const { return texture_; }
+
+ private:
+  std::shared_ptr<Texture> texture_;
+};
+
+}  // namespace engine

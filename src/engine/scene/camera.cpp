@@ -1,0 +1,68 @@
+#include "engine/scene/camera.h"
+
+#include <algorithm>
+
+#include "engine/draw/render_target.h"
+
+namespace engine {
+namespace {
+std::vector<Camera*>& Cameras() {
+  static auto* cameras = new std::vector<Camera*>;
+  return *cameras;
+}
+Vec2 screen{1080, 1920};
+}  // namespace
+
+Vec2 ScreenSize() { return screen; }
+void SetScreenSize(Vec2 pixels) { screen = pixels; }
+
+const std::vector<Camera*>& Camera::All() {
+  std::stable_sort(Cameras().begin(), Cameras().end(), [](auto* a, auto* b) { return *a->depth < *b->depth; });
+  return Cameras();
+}
+Ref<Camera> Camera::Main() {
+  for (Camera* c : All())
+    if (c->node()->Name() == "Main Camera") return c;
+  return nullptr;
+}
+void Camera::OnEnabled() { Cameras().push_back(this); }
+void Camera::OnDisabled() { std::erase(Cameras(), this); }
+
+Vec2 Camera::TargetSize() const { return target ? target->Size() : screen; }
+Mat4 Camera::View() const {
+  return Mat4::Placement(node()->WorldPosition(), node()->WorldRotation(), {1, 1, 1}).Inverse();
+}
+Mat4 Camera::Projection() const {
+  Vec2 size = TargetSize() * viewport.Size();
+  float aspect = size.y == 0 ? 1 : size.x / size.y;
+  if (!orthographic) return Mat4::Perspective(field_of_view, aspect, nearest, farthest);
+  float up = half_height, right = up * aspect;
+  return Mat4::Orthographic(-right, right, -up, up, nearest, farthest);
+}
+Vec3 Camera::WorldToScreen(Vec3 world) const {
+  Vec3 seen = View().Point(world);
+  Vec3 p = Projection().Point(seen);
+  Vec2 size = TargetSize();
+  return {(viewport.x + (p.x + 1) / 2 * viewport.width) * size.x,
+          (viewport.y + (p.y + 1) / 2 * viewport.height) * size.y, seen.z};
+}
+Vec3 Camera::ScreenToWorld(Vec3 at) const {
+  Vec2 size = TargetSize();
+  auto part = [](float pixels, float size, float start, float length) {
+    return size == 0 || length == 0 ? 0 : ((pixels / size - start) / length) * 2 - 1;
+  };
+  float x = part(at.x, size.x, viewport.x, viewport.width), y = part(at.y, size.y, viewport.y, viewport.height);
+  Mat4 projection = Projection();
+  // Back through the projection at that distance.
+  float w = orthographic ? 1 : at.z;
+  Vec3 seen{(x * w - projection.m[12]) / projection.m[0], (y * w - projection.m[13]) / projection.m[5], at.z};
+  return Mat4::Placement(node()->WorldPosition(), node()->WorldRotation(), {1, 1, 1}).Point(seen);
+}
+void Camera::ScreenRay(Vec2 at, Vec3& from, Vec3& direction) const {
+  from = ScreenToWorld(Vec3(at, nearest));
+  direction = Normalized(ScreenToWorld(Vec3(at, farthest)) - from);
+}
+
+GAME_COMPONENT(Camera);
+
+}  // namespace engine

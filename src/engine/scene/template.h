@@ -1,0 +1,27 @@
+#pragma once
+#include <memory>
+#include "engine/scene/asset.h"
+#include "engine/scene/node.h"
+
+namespace engine {
+
+// A tree of nodes described in XML: an element is a node, its name says what the node is, attributes set its rectangle
+// and components. Read once, then made many times.
+class Template : public Asset {
+ public:
+  static constexpr const char* kKind = "template";
+  static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
+  ~Template() override;
+
+  // Makes the tree under a parent, in this call. The node is named "X(Clone)".
+  Ref<Node> Instantiate(Ref<Node> parent) const;
+
+ private:
+  struct Recipe;
+  std::unique_ptr<Recipe> recipe_;
+};
+
+// None, with a line in the log, when there is no such template.
+Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
+
+}  // namespace engine
