@@ -17,7 +17,10 @@ Vec2 ScreenSize() { return screen; }
 void SetScreenSize(Vec2 pixels) { screen = pixels; }
 
 const std::vector<Camera*>& Camera::All() {
-  std::stable_sort(Cameras().begin(), Cameras().end(), [](auto* a, auto* b) { return *a->depth < *b->depth; });
+  // Few, and nearly always in order already.
+  auto& all = Cameras();
+  for (size_t i = 1; i < all.size(); ++i)
+    for (size_t k = i; k > 0 && *all[k]->depth < *all[k - 1]->depth; --k) std::swap(all[k], all[k - 1]);
   return Cameras();
 }
 Ref<Camera> Camera::Main() {
