@@ -1,0 +1,30 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+namespace engine {
+
+enum class Ease : uint8_t {
+  OutQuad,  // the default everywhere
+  Linear,
+  InQuad,
+  InOutQuad,
+  InCubic,
+  OutCubic,
+  InOutCubic,
+  InQuart,
+  OutQuart,
+  InSine,
+  OutSine,
+  InOutSine,
+  InBack,  // with overshoot
+  OutBack,
+  OutElastic,
+  OutBounce,
+  Hold,  // stays at the start until the end
+};
+
+float Eased(Ease ease, float part);                    // part: 0 to 1
+bool ParseSetting(std::string_view text, Ease& ease);  // "out-quad"
+
+}  // namespace engine
