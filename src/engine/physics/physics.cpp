@@ -1,0 +1,298 @@
+#include "engine/physics/physics.h"
+
+#include <btBulletDynamicsCommon.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/object/loop.h"
+
+namespace engine {
+namespace {
+btVector3 To(Vec3 v) { return {v.x, v.y, v.z}; }
+btQuaternion To(Quat q) { return {q.x, q.y, q.z, q.w}; }
+Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+Quat From(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+
+constexpr float kMargin = 0.02f;  // what Bullet keeps between hulls
+
+std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, Vec3 scale) {
+  Vec3 size = *shape.size * scale;
+  switch (*shape.kind) {
+    case ShapeKind::Box:
+      return std::make_unique<btBoxShape>(To(size / 2));
+    case ShapeKind::Sphere:
+      return std::make_unique<btSphereShape>((*shape.size).x * std::max({scale.x, scale.y, scale.z}));
+    case ShapeKind::Capsule:
+      return std::make_unique<btCapsuleShape>(size.x, std::max(size.y - 2 * size.x, 0.f));
+    case ShapeKind::Hull: {
+      auto hull = std::make_unique<btConvexHullShape>();
+      for (Vec3 p : shape.points) hull->addPoint(To(p * scale), false);
+      hull->recalcLocalAabb();
+      hull->setMargin(kMargin);
+      return hull;
+    }
+  }
+  return nullptr;
+}
+}  // namespace
+
+GAME_COMPONENT(Shape);
+GAME_COMPONENT(Body);
+
+bool ParseSetting(std::string_view text, BodyKind& kind) {
+  if (text != "dynamic" && text != "static" && text != "kinematic") return false;
+  kind = text == "dynamic" ? BodyKind::Dynamic : text == "static" ? BodyKind::Static : BodyKind::Kinematic;
+  return true;
+}
+bool ParseSetting(std::string_view text, ShapeKind& kind) {
+  constexpr std::array<std::string_view, 4> kNames{"box", "sphere", "capsule", "hull"};
+  auto at = std::find(kNames.begin(), kNames.end(), text);
+  if (at == kNames.end()) return false;
+  kind = ShapeKind(at - kNames.begin());
+  return true;
+}
+
+// What Bullet holds of a body.
+struct Body::Solid : btMotionState {
+  Body* owner;
+  std::vector<std::unique_ptr<btCollisionShape>> parts;
+  std::unique_ptr<btCompoundShape> compound;
+  std::unique_ptr<btRigidBody> rigid;
+  Vec3 scale;
+  size_t index = 0;  // in the world's list
+
+  explicit Solid(Body& body) : owner(&body) {}
+  void getWorldTransform(btTransform& to) const override {
+    Node* node = owner->node();
+    to.setOrigin(To(node->WorldPosition()));
+    to.setRotation(To(node->WorldRotation()));
+  }
+  void setWorldTransform(const btTransform& from) override {
+    Node* node = owner->node();
+    node->SetWorldRotation(From(from.getRotation()));
+    node->SetWorldPosition(From(from.getOrigin()));
+    node->TakeMoved();
+  }
+  btCollisionShape* Build() {
+    Node* node = owner->node();
+    parts.clear();
+    compound.reset();
+    scale = node->WorldScale();
+    std::vector<Ref<Shape>> shapes;
+    node->CollectBelow(shapes);
+    if (shapes.empty()) parts.push_back(std::make_unique<btBoxShape>(To(scale / 2)));
+    if (shapes.size() == 1 && shapes[0]->node() == node && *shapes[0]->center == Vec3())
+      parts.push_back(MakeShape(*shapes[0], scale));
+    if (!parts.empty()) return parts[0].get();
+    compound = std::make_unique<btCompoundShape>(shapes.size() > 4, int(shapes.size()));
+    Quat back = node->WorldRotation().Inverse();
+    for (auto& shape : shapes) {
+      parts.push_back(MakeShape(*shape, shape->node()->WorldScale()));
+      Vec3 at = back * (shape->node()->ToWorld(shape->center) - node->WorldPosition());
+      compound->addChildShape(btTransform(To(back * shape->node()->WorldRotation()), To(at)), parts.back().get());
+    }
+    return compound.get();
+  }
+};
+
+struct PhysicsWorld::Space {
+  btDefaultCollisionConfiguration configuration;
+  btCollisionDispatcher dispatcher{&configuration};
+  btDbvtBroadphase broadphase;
+  btSequentialImpulseConstraintSolver solver;
+  btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
+  std::vector<Body*> bodies;
+  std::array<uint32_t, 32> collides;
+};
+
+namespace {
+std::vector<PhysicsWorld*>& Worlds() {
+  static auto* worlds = new std::vector<PhysicsWorld*>;
+  return *worlds;
+}
+}  // namespace
+
+PhysicsWorld& PhysicsWorld::Main() {
+  static auto* main = New<PhysicsWorld>().Release();
+  return *main;
+}
+PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
+  static const bool hooked = (AtStage(Stage::Physics, "physics",
+                                      [] {
+                                        for (auto* world : std::vector(Worlds()))
+                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
+                                      }),
+                              true);
+  (void)hooked;
+  space_->collides.fill(~0u);
+  SetGravity({0, -9.81f, 0});
+  Worlds().push_back(this);
+}
+PhysicsWorld::~PhysicsWorld() {
+  for (Body* body : std::vector(space_->bodies)) Remove(*body);
+  std::erase(Worlds(), this);
+}
+void PhysicsWorld::SetGravity(Vec3 gravity) {
+  space_->world.setGravity(To(gravity));
+  for (Body* body : space_->bodies) body->UseGravity(body->gravity_);
+}
+void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
+  for (auto [from, to] : {std::pair(a, b), std::pair(b, a)}) {
+    uint32_t bit = 1u << (to & 31);
+    auto& mask = space_->collides[size_t(from & 31)];
+    mask = collide ? mask | bit : mask & ~bit;
+  }
+  for (Body* body : space_->bodies) body->SetCollides(body->collides_);
+}
+void PhysicsWorld::Follow() {
+  for (Body* body : space_->bodies) {
+    if (!body->node()->TakeMoved()) continue;
+    auto& solid = *body->solid_;
+    btRigidBody& rigid = *solid.rigid;
+    if (body->node()->WorldScale() != solid.scale) rigid.setCollisionShape(solid.Build());
+    btTransform place;
+    solid.getWorldTransform(place);
+    rigid.setWorldTransform(place);
+    rigid.setInterpolationWorldTransform(place);
+    space_->world.updateSingleAabb(&rigid);
+    rigid.activate();
+  }
+}
+void PhysicsWorld::StepBy(float seconds) {
+  if (seconds <= 0) return;
+  Follow();
+  space_->world.stepSimulation(seconds, 0);
+}
+RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
+  Follow();
+  btVector3 start = To(from), end = To(from + Normalized(direction) * length);
+  btCollisionWorld::ClosestRayResultCallback nearest(start, end);
+  nearest.m_collisionFilterGroup = -1;
+  nearest.m_collisionFilterMask = int(layers);
+  space_->world.rayTest(start, end, nearest);
+  if (!nearest.hasHit()) return {};
+  auto* body = static_cast<Body*>(nearest.m_collisionObject->getUserPointer());
+  return {body, From(nearest.m_hitPointWorld), From(nearest.m_hitNormalWorld), length * nearest.m_closestHitFraction};
+}
+void PhysicsWorld::Add(Body& body) {
+  auto& solid = *body.solid_;
+  solid.index = space_->bodies.size();
+  space_->bodies.push_back(&body);
+  space_->world.addRigidBody(solid.rigid.get());
+  body.node()->TakeMoved();
+  body.UseGravity(body.gravity_);
+  body.SetCollides(body.collides_);
+}
+void PhysicsWorld::Remove(Body& body) {
+  if (!body.solid_) return;
+  space_->world.removeRigidBody(body.solid_->rigid.get());
+  size_t at = body.solid_->index;
+  space_->bodies[at] = space_->bodies.back();
+  space_->bodies[at]->solid_->index = at;
+  space_->bodies.pop_back();
+  body.solid_.reset();
+}
+
+Body::Body() = default;
+Body::~Body() = default;
+void Body::SetWorld(Ref<PhysicsWorld> world) {
+  bool running = bool(solid_);
+  if (running) OnDisabled();
+  world_ = world;
+  if (running) OnEnabled();
+}
+void Body::OnEnabled() {
+  if (!world_) world_ = &PhysicsWorld::Main();
+  solid_ = std::make_unique<Solid>(*this);
+  btCollisionShape* shape = solid_->Build();
+  float weight = *kind == BodyKind::Dynamic ? std::max(*mass, 0.001f) : 0;
+  btVector3 inertia(0, 0, 0);
+  if (weight > 0) shape->calculateLocalInertia(weight, inertia);
+  btRigidBody::btRigidBodyConstructionInfo info(weight, solid_.get(), shape, inertia);
+  info.m_friction = friction;
+  info.m_restitution = bounce;
+  info.m_linearDamping = drag;
+  info.m_angularDamping = turn_drag;
+  solid_->rigid = std::make_unique<btRigidBody>(info);
+  solid_->rigid->setUserPointer(this);
+  if (*kind == BodyKind::Kinematic) {
+    solid_->rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+    solid_->rigid->setActivationState(DISABLE_DEACTIVATION);
+  }
+  world_->Add(*this);
+}
+void Body::OnDisabled() {
+  if (world_) world_->Remove(*this);
+  solid_.reset();
+}
+void Body::UseGravity(bool use) {
+  gravity_ = use;
+  if (!solid_) return;
+  solid_->rigid->setFlags(BT_DISABLE_WORLD_GRAVITY);
+  solid_->rigid->setGravity(use ? world_->space_->world.getGravity() : btVector3(0, 0, 0));
+  if (use) Wake();
+}
+void Body::SetCollides(bool collides) {
+  collides_ = collides;
+  if (!solid_) return;
+  auto* proxy = solid_->rigid->getBroadphaseProxy();
+  uint32_t layer = uint32_t(node()->Layer()) & 31;
+  int group = collides ? int(1u << layer) : 0, mask = collides ? int(world_->space_->collides[layer]) : 0;
+  if (proxy->m_collisionFilterGroup == group && proxy->m_collisionFilterMask == mask) return;
+  proxy->m_collisionFilterGroup = group;
+  proxy->m_collisionFilterMask = mask;
+  auto& space = *world_->space_;
+  space.broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &space.dispatcher);
+  // The pairs are found anew only for boxes that are put in again.
+  space.world.refreshBroadphaseProxy(solid_->rigid.get());
+  Wake();
+}
+void Body::Sleep() {
+  if (!solid_) return;
+  solid_->rigid->setLinearVelocity({0, 0, 0});
+  solid_->rigid->setAngularVelocity({0, 0, 0});
+  solid_->rigid->forceActivationState(ISLAND_SLEEPING);
+}
+void Body::Wake() {
+  if (solid_) solid_->rigid->activate(true);
+}
+bool Body::Sleeping() const { return !solid_ || !solid_->rigid->isActive(); }
+void Body::Push(Vec3 force) {
+  if (!solid_) return;
+  Wake();
+  solid_->rigid->applyCentralForce(To(force));
+}
+void Body::Accelerate(Vec3 acceleration) { Push(acceleration * *mass); }
+void Body::Twist(Vec3 torque) {
+  if (!solid_) return;
+  Wake();
+  solid_->rigid->applyTorque(To(torque));
+}
+void Body::Explode(float power, Vec3 center, float radius) {
+  Vec3 away = node()->WorldPosition() - center;
+  float distance = away.Length();
+  if (radius <= 0 || distance >= radius) return;
+  Push((distance > 0 ? away / distance : Vec3{0, 1, 0}) * (power * (1 - distance / radius)));
+}
+Vec3 Body::Velocity() const { return solid_ ? From(solid_->rigid->getLinearVelocity()) : Vec3(); }
+void Body::SetVelocity(Vec3 velocity) {
+  if (!solid_) return;
+  Wake();
+  solid_->rigid->setLinearVelocity(To(velocity));
+}
+Vec3 Body::TurnSpeed() const { return solid_ ? From(solid_->rigid->getAngularVelocity()) * kDegrees : Vec3(); }
+void Body::SetTurnSpeed(Vec3 degrees) {
+  if (!solid_) return;
+  Wake();
+  solid_->rigid->setAngularVelocity(To(degrees / kDegrees));
+}
+Bounds Body::WorldBounds() const {
+  if (!solid_) return {node()->WorldPosition(), {}};
+  world_->Follow();
+  btVector3 low, high;
+  solid_->rigid->getAabb(low, high);
+  return {From((low + high) / 2), From((high - low) / 2)};
+}
+
+}  // namespace engine

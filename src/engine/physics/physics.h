@@ -1,0 +1,117 @@
+#pragma once
+#include <memory>
+#include <vector>
+#include "engine/scene/node.h"
+
+namespace engine {
+
+class Body;
+class PhysicsWorld;
+
+enum class BodyKind : uint8_t {
+  Dynamic,    // falls and is pushed
+  Static,     // never moves by itself
+  Kinematic,  // moved by code, pushes others
+};
+bool ParseSetting(std::string_view text, BodyKind& kind);
+
+enum class ShapeKind : uint8_t { Box, Sphere, Capsule, Hull };
+bool ParseSetting(std::string_view text, ShapeKind& kind);
+
+// A part of a body's form. Stands on the body's node or below it; scales are baked in when the body starts.
+// Hulls cost several times what boxes do: keep them to a few corners, or build things of boxes and spheres.
+class Shape : public Component {
+ public:
+  Setting<ShapeKind> kind{ShapeKind::Box};
+  Setting<Vec3> center;
+  Setting<Vec3> size{
+      Vec3{1, 1, 1}};        // box: its edges; sphere: x is the radius; capsule: radius and whole height along y
+  std::vector<Vec3> points;  // hull
+};
+
+// Moves its node by the laws of physics. Create a body where it belongs. A node moved by code takes its body along at
+// once, and every query of the same frame sees it there.
+class Body : public Component {
+ public:
+  Body();
+  ~Body() override;
+  Setting<BodyKind> kind{BodyKind::Dynamic};
+  Setting<float> mass{1};
+  Setting<float> friction{0.5f}, bounce{0};
+  Setting<float> drag{0}, turn_drag{0.05f};
+
+  void SetWorld(Ref<PhysicsWorld> world);  // none: the main one
+  void UseGravity(bool use);
+  bool UsesGravity() const { return gravity_; }
+  void SetCollides(bool collides);  // off: falls through everything, and rays pass through it
+  bool Collides() const { return collides_; }
+  void Sleep();
+  void Wake();
+  bool Sleeping() const;
+
+  // Each acts during the next step and wakes the body.
+  void Push(Vec3 force);
+  void Accelerate(Vec3 acceleration);  // whatever its mass
+  void Twist(Vec3 torque);
+  void Explode(float power, Vec3 center, float radius);  // falls off evenly to nothing at the radius
+
+  Vec3 Velocity() const;
+  void SetVelocity(Vec3 velocity);
+  Vec3 TurnSpeed() const;  // degrees a second
+  void SetTurnSpeed(Vec3 degrees);
+  Bounds WorldBounds() const;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  friend class PhysicsWorld;
+  struct Solid;
+  std::unique_ptr<Solid> solid_;
+  Ref<PhysicsWorld> world_;
+  bool gravity_ = true, collides_ = true;
+};
+
+struct RayHit {
+  Ref<Body> body;
+  Vec3 point, normal;
+  float distance = 0;
+  explicit operator bool() const { return bool(body); }
+};
+
+// A space of its own in which bodies meet. Layers that don't collide pass through each other.
+class PhysicsWorld : public Object {
+ public:
+  static PhysicsWorld& Main();
+  PhysicsWorld();
+  ~PhysicsWorld() override;
+
+  void SetGravity(Vec3 gravity);
+  void SetLayersCollide(int a, int b, bool collide);
+  RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);  // the nearest
+  void StepBy(float seconds);
+
+  // While it lives, the world stands still unless code steps it.
+  class ManualStep {
+   public:
+    explicit ManualStep(Ref<PhysicsWorld> world) : world_(world) { ++world_->manual_; }
+    ManualStep(const ManualStep&) = delete;
+    ~ManualStep() {
+      if (world_) --world_->manual_;
+    }
+
+   private:
+    Ref<PhysicsWorld> world_;
+  };
+
+ private:
+  friend class Body;
+  void Follow();  // bodies whose nodes were moved by code
+  void Add(Body& body);
+  void Remove(Body& body);
+  struct Space;
+  std::unique_ptr<Space> space_;
+  int manual_ = 0;
+};
+
+}  // namespace engine

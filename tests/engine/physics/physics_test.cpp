@@ -1,0 +1,99 @@
+#include "engine/physics/physics.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+
+using namespace engine;
+
+namespace {
+
+struct PhysicsTest : testing::Test {
+  Ref<Node> room = Node::Make("Room");
+  Ref<Body> Box(Vec3 at, BodyKind kind = BodyKind::Dynamic, Vec3 size = {1, 1, 1}, int layer = 0) {
+    auto node = Node::Make("Box", room);
+    node->SetActive(false);
+    node->SetPosition(at);
+    node->SetLayer(layer);
+    node->Add<Shape>()->size = size;
+    auto body = node->Add<Body>();
+    body->kind = kind;
+    node->SetActive(true);
+    return body;
+  }
+  void Run(double seconds) {
+    for (double t = 0; t < seconds; t += 0.02) Step(0.02);
+  }
+  ~PhysicsTest() override {
+    DestroyNow(room);
+    Step(0);
+  }
+};
+
+TEST_F(PhysicsTest, FallsOnTheFloorAndSleeps) {
+  Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
+  auto box = Box({0, 3, 0});
+  Run(5);
+  EXPECT_NEAR(box->node()->WorldPosition().y, 0.5f, 0.05f);
+  EXPECT_TRUE(box->Sleeping());
+  box->Push({0, 800, 0});
+  EXPECT_FALSE(box->Sleeping());
+  Run(0.1);
+  EXPECT_GT(box->node()->WorldPosition().y, 0.8f);
+}
+
+TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
+  auto box = Box({0, 0, 0}, BodyKind::Static, {1, 1, 1}, 3);
+  auto& world = PhysicsWorld::Main();
+  EXPECT_TRUE(world.Ray({0, 5, 0}, {0, -1, 0}, 100, 1 << 3));
+  EXPECT_FALSE(world.Ray({0, 5, 0}, {0, -1, 0}, 100, 1 << 4));
+  room->SetPosition({50, 0, 0});
+  EXPECT_FALSE(world.Ray({0, 5, 0}, {0, -1, 0}, 100));
+  auto hit = world.Ray({50, 5, 0}, {0, -1, 0}, 100);
+  EXPECT_EQ(hit.body, box);
+  EXPECT_NEAR(hit.distance, 4.5f, 0.01f);
+  EXPECT_NEAR(box->WorldBounds().center.x, 50, 1e-3);
+  box->SetCollides(false);
+  EXPECT_FALSE(world.Ray({50, 5, 0}, {0, -1, 0}, 100));
+  box->SetCollides(true);
+  EXPECT_TRUE(world.Ray({50, 5, 0}, {0, -1, 0}, 100));
+}
+
+TEST_F(PhysicsTest, LayersPassThroughEachOther) {
+  auto& world = PhysicsWorld::Main();
+  Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20}, 5);
+  world.SetLayersCollide(5, 6, false);
+  auto falls = Box({0, 1, 0}, BodyKind::Dynamic, {1, 1, 1}, 6);
+  auto stays = Box({3, 1, 0}, BodyKind::Dynamic, {1, 1, 1}, 7);
+  Run(1.5);
+  EXPECT_LT(falls->node()->WorldPosition().y, -3);
+  EXPECT_GT(stays->node()->WorldPosition().y, 0);
+  world.SetLayersCollide(5, 6, true);
+}
+
+TEST_F(PhysicsTest, StandsStillUntilSteppedByHand) {
+  auto box = Box({0, 3, 0});
+  {
+    PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
+    Run(0.5);
+    EXPECT_EQ(box->node()->WorldPosition().y, 3);
+    PhysicsWorld::Main().StepBy(0.1f);
+    EXPECT_LT(box->node()->WorldPosition().y, 3);
+  }
+  box->UseGravity(false);
+  box->SetVelocity({});
+  float y = box->node()->WorldPosition().y;
+  Run(0.5);
+  EXPECT_NEAR(box->node()->WorldPosition().y, y, 1e-3);
+}
+
+TEST_F(PhysicsTest, ExplosionEndsAtItsRadius) {
+  auto close = Box({1, 0, 0}), far = Box({5, 0, 0});
+  for (auto& b : {close, far}) b->UseGravity(false);
+  for (auto& b : {close, far}) b->Explode(450, {}, 4);
+  Run(0.1);
+  EXPECT_GT(close->node()->WorldPosition().x, 1.3f);
+  EXPECT_EQ(far->node()->WorldPosition().x, 5);
+}
+
+}  // namespace
