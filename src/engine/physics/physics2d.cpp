@@ -1,0 +1,246 @@
+#include "engine/physics/physics2d.h"
+
+#include <box2d/box2d.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/object/loop.h"
+#include "engine/physics/triangulate.h"
+
+namespace engine {
+namespace {
+b2Vec2 To(Vec2 v) { return {v.x, v.y}; }
+Vec2 From(b2Vec2 v) { return {v.x, v.y}; }
+// Box2D refuses thinner triangles.
+constexpr float kSmallestArea = 1e-5f;
+constexpr int kVelocityRounds = 8, kPositionRounds = 3;
+
+std::vector<World2D*>& Worlds() {
+  static auto* worlds = new std::vector<World2D*>;
+  return *worlds;
+}
+}  // namespace
+
+GAME_COMPONENT(Body2D);
+
+struct Body2D::Solid {
+  b2Body* body = nullptr;
+  Vec3 scale;
+};
+
+struct World2D::Space : b2ContactListener, b2ContactFilter {
+  struct Meeting {
+    Ref<Body2D> a, b;
+    bool met;
+  };
+  b2World world{b2Vec2(0, -9.81f)};
+  std::vector<Body2D*> bodies;
+  std::array<uint32_t, 32> collides;
+  std::vector<Meeting> meetings;
+
+  Space() {
+    collides.fill(~0u);
+    world.SetContactListener(this);
+    world.SetContactFilter(this);
+  }
+  static Body2D* Of(b2Fixture* f) { return reinterpret_cast<Body2D*>(f->GetBody()->GetUserData().pointer); }
+  void BeginContact(b2Contact* c) override { meetings.push_back({Of(c->GetFixtureA()), Of(c->GetFixtureB()), true}); }
+  void EndContact(b2Contact* c) override { meetings.push_back({Of(c->GetFixtureA()), Of(c->GetFixtureB()), false}); }
+  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
+    return collides[size_t(Of(a)->node()->Layer()) & 31] >> (Of(b)->node()->Layer() & 31) & 1;
+  }
+  void Tell() {
+    auto told = std::move(meetings);
+    meetings.clear();
+    for (auto& m : told) {
+      if (m.a && m.b) (m.met ? m.a->Met : m.a->Parted)(m.b);
+      if (m.a && m.b) (m.met ? m.b->Met : m.b->Parted)(m.a);
+    }
+  }
+};
+
+World2D& World2D::Main() {
+  static auto* main = New<World2D>().Release();
+  return *main;
+}
+World2D::World2D() : space_(std::make_unique<Space>()) {
+  static const bool hooked = (AtStage(Stage::Physics, "flat physics",
+                                      [] {
+                                        for (auto* world : std::vector(Worlds()))
+                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
+                                      }),
+                              true);
+  (void)hooked;
+  Worlds().push_back(this);
+}
+World2D::~World2D() {
+  for (Body2D* body : space_->bodies) body->solid_.reset();
+  std::erase(Worlds(), this);
+}
+void World2D::SetGravity(Vec2 gravity) { space_->world.SetGravity(To(gravity)); }
+void World2D::SetLayersCollide(int a, int b, bool collide) {
+  for (auto [from, to] : {std::pair(a, b), std::pair(b, a)}) {
+    uint32_t bit = 1u << (to & 31);
+    auto& mask = space_->collides[size_t(from & 31)];
+    mask = collide ? mask | bit : mask & ~bit;
+  }
+}
+void World2D::Follow() {
+  for (Body2D* body : space_->bodies) {
+    if (!body->node()->TakeMoved()) continue;
+    if (body->node()->WorldScale() != body->solid_->scale) body->Build();
+    b2Body* solid = body->solid_->body;
+    solid->SetTransform(To(body->node()->WorldPosition().xy()), body->node()->WorldRotation().ToEuler().z / kDegrees);
+    solid->SetAwake(true);
+  }
+}
+void World2D::StepBy(float seconds) {
+  if (seconds <= 0 || space_->bodies.empty()) return;
+  Follow();
+  space_->world.Step(seconds, kVelocityRounds, kPositionRounds);
+  for (Body2D* body : space_->bodies) {
+    b2Body* solid = body->solid_->body;
+    if (solid->GetType() != b2_dynamicBody || !solid->IsAwake()) continue;
+    Node* node = body->node();
+    node->SetWorldPosition(Vec3(From(solid->GetPosition()), node->WorldPosition().z));
+    node->SetWorldRotation(Quat::AngleAxis(solid->GetAngle() * kDegrees, {0, 0, 1}));
+    node->TakeMoved();
+  }
+  space_->Tell();
+}
+
+namespace {
+struct Found : b2QueryCallback {
+  std::span<Ref<Body2D>> results;
+  size_t count = 0;
+  uint32_t layers;
+  const b2Shape& probe;
+  b2Transform place;
+  Found(std::span<Ref<Body2D>> r, uint32_t l, const b2Shape& p, Vec2 at) : results(r), layers(l), probe(p) {
+    place.Set(To(at), 0);
+  }
+  bool ReportFixture(b2Fixture* f) override {
+    auto* body = reinterpret_cast<Body2D*>(f->GetBody()->GetUserData().pointer);
+    if (!(layers >> (body->node()->Layer() & 31) & 1)) return true;
+    for (size_t i = 0; i < count; ++i)
+      if (results[i].get() == body) return true;
+    if (b2TestOverlap(&probe, 0, f->GetShape(), 0, place, f->GetBody()->GetTransform())) results[count++] = body;
+    return count < results.size();
+  }
+};
+}  // namespace
+
+size_t World2D::At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers) {
+  return Touching(point, 0, results, layers);
+}
+size_t World2D::Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers) {
+  if (results.empty()) return 0;
+  Follow();
+  b2CircleShape probe;
+  probe.m_radius = radius;
+  Found found(results, layers, probe, center);
+  b2AABB box;
+  box.lowerBound = To(center - Vec2{radius, radius});
+  box.upperBound = To(center + Vec2{radius, radius});
+  space_->world.QueryAABB(&found, box);
+  return found.count;
+}
+
+Body2D::Body2D() = default;
+Body2D::~Body2D() = default;
+void Body2D::SetWorld(Ref<World2D> world) {
+  bool running = bool(solid_);
+  if (running) OnDisabled();
+  world_ = world;
+  if (running) OnEnabled();
+}
+void Body2D::OnEnabled() {
+  if (!world_) world_ = &World2D::Main();
+  b2BodyDef def;
+  def.type = *kind == BodyKind::Dynamic ? b2_dynamicBody : *kind == BodyKind::Static ? b2_staticBody : b2_kinematicBody;
+  def.position = To(node()->WorldPosition().xy());
+  def.angle = node()->WorldRotation().ToEuler().z / kDegrees;
+  def.linearDamping = drag;
+  def.angularDamping = turn_drag;
+  def.userData.pointer = reinterpret_cast<uintptr_t>(this);
+  solid_ = std::make_unique<Solid>();
+  solid_->body = world_->space_->world.CreateBody(&def);
+  Build();
+  node()->TakeMoved();
+  world_->space_->bodies.push_back(this);
+}
+void Body2D::OnDisabled() {
+  if (!solid_) return;
+  if (world_) {
+    // Whoever rested on it wakes by losing the contact.
+    world_->space_->world.DestroyBody(solid_->body);
+    std::erase(world_->space_->bodies, this);
+  }
+  solid_.reset();
+}
+void Body2D::Build() {
+  b2Body* body = solid_->body;
+  while (auto* fixture = body->GetFixtureList()) body->DestroyFixture(fixture);
+  solid_->scale = node()->WorldScale();
+  Vec2 scale = solid_->scale.xy();
+  b2FixtureDef def;
+  def.density = density;
+  def.friction = friction;
+  def.restitution = bounce;
+  def.isSensor = trigger;
+  if (*radius > 0) {
+    b2CircleShape circle;
+    circle.m_radius = *radius * std::max(std::abs(scale.x), std::abs(scale.y));
+    circle.m_p = To(*center * scale);
+    def.shape = &circle;
+    body->CreateFixture(&def);
+    return;
+  }
+  std::vector<std::vector<Vec2>> scaled = outlines_;
+  for (auto& outline : scaled)
+    for (Vec2& p : outline) p = (p + *center) * scale;
+  for (auto& t : Triangulate(scaled)) {
+    float area = std::abs((t[1].x - t[0].x) * (t[2].y - t[0].y) - (t[1].y - t[0].y) * (t[2].x - t[0].x)) / 2;
+    if (area < kSmallestArea) continue;
+    b2Vec2 points[3] = {To(t[0]), To(t[1]), To(t[2])};
+    if (b2DistanceSquared(points[0], points[1]) < b2_linearSlop * b2_linearSlop ||
+        b2DistanceSquared(points[1], points[2]) < b2_linearSlop * b2_linearSlop ||
+        b2DistanceSquared(points[2], points[0]) < b2_linearSlop * b2_linearSlop)
+      continue;
+    b2PolygonShape triangle;
+    triangle.Set(points, 3);
+    def.shape = &triangle;
+    body->CreateFixture(&def);
+  }
+}
+void Body2D::SetOutlines(std::vector<std::vector<Vec2>> outlines) {
+  outlines_ = std::move(outlines);
+  if (solid_) Build();
+}
+void Body2D::SetTrigger(bool on) {
+  trigger = on;
+  if (!solid_) return;
+  for (auto* edge = solid_->body->GetContactList(); edge; edge = edge->next) edge->other->SetAwake(true);
+  for (auto* f = solid_->body->GetFixtureList(); f; f = f->GetNext()) f->SetSensor(on);
+}
+void Body2D::Push(Vec2 force) {
+  if (solid_) solid_->body->ApplyForceToCenter(To(force), true);
+}
+void Body2D::SetVelocity(Vec2 velocity) {
+  if (solid_) solid_->body->SetAwake(true), solid_->body->SetLinearVelocity(To(velocity));
+}
+Vec2 Body2D::Velocity() const { return solid_ ? From(solid_->body->GetLinearVelocity()) : Vec2(); }
+void Body2D::Wake() {
+  if (solid_) solid_->body->SetAwake(true);
+}
+bool Body2D::Sleeping() const { return !solid_ || !solid_->body->IsAwake(); }
+bool Body2D::Contains(Vec2 world) const {
+  if (!solid_) return false;
+  world_->Follow();
+  for (auto* f = solid_->body->GetFixtureList(); f; f = f->GetNext())
+    if (f->TestPoint(To(world))) return true;
+  return false;
+}
+
+}  // namespace engine

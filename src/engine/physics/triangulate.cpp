@@ -1,0 +1,128 @@
+#include "engine/physics/triangulate.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+using Outline = std::vector<Vec2>;
+
+float Turn(Vec2 a, Vec2 b, Vec2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+float Area(const Outline& o) {
+  float area = 0;
+  for (size_t i = 0, k = o.size() - 1; i < o.size(); k = i++) area += o[k].x * o[i].y - o[i].x * o[k].y;
+  return area / 2;
+}
+bool InTriangle(Vec2 p, Vec2 a, Vec2 b, Vec2 c) {
+  return Turn(a, b, p) >= 0 && Turn(b, c, p) >= 0 && Turn(c, a, p) >= 0;
+}
+
+// Joins a hole to the outline around it by a cut to the nearest corner that can be seen from the hole's right end.
+void CutOpen(Outline& around, const Outline& hole) {
+  auto right =
+      size_t(std::max_element(hole.begin(), hole.end(), [](Vec2 a, Vec2 b) { return a.x < b.x; }) - hole.begin());
+  Vec2 from = hole[right];
+  // The edge that a ray to the right meets first.
+  float nearest = INFINITY;
+  size_t corner = around.size();
+  for (size_t i = 0; i < around.size(); ++i) {
+    Vec2 a = around[i], b = around[(i + 1) % around.size()];
+    if ((a.y > from.y) == (b.y > from.y) && a.y != from.y && b.y != from.y) continue;
+    if (a.y == b.y) continue;
+    float x = a.x + (from.y - a.y) / (b.y - a.y) * (b.x - a.x);
+    if (x < from.x || x >= nearest) continue;
+    nearest = x;
+    corner = a.x > b.x ? i : (i + 1) % around.size();
+  }
+  if (corner == around.size()) return;  // not inside: the hole is left out
+  // Corners in the triangle between the ray and that edge hide its end: the one at the flattest angle is seen.
+  Vec2 hit{nearest, from.y}, end = around[corner];
+  float best = INFINITY;
+  size_t seen = corner;
+  for (size_t i = 0; i < around.size(); ++i) {
+    Vec2 p = around[i], before = around[(i + around.size() - 1) % around.size()],
+         after = around[(i + 1) % around.size()];
+    if (p == end || Turn(before, p, after) > 0 || p.x < from.x) continue;
+    bool inside = end.y < from.y ? InTriangle(p, from, end, hit) : InTriangle(p, from, hit, end);
+    float slope = std::abs(p.y - from.y) / std::max(p.x - from.x, 1e-9f);
+    if (inside && slope < best) best = slope, seen = i;
+  }
+  Outline cut(around.begin(), around.begin() + ptrdiff_t(seen) + 1);
+  for (size_t i = 0; i <= hole.size(); ++i) cut.push_back(hole[(right + i) % hole.size()]);
+  cut.insert(cut.end(), around.begin() + ptrdiff_t(seen), around.end());
+  around = std::move(cut);
+}
+
+void ClipEars(Outline o, std::vector<std::array<Vec2, 3>>& out) {
+  size_t at = 0, failed = 0;
+  while (o.size() > 3) {
+    size_t n = o.size();
+    size_t i = at % n;
+    Vec2 a = o[(i + n - 1) % n], b = o[i], c = o[(i + 1) % n];
+    float turn = Turn(a, b, c);
+    bool ear = turn > 0;
+    for (size_t k = 0; ear && k < n; ++k)
+      if (o[k] != a && o[k] != b && o[k] != c && InTriangle(o[k], a, b, c)) ear = false;
+    // Flat corners go without a triangle. Crossing outlines leave no ear: then any corner has to do.
+    if (ear || turn == 0 || failed > n) {
+      if (turn > 0) out.push_back({a, b, c});
+      o.erase(o.begin() + ptrdiff_t(i));
+      failed = 0;
+      at = i;
+    } else {
+      ++failed;
+      ++at;
+    }
+  }
+  if (o.size() == 3 && Turn(o[0], o[1], o[2]) > 0) out.push_back({o[0], o[1], o[2]});
+}
+
+}  // namespace
+
+bool InsideOutline(std::span<const Vec2> o, Vec2 p) {
+  bool inside = false;
+  for (size_t i = 0, k = o.size() - 1; i < o.size(); k = i++)
+    if ((o[i].y > p.y) != (o[k].y > p.y) && p.x < (o[k].x - o[i].x) * (p.y - o[i].y) / (o[k].y - o[i].y) + o[i].x)
+      inside = !inside;
+  return inside;
+}
+bool InsideOutlines(std::span<const std::vector<Vec2>> outlines, Vec2 point) {
+  bool inside = false;
+  for (auto& o : outlines) inside ^= InsideOutline(o, point);
+  return inside;
+}
+
+std::vector<std::array<Vec2, 3>> Triangulate(std::span<const std::vector<Vec2>> outlines) {
+  struct Part {
+    Outline outline;
+    int depth = 0;
+  };
+  std::vector<Part> parts;
+  for (auto& o : outlines)
+    if (o.size() >= 3 && Area(o) != 0) parts.push_back({o});
+  for (auto& part : parts) {
+    for (auto& other : parts) part.depth += &other != &part && InsideOutline(other.outline, part.outline[0]);
+    bool hole = part.depth % 2;
+    if ((Area(part.outline) > 0) == hole) std::reverse(part.outline.begin(), part.outline.end());
+  }
+  std::vector<std::array<Vec2, 3>> triangles;
+  for (auto& part : parts) {
+    if (part.depth % 2) continue;
+    std::vector<const Outline*> holes;
+    for (auto& other : parts)
+      if (other.depth == part.depth + 1 && InsideOutline(part.outline, other.outline[0]))
+        holes.push_back(&other.outline);
+    auto right = [](const Outline* o) {
+      float x = -INFINITY;
+      for (Vec2 p : *o) x = std::max(x, p.x);
+      return x;
+    };
+    std::sort(holes.begin(), holes.end(), [&](auto* a, auto* b) { return right(a) > right(b); });
+    Outline whole = part.outline;
+    for (auto* hole : holes) CutOpen(whole, *hole);
+    ClipEars(std::move(whole), triangles);
+  }
+  return triangles;
+}
+
+}  // namespace engine
