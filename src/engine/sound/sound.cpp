@@ -1,0 +1,183 @@
+#include "engine/sound/sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+namespace engine {
+namespace {
+
+// Opened with the first sound. None where there is no device.
+bool Device() {
+  static const bool open = [] {
+    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+    if (!context || !alcMakeContextCurrent(context)) return Log("no sound device: the game stays silent"), false;
+    alDistanceModel(AL_NONE);  // the sources know their own distances
+    return true;
+  }();
+  return open;
+}
+
+Vec3 listener;
+
+struct Memory {
+  const std::string* bytes;
+  sf_count_t at = 0;
+};
+SF_VIRTUAL_IO MemoryFile() {
+  SF_VIRTUAL_IO io;
+  io.get_filelen = [](void* m) { return sf_count_t(static_cast<Memory*>(m)->bytes->size()); };
+  io.seek = [](sf_count_t offset, int whence, void* m) {
+    auto& memory = *static_cast<Memory*>(m);
+    auto size = sf_count_t(memory.bytes->size());
+    sf_count_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? memory.at : size;
+    return memory.at = std::clamp<sf_count_t>(from + offset, 0, size);
+  };
+  io.read = [](void* to, sf_count_t count, void* m) {
+    auto& memory = *static_cast<Memory*>(m);
+    count = std::min(count, sf_count_t(memory.bytes->size()) - memory.at);
+    std::memcpy(to, memory.bytes->data() + memory.at, size_t(count));
+    memory.at += count;
+    return count;
+  };
+  io.write = [](const void*, sf_count_t, void*) { return sf_count_t(0); };
+  io.tell = [](void* m) { return static_cast<Memory*>(m)->at; };
+  return io;
+}
+
+constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // ten minutes; more is a damaged header
+
+}  // namespace
+
+GAME_COMPONENT(SoundSource);
+
+std::shared_ptr<SoundClip> SoundClip::Make(int channels, int rate, std::vector<int16_t> samples) {
+  auto clip = std::make_shared<SoundClip>();
+  clip->channels_ = std::clamp(channels, 1, 2);
+  clip->rate_ = std::max(rate, 1);
+  clip->samples_ = std::move(samples);
+  clip->length_ = float(clip->samples_.size()) / float(clip->channels_ * clip->rate_);
+  return clip;
+}
+std::shared_ptr<Asset> SoundClip::Decode(std::string bytes, std::string_view) {
+  Memory memory{&bytes};
+  SF_VIRTUAL_IO io = MemoryFile();
+  SF_INFO info{};
+  SNDFILE* file = sf_open_virtual(&io, SFM_READ, &info, &memory);
+  if (!file) return nullptr;
+  std::vector<int16_t> samples;
+  if (info.channels >= 1 && info.channels <= 2 && info.frames > 0 && info.frames < kLongestClip) {
+    samples.resize(size_t(info.frames * info.channels));
+    auto read = sf_readf_short(file, samples.data(), info.frames);
+    samples.resize(size_t(std::max<sf_count_t>(read, 0) * info.channels));
+  }
+  sf_close(file);
+  return samples.empty() ? nullptr : Make(info.channels, info.samplerate, std::move(samples));
+}
+SoundClip::~SoundClip() {
+  if (buffer_) alDeleteBuffers(1, &buffer_);
+}
+
+SoundSource::~SoundSource() { Free(); }
+void SoundSource::SetClip(std::shared_ptr<SoundClip> clip) {
+  Stop();
+  clip_ = std::move(clip);
+}
+void SoundSource::SetVolume(float volume) {
+  volume_ = std::max(volume, 0.f);
+  Apply();
+}
+void SoundSource::SetPitch(float pitch) {
+  float at = Position();
+  pitch_ = std::max(pitch, 0.01f);
+  started_ = Time().realNow - at / pitch_;
+  Apply();
+}
+void SoundSource::SetLoop(bool loop) {
+  loop_ = loop;
+  Apply();
+}
+void SoundSource::SetBlend(float blend, float near_distance, float far_distance) {
+  blend_ = std::clamp(blend, 0.f, 1.f);
+  near_ = near_distance;
+  far_ = std::max(far_distance, near_distance + 0.001f);
+  Apply();
+}
+
+void SoundSource::Play() {
+  Stop();
+  Resume();
+}
+void SoundSource::Resume() {
+  if (playing_ || !clip_) return;
+  playing_ = true;
+  started_ = Time().realNow - kept_ / pitch_;
+  if (!Device()) return;
+  if (!clip_->buffer_) {
+    alGenBuffers(1, &clip_->buffer_);
+    alBufferData(clip_->buffer_, clip_->channels_ == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, clip_->samples_.data(),
+                 ALsizei(clip_->samples_.size() * sizeof(int16_t)), clip_->rate_);
+  }
+  if (!source_) {
+    alGetError();
+    alGenSources(1, &source_);
+    if (alGetError() != AL_NO_ERROR) source_ = 0;  // too many at once: this one is not heard
+    if (!source_) return;
+    alSourcei(source_, AL_BUFFER, ALint(clip_->buffer_));
+    alSourcef(source_, AL_SEC_OFFSET, kept_);
+  }
+  Apply();
+  alSourcePlay(source_);
+}
+void SoundSource::Pause() {
+  if (!Playing()) return;
+  kept_ = Position();
+  playing_ = false;
+  if (source_) alSourcePause(source_);
+}
+void SoundSource::Stop() {
+  playing_ = false;
+  kept_ = 0;
+  Free();
+}
+void SoundSource::Free() {
+  if (!source_) return;
+  alSourceStop(source_);
+  alDeleteSources(1, &source_);
+  source_ = 0;
+}
+bool SoundSource::Playing() const {
+  return playing_ && clip_ && (loop_ || (Time().realNow - started_) * pitch_ < clip_->Length());
+}
+float SoundSource::Position() const {
+  if (!playing_ || !clip_) return kept_;
+  float at = float((Time().realNow - started_) * pitch_);
+  return loop_ && clip_->Length() > 0 ? std::fmod(at, clip_->Length()) : std::min(at, clip_->Length());
+}
+void SoundSource::OnFrame(float) {
+  if (playing_ && !Playing()) Stop();
+  if (playing_ && blend_ > 0) Apply();
+}
+void SoundSource::Apply() {
+  if (!source_) return;
+  float distance = blend_ > 0 ? (node()->WorldPosition() - listener).Length() : 0;
+  float heard = std::clamp((far_ - distance) / (far_ - near_), 0.f, 1.f);
+  alSourcef(source_, AL_GAIN, volume_ * Lerp(1.f, heard, blend_));
+  alSourcef(source_, AL_PITCH, pitch_);
+  alSourcei(source_, AL_LOOPING, loop_);
+}
+
+void SetListener(Vec3 position) { listener = position; }
+void MuteSound(bool mute) {
+  if (Device()) alListenerf(AL_GAIN, mute ? 0 : 1);
+}
+
+}  // namespace engine
