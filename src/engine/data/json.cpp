@@ -1,11 +1,38 @@
 #include "engine/data/json.h"
 #include <rapidjson/reader.h>
 #include <rapidjson/writer.h>
+
 #include <charconv>
+#include <cmath>
 #include <vector>
+#include "engine/data/numbers.h"
+#include "engine/data/text.h"
 
 namespace engine {
 namespace rj = rapidjson;
+
+namespace {
+// Texts cut by 16-bit units can end in half a pair. One such escape would fail the whole text: it becomes U+FFFD.
+void MendEscapes(std::string& text) {
+  auto half = [&](size_t at) -> int {  // 0xD8 to 0xDB: a first half, 0xDC to 0xDF: a second one
+    unsigned value = 0;
+    if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u') return 0;
+    auto read = std::from_chars(text.data() + at + 2, text.data() + at + 4, value, 16);
+    return read.ptr == text.data() + at + 4 && value >= 0xD8 && value <= 0xDF ? int(value) : 0;
+  };
+  for (size_t at = text.find('\\'); at != text.npos; at = text.find('\\', at)) {
+    int first = half(at);
+    if (!first) {
+      at += 2;
+    } else if (first < 0xDC && half(at + 6) >= 0xDC) {
+      at += 12;
+    } else {
+      text.replace(at + 2, 4, "FFFD");
+      at += 6;
+    }
+  }
+}
+}  // namespace
 
 // The whole text as a flat list: reading walks it, skipping jumps.
 struct JsonReader::State {
@@ -45,6 +72,7 @@ struct JsonReader::State {
 JsonReader::JsonReader(std::string text) : s_(new State) {
   s_->text = std::move(text);
   if (s_->text.starts_with("\xEF\xBB\xBF")) s_->text.erase(0, 3);
+  MendEscapes(s_->text);
   s_->tokens.reserve(s_->text.size() / 6 + 8);
   rj::InsituStringStream stream(s_->text.data());
   rj::Reader reader;
@@ -62,7 +90,7 @@ void JsonReader::Advance() {
   if (s_->now->kind != State::End) ++s_->now;
 }
 void JsonReader::Wrong(const char* wanted) {
-  if (error_.empty()) error_ = std::string("expected ") + wanted;
+  Note(std::string("expected ") + wanted);
   Skip();
 }
 bool JsonReader::BeginObject() {
@@ -94,13 +122,50 @@ bool JsonReader::Null() {
   if (s_->now->kind != State::NullValue) return false;
   return Advance(), true;
 }
+JsonKind JsonReader::Next() const {
+  switch (s_->now->kind) {
+    case State::NullValue:
+      return JsonKind::Null;
+    case State::Bool:
+      return JsonKind::Bool;
+    case State::Number:
+      return JsonKind::Number;
+    case State::String:
+      return JsonKind::Text;
+    case State::StartArray:
+      return JsonKind::Array;
+    case State::StartObject:
+      return JsonKind::Object;
+    default:
+      return JsonKind::End;
+  }
+}
+void JsonReader::Note(std::string error) {
+  if (error_.empty()) error_ = std::move(error);
+}
+std::string_view JsonReader::ReadNumberText() {
+  std::string_view text(s_->now->at, s_->now->kind == State::Number ? s_->now->size : 0);
+  Advance();
+  return text;
+}
 template <class T>
 void JsonReader::Number(T& v) {
-  if (s_->now->kind != State::Number) return Wrong("a number");
-  T read{};
-  auto r = std::from_chars(s_->now->at, s_->now->at + s_->now->size, read);
-  if (r.ec != std::errc() || r.ptr != s_->now->at + s_->now->size) return Wrong("a number of this kind");
-  v = read;
+  if (s_->now->kind == State::Bool) {
+    v = T(s_->now->size);
+    return Advance();
+  }
+  if (s_->now->kind != State::Number && s_->now->kind != State::String) return Wrong("a number");
+  std::string_view text(s_->now->at, s_->now->size);
+  if (!ParseNumber(text, v)) {
+    double number = 0;  // "5.0" for a whole number, or one that doesn't fit
+    if (!ParseNumber(text, number)) return Wrong("a number");
+    if constexpr (std::is_integral_v<T>) {
+      if (number != std::trunc(number)) Note("expected a whole number");
+      v = ToInteger<T>(number);
+    } else {
+      v = T(number);
+    }
+  }
   Advance();
 }
 void JsonReader::Read(int32_t& v) { Number(v); }
@@ -110,12 +175,22 @@ void JsonReader::Read(uint64_t& v) { Number(v); }
 void JsonReader::Read(float& v) { Number(v); }
 void JsonReader::Read(double& v) { Number(v); }
 void JsonReader::Read(bool& v) {
-  if (s_->now->kind != State::Bool) return Wrong("true or false");
-  v = s_->now->size;
+  if (s_->now->kind == State::Bool) {
+    v = s_->now->size;
+    return Advance();
+  }
+  std::string_view text(s_->now->at,
+                        s_->now->kind == State::Number || s_->now->kind == State::String ? s_->now->size : 0);
+  if (EqualNoCase(text, "true") || text == "1")
+    v = true;
+  else if (EqualNoCase(text, "false") || text == "0")
+    v = false;
+  else
+    return Wrong("true or false");
   Advance();
 }
 void JsonReader::Read(std::string& v) {
-  if (s_->now->kind != State::String) return Wrong("a text");
+  if (s_->now->kind != State::String && s_->now->kind != State::Number) return Wrong("a text");
   v.assign(s_->now->at, s_->now->size);
   Advance();
 }
@@ -125,6 +200,7 @@ struct JsonWriter::State {
   rj::Writer<rj::StringBuffer> writer{buffer};
   template <class T>
   void Raw(T v) {
+    if (!std::isfinite(v)) v = 0;  // JSON has no word for it
     char text[64];
     auto r = std::to_chars(text, text + sizeof text, v);
     writer.RawValue(text, size_t(r.ptr - text), rj::kNumberType);
@@ -145,6 +221,8 @@ void JsonWriter::Write(float v) { s_->Raw(v); }
 void JsonWriter::Write(double v) { s_->Raw(v); }
 void JsonWriter::Write(bool v) { s_->writer.Bool(v); }
 void JsonWriter::Write(const std::string& v) { s_->writer.String(v.data(), rj::SizeType(v.size())); }
+void JsonWriter::WriteNull() { s_->writer.Null(); }
+void JsonWriter::WriteNumberText(std::string_view v) { s_->writer.RawValue(v.data(), v.size(), rj::kNumberType); }
 std::string_view JsonWriter::Text() const { return {s_->buffer.GetString(), s_->buffer.GetSize()}; }
 
 }  // namespace engine

@@ -5,7 +5,10 @@
 
 namespace engine {
 
-// Reads JSON text value by value. A value of another kind than asked for is skipped and noted.
+enum class JsonKind : uint8_t { End, Null, Bool, Number, Text, Array, Object };
+
+// Reads JSON text value by value. Numbers may stand in texts and the other way round; a value of quite another kind
+// than asked for is skipped and noted, and what it was to fill stays as it is.
 class JsonReader {
  public:
   explicit JsonReader(std::string text);
@@ -15,7 +18,8 @@ class JsonReader {
   bool BeginObject();
   bool NextMember(std::string_view& name);  // false at the end of the object
   bool BeginArray();
-  bool NextItem();  // false at the end of the array
+  bool NextItem();        // false at the end of the array
+  JsonKind Next() const;  // of the value that comes
   void Skip();
   bool Null();  // true when the value was null
   void Read(int32_t&);
@@ -26,7 +30,9 @@ class JsonReader {
   void Read(double&);
   void Read(bool&);
   void Read(std::string&);
+  std::string_view ReadNumberText();                   // as it was written
   const std::string& Error() const { return error_; }  // empty: the whole text was sound
+  void Note(std::string error);                        // the first one stays
 
  private:
   template <class T>
@@ -56,6 +62,8 @@ class JsonWriter {
   void Write(double);
   void Write(bool);
   void Write(const std::string&);
+  void WriteNull();
+  void WriteNumberText(std::string_view);
   std::string_view Text() const;
 
  private:

@@ -1,0 +1,143 @@
+#include "engine/data/cipher.h"
+
+#include <openssl/evp.h>
+
+#include <array>
+#include <memory>
+
+namespace engine {
+namespace {
+
+const EVP_CIPHER* Kind(size_t key, CipherMode mode) {
+  switch (mode) {
+    case CipherMode::Cbc:
+      return key == 16 ? EVP_aes_128_cbc() : key == 24 ? EVP_aes_192_cbc() : key == 32 ? EVP_aes_256_cbc() : nullptr;
+    case CipherMode::Ecb:
+      return key == 16 ? EVP_aes_128_ecb() : key == 24 ? EVP_aes_192_ecb() : key == 32 ? EVP_aes_256_ecb() : nullptr;
+    case CipherMode::Cfb:
+      return key == 16   ? EVP_aes_128_cfb128()
+             : key == 24 ? EVP_aes_192_cfb128()
+             : key == 32 ? EVP_aes_256_cfb128()
+                         : nullptr;
+  }
+  return nullptr;
+}
+
+bool Run(std::string_view in, std::string_view key, std::string_view vector, CipherMode mode, bool seal,
+         std::string& out) {
+  const EVP_CIPHER* kind = Kind(key.size(), mode);
+  if (!kind || (mode != CipherMode::Ecb && vector.size() != 16)) return false;
+  auto bytes = [](std::string_view s) { return reinterpret_cast<const unsigned char*>(s.data()); };
+  std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+  std::string made(in.size() + 32, '\0');
+  auto* to = reinterpret_cast<unsigned char*>(made.data());
+  int length = 0, rest = 0;
+  bool fine = EVP_CipherInit_ex(context.get(), kind, nullptr, bytes(key), bytes(vector), seal) &&
+              EVP_CipherUpdate(context.get(), to, &length, bytes(in), int(in.size())) &&
+              EVP_CipherFinal_ex(context.get(), to + length, &rest);
+  if (!fine) return false;
+  made.resize(size_t(length + rest));
+  out = std::move(made);
+  return true;
+}
+
+std::string Hex(const unsigned char* data, size_t size) {
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::string text;
+  for (size_t i = 0; i < size; ++i) (text += kDigits[data[i] >> 4]) += kDigits[data[i] & 15];
+  return text;
+}
+std::string Digest(std::string_view data, const EVP_MD* kind) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  EVP_Digest(data.data(), data.size(), digest, &size, kind, nullptr);
+  return Hex(digest, size);
+}
+
+constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+}  // namespace
+
+bool Encipher(std::string_view plain, std::string_view key, std::string_view vector, CipherMode mode,
+              std::string& out) {
+  return Run(plain, key, vector, mode, true, out);
+}
+bool Decipher(std::string_view sealed, std::string_view key, std::string_view vector, CipherMode mode,
+              std::string& out) {
+  return Run(sealed, key, vector, mode, false, out);
+}
+
+std::string Rc4(std::string_view data, std::string_view key) {
+  std::string out(data);
+  if (key.empty()) return out;
+  std::array<uint8_t, 256> s;
+  for (int i = 0; i < 256; ++i) s[size_t(i)] = uint8_t(i);
+  for (uint8_t i = 0, j = 0;;) {
+    j = uint8_t(j + s[i] + uint8_t(key[i % key.size()]));
+    std::swap(s[i], s[j]);
+    if (++i == 0) break;
+  }
+  uint8_t i = 0, j = 0;
+  for (char& c : out) {
+    j = uint8_t(j + s[++i]);
+    std::swap(s[i], s[j]);
+    c = char(c ^ s[uint8_t(s[i] + s[j])]);
+  }
+  return out;
+}
+
+std::string ToBase64(std::string_view data) {
+  std::string text;
+  text.reserve(data.size() / 3 * 4 + 4);
+  for (size_t i = 0; i < data.size(); i += 3) {
+    uint32_t bits = 0;
+    for (size_t k = 0; k < 3; ++k) bits = bits << 8 | (i + k < data.size() ? uint8_t(data[i + k]) : 0);
+    for (size_t k = 0; k < 4; ++k) text += i + k <= data.size() ? kLetters[bits >> (18 - 6 * k) & 63] : '=';
+  }
+  return text;
+}
+bool FromBase64(std::string_view text, std::string& data) {
+  static const auto values = [] {
+    std::array<int8_t, 256> v;
+    v.fill(-1);
+    for (size_t i = 0; i < kLetters.size(); ++i) v[uint8_t(kLetters[i])] = int8_t(i);
+    return v;
+  }();
+  std::string out;
+  uint32_t bits = 0;
+  int count = 0;
+  size_t fill = 0, letters = 0;
+  for (char c : text) {
+    if (c == '\r' || c == '\n' || c == ' ' || c == '\t') continue;
+    ++letters;
+    if (c == '=') {
+      ++fill;
+      continue;
+    }
+    if (fill || values[uint8_t(c)] < 0) return false;
+    bits = bits << 6 | uint32_t(values[uint8_t(c)]);
+    if ((count += 6) >= 8) out += char(bits >> (count -= 8));
+  }
+  if (letters % 4 || fill > 2) return false;
+  data = std::move(out);
+  return true;
+}
+
+std::string Md5(std::string_view data) { return Digest(data, EVP_md5()); }
+std::string Sha1(std::string_view data) { return Digest(data, EVP_sha1()); }
+
+Md5Stream::Md5Stream() : context_(EVP_MD_CTX_new()) {
+  EVP_DigestInit_ex(static_cast<EVP_MD_CTX*>(context_), EVP_md5(), nullptr);
+}
+Md5Stream::~Md5Stream() { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(context_)); }
+void Md5Stream::Add(std::string_view data) {
+  EVP_DigestUpdate(static_cast<EVP_MD_CTX*>(context_), data.data(), data.size());
+}
+std::string Md5Stream::Finish() {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  EVP_DigestFinal_ex(static_cast<EVP_MD_CTX*>(context_), digest, &size);
+  return Hex(digest, size);
+}
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/data/cipher.h"
+#include "engine/data/gzip.h"
+#include "engine/data/preferences.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(Cipher, MatchesKnownResults) {
+  EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(Sha1("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+  EXPECT_EQ(ToBase64(Rc4("Plaintext", "Key")), ToBase64("\xBB\xF3\x16\xE8\xD9\x40\xAF\x0A\xD3"));
+  EXPECT_EQ(ToBase64("a"), "YQ==");
+  std::string out;
+  for (auto bad : {"YQ=", "Y", "Y?==", "=YQ="}) EXPECT_FALSE(FromBase64(bad, out)) << bad;
+  std::string key(32, 'k'), vector(16, 'v');
+  for (auto mode : {CipherMode::Cbc, CipherMode::Ecb, CipherMode::Cfb})
+    for (std::string plain : {std::string(), std::string("sixteen letters."), std::string(1000, 'x')}) {
+      std::string sealed;
+      ASSERT_TRUE(Encipher(plain, key, vector, mode, sealed));
+      ASSERT_TRUE(Decipher(sealed, key, vector, mode, out));
+      EXPECT_EQ(out, plain);
+    }
+  EXPECT_FALSE(Encipher("x", "short", vector, CipherMode::Cbc, out));
+  EXPECT_FALSE(Decipher("not sealed at all", key, vector, CipherMode::Cbc, out));
+}
+
+TEST(Gzip, RefusesBombsAndBrokenData) {
+  std::string plain(100000, 'a'), packed = Gzip(plain), out;
+  ASSERT_TRUE(Gunzip(packed, plain.size(), out));
+  EXPECT_EQ(out, plain);
+  EXPECT_FALSE(Gunzip(packed, plain.size() - 1, out));
+  EXPECT_FALSE(Gunzip(packed.substr(0, packed.size() / 2), 1 << 20, out));
+  EXPECT_FALSE(Gunzip("hello", 100, out));
+}
+
+struct PreferencesTest : testing::Test {
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("preferences" + std::to_string(getpid()));
+  std::string file = folder / "store";
+  PreferencesTest() { std::filesystem::create_directories(folder); }
+  ~PreferencesTest() override { std::filesystem::remove_all(folder); }
+};
+
+TEST_F(PreferencesTest, KeepsWhatWasSetWhenTheProcessIsKilled) {
+  pid_t child = fork();
+  if (child == 0) {
+    Preferences p(file);
+    p.SetInt("ad/global", 7);
+    p.SetText("name", std::string("a\0b", 3));
+    p.Together([&] {
+      p.SetInt("x", 1);
+      p.SetInt("y", 2);
+    });
+    try {
+      p.Together([&] {
+        p.SetInt("x", 100);
+        throw 1;
+      });
+    } catch (int) {
+    }
+    kill(getpid(), SIGKILL);
+  }
+  waitpid(child, nullptr, 0);
+  Preferences p(file);
+  EXPECT_EQ(p.GetInt("ad/global"), 7);
+  EXPECT_EQ(p.GetText("name"), std::string("a\0b", 3));
+  EXPECT_EQ(p.GetInt("x"), 1);
+  EXPECT_EQ(p.GetInt("y"), 2);
+  EXPECT_EQ(p.GetInt("z", 5), 5);
+  p.Delete("x");
+  EXPECT_FALSE(p.Has("x"));
+  p.DeleteAll();
+  EXPECT_FALSE(p.Has("y"));
+}
+
+TEST_F(PreferencesTest, PutsAnUnreadableFileAside) {
+  std::ofstream(file) << std::string(5000, '?');
+  Preferences p(file);
+  p.SetFloat("volume", 0.5);
+  EXPECT_EQ(p.GetFloat("volume"), 0.5);
+  EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+}
+
+}  // namespace
