@@ -1,0 +1,212 @@
+#include "engine/net/http_client.h"
+
+#include <curl/curl.h>
+
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/data/text.h"
+#include "engine/object/loop.h"
+
+namespace engine {
+
+std::string_view HttpResponse::Header(std::string_view name) const {
+  for (auto& [key, value] : headers)
+    if (EqualNoCase(key, name)) return value;
+  return {};
+}
+
+struct HttpCall::State {
+  HttpRequest request;
+  HttpResponse response;
+  std::string fragment;
+  curl_slist* headers = nullptr;
+  CURL* curl = nullptr;
+  std::atomic<bool> aborted = false;
+  std::atomic<int64_t> received = 0, expected = -1;
+  std::atomic<int> status = 0;
+  ~State() {
+    curl_slist_free_all(headers);
+    if (curl) curl_easy_cleanup(curl);
+  }
+};
+
+// One thread for all requests.
+class HttpThread {
+ public:
+  using State = HttpCall::State;
+  static HttpThread& Get() {
+    static auto* thread = new HttpThread;  // lives as long as the process
+    return *thread;
+  }
+  void Send(std::shared_ptr<State> state) {
+    {
+      std::lock_guard hold(lock_);
+      coming_.push_back(std::move(state));
+    }
+    curl_multi_wakeup(multi_);
+  }
+  void Wake() { curl_multi_wakeup(multi_); }
+
+ private:
+  HttpThread() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    multi_ = curl_multi_init();
+    std::thread([this] { Run(); }).detach();
+  }
+  void Run() {
+    while (true) {
+      std::vector<std::shared_ptr<State>> coming;
+      {
+        std::lock_guard hold(lock_);
+        coming.swap(coming_);
+      }
+      for (auto& state : coming) Begin(std::move(state));
+      for (auto at = running_.begin(); at != running_.end();) {
+        auto state = at->second;
+        ++at;
+        if (state->aborted) End(state, HttpEnd::Aborted, "aborted");
+      }
+      int active = 0;
+      curl_multi_perform(multi_, &active);
+      int left = 0;
+      while (CURLMsg* message = curl_multi_info_read(multi_, &left))
+        if (message->msg == CURLMSG_DONE) Done(message->easy_handle, message->data.result);
+      curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+    }
+  }
+  void Begin(std::shared_ptr<State> state) {
+    auto& request = state->request;
+    CURL* curl = state->curl = curl_easy_init();
+    auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+    set(CURLOPT_URL, request.address.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_TCP_NODELAY, 1L);
+    set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connect_seconds * 1000));
+    set(CURLOPT_TIMEOUT_MS, long(request.seconds * 1000));
+    if (request.method == "HEAD") {
+      set(CURLOPT_NOBODY, 1L);
+    } else if (request.method == "POST") {
+      set(CURLOPT_POST, 1L);
+      set(CURLOPT_POSTFIELDS, request.body.data());
+      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+    }
+    set(CURLOPT_FOLLOWLOCATION, request.method == "POST" ? 0L : 1L);
+    set(CURLOPT_MAXREDIRS, 5L);
+    auto add = [&](const std::string& line) { state->headers = curl_slist_append(state->headers, line.c_str()); };
+    auto clean = [](std::string text) {  // a line break would start another header
+      std::erase_if(text, [](char c) { return uint8_t(c) < 32 || c == 127; });
+      return text;
+    };
+    for (auto& [name, value] : request.headers) add(clean(name) + (value.empty() ? ";" : ": " + clean(value)));
+    for (const char* name : {"Expect:", "Accept:"}) add(name);
+    set(CURLOPT_HTTPHEADER, state->headers);
+    std::string range;
+    if (request.range_from >= 0 || request.range_to >= 0) {
+      if (request.range_from >= 0) range += std::to_string(request.range_from);
+      range += '-';
+      if (request.range_to >= 0) range += std::to_string(request.range_to);
+      set(CURLOPT_RANGE, range.c_str());
+    }
+    set(CURLOPT_WRITEDATA, state.get());
+    set(CURLOPT_WRITEFUNCTION, &HttpThread::OnBody);
+    set(CURLOPT_HEADERDATA, state.get());
+    set(CURLOPT_HEADERFUNCTION, &HttpThread::OnHeader);
+    curl_multi_add_handle(multi_, curl);
+    running_[curl] = std::move(state);
+  }
+  static size_t OnHeader(char* data, size_t, size_t size, void* to) {
+    auto& state = *static_cast<State*>(to);
+    std::string_view line = Trim({data, size});
+    if (line.starts_with("HTTP/")) {  // a new answer: of a redirect, say
+      state.response.headers.clear();
+      long status = 0;
+      curl_easy_getinfo(state.curl, CURLINFO_RESPONSE_CODE, &status);
+      state.status = int(status);
+    } else if (auto colon = line.find(':'); colon != line.npos) {
+      state.response.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+      int64_t length = 0;
+      if (EqualNoCase(line.substr(0, colon), "content-length") && ParseNumber(line.substr(colon + 1), length))
+        state.expected = length;
+    }
+    return size;
+  }
+  static size_t OnBody(char* data, size_t, size_t size, void* to) {
+    auto& state = *static_cast<State*>(to);
+    if (state.aborted) return 0;
+    state.received += int64_t(size);
+    if (!state.request.fragment) {
+      state.response.body.append(data, size);
+      return size;
+    }
+    state.fragment.append(data, size);
+    while (state.fragment.size() >= state.request.fragment) {
+      Hand(Get().running_[state.curl], state.fragment.substr(0, state.request.fragment));
+      state.fragment.erase(0, state.request.fragment);
+    }
+    return size;
+  }
+  static void Hand(std::shared_ptr<State> state, std::string piece) {
+    Post([state = std::move(state), piece = std::move(piece)]() mutable {
+      if (!state->aborted) state->request.on_fragment(std::move(piece));
+    });
+  }
+  void Done(CURL* curl, CURLcode result) {
+    auto state = running_[curl];
+    if (result == CURLE_OK) {
+      long status = 0;
+      curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+      state->response.status = int(status);
+      if (!state->fragment.empty()) Hand(state, std::move(state->fragment));
+      return End(state, state->aborted ? HttpEnd::Aborted : HttpEnd::Finished, "");
+    }
+    double connected = 0;
+    curl_easy_getinfo(curl, CURLINFO_CONNECT_TIME, &connected);
+    HttpEnd end = state->aborted                          ? HttpEnd::Aborted
+                  : result != CURLE_OPERATION_TIMEDOUT    ? HttpEnd::Error
+                  : connected > 0 || state->status.load() ? HttpEnd::TimedOut
+                                                          : HttpEnd::ConnectTimedOut;
+    End(state, end, curl_easy_strerror(result));
+  }
+  void End(std::shared_ptr<State> state, HttpEnd end, std::string error) {
+    curl_multi_remove_handle(multi_, state->curl);
+    running_.erase(state->curl);
+    Post([state = std::move(state), end, error = std::move(error)]() mutable {
+      auto& response = state->response;
+      response.end = state->aborted ? HttpEnd::Aborted : end;
+      response.error = std::move(error);
+      if (response.end != HttpEnd::Finished) response.status = 0, response.body.clear(), response.headers.clear();
+      state->request.on_end(response);
+      // Callbacks belong to the main thread, and may not outlive this one's use of them.
+      state->request.on_end = nullptr;
+      state->request.on_fragment = nullptr;
+    });
+  }
+
+  CURLM* multi_;
+  std::mutex lock_;
+  std::vector<std::shared_ptr<State>> coming_;
+  std::map<CURL*, std::shared_ptr<State>> running_;
+};
+
+void HttpCall::Abort() const {
+  if (!state_ || state_->aborted.exchange(true)) return;
+  HttpThread::Get().Wake();
+}
+int64_t HttpCall::Received() const { return state_ ? state_->received.load() : 0; }
+int64_t HttpCall::Expected() const { return state_ ? state_->expected.load() : -1; }
+int HttpCall::Status() const { return state_ ? state_->status.load() : 0; }
+
+HttpCall SendHttp(HttpRequest request) {
+  HttpCall call;
+  call.state_ = std::make_shared<HttpCall::State>();
+  call.state_->request = std::move(request);
+  HttpThread::Get().Send(call.state_);
+  return call;
+}
+
+}  // namespace engine

@@ -1,0 +1,125 @@
+#include "engine/platform/platform.h"
+
+#include <SDL.h>
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+
+#include <chrono>
+#include <ctime>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+
+extern char** environ;
+
+namespace engine {
+namespace {
+Own<Platform>& Current() {
+  static auto* current = new Own<Platform>;
+  return *current;
+}
+}  // namespace
+
+Platform& Platform::Get() {
+  if (!Current()) Current() = New<Platform>();
+  return *Current();
+}
+void Platform::Use(Own<Platform> platform) { Current() = std::move(platform); }
+
+int64_t Platform::NowMs() const {
+  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+      .count();
+}
+int32_t Platform::ZoneOffsetMinutes(int64_t utc_ms) const {
+  time_t seconds = time_t(utc_ms / 1000);
+  tm local{};
+  return localtime_r(&seconds, &local) ? int32_t(local.tm_gmtoff / 60) : 0;
+}
+bool Platform::OpenAddress(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) return false;
+  for (char c : address)
+    if (uint8_t(c) <= 32 || c == 127) return false;
+  return Open(address);
+}
+void Platform::ShowLater(const Notice& notice) {
+  CancelNotice(notice.id);
+  notices_.push_back(notice);
+}
+void Platform::CancelNotice(int32_t id) {
+  std::erase_if(notices_, [id](auto& n) { return n.id == id; });
+}
+
+namespace {
+
+// The first line of a file that starts so, without that start.
+std::string LineOf(const char* path, std::string_view start) {
+  std::ifstream file(path);
+  for (std::string line; std::getline(file, line);)
+    if (line.starts_with(start)) {
+      auto colon = line.find(':');
+      return std::string(Trim(std::string_view(line).substr(colon == line.npos ? start.size() : colon + 1)));
+    }
+  return "";
+}
+
+class Desktop : public Platform {
+ public:
+  Desktop(std::string data, std::string content) {
+    data_folder = std::move(data);
+    content_folder = std::move(content);
+    utsname name{};
+    if (uname(&name) == 0) system = Format("{0} {1}", name.sysname, name.release), model = name.machine;
+    cpu = LineOf("/proc/cpuinfo", "model name");
+    double mhz = 0;
+    if (ParseNumber(LineOf("/proc/cpuinfo", "cpu MHz"), mhz)) cpu_mhz = int32_t(mhz);
+    memory_mb = SDL_GetSystemRAM();
+    if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
+      if (locales->language) language = locales->language;
+      if (locales->country) language += std::string("-") + locales->country;
+      SDL_free(locales);
+    }
+    time_t now = time(nullptr);
+    tm local{};
+    if (localtime_r(&now, &local)) time_zone = local.tm_zone;
+    ReadDeviceId();
+  }
+  std::string Clipboard() const override {
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+  }
+  void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
+
+ protected:
+  bool Open(const std::string& address) override {
+    // No shell sees the address.
+    const char* arguments[] = {"xdg-open", address.c_str(), nullptr};
+    pid_t child = 0;
+    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) return false;
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+    return true;
+  }
+
+ private:
+  void ReadDeviceId() {
+    std::string path = data_folder + "/device";
+    if (ReadFile(path, device_id) == FileResult::Done && device_id.size() == 32) return;
+    std::random_device random;
+    device_id.clear();
+    for (int i = 0; i < 4; ++i) device_id += Format("{0:x8}", uint32_t(random()));
+    ReplaceFile(path, device_id);
+  }
+};
+
+}  // namespace
+
+Own<Platform> MakeDesktop(std::string data, std::string content) {
+  return New<Desktop>(std::move(data), std::move(content));
+}
+
+}  // namespace engine

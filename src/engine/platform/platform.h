@@ -1,0 +1,90 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/object/event.h"
+#include "engine/scene/math.h"
+
+namespace engine {
+
+enum class Reach : uint8_t { None, Carrier, Local };  // how the network is reached
+enum class Orientation : uint8_t { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
+enum class Buzz : uint8_t { Selection, Light, Medium, Heavy, Success, Warning, Failure };
+
+struct Notice {  // a notification that the device shows later, also when the game is closed
+  int32_t id = 0;
+  std::string title, text;
+  int64_t at_ms = 0;      // device time, UTC
+  int64_t repeat_ms = 0;  // 0: once
+};
+
+// What the device and the system tell and do. The members are facts: a form for another system fills them, tests set
+// them as they like.
+class Platform : public Object {
+ public:
+  static Platform& Get();
+  static void Use(Own<Platform> platform);  // before the game starts, or in tests
+
+  // The app
+  std::string package = "com.toybox.game";
+  std::string product = "Toybox";
+  std::string version = "1.0.0";
+  int32_t version_code = 1;
+  std::string data_folder;     // may be written
+  std::string content_folder;  // what came with the app
+
+  // The device
+  std::string system;  // "Linux 6.1"
+  std::string model;
+  std::string cpu;
+  int32_t cpu_mhz = 0;
+  int32_t memory_mb = 0;  // 0: unknown
+  std::string device_id;  // stays the same as long as the data folder does
+  std::string advertising_id;
+  std::string language = "en";  // the system's, as a code
+  std::string time_zone;
+  bool tablet = false;
+
+  // The screen, in pixels
+  Vec2 screen{1080, 1920};
+  Rect safe_area;  // empty: all of it
+  float density = 160;
+  Orientation orientation = Orientation::Portrait;
+
+  Reach reach = Reach::Local;
+  bool notices_allowed = true;
+  std::string launch_link;  // the address that started the game
+
+  Event<bool> Paused, Focused;
+  Event<> MemoryLow, BackPressed, Quitting;
+  Event<std::string> LinkOpened;
+
+  Rect SafeArea() const { return safe_area.width > 0 ? safe_area : Rect{0, 0, screen.x, screen.y}; }
+  virtual int64_t NowMs() const;                            // device time, UTC
+  virtual int32_t ZoneOffsetMinutes(int64_t utc_ms) const;  // of the device's time zone, then
+  virtual std::string Clipboard() const { return clipboard_; }
+  virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
+  virtual bool OpenAddress(const std::string& address);  // http and https only; false: refused or nobody takes it
+  virtual bool Share(const std::string& text, const std::string& file = "") { return (void)text, (void)file, false; }
+  virtual void Vibrate(Buzz) {}
+  virtual void OpenNoticeSettings() {}
+  virtual void ShowLater(const Notice& notice);  // replaces the one with its id
+  virtual void CancelNotice(int32_t id);
+  const std::vector<Notice>& PendingNotices() const { return notices_; }
+  virtual void Quit() { quitting_ = true; }
+  bool QuitAsked() const { return quitting_; }
+
+ protected:
+  virtual bool Open(const std::string&) { return false; }  // an address that was found harmless
+
+ private:
+  std::string clipboard_;
+  std::vector<Notice> notices_;
+  bool quitting_ = false;
+};
+
+// A desktop computer with this data folder.
+Own<Platform> MakeDesktop(std::string data_folder, std::string content_folder);
+
+}  // namespace engine

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "engine/net/http_client.h"
+#include "engine/object/loop.h"
+#include "loopback_server.h"
+
+using namespace engine;
+
+namespace {
+
+struct Caller : Object {
+  HttpResponse response;
+  std::vector<std::string> pieces;
+  int ends = 0;
+  void OnEnd(const HttpResponse& r) { response = r, ++ends; }
+  void OnPiece(std::string piece) { pieces.push_back(std::move(piece)); }
+  HttpCall Send(HttpRequest request) {
+    request.on_end = {this, &Caller::OnEnd};
+    request.on_fragment = {this, &Caller::OnPiece};
+    return SendHttp(std::move(request));
+  }
+  void Wait(int for_ends = 1) {
+    for (int i = 0; i < 5000 && ends < for_ends; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      Step(0.001);
+    }
+  }
+};
+
+struct HttpTest : testing::Test {
+  std::string seen;
+  LoopbackServer server{[this](const std::string& request) -> std::string {
+    seen = request;
+    if (request.starts_with("GET /slow")) std::this_thread::sleep_for(std::chrono::milliseconds(600));
+    if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nshort";
+    if (request.starts_with("GET /big"))
+      return "HTTP/1.1 200 OK\r\nContent-Length: 2500\r\n\r\n" + std::string(2500, 'b');
+    if (request.starts_with("POST /moved")) return "HTTP/1.1 302 Found\r\nLocation: /big\r\nContent-Length: 0\r\n\r\n";
+    return "HTTP/1.1 404 Not Found\r\nX-Errno: 7\r\nContent-Length: 4\r\n\r\nnone";
+  }};
+  Own<Caller> caller = New<Caller>();
+};
+
+TEST_F(HttpTest, ABadStatusIsAnAnswer) {
+  HttpRequest request{
+      .method = "POST", .address = server.Address("/x"), .headers = {{"x-a", "1\r\nx-b: 2"}}, .body = "body"};
+  caller->Send(request);
+  EXPECT_EQ(caller->ends, 0);
+  caller->Wait();
+  EXPECT_EQ(caller->response.end, HttpEnd::Finished);
+  EXPECT_EQ(caller->response.status, 404);
+  EXPECT_EQ(caller->response.Header("x-errno"), "7");
+  EXPECT_EQ(caller->response.body, "none");
+  EXPECT_TRUE(seen.ends_with("\r\n\r\nbody"));
+  EXPECT_NE(seen.find("x-a: 1x-b: 2\r\n"), seen.npos);
+  EXPECT_EQ(seen.find("Expect"), seen.npos);
+}
+
+TEST_F(HttpTest, StreamsInPiecesAndAsksForRanges) {
+  HttpRequest request{.address = server.Address("/big"), .range_from = 10, .fragment = 1000};
+  auto call = caller->Send(request);
+  caller->Wait();
+  ASSERT_EQ(caller->pieces.size(), 3u);
+  EXPECT_EQ(caller->pieces[0].size(), 1000u);
+  EXPECT_EQ(caller->pieces[2].size(), 500u);
+  EXPECT_TRUE(caller->response.body.empty());
+  EXPECT_EQ(call.Received(), 2500);
+  EXPECT_EQ(call.Expected(), 2500);
+  EXPECT_NE(seen.find("Range: bytes=10-\r\n"), seen.npos);
+}
+
+TEST_F(HttpTest, TellsItsEndsApart) {
+  caller->Send({.address = server.Address("/slow"), .seconds = 0.1});
+  caller->Wait(1);
+  EXPECT_EQ(caller->response.end, HttpEnd::TimedOut);
+  caller->Send({.address = server.Address("/cut")});
+  caller->Wait(2);
+  EXPECT_EQ(caller->response.end, HttpEnd::Error);
+  caller->Send({.address = "http://127.0.0.1:1/"});
+  caller->Wait(3);
+  EXPECT_EQ(caller->response.end, HttpEnd::Error);
+  caller->Send({.address = "file:///etc/passwd"});
+  caller->Wait(4);
+  EXPECT_EQ(caller->response.end, HttpEnd::Error);
+  caller->Send({.method = "POST", .address = server.Address("/moved")});
+  caller->Wait(5);
+  EXPECT_EQ(caller->response.status, 302);
+  auto call = caller->Send({.address = server.Address("/slow")});
+  call.Abort();
+  call.Abort();
+  EXPECT_EQ(caller->ends, 5);
+  caller->Wait(6);
+  EXPECT_EQ(caller->response.end, HttpEnd::Aborted);
+  Step(0.01);
+  EXPECT_EQ(caller->ends, 6);
+}
+
+TEST_F(HttpTest, IsSilentWhenItsCallerIsGone) {
+  caller->Send({.address = server.Address("/big"), .fragment = 10});
+  caller = nullptr;
+  Step(0.01);
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  Step(0.01);
+}
+
+}  // namespace
