@@ -12,15 +12,23 @@ struct Vertex {
   Vec3 at;  // in the world
   Vec2 uv;
   uint32_t color = 0xFFFFFFFF;  // RGBA from the lowest byte, straight
-  Vec2 extra;                   // for materials that want more: text puts its distances here
+  Vec2 extra;  // pictures: how grey and how much whiter, 0 to 1; text: its sharpness and growth; materials: their own
+};
+uint32_t PackColor(Color color);
+
+enum class Ink : uint8_t {
+  Picture,
+  Glow,  // adds light to what is below
+  Text,  // the texture holds distances to the letters' edges
 };
 
-// What triangles need besides their vertices. Neighbours with equal states become one draw call.
+// What triangles need besides their vertices. Neighbours that differ little become one draw call.
 struct DrawState {
   const Texture* texture = nullptr;    // none: plain white
-  const Material* material = nullptr;  // none: a plain picture
-  Rect clip;                           // in pixels of the target; empty: no clipping
-  uint8_t mask = 0;                    // 0: drawn everywhere; else only where that many masks overlap
+  const Material* material = nullptr;  // none: drawn plainly
+  Ink ink = Ink::Picture;
+  uint8_t mask = 0;  // 0: drawn everywhere; else only where that many masks overlap
+  Rect clip;         // in pixels of the target; empty: no clipping
   bool operator==(const DrawState&) const = default;
 };
 
@@ -30,11 +38,13 @@ class Painter {
   virtual ~Painter() = default;
   virtual void Triangles(const DrawState& state, std::span<const Vertex> vertices,
                          std::span<const uint16_t> indices) = 0;
-  // Raises or lowers the mask where the triangles' picture is not clear.
+  // Raises or lowers the mask by one where the picture is not clear. The state's mask is the level before a raise.
   virtual void Mask(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                     bool raise) = 0;
-  virtual Vec2 TargetSize() const = 0;  // in pixels
   virtual Vec2 ToPixels(Vec3 world) const = 0;
+
+  // Four corners from the lower left, clockwise.
+  void Quad(const DrawState& state, const Vertex (&corners)[4]);
 };
 
 }  // namespace engine

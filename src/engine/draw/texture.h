@@ -7,46 +7,57 @@
 namespace engine {
 
 // A picture the renderer can draw: premultiplied RGBA, the first row at the bottom. Works without a graphics context,
-// then only its size and pixels are there.
+// then only its size is there.
 class Texture : public Asset {
  public:
   static constexpr const char* kKind = "texture";
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
+  // Without pixels it starts clear. One channel is for masks and distances.
   static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
+  static std::shared_ptr<Texture> MakeSingleChannel(int width, int height);
   ~Texture() override;
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  uint32_t Id() const { return id_; }  // never used again
   void SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels);
+  void SetBytes(int x, int y, int width, int height, std::span<const uint8_t> bytes);  // of a single channel
 
-  // The renderer's own.
-  struct Backing;
-  Backing* backing = nullptr;
+  // The renderer's own: the texture's name there, made and filled when it is first drawn.
+  uint32_t Upload() const;
+  void Smooth(bool mipmaps) { mipmaps_ = mipmaps; }
 
  private:
+  friend class RenderTarget;
+  struct Change {
+    int x, y, width, height;
+    std::vector<uint8_t> bytes;
+  };
   int width_ = 0, height_ = 0;
-  uint32_t id_ = 0;
+  bool single_ = false, mipmaps_ = true;
+  mutable uint32_t name_ = 0;
+  mutable std::vector<Change> changes_;  // not yet with the renderer
 };
 
-// A part of a texture with what screens and scenes need to know of it.
+// A part of a texture with what screens and scenes need to know of it. Measures are units of a 1080 x 1920 screen,
+// whatever the texture's resolution.
 struct Sprite {
   std::string name;
   std::shared_ptr<Texture> texture;
-  Rect uv;    // in the texture, 0 to 1
-  Vec2 size;  // in units of a 1080 x 1920 screen, whatever the texture's resolution
+  Vec2 size;
+  Rect uv;     // in the texture, 0 to 1
+  Rect drawn;  // where that part lies, from the size's lower left corner: outlines and shadows reach beyond the size
   Vec2 pivot{0.5f, 0.5f};
   float left = 0, bottom = 0, right = 0, top = 0;  // edges that keep their size when it is stretched
-  float overhang = 0;                              // outline and shadow reach so far beyond the size, on each side
-  std::vector<std::vector<Vec2>> outlines;         // in units from the pivot, for hit tests and bodies
+  std::vector<std::vector<Vec2>> outlines;         // from the middle, for hit tests and bodies
+  bool Sliced() const { return left + bottom + right + top > 0; }
 };
 
 class SpriteAtlas : public Asset {
  public:
   static constexpr const char* kKind = "atlas";
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
-  std::shared_ptr<const Sprite> Find(std::string_view name) const;  // none when it has no such sprite
-  const std::vector<std::shared_ptr<const Sprite>>& All() const { return sprites_; }
+  std::shared_ptr<const Sprite> Find(std::string_view name) const;                    // none when it has no such sprite
+  const std::vector<std::shared_ptr<const Sprite>>& All() const { return sprites_; }  // by name
 
  private:
   std::vector<std::shared_ptr<const Sprite>> sprites_;
@@ -54,5 +65,18 @@ class SpriteAtlas : public Asset {
 
 // "Atlas/sprite", the atlas by its address. A missing one is a line in the log and none.
 std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
+// A whole texture as a sprite of that many units a pixel.
+std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);
+
+// The file of an atlas, shared with the tool that writes it.
+struct AtlasFile {
+  int width = 0, height = 0;
+  std::vector<Sprite> sprites;  // without texture
+  std::vector<uint32_t> pixels;
+  std::string Write() const;
+  static bool Read(std::string_view bytes, AtlasFile& out);
+};
+// The file of a texture.
+std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);
 
 }  // namespace engine

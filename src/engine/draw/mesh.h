@@ -1,0 +1,82 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/draw/drawable.h"
+#include "engine/scene/asset.h"
+
+namespace engine {
+
+// A solid thing of one or more hues. Written as XML: puffs, lathed profiles and tubes, see solid.h.
+class Mesh : public Asset {
+ public:
+  static constexpr const char* kKind = "solid";
+  static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
+  ~Mesh() override;
+
+  struct Corner {
+    Vec3 at, normal;
+    float hue = 0;  // a row of the palette; half a step more: a small detail with a thin outline
+  };
+  std::vector<Corner> corners;
+  std::vector<uint16_t> triangles;
+  Bounds bounds;
+  void Measure();
+  // The furthest corners in 26 directions: a hull for physics.
+  std::vector<Vec3> Hull() const;
+
+  struct Backing;  // the renderer's own
+  mutable std::unique_ptr<Backing> backing;
+};
+
+struct MeshLook {
+  float outline = 3.2f;  // in pixels of a screen 1080 wide
+  Color outline_color;   // only when marked
+  bool marked = false;   // a thick outline of that colour: chosen items
+  float grey = 0;        // 0 to 1
+  float flash = 0;       // towards white
+};
+
+// Shows a mesh at its node.
+class MeshRenderer : public Drawable {
+ public:
+  void SetMesh(std::shared_ptr<Mesh> mesh) { mesh_ = std::move(mesh); }
+  const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
+  MeshLook look;
+  Setting<std::string> mesh;  // the address
+  Setting<bool> casts_shadow{true};
+
+  void OnCreated() override;
+  void AddMeshes(MeshPass& pass) override;
+
+ private:
+  std::shared_ptr<Mesh> mesh_;
+};
+
+// How solid things are lit. One light for all; the floor only takes shadows.
+struct MeshLight {
+  Vec3 toward{-0.35f, 1, -0.32f};  // the light, from the things
+  float floor = -1e9f;             // the height at which shadows lie; none below -1e8
+  Vec3 center;                     // of what casts shadows
+  float reach = 9;                 // half the width of that place
+  Vec3 up{0, 0, 1};                // of the shadows' picture; not along the light
+};
+MeshLight& SolidLight();
+
+// All meshes that one camera sees.
+class MeshPass {
+ public:
+  void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
+
+ private:
+  friend class MeshDrawer;
+  struct Instance {
+    const Mesh* mesh;
+    Mat4 place;
+    MeshLook look;
+    bool casts_shadow;
+  };
+  std::vector<Instance> instances_;
+};
+
+}  // namespace engine

@@ -1,0 +1,13 @@
+#pragma once
+#include <GLES3/gl3.h>
+
+#include "engine/draw/mesh.h"
+
+namespace engine {
+
+struct Mesh::Backing {
+  GLuint array = 0, buffers[2] = {};
+  ~Backing();
+};
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/draw/painter.h"
+
+struct SDL_Window;
+
+namespace engine {
+
+class Camera;
+class RenderTarget;
+
+struct RendererOptions {
+  std::string title = "Toybox";
+  int width = 540, height = 960;
+  bool window = true;  // false: nothing is shown, pictures can be saved
+  int samples = 4;     // of each pixel, for smooth edges of solid things
+};
+
+// Draws what the cameras see, at its part of every frame. Without it all else runs the same.
+class Renderer {
+ public:
+  static bool Open(const RendererOptions& options);  // false: no graphics here; the log says why
+  static void Close();
+  static bool IsOpen();
+  // Whether pixels are worth keeping: from the start until an attempt to open has failed.
+  static bool Expected();
+  static void ExpectNone();
+  static SDL_Window* Window();
+
+  static void DrawCamera(Camera& camera);  // now, outside of its turn
+  struct Picture {
+    int width = 0, height = 0;
+    std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
+  };
+  static Picture ReadPixels(RenderTarget* target = nullptr);  // none: the window as last drawn
+  static bool SavePicture(const std::string& path);           // a PNG
+
+  struct Counts {
+    int draw_calls = 0, vertices = 0, meshes = 0;
+  };
+  static const Counts& LastFrame();
+};
+
+}  // namespace engine

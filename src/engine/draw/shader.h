@@ -1,0 +1,34 @@
+#pragma once
+#include <GLES3/gl3.h>
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// A program of the graphics processor. A broken one draws nothing and says so once.
+class ShaderProgram {
+ public:
+  ShaderProgram(std::string_view vertex, std::string_view fragment);
+  ~ShaderProgram();
+  ShaderProgram(const ShaderProgram&) = delete;
+  void Use() const { glUseProgram(program_); }
+  GLint operator[](const char* uniform) const;  // -1: there is none, and setting it does nothing
+
+ private:
+  GLuint program_ = 0;
+  mutable std::vector<std::pair<std::string, GLint>> uniforms_;
+};
+
+// What the vertex array holds, in order of the attributes.
+struct VertexPart {
+  int count;
+  GLenum type;
+  size_t offset;
+  bool normalized = false;
+};
+void SetVertexParts(size_t stride, std::initializer_list<VertexPart> parts);
+
+}  // namespace engine

@@ -1,0 +1,285 @@
+#include "engine/draw/solid.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <numbers>
+#include <pugixml.hpp>
+
+#include "engine/data/text.h"
+#include "engine/draw/painter.h"
+#include "engine/object/log.h"
+
+namespace engine {
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr std::array<std::string_view, 13> kHues{"gold",  "orange", "red",   "pink",  "purple", "blue", "teal",
+                                                 "green", "brown",  "cream", "steel", "ink",    "floor"};
+
+// Details smaller than this have a thin outline.
+constexpr float kDetail = 0.4f;
+
+class Builder {
+ public:
+  explicit Builder(Mesh& mesh) : mesh_(mesh) {}
+
+  void Add(pugi::xml_node part) {
+    std::string_view kind = part.name();
+    part_ = part;
+    hue_ = float(HueRow(part.attribute("hue").value()));
+    at_ = Read3("at", {});
+    turn_ = Quat::Euler(Read3("turn", {}));
+    if (kind == "Puff") return Puff(Read3("size", {1, 1, 1}), part.attribute("shape").value(), {});
+    if (kind == "Lathe") return Lathe();
+    if (kind == "Tube")
+      return part.attribute("ring") ? Ring() : Tube(Points("line"), part.attribute("r").as_float(0.1f), 8);
+    if (kind == "Box") return Box(Read3("size", {1, 1, 1}), part.attribute("round").as_float(0.1f));
+    if (kind == "Dots") return Dots();
+    if (kind == "Strands") return Strands();
+    if (kind == "Arms") return Arms();
+    Log(Format("no part of solids is called {0}", kind));
+  }
+
+ private:
+  std::vector<float> Numbers(const char* name) const {
+    std::vector<float> numbers;
+    for (auto word : Split(part_.attribute(name).value(), ' ', false))
+      if (float v = 0; ParseNumber(word, v)) numbers.push_back(v);
+    return numbers;
+  }
+  Vec3 Read3(const char* name, Vec3 otherwise) const {
+    Vec3 v = otherwise;
+    if (part_.attribute(name)) ParseSetting(part_.attribute(name).value(), v);
+    return v;
+  }
+  std::vector<Vec3> Points(const char* name) const {
+    auto n = Numbers(name);
+    std::vector<Vec3> points;
+    for (size_t i = 0; i + 2 < n.size(); i += 3) points.push_back({n[i], n[i + 1], n[i + 2]});
+    return points;
+  }
+  Vec3 Place(Vec3 p) const { return turn_ * p + at_; }
+
+  // A net that is closed around; rows run from below. Normals are averaged, so that outlines have no gaps.
+  template <class F>
+  void Net(int rows, int columns, bool closed, bool detail, F corner) {
+    size_t first = mesh_.corners.size(), first_triangle = mesh_.triangles.size();
+    if (first + size_t(rows * columns) > 65000) return Log("a solid has too many corners");
+    for (int r = 0; r < rows; ++r)
+      for (int c = 0; c < columns; ++c) mesh_.corners.push_back({corner(r, c), {}, hue_ + (detail ? 0.5f : 0)});
+    Vec3 middle;
+    for (size_t i = first; i < mesh_.corners.size(); ++i) middle += mesh_.corners[i].at / float(rows * columns);
+    auto index = [&](int r, int c) { return uint16_t(first + size_t(r % rows * columns + c % columns)); };
+    for (int r = 0; r < (closed ? rows : rows - 1); ++r)
+      for (int c = 0; c < columns; ++c)
+        for (uint16_t i :
+             {index(r, c), index(r + 1, c + 1), index(r, c + 1), index(r, c), index(r + 1, c), index(r + 1, c + 1)})
+          mesh_.triangles.push_back(i);
+    auto at = [&](size_t i) { return mesh_.corners[mesh_.triangles[i]].at; };
+    float volume = 0;
+    for (size_t i = first_triangle; i < mesh_.triangles.size(); i += 3)
+      volume += Dot(at(i) - middle, Cross(at(i + 1) - middle, at(i + 2) - middle));
+    for (size_t i = first_triangle; i < mesh_.triangles.size(); i += 3) {
+      if (volume < 0) std::swap(mesh_.triangles[i + 1], mesh_.triangles[i + 2]);
+      Vec3 normal = Cross(at(i + 1) - at(i), at(i + 2) - at(i));
+      for (size_t k = 0; k < 3; ++k) mesh_.corners[mesh_.triangles[i + k]].normal += normal;
+    }
+    if (!closed)
+      for (int r : {0, rows - 1}) ShareNormals(index(r, 0), columns);
+    for (size_t i = first; i < mesh_.corners.size(); ++i) mesh_.corners[i].normal = Normalized(mesh_.corners[i].normal);
+  }
+  // The corners of an end row lie on one spot and look the same way.
+  void ShareNormals(size_t first, int columns) {
+    auto begin = mesh_.corners.begin() + ptrdiff_t(first), end = begin + columns;
+    if ((begin->at - (begin + columns / 2)->at).Length() > 0.003f) return;
+    Vec3 sum;
+    for (auto c = begin; c != end; ++c) sum += c->normal;
+    for (auto c = begin; c != end; ++c) c->normal = sum;
+  }
+
+  static float Rim(std::string_view shape, float angle) {  // the radius by angle
+    float count = 5;
+    auto digits = shape.find_first_of("0123456789");
+    if (digits != shape.npos) ParseNumber(shape.substr(digits), count);
+    if (shape.starts_with("star")) return 0.66f + 0.34f * std::pow(0.5f + 0.5f * std::cos(count * angle), 1.3f);
+    if (shape.starts_with("flower")) return 0.82f + 0.18f * std::pow(std::abs(std::cos(count * angle / 2)), 0.7f);
+    if (shape == "heart") {
+      float x = std::sin(angle), y = -std::cos(angle);
+      return 0.70f + 0.28f * std::pow(std::abs(x), 1.5f) * (y > 0 ? 1 : 0.1f) -
+             0.22f * std::pow(std::max(0.f, y), 9.f) + 0.26f * std::pow(std::max(0.f, -y), 6.f);
+    }
+    return 1;
+  }
+  void Puff(Vec3 size, std::string_view shape, Vec3 offset) {
+    float big = std::max({size.x, size.y, size.z});
+    struct {
+      int columns, rows;
+    } net{20, 12};
+    if (!shape.empty())
+      net = big < kDetail ? decltype(net){20, 5} : decltype(net){30, 7};
+    else if (big < 0.1f)
+      net = {5, 4};
+    else if (big < 0.35f)
+      net = {10, 6};
+    else if (big < 0.6f)
+      net = {14, 8};
+    Net(net.rows, net.columns, false, big < kDetail, [&](int r, int c) {
+      float up = (float(r) / float(net.rows - 1) - 0.5f) * kPi, around = float(c) * 2 * kPi / float(net.columns);
+      float rim = Rim(shape, around) * std::cos(up);
+      return Place(Vec3{size.x * rim * std::sin(around), size.y * std::sin(up), size.z * rim * std::cos(around)} +
+                   offset);
+    });
+  }
+  static Vec3 Curve(const std::vector<Vec3>& p, float t) {
+    int last = int(p.size()) - 1, i = std::min(int(t), last - 1);
+    float f = t - float(i);
+    auto at = [&](int k) { return p[size_t(std::clamp(k, 0, last))]; };
+    Vec3 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+    return (b * 2 + (c - a) * f + (a * 2 - b * 5 + c * 4 - d) * (f * f) + (b * 3 - a - c * 3 + d) * (f * f * f)) * 0.5f;
+  }
+  void Lathe() {
+    auto n = Numbers("points");
+    std::vector<Vec3> profile;
+    for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
+    if (profile.size() < 2) return;
+    constexpr int kColumns = 18;
+    int rows = int(profile.size() - 1) * 2 + 1;
+    Net(rows, kColumns, false, false, [&](int r, int c) {
+      Vec3 p = Curve(profile, float(r) / 2);
+      float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / kColumns;
+      return Place({radius * std::sin(around), p.y, radius * std::cos(around)});
+    });
+  }
+  void Tube(const std::vector<Vec3>& line, float radius, int columns) {
+    if (line.size() < 2) return;
+    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * 3, cap = radius < 0.08f ? 1 : 2,
+        rows = pieces + 1 + 2 * cap;
+    float end = float(line.size() - 1);
+    Net(rows, columns, false, radius < 0.12f, [&](int r, int c) {
+      float t = std::clamp(float(r - cap) / float(pieces), 0.f, 1.f) * end, width = radius, beyond = 0;
+      if (int into = r < cap ? cap - r : r > pieces + cap ? r - pieces - cap : 0) {
+        float bend = float(into) * kPi / 2 / float(cap);
+        width = radius * std::cos(bend);
+        beyond = radius * std::sin(bend) * (r < cap ? -1.f : 1.f);
+      }
+      Vec3 ahead = Normalized(Curve(line, std::min(t + 0.05f, end)) - Curve(line, std::max(0.f, t - 0.05f)));
+      Vec3 side = Normalized(Cross(ahead, std::abs(ahead.z) < 0.9f ? Vec3{0, 0, 1} : Vec3{1, 0, 0}));
+      Vec3 up = Cross(side, ahead);
+      float around = float(c) * 2 * kPi / float(columns);
+      return Place(Curve(line, t) + ahead * beyond + side * (width * std::cos(around)) +
+                   up * (width * std::sin(around)));
+    });
+  }
+  void Ring() {
+    float ring = part_.attribute("ring").as_float(), radius = part_.attribute("r").as_float(0.2f);
+    float flat = part_.attribute("flat").as_float(1);
+    auto wave = Numbers("wave");
+    constexpr int kColumns = 9, kRows = 30;
+    Net(kRows, kColumns, true, false, [&](int r, int c) {
+      float along = float(-r) * 2 * kPi / kRows, around = float(c) * 2 * kPi / kColumns, thick = radius;
+      if (wave.size() == 2)
+        thick += (std::sin(around) < 0.3f ? 1.f : 0.2f) * wave[0] * std::sin(wave[1] * along) -
+                 (std::sin(around) < -0.5f ? 0.2f : 0);
+      float out = ring + thick * std::cos(around);
+      return Place({out * std::sin(along), thick * flat * std::sin(around), out * std::cos(along)});
+    });
+  }
+  // A ball whose quarters are pulled apart.
+  void Box(Vec3 size, float round) {
+    Vec3 half = size / 2;
+    round = std::min({round, half.x, half.y, half.z});
+    constexpr int kRows = 8, kColumns = 16;
+    Net(kRows, kColumns, false, std::max({half.x, half.y, half.z}) < kDetail / 2, [&](int r, int c) {
+      if (r == 0 || r == kRows - 1) return Place({0, r ? half.y : -half.y, 0});
+      int level = r - 1;  // 0 to 2 below, 3 to 5 above
+      float up = float(level < 3 ? level - 2 : level - 3) * kPi / 4;
+      int quarter = c / 4;
+      float around = (float(quarter) + float(c % 4) / 3) * kPi / 2;
+      Vec3 p{round * std::cos(up) * std::sin(around), round * std::sin(up), round * std::cos(up) * std::cos(around)};
+      p.x += (half.x - round) * (quarter < 2 ? 1.f : -1.f);
+      p.z += (half.z - round) * (quarter == 0 || quarter == 3 ? 1.f : -1.f);
+      p.y += (half.y - round) * (level < 3 ? -1.f : 1.f);
+      return Place(p);
+    });
+  }
+  void Dots() {
+    auto ring = Numbers("ring");
+    if (ring.size() < 3) return;
+    Vec3 size = Read3("size", {0.06f, 0.06f, 0.06f});
+    for (int i = 0; i < int(ring[2]); ++i) {
+      float around = (float(i) + 0.5f) * 2 * kPi / ring[2];
+      Puff(size, "", {ring[0] * std::sin(around), ring[1], ring[0] * std::cos(around)});
+    }
+  }
+  void Strands() {
+    std::vector<float> hues;
+    for (auto name : Split(part_.attribute("hues").value(), ' ', false)) hues.push_back(float(HueRow(name)));
+    float ring = part_.attribute("ring").as_float(), height = part_.attribute("y").as_float();
+    for (int i = 0; i < part_.attribute("count").as_int() && !hues.empty(); ++i) {
+      hue_ = hues[size_t(i) % hues.size()];
+      auto k = float(i);
+      float around = k * 2.42f, out = ring + 0.2f * std::sin(k * 4.1f), lean = k * 1.7f;
+      Vec3 at{out * std::sin(around), height - 1.1f * (out - ring) * (out - ring), out * std::cos(around)};
+      Vec3 half{0.07f * std::cos(lean), 0, 0.07f * std::sin(lean)};
+      Tube({at - half, at + half}, 0.05f, 5);
+    }
+  }
+  void Arms() {
+    int count = part_.attribute("count").as_int();
+    float radius = part_.attribute("r").as_float(0.2f);
+    for (int i = 0; i < count; ++i) {
+      float around = (float(i) + 0.5f) * 2 * kPi / float(count), x = std::sin(around), z = std::cos(around);
+      Tube({{x * 0.36f, -0.1f, z * 0.36f}, {x * 0.66f, -0.5f, z * 0.66f}, {x * 1.04f, -0.56f, z * 1.04f}}, radius, 8);
+    }
+  }
+
+  Mesh& mesh_;
+  pugi::xml_node part_;
+  float hue_ = 0;
+  Vec3 at_;
+  Quat turn_;
+};
+
+}  // namespace
+
+int HueRow(std::string_view name) {
+  auto at = std::find(kHues.begin(), kHues.end(), name);
+  return at == kHues.end() ? 0 : int(at - kHues.begin());
+}
+
+std::vector<uint32_t> PalettePixels() {
+  std::vector<uint32_t> pixels(size_t(kHueSteps * kHueRows), 0xFFFFFFFF);
+  constexpr std::array<float, 5> kStops{0, 0.30f, 0.66f, 0.94f, 1.01f};
+  for (size_t h = 0; h < kHues.size(); ++h) {
+    std::array<Color, 5> colors;
+    constexpr std::array<std::string_view, 5> kSteps{".line", ".shade", "", ".light", ".light"};
+    for (size_t i = 0; i < colors.size(); ++i) ParseSetting(std::string(kHues[h]).append(kSteps[i]), colors[i]);
+    if (kHues[h] == "ink")
+      colors = {Color::Hex(0x1C0A28), Color::Hex(0x2A1038), Color::Hex(0x3A1B4E), Color::Hex(0x8A6AA8),
+                Color::Hex(0x8A6AA8)};
+    if (kHues[h] == "floor")
+      colors = {Color::Hex(0xB08A66), Color::Hex(0xD8B58A), Color::Hex(0xFFF2D9), Color::Hex(0xFFFEF8),
+                Color::Hex(0xFFFEF8)};
+    for (int i = 0; i < kHueSteps; ++i) {
+      float t = float(i) / (kHueSteps - 1);
+      size_t k = 0;
+      while (t > kStops[k + 1]) ++k;
+      pixels[h * kHueSteps + size_t(i)] =
+          PackColor(Lerp(colors[k], colors[k + 1], (t - kStops[k]) / (kStops[k + 1] - kStops[k])));
+    }
+  }
+  return pixels;
+}
+
+bool BuildSolid(std::string_view xml, Mesh& mesh) {
+  pugi::xml_document document;
+  if (!document.load_buffer(xml.data(), xml.size())) return false;
+  Builder builder(mesh);
+  for (auto part : document.document_element().children())
+    if (part.type() == pugi::node_element) builder.Add(part);
+  mesh.Measure();
+  return !mesh.triangles.empty();
+}
+
+}  // namespace engine
