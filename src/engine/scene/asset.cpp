@@ -25,7 +25,8 @@ std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view 
   auto& known = Known()[key];
   if (auto asset = known.lock()) return asset;
   std::string bytes;
-  if (!reader || !reader(kind, std::string_view(key).substr(kind.size() + 1), bytes)) {
+  std::string_view path = std::string_view(key).substr(kind.size() + 1);
+  if (!reader || !reader(kind, path.substr(0, path.find('#')), bytes)) {
     Log("no " + std::string(kind) + " at " + std::string(address));
     return nullptr;
   }

@@ -21,7 +21,7 @@ std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view 
                                         std::shared_ptr<Asset> (*decode)(std::string bytes, std::string_view address));
 
 // The asset of this address, without regard to case; none, with a line in the log, when there is none or when it is
-// damaged. It is read once and shared as long as somebody holds it.
+// damaged. It is read once and shared as long as somebody holds it. What follows a '#' is for the decoder alone.
 // A class of assets has   static constexpr const char* kKind;   its kind's name in the bundles, and
 //                         static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
 template <class T>
