@@ -17,7 +17,7 @@ class Drawable : public Component {
   virtual void AddMeshes(MeshPass&) {}  // solid: drawn before everything flat, with depth
   virtual bool IsCanvas() const { return false; }
 
-  int32_t WholeOrder() const { return canvas_ ? canvas_->WholeOrder() + order : *order; }
+  int32_t WholeOrder() const { return canvas_ && !IsCanvas() ? canvas_->WholeOrder() + order : *order; }
   Ref<Drawable> CanvasAbove() const { return canvas_; }
   static const std::vector<Drawable*>& All();  // those that are running
 

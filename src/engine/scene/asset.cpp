@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/data/text.h"
 #include "engine/object/log.h"
 
 namespace engine {
@@ -15,13 +16,13 @@ auto& Known() {
 
 Asset::~Asset() = default;
 void SetAssetReader(ReadAsset read) { reader = read; }
+bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes) {
+  return reader && reader(kind, LowerAscii(address), bytes);
+}
 
 std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view address,
                                         std::shared_ptr<Asset> (*decode)(std::string, std::string_view)) {
-  std::string key;
-  key.reserve(kind.size() + address.size() + 1);
-  key.append(kind).append(":");
-  for (char c : address) key += char(c >= 'A' && c <= 'Z' ? c + 32 : c);
+  std::string key = std::string(kind).append(":").append(LowerAscii(address));
   auto& known = Known()[key];
   if (auto asset = known.lock()) return asset;
   std::string bytes;

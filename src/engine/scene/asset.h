@@ -32,5 +32,6 @@ std::shared_ptr<T> LoadAsset(std::string_view address) {
 // Where the bytes come from: bundles, or a folder in tests. Answers false when there is no such asset.
 using ReadAsset = bool (*)(std::string_view kind, std::string_view address, std::string& bytes);
 void SetAssetReader(ReadAsset read);
+bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes);
 
 }  // namespace engine

@@ -30,6 +30,7 @@ class Component : public Object {
   void SetEnabled(bool enabled);
   bool Running() const { return running_; }  // enabled, and on a node that is active in the hierarchy
 
+  virtual void OnAttached() {}  // at once, whatever the node's state; settings come after it
   virtual void OnCreated() {}
   virtual void OnEnabled() {}
   virtual void OnStarted() {}  // once, before its first frame

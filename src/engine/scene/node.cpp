@@ -12,6 +12,7 @@ void DestroyNodes();
 namespace detail {
 bool layout_pending = false;
 void (*settle_layout)() = nullptr;
+void (*rect_placed)(UIRect&) = nullptr;
 }  // namespace detail
 
 namespace {
@@ -148,6 +149,7 @@ Component* Node::Add(const ComponentKind& kind) {
   component->node_ = this;
   component->kind_ = &kind;
   components_.push_back(std::move(made));
+  component->OnAttached();
   component->Refresh();
   return component;
 }
@@ -164,6 +166,7 @@ void Node::SetPosition(Vec3 position) {
   if (position_ == position) return;
   position_ = position;
   MarkMoved();
+  if (rect_) detail::rect_placed(*rect_);
 }
 void Node::SetRotation(Quat rotation) {
   rotation_ = rotation;

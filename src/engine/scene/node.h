@@ -172,6 +172,7 @@ namespace detail {
 // Screens lay themselves out late; whoever reads a placement settles it first.
 extern bool layout_pending;
 extern void (*settle_layout)();
+extern void (*rect_placed)(UIRect&);  // code moved the node of a rectangle
 
 template <class T>
 void Refer(Node* node, Ref<T>& to) {

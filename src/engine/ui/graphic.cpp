@@ -1,0 +1,166 @@
+#include "engine/ui/graphic.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <numbers>
+
+#include "engine/physics/triangulate.h"
+
+namespace engine {
+
+GAME_COMPONENT(Image);
+GAME_COMPONENT(RawImage);
+GAME_COMPONENT(TouchField);
+
+bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
+  sprite = text.empty() ? nullptr : LoadSprite(text);
+  return text.empty() || sprite;
+}
+bool ParseSetting(std::string_view text, Fill& fill) {
+  constexpr std::string_view kNames[] = {"whole", "right", "left", "up", "down", "round"};
+  for (size_t i = 0; i < std::size(kNames); ++i)
+    if (kNames[i] == text) return fill = Fill(i), true;
+  return false;
+}
+
+bool Graphic::Contains(Vec2 local) const { return node()->Rectangle() && node()->Rectangle()->Area().Contains(local); }
+
+namespace {
+
+void PaintRect(Painter& painter, const DrawState& state, const Mat4& world, Rect to, Rect uv, uint32_t color,
+               Vec2 extra) {
+  painter.Quad(state, {{world.Point({to.x, to.y}), {uv.x, uv.y}, color, extra},
+                       {world.Point({to.x, to.Top()}), {uv.x, uv.Top()}, color, extra},
+                       {world.Point({to.Right(), to.Top()}), {uv.Right(), uv.Top()}, color, extra},
+                       {world.Point({to.Right(), to.y}), {uv.Right(), uv.y}, color, extra}});
+}
+// The part of a picture that a part of its rectangle shows.
+Rect Inside(const Rect& uv, const Rect& whole, const Rect& part) {
+  return {uv.x + (part.x - whole.x) / whole.width * uv.width, uv.y + (part.y - whole.y) / whole.height * uv.height,
+          part.width / whole.width * uv.width, part.height / whole.height * uv.height};
+}
+
+}  // namespace
+
+void Image::SetNativeSize() {
+  if (*sprite) RectOf(node()).SetSize((*sprite)->size);
+}
+
+void Image::Paint(Painter& painter, DrawState state, Color tint) const {
+  const UIRect* rect = node()->Rectangle();
+  if (!rect) return;
+  Rect area = rect->Area();
+  const Sprite* s = (*sprite).get();
+  uint32_t packed = PackColor(*color * tint);
+  if (glow) state.ink = Ink::Glow;
+  if (!s) return PaintFilled(painter, state, area, {}, packed);
+  state.texture = s->texture.get();
+  if (s->size.x <= 0 || s->size.y <= 0 || area.width <= 0 || area.height <= 0) return;
+  if (s->Sliced() && *fill == Fill::Whole && !keep && !cover) return PaintSliced(painter, state, *s, area, packed);
+  Vec2 scale{area.width / s->size.x, area.height / s->size.y};
+  Rect uv = s->uv;
+  Rect drawn = s->drawn;
+  if (keep || cover) {
+    float even = keep ? std::min(scale.x, scale.y) : std::max(scale.x, scale.y);
+    Vec2 size = s->size * even, at = area.Center() - size / 2;
+    Rect whole{at.x + drawn.x * even, at.y + drawn.y * even, drawn.width * even, drawn.height * even};
+    if (keep) return PaintFilled(painter, state, whole, uv, packed);
+    return PaintFilled(painter, state, area, Inside(uv, whole, area), packed);
+  }
+  PaintFilled(painter, state,
+              {area.x + drawn.x * scale.x, area.y + drawn.y * scale.y, drawn.width * scale.x, drawn.height * scale.y},
+              uv, packed);
+}
+
+void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const {
+  const Mat4& world = node()->World();
+  Vec2 extra{grey, flash};
+  float shown = std::clamp(*part, 0.f, 1.f);
+  if (*fill == Fill::Whole || shown >= 1) return PaintRect(painter, state, world, to, uv, c, extra);
+  if (shown <= 0) return;
+  Rect cut = to;
+  switch (*fill) {
+    case Fill::Right:
+      cut.width *= shown;
+      break;
+    case Fill::Up:
+      cut.height *= shown;
+      break;
+    case Fill::Left:
+      cut = {to.x + to.width * (1 - shown), to.y, to.width * shown, to.height};
+      break;
+    case Fill::Down:
+      cut = {to.x, to.y + to.height * (1 - shown), to.width, to.height * shown};
+      break;
+    default: {  // a sector from the top, clockwise
+      std::vector<Vertex> fan;
+      std::vector<uint16_t> indices;
+      auto put = [&](Vec2 p) {  // p: -1 to 1 from the middle
+        Vec2 part{(p.x + 1) / 2, (p.y + 1) / 2};
+        fan.push_back({world.Point({to.x + part.x * to.width, to.y + part.y * to.height}),
+                       {uv.x + part.x * uv.width, uv.y + part.y * uv.height},
+                       c,
+                       extra});
+      };
+      put({});
+      float end = shown * 2 * std::numbers::pi_v<float>;
+      auto edge = [&](float angle) {
+        float x = std::sin(angle), y = std::cos(angle), out = 1 / std::max(std::abs(x), std::abs(y));
+        put({x * out, y * out});
+      };
+      edge(0);
+      for (int corner = 1; corner < 8; corner += 2)
+        if (float angle = float(corner) * std::numbers::pi_v<float> / 4; angle < end) edge(angle);
+      edge(end);
+      for (uint16_t i = 2; i < fan.size(); ++i)
+        for (uint16_t k : {uint16_t(0), uint16_t(i - 1), i}) indices.push_back(k);
+      return painter.Triangles(state, fan, indices);
+    }
+  }
+  PaintRect(painter, state, world, cut, uv.width > 0 ? Inside(uv, to, cut) : uv, c, extra);
+}
+
+// Nine parts. The corners keep their size, unless the rectangle is smaller than both.
+void Image::PaintSliced(Painter& painter, const DrawState& state, const Sprite& s, Rect area, uint32_t c) const {
+  float shrink = std::min({1.f, area.width / (s.left + s.right + 0.01f), area.height / (s.bottom + s.top + 0.01f)});
+  float over_left = -s.drawn.x, over_bottom = -s.drawn.y;
+  float over_right = s.drawn.Right() - s.size.x, over_top = s.drawn.Top() - s.size.y;
+  float x[4] = {area.x - over_left * shrink, area.x + s.left * shrink, area.Right() - s.right * shrink,
+                area.Right() + over_right * shrink};
+  float y[4] = {area.y - over_bottom * shrink, area.y + s.bottom * shrink, area.Top() - s.top * shrink,
+                area.Top() + over_top * shrink};
+  float in_x = s.uv.width / s.drawn.width, in_y = s.uv.height / s.drawn.height;
+  float u[4] = {s.uv.x, s.uv.x + (over_left + s.left) * in_x, s.uv.Right() - (over_right + s.right) * in_x,
+                s.uv.Right()};
+  float v[4] = {s.uv.y, s.uv.y + (over_bottom + s.bottom) * in_y, s.uv.Top() - (over_top + s.top) * in_y, s.uv.Top()};
+  const Mat4& world = node()->World();
+  Vertex corners[16];
+  uint16_t indices[54];
+  size_t count = 0;
+  for (int j = 0; j < 4; ++j)
+    for (int i = 0; i < 4; ++i) corners[j * 4 + i] = {world.Point({x[i], y[j]}), {u[i], v[j]}, c, {grey, flash}};
+  for (int j = 0; j < 3; ++j)
+    for (int i = 0; i < 3; ++i) {
+      int a = j * 4 + i;
+      for (int k : {a, a + 4, a + 5, a + 5, a + 1, a}) indices[count++] = uint16_t(k);
+    }
+  painter.Triangles(state, corners, indices);
+}
+
+bool Image::Contains(Vec2 local) const {
+  if (!Graphic::Contains(local)) return false;
+  if (!by_shape || !*sprite || (*sprite)->outlines.empty()) return true;
+  Rect area = node()->Rectangle()->Area();
+  Vec2 size = (*sprite)->size;
+  return InsideOutlines((*sprite)->outlines, {(local.x - area.Center().x) * size.x / area.width,
+                                              (local.y - area.Center().y) * size.y / area.height});
+}
+
+void RawImage::Paint(Painter& painter, DrawState state, Color tint) const {
+  if (!texture || !node()->Rectangle()) return;
+  state.texture = texture.get();
+  PaintRect(painter, state, node()->World(), node()->Rectangle()->Area(), uv, PackColor(*color * tint), {});
+}
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+#include <memory>
+#include "engine/draw/material.h"
+#include "engine/draw/painter.h"
+#include "engine/draw/texture.h"
+#include "engine/ui/ui_rect.h"
+
+namespace engine {
+
+bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);  // "Atlas/name"
+
+// The base of everything visible on a canvas.
+class Graphic : public Component {
+ public:
+  Setting<Color> color;                // tints it
+  Setting<bool> touchable{false};      // stops touches; what lies below doesn't get them
+  std::shared_ptr<Material> material;  // none: drawn plainly
+
+  Color GetColor() const { return color; }
+  void SetColor(Color c) { color = c; }
+  float Alpha() const { return (*color).a; }
+  void SetAlpha(float alpha) { color = (*color).WithAlpha(alpha); }
+
+  virtual void Paint(Painter& painter, DrawState state, Color tint) const = 0;
+  virtual bool Contains(Vec2 local) const;  // in the node's space; its rectangle unless the class knows better
+};
+
+enum class Fill : uint8_t { Whole, Right, Left, Up, Down, Round };  // how much of a picture shows, growing that way
+bool ParseSetting(std::string_view text, Fill& fill);
+
+class Image : public Graphic {
+ public:
+  Setting<std::shared_ptr<const Sprite>> sprite;
+  Setting<Fill> fill{Fill::Whole};
+  Setting<float> part{1};      // shown of a filled one, 0 to 1
+  Setting<bool> keep{false};   // the picture's proportions, in the middle of the rectangle
+  Setting<bool> cover{false};  // fills the rectangle, cutting what is beyond it
+  Setting<bool> glow{false};   // adds light
+  Setting<float> grey{0};
+  Setting<float> flash{0};
+  Setting<bool> by_shape{false};  // touched only where its outline is
+
+  void SetSprite(std::shared_ptr<const Sprite> s) { sprite = std::move(s); }
+  void SetSprite(std::string_view atlas_and_name) { sprite = LoadSprite(atlas_and_name); }
+  float Part() const { return part; }
+  void SetPart(float p) { part = p; }
+  void SetNativeSize();
+
+  void Paint(Painter& painter, DrawState state, Color tint) const override;
+  bool Contains(Vec2 local) const override;
+
+ private:
+  void PaintSliced(Painter& painter, const DrawState& state, const Sprite& s, Rect area, uint32_t c) const;
+  void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const;
+};
+
+// Any texture, a camera's picture or a downloaded one.
+class RawImage : public Graphic {
+ public:
+  std::shared_ptr<Texture> texture;
+  Rect uv{0, 0, 1, 1};
+  void Paint(Painter& painter, DrawState state, Color tint) const override;
+};
+
+// Stops touches without showing anything.
+class TouchField : public Graphic {
+ public:
+  TouchField() { touchable = true; }
+  void Paint(Painter&, DrawState, Color) const override {}
+};
+
+}  // namespace engine

@@ -1,0 +1,212 @@
+#include "engine/ui/layout.h"
+
+#include <algorithm>
+
+#include "engine/data/sort.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+namespace engine {
+
+GAME_COMPONENT(LayoutElement);
+GAME_COMPONENT(Flow);
+GAME_COMPONENT(Grid);
+GAME_COMPONENT(SizeFitter);
+
+bool ParseSetting(std::string_view text, Align& align) {
+  if (text == "left" || text == "top" || text == "start")
+    align = Align::Start;
+  else if (text == "right" || text == "bottom" || text == "end")
+    align = Align::End;
+  else if (text == "middle" || text == "center")
+    align = Align::Middle;
+  else
+    return false;
+  return true;
+}
+
+namespace {
+struct Pending {
+  std::vector<Ref<LayoutGroup>> groups;
+  std::vector<SizeFitter*> fitters;
+  bool settling = false;
+  static Pending& Get() {
+    static auto* pending = [] {
+      AtStage(Stage::Layout, "layout", &SettleLayout);
+      detail::settle_layout = &SettleLayout;
+      return new Pending;
+    }();
+    return *pending;
+  }
+};
+constexpr int kMostRounds = 8;  // groups in groups settle in as many; more would never end
+
+Vec2 WishOf(const Node& node) {
+  Vec2 wish{-1, -1};
+  for (auto& c : node.Components())
+    if (auto* wishes = dynamic_cast<Wishes*>(c.get())) {
+      Vec2 own = wishes->WishedSize();
+      wish = {std::max(wish.x, own.x), std::max(wish.y, own.y)};
+    }
+  if (auto element = node.Get<LayoutElement>()) {
+    if ((*element->wished).x >= 0) wish.x = (*element->wished).x;
+    if ((*element->wished).y >= 0) wish.y = (*element->wished).y;
+  }
+  return wish;
+}
+float Start(Align align, float room) { return align == Align::Start ? 0 : align == Align::End ? room : room / 2; }
+}  // namespace
+
+void LayoutGroup::Touch() {
+  if (pending_) return;
+  pending_ = true;
+  Pending::Get().groups.push_back(this);
+  detail::layout_pending = true;
+}
+void LayoutGroup::Changed(Node& node) {
+  if (!Pending::Get().fitters.empty()) detail::layout_pending = true;
+  if (Pending::Get().settling || !node.Parent()) return;
+  for (auto& c : node.Parent()->Components())
+    if (auto* group = dynamic_cast<LayoutGroup*>(c.get())) group->Touch();
+}
+
+void SettleLayout() {
+  auto& pending = Pending::Get();
+  if (pending.settling || !detail::layout_pending) return;
+  pending.settling = true;
+  detail::layout_pending = false;
+  for (int round = 0; round < kMostRounds && (!pending.groups.empty() || round == 0); ++round) {
+    for (SizeFitter* fitter : pending.fitters) fitter->Fit();
+    auto groups = std::move(pending.groups);
+    pending.groups.clear();
+    // Those above first, since they decide the sizes below.
+    StableSort(groups.begin(), groups.end(), [](auto& a, auto& b) {
+      auto depth = [](const Ref<LayoutGroup>& g) {
+        int count = 0;
+        for (Node* at = g ? g->node() : nullptr; at; at = at->Parent()) ++count;
+        return count;
+      };
+      return depth(a) < depth(b);
+    });
+    for (auto& group : groups) {
+      if (!group) continue;
+      group->pending_ = false;
+      if (group->Enabled()) Guarded("a layout group", [&] { group->Place(); });
+    }
+  }
+  for (auto& group : pending.groups)
+    if (group) group->pending_ = false;
+  pending.groups.clear();
+  detail::layout_pending = false;
+  pending.settling = false;
+}
+
+std::vector<LayoutGroup::Item> LayoutGroup::Items() const {
+  std::vector<Item> items;
+  for (auto& child : node()->Children()) {
+    if (!child->ActiveSelf() || !child->Rectangle()) continue;
+    auto element = child->Get<LayoutElement>();
+    if (element && *element->ignore) continue;
+    Item item{child->Rectangle(), child->Rectangle()->size_, {}};
+    if (element) {
+      Vec2 wish = *element->wished, least = *element->least, share = *element->share;
+      item.size = {wish.x >= 0 ? wish.x : item.size.x, wish.y >= 0 ? wish.y : item.size.y};
+      item.size = {std::max(item.size.x, least.x), std::max(item.size.y, least.y)};
+      item.share = {std::max(share.x, 0.f), std::max(share.y, 0.f)};
+    }
+    items.push_back(item);
+  }
+  return items;
+}
+Vec2 LayoutGroup::Room() const {
+  Vec2 size = node()->Rectangle() ? node()->Rectangle()->size_ : Vec2();
+  return size - Vec2{left + right, top + bottom};
+}
+void LayoutGroup::PutAt(UIRect& rect, Vec2 corner, Vec2 size) {
+  Vec2 pivot = rect.Pivot();
+  rect.Set({0, 1}, {0, 1}, pivot, {corner.x + size.x * pivot.x, -corner.y - size.y * (1 - pivot.y)}, size);
+}
+
+Vec2 Flow::WishedSize() const {
+  Vec2 all;
+  auto items = Items();
+  for (auto& item : items) {
+    Vec2 wish = WishOf(*item.rect->node());
+    Vec2 size{std::max(item.size.x, wish.x), std::max(item.size.y, wish.y)};
+    if (column)
+      all = {std::max(all.x, size.x), all.y + size.y};
+    else
+      all = {all.x + size.x, std::max(all.y, size.y)};
+  }
+  float gaps = items.empty() ? 0 : float(items.size() - 1);
+  (*column ? all.y : all.x) += gaps * (*column ? (*gap).y : (*gap).x);
+  return all + Vec2{left + right, top + bottom};
+}
+void Flow::Place() {
+  auto items = Items();
+  if (items.empty()) return;
+  if (reversed) std::reverse(items.begin(), items.end());
+  Vec2 room = Room();
+  auto along = [this](Vec2& v) -> float& { return column ? v.y : v.x; };
+  auto breadth = [this](Vec2& v) -> float& { return column ? v.x : v.y; };
+  Vec2 gaps = *gap;
+  float left_over = along(room) - along(gaps) * float(items.size() - 1), shares = 0;
+  for (auto& item : items) {
+    if (grow && along(item.share) == 0) along(item.share) = 1;
+    if (along(item.share) > 0 && grow) along(item.size) = 0;
+    if (fill) breadth(item.size) = breadth(room);
+    left_over -= along(item.size);
+    shares += along(item.share);
+  }
+  if (shares > 0 && left_over > 0)
+    for (auto& item : items) along(item.size) += left_over * along(item.share) / shares;
+  Vec2 pen{left, top};
+  if (shares == 0) along(pen) += Start(column ? down : across, left_over);
+  for (auto& item : items) {
+    Vec2 at = pen;
+    breadth(at) += Start(column ? across : down, breadth(room) - breadth(item.size));
+    PutAt(*item.rect, at, item.size);
+    along(pen) += along(item.size) + along(gaps);
+  }
+}
+
+int32_t Grid::ColumnCount() const {
+  if (*columns > 0) return columns;
+  float step = (*cell).x + (*gap).x;
+  return step > 0 ? std::max(1, int32_t((Room().x + (*gap).x + 0.01f) / step)) : 1;
+}
+Vec2 Grid::WishedSize() const {
+  auto count = int32_t(Items().size()), in_row = std::min(ColumnCount(), std::max(count, 1));
+  int32_t rows = (count + in_row - 1) / in_row;
+  Vec2 step = *cell + *gap;
+  return Vec2{step.x * float(in_row), step.y * float(rows)} - (count ? *gap : Vec2()) +
+         Vec2{left + right, top + bottom};
+}
+void Grid::Place() {
+  auto items = Items();
+  Vec2 room = Room(), step = *cell + *gap;
+  auto count = int32_t(items.size()), in_row = ColumnCount(), rows = (count + in_row - 1) / in_row;
+  if (!count) return;
+  int32_t widest = std::min(in_row, count);
+  Vec2 all = Vec2{step.x * float(widest), step.y * float(rows)} - *gap;
+  Vec2 from{left + Start(across, room.x - all.x), top + Start(down, room.y - all.y)};
+  for (int32_t i = 0; i < count; ++i) {
+    int32_t row = i / in_row, in_this = std::min(in_row, count - row * in_row);
+    float shift = Start(last, step.x * float(widest - in_this));
+    PutAt(*items[size_t(i)].rect, from + Vec2{shift + step.x * float(i % in_row), step.y * float(row)}, cell);
+  }
+}
+
+void SizeFitter::OnEnabled() {
+  Pending::Get().fitters.push_back(this);
+  detail::layout_pending = true;
+}
+void SizeFitter::OnDisabled() { std::erase(Pending::Get().fitters, this); }
+void SizeFitter::Fit() {
+  UIRect* rect = node()->Rectangle();
+  if (!rect) return;
+  Vec2 wish = WishOf(*node()), size = rect->Size();
+  rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
+}
+
+}  // namespace engine

@@ -1,0 +1,156 @@
+#include "engine/ui/scroll_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/loop.h"
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+GAME_COMPONENT(ScrollView);
+
+namespace {
+constexpr float kStopped = 12;          // units a second
+constexpr float kSpringSeconds = 0.1f;  // to come back from beyond the end
+
+// The further it is pulled, the less it gives.
+float Rubber(float beyond, float size) {
+  return size <= 0 ? 0 : (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.f : 1.f);
+}
+float& Part(Vec2& v, int axis) { return axis ? v.y : v.x; }
+}  // namespace
+
+bool ParseSetting(std::string_view text, ScrollKind& kind) {
+  if (text != "free" && text != "elastic" && text != "clamped") return false;
+  kind = text == "free" ? ScrollKind::Free : text == "elastic" ? ScrollKind::Elastic : ScrollKind::Clamped;
+  return true;
+}
+
+void ScrollView::OnCreated() {
+  if (*content) return;
+  auto viewport = node()->Find("Viewport");
+  content = viewport ? viewport->Find("Content") : node()->Find("Content");
+}
+Node* ScrollView::Content() const { return (*content).get(); }
+UIRect* ScrollView::Rectangle() const { return Content() ? Content()->Rectangle() : nullptr; }
+
+// Positive: the content's low end is above the view's; negative: its high end is below.
+Vec2 ScrollView::Beyond(Vec2 position) const {
+  UIRect* rect = Rectangle();
+  Node* view = Content() ? Content()->Parent() : nullptr;
+  if (!rect || !view || !view->Rectangle()) return {};
+  Vec2 moved = position - rect->AnchoredPosition();
+  Vec2 low = Content()->Position().xy() - rect->Pivot() * rect->Size() + moved, high = low + rect->Size();
+  Rect area = view->Rectangle()->Area();
+  Vec2 out;
+  for (int axis = 0; axis < 2; ++axis) {
+    float from = axis ? area.y : area.x, to = axis ? area.Top() : area.Right();
+    float under = Part(low, axis) - from, over = Part(high, axis) - to;
+    bool fits = Part(high, axis) - Part(low, axis) <= to - from + 0.01f;
+    if (fits)
+      Part(out, axis) = axis ? over : under;  // short content stands at the top, or at the left
+    else
+      Part(out, axis) = under > 0 ? under : over < 0 ? over : 0;
+  }
+  return out;
+}
+void ScrollView::Put(Vec2 position) {
+  UIRect* rect = Rectangle();
+  if (!rect) return;
+  Vec2 now = rect->AnchoredPosition();
+  if (!horizontal) position.x = now.x;
+  if (!vertical) position.y = now.y;
+  if (position == now) return;
+  rect->SetAnchoredPosition(position);
+  Moved(Normalized());
+}
+void ScrollView::ScrollTo(Vec2 position) { Put(*kind == ScrollKind::Free ? position : position - Beyond(position)); }
+Vec2 ScrollView::Normalized() const {
+  UIRect* rect = Rectangle();
+  Node* view = Content() ? Content()->Parent() : nullptr;
+  if (!rect || !view || !view->Rectangle()) return {0, 1};
+  Vec2 low = Content()->Position().xy() - rect->Pivot() * rect->Size();
+  Rect area = view->Rectangle()->Area();
+  Vec2 room = rect->Size() - area.Size();
+  auto part = [](float hidden, float room, float otherwise) { return room > 0.01f ? hidden / room : otherwise; };
+  return {part(area.x - low.x, room.x, 0), part(area.y - low.y, room.y, 1)};
+}
+void ScrollView::SetNormalized(Vec2 to) {
+  UIRect* rect = Rectangle();
+  if (!rect || !Content()->Parent()->Rectangle()) return;
+  Vec2 room = rect->Size() - Content()->Parent()->Rectangle()->Size(), now = Normalized();
+  room = {std::max(room.x, 0.f), std::max(room.y, 0.f)};
+  Stop();
+  Put(rect->AnchoredPosition() + (now - to) * room);
+}
+
+void ScrollView::OnDragBegin(const Touch& touch) {
+  Vec2 way = touch.at - touch.from;
+  passed_on_ = parent && (std::abs(way.x) > std::abs(way.y)) != *horizontal && horizontal != vertical;
+  if (passed_on_) return parent->OnDragBegin(touch);
+  DragBegun(touch);
+  Stop();
+  dragging_ = true;
+  UIRect* rect = Rectangle();
+  if (!rect) return;
+  drag_from_ = last_ = rect->AnchoredPosition();
+  if (Content()->Parent()) ScreenToLocal(*Content()->Parent(), touch.at, grip_);
+}
+void ScrollView::OnDrag(const Touch& touch) {
+  if (passed_on_ && parent) return parent->OnDrag(touch);
+  Dragged(touch);
+  Vec2 now;
+  if (!dragging_ || !Rectangle() || !ScreenToLocal(*Content()->Parent(), touch.at, now)) return;
+  Vec2 position = drag_from_ + now - grip_, beyond = Beyond(position);
+  if (*kind == ScrollKind::Clamped) position -= beyond;
+  if (*kind == ScrollKind::Elastic) {
+    Vec2 view = Content()->Parent()->Rectangle()->Size();
+    position += Vec2{Rubber(beyond.x, view.x), Rubber(beyond.y, view.y)} - beyond;
+  }
+  Put(position);
+}
+void ScrollView::OnDragEnd(const Touch& touch) {
+  if (passed_on_ && parent) return passed_on_ = false, parent->OnDragEnd(touch);
+  DragEnded(touch);
+  dragging_ = false;
+}
+void ScrollView::OnScroll(Vec2 steps) {
+  UIRect* rect = Rectangle();
+  if (!rect) return;
+  Stop();
+  ScrollTo(rect->AnchoredPosition() - (vertical ? Vec2{0, steps.y} : Vec2{steps.y, 0}) * *wheel);
+}
+
+void ScrollView::OnFrame(float) {
+  float delta = Time().realDelta;
+  UIRect* rect = Rectangle();
+  if (!rect || delta <= 0) return;
+  Vec2 position = rect->AnchoredPosition();
+  if (dragging_) {
+    // The speed a finger leaves is that of its last moments.
+    Vec2 speed = (position - last_) / delta;
+    speed_ = inertia ? Lerp(speed_, speed, std::min(delta * 10, 1.f)) : Vec2();
+    last_ = position;
+    return;
+  }
+  Vec2 beyond = *kind == ScrollKind::Free ? Vec2() : Beyond(position);
+  if (speed_ == Vec2() && std::abs(beyond.x) < 0.01f && std::abs(beyond.y) < 0.01f) return;
+  for (int axis = 0; axis < 2; ++axis) {
+    float& speed = Part(speed_, axis);
+    float out = Part(beyond, axis);
+    if (std::abs(out) > 0.01f) {
+      speed = 0;
+      float back = out * std::min(delta / kSpringSeconds, 1.f);
+      Part(position, axis) -= std::abs(out) < 0.5f || *kind == ScrollKind::Clamped ? out : back;
+    } else {
+      speed *= std::pow(*slowing, delta);
+      if (std::abs(speed) < kStopped) speed = 0;
+      Part(position, axis) += speed * delta;
+    }
+  }
+  if (*kind == ScrollKind::Clamped) position -= Beyond(position);
+  Put(position);
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/ui/label.h"
+#include "engine/ui/touch.h"
+
+namespace engine {
+
+// A line that the player writes. Shows it in the label "Text", and the label "Hint" while it is empty.
+class TextInput : public Component, public TouchHandler {
+ public:
+  Setting<int32_t> limit{0};  // in 16-bit units; 0: none
+  Setting<bool> secret{false};
+  Event<const std::string&> Changed, Entered;
+  bool (*allows)(char32_t character) = nullptr;  // none: all but control characters
+
+  const std::string& Text() const { return text_; }
+  void SetText(std::string_view text);  // cut and filtered like typed text
+  void Type(std::string_view text);
+  void Press(Key key);
+
+  uint32_t Wants() const override { return kClick | kSelect; }
+  void OnClick(const Touch&) override { Touches::Select(node()); }
+  void OnSelected(bool selected) override;
+  void OnCreated() override { Show(); }
+  void OnDisabled() override;
+  static void (*keyboard)(bool shown);  // shows the device's keyboard
+
+ private:
+  void Show();
+  std::string text_;
+  bool selected_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,287 @@
+#include "engine/ui/touch.h"
+
+#include <algorithm>
+#include <variant>
+
+#include "engine/data/sort.h"
+#include "engine/object/loop.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/text_input.h"
+
+namespace engine {
+
+GAME_COMPONENT(TouchArea);
+
+Event<> Touches::BeganAnywhere;
+
+uint32_t TouchArea::Wants() const {
+  return (Pressed.Count() || Released.Count() ? kPress : 0) | (Clicked.Count() ? kClick : 0) |
+         (DragBegun.Count() || Dragged.Count() || DragEnded.Count() ? kDrag : 0) |
+         (Entered.Count() || Left.Count() ? kHover : 0);
+}
+
+namespace {
+
+// How far a finger goes before it drags, in units of a 1080 wide screen.
+constexpr float kDragDistance = 24;
+
+struct Wheel {
+  Vec2 at, steps;
+};
+using Input = std::variant<TouchInput, Wheel, std::string, Key>;
+
+struct Finger {
+  Touch touch;
+  Ref<Component> press, click, drag, hover;  // handlers, as components that may go
+};
+
+struct State {
+  std::vector<Input> inputs;
+  std::vector<Finger> fingers;
+  std::vector<Touch> down;
+  std::vector<Touches::SceneCaster> casters;
+  Ref<Node> selected;
+  bool several = false;
+};
+void Process();
+State& S() {
+  static auto* state = [] {
+    AtStage(Stage::Input, "touches", &Process);
+    return new State;
+  }();
+  return *state;
+}
+
+TouchHandler* HandlerOf(const Ref<Component>& c) { return c ? dynamic_cast<TouchHandler*>(c.get()) : nullptr; }
+Ref<Component> FindHandler(Node* from, uint32_t wants) {
+  for (Node* at = from; at; at = at->Parent())
+    for (auto& c : at->Components())
+      if (auto* handler = dynamic_cast<TouchHandler*>(c.get()); handler && c->Running() && (handler->Wants() & wants))
+        return ViewAt(*at).interactable ? Ref<Component>(c) : nullptr;
+  return nullptr;
+}
+template <class F>
+void Tell(const Ref<Component>& to, F call) {
+  if (auto* handler = HandlerOf(to)) Guarded(to->Kind().name, [&] { call(*handler); });
+}
+
+class HitTest {
+ public:
+  HitTest(Vec2 at, bool all) : at_(at), all_(all) {}
+  std::vector<Ref<Node>> found;
+
+  void Run() {
+    struct Top {
+      Canvas* canvas;
+      Camera* camera;
+    };
+    std::vector<Top> canvases;
+    for (Drawable* d : Drawable::All())
+      if (d->IsCanvas() && dynamic_cast<Canvas*>(d))
+        if (auto camera = Canvas::CameraOf(*d->node())) canvases.push_back({static_cast<Canvas*>(d), camera.get()});
+    StableSort(canvases, [](const Top& a, const Top& b) {
+      if (a.camera != b.camera) return *a.camera->depth > *b.camera->depth;
+      if (*a.canvas->sorting_layer != *b.canvas->sorting_layer)
+        return *a.canvas->sorting_layer > *b.canvas->sorting_layer;
+      return a.canvas->WholeOrder() > b.canvas->WholeOrder();
+    });
+    for (auto& top : canvases) {
+      Vec3 direction;
+      top.camera->ScreenRay(at_, from_, direction);
+      way_ = direction;
+      if (top.canvas->node()->Parent() && !ViewAt(*top.canvas->node()->Parent()).touchable) continue;
+      Visit(*top.canvas->node(), top.canvas);
+      if (!all_ && !found.empty()) return;
+    }
+  }
+
+ private:
+  Vec2 Local(const Node& node) const {
+    Mat4 back = node.World().Inverse();
+    Vec3 start = back.Point(from_), way = back.Direction(way_);
+    return way.z == 0 ? start.xy() : (start - way * (start.z / way.z)).xy();
+  }
+  // What is painted last is asked first.
+  void Visit(Node& node, Canvas* within) {
+    const Graphic* own = nullptr;
+    for (auto& c : node.Components()) {
+      if (!c->Running()) continue;
+      if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= 0.001f))
+        return;
+      if (auto* canvas = dynamic_cast<Canvas*>(c.get()); canvas && canvas != within && *canvas->overrides) return;
+      if ((dynamic_cast<RectMask*>(c.get()) || dynamic_cast<Mask*>(c.get())) && node.Rectangle() &&
+          !node.Rectangle()->Area().Contains(Local(node)))
+        return;
+      if (auto* graphic = dynamic_cast<const Graphic*>(c.get())) own = graphic;
+    }
+    for (size_t i = node.ChildCount(); i-- > 0;) {
+      Node* child = node.Child(i);
+      if (child->ActiveSelf()) Visit(*child, within);
+      if (!all_ && !found.empty()) return;
+    }
+    if (own && *own->touchable && own->Contains(Local(node))) found.push_back(&node);
+  }
+  Vec2 at_;
+  bool all_;
+  Vec3 from_, way_;
+};
+
+void UpdateDown() {
+  S().down.clear();
+  for (auto& f : S().fingers) S().down.push_back(f.touch);
+}
+
+void Release(Finger& f) {
+  if (!f.press) return;
+  auto press = f.press;
+  f.press = nullptr;
+  Tell(press, [&](auto& h) { h.OnRelease(f.touch); });
+}
+void Hover(Finger& f, Ref<Component> now) {
+  if (f.hover == now) return;
+  Tell(f.hover, [&](auto& h) { h.OnLeave(f.touch); });
+  f.hover = now;
+  Tell(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
+}
+
+void Begin(const TouchInput& input) {
+  Touches::BeganAnywhere();
+  Finger f;
+  f.touch.finger = input.finger;
+  f.touch.at = f.touch.from = input.at;
+  f.touch.since = Time().realNow;
+  f.touch.over = Touches::Topmost(input.at);
+  Node* hit = f.touch.over.get();
+  f.press = FindHandler(hit, TouchHandler::kPress);
+  f.click = FindHandler(hit, TouchHandler::kClick);
+  f.drag = FindHandler(hit, TouchHandler::kDrag);
+  f.touch.pressed = f.press ? f.press->node() : f.click ? f.click->node() : nullptr;
+  auto select = FindHandler(hit, TouchHandler::kSelect);
+  Touches::Select(select ? select->node() : nullptr);
+  S().fingers.push_back(f);
+  UpdateDown();
+  Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
+  Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
+}
+void Move(Finger& f, const TouchInput& input) {
+  f.touch.moved = input.at - f.touch.at;
+  f.touch.at = input.at;
+  if (f.touch.moved == Vec2()) return;
+  f.touch.over = Touches::Topmost(input.at);
+  if (!f.touch.dragging && f.drag) {
+    float units = ScreenSize().x / 1080;
+    if ((f.touch.at - f.touch.from).Length() >= kDragDistance * units) {
+      f.touch.dragging = true;
+      // Whoever drags a list past a button doesn't mean the button.
+      if (f.press != f.drag) Release(f);
+      if (f.click != f.drag) f.click = nullptr;
+      Tell(f.drag, [&](auto& h) { h.OnDragBegin(f.touch); });
+    }
+  }
+  Hover(f, FindHandler(f.touch.over.get(), TouchHandler::kHover));
+  if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
+}
+void End(Finger f, bool cancelled) {
+  Release(f);
+  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click)
+    Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
+  if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDragEnd(f.touch); });
+  Hover(f, nullptr);
+}
+
+void Process() {
+  auto inputs = std::move(S().inputs);
+  S().inputs.clear();
+  if (TouchLock::Locked() && !S().fingers.empty()) {
+    auto fingers = std::move(S().fingers);
+    S().fingers.clear();
+    UpdateDown();
+    for (auto& f : fingers) End(f, true);
+  }
+  for (auto& any : inputs) {
+    if (TouchLock::Locked()) return;
+    if (auto* wheel = std::get_if<Wheel>(&any)) {
+      Tell(FindHandler(Touches::Topmost(wheel->at).get(), TouchHandler::kScroll),
+           [&](auto& h) { h.OnScroll(wheel->steps); });
+      continue;
+    }
+    Ref<TextInput> typing = S().selected ? S().selected->Get<TextInput>() : nullptr;
+    if (auto* text = std::get_if<std::string>(&any)) {
+      if (typing) typing->Type(*text);
+      continue;
+    }
+    if (auto* key = std::get_if<Key>(&any)) {
+      if (typing) typing->Press(*key);
+      continue;
+    }
+    auto& input = std::get<TouchInput>(any);
+    auto find = [&] {
+      return std::find_if(S().fingers.begin(), S().fingers.end(),
+                          [&](auto& f) { return f.touch.finger == input.finger; });
+    };
+    auto at = find();
+    if (input.phase == TouchPhase::Began) {
+      if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
+      continue;
+    }
+    if (at == S().fingers.end()) continue;
+    Move(*at, input);
+    UpdateDown();
+    if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) continue;
+    Finger ended = *at;
+    S().fingers.erase(at);
+    UpdateDown();
+    End(ended, input.phase == TouchPhase::Cancelled);
+  }
+}
+
+}  // namespace
+
+void Touches::Feed(const TouchInput& input) { S().inputs.push_back(input); }
+void Touches::FeedWheel(Vec2 at, Vec2 steps) { S().inputs.push_back(Wheel{at, steps}); }
+void Touches::FeedText(std::string text) { S().inputs.push_back(std::move(text)); }
+void Touches::FeedKey(Key key) { S().inputs.push_back(key); }
+const std::vector<Touch>& Touches::Down() { return S().down; }
+void Touches::SetSeveralFingers(bool several) { S().several = several; }
+
+std::vector<Ref<Node>> Touches::AllAt(Vec2 at) {
+  HitTest test(at, true);
+  test.Run();
+  for (auto caster : std::vector(S().casters))
+    if (Node* node = caster(at)) test.found.push_back(node);
+  return test.found;
+}
+bool Touches::OverScreen(Vec2 at) {
+  HitTest test(at, false);
+  test.Run();
+  return !test.found.empty();
+}
+Ref<Node> Touches::Topmost(Vec2 at) {
+  HitTest test(at, false);
+  test.Run();
+  if (!test.found.empty()) return test.found[0];
+  for (auto caster : std::vector(S().casters))
+    if (Node* node = caster(at)) return node;
+  return nullptr;
+}
+
+Ref<Node> Touches::Selected() { return S().selected; }
+void Touches::Select(Ref<Node> node) {
+  if (S().selected == node) return;
+  auto tell = [](Ref<Node> to, bool selected) {
+    if (!to) return;
+    for (auto& c : to->Components())
+      if (auto* handler = dynamic_cast<TouchHandler*>(c.get()); handler && (handler->Wants() & TouchHandler::kSelect))
+        Guarded(c->Kind().name, [&] { handler->OnSelected(selected); });
+  };
+  auto before = S().selected;
+  S().selected = node;
+  tell(before, false);
+  tell(node, true);
+}
+
+void Touches::AddSceneCaster(SceneCaster caster) { S().casters.push_back(caster); }
+void Touches::RemoveSceneCaster(SceneCaster caster) { std::erase(S().casters, caster); }
+
+}  // namespace engine

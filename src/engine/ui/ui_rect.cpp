@@ -1,0 +1,128 @@
+#include "engine/ui/ui_rect.h"
+
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+GAME_COMPONENT(UIRect);
+
+void UIRect::OnAttached() {
+  detail::rect_placed = [](UIRect& rect) { rect.Placed(); };
+  node()->rect_ = this;
+  Apply();
+}
+void UIRect::OnDestroyed() {
+  if (node()->rect_ == this) node()->rect_ = nullptr;
+}
+
+Vec2 UIRect::ParentSize() const {
+  Node* parent = node()->Parent();
+  return parent && parent->rect_ ? parent->rect_->size_ : Vec2();
+}
+Vec2 UIRect::Held() const {
+  Node* parent = node()->Parent();
+  Vec2 size = ParentSize();
+  Vec2 from = parent && parent->rect_ ? parent->rect_->pivot_ * size : Vec2();
+  return (anchor_min_ + (anchor_max_ - anchor_min_) * pivot_) * size - from;
+}
+void UIRect::Apply() {
+  Vec2 size = size_delta_ + (anchor_max_ - anchor_min_) * ParentSize();
+  Vec2 at = Held() + position_;
+  Node* n = node();
+  if (n->position_.x != at.x || n->position_.y != at.y) {
+    n->position_.x = at.x;
+    n->position_.y = at.y;
+    n->MarkMoved();
+  }
+  if (size == size_) return;
+  size_ = size;
+  LayoutGroup::Changed(*n);
+  for (auto& c : n->components_)
+    if (auto* listener = dynamic_cast<SizeListener*>(c.get())) listener->OnSized();
+  for (auto& child : n->children_)
+    if (child->rect_) child->rect_->Apply();
+}
+void UIRect::Placed() { position_ = node()->position_.xy() - Held(); }
+
+void UIRect::Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta) {
+  anchor_min_ = anchor_min;
+  anchor_max_ = anchor_max;
+  pivot_ = pivot;
+  position_ = position;
+  size_delta_ = size_delta;
+  Apply();
+}
+void UIRect::SetAnchors(Vec2 min, Vec2 max) {
+  SettleLayout();
+  Set(min, max, pivot_, position_, size_delta_);
+}
+void UIRect::SetPivot(Vec2 pivot) {
+  SettleLayout();
+  Set(anchor_min_, anchor_max_, pivot, position_, size_delta_);
+}
+Vec2 UIRect::AnchoredPosition() const {
+  SettleLayout();
+  return position_;
+}
+void UIRect::SetAnchoredPosition(Vec2 position) {
+  SettleLayout();
+  Set(anchor_min_, anchor_max_, pivot_, position, size_delta_);
+}
+Vec2 UIRect::SizeDelta() const {
+  SettleLayout();
+  return size_delta_;
+}
+void UIRect::SetSizeDelta(Vec2 size) {
+  SettleLayout();
+  Set(anchor_min_, anchor_max_, pivot_, position_, size);
+}
+Vec2 UIRect::OffsetMin() const { return AnchoredPosition() - size_delta_ * pivot_; }
+Vec2 UIRect::OffsetMax() const { return AnchoredPosition() + size_delta_ * (Vec2{1, 1} - pivot_); }
+void UIRect::SetOffsets(Vec2 min, Vec2 max) {
+  SettleLayout();
+  Vec2 size = max - min;
+  Set(anchor_min_, anchor_max_, pivot_, min + size * pivot_, size);
+}
+Vec2 UIRect::Size() const {
+  SettleLayout();
+  return size_;
+}
+void UIRect::SetSize(Vec2 size) {
+  SettleLayout();
+  SetSizeDelta(size - (anchor_max_ - anchor_min_) * ParentSize());
+}
+void UIRect::SetInsetAndSize(Edge edge, float inset, float size) {
+  bool across = edge == Edge::Left || edge == Edge::Right, end = edge == Edge::Right || edge == Edge::Top;
+  auto set = [&](float& low, float& high, float& position, float& delta, float pivot) {
+    low = high = end ? 1 : 0;
+    delta = size;
+    position = end ? -inset - size * (1 - pivot) : inset + size * pivot;
+  };
+  SettleLayout();
+  Vec2 low = anchor_min_, high = anchor_max_, position = position_, delta = size_delta_;
+  if (across)
+    set(low.x, high.x, position.x, delta.x, pivot_.x);
+  else
+    set(low.y, high.y, position.y, delta.y, pivot_.y);
+  Set(low, high, pivot_, position, delta);
+}
+Rect UIRect::Area() const {
+  Vec2 size = Size();
+  return {-pivot_.x * size.x, -pivot_.y * size.y, size.x, size.y};
+}
+void UIRect::WorldCorners(Vec3 (&corners)[4]) const {
+  Rect a = Area();
+  const Mat4& world = node()->World();
+  corners[0] = world.Point({a.x, a.y});
+  corners[1] = world.Point({a.x, a.Top()});
+  corners[2] = world.Point({a.Right(), a.Top()});
+  corners[3] = world.Point({a.Right(), a.y});
+}
+bool UIRect::Contains(Vec3 world) const { return Area().Contains(node()->ToLocal(world).xy()); }
+
+UIRect& RectOf(Ref<Node> node) {
+  if (!node->Rectangle()) node->Add<UIRect>();
+  return *node->Rectangle();
+}
+
+}  // namespace engine
