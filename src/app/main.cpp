@@ -1,6 +1,80 @@
-#include "engine/object/loop.h"
+#include <chrono>
+#include <cstdio>
+#include <thread>
 
-int main() {
-  engine::Step(0);
-  engine::Shutdown();
+#include "app/options.h"
+#include "app/window.h"
+#include "assets/asset_pack.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/draw/renderer.h"
+#include "engine/files/files.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 60;
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+// What stands before any screen: the camera that shows them all, and the canvas that they lie on.
+Ref<Node> MakeScreenRoot() {
+  auto camera = Node::Make("UI Camera");
+  camera->SetSurvivesScenes(true);
+  camera->SetPosition({0, 0, -500});
+  camera->Add<Camera>();
+  auto canvas = Node::Make("Canvas");
+  canvas->SetSurvivesScenes(true);
+  canvas->Add<Canvas>();
+  return canvas;
+}
+
+// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same.
+void Run(const Options& options) {
+  double last = Now();
+  int pictures = 0;
+  for (double played = 0; options.seconds == 0 || played < options.seconds;) {
+    if (!HandleWindowEvents() || Platform::Get().QuitAsked()) break;
+    double now = Now(), passed = options.off_screen ? kFrame : now - last;
+    last = now;
+    Step(passed);
+    played += passed;
+    if (options.off_screen && played >= pictures + 1.0)
+      Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
+    double left = kFrame - (Now() - now);
+    if (!options.off_screen && left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+  }
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  Options options;
+  std::string fault;
+  if (!ReadOptions(count, words, options, fault)) return std::fprintf(stderr, "play: %s\n%s", fault.c_str(), kHelp), 2;
+  if (options.help) return std::printf("%s", kHelp), 0;
+
+  MakeFolder(options.data_folder);
+  Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
+  Platform::Get().screen = {float(options.width), float(options.height)};
+  Preferences::Open(options.data_folder + "/preferences");
+  UseAssetPack(options.content_folder + "/assetpack");
+  if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
+    return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
+
+  auto root = MakeScreenRoot();
+  if (!options.view.empty())
+    for (auto view : Split(options.view, ',')) Instantiate(view, root);
+  Run(options);
+
+  Shutdown();
+  Renderer::Close();
+  return FaultCount() ? 3 : 0;
 }

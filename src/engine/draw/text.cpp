@@ -417,6 +417,7 @@ auto& Styles() {
     add("tag", outlined(36, 0.014f, 0.095f, 0.050f, white, Color::Hex(0x9C4A07)));
     add("counter", plain(white, 42, 0.010f));
     add("body", plain(Color::Hex(0x7A4420), 38, 0.004f));
+    add("badge", plain(white, 32, 0.012f));
     add("small", plain(Color::Hex(0x5B2A6E), 32, 0.008f));
     return made;
   }();

@@ -4,35 +4,17 @@
 
 #include <algorithm>
 
-#include "engine/data/bytes.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 
 namespace engine {
 namespace {
-constexpr uint32_t kAtlasMark = 0x314C5441, kTextureMark = 0x31584554;  // "ATL1", "TEX1"
 constexpr int kLargest = 8192;
 
 std::vector<uint8_t> Bytes(std::span<const uint32_t> pixels) {
   auto* from = reinterpret_cast<const uint8_t*>(pixels.data());
   return {from, from + pixels.size() * 4};
-}
-void PutRect(ByteWriter& out, const Rect& r) {
-  for (float f : {r.x, r.y, r.width, r.height}) out.Put(f);
-}
-Rect GetRect(ByteReader& in) {
-  Rect r;
-  r.x = in.Get<float>(), r.y = in.Get<float>(), r.width = in.Get<float>(), r.height = in.Get<float>();
-  return r;
-}
-bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pixels) {
-  if (width < 1 || height < 1 || width > kLargest || height > kLargest) return false;
-  auto raw = in.GetRaw(size_t(width) * size_t(height) * 4);
-  if (!in.Good()) return false;
-  pixels.resize(raw.size() / 4);
-  std::memcpy(pixels.data(), raw.data(), raw.size());
-  return true;
 }
 }  // namespace
 
@@ -50,19 +32,9 @@ std::shared_ptr<Texture> Texture::MakeSingleChannel(int width, int height) {
   return texture;
 }
 std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
-  ByteReader in(bytes);
-  if (in.Get<uint32_t>() != kTextureMark) return nullptr;
-  int width = in.Get<int32_t>(), height = in.Get<int32_t>();
+  int width = 0, height = 0;
   std::vector<uint32_t> pixels;
-  return GetPixels(in, width, height, pixels) ? Make(width, height, pixels) : nullptr;
-}
-std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels) {
-  ByteWriter out;
-  out.Put(kTextureMark);
-  out.Put(int32_t(width));
-  out.Put(int32_t(height));
-  out.PutRaw({reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
-  return out.Bytes();
+  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, pixels) : nullptr;
 }
 Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
@@ -98,52 +70,6 @@ uint32_t Texture::Upload() const {
   changes_.clear();
   changes_.shrink_to_fit();
   return name_;
-}
-
-std::string AtlasFile::Write() const {
-  ByteWriter out;
-  out.Put(kAtlasMark);
-  out.Put(int32_t(width));
-  out.Put(int32_t(height));
-  out.Put(uint32_t(sprites.size()));
-  for (auto& s : sprites) {
-    out.PutText(s.name);
-    for (float f : {s.size.x, s.size.y, s.pivot.x, s.pivot.y, s.left, s.bottom, s.right, s.top}) out.Put(f);
-    PutRect(out, s.uv);
-    PutRect(out, s.drawn);
-    out.Put(uint32_t(s.outlines.size()));
-    for (auto& outline : s.outlines) {
-      out.Put(uint32_t(outline.size()));
-      for (Vec2 p : outline) out.Put(p.x), out.Put(p.y);
-    }
-  }
-  out.PutRaw({reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
-  return out.Bytes();
-}
-bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
-  ByteReader in(bytes);
-  if (in.Get<uint32_t>() != kAtlasMark) return false;
-  out.width = in.Get<int32_t>();
-  out.height = in.Get<int32_t>();
-  uint32_t count = in.Get<uint32_t>();
-  for (uint32_t i = 0; i < count && in.Good(); ++i) {
-    Sprite& s = out.sprites.emplace_back();
-    s.name = in.GetText();
-    for (float* f : {&s.size.x, &s.size.y, &s.pivot.x, &s.pivot.y, &s.left, &s.bottom, &s.right, &s.top})
-      *f = in.Get<float>();
-    s.uv = GetRect(in);
-    s.drawn = GetRect(in);
-    uint32_t outlines = in.Get<uint32_t>();
-    for (uint32_t k = 0; k < outlines && in.Good(); ++k) {
-      uint32_t points = in.Get<uint32_t>();
-      auto& outline = s.outlines.emplace_back();
-      for (uint32_t p = 0; p < points && in.Good(); ++p) {
-        float x = in.Get<float>();
-        outline.push_back({x, in.Get<float>()});
-      }
-    }
-  }
-  return in.Good() && GetPixels(in, out.width, out.height, out.pixels);
 }
 
 std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) {

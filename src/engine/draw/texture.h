@@ -1,8 +1,8 @@
 #pragma once
 #include <span>
 #include <vector>
+#include "engine/draw/atlas_file.h"
 #include "engine/scene/asset.h"
-#include "engine/scene/math.h"
 
 namespace engine {
 
@@ -38,20 +38,6 @@ class Texture : public Asset {
   mutable std::vector<Change> changes_;  // not yet with the renderer
 };
 
-// A part of a texture with what screens and scenes need to know of it. Measures are units of a 1080 x 1920 screen,
-// whatever the texture's resolution.
-struct Sprite {
-  std::string name;
-  std::shared_ptr<Texture> texture;
-  Vec2 size;
-  Rect uv;     // in the texture, 0 to 1
-  Rect drawn;  // where that part lies, from the size's lower left corner: outlines and shadows reach beyond the size
-  Vec2 pivot{0.5f, 0.5f};
-  float left = 0, bottom = 0, right = 0, top = 0;  // edges that keep their size when it is stretched
-  std::vector<std::vector<Vec2>> outlines;         // from the middle, for hit tests and bodies
-  bool Sliced() const { return left + bottom + right + top > 0; }
-};
-
 class SpriteAtlas : public Asset {
  public:
   static constexpr const char* kKind = "atlas";
@@ -67,16 +53,5 @@ class SpriteAtlas : public Asset {
 std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
 // A whole texture as a sprite of that many units a pixel.
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);
-
-// The file of an atlas, shared with the tool that writes it.
-struct AtlasFile {
-  int width = 0, height = 0;
-  std::vector<Sprite> sprites;  // without texture
-  std::vector<uint32_t> pixels;
-  std::string Write() const;
-  static bool Read(std::string_view bytes, AtlasFile& out);
-};
-// The file of a texture.
-std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);
 
 }  // namespace engine

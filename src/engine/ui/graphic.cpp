@@ -17,6 +17,10 @@ bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) 
   sprite = text.empty() ? nullptr : LoadSprite(text);
   return text.empty() || sprite;
 }
+bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture) {
+  texture = text.empty() ? nullptr : LoadAsset<Texture>(text);
+  return text.empty() || texture;
+}
 bool ParseSetting(std::string_view text, Fill& fill) {
   constexpr std::string_view kNames[] = {"whole", "right", "left", "up", "down", "round"};
   for (size_t i = 0; i < std::size(kNames); ++i)
@@ -158,9 +162,17 @@ bool Image::Contains(Vec2 local) const {
 }
 
 void RawImage::Paint(Painter& painter, DrawState state, Color tint) const {
-  if (!texture || !node()->Rectangle()) return;
-  state.texture = texture.get();
-  PaintRect(painter, state, node()->World(), node()->Rectangle()->Area(), uv, PackColor(*color * tint), {});
+  const Texture* shown = (*texture).get();
+  if (!shown || !node()->Rectangle()) return;
+  state.texture = shown;
+  Rect area = node()->Rectangle()->Area(), part = uv;
+  if (cover && area.width > 0 && area.height > 0) {
+    float wide = area.width / float(shown->Width()), high = area.height / float(shown->Height());
+    Vec2 seen{std::min(wide / high, 1.f), std::min(high / wide, 1.f)};
+    part = {uv.x + uv.width * (1 - seen.x) / 2, uv.y + uv.height * (1 - seen.y) / 2, uv.width * seen.x,
+            uv.height * seen.y};
+  }
+  PaintRect(painter, state, node()->World(), area, part, PackColor(*color * tint), {});
 }
 
 }  // namespace engine

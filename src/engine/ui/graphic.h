@@ -54,10 +54,13 @@ class Image : public Graphic {
   void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const;
 };
 
+bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture);  // its address
+
 // Any texture, a camera's picture or a downloaded one.
 class RawImage : public Graphic {
  public:
-  std::shared_ptr<Texture> texture;
+  Setting<std::shared_ptr<Texture>> texture;
+  Setting<bool> cover{false};  // keeps its proportions and fills the rectangle
   Rect uv{0, 0, 1, 1};
   void Paint(Painter& painter, DrawState state, Color tint) const override;
 };

@@ -1,0 +1,8 @@
+# All that players see and hear, built from content/ into bundles. Only what changed is made again.
+file(GLOB_RECURSE content_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/*)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/content/versionfile/Version
+  COMMAND bundler ${CMAKE_SOURCE_DIR}/content ${CMAKE_BINARY_DIR}/content
+  DEPENDS bundler ${content_files}
+  COMMENT "Building the content")
+add_custom_target(content ALL DEPENDS ${CMAKE_BINARY_DIR}/content/versionfile/Version)

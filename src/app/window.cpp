@@ -1,0 +1,99 @@
+#include "app/window.h"
+
+#include <SDL.h>
+
+#include "engine/draw/renderer.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/node.h"
+#include "engine/sound/sound.h"
+#include "engine/ui/text_input.h"
+#include "engine/ui/touch.h"
+
+using namespace engine;
+
+namespace {
+
+// The window counts from its upper left corner, in points; the game from the lower left one, in pixels.
+Vec2 ToPixels(float x, float y) {
+  int width = 1, height = 1;
+  SDL_GetWindowSize(Renderer::Window(), &width, &height);
+  return {x / float(width) * ScreenSize().x, (1 - y / float(height)) * ScreenSize().y};
+}
+
+void OnWindow(const SDL_WindowEvent& event) {
+  Platform& platform = Platform::Get();
+  switch (event.event) {
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+    case SDL_WINDOWEVENT_FOCUS_LOST: {
+      bool focus = event.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+      MuteSound(!focus);
+      platform.Focused(focus);
+      return NotifyFocus(focus);
+    }
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_RESTORED: {
+      bool paused = event.event == SDL_WINDOWEVENT_MINIMIZED;
+      platform.Paused(paused);
+      return NotifyPause(paused);
+    }
+    default:
+      return;
+  }
+}
+
+void OnKey(const SDL_KeyboardEvent& event) {
+  switch (event.keysym.sym) {
+    case SDLK_BACKSPACE:
+      return Touches::FeedKey(Key::Backspace);
+    case SDLK_RETURN:
+      return Touches::FeedKey(Key::Enter);
+    case SDLK_ESCAPE:
+      if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
+      return Platform::Get().BackPressed();  // as the device's back gesture
+    default:
+      return;
+  }
+}
+
+}  // namespace
+
+bool HandleWindowEvents() {
+  TextInput::keyboard = [](bool shown) { shown ? SDL_StartTextInput() : SDL_StopTextInput(); };
+  bool open = true;
+  for (SDL_Event event; SDL_PollEvent(&event);) {
+    auto feed = [](TouchPhase phase, float x, float y) { Touches::Feed({0, phase, ToPixels(x, y)}); };
+    switch (event.type) {
+      case SDL_QUIT:
+        open = false;
+        break;
+      case SDL_WINDOWEVENT:
+        OnWindow(event.window);
+        break;
+      case SDL_KEYDOWN:
+        OnKey(event.key);
+        break;
+      case SDL_TEXTINPUT:
+        Touches::FeedText(event.text.text);
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+        feed(TouchPhase::Began, float(event.button.x), float(event.button.y));
+        break;
+      case SDL_MOUSEBUTTONUP:
+        feed(TouchPhase::Ended, float(event.button.x), float(event.button.y));
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.state) feed(TouchPhase::Moved, float(event.motion.x), float(event.motion.y));
+        break;
+      case SDL_MOUSEWHEEL: {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        Touches::FeedWheel(ToPixels(float(x), float(y)), {event.wheel.preciseX, event.wheel.preciseY});
+        break;
+      }
+      default:
+        break;
+    }
+  }
+  return open;
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// Takes the window's events to touches, keys and the platform. Answers false when the player closed it.
+bool HandleWindowEvents();

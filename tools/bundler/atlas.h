@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "picture.h"
+
+// Lays pictures into one texture and answers the atlas's file. Throws when they don't fit.
+std::string PackAtlas(std::vector<const Picture*> pictures);

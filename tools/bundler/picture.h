@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/draw/atlas_file.h"
+
+// A drawn picture, still apart from any atlas.
+struct Picture {
+  engine::Sprite sprite;  // without its place in a texture
+  int width = 0, height = 0;
+  std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
+  bool page = false;             // stands alone, not in an atlas
+};
+
+// The colours of the game: each hue's light, base, shade and line.
+void LoadPalette(const std::string& path);
+
+// A picture that comes in several hues becomes one text for each; the name gets the hue behind a '_'.
+std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg);
+
+// Draws an SVG that holds fills only and adds outline, inner light and shadow as its root's data-* attributes say, in
+// one manner for all pictures. Density 1 is a screen 1080 wide. Throws std::runtime_error with what is wrong.
+Picture DrawPicture(const std::string& name, std::string svg, float density);
