@@ -1,6 +1,8 @@
 #include "engine/data/preferences.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <array>
 #include <atomic>
@@ -24,6 +26,7 @@ constexpr std::array<const char*, kSqlCount> kSql{
     "BEGIN IMMEDIATE",
     "COMMIT",
     "ROLLBACK"};
+constexpr off_t kLongLog = 8 << 20;
 struct Refused : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -40,24 +43,53 @@ struct Preferences::Store {
   std::condition_variable wake;
   bool dirty = false, ending = false;
 
-  bool Open() {
-    if (sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &db) != SQLITE_OK) return Close(), false;
-    const char* kSetUp =
-        "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA busy_timeout = 2000;"
-        "CREATE TABLE IF NOT EXISTS preference(key TEXT PRIMARY KEY, value) WITHOUT ROWID;";
-    if (sqlite3_exec(db, kSetUp, nullptr, nullptr, nullptr) != SQLITE_OK) return Close(), false;
-    bool sound = false;
-    sqlite3_exec(
-        db, "PRAGMA quick_check(1)",
-        [](void* to, int, char** values, char**) {
-          *static_cast<bool*>(to) = values[0] && std::string_view(values[0]) == "ok";
-          return 0;
-        },
-        &sound, nullptr);
-    if (!sound) return Close(), false;
+  // Damaged is only what can be read and is no sound store: a full or busy disk says nothing about what lies there.
+  enum class Opened { Yes, No, Damaged };
+  Opened Open() {
+    int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &db);
+    auto step = [&](auto call) {
+      if (result == SQLITE_OK) result = call();
+    };
+    sqlite3_busy_timeout(db, 2000);
+    // The files beside the store stay when the game ends, so that a disk full by then can't keep it from opening.
+    int stay = 1;
+    sqlite3_file_control(db, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
+    step([&] {
+      return sqlite3_exec(db,
+                          "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA wal_autocheckpoint = 0;"
+                          "CREATE TABLE IF NOT EXISTS preference(key TEXT PRIMARY KEY, value) WITHOUT ROWID;",
+                          nullptr, nullptr, nullptr);
+    });
+    step([&] {
+      bool sound = false;
+      int checked = sqlite3_exec(
+          db, "PRAGMA quick_check(1)",
+          [](void* to, int, char** values, char**) {
+            *static_cast<bool*>(to) = values[0] && std::string_view(values[0]) == "ok";
+            return 0;
+          },
+          &sound, nullptr);
+      return checked == SQLITE_OK && !sound ? SQLITE_CORRUPT : checked;
+    });
     for (size_t i = 0; i < kSqlCount; ++i)
-      if (sqlite3_prepare_v2(db, kSql[i], -1, &statements[i], nullptr) != SQLITE_OK) return Close(), false;
-    return true;
+      step([&] { return sqlite3_prepare_v2(db, kSql[i], -1, &statements[i], nullptr); });
+    if (result == SQLITE_OK) return Opened::Yes;
+    LogFault(std::string("preferences: ") + sqlite3_errmsg(db));
+    Close();
+    return result == SQLITE_CORRUPT || result == SQLITE_NOTADB ? Opened::Damaged : Opened::No;
+  }
+  // Goes on in memory with a copy of what the file holds.
+  void OpenCopy() {
+    sqlite3* file = nullptr;
+    int result = sqlite3_open_v2(path.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr);
+    if (result == SQLITE_OK) sqlite3_exec(file, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
+    path.clear();
+    Open();
+    if (auto* copy = result == SQLITE_OK ? sqlite3_backup_init(db, "main", file, "main") : nullptr) {
+      sqlite3_backup_step(copy, -1);
+      sqlite3_backup_finish(copy);
+    }
+    sqlite3_close(file);
   }
   void Close() {
     for (auto*& s : statements) sqlite3_finalize(s), s = nullptr;
@@ -95,12 +127,24 @@ struct Preferences::Store {
   static void BindText(sqlite3_stmt* s, int at, std::string_view text) {
     sqlite3_bind_text(s, at, text.data(), int(text.size()), SQLITE_TRANSIENT);
   }
+  // Never holds up who writes meanwhile: the log alone makes it safe, and is folded into the store when it has grown.
   void Sync() {
-    // Writes the log back through a connection of its own, so that nobody waits for the disk.
+    std::string log = path + "-wal";
+    int file = open(log.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return;
+    fdatasync(file);
+    bool grown = lseek(file, 0, SEEK_END) > kLongLog;
+    close(file);
+    if (!grown) return;
     sqlite3* own = nullptr;
-    if (sqlite3_open(path.c_str(), &own) == SQLITE_OK)
-      sqlite3_exec(own, "PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000; PRAGMA wal_checkpoint(FULL);", nullptr,
-                   nullptr, nullptr);
+    int stay = 1;
+    if (sqlite3_open(path.c_str(), &own) == SQLITE_OK) {
+      sqlite3_file_control(own, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
+      sqlite3_exec(own,
+                   "PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000;"
+                   "PRAGMA wal_checkpoint(PASSIVE); PRAGMA wal_checkpoint(TRUNCATE);",
+                   nullptr, nullptr, nullptr);
+    }
     sqlite3_close(own);
   }
   void SyncLoop() {
@@ -120,14 +164,15 @@ struct Preferences::Store {
 
 Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
   store_->path = std::move(path);
-  if (!store_->Open()) {
+  auto opened = store_->Open();
+  if (opened == Store::Opened::Damaged) {
     LogFault("unreadable preferences are put aside, and fresh ones started");
     store_->PutAside();
-    if (!store_->Open()) {
-      LogFault("no preferences can be written: they last as long as this run");
-      store_->path.clear();
-      store_->Open();
-    }
+    opened = store_->Open();
+  }
+  if (opened != Store::Opened::Yes) {
+    LogFault("no preferences can be written: they last as long as this run");
+    store_->OpenCopy();
   }
   if (!store_->path.empty()) store_->syncing = std::thread([s = store_.get()] { s->SyncLoop(); });
 }
@@ -140,6 +185,8 @@ Preferences::~Preferences() {
     }
     store_->syncing.join();
   }
+  // Closing folds the log into the store, which must have reached the disk before the log counts as done.
+  sqlite3_exec(store_->db, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
   store_->Close();
 }
 
@@ -199,6 +246,9 @@ void Preferences::DeleteAll() {
 
 bool Preferences::Together(const std::function<void()>& set) {
   auto run = [&](Sql sql) { return store_->Run(sql, [](auto*) {}, [](auto*) {}) == SQLITE_DONE; };
+  auto undo = [&] {
+    if (!sqlite3_get_autocommit(store_->db)) run(kRollback);  // some errors have undone it already
+  };
   if (store_->depth) return set(), true;
   if (!run(kBegin)) return false;
   ++store_->depth;
@@ -206,15 +256,15 @@ bool Preferences::Together(const std::function<void()>& set) {
     set();
   } catch (const Refused&) {
     --store_->depth;
-    run(kRollback);
+    undo();
     return false;
   } catch (...) {
     --store_->depth;
-    run(kRollback);
+    undo();
     throw;
   }
   --store_->depth;
-  if (!run(kCommit)) return run(kRollback), false;
+  if (!run(kCommit)) return undo(), false;
   store_->MarkDirty();
   return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <string_view>
 #include <type_traits>
+#include "engine/data/type_name.h"
 #include "engine/object/object.h"
 #include "engine/scene/setting.h"
 
@@ -59,14 +60,6 @@ class Component : public Object {
 };
 
 namespace detail {
-template <class T>
-constexpr std::string_view TypeName() {
-  std::string_view text = __PRETTY_FUNCTION__;  // "... [T = engine::Camera]"
-  text = text.substr(text.rfind(" = ") + 3);
-  text.remove_suffix(1);
-  auto colon = text.rfind(':');
-  return colon == text.npos ? text : text.substr(colon + 1);
-}
 template <class T>
 Own<Component> MakeComponent() {
   return New<T>();

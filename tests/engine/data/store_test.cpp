@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -79,6 +80,57 @@ TEST_F(PreferencesTest, KeepsWhatWasSetWhenTheProcessIsKilled) {
   EXPECT_FALSE(p.Has("x"));
   p.DeleteAll();
   EXPECT_FALSE(p.Has("y"));
+}
+
+// Runs in a process of its own, which can be given a disk that takes no more than so many bytes a file.
+void LimitDisk(rlim_t bytes) {
+  signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{bytes, RLIM_INFINITY};
+  setrlimit(RLIMIT_FSIZE, &limit);
+}
+template <class F>
+int InChild(F run) {
+  pid_t child = fork();
+  if (child == 0) _exit(run());
+  int status = 0;
+  waitpid(child, &status, 0);
+  return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+TEST_F(PreferencesTest, AFullDiskChangesNothingAndIsTriedAgain) {
+  Preferences(file).SetText("save", "old");
+  int step = InChild([&] {
+    LimitDisk(0);
+    if (Preferences(file).GetText("save") != "old") return 1;
+    LimitDisk(100000);
+    Preferences p(file);
+    auto save = [&] {
+      return p.Together([&] {
+        p.SetInt("version", 2);
+        p.SetText("save", std::string(200000, 'x'));
+      });
+    };
+    if (save()) return 2;
+    if (p.GetText("save") != "old" || p.Has("version")) return 3;
+    LimitDisk(RLIM_INFINITY);
+    return save() ? 0 : 4;
+  });
+  EXPECT_EQ(step, 0);
+  Preferences p(file);
+  EXPECT_EQ(p.GetText("save").size(), 200000u);
+  EXPECT_EQ(p.GetInt("version"), 2);
+}
+
+TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
+  Preferences p(file);
+  for (int i = 0; i < 12; ++i) p.SetText("save", std::string(1 << 20, char('a' + i)));
+  ASSERT_GT(std::filesystem::file_size(file + "-wal"), 8u << 20);
+  p.Flush();
+  p.SetInt("after", 1);
+  EXPECT_LT(std::filesystem::file_size(file + "-wal"), 1u << 20);
+  EXPECT_EQ(p.GetText("save")[0], 'l');
+  int step = InChild([&] { return Preferences(file).GetText("save")[0] == 'l' ? 0 : 1; });
+  EXPECT_EQ(step, 0);
 }
 
 TEST_F(PreferencesTest, PutsAnUnreadableFileAside) {

@@ -1,0 +1,75 @@
+#pragma once
+#include "storage/record.h"
+
+// Bound accounts, mail, other players.
+
+struct StorageSocialBind : StorageBase {
+  Stored<bool> appleFirstBindPendingReward;     // the reward waits
+  Stored<bool> appleBindRewardReceived;         // never set
+  Stored<bool> facebookFirstBindPendingReward;  // the reward waits
+  Stored<bool> facebookBindRewardReceived;
+};
+
+struct StorageRateUs : StorageBase {
+  Stored<bool> finished;
+  Stored<int64_t> lastPopUpTime;   // device time
+  Stored<int32_t> popTimesiOS;     // unused
+  Stored<int64_t> lastPopiOSTime;  // unused
+};
+
+struct StorageLikeUs : StorageBase {
+  Stored<bool> isPopedReward;  // reward prompt shown
+  Stored<bool> isLiked;
+  Stored<bool> isClickedLater;
+  Stored<int64_t> dt;  // last prompt
+};
+
+struct StorageMail : StorageBase {
+  StorageDictionary<std::string, int32_t> mailState{Save::NextFrame};  // 0 listed, 1 done
+};
+
+struct StorageLivesBank : StorageBase {
+  Stored<int64_t> lastSendFreeTime;  // device time
+};
+
+struct StorageLivesBankHelpInfo : StorageBase {
+  Stored<int32_t> helpType;  // 1 a team mate's, 2 a free life
+  Stored<int64_t> sendId;
+  Stored<int64_t> sendPlayerId;  // 0: a free life
+  Stored<int64_t> askPlayerId;   // 0: a free life
+  Stored<std::string> sendPlayerName;
+  Stored<int64_t> sendTime;
+};
+
+struct StorageBackRewardInfo : StorageBase {
+  Stored<int32_t> state;  // 0 not yet, 1 claimable, 2 claimed
+  Stored<uint64_t> startTime;
+  Stored<uint64_t> endTime;
+};
+
+// E-mail subscription and come-back reward.
+struct StorageMailBack : StorageBase {
+  Stored<int32_t> subscriptState;
+  Stored<int32_t> rewardCfgId;  // row of the last return
+  Stored<bool> popedRegisterMail;
+  Stored<uint64_t> backCd;  // no new reward before this time
+  Stored<uint64_t> endTime;
+  StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
+};
+
+// The only come-back gift, three days.
+struct StorageBackOnce : StorageBase {
+  Stored<uint64_t> endTime;
+  StorageDictionary<int32_t, StorageBackRewardInfo> rewardInfo;  // days 1 to 3
+};
+
+// Another player's card.
+struct StoragePlayerInfo : StorageBase {
+  Stored<uint64_t> playerId;
+  Stored<int32_t> avatarId;
+  Stored<int32_t> frameId;
+  Stored<int32_t> badge;
+  Stored<bool> isRobot;
+  Stored<std::string> name;
+  Stored<uint64_t> nameEffectEndTime;
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "storage/record.h"
+
+// How the player looks, and the card album.
+
+// Ids are item ids.
+struct StorageAvatar : StorageBase {
+  StorageDictionary<int32_t, int32_t> states;   // 1 unlocked, 0 locked
+  StorageDictionary<int32_t, uint64_t> limits;  // end of timed unlocks
+  StorageList<int32_t> avatarRedPoints;         // "new" marks
+  StorageList<int32_t> avatarFrameRedPoints;    // "new" marks
+  StorageList<int32_t> badgeRedPoints;          // "new" marks
+  Stored<int32_t> usingAvatar;
+  Stored<int32_t> usingAvatarFame;  // frame in use
+  Stored<int32_t> usingBadge;
+  Stored<uint64_t> nameEffEndTime;  // end of the golden name
+};
+
+struct StorageAvatarGiftTempData : StorageBase {
+  Stored<int32_t> tempRewardId;     // row being bought
+  Stored<int32_t> tempRealRoundId;  // round in which the purchase began
+};
+
+// Offered in rounds.
+struct StorageAvatarGift : StorageBase {
+  Stored<int32_t> curRoundId;      // 0 before the first round
+  Stored<int32_t> curRewardLevel;  // level now offered
+  Stored<uint64_t> curRoundStartTime;
+  Stored<uint64_t> curRoundEndTime;
+  Stored<uint64_t> curRewardEndTime;
+  StorageList<int32_t> buyRewardIds;                               // rows bought
+  Stored<bool> purchased;                                          // in this round
+  Stored<bool> poped;                                              // in this round or offer
+  StorageDictionary<int32_t, StorageAvatarGiftTempData> tempData;  // purchases under way by shop id
+  Stored<int32_t> curRealRoundId;                                  // rounds started so far
+};
+
+struct StorageCollectCard : StorageBase {
+  StorageDictionary<int32_t, int32_t> cards;  // card -> 1 new, 2 seen
+  StorageList<int32_t> claimedGroup;          // finished groups whose reward was taken
+  Stored<int32_t> getNormalTimes;             // cards since the last one of type 1
+  Stored<int32_t> point;
+  Stored<int32_t> showedPoint;  // last shown by the progress bar
+  Stored<bool> showedPopup;
+};

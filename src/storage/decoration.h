@@ -1,0 +1,44 @@
+#pragma once
+#include "storage/record.h"
+
+struct StorageItem : StorageBase {
+  Stored<int32_t> status;  // 0 locked, 1 unlocked, 2 owned
+};
+
+// A building point.
+struct StorageNode : StorageBase {
+  Stored<int32_t> id;
+  Stored<int32_t> status;                  // 0 locked, 1 unlocked, 2 owned, 3 finished
+  Stored<int32_t> currentSelectItemId;     // last chosen
+  Stored<int32_t> currentItemId;           // placed
+  Stored<int32_t> currentFreeTrialItemId;  // placed for a free trial
+  StorageDictionary<int32_t, StorageItem> itemsData;
+};
+
+struct StorageStage : StorageBase {
+  StorageDictionary<int32_t, StorageNode> nodesData;
+  Stored<int32_t> state;  // 0 locked, 1 unlocked, 2 finished
+};
+
+struct StorageArea : StorageBase {
+  StorageList<int32_t> advanceUnlockItems;  // unused
+  StorageDictionary<int32_t, StorageStage> stagesData;
+  Stored<int32_t> state;  // 0 locked, 1 unlocked, 2 mask removed, 3 complete
+  Stored<int32_t> themeId;
+  StorageDictionary<int32_t, int32_t> themeInfoDic;  // theme -> stage reached
+  Stored<bool> islandShowed;                         // the camera has visited this island
+};
+
+struct StorageWorld : StorageBase {
+  Stored<int32_t> state;  // 0 locked, 1 unlocked
+  StorageDictionary<int32_t, StorageArea> areasData;
+  StorageDictionary<std::string, std::string> worldNpcStoryDict;  // unused
+  StorageList<std::string> worldNpcStoryList;                     // unused
+};
+
+struct StorageDecoration : StorageBase {
+  StorageDictionary<int32_t, StorageWorld> worldMap;
+  Stored<int32_t> currentWorldId;
+  StorageDictionary<int32_t, int32_t> unlockIslandAreas;  // area -> main level that opens it
+  Stored<int32_t> currentIslandID;                        // island area shown last
+};

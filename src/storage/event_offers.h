@@ -1,0 +1,94 @@
+#pragma once
+#include "storage/record.h"
+
+// Offers that come as events.
+
+struct StorageActivityPiggyBank : StorageBase {
+  Stored<int32_t> id;         // table row; 0 until it opens
+  Stored<int32_t> progress;   // coins inside
+  Stored<uint64_t> duration;  // unused
+  Stored<bool> isFinish;      // bought
+};
+
+struct StorageActivityRechargeGiftPack : StorageBase {
+  Stored<int32_t> buyIndex;           // packs bought, in order
+  Stored<std::string> lastPopupTime;  // ms as text
+};
+
+struct StorageActivityEndlessGiftPack : StorageBase {
+  Stored<int32_t> claimIndex;         // next pack of the chain
+  Stored<std::string> lastPopupTime;  // ms as text
+  Stored<bool> isFinish;
+};
+
+struct StorageActivityTripleGiftPack : StorageBase {
+  Stored<int32_t> buyId;              // shop row; above 0: finished
+  Stored<std::string> lastPopupTime;  // ms as text
+};
+
+// A pack of lives for the team.
+struct StorageActivityGuildLife : StorageBase {
+  Stored<bool> todayPoped;
+  StorageDictionary<int32_t, bool> purchaseRecord;  // shop rows
+  StorageDictionary<int32_t, bool> shareRecord;     // shop rows shared with the team
+};
+
+struct StorageActivityCrazyBoxGift : StorageBase {
+  Stored<bool> firstPop;    // has shown at least once
+  Stored<bool> todayPoped;  // cleared at a new day
+  Stored<bool> purchased;
+};
+
+// The coin wheel, opened by spending.
+struct StorageActivityKittenWheel : StorageBase {
+  Stored<int32_t> curIndex;    // spins made
+  Stored<int32_t> reachIndex;  // rows opened by spending
+  Stored<float> curAmount;     // spent towards the next row
+  Stored<int32_t> showIndex;   // last shown
+  Stored<float> showAmount;    // last shown
+  Stored<bool> popuped;
+  Stored<int32_t> popWithPurchaseCnt;  // popups after a purchase today
+  Stored<bool> popedWithBack;          // the popup on returning to the lobby, today
+};
+
+struct StorageActivityLuckyPack : StorageBase {
+  Stored<bool> todayPoped;
+  Stored<int32_t> off;                    // discount drawn
+  Stored<int32_t> randomIndex;            // draws made
+  StorageList<int32_t> purchasedShopIds;  // in this event
+};
+
+// Rewards for what was spent.
+struct StorageActivityRechargeRebate : StorageBase {
+  Stored<uint64_t> lastPopupTime;
+  Stored<int32_t> groupId;                           // fixed at first use
+  Stored<float> showedTotalCharge;                   // last shown
+  Stored<float> totalCharge;                         // sum of prices
+  StorageDictionary<int32_t, int32_t> chargeRecord;  // unused
+  StorageDictionary<int32_t, bool> gainRecord;       // grades claimed
+  Stored<bool> isPurchased;                          // since the last popup
+  Stored<int32_t> dailyReachIndex;                   // days with a purchase
+  Stored<uint64_t> lastPayTime;                      // first purchase of the latest such day
+  StorageList<int32_t> dailyClaimRecord;             // daily rewards claimed
+};
+
+struct StorageActivitySelectablePack : StorageBase {
+  Stored<uint64_t> lastPopupTime;
+  StorageDictionary<int32_t, bool> purchaseRecord;
+  Stored<int32_t> todayFailedCnt;                         // levels
+  StorageDictionary<int32_t, int32_t> chosenLowerItems;   // slot -> index of the item
+  StorageDictionary<int32_t, int32_t> chosenHigherItems;  // slot -> index of the item
+  Stored<int32_t> lowerConfirmTimes;
+  Stored<int32_t> higherConfirmTimes;
+};
+
+struct StorageActivitySlotGiftPack : StorageBase {
+  Stored<bool> firstPopup;
+  Stored<bool> todayPopup;              // unused
+  StorageList<int32_t> currentRewards;  // shown by the machine
+  Stored<int32_t> currentMultiple;      // shown by the machine
+  Stored<int32_t> tokenCnt;             // spins left, in tokens
+  Stored<int32_t> packBuyCnt;
+  Stored<bool> firstGift;   // start tokens given
+  Stored<bool> isAutoRoll;  // a spin is owed for a late purchase
+};

@@ -1,0 +1,88 @@
+#pragma once
+#include "storage/account.h"
+#include "storage/avatar.h"
+#include "storage/lobby.h"
+#include "storage/offers.h"
+#include "storage/record.h"
+#include "storage/settings.h"
+#include "storage/tasks.h"
+
+// The event chosen from a group.
+struct StorageActivityMutuallyExclusive : StorageBase {
+  Stored<uint64_t> endTime;         // end of its reward phase
+  Stored<int32_t> curActivityType;  // 0: none
+};
+
+// Settings and the parent of most lobby features.
+struct StorageGlobal : StorageBase {
+  StorageDictionary<std::string, std::string> extension;  // free texts by key, such as "CanShowCG"
+  StorageDictionary<std::string, StorageExtensionData> extensionData;
+  StorageShop shop;
+  StorageRemoveAd removeAd;
+  Stored<int32_t> lastLoginVersion;  // app version code
+  Stored<uint64_t> lastLoginTime;    // last change of day
+  StorageUpgradeReward upgradeReward;
+  StorageSocialBind socialBind;
+  StorageUserReturn userReturn;  // unused
+  StorageRateUs rateUs;
+  StorageLikeUs likeUs;
+  StorageMail mail;
+  StorageCommonData commonData;
+  StorageGuide guide;
+  StorageRole role;  // unused
+  StorageAd ad;
+  Stored<bool> musicClose;
+  Stored<bool> soundEffectClose;
+  Stored<bool> shakeClose;
+  StorageDictionary<int32_t, int32_t> biEvents;  // analytics events already sent; key = value
+  StorageStory story;
+  Stored<int32_t> openStoreTimesWithoutPayment;  // unused
+  Stored<bool, Save::NextFrame> privacy_agreed;
+  Stored<int64_t> facebookLoginLastPopTime;  // unused
+  Stored<std::string> osVersion;
+  StorageDictionary<int32_t, bool> headIconRedPointDic;  // unused
+  Stored<int32_t> storageNativeVersion;                  // highest app version code seen
+  StorageGlodenHatter glodenHatter;
+  StorageSignIn signIn;
+  StorageStarChest starChest;
+  StorageLevelChest levelChest;
+  StorageLivesBank livesBank;
+  StorageDictionary<std::string, StorageLivesBankHelpInfo> livesBankHelpData;  // by send id
+  StorageWeeklyChallenge weeklyChallenge;
+  StorageBiSupport biSupport;
+  StorageReviveGiftPack reviveGiftPack;
+  StorageIceBreakingPack iceBreakingPack;
+  Stored<uint64_t> lastReadReplyMsgAt;  // newest support reply read
+  StorageAvatar avatarData;
+  StorageMiniGame miniGame;  // unused
+  StorageAvatarGift avatarGift;
+  StorageSuperLight superLight;
+  StorageCollectCard collectCard;
+  StorageDecorationGiftPack decorationGiftPack;
+  StorageDictionary<int32_t, StorageCustomizedGiftPack> customizedGiftPack;  // by pack type
+  StorageSpecialLevel specialLevel;
+  StorageMailBack mailBack;
+  Stored<uint64_t> lastLoginServerTime;
+  Stored<uint64_t> lastLoginLocalTime;  // device time
+  StorageSignInWheel signInWheel;
+  StorageBeginnerRebate beginnerRebate;
+  StorageDictionary<int32_t, StorageActivityMutuallyExclusive> activityMutuallyExclusive;  // by group
+  StorageNewbeTask newbeTask;
+  Stored<double> adTotalRevenue;  // as reported by the ad SDK
+  Stored<bool> isDeleteAccount;   // deletion was confirmed
+  StorageCrazyBox crazyBox;
+  StoragePushGiftPack pushGiftPack;
+  StorageBackOnce backOnce;
+  StoragePromotion promotion;
+  StorageDailyTask dailyTask;
+  StorageIslandDecorationGift islandDecorationGiftPack;
+  Stored<uint64_t> usedTaskIdCount;                             // last task id handed out
+  StorageDictionary<uint64_t, int32_t> shopIapRecord;           // time -> shop row
+  StorageDictionary<std::string, std::string> completePayment;  // web payments to confirm: id -> product
+  Stored<uint64_t> inviteLastTime;                              // last invite popup
+  Stored<int32_t> totalMinigameCoin;                            // earned ever
+  StorageUserSegmentation userSegmentation;
+  StorageStartGift startPack;
+  StorageBeginnerGift beginnerGift;
+  StorageNewIceBreak newIceBreak;
+};

@@ -1,0 +1,115 @@
+#pragma once
+#include "storage/record.h"
+
+// Offers of the lobby.
+
+struct StorageShop : StorageBase {
+  StorageDictionary<int32_t, int32_t> purchasedTimes;  // by shop row
+  Stored<int64_t> lastBuyTime;                         // device time
+  Stored<int32_t> partNotBuyTimes;                     // small coin shop closed without buying
+  Stored<bool> stopRecordPartNotBuyTimes;              // no longer counted
+};
+
+// The offer counts for both lobbies.
+struct StorageRemoveAd : StorageBase {
+  Stored<bool, Save::NextFrame> removeAd;
+  Stored<int64_t, Save::NextFrame> lastPopupTimestamp;
+  Stored<int32_t, Save::NextFrame> popupDailyTimes;  // on the day of lastPopupTimestamp
+};
+
+struct StorageReviveGiftPack : StorageBase {
+  Stored<int32_t> level;        // price tier
+  Stored<int32_t> notBuyTimes;  // declined in a row
+  Stored<int64_t> lastBuyTime;
+  Stored<int64_t> lastShowTime;
+};
+
+// Only the online time is in use.
+struct StorageIceBreakingPack : StorageBase {
+  Stored<int32_t> chainIndex;
+  Stored<int32_t> chainId;
+  Stored<int64_t> chainStartTime;
+  Stored<int64_t> chainEndTime;
+  Stored<int32_t, Save::NextFrame> winStreakTimes;    // unused
+  Stored<int64_t> lastShowTime;                       // unused
+  StorageDictionary<int32_t, int32_t> packShowTimes;  // unused
+  StorageDictionary<int32_t, int32_t> packBuyTimes;   // unused
+  Stored<int32_t> onlineTime;                         // seconds today
+  Stored<int64_t> lastOnlineTime;                     // device time
+  Stored<int32_t> popTotalTimes;                      // unused
+};
+
+// Offered in turns.
+struct StorageDecorationGiftPack : StorageBase {
+  Stored<int32_t> turn;  // from 1
+  Stored<uint64_t> endTime;
+  Stored<bool> gotDecorationId;  // this turn's decoration has been drawn
+  Stored<int32_t> decorationId;
+  Stored<uint64_t> nextTurnStartTime;
+  Stored<uint64_t> lastPopupTime;
+};
+
+// State of the current showing.
+struct StorageCustomizedGiftPack : StorageBase {
+  Stored<uint64_t> startTime;
+  Stored<uint64_t> endTime;
+  Stored<bool> purchased;
+  Stored<bool> claimedFree;  // free part taken
+  Stored<int32_t> shopId;
+  Stored<bool> poped;
+  Stored<int32_t> levelId;          // main level when it began
+  Stored<int32_t> firstPopLevelId;  // 0 until the level-reach pack first showed
+  Stored<int32_t> shopIndex;        // place of shopId in the pack's list
+};
+
+// Save coins today, collect them tomorrow.
+struct StorageBeginnerRebate : StorageBase {
+  Stored<bool> poped;  // introduction shown
+  Stored<bool> todayPurchased;
+  Stored<bool> purchasePoped;
+  Stored<bool> todayPoped;
+  Stored<int32_t> curId;                       // 0: not started
+  Stored<int32_t, Save::NextFrame> rewardCnt;  // coins waiting
+  Stored<uint64_t> endTime;
+  Stored<uint64_t> coinUnlockTime;                 // when they can be collected
+  Stored<uint64_t, Save::NextFrame> purchaseTime;  // last store purchase; 0 after saving
+};
+
+struct StoragePushGiftPack : StorageBase {
+  Stored<std::string> maxPurchasePrice;  // highest price paid, as text
+  Stored<uint64_t> pauseEndTime;         // paused until the day after
+  Stored<uint64_t> lastPopTime;
+  Stored<uint64_t> endTime;
+  Stored<bool> isPurchased;
+  Stored<int32_t> shopId;                                  // 0 before the first offer
+  Stored<int32_t> levelFailTimes;                          // today
+  StorageDictionary<std::string, int32_t> purchaseRecord;  // time as text -> shop row
+};
+
+struct StorageIslandDecorationGift : StorageBase {
+  Stored<int32_t> todayBuyCnt;
+};
+
+// Offered after a run of wins or losses.
+struct StorageStartGift : StorageBase {
+  Stored<int32_t> todayPopTimes;
+  Stored<int32_t> todayBuyTimes;
+  Stored<int32_t> winstreakCnt;  // 0 during a level
+  Stored<int32_t> lossCnt;       // levels not won in a row
+  Stored<uint64_t> nextPopTime;
+};
+
+// Offered after a run of wins or losses.
+struct StorageBeginnerGift : StorageBase {
+  Stored<int32_t> winstreakCnt;  // 0 during a level
+  Stored<int32_t> lossCnt;       // levels not won in a row
+  Stored<int32_t> popTimes;      // at the current step
+  Stored<int32_t> curIndex;      // current step of the pack's lists
+  Stored<bool> completed;        // closed for good
+  Stored<uint64_t> nextPopTime;
+};
+
+struct StorageNewIceBreak : StorageBase {
+  Stored<int32_t> todayPopTimes;
+  Stored<uint64_t> nextPopTime;
+};

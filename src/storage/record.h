@@ -1,0 +1,420 @@
+#pragma once
+#include <algorithm>
+#include <bit>
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+#include "engine/data/fields.h"
+#include "engine/data/sort.h"
+#include "engine/object/object.h"
+
+// How soon a change is written: with the next regular save, at the next frame, or at the next frame and to the server.
+enum class Save : uint8_t { Later, NextFrame, Upload };
+
+// All that the store learns of a change. It looks here once a frame.
+struct StorageChanges {
+  uint64_t localVersion = 0;
+  bool syncForce = false;
+  bool syncForceRemote = false;
+  void Count(Save save) {
+    ++localVersion;
+    syncForce |= save != Save::Later;
+    syncForceRemote |= save == Save::Upload;
+  }
+};
+inline constinit StorageChanges storageChanges;
+
+// A saved value. Writing another value counts one change. `*value` gives the value itself where a template or an
+// `auto` wants it.
+template <class T, Save save = Save::Later>
+class Stored {
+ public:
+  Stored() = default;
+  explicit Stored(T initial) : value_(std::move(initial)) {}
+  Stored(const Stored&) = delete;
+  operator const T&() const { return value_; }
+  const T& operator*() const { return value_; }
+  const T* operator->() const { return &value_; }
+  const T& operator=(T value) {
+    if (!(value_ == value)) {
+      value_ = std::move(value);
+      storageChanges.Count(save);
+    }
+    return value_;
+  }
+  const T& operator=(const Stored& o) { return *this = o.value_; }
+  const T& operator+=(const T& v) { return *this = T(value_ + v); }
+  const T& operator-=(const T& v) { return *this = T(value_ - v); }
+  const T& operator++() { return *this = T(value_ + 1); }
+  const T& operator--() { return *this = T(value_ - 1); }
+  friend bool operator==(const Stored& a, const Stored& b) { return a.value_ == b.value_; }
+  // Texts don't compare through the conversion.
+  friend bool operator==(const Stored& a, std::string_view b)
+    requires std::same_as<T, std::string>
+  {
+    return a.value_ == b;
+  }
+
+  void Read(engine::JsonReader& in) { engine::kCodec<T>.read(&value_, in); }
+  void Write(engine::JsonWriter& out) const { engine::kCodec<T>.write(&value_, out); }
+  void Clear() { *this = T(); }
+
+ private:
+  T value_{};
+};
+
+// A saved value that belongs to its record alone: others can't set it, and Clear leaves it as it is.
+template <class T>
+struct Hidden {
+  Hidden() {}  // a field needs one, or else its own members are taken for the record's
+  T value{};
+  void Read(engine::JsonReader& in) { engine::kCodec<T>.read(&value, in); }
+  void Write(engine::JsonWriter& out) const { engine::kCodec<T>.write(&value, out); }
+  void Clear() {}
+};
+
+// Base of every saved record. The members carry the names of the saved file and stand in its order: renaming or moving
+// one loses what players have saved. Records in containers are replaced whenever a profile is read, so fetch them anew
+// after every wait.
+class StorageBase : public engine::Object {};
+
+template <class T>
+concept ARecord = std::derived_from<T, StorageBase>;
+
+// Empties a record in place: numbers 0, texts and containers empty, whatever it started with. Every value that changes
+// counts, and so does every container.
+template <ARecord T>
+void Clear(T& record) {
+  for (auto& f : engine::FieldsOf<T>()) f.codec->clear(reinterpret_cast<char*>(&record) + f.offset);
+}
+
+namespace storage_detail {
+
+// A container keeps plain values as they are and owns its records.
+template <class T>
+struct Item {
+  using Type = T;
+  using View = T;
+  static const T& Look(const T& v) { return v; }
+  static bool Same(const T& a, const T& b) { return a == b; }
+  static T Read(engine::JsonReader& in) {
+    T value{};
+    engine::kCodec<T>.read(&value, in);
+    return value;
+  }
+  static void Write(const T& v, engine::JsonWriter& out) { engine::kCodec<T>.write(&v, out); }
+};
+template <>
+struct Item<bool> {  // kept as a byte, since a vector of bools has no elements to look at
+  using Type = uint8_t;
+  using View = bool;
+  static bool Look(uint8_t v) { return v; }
+  static bool Same(uint8_t a, uint8_t b) { return !a == !b; }
+  static uint8_t Read(engine::JsonReader& in) {
+    bool value = false;
+    in.Read(value);
+    return value;
+  }
+  static void Write(uint8_t v, engine::JsonWriter& out) { out.Write(bool(v)); }
+};
+template <ARecord T>
+struct Item<T> {
+  using Type = engine::Own<T>;
+  using View = engine::Ref<T>;
+  static View Look(const Type& v) { return v; }
+  static bool Same(const Type& a, const Type& b) { return a.get() == b.get(); }
+  static Type Read(engine::JsonReader& in) {
+    auto record = engine::New<T>();
+    engine::ReadFields(record.get(), engine::FieldsOf<T>(), in);
+    return record;
+  }
+  static void Write(const Type& v, engine::JsonWriter& out) {
+    engine::WriteFields(v.get(), engine::FieldsOf<T>(), out);
+  }
+};
+
+// Walks by index and hands out copies, so that the body of a loop may change the container.
+template <class C>
+struct Walk {
+  const C* container;
+  size_t at;
+  auto operator*() const { return container->At(at); }
+  Walk& operator++() { return ++at, *this; }
+  bool operator!=(const Walk&) const { return at < container->Count(); }
+};
+
+[[noreturn]] void ThrowNoKey(std::string_view key);
+[[noreturn]] void ThrowKeyTaken(std::string_view key);
+void CheckRange(size_t index, size_t count, size_t size);  // throws unless the items from index on are there
+
+std::string KeyText(const std::string&);
+std::string KeyText(int32_t);
+std::string KeyText(uint64_t);
+bool KeyFrom(std::string_view text, std::string&);
+bool KeyFrom(std::string_view text, int32_t&);
+bool KeyFrom(std::string_view text, uint64_t&);
+
+inline size_t Hash(const std::string& key) { return std::hash<std::string_view>()(key); }
+inline size_t Hash(uint64_t key) { return (key * 0x9E3779B97F4A7C15u) >> 32; }
+
+}  // namespace storage_detail
+
+// A saved map, walked in the order in which its keys came. What removes counts a change even if nothing was there.
+template <class K, class V>
+class StorageDictionary {
+  using Item = storage_detail::Item<V>;
+  using Value = typename Item::Type;
+  using View = typename Item::View;
+
+ public:
+  explicit StorageDictionary(Save save = Save::Later) : save_(save) {}
+  StorageDictionary(const StorageDictionary&) = delete;
+
+  size_t Count() const { return entries_.size(); }
+  bool ContainsKey(const K& key) const { return Find(key) < entries_.size(); }
+  // Throws when there is no such key.
+  View operator[](const K& key) const {
+    size_t at = Find(key);
+    if (at == entries_.size()) storage_detail::ThrowNoKey(storage_detail::KeyText(key));
+    return Item::Look(entries_[at].second);
+  }
+  // None, or what is given, when there is no such key.
+  View Get(const K& key, View otherwise = {}) const {
+    size_t at = Find(key);
+    return at == entries_.size() ? std::move(otherwise) : Item::Look(entries_[at].second);
+  }
+  // Throws when the key is taken.
+  View Add(const K& key, Value value) {
+    if (ContainsKey(key)) storage_detail::ThrowKeyTaken(storage_detail::KeyText(key));
+    Append(key, std::move(value));
+    storageChanges.Count(save_);
+    return Item::Look(entries_.back().second);
+  }
+  void Set(const K& key, Value value) {
+    size_t at = Find(key);
+    if (at == entries_.size())
+      Append(key, std::move(value));
+    else if (Item::Same(entries_[at].second, value))
+      return;
+    else
+      entries_[at].second = std::move(value);
+    storageChanges.Count(save_);
+  }
+  bool Remove(const K& key) {
+    storageChanges.Count(save_);
+    size_t at = Find(key);
+    if (at == entries_.size()) return false;
+    entries_.erase(entries_.begin() + ptrdiff_t(at));
+    places_.clear();
+    return true;
+  }
+  void Clear() {
+    Empty();
+    storageChanges.Count(save_);
+  }
+
+  // for (auto [key, value] : map)
+  std::pair<K, View> At(size_t index) const {
+    storage_detail::CheckRange(index, 1, entries_.size());
+    return {entries_[index].first, Item::Look(entries_[index].second)};
+  }
+  auto begin() const { return storage_detail::Walk<StorageDictionary>{this, 0}; }
+  auto end() const { return storage_detail::Walk<StorageDictionary>{this, 0}; }
+
+  void Read(engine::JsonReader& in) {
+    Empty();
+    if (!in.BeginObject()) return;
+    std::string_view name;
+    while (in.NextMember(name)) {
+      K key{};
+      if (in.Null()) continue;
+      if (!storage_detail::KeyFrom(name, key)) {
+        in.Note("a key that is no number");
+        in.Skip();
+        continue;
+      }
+      size_t at = Find(key);
+      if (at < entries_.size())
+        entries_[at].second = Item::Read(in);
+      else
+        Append(key, Item::Read(in));
+    }
+  }
+  void Write(engine::JsonWriter& out) const {
+    out.BeginObject();
+    for (auto& [key, value] : entries_) {
+      if constexpr (std::same_as<K, std::string>)
+        out.Key(key);
+      else
+        out.Key(storage_detail::KeyText(key));
+      Item::Write(value, out);
+    }
+    out.EndObject();
+  }
+
+ private:
+  static constexpr size_t kFew = 8;  // are searched one by one, more through their places
+
+  size_t Find(const K& key) const {
+    size_t count = entries_.size();
+    if (count <= kFew) {
+      for (size_t at = 0; at < count; ++at)
+        if (entries_[at].first == key) return at;
+      return count;
+    }
+    if (places_.empty()) {
+      places_.resize(std::bit_ceil(count * 4));
+      for (size_t at = 0; at < count; ++at) Note(at);
+    }
+    for (size_t slot = storage_detail::Hash(key);; ++slot) {
+      uint32_t place = places_[slot & (places_.size() - 1)];
+      if (!place) return count;
+      if (entries_[place - 1].first == key) return place - 1;
+    }
+  }
+  void Note(size_t at) const {
+    size_t slot = storage_detail::Hash(entries_[at].first);
+    while (places_[slot & (places_.size() - 1)]) ++slot;
+    places_[slot & (places_.size() - 1)] = uint32_t(at + 1);
+  }
+  void Append(const K& key, Value value) {
+    entries_.emplace_back(key, std::move(value));
+    if (places_.size() < entries_.size() * 2)
+      places_.clear();
+    else
+      Note(entries_.size() - 1);
+  }
+  void Empty() {
+    entries_.clear();
+    places_.clear();
+  }
+
+  std::vector<std::pair<K, Value>> entries_;
+  mutable std::vector<uint32_t> places_;  // by the key's hash: one more than the entry's index, 0 for none
+  Save save_;
+};
+
+// A saved list. A bad index throws; what removes by value or rule counts a change even if nothing was found.
+template <class V>
+class StorageList {
+  using Item = storage_detail::Item<V>;
+  using Value = typename Item::Type;
+  using View = typename Item::View;
+
+ public:
+  explicit StorageList(Save save = Save::Later) : save_(save) {}
+  StorageList(const StorageList&) = delete;
+
+  size_t Count() const { return items_.size(); }
+  View operator[](size_t index) const { return At(index); }
+  View At(size_t index) const {
+    storage_detail::CheckRange(index, 1, items_.size());
+    return Item::Look(items_[index]);
+  }
+  ptrdiff_t IndexOf(const View& item) const {
+    for (size_t i = 0; i < items_.size(); ++i)
+      if (Item::Look(items_[i]) == item) return ptrdiff_t(i);
+    return -1;
+  }
+  bool Contains(const View& item) const { return IndexOf(item) >= 0; }
+  auto begin() const { return storage_detail::Walk<StorageList>{this, 0}; }
+  auto end() const { return storage_detail::Walk<StorageList>{this, 0}; }
+
+  View Add(Value item) {
+    items_.push_back(std::move(item));
+    storageChanges.Count(save_);
+    return Item::Look(items_.back());
+  }
+  void AddRange(std::vector<Value> items) { InsertRange(items_.size(), std::move(items)); }
+  void Insert(size_t index, Value item) {
+    storage_detail::CheckRange(index, 0, items_.size());
+    items_.insert(items_.begin() + ptrdiff_t(index), std::move(item));
+    storageChanges.Count(save_);
+  }
+  void InsertRange(size_t index, std::vector<Value> items) {
+    storage_detail::CheckRange(index, 0, items_.size());
+    items_.insert(items_.begin() + ptrdiff_t(index), std::make_move_iterator(items.begin()),
+                  std::make_move_iterator(items.end()));
+    storageChanges.Count(save_);
+  }
+  void Set(size_t index, Value item) {
+    storage_detail::CheckRange(index, 1, items_.size());
+    if (Item::Same(items_[index], item)) return;
+    items_[index] = std::move(item);
+    storageChanges.Count(save_);
+  }
+  bool Remove(const View& item) {
+    storageChanges.Count(save_);
+    ptrdiff_t at = IndexOf(item);
+    if (at >= 0) items_.erase(items_.begin() + at);
+    return at >= 0;
+  }
+  template <class Rule>
+  int32_t RemoveAll(Rule rule) {
+    storageChanges.Count(save_);
+    return int32_t(std::erase_if(items_, [&](const Value& v) { return rule(Item::Look(v)); }));
+  }
+  void RemoveAt(size_t index) { RemoveRange(index, 1); }
+  void RemoveRange(size_t index, size_t count) {
+    storage_detail::CheckRange(index, count, items_.size());
+    auto first = items_.begin() + ptrdiff_t(index);
+    items_.erase(first, first + ptrdiff_t(count));
+    storageChanges.Count(save_);
+  }
+  void Reverse() {
+    std::reverse(items_.begin(), items_.end());
+    storageChanges.Count(save_);
+  }
+  // The rule says whether its first item belongs before its second.
+  template <class Before>
+  void Sort(Before before) {
+    engine::StableSort(items_, [&](const Value& a, const Value& b) { return before(Item::Look(a), Item::Look(b)); });
+    storageChanges.Count(save_);
+  }
+  void Clear() {
+    items_.clear();
+    storageChanges.Count(save_);
+  }
+
+  void Read(engine::JsonReader& in) {
+    items_.clear();
+    if (in.BeginArray())
+      while (in.NextItem())
+        if (!in.Null()) items_.push_back(Item::Read(in));
+  }
+  void Write(engine::JsonWriter& out) const {
+    out.BeginArray();
+    for (auto& item : items_) Item::Write(item, out);
+    out.EndArray();
+  }
+
+ private:
+  std::vector<Value> items_;
+  Save save_;
+};
+
+template <class T>
+concept StoredMember = requires(T& t, engine::JsonReader& in, engine::JsonWriter& out) {
+  t.Read(in);
+  t.Write(out);
+  t.Clear();
+};
+
+template <ARecord T>
+constexpr bool engine::kIsPlain<T> = false;
+template <ARecord T>
+constexpr bool engine::kDeclaresItself<T> = true;
+template <StoredMember T>
+constexpr bool engine::kDeclaresItself<T> = true;
+
+template <StoredMember T>
+inline const engine::Codec engine::kCodec<T>{
+    [](void* p, JsonReader& in) { static_cast<T*>(p)->Read(in); },
+    [](const void* p, JsonWriter& out) { static_cast<const T*>(p)->Write(out); },
+    [](void* p) { static_cast<T*>(p)->Clear(); }};
+template <ARecord T>
+inline const engine::Codec engine::kCodec<T>{[](void* p, JsonReader& in) { ReadFields(p, FieldsOf<T>(), in); },
+                                             [](const void* p, JsonWriter& out) { WriteFields(p, FieldsOf<T>(), out); },
+                                             [](void* p) { ::Clear(*static_cast<T*>(p)); }};

@@ -1,0 +1,27 @@
+#pragma once
+#include <string_view>
+#include <vector>
+#include "engine/data/fields.h"
+#include "engine/object/object.h"
+
+class StorageBase;
+
+// One of the records that the save consists of, under its name there.
+struct RootRecord {
+  std::string_view name;
+  const void* type;  // &kRootType of the record's class
+  engine::Own<StorageBase> record;
+  const engine::Fields* fields;
+};
+template <class T>
+inline constexpr char kRootType = 0;
+
+// Compiled beside each root record, since one file with all of them would take long.
+template <class T>
+RootRecord NewRoot();
+
+// All of them, new, in the order in which the save names them.
+std::vector<RootRecord> NewRoots();
+
+void ReadRoots(std::vector<RootRecord>&, engine::JsonReader&);  // members without a root are skipped
+void WriteRoots(const std::vector<RootRecord>&, engine::JsonWriter&);

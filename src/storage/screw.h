@@ -1,0 +1,117 @@
+#pragma once
+#include "storage/lobby.h"
+#include "storage/offers.h"
+#include "storage/record.h"
+
+// A tap.
+struct StorageScrewActionRecord : StorageBase {
+  Stored<int32_t> screwId;
+  Stored<float> recordTime;  // seconds since the tap before
+};
+
+struct StorageScrewRecord : StorageBase {
+  StorageList<StorageScrewActionRecord> actions;
+};
+
+// Of a won level, granted later.
+struct StorageUnclaimedLevelReward : StorageBase {
+  Stored<int32_t> unClaimedCoinCount;
+  Stored<int32_t> unClaimedCloverCount;  // never above 0
+  Stored<int32_t> unClaimedWeeklyCount;  // for the weekly challenge
+  Stored<bool> collectOtherReward;
+  Stored<bool> watchedRv;
+};
+
+struct StorageScrewFailedStatisticInfo : StorageBase {
+  StorageDictionary<std::string, int32_t> failedInfo;  // "PlayCount" and one count for each way to fail
+};
+
+// Unused.
+struct StorageScrewFailOfferPack : StorageBase {
+  Stored<int32_t> level;
+  Stored<int32_t> notBuyTimes;
+  Stored<int64_t> lastBuyTime;
+};
+
+struct StorageScrewPlayerInfo : StorageBase {
+  Stored<int32_t> currentWinStreak;
+  Stored<int32_t> maxWinStreak;  // unused
+  StorageUnclaimedLevelReward unclaimedLevelReward;
+  StorageDictionary<int32_t, StorageScrewFailedStatisticInfo> records;  // by level
+  StorageScrewFailOfferPack failOfferPack;
+  Stored<bool> isShowScrewGame;  // unused
+};
+
+struct StorageScrewPlayerTrackInfo : StorageBase {
+  Stored<std::string> time;  // the day, as a short date
+  Stored<int32_t> loginCount;
+  Stored<int32_t> enterScrewCount;
+};
+
+struct StorageScrewPlayerTrack : StorageBase {
+  StorageList<StorageScrewPlayerTrackInfo> playerTrackInfos;  // the last seven days
+};
+
+struct StorageScrewWeeklyChallenge : StorageWeeklyChallenge {};
+
+struct StorageScrewShopPurchaseInfo : StorageBase {
+  Stored<int32_t> id;
+  Stored<std::string> price;  // as text
+  Stored<int32_t> shopType;
+  Stored<int64_t> purchasedTimeStamp;
+};
+
+// The copy inside StorageScrew is the one in use.
+struct StorageScrewShop : StorageBase {
+  StorageDictionary<int32_t, int32_t> purchasedTimes;            // by shop row
+  Stored<int64_t> lastBuyTime;                                   // device time
+  Stored<int32_t> shopInMatchPopAbGroup;                         // 1 or 2, drawn once
+  StorageList<StorageScrewShopPurchaseInfo> shopPurchasedInfos;  // the last seven days
+};
+
+struct StorageScrewAd : StorageBase {
+  Stored<int64_t> luckySpinAdLastPopTime;
+  Stored<bool> luckySpinAdFirst;  // its view has shown once
+};
+
+struct StorageScrewRemoveAd : StorageRemoveAd {};
+
+struct StorageScrewFirstPurchase : StorageBase {
+  Stored<int64_t> triggerTime;  // when the offer last started
+  Stored<bool> checkNewUser;    // checked once at login
+  Stored<bool> newUser;         // as the offer sees it
+  Stored<int64_t> lastTimeTriggerPopup;
+  Stored<int32_t> popTotalTimes;
+};
+
+struct StorageScrewLevelChest : StorageBase {
+  Stored<int32_t> totalLevel;       // towards the next chest
+  Stored<int32_t> curIndex;         // current reward row
+  Stored<int32_t> lastShowedLevel;  // unused
+  Stored<bool> isResetIndex;        // unused
+  Stored<bool> isInitialized;       // built from the main level
+};
+
+struct StorageScrewReviveGiftPack : StorageReviveGiftPack {};
+
+struct StorageScrew : StorageBase {
+  Stored<int32_t> mainLevel;
+  Stored<int32_t> levelABGroup;    // 1 to 4, drawn from the player id
+  Stored<int32_t> curLobbyUIType;  // 1 triple match, 2 screws
+  Stored<bool> isExtraSlotPopGuide;
+  Stored<bool> isBreakBodyPopGuide;
+  Stored<bool> isTwoTaskPopGuide;
+  StorageDictionary<int32_t, StorageScrewRecord> records;  // last play of each level
+  StorageScrewPlayerInfo playerInfo;
+  StorageScrewPlayerTrack playerTrack;
+  StorageScrewWeeklyChallenge weeklyChallenge;
+  StorageScrewShop screwShop;
+  StorageScrewAd ad;
+  StorageScrewRemoveAd removeAd;
+  StorageScrewFirstPurchase firstPurchase;
+  StorageScrewLevelChest levelChest;
+  StorageScrewReviveGiftPack screwReviveGiftPack;
+  StorageBeginnerGift beginnerGift;
+  StorageStartGift startPack;
+  StorageNewIceBreak newIceBreak;
+};

@@ -1,0 +1,5 @@
+#include "storage/team.h"
+
+#include "storage/new_root.h"
+
+template RootRecord NewRoot<StorageTeam>();
