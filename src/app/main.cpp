@@ -56,6 +56,7 @@ void Run(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
+  const double start = Now();
   Options options;
   std::string fault;
   if (!ReadOptions(count, words, options, fault)) return std::fprintf(stderr, "play: %s\n%s", fault.c_str(), kHelp), 2;
@@ -72,6 +73,7 @@ int main(int count, char** words) {
   auto root = MakeScreenRoot();
   if (!options.view.empty())
     for (auto view : Split(options.view, ',')) Instantiate(view, root);
+  std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);
 
   Shutdown();

@@ -1,0 +1,23 @@
+#pragma once
+#include <functional>
+#include <string>
+
+// A benchmark runs the same work twice: as the game does it, and bare, with the library or plain code below it. Their
+// ratio holds on any machine; times are for those who look.
+struct Bench {
+  std::string name;
+  std::function<void(int)> ours;       // does the work that many times
+  std::function<void(int)> bare = {};  // none: only the time counts
+  double most_ratio = 0;               // the budget against bare; 0: none
+  double most_ms = 0;                  // the budget for one time; 0: none
+  int times = 1000;                    // a round
+};
+bool AddBench(Bench bench);
+
+#define BENCH(id, ...) static const bool bench_##id = AddBench(Bench{.name = #id, __VA_ARGS__})
+
+// Keeps the compiler from dropping work whose result nobody uses.
+template <class T>
+void Keep(const T& value) {
+  asm volatile("" : : "r"(&value) : "memory");
+}

@@ -1,0 +1,50 @@
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+#include "tests/bench.h"
+
+namespace {
+
+auto& All() {
+  static std::vector<Bench> all;
+  return all;
+}
+constexpr int kRounds = 15;
+
+double Once(const std::function<void(int)>& work, int times) {
+  auto start = std::chrono::steady_clock::now();
+  work(times);
+  return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count() / times;
+}
+double Median(std::vector<double> v) {
+  std::nth_element(v.begin(), v.begin() + ptrdiff_t(v.size() / 2), v.end());
+  return v[v.size() / 2];
+}
+
+}  // namespace
+
+bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }
+
+int main(int count, char** words) {
+  bool over = false;
+  for (auto& b : All()) {
+    if (count > 1 && b.name.find(words[1]) == b.name.npos) continue;
+    std::vector<double> ours, bare;
+    for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
+      ours.push_back(Once(b.ours, b.times));
+      if (b.bare) bare.push_back(Once(b.bare, b.times));
+    }
+    double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;
+    bool fine = (b.most_ms <= 0 || us <= b.most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
+    over |= !fine;
+    std::string budget;
+    if (b.most_ratio > 0) budget += "x" + std::to_string(b.most_ratio).substr(0, 5);
+    if (b.most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(b.most_ms * 1000).substr(0, 8) + " us";
+    std::printf("%-34s %12.3f us  %8s  budget %-20s %s\n", b.name.c_str(), us,
+                b.bare ? ("x" + std::to_string(ratio).substr(0, 5)).c_str() : "-",
+                budget.empty() ? "-" : budget.c_str(), fine ? "ok" : "OVER");
+  }
+  return over;
+}

@@ -1,0 +1,25 @@
+#!/bin/bash
+# Includes point downwards only. The linker would not mind, so this looks: a folder may include those of its own step and
+# of the steps before it.
+cd "$(dirname "$0")/.."
+steps=(
+  "engine"
+  "core"
+  "ui storage config net assets"
+  "economy sdk analytics"
+  "launch lobby"
+  "modes decoration liveops social pvp minigames settings devtools"
+  "app"
+)
+declare -A step
+for i in "${!steps[@]}"; do for folder in ${steps[i]}; do step[$folder]=$i; done; done
+bad=$(grep -rnoE '^#include "[a-z_]+/' src --include='*.h' --include='*.cpp' | sed -E 's/^src\///; s/#include "//; s/\/$//' |
+  while IFS=: read -r file line to; do
+    from=${file%%/*}
+    [ -z "${step[$from]}" ] && echo "src/$file: the house has no folder $from" && continue
+    [ -z "${step[$to]}" ] && echo "src/$file:$line: the house has no folder $to" && continue
+    [ "${step[$to]}" -gt "${step[$from]}" ] && echo "src/$file:$line: $from must not know $to"
+  done)
+[ -z "$bad" ] && exit 0
+echo "$bad"
+exit 1

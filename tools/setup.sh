@@ -1,0 +1,35 @@
+# Sourced by ./play, ./test and .ci/run: installs what is missing of tools/packages.txt, and the server's own packages.
+
+install_packages() {
+  local missing
+  missing=$(sort -u tools/packages.txt | while read -r name; do
+    [ -z "$name" ] || dpkg-query -W -f='${Status}\n' "$name" 2>/dev/null | grep -q 'ok installed' || echo "$name"
+  done)
+  command -v node >/dev/null || missing="$missing nodejs"
+  command -v npm >/dev/null || missing="$missing npm"
+  missing=$(echo $missing)
+  [ -z "$missing" ] && return
+  echo "Installing: $missing"
+  local root=
+  [ "$(id -u)" = 0 ] || root=sudo
+  $root apt-get update -qq
+  DEBIAN_FRONTEND=noninteractive $root apt-get install -y -qq --no-install-recommends $missing
+}
+
+# The copy of the lock file tells whether the installed packages are those of this version.
+install_server() {
+  [ -f server/package-lock.json ] || return 0
+  cmp -s server/package-lock.json server/node_modules/.installed && return
+  (cd server && npm ci --no-audit --no-fund --loglevel=error)
+  cp server/package-lock.json server/node_modules/.installed
+}
+
+# build PRESET TARGET...
+build() {
+  local preset=$1 log=build/$1.log
+  shift
+  mkdir -p build
+  export CCACHE_BASEDIR=$(dirname "$PWD") CCACHE_NOHASHDIR=1
+  [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
+  cmake --build --preset "$preset" ${1:+--target "$@"} >"$log" 2>&1 || { grep -v '^\[' "$log" | head -60; echo "The whole output is in $log"; exit 1; }
+}
