@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include "engine/data/fields.h"
 #include "engine/object/object.h"
 #include "engine/scene/math.h"
@@ -45,20 +46,66 @@ Node* NodeAt(Node* from, std::string_view path);  // "." is the node itself, "..
 template <class T>
 void Refer(Node* node, Ref<T>& to);  // in node.h
 }  // namespace detail
+// Values that clips can change over time, as up to four numbers.
+template <class T>
+constexpr int kNumbersOf = 0;
+template <>
+inline constexpr int kNumbersOf<bool> = 1;
+template <>
+inline constexpr int kNumbersOf<int32_t> = 1;
+template <>
+inline constexpr int kNumbersOf<float> = 1;
+template <>
+inline constexpr int kNumbersOf<Vec2> = 2;
+template <>
+inline constexpr int kNumbersOf<Vec3> = 3;
+template <>
+inline constexpr int kNumbersOf<Color> = 4;
+
 struct SettingCodec : Codec {
   // References are looked up from the node of the component, once the whole template stands.
   bool (*parse)(void* setting, std::string_view text, Node* from);
   void (*copy)(void* to, const void* from);
   bool refers;  // to another node, so that every instance looks it up anew
+  int numbers = 0;
+  void (*set)(void* setting, const float* numbers) = nullptr;
+  void (*get)(const void* setting, float* numbers) = nullptr;
 };
+namespace detail {
 template <class T>
-inline const SettingCodec kCodec<Setting<T>>{
-    {},
-    [](void* setting, std::string_view text, Node*) {
-      return ParseSetting(text, static_cast<Setting<T>*>(setting)->Value());
-    },
-    [](void* to, const void* from) { *static_cast<Setting<T>*>(to) = *static_cast<const Setting<T>*>(from); },
-    false};
+void SetNumbers(void* setting, const float* numbers) {
+  T& to = static_cast<Setting<T>*>(setting)->Value();
+  if constexpr (std::is_class_v<T>)
+    __builtin_memcpy(&to, numbers, sizeof(T));
+  else
+    to = T(*numbers);
+}
+template <class T>
+void GetNumbers(const void* setting, float* numbers) {
+  const T& from = **static_cast<const Setting<T>*>(setting);
+  if constexpr (std::is_class_v<T>)
+    __builtin_memcpy(numbers, &from, sizeof(T));
+  else
+    *numbers = float(from);
+}
+template <class T>
+constexpr SettingCodec Animated(SettingCodec codec) {
+  if constexpr (kNumbersOf<T> > 0) {
+    codec.numbers = kNumbersOf<T>;
+    codec.set = &SetNumbers<T>;
+    codec.get = &GetNumbers<T>;
+  }
+  return codec;
+}
+}  // namespace detail
+template <class T>
+inline const SettingCodec kCodec<Setting<T>> = detail::Animated<T>(
+    {{},
+     [](void* setting, std::string_view text, Node*) {
+       return ParseSetting(text, static_cast<Setting<T>*>(setting)->Value());
+     },
+     [](void* to, const void* from) { *static_cast<Setting<T>*>(to) = *static_cast<const Setting<T>*>(from); },
+     false});
 template <class T>
 inline const SettingCodec kCodec<Setting<Ref<T>>>{{},
                                                   [](void* setting, std::string_view text, Node* from) {

@@ -1,0 +1,351 @@
+#include "engine/motion/animator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <pugixml.hpp>
+
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/ui/canvas.h"
+
+namespace engine {
+
+GAME_COMPONENT(Animator);
+Event<Animator&, std::string_view, std::string_view> Animator::AnyCalled;
+
+namespace {
+
+using Value = Curve::Value;
+
+// Where a track writes. Values of nodes have a pair of functions, settings their codec.
+struct Target {
+  Ref<Node> node;
+  Ref<Component> component;
+  const SettingCodec* codec = nullptr;
+  size_t offset = 0;
+  void (*set)(Node&, const Value&) = nullptr;
+  Value (*get)(const Node&) = nullptr;
+
+  void Set(const Value& v) const {
+    if (codec && component)
+      codec->set(reinterpret_cast<char*>(component.get()) + offset, v.data());
+    else if (set && node)
+      set(*node, v);
+  }
+  Value Get() const {
+    Value v{};
+    if (codec && component)
+      codec->get(reinterpret_cast<const char*>(component.get()) + offset, v.data());
+    else if (get && node)
+      v = get(*node);
+    return v;
+  }
+};
+
+struct NodeValue {
+  std::string_view name;
+  void (*set)(Node&, const Value&);
+  Value (*get)(const Node&);
+};
+Value From(Vec3 v) { return {v.x, v.y, v.z, 0}; }
+constexpr NodeValue kNodeValues[] = {
+    {"position", [](Node& n, const Value& v) { n.SetPosition({v[0], v[1], v[2]}); },
+     [](const Node& n) { return From(n.Position()); }},
+    {"at",
+     [](Node& n, const Value& v) {
+       if (n.Rectangle())
+         n.Rectangle()->SetAnchoredPosition({v[0], v[1]});
+       else
+         n.SetPosition({v[0], v[1], v[2]});
+     },
+     [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->AnchoredPosition())) : From(n.Position()); }},
+    {"scale", [](Node& n, const Value& v) { n.SetScale({v[0], v[1], v[2]}); },
+     [](const Node& n) { return From(n.Scale()); }},
+    {"turn", [](Node& n, const Value& v) { n.SetAngles({0, 0, v[0]}); },
+     [](const Node& n) { return Value{n.Angles().z}; }},
+    {"angles", [](Node& n, const Value& v) { n.SetAngles({v[0], v[1], v[2]}); },
+     [](const Node& n) { return From(n.Angles()); }},
+    {"active", [](Node& n, const Value& v) { n.SetActive(v[0] >= 0.5f); },
+     [](const Node& n) { return Value{float(n.ActiveSelf())}; }},
+    {"size",
+     [](Node& n, const Value& v) {
+       if (n.Rectangle()) n.Rectangle()->SetSizeDelta({v[0], v[1]});
+     },
+     [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->SizeDelta())) : Value{}; }},
+};
+
+const Field* FindSetting(const Component& component, std::string_view name) {
+  for (auto& field : *component.Kind().settings()) {
+    std::string_view own = field.name;
+    if (own.ends_with('_')) own.remove_suffix(1);
+    if (own == name) return &field;
+  }
+  return nullptr;
+}
+
+Target Bind(Node& root, const ClipTrack& track) {
+  Target target;
+  target.node = root.Find(track.path);
+  if (!target.node) return target;
+  for (auto& known : kNodeValues)
+    if (known.name == track.value) return target.set = known.set, target.get = known.get, target;
+  std::string_view name = track.value, of;
+  if (auto dot = name.find('.'); dot != name.npos) of = name.substr(0, dot), name = name.substr(dot + 1);
+  if (name == "fill") name = "part";
+  if (name == "alpha" && of.empty()) target.node->GetOrAdd<CanvasGroup>();
+  for (auto& c : target.node->Components()) {
+    if (!of.empty() && c->Kind().name != of) continue;
+    const Field* field = FindSetting(*c, name);
+    auto* codec = field ? static_cast<const SettingCodec*>(field->codec) : nullptr;
+    if (!codec || !codec->set) continue;
+    target.component = c;
+    target.codec = codec;
+    target.offset = field->offset;
+    return target;
+  }
+  Log(Format("a clip finds no {0} at {1}", track.value, track.path));
+  return target;
+}
+
+std::vector<Ref<Animator>>& Playing() {
+  static auto* playing = [] {
+    AtStage(Stage::Motion, "animators", [] {
+      auto all = Playing();  // events may start and end others
+      for (auto& animator : all)
+        if (animator && animator->Running())
+          Guarded("an animator", [&] { animator->Advance(animator->unscaled ? Time().realDelta : Time().delta); });
+    });
+    return new std::vector<Ref<Animator>>;
+  }();
+  return *playing;
+}
+
+}  // namespace
+
+struct Animator::Layer {
+  int state = -1;
+  float time = 0;  // into the clip, whole rounds included
+  std::vector<Target> targets;
+  std::vector<Value> faded;  // where a fade began
+  float fade = 0, fading = 0;
+  bool told = true;  // the first moment's events
+};
+
+Animator::Animator() = default;
+Animator::~Animator() = default;
+
+int AnimatorData::FindState(std::string_view name) const {
+  for (size_t i = 0; i < states.size(); ++i)
+    if (states[i].name == name) return int(i);
+  return -1;
+}
+const Clip* AnimatorData::FindClip(std::string_view name) const {
+  for (auto& clip : clips)
+    if (clip.name == name) return &clip;
+  return nullptr;
+}
+bool ParseSetting(std::string_view text, std::shared_ptr<AnimatorData>& data) {
+  data = LoadAsset<AnimatorData>(text);
+  return bool(data);
+}
+
+std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view address) {
+  pugi::xml_document document;
+  if (!document.load_buffer(xml.data(), xml.size())) return nullptr;
+  auto data = std::make_shared<AnimatorData>();
+  auto root = document.document_element();
+  for (auto c : root.children("Clip")) {
+    Clip& clip = data->clips.emplace_back();
+    clip.name = c.attribute("name").value();
+    clip.loop = c.attribute("loop").as_bool();
+    for (auto t : c.children("Track")) {
+      ClipTrack track{t.attribute("path").value(), t.attribute("value").value(), {}};
+      if (!Curve::Parse(t.attribute("keys").value(), track.curve)) {
+        Log(Format("{0}: the keys of {1} {2} cannot be read", address, clip.name, track.value));
+        continue;
+      }
+      // One number stands for all axes of a scale.
+      clip.length = std::max(clip.length, track.curve.End());
+      clip.tracks.push_back(std::move(track));
+    }
+    for (auto e : c.children("Event"))
+      clip.events.push_back({e.attribute("at").as_float(), e.attribute("call").value(), e.attribute("text").value()});
+    clip.length = c.attribute("length").as_float(clip.length);
+  }
+  for (auto s : root.children("State")) {
+    State state{s.attribute("name").value(), -1, s.attribute("layer").as_int(), s.attribute("speed").as_float(1),
+                s.attribute("next").value()};
+    std::string_view clip = s.attribute("clip").as_string(state.name.c_str());
+    for (size_t i = 0; i < data->clips.size(); ++i)
+      if (data->clips[i].name == clip) state.clip = int(i);
+    data->layers = std::max(data->layers, state.layer + 1);
+    data->states.push_back(std::move(state));
+  }
+  for (size_t i = 0; i < data->clips.size(); ++i)
+    if (data->FindState(data->clips[i].name) < 0) data->states.push_back({data->clips[i].name, int(i), 0, 1, ""});
+  for (auto w : root.children("When"))
+    data->ways.push_back({w.attribute("trigger").value(), w.attribute("bool").value(), w.attribute("from").value(),
+                          w.attribute("to").value(), w.attribute("is").as_bool(true), w.attribute("fade").as_float()});
+  return data;
+}
+
+void Animator::OnEnabled() {
+  Playing().push_back(this);
+  if (!*data) return;
+  // Hiding and showing plays it again.
+  layers_.clear();
+  layers_.resize(size_t((*data)->layers));
+  std::vector<bool> entered(layers_.size());
+  for (size_t i = 0; i < (*data)->states.size(); ++i) {
+    auto layer = size_t((*data)->states[i].layer);
+    if (!entered[layer]) Enter(int(i), 0, 0);
+    entered[layer] = true;
+  }
+}
+void Animator::OnDisabled() {
+  std::erase_if(Playing(), [this](auto& a) { return a.get() == this; });
+}
+
+bool Animator::Has(std::string_view state) const { return *data && (*data)->FindState(state) >= 0; }
+bool Animator::Play(std::string_view state, float part) {
+  int found = *data ? (*data)->FindState(state) : -1;
+  if (found < 0) return false;
+  Enter(found, part, 0);
+  return true;
+}
+void Animator::CrossFade(std::string_view state, float seconds) {
+  if (int found = *data ? (*data)->FindState(state) : -1; found >= 0) Enter(found, 0, seconds);
+}
+
+void Animator::Enter(int index, float part, float fade) {
+  auto& state = (*data)->states[size_t(index)];
+  if (layers_.size() < size_t((*data)->layers)) layers_.resize(size_t((*data)->layers));
+  Layer& layer = layers_[size_t(state.layer)];
+  layer.state = index;
+  layer.targets.clear();
+  layer.faded.clear();
+  layer.fade = layer.fading = 0;
+  layer.time = 0;
+  layer.told = false;
+  if (state.clip < 0) return;
+  const Clip& clip = (*data)->clips[size_t(state.clip)];
+  layer.time = part * clip.length;
+  for (auto& track : clip.tracks) layer.targets.push_back(Bind(*node(), track));
+  if (fade > 0) {
+    layer.fade = fade;
+    for (auto& target : layer.targets) layer.faded.push_back(target.Get());
+  }
+}
+
+void Animator::Trigger(std::string_view name) { Take(name); }
+void Animator::SetFlag(std::string_view name, bool on) {
+  auto known = std::find_if(flags_.begin(), flags_.end(), [&](auto& f) { return f.first == name; });
+  if (known == flags_.end())
+    flags_.emplace_back(name, on);
+  else
+    known->second = on;
+  Take("");
+}
+void Animator::Take(std::string_view trigger) {
+  if (!*data) return;
+  auto source = *data;
+  for (auto& way : source->ways) {
+    bool wanted = trigger.empty() ? way.trigger.empty() : way.trigger == trigger;
+    if (!way.flag.empty()) {
+      auto flag = std::find_if(flags_.begin(), flags_.end(), [&](auto& f) { return f.first == way.flag; });
+      wanted &= (flag != flags_.end() && flag->second) == way.is;
+    }
+    int to = source->FindState(way.to);
+    if (!wanted || to < 0) continue;
+    auto now = Current(source->states[size_t(to)].layer);
+    if (now == way.to || (!way.from.empty() && way.from != now)) continue;
+    return Enter(to, 0, way.fade);
+  }
+}
+
+void Animator::TellEvents(const Clip& clip, float from, float to) {
+  Ref<Animator> self = this;
+  for (auto& e : clip.events) {
+    if (e.at < from || e.at >= to) continue;
+    Called(e.call, e.text);
+    if (!self) return;
+    AnyCalled(*this, e.call, e.text);
+    if (!self) return;
+  }
+}
+
+void Animator::Apply(Layer& layer) {
+  auto& state = (*data)->states[size_t(layer.state)];
+  if (state.clip < 0) return;
+  const Clip& clip = (*data)->clips[size_t(state.clip)];
+  float time = clip.loop && clip.length > 0 ? std::fmod(layer.time, clip.length) : std::min(layer.time, clip.length);
+  float part = layer.fade > 0 ? std::min(layer.fading / layer.fade, 1.f) : 1;
+  for (size_t i = 0; i < clip.tracks.size() && i < layer.targets.size(); ++i) {
+    const ClipTrack& track = clip.tracks[i];
+    Value value = track.curve.At(time);
+    if (track.value == "scale" && track.curve.Count() < 3)
+      value = track.curve.Count() == 1 ? Value{value[0], value[0], value[0]} : Value{value[0], value[1], 1};
+    if (part < 1)
+      for (size_t k = 0; k < value.size(); ++k) value[k] = Lerp(layer.faded[i][k], value[k], part);
+    layer.targets[i].Set(value);
+  }
+}
+
+void Animator::Advance(float seconds) {
+  if (!*data) return;
+  auto source = *data;  // an event may change it
+  Ref<Animator> self = this;
+  for (size_t l = 0; l < layers_.size(); ++l) {
+    if (layers_[l].state < 0) continue;
+    int index = layers_[l].state;
+    auto& state = source->states[size_t(index)];
+    if (state.clip < 0) continue;
+    const Clip& clip = source->clips[size_t(state.clip)];
+    float before = layers_[l].time, step = seconds * speed_ * state.speed;
+    layers_[l].time = std::max(before + step, 0.f);
+    layers_[l].fading += seconds;
+    Apply(layers_[l]);
+    float now = layers_[l].time;
+    bool first = !layers_[l].told;
+    layers_[l].told = true;
+    auto same = [&] { return self && l < layers_.size() && layers_[l].state == index; };
+    if (!clip.events.empty() && (step > 0 || first)) {
+      float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
+      if (clip.loop && clip.length > 0) {
+        float round = std::floor(before / clip.length) * clip.length;
+        for (; same() && round < to; round += clip.length)
+          TellEvents(clip, from - round, std::min(to - round, clip.length));
+      } else {
+        TellEvents(clip, from, to);
+      }
+      if (!self) return;
+    }
+    if (same() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
+    if (!self) return;
+  }
+}
+
+std::string_view Animator::Current(int layer) const {
+  if (!*data || size_t(layer) >= layers_.size() || layers_[size_t(layer)].state < 0) return {};
+  return (*data)->states[size_t(layers_[size_t(layer)].state)].name;
+}
+const Clip* Animator::CurrentClip(int layer) const {
+  if (Current(layer).empty()) return nullptr;
+  int clip = (*data)->states[size_t(layers_[size_t(layer)].state)].clip;
+  return clip < 0 ? nullptr : &(*data)->clips[size_t(clip)];
+}
+float Animator::Part(int layer) const {
+  const Clip* clip = CurrentClip(layer);
+  return clip && clip->length > 0 ? layers_[size_t(layer)].time / clip->length : 1;
+}
+bool Animator::Finished(int layer) const {
+  const Clip* clip = CurrentClip(layer);
+  return !clip || (!clip->loop && layers_[size_t(layer)].time >= clip->length);
+}
+float Animator::ClipLength(std::string_view name, float otherwise) const {
+  const Clip* clip = *data ? (*data)->FindClip(name) : nullptr;
+  return clip ? clip->length : otherwise;
+}
+
+}  // namespace engine

@@ -1,0 +1,103 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/motion/curve.h"
+#include "engine/object/event.h"
+#include "engine/scene/asset.h"
+#include "engine/scene/node.h"
+
+namespace engine {
+
+struct ClipTrack {
+  std::string path;   // of the node, from the animator's
+  std::string value;  // at, position, scale, turn, angles, size, active, alpha, color, fill, or Component.setting
+  Curve curve;
+};
+struct ClipEvent {
+  float at = 0;
+  std::string call, text;
+};
+struct Clip {
+  std::string name;
+  float length = 0;
+  bool loop = false;
+  std::vector<ClipTrack> tracks;
+  std::vector<ClipEvent> events;
+};
+
+// Clips, the states that play them, and the ways from one state to another:
+//   <Animator>
+//     <Clip name="PopupAppear" length="0.3">
+//       <Track path="Root" value="scale" keys="0 0.7, 0.2 1.05 out-quad, 0.3 1"/>
+//       <Event at="0.2" call="InEnd"/>
+//     </Clip>
+//     <State name="Idle" clip="Breathe" speed="1" layer="0" next="Idle"/>
+//     <When trigger="open" from="Idle" to="PopupAppear" fade="0.1"/>     or  bool="on" is="true"
+//   </Animator>
+// Each clip is also a state of its own name. The first state plays when the animator wakes.
+class AnimatorData : public Asset {
+ public:
+  static constexpr const char* kKind = "animator";
+  static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
+
+  struct State {
+    std::string name;
+    int clip = -1, layer = 0;
+    float speed = 1;
+    std::string next;
+  };
+  struct When {
+    std::string trigger, flag, from, to;
+    bool is = true;
+    float fade = 0;
+  };
+  std::vector<Clip> clips;
+  std::vector<State> states;
+  std::vector<When> ways;
+  int layers = 1;
+  int FindState(std::string_view name) const;  // -1: none
+  const Clip* FindClip(std::string_view name) const;
+};
+bool ParseSetting(std::string_view text, std::shared_ptr<AnimatorData>& data);
+
+// Plays clips on the nodes below its own.
+class Animator : public Component {
+ public:
+  Animator();
+  ~Animator() override;
+  Setting<std::shared_ptr<AnimatorData>> data;
+  Setting<bool> unscaled{false};  // goes on while game time stands still
+
+  bool Has(std::string_view state) const;
+  bool Play(std::string_view state, float part = 0);  // from there on; false: no such state
+  void CrossFade(std::string_view state, float seconds);
+  void Trigger(std::string_view name);
+  void SetFlag(std::string_view name, bool on);
+  void SetSpeed(float speed) { speed_ = speed; }
+  void Advance(float seconds);  // by hand; 0 applies the present moment at once
+
+  std::string_view Current(int layer = 0) const;  // the state's name; empty: none
+  const Clip* CurrentClip(int layer = 0) const;
+  float Part(int layer = 0) const;  // played of it; beyond 1 in later rounds
+  bool Finished(int layer = 0) const;
+  float ClipLength(std::string_view clip, float otherwise = 1) const;
+
+  Event<std::string_view, std::string_view> Called;  // by a clip's event: what it calls, and its text
+  static Event<Animator&, std::string_view, std::string_view> AnyCalled;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  struct Layer;
+  void Enter(int state, float part, float fade);
+  void Take(std::string_view trigger);
+  void Apply(Layer& layer);
+  void TellEvents(const Clip& clip, float from, float to);
+  std::vector<Layer> layers_;
+  std::vector<std::pair<std::string, bool>> flags_;
+  float speed_ = 1;
+};
+
+}  // namespace engine
