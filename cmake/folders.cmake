@@ -47,6 +47,35 @@ function(game_folder)
   set_property(GLOBAL APPEND PROPERTY GAME_FOLDERS ${target})
 endfunction()
 
+# game_messages(): makes an object library of the folder's protobuf schemas. Their names count from src/, and so do the
+# headers that come of them: #include "net/protocol/account.pb.h", in .cpp files only, for it costs two seconds.
+function(game_messages)
+  file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
+  string(REPLACE "/" "_" target ${name})
+  set(out ${CMAKE_BINARY_DIR}/generated)
+  file(MAKE_DIRECTORY ${out})
+  find_program(PROTOC protoc REQUIRED)
+  file(GLOB schemas CONFIGURE_DEPENDS *.proto)
+  foreach(schema IN LISTS schemas)
+    get_filename_component(stem ${schema} NAME_WE)
+    set(made ${out}/${name}/${stem}.pb)
+    # Any schema may import any other of its folder.
+    add_custom_command(
+      OUTPUT ${made}.cc ${made}.h
+      COMMAND ${PROTOC} -I${CMAKE_SOURCE_DIR}/src --cpp_out=${out} ${schema}
+      DEPENDS ${schemas}
+      COMMENT "Messages of ${stem}")
+    list(APPEND sources ${made}.cc)
+  endforeach()
+  add_library(${target} OBJECT ${sources})
+  # Not our code: none of our warnings, and no sanitizers that would only make it slow.
+  set_property(TARGET ${target} PROPERTY COMPILE_OPTIONS -w -fwrapv -ffile-prefix-map=${CMAKE_BINARY_DIR}/=)
+  pkg_check_modules(protobuf REQUIRED IMPORTED_TARGET protobuf)
+  target_link_libraries(${target} PUBLIC PkgConfig::protobuf)
+  target_include_directories(${target} SYSTEM PUBLIC ${out})
+  set_property(GLOBAL APPEND PROPERTY GAME_FOLDERS ${target})
+endfunction()
+
 # link_folders(target ALL | ENGINE | folder...): links the objects of the folders and the libraries that they need.
 function(link_folders target)
   get_property(all GLOBAL PROPERTY GAME_FOLDERS)
