@@ -39,7 +39,8 @@ struct AnimatorTest : testing::Test, Object {
     root->SetActive(false);
     animator = root->Add<Animator>();
     animator->data = std::static_pointer_cast<AnimatorData>(AnimatorData::Decode(kXml, "Test"));
-    animator->Called.Add({static_cast<Object*>(this), [this](std::string_view c, std::string_view t) { OnCalled(c, t); }});
+    animator->Called.Add(
+        {static_cast<Object*>(this), [this](std::string_view c, std::string_view t) { OnCalled(c, t); }});
     root->SetActive(true);
   }
   ~AnimatorTest() override { DestroyNow(root); }
