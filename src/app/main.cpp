@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "app/debug_window.h"
 #include "app/options.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
@@ -44,6 +45,7 @@ void Run(const Options& options) {
     if (!HandleWindowEvents() || Platform::Get().QuitAsked()) break;
     double now = Now(), passed = options.off_screen ? kFrame : now - last;
     last = now;
+    DrawDebugWindow();
     Step(passed);
     played += passed;
     if (options.off_screen && played >= pictures + 1.0)

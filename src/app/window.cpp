@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "app/debug_window.h"
 #include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
@@ -63,6 +64,7 @@ bool HandleWindowEvents() {
   bool open = true;
   for (SDL_Event event; SDL_PollEvent(&event);) {
     auto feed = [](TouchPhase phase, float x, float y) { Touches::Feed({0, phase, ToPixels(x, y)}); };
+    if (DebugTakes(event)) continue;
     switch (event.type) {
       case SDL_QUIT:
         open = false;

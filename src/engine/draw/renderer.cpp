@@ -82,6 +82,7 @@ struct State {
   };
   std::vector<Sorted> sorted;
   Renderer::Counts counts;
+  void (*overlay)(Painter&) = nullptr;
 };
 State* state = nullptr;
 bool expected = true;
@@ -100,6 +101,15 @@ void DrawFrame() {
   glClearColor(0.16f, 0.06f, 0.22f, 1);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
   for (Camera* camera : Camera::All()) Guarded("drawing a camera's picture", [&] { Renderer::DrawCamera(*camera); });
+  if (state->overlay) {
+    glBindFramebuffer(GL_FRAMEBUFFER, state->screen.drawn);
+    glViewport(0, 0, width, height);
+    glEnable(GL_SCISSOR_TEST);
+    Vec2 size{float(width), float(height)};
+    state->batch->Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {}, size);
+    Guarded("the overlay", [&] { state->overlay(*state->batch); });
+    state->batch->Flush();
+  }
   state->counts = {state->batch->calls + state->meshes->calls, state->batch->vertices, state->meshes->meshes};
   state->screen.Show();
   if (state->options.window) SDL_GL_SwapWindow(state->window);
@@ -147,6 +157,9 @@ void Renderer::Close() {
   SDL_DestroyWindow(old->window);
   delete old;
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+void Renderer::SetOverlay(void (*paint)(Painter&)) {
+  if (state) state->overlay = paint;
 }
 bool Renderer::IsOpen() { return state; }
 bool Renderer::Expected() { return expected; }

@@ -10,6 +10,7 @@ struct SDL_Window;
 namespace engine {
 
 class Camera;
+class Painter;
 class RenderTarget;
 
 struct RendererOptions {
@@ -31,6 +32,8 @@ class Renderer {
   static SDL_Window* Window();
 
   static void DrawCamera(Camera& camera);  // now, outside of its turn
+  // Painted over everything, in pixels from the lower left corner.
+  static void SetOverlay(void (*paint)(Painter&));
   struct Picture {
     int width = 0, height = 0;
     std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom

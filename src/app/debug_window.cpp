@@ -1,0 +1,202 @@
+#ifdef GAME_DEVTOOLS
+#include "app/debug_window.h"
+
+#include <imgui.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/data/text.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/texture.h"
+#include "engine/files/bundle.h"
+#include "engine/files/files.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+
+using namespace engine;
+
+namespace {
+
+struct DebugWindow {
+  bool open = false;
+  std::shared_ptr<Texture> letters;
+  std::array<float, 240> frames{};
+  size_t next = 0;
+  Ref<Node> chosen;
+  std::vector<std::string> screens;
+  char filter[64] = "";
+};
+DebugWindow& D() {
+  static DebugWindow window;
+  return window;
+}
+
+void Begin() {
+  ImGui::CreateContext();
+  ImGuiIO& io = ImGui::GetIO();
+  io.IniFilename = nullptr;
+  io.FontGlobalScale = 1.2f;
+  io.KeyMap[ImGuiKey_Backspace] = SDL_SCANCODE_BACKSPACE;
+  io.KeyMap[ImGuiKey_Enter] = SDL_SCANCODE_RETURN;
+  unsigned char* pixels = nullptr;
+  int width = 0, height = 0;
+  io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
+  std::vector<uint32_t> premultiplied(size_t(width * height));
+  for (size_t i = 0; i < premultiplied.size(); ++i) premultiplied[i] = uint32_t(pixels[i * 4 + 3]) * 0x01010101u;
+  D().letters = Texture::Make(width, height, premultiplied);
+  D().letters->Smooth(false);
+  std::string folder = Platform::Get().content_folder + "/assetpack/";
+  for (auto& name : ListFiles(folder, true)) {
+    auto bundle = name.starts_with("prefabs/") ? Bundle::Open(folder + name) : nullptr;
+    if (!bundle) continue;
+    for (auto& entry : bundle->Entries())
+      if (entry.kind == "template") D().screens.push_back(name.substr(0, name.size() - 3) + "/" + entry.name);
+  }
+}
+
+void Tree(Node& node) {
+  ImGuiTreeNodeFlags flags = ImGuiTreeNodeFlags_OpenOnArrow | (node.ChildCount() ? 0 : ImGuiTreeNodeFlags_Leaf) |
+                             (D().chosen.get() == &node ? ImGuiTreeNodeFlags_Selected : 0);
+  ImGui::PushID(&node);
+  ImGui::PushStyleColor(ImGuiCol_Text, node.Active() ? IM_COL32_WHITE : IM_COL32(150, 150, 150, 255));
+  bool open = ImGui::TreeNodeEx("node", flags, "%s", node.Name().c_str());
+  ImGui::PopStyleColor();
+  if (ImGui::IsItemClicked()) D().chosen = &node;
+  if (open) {
+    for (size_t i = 0; i < node.ChildCount(); ++i) Tree(*node.Child(i));
+    ImGui::TreePop();
+  }
+  ImGui::PopID();
+}
+
+void Settings(Component& component) {
+  for (auto& field : *component.Kind().settings()) {
+    auto* codec = static_cast<const SettingCodec*>(field.codec);
+    if (!codec->get) continue;
+    float v[4];
+    void* setting = reinterpret_cast<char*>(&component) + field.offset;
+    codec->get(setting, v);
+    if (ImGui::DragScalarN(field.name, ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
+  }
+}
+
+void Chosen() {
+  if (!D().chosen) return;
+  Node& node = *D().chosen;
+  bool active = node.ActiveSelf();
+  ImGui::Text("%s, layer %d", node.Name().c_str(), node.Layer());
+  if (ImGui::Checkbox("active", &active)) node.SetActive(active);
+  Vec3 at = node.Position(), scale = node.Scale();
+  if (ImGui::DragFloat3("position", &at.x)) node.SetPosition(at);
+  if (ImGui::DragFloat3("scale", &scale.x, 0.01f)) node.SetScale(scale);
+  if (UIRect* rect = node.Rectangle()) {
+    Vec2 size = rect->SizeDelta();
+    if (ImGui::DragFloat2("size", &size.x)) rect->SetSizeDelta(size);
+  }
+  for (auto& c : node.Components()) {
+    ImGui::PushID(c.get());
+    if (ImGui::CollapsingHeader(std::string(c->Kind().name).c_str())) Settings(*c);
+    ImGui::PopID();
+  }
+}
+
+void ShowAll() {
+  ImGui::Begin("Game", &D().open);
+  auto& counts = Renderer::LastFrame();
+  float longest = *std::max_element(D().frames.begin(), D().frames.end());
+  ImGui::Text("%d draw calls, %d corners, %d solids", counts.draw_calls, counts.vertices, counts.meshes);
+  ImGui::PlotLines("ms", D().frames.data(), int(D().frames.size()), int(D().next), nullptr, 0, std::max(longest, 20.f),
+                   {0, 60});
+  if (ImGui::CollapsingHeader("Open a screen")) {
+    ImGui::InputText("holding", D().filter, sizeof D().filter);
+    for (auto& screen : D().screens)
+      if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) {
+        for (auto& root : Node::Roots())
+          if (root->Get<Canvas>()) {
+            D().chosen = Instantiate(screen, root);
+            break;
+          }
+      }
+  }
+  if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
+    for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);
+  ImGui::Separator();
+  Chosen();
+  ImGui::End();
+}
+
+void Paint(Painter& painter) {
+  ImDrawData* data = ImGui::GetDrawData();
+  if (!data || !D().open) return;
+  Vec2 screen = ScreenSize();
+  std::vector<Vertex> corners;
+  for (int l = 0; l < data->CmdListsCount; ++l) {
+    const ImDrawList& list = *data->CmdLists[l];
+    corners.clear();
+    for (auto& v : list.VtxBuffer)  // its y points down, and so do the letters' rows
+      corners.push_back({{v.pos.x, screen.y - v.pos.y, 0}, {v.uv.x, v.uv.y}, v.col, {}});
+    for (auto& command : list.CmdBuffer) {
+      DrawState state;
+      state.texture = D().letters.get();
+      ImVec4 c = command.ClipRect;
+      state.clip = {c.x, screen.y - c.w, c.z - c.x, c.w - c.y};
+      painter.Triangles(state, corners, {list.IdxBuffer.Data + command.IdxOffset, command.ElemCount});
+    }
+  }
+}
+
+}  // namespace
+
+bool DebugTakes(const SDL_Event& event) {
+  if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_F1) {
+    if (!ImGui::GetCurrentContext()) Begin();
+    D().open = !D().open;
+    return true;
+  }
+  if (!D().open) return false;
+  ImGuiIO& io = ImGui::GetIO();
+  int width = 1, height = 1;
+  SDL_GetWindowSize(Renderer::Window(), &width, &height);
+  Vec2 pixels = ScreenSize();
+  auto x = [&](int at) { return float(at) * pixels.x / float(width); };
+  auto y = [&](int at) { return float(at) * pixels.y / float(height); };
+  switch (event.type) {
+    case SDL_MOUSEMOTION:
+      io.MousePos = {x(event.motion.x), y(event.motion.y)};
+      return io.WantCaptureMouse;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      io.MouseDown[0] = event.type == SDL_MOUSEBUTTONDOWN;
+      return io.WantCaptureMouse;
+    case SDL_MOUSEWHEEL:
+      io.MouseWheel += event.wheel.preciseY;
+      return io.WantCaptureMouse;
+    case SDL_TEXTINPUT:
+      io.AddInputCharactersUTF8(event.text.text);
+      return io.WantCaptureKeyboard;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      io.KeysDown[event.key.keysym.scancode] = event.type == SDL_KEYDOWN;
+      return io.WantCaptureKeyboard;
+    default:
+      return false;
+  }
+}
+
+void DrawDebugWindow() {
+  D().frames[D().next++ % D().frames.size()] = Time().realDelta * 1000;
+  D().next %= D().frames.size();
+  if (!D().open) return;
+  ImGuiIO& io = ImGui::GetIO();
+  io.DisplaySize = {ScreenSize().x, ScreenSize().y};
+  io.DeltaTime = std::max(Time().realDelta, 0.001f);
+  ImGui::NewFrame();
+  ShowAll();
+  ImGui::Render();
+  Renderer::SetOverlay(&Paint);
+}
+#endif

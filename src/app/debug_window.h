@@ -1,0 +1,12 @@
+#pragma once
+#include <SDL.h>
+
+// F1 shows the tree of nodes with their settings, the times of the last frames, and a list of screens to open. Only in
+// builds with GAME_DEVTOOLS.
+#ifdef GAME_DEVTOOLS
+bool DebugTakes(const SDL_Event& event);  // true: the game doesn't get it
+void DrawDebugWindow();                   // once a frame, before the renderer
+#else
+inline bool DebugTakes(const SDL_Event&) { return false; }
+inline void DrawDebugWindow() {}
+#endif

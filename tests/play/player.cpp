@@ -1,0 +1,138 @@
+#include "tests/play/player.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "assets/asset_pack.h"
+#include "engine/draw/renderer.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/label.h"
+#include "engine/ui/touch.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 30;
+constexpr int kWidth = 540, kHeight = 960;
+
+const char* Pictures() { return std::getenv("GAME_PICTURES"); }
+
+Ref<Node> FindPath(Node& from, std::string_view path) {
+  if (auto found = from.Find(path); found && found->Active() && !path.empty()) return found;
+  for (auto& child : from.Children())
+    if (child->Active())
+      if (auto found = FindPath(*child, path)) return found;
+  return nullptr;
+}
+Ref<Node> FindText(Node& from, std::string_view text) {
+  // The topmost comes last.
+  for (size_t i = from.ChildCount(); i-- > 0;)
+    if (Node* child = from.Child(i); child->Active())
+      if (auto found = FindText(*child, text)) return found;
+  auto label = from.Get<Label>();
+  return label && label->Text() == text ? Ref<Node>(&from) : nullptr;
+}
+
+}  // namespace
+
+Player::Player() {
+  if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
+  if (Pictures())
+    Renderer::Open({.width = kWidth, .height = kHeight, .window = false, .samples = 0});
+  else
+    Renderer::ExpectNone();
+  SetScreenSize({kWidth, kHeight});
+  Platform::Get().screen = {kWidth, kHeight};
+  camera_ = Node::Make("UI Camera");
+  camera_->SetPosition({0, 0, -500});
+  camera_->Add<Camera>();
+  canvas_ = Node::Make("Canvas");
+  canvas_->Add<Canvas>();
+  Step(kFrame);
+}
+Player::~Player() {
+  DestroyNow(canvas_);
+  DestroyNow(camera_);
+  Step(kFrame);
+}
+
+Ref<Node> Player::Open(std::string_view address) {
+  auto screen = Instantiate(address, canvas_);
+  EXPECT_TRUE(screen) << "no screen at " << address;
+  Step(kFrame);
+  return screen;
+}
+Ref<Node> Player::Find(std::string_view what) const {
+  auto found = FindPath(*canvas_, what);
+  return found ? found : FindText(*canvas_, what);
+}
+std::string Player::Text(std::string_view what) const {
+  auto node = Find(what);
+  auto label = node ? node->GetBelow<Label>(false) : nullptr;
+  return label ? label->Text() : "";
+}
+Vec2 Player::PixelsOf(const Node& node) const {
+  auto camera = Canvas::CameraOf(node);
+  Vec2 middle = node.Rectangle() ? node.Rectangle()->Area().Center() : Vec2();
+  return camera ? camera->WorldToScreen(node.ToWorld(Vec3(middle))).xy() : Vec2();
+}
+
+bool Player::Tap(std::string_view what) {
+  auto node = Find(what);
+  if (!node) return ADD_FAILURE() << "there is no " << what << " to tap", false;
+  Vec2 at = PixelsOf(*node);
+  Node* hit = Touches::Topmost(at).get();
+  // A label doesn't take touches, but the button that it stands on does.
+  if (!hit || !(hit->IsBelow(node.get()) || node->IsBelow(hit) || (hit->Parent() && node->IsBelow(hit->Parent()))))
+    return ADD_FAILURE() << what << " lies below " << (hit ? hit->Name() : "nothing that takes touches"), false;
+  return TapAt(at);
+}
+bool Player::TapAt(Vec2 at) {
+  Touches::Feed({0, TouchPhase::Began, at});
+  Step(kFrame);
+  Touches::Feed({0, TouchPhase::Ended, at});
+  Step(kFrame);
+  return true;
+}
+bool Player::Drag(std::string_view what, Vec2 by, double seconds) {
+  auto node = Find(what);
+  if (!node) return ADD_FAILURE() << "there is no " << what << " to drag", false;
+  Vec2 from = PixelsOf(*node);
+  auto canvas = Canvas::TopOf(*node);
+  Vec2 to = from + by * (canvas ? 1 / canvas->UnitsPerPixel() : 1);
+  Touches::Feed({0, TouchPhase::Began, from});
+  Step(kFrame);
+  for (double t = kFrame; t < seconds; t += kFrame) {
+    Touches::Feed({0, TouchPhase::Moved, Lerp(from, to, float(t / seconds))});
+    Step(kFrame);
+  }
+  Touches::Feed({0, TouchPhase::Ended, to});
+  Step(kFrame);
+  return true;
+}
+void Player::Type(std::string_view text) {
+  Touches::FeedText(std::string(text));
+  Step(kFrame);
+}
+
+void Player::Play(double seconds) {
+  for (double t = 0; t < seconds; t += kFrame) Step(kFrame);
+}
+bool Player::Waits(const std::function<bool()>& until, double most) {
+  for (double t = 0; t < most; t += kFrame) {
+    if (until()) return true;
+    Step(kFrame);
+  }
+  return until();
+}
+void Player::Picture(const std::string& name) {
+  if (!Pictures()) return;
+  Step(0);
+  EXPECT_TRUE(Renderer::SavePicture(std::string(Pictures()) + "/" + name + ".png"));
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/node.h"
+
+// Plays the game as a person would: looks for what is on the screen, taps, drags and types there, and waits for what
+// comes of it. Time is the game's own: nothing here sleeps.
+//
+//   Player player;
+//   player.Open("Prefabs/UI/UIPause/UIPausePopup");
+//   player.Tap("Continue");
+//   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Pause"); }));
+//
+// With GAME_PICTURES set to a folder, Picture() saves what a player would see; without it nothing is drawn.
+class Player {
+ public:
+  Player();
+  ~Player();
+
+  engine::Ref<engine::Node> Root() const { return canvas_; }
+  engine::Ref<engine::Node> Open(std::string_view address);  // a screen, on the canvas
+
+  // A node by its path ("Root/CloseButton", from anywhere on the canvas) or by the text that it shows. Only what is
+  // active counts.
+  engine::Ref<engine::Node> Find(std::string_view what) const;
+  bool Sees(std::string_view what) const { return bool(Find(what)); }
+  std::string Text(std::string_view what) const;  // of the label there
+
+  // False, and a fault in the test, when there is nothing to tap, or when something else lies over it.
+  bool Tap(std::string_view what);
+  bool TapAt(engine::Vec2 pixels);
+  bool Drag(std::string_view what, engine::Vec2 by, double seconds = 0.3);  // in units of the canvas
+  void Type(std::string_view text);
+
+  void Play(double seconds);
+  bool Waits(const std::function<bool()>& until, double most_seconds = 10);
+  void Picture(const std::string& name);
+
+ private:
+  engine::Vec2 PixelsOf(const engine::Node& node) const;
+  engine::Ref<engine::Node> camera_, canvas_;
+};
