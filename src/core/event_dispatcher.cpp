@@ -1,0 +1,82 @@
+#include "core/event_dispatcher.h"
+
+#include <algorithm>
+
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+void EventDispatcher::InitImmediately() {
+  static const bool hooked = (engine::AtStage(engine::Stage::Events, "event bus",
+                                              [] {
+                                                if (Exists()) Instance().Drain();
+                                              }),
+                              true);
+  (void)hooked;
+}
+
+void EventDispatcher::AddEventListener(std::string_view name, Listener listener) {
+  AddEntry(name, {std::move(listener)});
+}
+void EventDispatcher::RemoveEventListener(std::string_view name, const Listener& listener) {
+  RemoveEntry(name, {listener});
+}
+
+void EventDispatcher::AddEntry(std::string_view name, Entry entry) {
+  std::lock_guard hold(lock_);
+  auto& known = listeners_[std::string(name)];
+  auto list = known ? std::make_shared<List>(*known) : std::make_shared<List>();
+  // Owners that went without a word are forgotten on the way.
+  std::erase_if(*list, [](auto& e) { return !e.call; });
+  list->push_back(std::move(entry));
+  known = std::move(list);
+}
+void EventDispatcher::RemoveEntry(std::string_view name, const Entry& entry) {
+  std::lock_guard hold(lock_);
+  auto known = listeners_.find(std::string(name));
+  if (known == listeners_.end()) return;
+  auto last = std::find(known->second->rbegin(), known->second->rend(), entry);
+  if (last == known->second->rend()) return;
+  auto list = std::make_shared<List>(*known->second);
+  list->erase(list->begin() + (known->second->rend() - last - 1));
+  if (list->empty())
+    listeners_.erase(known);
+  else
+    known->second = std::move(list);
+}
+void EventDispatcher::clearEvent() {
+  std::lock_guard hold(lock_);
+  listeners_.clear();
+}
+
+std::shared_ptr<const EventDispatcher::List> EventDispatcher::Find(const std::string& name) {
+  std::lock_guard hold(lock_);
+  auto known = listeners_.find(name);
+  return known == listeners_.end() ? nullptr : known->second;
+}
+
+bool EventDispatcher::Queue(std::shared_ptr<BaseEvent> event) {
+  std::lock_guard hold(lock_);
+  if (!listeners_.contains(event->type)) return false;
+  queue_.push_back(std::move(event));
+  return true;
+}
+bool EventDispatcher::Deliver(const BaseEvent& event) {
+  auto list = Find(event.type);
+  if (!list) return false;
+  for (auto& entry : *list) engine::Guarded(event.type, [&] { entry.call(event); });
+  return true;
+}
+bool EventDispatcher::DispatchEventImmediately(const BaseEvent& event) { return Deliver(event); }
+
+// What listeners raise meanwhile is delivered in the same frame, after all that waited.
+void EventDispatcher::Drain() {
+  while (true) {
+    std::vector<std::shared_ptr<BaseEvent>> events;
+    {
+      std::lock_guard hold(lock_);
+      events.swap(queue_);
+    }
+    if (events.empty()) return;
+    for (auto& event : events) Deliver(*event);
+  }
+}

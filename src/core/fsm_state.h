@@ -1,0 +1,42 @@
+#pragma once
+#include <memory>
+#include "engine/object/task.h"
+
+enum class FsmStateType : int32_t {
+  Non,
+  Launch,
+  Login,
+  Activity,
+  Decoration,
+  CG,
+  Transition,
+  TripleMatch,
+  Makeover,
+  FLG,
+  PVP,
+  OneLine,
+  FindFriend,
+  Pipe,
+  LineDianDian,
+  MakeUp,
+  MiniCooking,
+  Plot,
+  ScrewGame,
+};
+
+// What a change of state hands to the new one. Each mode has its own class.
+class FsmParam {
+ public:
+  virtual ~FsmParam() = default;
+};
+
+// One mode of the game.
+class IFsmState : public engine::Object {
+ public:
+  virtual FsmStateType Type() const = 0;
+  virtual engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) = 0;  // false: it could not be entered
+  virtual void EnterFinish() {}  // after the loading picture, where there is one, has gone
+  virtual void Update(float) {}
+  virtual void LateUpdate(float) {}
+  virtual void Exit(FsmStateType) {}  // told what comes next
+};

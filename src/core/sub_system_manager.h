@@ -1,0 +1,61 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+#include "core/sub_system.h"
+
+// Subsystems in named groups, in the order in which they were registered: the order of their start and of every pass.
+// Each call is guarded by itself, so that one that throws doesn't silence those after it.
+class SubSystemManager {
+ public:
+  bool AddGroup(std::string_view name);  // false: there is one of this name
+
+  // Makes it, initialises it, then publishes it. Without a name it joins the group used last; none when there is none.
+  template <class T>
+  engine::Ref<T> AddSubSystem(std::string_view groupName = "") {
+    size_t group = FindGroup(groupName);
+    if (group == kNoGroup) return nullptr;
+    std::shared_ptr<T> made(new T, [](T* object) { engine::Retire(object); });
+    if constexpr (std::is_base_of_v<IInitable, T>) made->Init();
+    if constexpr (requires { T::instance_; }) T::instance_ = made;
+    Entry entry{made, nullptr, nullptr};
+    if constexpr (std::is_base_of_v<IInitable, T>) entry.initable = made.get();
+    if constexpr (std::is_base_of_v<IStart, T>) entry.start = made.get();
+    File(group, std::move(entry));
+    if constexpr (std::is_base_of_v<IUpdatable, T>) updateList_.push_back(made.get());
+    if constexpr (std::is_base_of_v<ILateUpdatable, T>) lateUpdateList_.push_back(made.get());
+    if constexpr (std::is_base_of_v<IFixedUpdatable, T>) fixedUpdateList_.push_back(made.get());
+    if constexpr (std::is_base_of_v<IOnApplicationPause, T>) appPauseList_.push_back(made.get());
+    return made.get();
+  }
+
+  void Init() {}
+  void Start();
+  void Update(float deltaTime);
+  void LateUpdate(float deltaTime);
+  void FixedUpdate(float deltaTime);
+  void OnApplicationPause(bool pauseStatus);
+  void Release();
+
+ private:
+  static constexpr size_t kNoGroup = size_t(-1);
+  struct Entry {
+    std::shared_ptr<SubSystem> system;
+    IInitable* initable;
+    IStart* start;
+  };
+  struct Group {
+    std::string name;
+    std::vector<Entry> subSystems;
+  };
+  size_t FindGroup(std::string_view name);
+  void File(size_t group, Entry entry);
+
+  std::vector<Group> groups_;
+  size_t currentGroup_ = kNoGroup;
+  std::vector<IUpdatable*> updateList_;
+  std::vector<ILateUpdatable*> lateUpdateList_;
+  std::vector<IFixedUpdatable*> fixedUpdateList_;
+  std::vector<IOnApplicationPause*> appPauseList_;
+};

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/event_dispatcher.h"
+#include "core/game.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+using namespace engine;
+
+namespace {
+
+std::string diary;
+
+struct First : GlobalSystem<First>, IInitable, IUpdatable, IOnApplicationPause {
+  void Init() override { diary += Instance() ? "!" : "a"; }
+  void Release() override { diary += "A"; }
+  void Update(float) override {
+    diary += "1";
+    throw std::runtime_error("broken");
+  }
+  void OnApplicationPause(bool p) override { diary += p ? "p" : "r"; }
+  Task<> Wait(int ms) { diary += (co_await DelayCareDestory(ms)) ? "alive" : "gone"; }
+};
+struct Second : GlobalSystem<Second>, IStart, IUpdatable {
+  void Start() override { diary += "s"; }
+  void Update(float) override { diary += "2"; }
+};
+
+TEST(SubSystems, ABrokenOneDoesNotSilenceTheNext) {
+  diary.clear();
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  SubSystemManager all;
+  EXPECT_FALSE(all.AddSubSystem<First>());
+  EXPECT_TRUE(all.AddGroup("Framework"));
+  EXPECT_FALSE(all.AddGroup("Framework"));
+  all.AddSubSystem<First>();
+  auto second = all.AddSubSystem<Second>("Gameplay");
+  EXPECT_EQ(Second::Instance(), second);
+  all.Start();
+  all.Update(0.1f);
+  all.OnApplicationPause(true);
+  First::Instance()->Wait(50).Forget();
+  all.Release();
+  EXPECT_EQ(diary, "as12pA");
+  EXPECT_TRUE(Second::Instance()->destory);
+  Step(0.1);
+  EXPECT_EQ(diary, "as12pAgone");
+  SetLogSink(sink);
+}
+
+struct Room : IFsmState {
+  FsmStateType type;
+  explicit Room(FsmStateType t) : type(t) {}
+  FsmStateType Type() const override { return type; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override {
+    co_await NextFrame{};
+    diary += "in" + std::to_string(int(type)) + ";";
+    co_return true;
+  }
+  void EnterFinish() override { diary += "done" + std::to_string(int(type)) + ";"; }
+  void Exit(FsmStateType to) override { diary += "out" + std::to_string(int(to)) + ";"; }
+};
+struct Curtain : Framework::TransitionScreen, Object {
+  Task<> Show(FsmStateType) override {
+    diary += "cover;";
+    co_await NextFrame{};
+  }
+  Task<> Hide() override {
+    diary += "uncover;";
+    co_return;
+  }
+};
+
+TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
+  diary.clear();
+  auto curtain = New<Curtain>();
+  Framework::Fsm::SetTransition(curtain.get());
+  auto fsm = New<Framework::Fsm>();
+  for (auto t : {FsmStateType::Login, FsmStateType::Decoration, FsmStateType::TripleMatch})
+    fsm->RigsterState(t, New<Room>(t));
+  fsm->ChangeState(FsmStateType::PVP);
+  fsm->ChangeState(FsmStateType::Decoration);
+  for (int i = 0; i < 3; ++i) Step(0.01);
+  EXPECT_EQ(diary, "in4;done4;");
+  diary.clear();
+  fsm->ChangeState(FsmStateType::Decoration);
+  fsm->ChangeState(FsmStateType::TripleMatch);
+  EXPECT_EQ(fsm->CurrentState()->Type(), FsmStateType::Decoration);
+  for (int i = 0; i < 4; ++i) Step(0.01);
+  EXPECT_EQ(diary, "cover;out7;in7;uncover;done7;");
+  EXPECT_EQ(fsm->PreviousState()->Type(), FsmStateType::Decoration);
+  Framework::Fsm::SetTransition(nullptr);
+}
+
+struct Energy : NamedEvent<Energy> {
+  static constexpr const char* kName = "ENERGY";
+  int now = 0;
+};
+struct Listener : Object {
+  std::string heard;
+  void OnBare(const BaseEvent& e) { heard += e.type + std::to_string(e.Data<int>(0)); }
+  void OnEnergy(const Energy& e) { heard += "e" + std::to_string(e.now); }
+  void OnMore(const BaseEvent&) {
+    heard += "m";
+    EventDispatcher::Instance().DispatchEvent("A", 9);
+  }
+};
+
+TEST(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
+  auto& bus = EventDispatcher::Instance();
+  auto l = New<Listener>();
+  EXPECT_FALSE(bus.DispatchEvent("A", 1));
+  bus.AddEventListener("A", {l.get(), &Listener::OnBare});
+  bus.AddEventListener("A", {l.get(), &Listener::OnBare});
+  bus.Listen(l.get(), &Listener::OnEnergy);
+  bus.AddEventListener("B", {l.get(), &Listener::OnMore});
+  EXPECT_TRUE(bus.DispatchEvent("B"));
+  EXPECT_TRUE(bus.DispatchEvent("A", 1));
+  Energy energy;
+  energy.now = 5;
+  std::thread([&] { EXPECT_TRUE(bus.DispatchEvent(energy)); }).join();
+  EXPECT_EQ(l->heard, "");
+  energy.now = 6;
+  EXPECT_TRUE(bus.DispatchEventImmediately(energy));
+  Step(0.01);
+  EXPECT_EQ(l->heard, "e6mA1A1e5A9A9");
+  l->heard.clear();
+  bus.RemoveEventListener("A", {l.get(), &Listener::OnBare});
+  bus.Unlisten(l.get(), &Listener::OnEnergy);
+  EXPECT_FALSE(bus.DispatchEvent(energy));
+  bus.DispatchEvent("A", 2);
+  Step(0.01);
+  EXPECT_EQ(l->heard, "A2");
+}
+
+}  // namespace
