@@ -36,7 +36,9 @@ class ByteReader {
     if (Take(sizeof value)) std::memcpy(&value, rest_.data() - sizeof value, sizeof value);
     return value;
   }
-  std::string_view GetRaw(size_t size) { return Take(size) ? std::string_view(rest_.data() - size, size) : std::string_view(); }
+  std::string_view GetRaw(size_t size) {
+    return Take(size) ? std::string_view(rest_.data() - size, size) : std::string_view();
+  }
   std::string_view GetText() { return GetRaw(Get<uint32_t>()); }
   size_t Left() const { return rest_.size(); }
   bool Good() const { return good_; }

@@ -1,5 +1,8 @@
 #include "engine/data/fields.h"
-#include <strings.h>
+
+#include <algorithm>
+
+#include "engine/data/text.h"
 
 namespace engine {
 
@@ -7,15 +10,19 @@ void detail::AddField(Fields& fields, const char* name, const void* object, cons
   fields.push_back({name, size_t(static_cast<const char*>(member) - static_cast<const char*>(object)), &codec});
 }
 
-static const Field* Find(const Fields& fields, std::string_view name, size_t& next) {
-  for (size_t i = 0; i < fields.size(); ++i) {
-    auto& f = fields[(next + i) % fields.size()];
-    if (name == f.name) return next = (next + i + 1) % fields.size(), &f;
-  }
-  for (auto& f : fields)
-    if (strncasecmp(name.data(), f.name, name.size()) == 0 && !f.name[name.size()]) return &f;
-  return nullptr;
+namespace {
+// Members mostly come in their declared order: next is where to look first.
+const Field* Find(const Fields& fields, std::string_view name, size_t& next) {
+  if (next < fields.size() && fields[next].name == name) return &fields[next++];
+  auto at = std::find_if(fields.begin(), fields.end(), [&](auto& f) { return f.name == name; });
+  if (at == fields.end())
+    at = std::find_if(fields.begin(), fields.end(), [&](auto& f) { return EqualNoCase(f.name, name); });
+  if (at == fields.end()) return nullptr;
+  next = size_t(at - fields.begin()) + 1;
+  return &*at;
 }
+}  // namespace
+
 void ReadFields(void* object, const Fields& fields, JsonReader& in) {
   if (!in.BeginObject()) return;
   std::string_view name;

@@ -16,7 +16,7 @@ template <class T>
 extern const Codec kCodec;
 
 struct Field {
-  const char* name;
+  std::string_view name;
   size_t offset;
   const Codec* codec;
 };
@@ -53,7 +53,7 @@ inline const Codec kCodec<std::vector<T>>{[](void* p, JsonReader& in) {
                                             if (in.BeginArray())
                                               while (in.NextItem()) {
                                                 T item{};
-                                                kCodec<T>.read(&item, in);
+                                                if (!in.Null()) kCodec<T>.read(&item, in);
                                                 list.push_back(static_cast<T&&>(item));
                                               }
                                           },

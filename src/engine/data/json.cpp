@@ -156,8 +156,13 @@ void JsonReader::Number(T& v) {
   }
   if (s_->now->kind != State::Number && s_->now->kind != State::String) return Wrong("a number");
   std::string_view text(s_->now->at, s_->now->size);
-  if (!ParseNumber(text, v)) {
-    double number = 0;  // "5.0" for a whole number, or one that doesn't fit
+  T whole{};
+  auto read = std::from_chars(text.data(), text.data() + text.size(), whole);
+  if (read.ec == std::errc() && read.ptr == text.data() + text.size()) {
+    v = whole;
+  } else {
+    double number = 0;                           // "5.0" for a whole number, or one that doesn't fit
+    if (ParseNumber(text, v)) return Advance();  // a text with blanks around it
     if (!ParseNumber(text, number)) return Wrong("a number");
     if constexpr (std::is_integral_v<T>) {
       if (number != std::trunc(number)) Note("expected a whole number");

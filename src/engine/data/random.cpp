@@ -23,7 +23,10 @@ int32_t Random::Range(int32_t min, int32_t max) {
   uint64_t span = uint64_t(int64_t(max) - min);
   return int32_t(min + int64_t(uint64_t(Next()) * span >> 32));
 }
-float Random::Range(float min, float max) { return min + (max - min) * (float(Next() >> 8) / 16777215.f); }
+float Random::Range(float min, float max) {
+  float part = float(Next() >> 8) / 16777215.f;
+  return part == 1 ? max : min + (max - min) * part;  // the sum could miss the end by a hair
+}
 
 Random& Chance() {
   static Random shared{(uint64_t(std::random_device{}()) << 32) | std::random_device{}()};

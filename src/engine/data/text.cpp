@@ -73,10 +73,25 @@ bool Parse(std::string_view text, T& value) {
   return true;
 }
 
-std::string Digits(double v, int decimals) {
+// Rounds as people do: what they would write as 0.15 becomes 0.2, whatever the binary number just below it says.
+std::string Digits(double v, int decimals, bool single) {
+  if (!std::isfinite(v)) return v != v ? "NaN" : v > 0 ? "Infinity" : "-Infinity";
   char buffer[400];
-  auto end = std::to_chars(buffer, buffer + sizeof buffer, v, std::chars_format::fixed, std::min(decimals, 40)).ptr;
-  return {buffer, end};
+  char* end = buffer + sizeof buffer;
+  end = single ? std::to_chars(buffer, end, float(std::abs(v)), std::chars_format::fixed).ptr
+               : std::to_chars(buffer, end, std::abs(v), std::chars_format::fixed).ptr;
+  std::string text(buffer, end);
+  size_t dot = std::min(text.find('.'), text.size());
+  size_t keep = dot + 1 + size_t(std::clamp(decimals, 0, 40));
+  bool up = keep < text.size() && text[keep] >= '5';
+  if (dot == text.size()) text += '.';
+  text.resize(keep, '0');
+  for (size_t i = text.size(); up && i-- > 0;)
+    if (i != dot) up = text[i] == '9', text[i] = up ? '0' : char(text[i] + 1);
+  if (up) text.insert(0, 1, '1');
+  if (text.back() == '.') text.pop_back();
+  if (v < 0 && text.find_first_not_of("0.") != text.npos) text.insert(0, 1, '-');
+  return text;
 }
 void Group(std::string& number) {
   size_t start = number.starts_with('-'), dot = std::min(number.find('.'), number.size());
@@ -89,7 +104,7 @@ void AppendShortest(std::string& to, double v, bool single) {
   to.append(buffer, end);
 }
 // "00.0#": zeros are always there, #s only when they say something; a comma between them groups.
-void AppendPattern(std::string& to, double v, std::string_view pattern) {
+void AppendPattern(std::string& to, double v, bool single, std::string_view pattern) {
   size_t first = pattern.find_first_of("0#"), last = pattern.find_last_of("0#");
   std::string_view digits = pattern.substr(first, last - first + 1);
   auto dot = std::min(digits.find('.'), digits.size());
@@ -97,7 +112,9 @@ void AppendPattern(std::string& to, double v, std::string_view pattern) {
   int whole = count(digits.substr(0, dot), '0');
   std::string_view after = digits.substr(std::min(dot + 1, digits.size()));
   int least = count(after, '0'), most = least + count(after, '#');
-  std::string number = Digits(std::abs(v), most);
+  std::string number = Digits(v, most, single);
+  bool negative = number.starts_with('-');
+  if (negative) number.erase(0, 1);
   auto end = number.find('.');
   if (end != number.npos) {
     size_t keep = end + 1 + size_t(least);
@@ -108,7 +125,7 @@ void AppendPattern(std::string& to, double v, std::string_view pattern) {
   if (whole == 0 && number.starts_with("0") && number.size() > 1) number.erase(0, 1);
   if (present < whole) number.insert(0, size_t(whole - present), '0');
   if (digits.substr(0, dot).find(',') != digits.npos) Group(number);
-  if (v < 0) to += '-';
+  if (negative) to += '-';
   to.append(pattern.substr(0, first)).append(number).append(pattern.substr(last + 1));
 }
 }  // namespace
@@ -123,53 +140,53 @@ bool ParseNumber(std::string_view text, float& value) { return Parse(text, value
 void FormatValue::Append(std::string& to, std::string_view format) const {
   if (kind_ == Text) return void(to += text_);
   if (kind_ == Bool) return void(to += whole_ ? "True" : "False");
-  bool is_whole = kind_ == Signed || kind_ == Unsigned;
+  bool is_whole = kind_ == Signed || kind_ == Unsigned, single = kind_ == Single;
   double v = kind_ == Unsigned ? double(uint64_t(whole_)) : is_whole ? double(whole_) : number_;
-  char kind = format.empty() ? 'G' : char(format[0] & ~0x20);
+
+  // A letter with a number of digits, or else a pattern.
+  char letter = format.empty() ? 'G' : format[0], kind = char(letter & ~0x20);
   int digits = -1;
-  bool standard = format.empty() || ((format[0] | 0x20) >= 'a' && (format[0] | 0x20) <= 'z' &&
-                                     (format.size() == 1 || ParseNumber(format.substr(1), digits)));
+  bool standard = kind >= 'A' && kind <= 'Z' && (format.size() < 2 || ParseNumber(format.substr(1), digits));
   if (!standard) {
     if (format.find_first_of("0#") == format.npos) return void(to += format);
-    return AppendPattern(to, v, format);
+    return AppendPattern(to, v, single, format);
   }
-  auto padded = [&](uint64_t number, int base, bool negative) {
-    char buffer[64];
-    std::string text(buffer, std::to_chars(buffer, buffer + sizeof buffer, number, base).ptr);
-    if (int(text.size()) < digits) text.insert(0, size_t(digits) - text.size(), '0');
-    if (kind == 'X' && format[0] == 'X') text = UpperAscii(text);
-    if (negative) to += '-';
-    to += text;
-  };
+  digits = std::min(digits, 99);  // formats come with the texts of a language: none may fill the memory
+
   bool negative = kind_ == Signed && whole_ < 0;
   uint64_t size = negative ? 0 - uint64_t(whole_) : uint64_t(whole_);
+  auto whole = [&](uint64_t number, int base, int least) {
+    char buffer[64];
+    std::string text(buffer, std::to_chars(buffer, buffer + sizeof buffer, number, base).ptr);
+    if (int(text.size()) < least) text.insert(0, size_t(least) - text.size(), '0');
+    return text;
+  };
+  auto decimals = [&] {
+    int count = digits < 0 ? 2 : digits;
+    if (!is_whole) return Digits(v, count, single);
+    std::string text = (negative ? "-" : "") + whole(size, 10, 1);
+    return count ? text + "." + std::string(size_t(count), '0') : text;
+  };
   switch (kind) {
-    case 'D':
-      return is_whole ? padded(size, 10, negative) : AppendShortest(to, v, kind_ == Single);
-    case 'X':
-      return padded(uint64_t(whole_), 16, false);
+    case 'X': {
+      std::string text = whole(uint64_t(whole_), 16, digits);
+      return void(to += letter == 'X' ? UpperAscii(text) : text);
+    }
     case 'F':
-      return void(to += Digits(v, digits < 0 ? 2 : digits));
+      return void(to += decimals());
     case 'P':
-      return void((to += Digits(v * 100, digits < 0 ? 2 : digits)) += " %");
+      return void((to += Digits(v * 100, digits < 0 ? 2 : digits, single)) += " %");
     case 'N':
     case 'C': {
-      std::string number = is_whole && digits == 0 ? std::string() : Digits(v, digits < 0 ? 2 : digits);
-      if (number.empty()) {
-        digits = -1;
-        std::string kept;
-        std::swap(kept, to);
-        padded(size, 10, negative);
-        std::swap(kept, to);
-        number = kept;
-      }
+      std::string number = decimals();
       Group(number);
       if (kind == 'C') number.insert(number.starts_with('-') ? 1 : 0, "$");
       return void(to += number);
     }
     default:
-      if (is_whole) return digits = -1, padded(size, 10, negative);
-      return AppendShortest(to, v, kind_ == Single);
+      if (!is_whole) return AppendShortest(to, v, single);
+      if (negative) to += '-';
+      to += whole(size, 10, kind == 'D' ? digits : 1);
   }
 }
 

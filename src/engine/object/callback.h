@@ -1,5 +1,6 @@
 #pragma once
 #include <new>
+#include <string_view>
 #include "engine/object/object.h"
 
 namespace engine {
@@ -14,6 +15,13 @@ struct Closure {
   int uses = 1;
   void (*drop)(Closure*);
 };
+template <class T>
+constexpr std::string_view Described() {
+  std::string_view text = __PRETTY_FUNCTION__;  // "... [T = Shop]", "... [T = (lambda at src/ui/shop.cpp:33:5)]"
+  text.remove_prefix(text.find("T = ") + 4);
+  text.remove_suffix(1);
+  return text;
+}
 template <class F>
 struct ClosureOf : Closure {
   F f;
@@ -31,39 +39,41 @@ class Callback<R(A...)> {
   // The method may take what the arguments convert to, and may be a task: it then runs on alone.
   template <class O, class Q, class C, class... B>
     requires std::is_base_of_v<C, O> && std::is_invocable_r_v<R, Q (C::*)(B...), C*, A...>
-  Callback(O* owner, Q (C::*method)(B...)) : life_(owner->Life()), call_(&CallMethod<C, Q (C::*)(B...)>) {
+  Callback(O* owner, Q (C::*method)(B...)) : life_(owner->Life()), kind_(&kMethod<C, Q (C::*)(B...)>) {
     target_.object = static_cast<C*>(owner);
     new (target_.method) decltype(method)(method);
     static_assert(sizeof(method) == sizeof(target_.method));
   }
   template <class O, class F>
     requires std::is_invocable_r_v<R, F&, A...>
-  Callback(O* owner, F f) : life_(owner->Life()), call_(&CallClosure<F>) {
+  Callback(O* owner, F f) : life_(owner->Life()), kind_(&kClosure<F>) {
     target_.closure = new detail::ClosureOf<F>(static_cast<F&&>(f));
   }
-  Callback(const Callback& o) : life_(o.life_), call_(o.call_), target_(o.target_) {
+  Callback(const Callback& o) : life_(o.life_), kind_(o.kind_), target_(o.target_) {
     if (HasClosure()) ++target_.closure->uses;
   }
   Callback& operator=(Callback o) noexcept {
-    Swap(life_, o.life_), Swap(call_, o.call_), Swap(target_, o.target_);
+    Swap(life_, o.life_), Swap(kind_, o.kind_), Swap(target_, o.target_);
     return *this;
   }
   ~Callback() {
     if (HasClosure() && --target_.closure->uses == 0) target_.closure->drop(target_.closure);
   }
 
-  explicit operator bool() const { return call_ && detail::Lives(life_); }
+  explicit operator bool() const { return kind_ && detail::Lives(life_); }
   R operator()(A... a) const {
     if (!*this) return R();
     Callback kept = *this;  // the call may remove or replace this very callback
-    return kept.call_(kept.target_, static_cast<A&&>(a)...);
+    return kept.kind_->call(kept.target_, static_cast<A&&>(a)...);
   }
   bool operator==(const Callback& o) const {
-    return call_ == o.call_ && life_.slot == o.life_.slot && life_.serial == o.life_.serial &&
+    return kind_ == o.kind_ && life_.slot == o.life_.slot && life_.serial == o.life_.serial &&
            target_.closure == o.target_.closure && target_.method[0] == o.target_.method[0] &&
            target_.method[1] == o.target_.method[1];
   }
   bool OwnedBy(const Object* owner) const { return owner->Life().slot == life_.slot; }
+  // For the log: the class whose method it is, or the place of the lambda.
+  std::string_view Where() const { return kind_ ? kind_->where : "an empty callback"; }
 
  private:
   struct Target {
@@ -72,6 +82,10 @@ class Callback<R(A...)> {
       detail::Closure* closure = nullptr;
     };
     uintptr_t method[2] = {};
+  };
+  struct Kind {
+    R (*call)(const Target&, A...);
+    std::string_view where;
   };
   bool HasClosure() const { return target_.closure && !target_.method[0] && !target_.method[1]; }
   template <class C, class M>
@@ -83,6 +97,10 @@ class Callback<R(A...)> {
   static R CallClosure(const Target& t, A... a) {
     return R(static_cast<detail::ClosureOf<F>*>(t.closure)->f(static_cast<A&&>(a)...));
   }
+  template <class C, class M>
+  static constexpr Kind kMethod{&CallMethod<C, M>, detail::Described<C>()};
+  template <class F>
+  static constexpr Kind kClosure{&CallClosure<F>, detail::Described<F>()};
   template <class T>
   static void Swap(T& a, T& b) {
     T c = a;
@@ -91,7 +109,7 @@ class Callback<R(A...)> {
   }
 
   LifeId life_;
-  R (*call_)(const Target&, A...) = nullptr;
+  const Kind* kind_ = nullptr;
   Target target_;
 };
 

@@ -23,7 +23,10 @@ class Event {
   }
   void operator()(A... a) {
     ++calling_;
-    for (size_t i = 0, n = list_.size(); i < n; ++i) Guarded("event", [&] { list_[i](a...); });
+    for (size_t i = 0, n = list_.size(); i < n; ++i) {
+      auto where = list_[i].Where();
+      Guarded(where, [&] { list_[i](a...); });
+    }
     if (--calling_ == 0) std::erase_if(list_, [](auto& c) { return !c; });
   }
   // How many would hear it now.

@@ -23,6 +23,7 @@ struct Hook {
 struct Wait {
   LifeId life;
   TaskBase* task;
+  bool Alive() const { return detail::Lives(life) && task->MayGoOn(); }
 };
 struct TimedWait : Wait {
   double due;
@@ -40,10 +41,10 @@ struct Loop {
   uint64_t order = 0;
   std::array<std::vector<Hook>, size_t(Stage::Count)> hooks;
   std::priority_queue<TimedWait> timed, timed_real;
-  std::vector<Wait> next, end_of_frame;
-  std::vector<Condition> conditions;
+  std::vector<Wait> next, end_of_frame, due, now;
+  std::vector<Condition> conditions, asked;
   std::mutex inbox_lock;
-  std::vector<std::function<void()>> inbox;
+  std::vector<std::function<void()>> inbox, work;
 };
 Loop& L() {
   static auto* loop = new Loop;
@@ -53,38 +54,35 @@ Loop& L() {
 void Resume(const Wait& wait) {
   if (detail::Lives(wait.life)) wait.task->Next().resume();
 }
-void ResumeAll(std::vector<Wait>& waits) {
-  auto now = std::move(waits);
-  waits.clear();
-  for (auto& wait : now) Resume(wait);
+// Empties a list into calls. Who waits again meanwhile has its turn in the next frame; the lists keep their memory.
+template <class T, class F>
+void TakeAll(std::vector<T>& waits, std::vector<T>& now, F&& go_on) {
+  now.swap(waits);
+  for (auto& wait : now) go_on(wait);
+  now.clear();
 }
 void ResumeDue(std::priority_queue<TimedWait>& waits, double now) {
-  while (!waits.empty() && waits.top().due <= now) {
-    TimedWait wait = waits.top();
-    waits.pop();
-    Resume(wait);
-  }
+  for (; !waits.empty() && waits.top().due <= now; waits.pop()) L().due.push_back(waits.top());
+  TakeAll(L().due, L().now, Resume);
 }
 void ResumeReady() {
-  auto asked = std::move(L().conditions);
-  L().conditions.clear();
-  for (auto& c : asked) {
-    if (!detail::Lives(c.life)) continue;
-    bool ready = true;  // a condition that throws would do so for ever
+  TakeAll(L().conditions, L().asked, [](Condition& c) {
+    if (!c.Alive()) return;  // the condition may look at what has gone
+    bool ready = true;       // a condition that throws would do so for ever
     Guarded("the condition of a wait", [&] { ready = c.ready(c.context); });
     if (ready)
       Resume(c);
-    else if (detail::Lives(c.life))
+    else
       L().conditions.push_back(c);
-  }
+  });
 }
 void EmptyInbox() {
-  std::vector<std::function<void()>> work;
   {
     std::lock_guard lock(L().inbox_lock);
-    work.swap(L().inbox);
+    L().work.swap(L().inbox);
   }
-  for (auto& w : work) Guarded("work from another thread", w);
+  for (auto& w : L().work) Guarded("work from another thread", w);
+  L().work.clear();
 }
 
 void Run(Stage stage) {
@@ -127,7 +125,9 @@ void Step(double seconds) {
   Run(Stage::Root);
   Run(Stage::Events);
   Run(Stage::Frame);
-  ResumeAll(L().next);
+  TakeAll(L().next, L().now, [](Wait& wait) {
+    if (detail::Lives(wait.life)) FrameCame(*wait.task);
+  });
   ResumeDue(L().timed, clock.now);
   ResumeDue(L().timed_real, clock.realNow);
   ResumeReady();
@@ -136,7 +136,7 @@ void Step(double seconds) {
   Run(Stage::AfterFrame);
   Run(Stage::Layout);
   Run(Stage::Draw);
-  ResumeAll(L().end_of_frame);
+  TakeAll(L().end_of_frame, L().now, Resume);
   Run(Stage::EndOfFrame);
   Bury();
 }
@@ -147,7 +147,15 @@ void ResumeAfter(double seconds, TaskBase& task) {
 void ResumeAfterReal(double seconds, TaskBase& task) {
   L().timed_real.push({{task.Life(), &task}, L().clock.realNow + seconds, L().order++});
 }
-void ResumeNextFrame(TaskBase& task) { L().next.push_back({task.Life(), &task}); }
+void ResumeNextFrame(TaskBase& task) {
+  task.waits_for_frame_ = true;
+  if (!task.by_hand_) L().next.push_back({task.Life(), &task});
+}
+void FrameCame(TaskBase& task) {
+  if (task.by_hand_ || !task.waits_for_frame_) return;
+  task.waits_for_frame_ = false;
+  task.Next().resume();
+}
 void ResumeEndOfFrame(TaskBase& task) { L().end_of_frame.push_back({task.Life(), &task}); }
 void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
   L().conditions.push_back({{task.Life(), &task}, ready, context});

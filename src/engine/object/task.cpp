@@ -33,16 +33,13 @@ void TaskBase::Unlink() {
   if (next_) next_->previous_ = previous_;
   previous_ = nullptr;
 }
-std::coroutine_handle<> TaskBase::Next() const {
-  if (stopped_ || (owner_.slot && !detail::Lives(owner_))) return std::noop_coroutine();
-  return self_;
-}
+void TaskBase::LogError() const { LogException(error_, where_.function_name()); }
 std::coroutine_handle<> TaskBase::Finish() noexcept {
   done_ = true;
   Unlink();
   auto next = waiter_ ? waiter_->Next() : std::noop_coroutine();
   if (!handle_) {
-    if (error_) LogException(error_, "a task nobody awaits");
+    if (error_) LogError();
     self_.destroy();
   }
   return next;
@@ -61,10 +58,24 @@ void TaskBase::EndStopped() {
     if (detail::Lives(s.life) && !s.task->done_) s.task->End();
 }
 
-void TaskHandle::Stop() {
-  if (!task_ || task_->done_) return;
-  task_->stopped_ = true;
-  StoppedTasks().push_back({task_->life_, task_});
+void TaskBase::Stop() {
+  stopped_ = true;
+  StoppedTasks().push_back({life_, this});
+}
+
+RunningTask TaskHandle::Forget() {
+  RunningTask running = Done() ? RunningTask() : RunningTask(task_);
+  Drop();
+  return running;
+}
+bool TaskHandle::Step() {
+  if (Done()) return false;
+  task_->by_hand_ = true;
+  if (task_->waits_for_frame_) {
+    task_->waits_for_frame_ = false;
+    task_->Next().resume();
+  }
+  return !Done();
 }
 void TaskHandle::Drop() {
   TaskBase* task = task_;
@@ -72,9 +83,13 @@ void TaskHandle::Drop() {
   if (!task) return;
   task->handle_ = nullptr;
   task->waiter_ = nullptr;
-  if (!task->done_) return;
-  if (task->error_) LogException(task->error_, "a task nobody awaits");
-  task->self_.destroy();
+  if (task->done_) {
+    if (task->error_) task->LogError();
+    task->self_.destroy();
+  } else if (task->by_hand_) {  // nobody is left to move it on
+    task->by_hand_ = false;
+    if (task->waits_for_frame_) ResumeNextFrame(*task);
+  }
 }
 void TaskHandle::Rethrow() {
   if (auto error = task_->error_) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <coroutine>
 #include <exception>
+#include <source_location>
 #include "engine/object/object.h"
 
 namespace engine {
@@ -17,10 +18,14 @@ class TaskBase {
   ~TaskBase();
 
   LifeId Life() const { return life_; }
-  std::suspend_never initial_suspend() noexcept { return {}; }
+  std::suspend_never initial_suspend(std::source_location where = std::source_location::current()) noexcept {
+    where_ = where;
+    return {};
+  }
   void unhandled_exception() { error_ = std::current_exception(); }
   // The place to go on after this task or a wait is over: nowhere when the object has gone meanwhile.
-  std::coroutine_handle<> Next() const;
+  std::coroutine_handle<> Next() const { return MayGoOn() ? self_ : std::noop_coroutine(); }
+  bool MayGoOn() const { return !stopped_ && (!owner_.slot || detail::Lives(owner_)); }
   void End();  // destroys the frame where it waits; whoever awaits it goes on with an empty answer
 
  protected:
@@ -36,19 +41,42 @@ class TaskBase {
 
  private:
   friend class TaskHandle;
+  friend class RunningTask;
   friend void Bury();
+  friend void ResumeNextFrame(TaskBase& task);
+  friend void FrameCame(TaskBase& task);
   static void EndStopped();
+  void Stop();
   void Unlink();
+  void LogError() const;
   std::coroutine_handle<> self_;
   class TaskHandle* handle_ = nullptr;  // who can still ask for the answer
   TaskBase* waiter_ = nullptr;
   LifeId life_;
   LifeId owner_;
   bool stopped_ = false;
+  bool done_ = false;
+  bool by_hand_ = false;  // frames don't move it on, its handle does
+  bool waits_for_frame_ = false;
   TaskBase* next_ = nullptr;  // the other tasks of the same object
   TaskBase** previous_ = nullptr;
   std::exception_ptr error_;
-  bool done_ = false;
+  std::source_location where_;
+};
+
+// Looks at a task that runs on alone.
+class RunningTask {
+ public:
+  RunningTask() = default;
+  explicit RunningTask(TaskBase* task) : task_(task), life_(task->Life()) {}
+  explicit operator bool() const { return detail::Lives(life_) && !task_->done_; }
+  void Stop() const {
+    if (*this) task_->Stop();
+  }
+
+ private:
+  TaskBase* task_ = nullptr;
+  LifeId life_;
 };
 
 // The caller's end of a task.
@@ -61,10 +89,15 @@ class TaskHandle {
   TaskHandle& operator=(TaskHandle&&) = delete;
   ~TaskHandle() { Drop(); }
   // Lets the task run on alone. What it throws is logged.
-  void Forget() { Drop(); }
+  RunningTask Forget();
   // The task ends where it waits, or at its next wait when it is the one that asks.
-  void Stop();
+  void Stop() {
+    if (!Done()) task_->Stop();
+  }
   bool Done() const { return !task_ || task_->done_; }
+  // Takes the task from the frames: where it waits for the next one, this call moves it on. Other waits take their own
+  // time, and so do tasks that it awaits. False once it has ended.
+  bool Step();
 
  protected:
   TaskHandle(TaskBase* task, std::coroutine_handle<> self) : task_(task) {

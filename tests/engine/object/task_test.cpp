@@ -2,12 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "engine/object/completion.h"
+#include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/object/task_group.h"
 
 using namespace engine;
 
 namespace {
+
+std::string last_fault;
 
 struct Door : Object {
   int opened = 0;
@@ -24,6 +30,33 @@ struct Door : Object {
   Task<> OpenWhen(const char* /*why*/) {
     co_await Until{[this] { return opened == 5; }};
     opened = 100;
+  }
+  Task<> OpenEachFrame() {
+    while (true) {
+      ++opened;
+      co_await NextFrame{};
+    }
+  }
+  Task<> OpenAsFastAsPossible() {
+    while (true) {
+      ++opened;
+      co_await Seconds{0};
+    }
+  }
+  Task<int> Count() { co_return opened; }
+  Task<> OpenThree() {
+    while (co_await Count() < 3) ++opened;
+  }
+  Task<> Jam(bool later) {
+    if (later) co_await NextFrame{};
+    throw std::runtime_error("jammed");
+  }
+  Task<> OpenUnlessJammed() {
+    try {
+      co_await Jam(true);
+    } catch (const std::runtime_error&) {
+      opened = -1;
+    }
   }
 };
 
@@ -52,6 +85,12 @@ TEST(Task, StandsStillWhileGameTimeDoes) {
   EXPECT_EQ(door->opened, 1);
 }
 
+TEST(Task, AwaitingWhatIsFinishedCostsNoFrame) {
+  auto door = New<Door>();
+  EXPECT_TRUE(door->OpenThree().Done());
+  EXPECT_EQ(door->opened, 3);
+}
+
 TEST(Task, WaitsForAConditionAndForAnAnswer) {
   auto door = New<Door>();
   door->OpenWhen("guests").Forget();
@@ -74,6 +113,88 @@ TEST(Task, AnswerThatNeverComesIsEmpty) {
   Step(0.01);
   EXPECT_TRUE(who.Done());
   EXPECT_EQ(door->opened, 1);
+}
+
+TEST(Task, AWaitOfNoTimeNeverStopsTheFrame) {
+  auto door = New<Door>();
+  door->OpenAsFastAsPossible().Forget();
+  Step(0.01);
+  Step(0.01);
+  EXPECT_EQ(door->opened, 3);
+}
+
+TEST(Task, AConditionIsNotAskedOnceItsObjectIsGone) {
+  int faults = FaultCount();
+  auto door = New<Door>();
+  Ref<Door> seen = door;
+  struct Guest : Object {
+    Task<> Enter(Ref<Door> door) {
+      co_await Until{[door] { return door->opened > 0; }};
+    }
+  };
+  auto guest = New<Guest>();
+  guest->Enter(seen).Forget();
+  Post([&] { guest = nullptr, door = nullptr; });
+  Step(0.01);
+  EXPECT_EQ(FaultCount(), faults);
+}
+
+TEST(Task, ThrowsToWhoAwaitsItAndIsLoggedByNameOtherwise) {
+  auto door = New<Door>();
+  door->OpenUnlessJammed().Forget();
+  Step(0.01);
+  EXPECT_EQ(door->opened, -1);
+  auto before = SetLogSink([](std::string_view text, bool fault) {
+    if (fault) last_fault = text;
+  });
+  for (bool later : {false, true}) {
+    last_fault = "";
+    door->Jam(later).Forget();
+    Step(0.01);
+    EXPECT_NE(last_fault.find("Door::Jam"), last_fault.npos) << last_fault;
+    EXPECT_TRUE(last_fault.ends_with("jammed")) << last_fault;
+  }
+  SetLogSink(before);
+}
+
+TEST(Task, IsMovedOnByHand) {
+  auto door = New<Door>();
+  {
+    Task<> opening = door->OpenEachFrame();
+    EXPECT_TRUE(opening.Step());
+    EXPECT_TRUE(opening.Step());
+    Step(0.01);
+    Step(0.01);
+    EXPECT_EQ(door->opened, 3);
+  }
+  Step(0.01);  // nobody holds it any more: frames take over
+  EXPECT_EQ(door->opened, 4);
+
+  Task<> last = door->OpenLater(0.1);
+  EXPECT_TRUE(last.Step());
+  EXPECT_EQ(door->opened, 4);
+  Step(0.11);
+  EXPECT_FALSE(last.Step());
+}
+
+TEST(TaskGroup, StopsOneOrAllOfThem) {
+  auto a = New<Door>(), b = New<Door>(), c = New<Door>();
+  RunningTask one = RunInGroup(a->OpenEachFrame());
+  RunInGroup(b->OpenEachFrame());
+  RunInGroup(c->OpenEachFrame(), "story");
+  EXPECT_FALSE(RunInGroup(a->Count()));
+  one.Stop();
+  one.Stop();
+  StopGroup("nobody");
+  Step(0.01);
+  EXPECT_FALSE(one);
+  EXPECT_EQ(a->opened, 1);
+  EXPECT_EQ(b->opened, 2);
+  StopGroup("default");
+  Step(0.01);
+  EXPECT_EQ(b->opened, 2);
+  EXPECT_EQ(c->opened, 3);
+  one.Stop();
 }
 
 }  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include "core/services/service.h"
+
+// Where an install came from.
+struct AttributionInfo {
+  std::string tracker, network, campaign, adGroup, creative, clickLabel;
+};
+
+// The plug-in that knows it. It may be absent: every answer is then empty.
+class AttributionService {
+ public:
+  virtual ~AttributionService() = default;
+  virtual std::string TrackerId() const { return {}; }
+  virtual std::string InviteCode() const { return {}; }
+  virtual std::string AdvertisingId() const { return {}; }
+  virtual std::optional<AttributionInfo> Info() const { return {}; }
+  virtual void SetSessionParameter(std::string_view /*key*/, std::string_view /*value*/) {}
+  virtual void SetPushToken(std::string_view) {}
+  virtual void TrackEvent(std::string_view /*name*/, int64_t /*unix_seconds*/, std::string_view /*json*/) {}
+};
+using Attribution = Service<AttributionService>;

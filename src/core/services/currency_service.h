@@ -1,0 +1,17 @@
+#pragma once
+#include <cstdint>
+#include "core/services/analytics_service.h"
+#include "core/services/service.h"
+
+// What the player owns and may spend, by resource id (201 is coins, 301 energy), and the level that gates the features.
+class CurrencyService {
+ public:
+  virtual ~CurrencyService() = default;
+  virtual int64_t Amount(int32_t /*resource*/) const { return 0; }
+  bool CanAfford(int32_t resource, int64_t amount) const { return Amount(resource) >= amount; }
+  virtual void Add(int32_t /*resource*/, int64_t /*amount*/, const BiUtil::ItemChangeReasonArgs&) {}
+  // False: there is not enough, nothing was spent.
+  virtual bool Cost(int32_t /*resource*/, int64_t /*amount*/, const BiUtil::ItemChangeReasonArgs&) { return false; }
+  virtual int32_t MainLevel() const { return 1; }
+};
+using Currency = Service<CurrencyService>;

@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+
+namespace engine {
+
+// The device of a test, which sets its facts and sees what the game asked of it. Its clock goes with the frames, so
+// that an hour passes as fast as the test steps through it.
+class ScriptedPlatform : public Platform {
+ public:
+  int64_t start_ms = 1767225600000;  // 2026-01-01
+  int32_t zone_minutes = 0;
+  bool somebody_takes_addresses = true;
+  std::vector<std::string> opened, shared;
+  std::vector<Buzz> felt;
+
+  int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
+  int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
+  bool Share(const std::string& text, const std::string& file = "") override {
+    shared.push_back(file.empty() ? text : text + " " + file);
+    return true;
+  }
+  void Vibrate(Buzz buzz) override { felt.push_back(buzz); }
+
+ protected:
+  bool Open(const std::string& address) override {
+    if (somebody_takes_addresses) opened.push_back(address);
+    return somebody_takes_addresses;
+  }
+
+ private:
+  double began_ = Time().realNow;
+};
+
+}  // namespace engine

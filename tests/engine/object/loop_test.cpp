@@ -1,0 +1,125 @@
+#include "engine/object/loop.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+#include "engine/object/event.h"
+#include "engine/object/guard.h"
+#include "engine/object/log.h"
+#include "engine/object/missing_reference.h"
+#include "engine/object/timer.h"
+
+using namespace engine;
+
+namespace {
+
+struct Bell : Object {
+  std::vector<int> rung;
+  void Ring(int times) { rung.push_back(times); }
+};
+
+TEST(Loop, TakesWorkFromManyThreadsInOrder) {
+  constexpr int kThreads = 4, kEach = 2000;
+  std::vector<int> seen[kThreads];
+  std::atomic<int> running = kThreads;
+  std::vector<std::thread> threads;
+  for (int t = 0; t < kThreads; ++t)
+    threads.emplace_back([&, t] {
+      for (int i = 0; i < kEach; ++i) Post([&seen, t, i] { seen[t].push_back(i); });
+      --running;
+    });
+  while (running) Step(0.001);
+  for (auto& thread : threads) thread.join();
+  Step(0.001);
+  for (auto& list : seen) {
+    ASSERT_EQ(list.size(), size_t(kEach));
+    for (int i = 0; i < kEach; ++i) ASSERT_EQ(list[size_t(i)], i);
+  }
+}
+
+TEST(Loop, OneFaultEndsOnlyItsOwnCall) {
+  int faults = FaultCount();
+  bool after = false;
+  Post([] { throw std::runtime_error("broken"); });
+  Post([&] { after = true; });
+  Step(0.01);
+  EXPECT_TRUE(after);
+  EXPECT_EQ(FaultCount(), faults + 1);
+}
+
+TEST(Loop, BoundsAFrameAfterAPause) {
+  double before = Time().now;
+  Step(3600);
+  EXPECT_LT(Time().now - before, 1);
+}
+
+TEST(Callback, IsSilentOnceItsOwnerIsGone) {
+  auto bell = New<Bell>();
+  Callback<void(int)> ring{bell.get(), &Bell::Ring};
+  ring(1);
+  EXPECT_EQ(bell->rung, std::vector<int>{1});
+  EXPECT_EQ(ring, (Callback<void(int)>{bell.get(), &Bell::Ring}));
+  Ref<Bell> seen = bell;
+  bell = nullptr;
+  ring(2);
+  EXPECT_THROW(seen->Ring(3), MissingReference);
+  Step(0.01);
+}
+
+TEST(Event, MayBeChangedWhileItIsCalled) {
+  Event<int> event;
+  auto first = New<Bell>(), second = New<Bell>();
+  event.Add({first.get(), [&](int) {
+               event.Remove({second.get(), &Bell::Ring});
+               event.Add({first.get(), &Bell::Ring});
+               throw std::runtime_error("broken");
+             }});
+  event.Add({second.get(), &Bell::Ring});
+  std::string text;
+  static std::string* fault;
+  fault = &text;
+  auto before = SetLogSink([](std::string_view t, bool) { *fault = t; });
+  event(1);
+  SetLogSink(before);
+  EXPECT_TRUE(second->rung.empty());
+  EXPECT_TRUE(first->rung.empty());
+  EXPECT_EQ(event.Count(), 2u);
+  EXPECT_NE(text.find("loop_test.cpp"), text.npos) << text;  // says whose lambda it was
+}
+
+TEST(Guard, UndoesOnEveryWayOut) {
+  std::vector<bool> heard;
+  auto touch_off = std::make_unique<Holds>([&](bool held) { heard.push_back(held); });
+  Guard popup = touch_off->Take();
+  {
+    Guard flight = touch_off->Take();
+    popup = std::move(flight);
+  }
+  EXPECT_TRUE(touch_off->Any());
+  popup.Release();
+  popup.Release();
+  EXPECT_FALSE(touch_off->Any());
+  EXPECT_EQ(heard, (std::vector<bool>{true, false}));
+  popup = touch_off->Take();
+  touch_off = nullptr;
+  popup.Release();
+}
+
+TEST(Timer, RunsOnceUnlessStopped) {
+  std::atomic<int> ran = 0;
+  TimerId never = StartTimer(60000, [&] { ran = 100; });
+  TimerId broken = StartTimer(0, [] { throw std::runtime_error("broken"); });
+  TimerId soon = StartTimer(1, [&] { ++ran; });
+  EXPECT_TRUE(StopTimer(never));
+  EXPECT_FALSE(StopTimer(never));
+  for (int i = 0; i < 5000 && !ran; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_EQ(ran, 1);
+  EXPECT_FALSE(StopTimer(soon));
+  EXPECT_FALSE(StopTimer(broken));
+}
+
+}  // namespace

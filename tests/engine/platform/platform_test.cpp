@@ -1,0 +1,39 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/files/files.h"
+#include "engine/platform/scripted_platform.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(Platform, OpensOnlyWebAddresses) {
+  auto owned = New<ScriptedPlatform>();
+  Ref<ScriptedPlatform> device = owned;
+  Platform::Use(std::move(owned));
+  for (auto bad : {"file:///etc/passwd", "javascript:alert(1)", "https://a b", "https://a\n", "", "market://x"})
+    EXPECT_FALSE(Platform::Get().OpenAddress(bad)) << bad;
+  EXPECT_TRUE(Platform::Get().OpenAddress("https://example.com/?a=$(id)"));
+  EXPECT_EQ(device->opened, std::vector<std::string>{"https://example.com/?a=$(id)"});
+
+  int64_t before = Platform::Get().NowMs();
+  for (int i = 0; i < 10; ++i) Step(0.1);
+  EXPECT_EQ(Platform::Get().NowMs() - before, 1000);
+  Platform::Use(nullptr);
+  Step(0);
+}
+
+TEST(Platform, KeepsItsIdAsLongAsItsDataFolder) {
+  std::string folder = std::filesystem::temp_directory_path() / ("platform" + std::to_string(getpid()));
+  std::string id = MakeDesktop(folder, "")->device_id;
+  EXPECT_EQ(id.size(), 32u);
+  EXPECT_EQ(MakeDesktop(folder, "")->device_id, id);
+  DeleteFolder(folder);
+  EXPECT_NE(MakeDesktop(folder, "")->device_id, id);
+  DeleteFolder(folder);
+  Step(0);
+}
+
+}  // namespace
