@@ -80,7 +80,7 @@ void Settings(Component& component) {
     float v[4];
     void* setting = reinterpret_cast<char*>(&component) + field.offset;
     codec->get(setting, v);
-    if (ImGui::DragScalarN(field.name, ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
+    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
   }
 }
 
