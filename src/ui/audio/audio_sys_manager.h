@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include "core/sub_system.h"
+#include "engine/sound/sound.h"
+
+enum class AudioType : int32_t { MUSIC, SOUND };
+
+// Music and sounds by name, as the player's switches allow.
+class AudioSysManager : public GlobalSystem<AudioSysManager> {
+ public:
+  bool MusicClose() const;
+  void SetMusicClose(bool close);
+  bool SoundClose() const;
+  void SetSoundClose(bool close);
+
+  // Fades over from what plays now. A name without a clip changes nothing.
+  void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
+  void PlayHomeMusic(std::string_view path, bool loop);
+  int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: not heard
+  int32_t PlaySoundLoop(std::string_view soundName);                // until StopSoundById
+  void StopSoundById(int32_t soundId);
+  void SetMusicEnable(bool enable);  // by the volume alone
+  void SetSoundEnable(bool enable);
+  void StopAllMusic();
+  void StopAllSound();
+  void PauseAllMusic();
+  void ResumeAllMusic();
+  std::shared_ptr<engine::SoundClip> LoadAudio(AudioType type, std::string_view audioName);
+
+  // The home world never stays silent: asked for its music when nothing plays there.
+  static inline void (*playHomeMusic)() = nullptr;
+
+ private:
+  std::unordered_map<std::string, std::shared_ptr<engine::SoundClip>> audioCache_;  // also of names without a clip
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/motion/animator.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/touch.h"
+#include "ui/view.h"
+
+// Runs an action when the bare background of a popup is tapped, and none of what lies on it.
+class UIPopupBGClickHandler : public engine::Component, public engine::TouchHandler {
+ public:
+  engine::Callback<void()> handle;
+  uint32_t Wants() const override { return handle ? kClick : 0u; }
+  void OnClick(const engine::Touch& touch) override;
+};
+
+// The base of every window that opens over the game, with its animations and sounds. Each look is a property; an empty
+// name switches that step off.
+class UIPopup : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ protected:
+  virtual engine::Ref<engine::Animator> Animator() const;
+  virtual const char* OpenAnimStateName() const { return "PopupAppear"; }
+  virtual const char* CloseAnimStateName() const { return "PopupDisappear"; }
+  virtual const char* OpenAudio() const { return "sxf_ui_common_open"; }
+  virtual const char* CloseAudio() const { return "sxf_ui_common_close"; }
+  virtual engine::Callback<void()> EmptyCloseAction() { return nullptr; }  // for a tap beside the popup
+  virtual engine::Callback<void()> OpenAnimComplete() { return nullptr; }
+  virtual void RegistEmptyClose();
+  virtual void UnRegistEmptyClose();
+
+ private:
+  void OnOpened();
+  engine::Tween tweenDelay_;
+};
+
+// Plays a state and waits for the clip of its name: by its length, in real time. Ends at once when there is none.
+engine::Task<> PlayAnimationAsync(engine::Ref<engine::Animator> animator, std::string state);

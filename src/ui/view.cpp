@@ -1,0 +1,91 @@
+#include "ui/view.h"
+
+#include <algorithm>
+
+#include "engine/object/log.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+auto& Kinds() {
+  static auto* kinds = new std::vector<const ViewKind*>;
+  return *kinds;
+}
+}  // namespace
+const std::vector<const ViewKind*>& AllViewKinds() { return Kinds(); }
+bool RegisterView(const ViewKind& kind) { return Kinds().push_back(&kind), true; }
+
+Task<> UIView::OnViewClose() {
+  for (size_t i = 0; i < childViews_.size(); ++i) co_await childViews_[i]->OnViewClose();
+}
+void UIView::OnViewDestroy() {
+  for (size_t i = 0; i < childViews_.size(); ++i)
+    Guarded(childViews_[i]->Kind().name, [&] { childViews_[i]->OnViewDestroy(); });
+}
+void UIView::OnViewUpdate(float deltaTime) {
+  for (size_t i = 0; i < childViews_.size(); ++i)
+    Guarded(childViews_[i]->Kind().name, [&] { childViews_[i]->OnViewUpdate(deltaTime); });
+}
+
+void UIView::SetupView(const ViewKind& kind, Ref<UIView> parent, Ref<Node> sceneObject) {
+  kind_ = &kind;
+  parentView_ = parent;
+  sceneObject_ = sceneObject;
+  childViews_.clear();
+  RefreshCanvases();
+  BindTo(sceneObject);
+}
+void UIView::RefreshCanvases() {
+  // Each gets back the order of its template before all are collected anew.
+  for (size_t i = 0; i < canvases_.size(); ++i)
+    if (canvases_[i]) canvases_[i]->order = originSortingOrder_[i];
+  canvases_.clear();
+  originSortingOrder_.clear();
+  sceneObject_->CollectBelow(canvases_);
+  for (auto& canvas : canvases_) originSortingOrder_.push_back(canvas->order);
+}
+void UIView::SetSortingOrder() {
+  for (size_t i = 0; i < canvases_.size(); ++i) {
+    if (!canvases_[i]) continue;
+    canvases_[i]->overrides = true;
+    canvases_[i]->order = siblingIndex_ + originSortingOrder_[i];
+  }
+}
+void UIView::SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder) {
+  siblingIndex_ = siblingIndex;
+  SetSortingOrder();
+  for (auto& canvas : canvases_)
+    if (canvas) maxOrder = std::max(maxOrder, *canvas->order);
+  for (auto& child : childViews_) child->SetSortingOrder(siblingIndex, maxOrder);
+}
+void UIView::DoViewClose() {
+  if (auto system = UIViewSystem::Instance()) system->Close(this);
+}
+
+Ref<UIView> UIView::AddChild(const ViewKind& kind, Ref<Node> child, ViewParam param) {
+  if (!child) {
+    Log(std::string(Kind().name) + " has no place for its " + std::string(kind.name));
+    return nullptr;
+  }
+  auto made = kind.make();
+  Ref<UIView> view = made;
+  childViews_.push_back(std::move(made));
+  view->SetupView(kind, this, child);
+  if (auto system = UIViewSystem::Instance(); system && !canvases_.empty()) system->SortLayer();
+  Guarded(kind.name, [&] { view->OnViewOpen(std::move(param)); });
+  return view;
+}
+Ref<Node> UIView::MakeChild(std::string_view path, Ref<Node> parent, bool mixGame) {
+  ViewKind kind{path, "", "", mixGame, nullptr};
+  return UIViewSystem::Instantiate(kind, path, parent);
+}
+void UIView::RemoveChildView(Ref<UIView> child) {
+  auto at = std::find_if(childViews_.begin(), childViews_.end(), [&](auto& v) { return v.get() == child.get(); });
+  if (!child || at == childViews_.end()) return;
+  Own<UIView> removed = std::move(*at);
+  childViews_.erase(at);
+  if (auto system = UIViewSystem::Instance()) system->OnClose(std::move(removed)).Forget();
+}

@@ -1,0 +1,131 @@
+#pragma once
+#include <memory>
+#include <string_view>
+#include <vector>
+#include "core/sub_system.h"
+#include "ui/bound.h"
+
+namespace engine {
+class Canvas;
+}
+class UIView;
+class UIViewSystem;
+
+// From bottom to top.
+enum class UIViewLayer : int32_t {
+  None,
+  Lobby,
+  Normal,
+  Guide,
+  BindReward,
+  Tips,
+  Notice,
+  UnPaymentsNotice,
+  ChooseProgress,
+  Waiting,
+  NetNotice,
+  Loading,
+  TopNotice,
+  Max,
+};
+
+// What a screen is told when it opens. Each that needs something has its own class.
+struct UIViewParam {
+  virtual ~UIViewParam() = default;
+};
+using ViewParam = std::shared_ptr<UIViewParam>;
+template <class P, class... A>
+std::shared_ptr<P> MakeParam(A&&... values) {
+  return std::shared_ptr<P>(new P{{}, std::forward<A>(values)...});
+}
+
+// A screen's template, below Prefabs/UI/:   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
+// It counts for that class alone, never for those derived from it.
+template <class V>
+struct Address {
+  const char* path = "";
+  const char* pad = "";  // used instead on screens that are nearly square
+  bool mixGame = false;  // players with the mix lobby get it from Prefabs/UIScrewGame/
+};
+
+// What opening a class of screens needs to know.
+struct ViewKind {
+  std::string_view name;
+  const char* address;
+  const char* pad;
+  bool mixGame;
+  engine::Own<UIView> (*make)();
+};
+
+// A screen, or a part of one, around a node that was made from a template.
+class UIView : public engine::Object, public Binds {
+ public:
+  virtual UIViewLayer ViewLayer() const { return UIViewLayer::Normal; }
+  virtual void OnViewOpen(ViewParam) {}
+  virtual engine::Task<> OnViewClose();  // the node is destroyed when it is done
+  virtual void OnViewDestroy();
+  virtual void OnViewUpdate(float deltaTime);
+
+  engine::Ref<engine::Node> SceneObject() const { return sceneObject_; }
+  engine::Ref<UIView> ParentView() const { return parentView_; }
+  const ViewKind& Kind() const { return *kind_; }
+  void SetupView(const ViewKind& kind, engine::Ref<UIView> parent, engine::Ref<engine::Node> sceneObject);
+  void SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder);
+
+ protected:
+  void DoViewClose();  // this very view
+  const std::vector<engine::Own<UIView>>& ChildViews() const { return childViews_; }
+  // A part of this view on a node of its own template, or made from another one. It lives as long as this view.
+  template <class T>
+  engine::Ref<T> AddChildView(engine::Ref<engine::Node> child, ViewParam param = nullptr);
+  template <class T>
+  engine::Ref<T> AddChildView(std::string_view templatePath, engine::Ref<engine::Node> parent,
+                              ViewParam param = nullptr, bool isMixGameUI = false);
+  void RemoveChildView(engine::Ref<UIView> child);
+  void RefreshCanvases();  // after canvases were added
+  void SetSortingOrder();  // as it was given last
+
+ private:
+  friend class UIViewSystem;
+  engine::Ref<UIView> AddChild(const ViewKind& kind, engine::Ref<engine::Node> child, ViewParam param);
+  static engine::Ref<engine::Node> MakeChild(std::string_view path, engine::Ref<engine::Node> parent, bool mixGame);
+  const ViewKind* kind_ = nullptr;
+  engine::Ref<UIView> parentView_;
+  engine::Ref<engine::Node> sceneObject_;
+  std::vector<engine::Ref<engine::Canvas>> canvases_;
+  std::vector<int32_t> originSortingOrder_;
+  std::vector<engine::Own<UIView>> childViews_;
+  int32_t siblingIndex_ = 0;
+};
+
+namespace detail {
+template <class V>
+constexpr ViewKind KindOfView() {
+  ViewKind kind{engine::detail::TypeName<V>(), "", "", false, [] { return engine::Own<UIView>(new V); }};
+  if constexpr (requires { V::kAddress; })
+    if constexpr (std::is_same_v<std::remove_const_t<decltype(V::kAddress)>, Address<V>>) {
+      kind.address = V::kAddress.path;
+      kind.pad = V::kAddress.pad;
+      kind.mixGame = V::kAddress.mixGame;
+    }
+  return kind;
+}
+}  // namespace detail
+template <class V>
+inline const ViewKind kViewKind = detail::KindOfView<V>();
+
+template <class T>
+engine::Ref<T> UIView::AddChildView(engine::Ref<engine::Node> child, ViewParam param) {
+  return static_cast<T*>(AddChild(kViewKind<T>, child, std::move(param)).get());
+}
+template <class T>
+engine::Ref<T> UIView::AddChildView(std::string_view path, engine::Ref<engine::Node> parent, ViewParam param,
+                                    bool mixGame) {
+  auto made = MakeChild(path, parent, mixGame);
+  return made ? AddChildView<T>(made, std::move(param)) : nullptr;
+}
+
+// Every class of screens registers itself, so that one test can open them all: GAME_VIEW(ShopPopup); in its .cpp.
+const std::vector<const ViewKind*>& AllViewKinds();
+bool RegisterView(const ViewKind& kind);
+#define GAME_VIEW(Type) [[maybe_unused]] static const bool view_of_##Type = RegisterView(kViewKind<Type>)

@@ -1,0 +1,123 @@
+#include "ui/view_system.h"
+
+#include <algorithm>
+
+#include "engine/object/log.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/touch.h"
+#include "ui/popup.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kFirstOrder = 10;
+constexpr float kNearSquare = 1.605f;  // the longer side by the shorter one
+
+bool IsNearSquare() {
+  Vec2 screen = ScreenSize();
+  return std::max(screen.x, screen.y) <= kNearSquare * std::min(screen.x, screen.y);
+}
+}  // namespace
+
+Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view address, Ref<Node> parent) {
+  bool mix = false;
+  if (address.empty()) {
+    address = *kind.pad && IsNearSquare() ? kind.pad : kind.address;
+    mix = kind.mixGame;
+  } else if (!kind.make) {
+    mix = kind.mixGame;  // a part of a screen, by its path
+  }
+  if (address.empty()) return nullptr;
+  mix = mix && isMixGamePlayer && isMixGamePlayer();
+  std::string folder = mix ? "Prefabs/UIScrewGame/" : "Prefabs/UI/";
+  auto made = engine::Instantiate(folder.append(address), parent);
+  return made || !kind.make ? made : engine::Instantiate(std::string("FLG/").append(address), parent);
+}
+
+Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::string_view address) {
+  if (Get(kind)) {
+    Log(std::string(kind.name) + " is open already: why open it again?");
+    return nullptr;
+  }
+  auto node = Instantiate(kind, address, UIRoot::Instance().ViewRoot());
+  if (!node) return nullptr;
+  node->GetOrAdd<Canvas>()->overrides = true;
+  auto made = kind.make();
+  Ref<UIView> view = made;
+  view->SetupView(kind, nullptr, node);
+  windows_[size_t(view->ViewLayer())].push_back(std::move(made));
+  SortLayer();
+  Guarded(kind.name, [&] { view->OnViewOpen(std::move(param)); });
+  return view;
+}
+Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {
+  {
+    TouchLock lock;  // undone however this ends
+    co_await EndOfFrame{};
+  }
+  Open(kind.get(), std::move(param));
+}
+
+Ref<UIView> UIViewSystem::Get(const ViewKind& kind) const {
+  for (auto& layer : windows_)
+    for (auto& view : layer)
+      if (&view->Kind() == &kind) return view;
+  return nullptr;
+}
+void UIViewSystem::Close(const ViewKind& kind) { Close(Get(kind)); }
+void UIViewSystem::Close(Ref<UIView> view) {
+  if (!view) return;
+  auto& layer = windows_[size_t(view->ViewLayer())];
+  auto at = std::find_if(layer.begin(), layer.end(), [&](auto& v) { return v.get() == view.get(); });
+  if (at == layer.end()) return;
+  Own<UIView> closing = std::move(*at);
+  layer.erase(at);
+  OnClose(std::move(closing)).Forget();
+}
+void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
+  for (size_t l = size_t(UIViewLayer::Max) - 1; l > 0; --l) {
+    if (std::find(exclude.begin(), exclude.end(), UIViewLayer(l)) != exclude.end()) continue;
+    auto views = std::move(windows_[l]);
+    windows_[l].clear();
+    for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
+  }
+}
+// The view lives in this task until it is done, and its node goes whatever its own closing does.
+Task<> UIViewSystem::OnClose(Own<UIView> view) {
+  try {
+    co_await view->OnViewClose();
+  } catch (...) {
+    LogCurrent(view->Kind().name);
+  }
+  Destroy(view->SceneObject());
+  Guarded(view->Kind().name, [&] { view->OnViewDestroy(); });
+}
+
+void UIViewSystem::SortLayer() {
+  int32_t base = kFirstOrder;
+  for (auto& layer : windows_)
+    for (auto& view : layer) {
+      int32_t highest = 0;
+      view->SetSortingOrder(base, highest);
+      base = highest + 1;
+    }
+}
+std::vector<Ref<UIView>> UIViewSystem::OpenViews() const {
+  std::vector<Ref<UIView>> open;
+  for (auto& layer : windows_)
+    for (auto& view : layer) open.push_back(view);
+  return open;
+}
+bool UIViewSystem::HasPopup() const {
+  for (auto& layer : windows_)
+    for (auto& view : layer)
+      if (dynamic_cast<UIPopup*>(view.get())) return true;
+  return false;
+}
+void UIViewSystem::Update(float deltaTime) {
+  for (auto& view : OpenViews())
+    if (view && Get(view->Kind())) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include "ui/view.h"
+
+// Opens, finds, orders and closes the game's screens: at most one of each class.
+class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public IUpdatable {
+ public:
+  void Init() override {}
+  void Release() override { CloseAll({}); }
+
+  template <class T>
+  engine::Ref<T> Open(ViewParam param = nullptr, std::string_view address = "") {
+    return static_cast<T*>(Open(kViewKind<T>, std::move(param), address).get());
+  }
+  // At the end of this frame; nobody gets touches until then.
+  template <class T>
+  void OpenLastFrame(ViewParam param = nullptr) {
+    OpenLater(kViewKind<T>, std::move(param)).Forget();
+  }
+  template <class T>
+  engine::Ref<T> Get() const {  // exactly of this class; none once it closes
+    return static_cast<T*>(Get(kViewKind<T>).get());
+  }
+  template <class T>
+  void Close() {
+    Close(kViewKind<T>);
+  }
+
+  engine::Ref<UIView> Open(const ViewKind& kind, ViewParam param = nullptr, std::string_view address = "");
+  engine::Ref<UIView> Get(const ViewKind& kind) const;
+  void Close(const ViewKind& kind);
+  void Close(engine::Ref<UIView> view);  // nothing when it closes already
+  void CloseAll(const std::vector<UIViewLayer>& excludeLayer);
+  engine::Task<> OnClose(engine::Own<UIView> view);
+  void SortLayer();
+  bool HasPopup() const;
+  void Update(float deltaTime) override;
+  std::vector<engine::Ref<UIView>> OpenViews() const;  // from bottom to top
+
+  // Where a template comes from, since only the launch knows how assets are loaded and which lobby the player has.
+  static engine::Ref<engine::Node> Instantiate(const ViewKind& kind, std::string_view address,
+                                               engine::Ref<engine::Node> parent);
+  static inline bool (*isMixGamePlayer)() = nullptr;
+
+ private:
+  engine::Task<> OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param);
+  std::vector<engine::Own<UIView>> windows_[size_t(UIViewLayer::Max)];
+};
