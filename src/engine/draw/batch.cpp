@@ -135,8 +135,8 @@ bool Batch::FindSlot(const DrawState& state, uint8_t& slot) {
 void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> indices, Step step) {
   if (v.empty() || v.size() > kMostCorners) return;
   uint8_t slot = 0;
-  bool same =
-      state.clip == state_.clip && state.mask == state_.mask && state.material == state_.material && step == step_;
+  bool same = state.clip == state_.clip && state.mask == state_.mask && state.outside == state_.outside &&
+              state.material == state_.material && step == step_;
   if (!same || corners_.size() + v.size() > kMostCorners || !FindSlot(state, slot)) {
     Flush();
     FindSlot(state, slot);
@@ -207,7 +207,7 @@ void Batch::Flush() {
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  if (step_ != Draw || state_.mask) {
+  if (step_ != Draw || state_.mask || state_.outside) {
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, state_.mask + (step_ == Lower), 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, step_ == Draw ? GL_KEEP : step_ == Raise ? GL_INCR : GL_DECR);

@@ -27,8 +27,9 @@ struct DrawState {
   const Texture* texture = nullptr;    // none: plain white
   const Material* material = nullptr;  // none: drawn plainly
   Ink ink = Ink::Picture;
-  uint8_t mask = 0;  // 0: drawn everywhere; else only where that many masks overlap
-  Rect clip;         // in pixels of the target; empty: no clipping
+  uint8_t mask = 0;      // 0: drawn everywhere; else only where that many masks overlap
+  bool outside = false;  // only where no mask is
+  Rect clip;             // in pixels of the target; empty: no clipping
   bool operator==(const DrawState&) const = default;
 };
 

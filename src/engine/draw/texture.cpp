@@ -100,6 +100,10 @@ std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
   if (atlas && !sprite) Log(Format("no sprite {0}", address));
   return sprite;
 }
+bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
+  sprite = text.empty() ? nullptr : LoadSprite(text);
+  return text.empty() || sprite;
+}
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
   auto sprite = std::make_shared<Sprite>();
   sprite->size = Vec2{float(texture->Width()), float(texture->Height())} * units_per_pixel;

@@ -51,6 +51,7 @@ class SpriteAtlas : public Asset {
 
 // "Atlas/sprite", the atlas by its address. A missing one is a line in the log and none.
 std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
+bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);
 // A whole texture as a sprite of that many units a pixel.
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);
 

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <numbers>
 
+#include "engine/draw/nine_slice.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
@@ -13,10 +14,6 @@ GAME_COMPONENT(Image);
 GAME_COMPONENT(RawImage);
 GAME_COMPONENT(TouchField);
 
-bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
-  sprite = text.empty() ? nullptr : LoadSprite(text);
-  return text.empty() || sprite;
-}
 bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture) {
   texture = text.empty() ? nullptr : LoadAsset<Texture>(text);
   return text.empty() || texture;
@@ -61,7 +58,10 @@ void Image::Paint(Painter& painter, DrawState state, Color tint) const {
   if (!s) return PaintFilled(painter, state, area, {}, packed);
   state.texture = s->texture.get();
   if (s->size.x <= 0 || s->size.y <= 0 || area.width <= 0 || area.height <= 0) return;
-  if (s->Sliced() && *fill == Fill::Whole && !keep && !cover) return PaintSliced(painter, state, *s, area, packed);
+  if (s->Sliced() && *fill == Fill::Whole && !keep && !cover) {
+    NineSlice shape(*s, area, node()->World(), packed, {grey, flash});
+    return painter.Triangles(state, shape.Corners(), shape.Indices());
+  }
   Vec2 scale{area.width / s->size.x, area.height / s->size.y};
   Rect uv = s->uv;
   Rect drawn = s->drawn;
@@ -123,33 +123,6 @@ void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect 
     }
   }
   PaintRect(painter, state, world, cut, uv.width > 0 ? Inside(uv, to, cut) : uv, c, extra);
-}
-
-// Nine parts. The corners keep their size, unless the rectangle is smaller than both.
-void Image::PaintSliced(Painter& painter, const DrawState& state, const Sprite& s, Rect area, uint32_t c) const {
-  float shrink = std::min({1.f, area.width / (s.left + s.right + 0.01f), area.height / (s.bottom + s.top + 0.01f)});
-  float over_left = -s.drawn.x, over_bottom = -s.drawn.y;
-  float over_right = s.drawn.Right() - s.size.x, over_top = s.drawn.Top() - s.size.y;
-  float x[4] = {area.x - over_left * shrink, area.x + s.left * shrink, area.Right() - s.right * shrink,
-                area.Right() + over_right * shrink};
-  float y[4] = {area.y - over_bottom * shrink, area.y + s.bottom * shrink, area.Top() - s.top * shrink,
-                area.Top() + over_top * shrink};
-  float in_x = s.uv.width / s.drawn.width, in_y = s.uv.height / s.drawn.height;
-  float u[4] = {s.uv.x, s.uv.x + (over_left + s.left) * in_x, s.uv.Right() - (over_right + s.right) * in_x,
-                s.uv.Right()};
-  float v[4] = {s.uv.y, s.uv.y + (over_bottom + s.bottom) * in_y, s.uv.Top() - (over_top + s.top) * in_y, s.uv.Top()};
-  const Mat4& world = node()->World();
-  Vertex corners[16];
-  uint16_t indices[54];
-  size_t count = 0;
-  for (int j = 0; j < 4; ++j)
-    for (int i = 0; i < 4; ++i) corners[j * 4 + i] = {world.Point({x[i], y[j]}), {u[i], v[j]}, c, {grey, flash}};
-  for (int j = 0; j < 3; ++j)
-    for (int i = 0; i < 3; ++i) {
-      int a = j * 4 + i;
-      for (int k : {a, a + 4, a + 5, a + 5, a + 1, a}) indices[count++] = uint16_t(k);
-    }
-  painter.Triangles(state, corners, indices);
 }
 
 bool Image::Contains(Vec2 local) const {

@@ -7,8 +7,6 @@
 
 namespace engine {
 
-bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);  // "Atlas/name"
-
 // The base of everything visible on a canvas.
 class Graphic : public Component {
  public:
@@ -50,7 +48,6 @@ class Image : public Graphic {
   bool Contains(Vec2 local) const override;
 
  private:
-  void PaintSliced(Painter& painter, const DrawState& state, const Sprite& s, Rect area, uint32_t c) const;
   void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const;
 };
 

@@ -1,0 +1,22 @@
+#pragma once
+#include <span>
+#include "engine/draw/atlas_file.h"
+#include "engine/draw/painter.h"
+
+namespace engine {
+
+// The corners of a sprite stretched over a rectangle. A sliced one keeps its corners' size, unless the rectangle is
+// smaller than both together.
+class NineSlice {
+ public:
+  NineSlice(const Sprite& sprite, Rect area, const Mat4& place, uint32_t color, Vec2 extra);
+  std::span<const Vertex> Corners() const { return {corners_, corner_count_}; }
+  std::span<const uint16_t> Indices() const { return {indices_, index_count_}; }
+
+ private:
+  Vertex corners_[16];
+  uint16_t indices_[54];
+  size_t corner_count_ = 0, index_count_ = 0;
+};
+
+}  // namespace engine

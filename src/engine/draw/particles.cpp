@@ -1,0 +1,124 @@
+#include "engine/draw/particles.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/loop.h"
+
+namespace engine {
+
+GAME_COMPONENT(Particles);
+
+namespace {
+float Between(Vec2 range) { return Chance().Range(range.x, range.y); }
+}  // namespace
+
+void Particles::OnEnabled() {
+  Drawable::OnEnabled();
+  if (plays) Play(false);
+}
+void Particles::Play(bool below) {
+  playing_ = true;
+  time_ = due_ = 0;
+  Burst(burst);
+  if (!below) return;
+  std::vector<Ref<Particles>> others;
+  node()->CollectBelow(others);
+  for (auto& p : others)
+    if (p.get() != this) p->Play(false);
+}
+void Particles::Stop(bool below) {
+  playing_ = false;
+  if (!below) return;
+  std::vector<Ref<Particles>> others;
+  node()->CollectBelow(others);
+  for (auto& p : others) p->playing_ = false;
+}
+void Particles::Clear() { all_.clear(); }
+void Particles::Burst(int count) {
+  for (int i = 0; i < count && emits_; ++i) Add();
+}
+
+void Particles::Add() {
+  if (int32_t(all_.size()) >= most) return;
+  Particle p;
+  Vec2 box = *from_box;
+  p.at = {Between({-box.x / 2, box.x / 2}), Between({-box.y / 2, box.y / 2})};
+  float direction = Between(angle) / kDegrees, fast = Between(speed);
+  p.speed = Vec2{std::cos(direction), std::sin(direction)} * fast;
+  if (world) {
+    const Mat4& place = node()->World();
+    p.speed = place.Direction(Vec3(p.speed)).xy();
+    p.at = place.Point(Vec3(p.at)).xy();
+  }
+  p.age = 0;
+  p.life = std::max(Between(life), 0.01f);
+  p.size = Between(size);
+  p.turn = Between({0, 360});
+  p.spin = Between(spin);
+  if (*spin == Vec2()) p.turn = 0;
+  p.color = mixes ? Lerp(*color, *other, Chance().Range(0.f, 1.f)) : *color;
+  all_.push_back(p);
+}
+
+void Particles::OnFrame(float delta) {
+  if (unscaled) delta = Time().realDelta;
+  if (playing_) {
+    time_ += delta;
+    due_ += delta * *rate;
+    for (; due_ >= 1; --due_)
+      if (emits_) Add();
+    if (time_ >= *duration) {
+      if (loop) {
+        time_ = std::fmod(time_, std::max(*duration, 0.01f));
+        Burst(burst);
+      } else {
+        playing_ = false;
+      }
+    }
+  }
+  float slow = std::pow(1 - std::clamp(*drag, 0.f, 1.f), delta);
+  for (Particle& p : all_) {
+    p.age += delta;
+    p.speed = (p.speed + *gravity * delta) * slow;
+    p.at += p.speed * delta;
+    p.turn += p.spin * delta;
+  }
+  std::erase_if(all_, [](const Particle& p) { return p.age >= p.life; });
+}
+
+void Particles::Paint(Painter& painter) {
+  if (all_.empty()) return;
+  const Sprite* s = (*sprite).get();
+  DrawState state;
+  if (s) state.texture = s->texture.get();
+  if (glow) state.ink = Ink::Glow;
+  Mat4 place = world ? Mat4::Placement({0, 0, node()->WorldPosition().z}, {}, {1, 1, 1}) : node()->World();
+  Rect uv = s ? s->uv : Rect{0, 0, 1, 1};
+  Vec2 shape = s ? s->size / std::max(s->size.x, s->size.y) : Vec2{1, 1};
+  std::vector<Vertex> corners;
+  std::vector<uint16_t> indices;
+  corners.reserve(all_.size() * 4);
+  indices.reserve(all_.size() * 6);
+  for (const Particle& p : all_) {
+    float part = p.age / p.life, left = 1 - part;
+    Vec2 half = shape * (p.size * Lerp(1.f, *end_size, part) / 2);
+    Color c = p.color;
+    if (*fade > 0) c.a *= std::min(left / *fade, 1.f);
+    uint32_t packed = PackColor(c);
+    float sine = std::sin(p.turn / kDegrees), cosine = std::cos(p.turn / kDegrees);
+    auto first = uint16_t(corners.size());
+    auto put = [&](float x, float y, float u, float v) {
+      corners.push_back(
+          {place.Point({p.at.x + x * cosine - y * sine, p.at.y + x * sine + y * cosine}), {u, v}, packed, {}});
+    };
+    put(-half.x, -half.y, uv.x, uv.y);
+    put(-half.x, half.y, uv.x, uv.Top());
+    put(half.x, half.y, uv.Right(), uv.Top());
+    put(half.x, -half.y, uv.Right(), uv.y);
+    for (int k : {0, 1, 2, 2, 3, 0}) indices.push_back(uint16_t(first + k));
+  }
+  painter.Triangles(state, corners, indices);
+}
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/draw/drawable.h"
+#include "engine/draw/material.h"
+#include "engine/draw/painter.h"
+#include "engine/draw/texture.h"
+
+namespace engine {
+
+enum class MaskUse : uint8_t { None, Inside, Outside };
+bool ParseSetting(std::string_view text, MaskUse& use);
+
+// A picture in a scene, around its pivot.
+class SpriteRenderer : public Drawable {
+ public:
+  Setting<std::shared_ptr<const Sprite>> sprite;
+  Setting<Color> color;
+  Setting<float> units{0.01f};     // the world's, for one of the picture's
+  Setting<Vec2> size{Vec2{0, 0}};  // in the picture's units: stretched, or sliced when the sprite is; 0: its own
+  Setting<bool> flip_x{false}, flip_y{false};
+  Setting<MaskUse> mask{MaskUse::None};
+  Setting<float> grey{0}, flash{0};
+  std::shared_ptr<Material> material;  // none: drawn plainly; may be shared
+
+  Color GetColor() const { return color; }
+  void SetColor(Color c) { color = c; }
+  float Alpha() const { return (*color).a; }
+  void SetAlpha(float alpha) { color = (*color).WithAlpha(alpha); }
+  Vec2 Size() const;  // in the node's space
+  // Whether a point of the world lies on the picture's outline, or on its rectangle when it has none.
+  bool Contains(Vec3 world) const;
+  void Paint(Painter& painter) override;
+
+ private:
+  Mat4 Place() const;
+};
+
+// Where sprites with a mask show. It counts for those whose order lies in its range.
+class SpriteMask : public Component {
+ public:
+  Setting<std::shared_ptr<const Sprite>> sprite;
+  Setting<float> units{0.01f};
+  Setting<int32_t> from{-32768}, to{32767};  // orders
+  static const std::vector<SpriteMask*>& All();
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void Paint(Painter& painter, bool raise) const;
+};
+
+// Straight pieces through points of the world, as wide as it says.
+class LineRenderer : public Drawable {
+ public:
+  std::vector<Vec3> points;
+  Setting<float> width{0.1f};
+  Setting<float> end_width{-1};  // less than 0: the same
+  Setting<Color> color;
+  Setting<Color> end_color;
+  Setting<bool> fades{false};  // from color to end_color
+  Setting<bool> closed{false};
+  void Paint(Painter& painter) override;
+};
+
+}  // namespace engine
