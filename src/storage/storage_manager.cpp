@@ -110,11 +110,13 @@ bool StorageManager::SaveToLocal() {
   storageChanges.localVersion = version;
 
   unsaved_ = true;
+  engine::JsonWriter json;
+  WriteRoots(roots_, json);
   bool sealed = false;
   // The save and its versions stand or fall together: a save beside another one's versions would be taken for newer or
   // older than the server's.
   bool saved = Preferences::Get().Together([&] {
-    sealed = SetSealed(kStorage, ToJson()) && SetSealed(kLocalVersion, std::to_string(version)) &&
+    sealed = SetSealed(kStorage, json.Text()) && SetSealed(kLocalVersion, std::to_string(version)) &&
              SetSealed(kRemoteVersionAck, std::to_string(ack_)) && SetSealed(kRemoteVersionLocal, std::to_string(syn_));
   });
   unsaved_ = !saved || !sealed;

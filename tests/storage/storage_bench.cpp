@@ -1,4 +1,3 @@
-#include <benchmark/benchmark.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -11,6 +10,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "test_services.h"
+#include "tests/bench.h"
 
 using engine::New;
 
@@ -41,43 +41,47 @@ struct FullSave {
   }
 };
 
-void SaveWritten(benchmark::State& state) {
-  FullSave save;
-  for (auto _ : state) benchmark::DoNotOptimize(save.store.SaveToLocal());
+FullSave& Save() {
+  static FullSave save;
+  return save;
 }
-BENCHMARK(SaveWritten)->Unit(benchmark::kMillisecond);
 
-void SaveRead(benchmark::State& state) {
-  FullSave save;
-  save.store.SaveToLocal();
-  for (auto _ : state) {
-    save.store.ReadFromLocal();
-    engine::Bury();
-  }
-}
-BENCHMARK(SaveRead)->Unit(benchmark::kMillisecond);
+BENCH(
+    full_save_written,
+    .ours =
+        [](int times) {
+          for (int i = 0; i < times; ++i) Save().store.SaveToLocal();
+        },
+    .most_ms = 3, .times = 20);
 
-void FieldChanged(benchmark::State& state) {
-  StorageTMatch match;
-  int32_t value = 0;
-  for (auto _ : state) {
-    match.mainLevelFailCnt = ++value;
-    benchmark::DoNotOptimize(match);
-  }
-}
-BENCHMARK(FieldChanged);
-void PlainFieldChanged(benchmark::State& state) {
-  struct {
-    int32_t value = 0;
-    uint64_t version = 0;
-  } plain;
-  int32_t value = 0;
-  for (auto _ : state) {
-    if (plain.value != ++value) plain.value = value, ++plain.version;
-    benchmark::DoNotOptimize(plain);
-  }
-}
-BENCHMARK(PlainFieldChanged);
+BENCH(
+    full_save_read,
+    .ours =
+        [](int times) {
+          Save().store.SaveToLocal();
+          for (int i = 0; i < times; ++i) Save().store.ReadFromLocal(), engine::Bury();
+        },
+    .most_ms = 10, .times = 20);
+
+BENCH(
+    saved_field_changed,
+    .ours =
+        [](int times) {
+          StorageTMatch match;
+          for (int i = 0; i < times; ++i) match.mainLevelFailCnt = i, Keep(match);
+        },
+    .bare =
+        [](int times) {
+          struct {
+            int32_t value = 0;
+            uint64_t version = 0;
+          } plain;
+          for (int i = 0; i < times; ++i) {
+            if (plain.value != i) plain.value = i, ++plain.version;
+            Keep(plain);
+          }
+        },
+    .most_ratio = 4, .times = 100000);
 
 // 100,000 fields: rows of ten.
 struct Ten : StorageBase {
@@ -96,26 +100,34 @@ std::string Text(const TenThousand& all) {
   engine::WriteFields(&all, engine::FieldsOf<TenThousand>(), out);
   return std::string(out.Text());
 }
-void FieldsWritten(benchmark::State& state) {
-  TenThousand all;
-  for (int i = 0; i < 10000; ++i) all.rows.Add(New<Ten>());
-  for (auto _ : state) benchmark::DoNotOptimize(Text(all));
+TenThousand& Rows() {
+  static auto* all = [] {
+    auto* made = new TenThousand;
+    for (int i = 0; i < 10000; ++i) made->rows.Add(New<Ten>());
+    return made;
+  }();
+  return *all;
 }
-BENCHMARK(FieldsWritten)->Unit(benchmark::kMillisecond);
-void FieldsRead(benchmark::State& state) {
-  TenThousand all;
-  for (int i = 0; i < 10000; ++i) all.rows.Add(New<Ten>());
-  std::string text = Text(all);
-  for (auto _ : state) {
-    engine::JsonReader in(text);
-    engine::ReadFields(&all, engine::FieldsOf<TenThousand>(), in);
-    state.PauseTiming();
-    engine::Bury();
-    state.ResumeTiming();
-  }
-}
-BENCHMARK(FieldsRead)->Unit(benchmark::kMillisecond);
+
+BENCH(
+    fields_written_100000,
+    .ours =
+        [](int times) {
+          for (int i = 0; i < times; ++i) Keep(Text(Rows()));
+        },
+    .most_ms = 10, .times = 5);
+
+BENCH(
+    fields_read_100000,
+    .ours =
+        [](int times) {
+          static const std::string text = Text(Rows());
+          for (int i = 0; i < times; ++i) {
+            engine::JsonReader in(text);
+            engine::ReadFields(&Rows(), engine::FieldsOf<TenThousand>(), in);
+            engine::Bury();
+          }
+        },
+    .most_ms = 10, .times = 5);
 
 }  // namespace
-
-BENCHMARK_MAIN();

@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <array>
+#include <cstring>
 #include <memory>
 
 namespace engine {
@@ -87,13 +88,19 @@ std::string Rc4(std::string_view data, std::string_view key) {
 }
 
 std::string ToBase64(std::string_view data) {
+  static const auto pairs = [] {  // both letters of 12 bits at once
+    std::array<std::array<char, 2>, 4096> p;
+    for (size_t i = 0; i < p.size(); ++i) p[i] = {kLetters[i >> 6], kLetters[i & 63]};
+    return p;
+  }();
   std::string text((data.size() + 2) / 3 * 4, '=');
   char* to = text.data();
   auto* from = reinterpret_cast<const uint8_t*>(data.data());
   size_t left = data.size();
   for (; left >= 3; left -= 3, from += 3, to += 4) {
     uint32_t bits = uint32_t(from[0] << 16 | from[1] << 8 | from[2]);
-    for (int k = 0; k < 4; ++k) to[k] = kLetters[bits >> (18 - 6 * k) & 63];
+    std::memcpy(to, &pairs[bits >> 12], 2);
+    std::memcpy(to + 2, &pairs[bits & 4095], 2);
   }
   if (left) {
     uint32_t bits = uint32_t(from[0] << 16 | (left > 1 ? from[1] << 8 : 0));
