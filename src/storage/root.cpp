@@ -40,16 +40,20 @@ std::vector<RootRecord> NewRoots() {
                     StorageScrewActivity, StorageScrewShop>();
 }
 
-void ReadRoots(std::vector<RootRecord>& roots, engine::JsonReader& in) {
-  if (!in.BeginObject()) return;
+bool ReadRoots(std::vector<RootRecord>& roots, engine::JsonReader& in) {
+  if (!in.BeginObject()) return false;
+  bool any = false;
   std::string_view name;
   while (in.NextMember(name)) {
     auto root = std::ranges::find(roots, name, &RootRecord::name);
-    if (root == roots.end())
+    if (root == roots.end() || in.Next() != engine::JsonKind::Object) {
       in.Skip();
-    else if (!in.Null())
-      engine::ReadFields(root->record.get(), *root->fields, in);
+      continue;
+    }
+    engine::ReadFields(root->record.get(), *root->fields, in);
+    any = true;
   }
+  return any;
 }
 
 void WriteRoots(const std::vector<RootRecord>& roots, engine::JsonWriter& out) {

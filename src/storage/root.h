@@ -23,5 +23,6 @@ RootRecord NewRoot();
 // All of them, new, in the order in which the save names them.
 std::vector<RootRecord> NewRoots();
 
-void ReadRoots(std::vector<RootRecord>&, engine::JsonReader&);  // members without a root are skipped
+// Members without a root are skipped. False: it had none of them.
+bool ReadRoots(std::vector<RootRecord>&, engine::JsonReader&);
 void WriteRoots(const std::vector<RootRecord>&, engine::JsonWriter&);

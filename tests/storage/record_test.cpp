@@ -7,6 +7,8 @@
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/event_collections.h"
+#include "storage/event_games.h"
+#include "storage/event_record.h"
 #include "storage/root.h"
 
 using namespace engine;
@@ -142,6 +144,26 @@ TEST(Records, ReadingReplacesEntriesAndKeepsWhatIsMissing) {
   EXPECT_EQ(currency->maxEnergy, 3);
   EXPECT_EQ(currency->energy, 4);
   EXPECT_EQ(currency->userResourceDic.Count(), 0u);
+}
+
+TEST(EventRecord, EventsThatRunTogetherKeepTheirRecords) {
+  StorageActivity activity;
+  std::vector<std::string> listed{"1", "2"};
+  auto is_listed = [&](std::string_view id) { return std::ranges::find(listed, id) != listed.end(); };
+  auto pass = [&](std::string_view id) {
+    return EventRecord(activity.smashEgg, id, is_listed, [](StorageActivitySmashEgg& r) { r.hammerCount = 1; });
+  };
+  pass("1")->hammerCount = 8;
+  pass("2");
+  EXPECT_EQ(pass("1")->hammerCount, 8);
+  EXPECT_EQ(pass("2")->hammerCount, 1);
+  listed = {"2", "3"};
+  pass("3");
+  EXPECT_FALSE(activity.smashEgg.ContainsKey("Activity_1"));
+  EXPECT_EQ(activity.smashEgg.Count(), 2u);
+  listed = {};
+  pass("");
+  EXPECT_EQ(activity.smashEgg.Count(), 3u) << "an event without an id ends none";
 }
 
 TEST(SafeCount, ReadsBackEveryCount) {

@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <array>
+#include <cstring>
 #include <memory>
 
 namespace engine {
@@ -87,38 +88,64 @@ std::string Rc4(std::string_view data, std::string_view key) {
 }
 
 std::string ToBase64(std::string_view data) {
-  std::string text;
-  text.reserve(data.size() / 3 * 4 + 4);
-  for (size_t i = 0; i < data.size(); i += 3) {
-    uint32_t bits = 0;
-    for (size_t k = 0; k < 3; ++k) bits = bits << 8 | (i + k < data.size() ? uint8_t(data[i + k]) : 0);
-    for (size_t k = 0; k < 4; ++k) text += i + k <= data.size() ? kLetters[bits >> (18 - 6 * k) & 63] : '=';
+  static const auto pairs = [] {  // both letters of 12 bits at once
+    std::array<std::array<char, 2>, 4096> p;
+    for (size_t i = 0; i < p.size(); ++i) p[i] = {kLetters[i >> 6], kLetters[i & 63]};
+    return p;
+  }();
+  std::string text((data.size() + 2) / 3 * 4, '=');
+  char* to = text.data();
+  auto* from = reinterpret_cast<const uint8_t*>(data.data());
+  size_t left = data.size();
+  for (; left >= 3; left -= 3, from += 3, to += 4) {
+    uint32_t bits = uint32_t(from[0] << 16 | from[1] << 8 | from[2]);
+    std::memcpy(to, &pairs[bits >> 12], 2);
+    std::memcpy(to + 2, &pairs[bits & 4095], 2);
+  }
+  if (left) {
+    uint32_t bits = uint32_t(from[0] << 16 | (left > 1 ? from[1] << 8 : 0));
+    for (size_t k = 0; k <= left; ++k) to[k] = kLetters[bits >> (18 - 6 * k) & 63];
   }
   return text;
 }
 bool FromBase64(std::string_view text, std::string& data) {
+  static constexpr uint8_t kOther = 64;
   static const auto values = [] {
-    std::array<int8_t, 256> v;
-    v.fill(-1);
-    for (size_t i = 0; i < kLetters.size(); ++i) v[uint8_t(kLetters[i])] = int8_t(i);
+    std::array<uint8_t, 256> v;
+    v.fill(kOther);
+    for (size_t i = 0; i < kLetters.size(); ++i) v[uint8_t(kLetters[i])] = uint8_t(i);
     return v;
   }();
-  std::string out;
+  std::string out(text.size() / 4 * 3 + 3, '\0');
+  char* to = out.data();
+  auto* from = reinterpret_cast<const uint8_t*>(text.data());
+  auto* end = from + text.size();
+  for (; end - from >= 4; from += 4, to += 3) {
+    uint8_t a = values[from[0]], b = values[from[1]], c = values[from[2]], d = values[from[3]];
+    if ((a | b | c | d) & kOther) break;
+    uint32_t bits = uint32_t(a << 18 | b << 12 | c << 6 | d);
+    to[0] = char(bits >> 16);
+    to[1] = char(bits >> 8);
+    to[2] = char(bits);
+  }
+  // The end, and whatever has blanks or line breaks in it.
   uint32_t bits = 0;
   int count = 0;
   size_t fill = 0, letters = 0;
-  for (char c : text) {
+  for (; from != end; ++from) {
+    uint8_t c = *from;
     if (c == '\r' || c == '\n' || c == ' ' || c == '\t') continue;
     ++letters;
     if (c == '=') {
       ++fill;
       continue;
     }
-    if (fill || values[uint8_t(c)] < 0) return false;
-    bits = bits << 6 | uint32_t(values[uint8_t(c)]);
-    if ((count += 6) >= 8) out += char(bits >> (count -= 8));
+    if (fill || values[c] == kOther) return false;
+    bits = bits << 6 | values[c];
+    if ((count += 6) >= 8) *to++ = char(bits >> (count -= 8));
   }
   if (letters % 4 || fill > 2) return false;
+  out.resize(size_t(to - out.data()));
   data = std::move(out);
   return true;
 }

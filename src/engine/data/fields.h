@@ -1,6 +1,7 @@
 #pragma once
 #include <concepts>
 #include <cstddef>
+#include <string_view>
 #include <vector>
 #include "engine/data/json.h"
 

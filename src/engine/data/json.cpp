@@ -1,4 +1,7 @@
 #include "engine/data/json.h"
+#ifdef __SSE2__
+#define RAPIDJSON_SSE2
+#endif
 #include <rapidjson/reader.h>
 #include <rapidjson/writer.h>
 

@@ -56,7 +56,8 @@ struct Preferences::Store {
     sqlite3_file_control(db, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
     step([&] {
       return sqlite3_exec(db,
-                          "PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA wal_autocheckpoint = 0;"
+                          "PRAGMA page_size = 16384; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA "
+                          "wal_autocheckpoint = 0;"
                           "CREATE TABLE IF NOT EXISTS preference(key TEXT PRIMARY KEY, value) WITHOUT ROWID;",
                           nullptr, nullptr, nullptr);
     });
@@ -124,8 +125,9 @@ struct Preferences::Store {
     dirty = true;
     wake.notify_one();
   }
+  // Run lets go of the text before the caller does.
   static void BindText(sqlite3_stmt* s, int at, std::string_view text) {
-    sqlite3_bind_text(s, at, text.data(), int(text.size()), SQLITE_TRANSIENT);
+    sqlite3_bind_text(s, at, text.data() ? text.data() : "", int(text.size()), SQLITE_STATIC);
   }
   // Never holds up who writes meanwhile: the log alone makes it safe, and is folded into the store when it has grown.
   void Sync() {

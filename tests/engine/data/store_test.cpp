@@ -19,8 +19,15 @@ TEST(Cipher, MatchesKnownResults) {
   EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(Sha1("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
   EXPECT_EQ(ToBase64(Rc4("Plaintext", "Key")), ToBase64("\xBB\xF3\x16\xE8\xD9\x40\xAF\x0A\xD3"));
-  EXPECT_EQ(ToBase64("a"), "YQ==");
   std::string out;
+  for (auto [plain, text] :
+       {std::pair{"", ""}, {"a", "YQ=="}, {"ab", "YWI="}, {"abc", "YWJj"}, {"\xFF\xFE\xFD?>", "//79Pz4="}}) {
+    EXPECT_EQ(ToBase64(plain), text);
+    EXPECT_TRUE(FromBase64(text, out));
+    EXPECT_EQ(out, plain);
+  }
+  EXPECT_TRUE(FromBase64("YWJj\r\nYWJjYWI= \n", out));
+  EXPECT_EQ(out, "abcabcab");
   for (auto bad : {"YQ=", "Y", "Y?==", "=YQ="}) EXPECT_FALSE(FromBase64(bad, out)) << bad;
   std::string key(32, 'k'), vector(16, 'v');
   for (auto mode : {CipherMode::Cbc, CipherMode::Ecb, CipherMode::Cfb})

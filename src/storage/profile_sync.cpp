@@ -1,0 +1,179 @@
+// The store's side of the save's copy on the server.
+#include <algorithm>
+
+#include "engine/data/json.h"
+#include "engine/data/preferences.h"
+#include "engine/object/log.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "storage/storage_services.h"
+
+using engine::Log;
+using engine::LogFault;
+using engine::Preferences;
+
+namespace {
+std::string Flag(bool value) { return value ? "True" : "False"; }
+
+// Whether a text is a save at all. It is asked before the records are emptied to take it.
+bool IsSave(const std::string& json, const std::vector<RootRecord>& roots) {
+  engine::JsonReader in(json);
+  if (!in.Error().empty() || !in.BeginObject()) return false;
+  std::string_view name;
+  while (in.NextMember(name)) {
+    if (in.Next() == engine::JsonKind::Object && std::ranges::find(roots, name, &RootRecord::name) != roots.end())
+      return true;
+    in.Skip();
+  }
+  return false;
+}
+}  // namespace
+
+StorageManager::Request StorageManager::StartRequest() {
+  lock_ = ++lastRequest_;
+  return {lock_, epoch_, GetStorage<StorageCommon>().playerId};
+}
+void StorageManager::EndRequest(const Request& request) {
+  if (lock_ == request.id) lock_ = 0;
+}
+bool StorageManager::IsStale(const Request& request) const {
+  return request.epoch != epoch_ || request.playerId != *GetStorage<StorageCommon>().playerId;
+}
+
+void StorageManager::GetOrCreateProfile(Answer callback) {
+  if (!services_->HasLogin()) return callback(false);
+  Request request = StartRequest();
+  services_->GetProfile(
+      ack_, {this, [=, this](const ProfileReply& reply) {
+               if (!reply.error) {
+                 services_->SendCommonGameEvent(StorageEvent::ProfileGetSucess, {});
+                 EndRequest(request);
+                 callback(true);
+                 services_->OnProfileFetched();
+                 return;
+               }
+               services_->SendCommonGameEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
+               if (reply.error == ProfileReply::kNotExists && !IsStale(request))
+                 return SendCreateProfile(request, callback);
+               EndRequest(request);
+               if (reply.error == ProfileReply::kVersionConflict && reply.profile && !IsStale(request))
+                 return OnServerProfileConfict(*reply.profile, callback);
+               callback(false);
+             }});
+  services_->SendCommonGameEvent(StorageEvent::ProfileGetStart, {});
+}
+
+void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartRequest(), std::move(callback)); }
+
+void StorageManager::SendCreateProfile(Request request, Answer callback) {
+  StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
+  services_->SendCommonGameEvent(StorageEvent::ProfileCreateStart, {});
+  services_->CreateProfile(
+      profile, {this, [=, this, version = profile.version](const ProfileReply& reply) {
+                  EndRequest(request);
+                  if (reply.error) {
+                    services_->SendCommonGameEvent(StorageEvent::ProfileCreateFailure,
+                                                   {reply.errorName, reply.errorMessage});
+                    Log("create profile failed errno = " + reply.errorName + " errmsg = " + reply.errorMessage);
+                    return callback(false);
+                  }
+                  services_->SendCommonGameEvent(StorageEvent::ProfileCreateSuccess, {});
+                  if (IsStale(request)) return callback(false);
+                  SetRemoteVersions(version, syn_);
+                  callback(true);
+                  services_->OnProfileCreated();
+                }});
+}
+
+void StorageManager::UploadProfile() {
+  if (!services_->HasLogin() || SyncLock()) return;
+  Request request = StartRequest();
+  // While an upload is unanswered its version stays known: the server may hold it after all.
+  if (ack_ >= syn_) SetRemoteVersions(ack_, LocalVersion());
+  StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
+  // Before it is sent, or the server could hold a save that a killed game knows nothing of.
+  SaveToLocal();
+  services_->UpdateProfile(profile, ack_, {this, [=, this](const ProfileReply& reply) {
+                                             if (IsStale(request)) return EndRequest(request);
+                                             if (!reply.error && reply.profile && reply.profile->version > ack_)
+                                               SetRemoteVersions(reply.profile->version, syn_);
+                                             if (reply.error == ProfileReply::kNotExists)
+                                               return SendCreateProfile(request, {});
+                                             if (reply.error == ProfileReply::kVersionConflict && reply.profile)
+                                               OnServerProfileConfict(*reply.profile);
+                                             EndRequest(request);
+                                           }});
+}
+
+void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer callback) {
+  Log("profile conflict: remote_version=" + std::to_string(server.version) +
+      " remote_version_ack=" + std::to_string(ack_) + " remote_version_local=" + std::to_string(syn_) +
+      ", local_version=" + std::to_string(LocalVersion()) + " force=" + Flag(server.force));
+  if (server.force) {
+    bool taken = ResolveProfileConfict(server, true);
+    return callback(taken);
+  }
+  // No conflict: the server holds what it has confirmed, or what was sent last and only the answer was lost.
+  if (server.version == ack_ || server.version == syn_) {
+    SetRemoteVersions(server.version, server.version == ack_ ? server.version : syn_);
+    return callback(true);
+  }
+  if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
+  conflict_ = std::make_unique<StorageProfile>(server);
+  services_->OnProfileConflict(server);
+  services_->SendCommonGameEvent(StorageEvent::ProfileConflict,
+                                 {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
+                                  std::to_string(LocalVersion()), Flag(server.force)});
+}
+
+bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool useServer) {
+  StorageProfile server = given;  // may be the very one that the conflict holds
+  if (useServer && !IsSave(server.json, roots_)) {
+    LogFault("the server's profile is unreadable, the device keeps its own");
+    return false;
+  }
+  auto& common = GetStorage<StorageCommon>();
+  // In one step: a game killed in between would start with one side's progress and the other's version.
+  bool stored = Preferences::Get().Together([&] {
+    if (useServer) {
+      std::string pushToken = common.firebaseInstanceId;  // belongs to the device
+      Clear();
+      FromJson(server.json);
+      storageChanges.localVersion = server.version;
+      if (!pushToken.empty()) common.firebaseInstanceId = pushToken;
+    } else {
+      storageChanges.localVersion = std::max(LocalVersion(), server.version + 1);
+    }
+    SetRemoteVersions(server.version, server.version);
+    SaveToLocal();
+  });
+  unsaved_ |= !stored;
+  ++epoch_;
+  conflict_ = nullptr;
+  auto callbacks = std::move(conflictResolvedCallbacks_);
+  conflictResolvedCallbacks_.clear();
+
+  if (useServer) {
+    bool clear = common.playerId == 0;
+    services_->OnProfileReplaced(clear);
+    services_->SendCommonGameEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
+  }
+  services_->OnProfileResolved(useServer);
+  services_->SendCommonGameEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
+  for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
+  return true;
+}
+void StorageManager::ResolveProfileConfictWithServer() {
+  if (conflict_) ResolveProfileConfict(*conflict_, true);
+}
+
+void StorageManager::ClearAll() {
+  Preferences::Get().Together([&] {
+    Preferences::Get().DeleteAll();
+    Clear();
+    storageChanges.localVersion = 0;
+    SetRemoteVersions(0, 0);
+    SaveToLocal();
+  });
+  OnServerProfileConfict({.json = ToJson(), .version = 0, .force = true});
+}

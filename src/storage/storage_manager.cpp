@@ -1,0 +1,231 @@
+#include "storage/storage_manager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/data/cipher.h"
+#include "engine/data/json.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "storage/common.h"
+#include "storage/storage_services.h"
+
+using engine::Log;
+using engine::LogFault;
+using engine::Preferences;
+
+namespace {
+// Keys of the preferences.
+constexpr std::string_view kStorage = "StorageData";
+constexpr std::string_view kDamagedStorage = "StorageDataDamaged";
+constexpr std::string_view kLocalVersion = "StorageVersion";
+constexpr std::string_view kRemoteVersionAck = "RemoteStorageVersion";
+constexpr std::string_view kRemoteVersionLocal = "RemoteVersionLocal";
+constexpr std::string_view kRunOnce = "RunOnce";
+
+// Seconds.
+constexpr float kLocalInterval = 1;
+constexpr float kRemoteInterval = 30;
+constexpr float kLongestRefreshInterval = 64;
+
+constexpr int32_t kGooglePlatform = 3;
+}  // namespace
+
+StorageManager& StorageManager::Instance() {
+  static auto* instance = new StorageManager;
+  return *instance;
+}
+StorageManager::StorageManager() = default;
+StorageManager::~StorageManager() = default;
+
+void StorageManager::Use(engine::Own<StorageServices> services) { services_ = std::move(services); }
+
+void StorageManager::Init(std::vector<RootRecord> records) {
+  if (inited_) return;
+  if (!services_) throw std::logic_error("the store has nobody to seal the save");
+  roots_ = std::move(records);
+  inited_ = true;
+  ReadFromLocal();
+}
+
+StorageBase* StorageManager::FindRoot(const void* type) const {
+  for (auto& root : roots_)
+    if (root.type == type) return root.record.get();
+  throw std::logic_error(inited_ ? "the save has no such root record" : "the save was asked for before it was read");
+}
+
+std::string StorageManager::ToJson() const {
+  engine::JsonWriter out;
+  WriteRoots(roots_, out);
+  return std::string(out.Text());
+}
+bool StorageManager::FromJson(std::string json) {
+  engine::JsonReader in(std::move(json));
+  bool read = ReadRoots(roots_, in);
+  if (!in.Error().empty()) LogFault("the save: " + in.Error());
+  return read;
+}
+void StorageManager::Clear() {
+  for (auto& root : roots_)
+    for (auto& f : *root.fields) f.codec->clear(reinterpret_cast<char*>(root.record.get()) + f.offset);
+}
+
+bool StorageManager::SetSealed(std::string_view key, std::string_view text) {
+  std::string sealed;
+  if (!services_->Seal(text, sealed)) return false;
+  Preferences::Get().SetText(key, engine::ToBase64(sealed));
+  return true;
+}
+bool StorageManager::GetSealed(std::string_view key, std::string& text) const {
+  std::string sealed;
+  return engine::FromBase64(Preferences::Get().GetText(key), sealed) && !sealed.empty() &&
+         services_->Unseal(sealed, text);
+}
+uint64_t StorageManager::GetVersion(std::string_view key) const {
+  std::string text;
+  uint64_t version = 0;
+  if (GetSealed(key, text)) engine::ParseNumber(text, version);
+  return version;
+}
+
+uint64_t StorageManager::LocalVersion() const { return storageChanges.localVersion; }
+uint64_t StorageManager::RemoteVersionACK() const { return ack_; }
+uint64_t StorageManager::RemoteVersionSYN() const { return syn_; }
+void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn) {
+  if (ack != ack_) Log("[storage] changed remote_verion_ack to " + std::to_string(ack));
+  if (syn != syn_) Log("[storage] changed remote_verion_syn to " + std::to_string(syn));
+  ack_ = ack;
+  syn_ = syn;
+  Preferences::Get().Together([&] {
+    SetSealed(kRemoteVersionAck, std::to_string(ack));
+    SetSealed(kRemoteVersionLocal, std::to_string(syn));
+  });
+}
+
+bool StorageManager::SaveToLocal() {
+  // The time of saving is no change that would have to be saved.
+  uint64_t version = storageChanges.localVersion;
+  GetStorage<StorageCommon>().updatedAt = services_->CurrentTimeMillis();
+  storageChanges.localVersion = version;
+
+  unsaved_ = true;
+  engine::JsonWriter json;
+  WriteRoots(roots_, json);
+  bool sealed = false;
+  // The save and its versions stand or fall together: a save beside another one's versions would be taken for newer or
+  // older than the server's.
+  bool saved = Preferences::Get().Together([&] {
+    sealed = SetSealed(kStorage, json.Text()) && SetSealed(kLocalVersion, std::to_string(version)) &&
+             SetSealed(kRemoteVersionAck, std::to_string(ack_)) && SetSealed(kRemoteVersionLocal, std::to_string(syn_));
+  });
+  unsaved_ = !saved || !sealed;
+  if (!unsaved_) lastSavedLocalVersion_ = version;
+  return !unsaved_;
+}
+
+void StorageManager::ReadFromLocal() {
+  auto& preferences = Preferences::Get();
+  std::string json;
+  bool present = preferences.Has(kStorage);
+  bool read = present && GetSealed(kStorage, json) && FromJson(std::move(json));
+  if (present && !read) {
+    LogFault("the local save is unreadable and put aside");
+    preferences.SetText(kDamagedStorage, preferences.GetText(kStorage));
+  } else if (!present) {
+    Log("No local storage data can read! ");
+  }
+  // The versions say what the save holds. Without one they would let an empty save replace the server's good one.
+  uint64_t ack = read ? GetVersion(kRemoteVersionAck) : 0;
+  uint64_t syn = read ? GetVersion(kRemoteVersionLocal) : 0;
+  // Below the server's version nothing would ever be uploaded.
+  storageChanges.localVersion = read ? std::max(GetVersion(kLocalVersion), ack) : 0;
+  lastSavedLocalVersion_ = storageChanges.localVersion;
+  SetRemoteVersions(ack, syn);
+}
+
+void StorageManager::Reload() {
+  if (inited_) return;
+  inited_ = true;
+  Clear();
+  ReadFromLocal();
+}
+void StorageManager::Release() {
+  if (!inited_) return;
+  SaveToLocal();
+  inited_ = false;
+}
+bool StorageManager::RunOnce(const std::function<void()>& callback) {
+  auto& preferences = Preferences::Get();
+  if (preferences.Has(kRunOnce)) return false;
+  callback();
+  preferences.SetText(kRunOnce, "True");
+  return true;
+}
+
+void StorageManager::Update(float delta) {
+  if (!inited_ || !uploadEnable) return;
+
+  localTickTime_ += delta;
+  bool changed = unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_;
+  if (storageChanges.syncForce || (localTickTime_ > kLocalInterval && changed)) {
+    storageChanges.syncForce = false;
+    localTickTime_ = 0;
+    SaveToLocal();
+  }
+
+  remoteTickTime_ += delta;
+  if ((remoteTickTime_ > kRemoteInterval || storageChanges.syncForceRemote) && !SyncLock() && !InConflict() &&
+      storageChanges.localVersion > ack_ && services_->HasNetwork() && services_->HasLogin()) {
+    remoteTickTime_ = 0;
+    storageChanges.syncForceRemote = false;
+    UploadProfile();
+  }
+
+  refreshTick_ += delta;
+  if (refreshTick_ > refreshInterval_) {
+    refreshTick_ = 0;
+    if (refreshInterval_ < kLongestRefreshInterval) refreshInterval_ *= 2;
+    UpdateStorageCommon();
+  }
+}
+
+namespace {
+template <class Field>
+void FillIfEmpty(Field& field, const std::string& value) {
+  if (field->empty() && !value.empty()) field = value;
+}
+}  // namespace
+
+void StorageManager::UpdateStorageCommon() {
+  auto& common = GetStorage<StorageCommon>();
+  common.platform = kGooglePlatform;
+
+  if (AttributionSource* source = services_->GetAttribution()) {
+    FillIfEmpty(common.adjustId, source->TrackerId());
+    FillIfEmpty(common.inviteCode, source->InviteCode());
+    FillIfEmpty(common.idfa, source->Idfa());
+    if (common.playerId != 0) source->SetSessionParameter("playerId", std::to_string(common.playerId));
+    if (!common.firebaseInstanceId->empty()) source->SetPushToken(common.firebaseInstanceId);
+    if (auto attribution = source->Get()) {
+      FillIfEmpty(common.marketing.tracker, attribution->trackerName);
+      FillIfEmpty(common.marketing.network, attribution->network);
+      FillIfEmpty(common.marketing.campaign, attribution->campaign);
+      FillIfEmpty(common.marketing.adGroup, attribution->adGroup);
+      FillIfEmpty(common.marketing.creative, attribution->creative);
+      FillIfEmpty(common.marketing.clickLabel, attribution->clickLabel);
+      services_->OnMarketingUpdated();
+    }
+  }
+
+  FillIfEmpty(common.deviceType, services_->DeviceType());
+  FillIfEmpty(common.deviceModel, services_->DeviceModel());
+  FillIfEmpty(common.deviceMemory, std::to_string(services_->TotalMemory()));
+
+  std::string before = common.naviveVersion, now = std::to_string(services_->VersionCode());
+  if (!before.empty() && before != now) {
+    services_->OnNativeVersionChanged(before, now);
+    services_->SendCommonGameEvent(StorageEvent::NativeVersionChanged, {before, now});
+  }
+  common.naviveVersion = now;
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/object/callback.h"
+#include "storage/root.h"
+
+class StorageServices;
+struct StorageProfile;
+
+// The store of the player's save. Features change records and never save: the store sees the change and writes the
+// whole save to the device within about a second, and to the server within half a minute.
+class StorageManager : public engine::Object {
+ public:
+  using Answer = engine::Callback<void(bool)>;
+
+  static StorageManager& Instance();
+  StorageManager();
+  ~StorageManager() override;
+
+  void Use(engine::Own<StorageServices> services);  // before Init
+  void Init(std::vector<RootRecord> records);       // reads the local save; the records stay for the whole run
+
+  // The root record of this class. It is never replaced, only filled anew.
+  template <class T>
+  T& GetStorage() const {
+    return *static_cast<T*>(FindRoot(&kRootType<T>));
+  }
+
+  std::string ToJson() const;
+  // False: no save at all, nothing has changed.
+  bool FromJson(std::string json);
+  // False: the device refused it; the store tries again by itself.
+  bool SaveToLocal();
+  void ReadFromLocal();
+  void Clear();
+  void Reload();
+  void Release();
+  bool RunOnce(const std::function<void()>& callback);  // true: it ran, for the first time on this device
+  void Update(float delta);                             // once a frame, in seconds of real time
+  void UpdateStorageCommon();
+
+  // --- the server's copy
+  // After a login: the server has a profile, and this device agrees with it.
+  void GetOrCreateProfile(Answer callback);
+  void CreateProfile(Answer callback);
+  void UploadProfile();
+  void OnServerProfileConfict(const StorageProfile& serverProfile, Answer callback = {});
+  // False: the server's profile is unreadable. The conflict then stays open, and the device keeps what it has.
+  bool ResolveProfileConfict(const StorageProfile& serverProfile, bool useServer);
+  void ResolveProfileConfictWithServer();
+  void ClearAll();  // erases all that this device knows of the player
+
+  uint64_t LocalVersion() const;                // counts changes
+  uint64_t RemoteVersionACK() const;            // the highest that the server is known to hold
+  uint64_t RemoteVersionSYN() const;            // of the upload that was not answered yet
+  bool SyncLock() const { return lock_ != 0; }  // a profile request is on its way
+  bool InConflict() const { return conflict_ != nullptr; }
+  bool Inited() const { return inited_; }
+
+  bool uploadEnable = true;  // false: nothing is saved, here or there
+
+ private:
+  // An answer counts only for the player and the save that the question was about.
+  struct Request {
+    uint64_t id, epoch, playerId;
+  };
+  Request StartRequest();
+  void EndRequest(const Request& request);
+  bool IsStale(const Request& request) const;
+  void SendCreateProfile(Request request, Answer callback);
+
+  StorageBase* FindRoot(const void* type) const;
+  void SetRemoteVersions(uint64_t ack, uint64_t syn);
+  bool SetSealed(std::string_view key, std::string_view text);
+  bool GetSealed(std::string_view key, std::string& text) const;
+  uint64_t GetVersion(std::string_view key) const;
+
+  engine::Own<StorageServices> services_;
+  std::vector<RootRecord> roots_;
+  bool inited_ = false;
+
+  bool unsaved_ = false;  // the last save was refused
+  uint64_t lastSavedLocalVersion_ = 0;
+  float localTickTime_ = 0;
+  float remoteTickTime_ = 0;
+  float refreshInterval_ = 1;
+  float refreshTick_ = 0;
+
+  uint64_t ack_ = 0, syn_ = 0;
+  uint64_t lock_ = 0;  // the request that holds it
+  uint64_t lastRequest_ = 0;
+  uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
+  std::unique_ptr<StorageProfile> conflict_;
+  std::vector<Answer> conflictResolvedCallbacks_;
+};
+
+// The player's save, by its root records.
+template <class T>
+T& GetStorage() {
+  return StorageManager::Instance().GetStorage<T>();
+}

@@ -1,0 +1,329 @@
+#include "storage/storage_manager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/data/preferences.h"
+#include "storage/common.h"
+#include "storage/currency.h"
+#include "storage/match.h"
+#include "test_services.h"
+
+using engine::New;
+using engine::Own;
+using engine::Preferences;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// One run of the game.
+struct Session : engine::Object {
+  StorageManager store;
+  engine::Ref<TestServices> services;
+  Session() {
+    auto made = New<TestServices>();
+    services = made;
+    store.Use(std::move(made));
+    storageChanges = {};
+    store.Init(NewRoots());
+  }
+  int32_t Coins() {
+    auto coins = store.GetStorage<StorageCurrency>().userResourceDic.Get(201);
+    return coins ? coins->GetValue() : 0;
+  }
+  void SetCoins(int32_t count) {
+    auto& all = store.GetStorage<StorageCurrency>().userResourceDic;
+    if (!all.ContainsKey(201)) all.Add(201, New<StorageSafeCount>());
+    all[201]->SetValue(count);
+  }
+  void OnAnswer(bool answer) { services->Tell(answer ? "yes" : "no"); }
+  StorageManager::Answer Answer() { return {this, &Session::OnAnswer}; }
+};
+
+struct StorageTest : testing::Test {
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("storage" + std::to_string(getpid()));
+  std::string file = folder / "preferences";
+  StorageTest() {
+    std::filesystem::create_directories(folder);
+    Preferences::Open(file);
+  }
+  ~StorageTest() override {
+    Preferences::Open("");
+    std::filesystem::remove_all(folder);
+  }
+};
+
+TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
+  Session run;
+  auto& store = run.store;
+  store.Update(0.9f);
+  store.Update(0.2f);  // refreshes the common record, which counts
+  store.Update(1.1f);
+  auto saved = [&] { return !Preferences::Get().GetText("StorageData").empty(); };
+  ASSERT_TRUE(saved());
+  auto forget = [&] { Preferences::Get().Delete("StorageData"); };
+  forget();
+  store.Update(1.5f);
+  EXPECT_FALSE(saved()) << "nothing had changed";
+  store.GetStorage<StorageTMatch>().mainLevelFailCnt = 5;
+  store.Update(0);
+  EXPECT_TRUE(saved()) << "after a quiet second";
+  forget();
+  run.SetCoins(7);
+  store.uploadEnable = false;
+  store.Update(5);
+  EXPECT_FALSE(saved()) << "frozen";
+  store.uploadEnable = true;
+  uint64_t version = store.LocalVersion();
+  store.Update(0);
+  EXPECT_TRUE(saved());
+  EXPECT_EQ(store.LocalVersion(), version);
+
+  Session next;
+  EXPECT_EQ(next.Coins(), 7);
+  EXPECT_EQ(next.store.LocalVersion(), version);
+  EXPECT_EQ(next.store.GetStorage<StorageCommon>().updatedAt, 1000u);
+}
+
+TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
+  int pipes[2];
+  ASSERT_EQ(pipe(pipes), 0);
+  pid_t child = fork();
+  if (child == 0) {
+    Preferences::Open(file);
+    Session run;
+    for (int32_t i = 1;; ++i) {
+      run.SetCoins(i);
+      uint64_t level = run.store.LocalVersion() + 1;
+      run.store.GetStorage<StorageCommon>().revenueUSDCents = level;
+      run.store.Update(0);
+      if (write(pipes[1], &i, sizeof i) < 0) _exit(1);
+    }
+  }
+  int32_t saved = 0;
+  while (saved < 50) ASSERT_EQ(read(pipes[0], &saved, sizeof saved), ssize_t(sizeof saved));
+  kill(child, SIGKILL);
+  waitpid(child, nullptr, 0);
+  close(pipes[1]);
+  while (read(pipes[0], &saved, sizeof saved) > 0) {
+  }
+  close(pipes[0]);
+  Preferences::Open(file);
+  Session run;
+  EXPECT_GE(run.Coins(), saved);
+  EXPECT_LE(run.Coins(), saved + 1);
+  EXPECT_EQ(run.store.GetStorage<StorageCommon>().revenueUSDCents, run.store.LocalVersion());
+}
+
+TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
+  pid_t child = fork();
+  if (child == 0) {
+    Preferences::Open(file);
+    Session run;
+    run.SetCoins(1);
+    if (!run.store.SaveToLocal()) _exit(1);
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{1, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    run.SetCoins(2);
+    run.store.Update(0);
+    Session now;
+    if (now.Coins() != 1) _exit(2);
+    limit.rlim_cur = RLIM_INFINITY;
+    setrlimit(RLIMIT_FSIZE, &limit);
+    run.store.Update(1.5f);  // nothing has changed since
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  EXPECT_EQ(status, 0);
+  Preferences::Open(file);
+  EXPECT_EQ(Session().Coins(), 2);
+}
+
+TEST_F(StorageTest, ADamagedSaveIsPutAsideAndNeverUploadedOverTheServers) {
+  for (std::string damaged : {"", "%%%", "AAAA", "c2l4dGVlbiBsZXR0ZXJzLg=="}) {
+    {
+      Session run;
+      run.SetCoins(3);
+      run.store.SaveToLocal();
+    }
+    Preferences::Get().SetText("StorageData", damaged);
+    Session run;
+    EXPECT_EQ(run.Coins(), 0);
+    EXPECT_EQ(run.store.LocalVersion(), 0u);
+    EXPECT_EQ(run.store.RemoteVersionACK(), 0u);
+    EXPECT_EQ(run.store.RemoteVersionSYN(), 0u);
+    EXPECT_EQ(Preferences::Get().GetText("StorageDataDamaged"), damaged);
+  }
+}
+
+TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
+  Session run;
+  auto& store = run.store;
+  auto& requests = run.services->requests;
+  run.services->network = false;
+  run.SetCoins(5);
+  store.Update(31);
+  EXPECT_THAT(requests, IsEmpty());
+  run.services->network = true;
+  store.Update(0);
+  ASSERT_EQ(requests.size(), 1u);
+  uint64_t sent = requests[0].profile.version;
+  EXPECT_EQ(requests[0].oldVersion, 0u);
+  EXPECT_EQ(sent, store.RemoteVersionSYN());
+  store.GetStorage<StorageCommon>().extensions.Set("a", "b");  // asks for an upload
+  store.Update(31);
+  ASSERT_EQ(requests.size(), 1u) << "one at a time";
+  run.services->Answer(sent);
+  EXPECT_EQ(store.RemoteVersionACK(), sent);
+  store.Update(0);
+  ASSERT_EQ(requests.size(), 1u);
+  // The answer is lost; the next upload keeps the version that the server may hold.
+  uint64_t lost = requests[0].profile.version;
+  run.services->Answer({.error = 7});
+  run.SetCoins(6);
+  store.Update(31);
+  ASSERT_EQ(requests.size(), 1u);
+  EXPECT_EQ(requests[0].oldVersion, sent);
+  EXPECT_EQ(store.RemoteVersionSYN(), lost);
+  run.services->Answer({.error = 50, .profile = StorageProfile{.version = lost}});
+  EXPECT_EQ(store.RemoteVersionACK(), lost);
+  EXPECT_FALSE(store.InConflict());
+  EXPECT_THAT(run.services->Told(), IsEmpty());
+}
+
+TEST_F(StorageTest, TheServerMissesTheProfile) {
+  Session run;
+  run.SetCoins(5);
+  run.store.GetOrCreateProfile(run.Answer());
+  run.services->Answer({.error = 49});
+  uint64_t version = run.services->requests.at(0).profile.version;
+  run.SetCoins(6);
+  run.services->Answer(0);
+  EXPECT_THAT(run.services->Told(), ElementsAre("yes", "created"));
+  EXPECT_EQ(run.store.RemoteVersionACK(), version);
+  EXPECT_FALSE(run.store.SyncLock());
+}
+
+struct ConflictTest : StorageTest {
+  std::string server;  // another device's progress
+  void SetUp() override {
+    Session other;
+    other.SetCoins(900);
+    other.store.GetStorage<StorageCommon>().playerId = 12;
+    other.store.GetStorage<StorageCommon>().firebaseInstanceId = "other";
+    server = other.store.ToJson();
+  }
+};
+
+TEST_F(ConflictTest, ThePlayerTakesTheServersProgress) {
+  Session run;
+  run.SetCoins(5);
+  run.store.GetStorage<StorageCommon>().firebaseInstanceId = "mine";
+  run.store.GetOrCreateProfile(run.Answer());
+  run.services->Answer({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
+  EXPECT_THAT(run.services->Told(), ElementsAre("conflict 70"));
+  run.store.Update(40);
+  EXPECT_THAT(run.services->requests, IsEmpty());
+
+  EXPECT_FALSE(run.store.ResolveProfileConfict({.json = server.substr(0, 500), .version = 70}, true));
+  EXPECT_FALSE(run.store.ResolveProfileConfict({.json = "{}", .version = 70}, true));
+  EXPECT_EQ(run.Coins(), 5);
+  EXPECT_TRUE(run.store.InConflict());
+  EXPECT_THAT(run.services->Told(), IsEmpty());
+
+  run.store.ResolveProfileConfictWithServer();
+  EXPECT_THAT(run.services->Told(), ElementsAre("replaced", "resolved for the server", "yes"));
+  Session next;
+  for (Session* r : {&run, &next}) {
+    EXPECT_EQ(r->Coins(), 900);
+    EXPECT_EQ(r->store.GetStorage<StorageCommon>().firebaseInstanceId, "mine");
+    EXPECT_EQ(r->store.LocalVersion(), 71u) << "the device's own token has to go up";
+    EXPECT_EQ(r->store.RemoteVersionACK(), 70u);
+  }
+}
+
+TEST_F(ConflictTest, ThePlayerKeepsTheDevicesProgress) {
+  Session run;
+  run.SetCoins(5);
+  run.store.Update(31);
+  run.services->Answer({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
+  EXPECT_TRUE(run.store.ResolveProfileConfict({.json = server, .version = 70}, false));
+  EXPECT_THAT(run.services->Told(), ElementsAre("conflict 70", "resolved for the device"));
+  EXPECT_EQ(run.store.LocalVersion(), 71u);
+  run.store.Update(31);
+  ASSERT_EQ(run.services->requests.size(), 1u);
+  EXPECT_EQ(run.services->requests[0].oldVersion, 70u);
+  EXPECT_EQ(run.Coins(), 5);
+}
+
+TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
+  Session run;
+  run.SetCoins(5);
+  run.store.Update(31);
+  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true}, run.Answer());
+  EXPECT_THAT(run.services->Told(), ElementsAre("replaced", "resolved for the server", "yes"));
+  run.services->Answer(500);
+  EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
+  EXPECT_FALSE(run.store.SyncLock());
+
+  run.SetCoins(6);
+  run.store.Update(31);
+  run.store.GetStorage<StorageCommon>().playerId = 13;  // somebody else logs in
+  run.store.GetOrCreateProfile(run.Answer());
+  run.services->Answer(600);
+  EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
+  EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
+  run.services->Answer({.error = 50, .profile = StorageProfile{.version = 3}});
+  EXPECT_THAT(run.services->Told(), ElementsAre("yes")) << "no conflict, so the login may go on";
+}
+
+TEST_F(StorageTest, ErasingLeavesNothing) {
+  Session run;
+  run.SetCoins(5);
+  Preferences::Get().SetInt("something else", 1);
+  run.store.ClearAll();
+  EXPECT_THAT(run.services->Told(), ElementsAre("replaced, no player", "resolved for the server"));
+  EXPECT_FALSE(Preferences::Get().Has("something else"));
+  Session next;
+  EXPECT_EQ(next.Coins(), 0);
+  EXPECT_EQ(next.store.LocalVersion(), 0u);
+}
+
+TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {
+  struct Source : AttributionSource {
+    int asked = 0;
+    std::string TrackerId() override { return "id " + std::to_string(++asked); }
+    std::string InviteCode() override { return ""; }
+    std::string Idfa() override { return ""; }
+    std::optional<Attribution> Get() override { return Attribution{.network = "net " + std::to_string(asked)}; }
+    void SetSessionParameter(const std::string&, const std::string&) override {}
+    void SetPushToken(const std::string&) override {}
+  } source;
+  Session run;
+  run.services->attribution = &source;
+  std::vector<int> seconds;
+  for (int second = 1; second < 260; ++second) {
+    int before = source.asked;
+    run.store.Update(1);
+    if (source.asked > before) seconds.push_back(second);
+  }
+  EXPECT_THAT(seconds, ElementsAre(2, 5, 10, 19, 36, 69, 134, 199));
+  auto& common = run.store.GetStorage<StorageCommon>();
+  EXPECT_EQ(common.adjustId, "id 1");
+  EXPECT_EQ(common.marketing.network, "net 1");
+  EXPECT_EQ(common.deviceMemory, "4096");
+  run.services->versionCode = 8;
+  run.store.UpdateStorageCommon();
+  EXPECT_THAT(run.services->Told(), ElementsAre("version 7 to 8"));
+}
+
+}  // namespace
