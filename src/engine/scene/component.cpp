@@ -96,6 +96,7 @@ void Component::Destroyed() {
     Guarded(kind_->name, [&] { OnDisabled(); });
   }
   if (created_) Guarded(kind_->name, [&] { OnDestroyed(); });
+  Guarded(kind_->name, [&] { OnDetached(); });
 }
 
 namespace {

@@ -9,6 +9,9 @@ namespace engine {
 
 class Node;
 class Component;
+class Graphic;
+class TouchHandler;
+class SizeListener;
 
 // What the scene knows of a class of components.
 struct ComponentKind {
@@ -17,6 +20,8 @@ struct ComponentKind {
   const Fields* (*settings)() = nullptr;
   // Which of the hooks the class has, so that a frame calls nobody in vain.
   bool physics = false, frame = false, after_frame = false;
+  // What else it is, so that a walk over a whole screen need not ask every component.
+  bool graphic = false, takes_touches = false, hears_size = false;
 };
 
 // Behaviour of a node. The hooks come in this order; OnCreated waits for the node's first activation.
@@ -40,6 +45,7 @@ class Component : public Object {
   virtual void OnAfterFrame(float) {}
   virtual void OnDisabled() {}
   virtual void OnDestroyed() {}
+  virtual void OnDetached() {}       // the last of all; also when it was never created
   virtual void OnParentChanged() {}  // this node's or one above it
   virtual void OnFocus(bool) {}
   virtual void OnPause(bool) {}
@@ -75,6 +81,9 @@ constexpr ComponentKind KindFor() {
   kind.physics = !std::is_same_v<decltype(&T::OnPhysics), decltype(&Component::OnPhysics)>;
   kind.frame = !std::is_same_v<decltype(&T::OnFrame), decltype(&Component::OnFrame)>;
   kind.after_frame = !std::is_same_v<decltype(&T::OnAfterFrame), decltype(&Component::OnAfterFrame)>;
+  kind.graphic = std::is_base_of_v<Graphic, T>;
+  kind.takes_touches = std::is_base_of_v<TouchHandler, T>;
+  kind.hears_size = std::is_base_of_v<SizeListener, T>;
   return kind;
 }
 void RegisterComponent(const ComponentKind&);

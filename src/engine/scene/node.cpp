@@ -92,6 +92,7 @@ void Node::SetParent(Ref<Node> parent, Keep keep) {
     scale_ = {divide(size.x, above.x), divide(size.y, above.y), divide(size.z, above.z)};
     SetWorldRotation(turn);
     SetWorldPosition(at);
+    if (rect_) detail::rect_placed(*rect_);  // its anchors hold it from elsewhere now, even where the numbers agree
   }
   MarkMoved();
   RefreshActive();
@@ -115,7 +116,8 @@ void Node::SetIndex(size_t index) {
     std::rotate(from, from + 1, to + 1);
   else
     std::rotate(to, from, from + 1);
-  if (rect_ && parent_) ParentChanged();
+  // Whoever arranges the siblings does so anew.
+  for (size_t i = 0; rect_ && i < components_.size(); ++i) components_[i]->OnParentChanged();
 }
 bool Node::IsBelow(const Node* other) const {
   for (const Node* at = this; at; at = at->parent_)

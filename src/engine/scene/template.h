@@ -6,7 +6,7 @@
 namespace engine {
 
 // A tree of nodes described in XML: an element is a node, its name says what the node is, attributes set its rectangle
-// and components. Read once, then made many times.
+// and components. Read once, then made many times. content/Prefabs/Sample/Everything.xml shows all that can be written.
 class Template : public Asset {
  public:
   static constexpr const char* kKind = "template";
@@ -23,5 +23,7 @@ class Template : public Asset {
 
 // None, with a line in the log, when there is no such template.
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
+// Templates stay in memory once they were used. This lets go of them: when memory is short or the content has changed.
+void ForgetTemplates();
 
 }  // namespace engine

@@ -2,33 +2,41 @@
 
 #include <algorithm>
 
-#include "engine/motion/tween.h"
 #include "engine/ui/canvas.h"
 
 namespace engine {
 
 GAME_COMPONENT(Button);
 GAME_COMPONENT(Toggle);
+GAME_COMPONENT(ToggleGroup);
 GAME_COMPONENT(Slider);
 
 Event<Button&> Button::AnyClicked;
 
-void PressMotion::Down(Node& node) {
-  if (!down_ && !IsTweening(&node)) rest_ = node.Scale();
-  if (rest_ == Vec3()) rest_ = node.Scale();
-  down_ = true;
-  KillTweens(&node);
-  ScaleTo(&node, rest_ * 0.94f, 0.06f).SetUnscaled();
+// The tween belongs to the button, not to its node: whoever moves the node doesn't end it, nor the other way round.
+void PressMotion::To(Component& on, float part, float seconds, Ease ease) {
+  tween_.Kill();
+  tween_ = ScaleTo(on.node(), rest_ * part, seconds).SetTarget(&on).SetEase(ease).SetUnscaled();
 }
-void PressMotion::Up(Node& node) {
-  if (!down_) return;
+void PressMotion::Down(Component& on) {
+  if (!down_ && !tween_.Alive()) rest_ = on.node()->Scale();
+  down_ = true;
+  To(on, 0.94f, 0.06f, Ease::OutQuad);
+}
+void PressMotion::Up(Component& on) {
+  if (down_) To(on, 1, 0.18f, Ease::OutBack);
   down_ = false;
-  KillTweens(&node);
-  ScaleTo(&node, rest_, 0.18f).SetEase(Ease::OutBack).SetUnscaled();
+}
+void PressMotion::Stop(Component& on) {
+  if (down_ || tween_.Alive()) on.node()->SetScale(rest_);
+  down_ = false;
+  tween_.Kill();
 }
 
 void Button::SetInteractable(bool on) {
   interactable = on;
+  if (grey_ != on) return;
+  grey_ = !on;
   std::vector<Ref<Image>> images;
   node()->CollectBelow(images);
   for (auto& image : images) image->grey = on ? 0.f : 0.85f;
@@ -41,22 +49,27 @@ void Button::Click() {
   if (self) Clicked();
 }
 void Button::OnPress(const Touch&) {
-  if (interactable && moves) motion_.Down(*node());
+  if (interactable && moves) motion_.Down(*this);
 }
-void Button::OnRelease(const Touch&) { motion_.Up(*node()); }
-void Button::OnDisabled() {
-  motion_.Up(*node());
-  CompleteTweens(node());
-}
+void Button::OnRelease(const Touch&) { motion_.Up(*this); }
+void Button::OnDisabled() { motion_.Stop(*this); }
 
 void Toggle::SetOn(bool value, bool tell) {
-  bool changed = on != value;
+  if (on == value) return;
+  Ref<Toggle> self = this;
+  if (auto group = value ? node()->GetAbove<ToggleGroup>() : nullptr) {
+    std::vector<Ref<Toggle>> all;
+    group->node()->CollectBelow(all);
+    for (auto& other : all)
+      if (other && other.get() != this && *other->on) other->SetOn(false, tell);
+  }
+  if (!self) return;
   on = value;
   Show();
-  if (changed && tell) Changed(value);
+  if (tell) Changed(value);
 }
 void Toggle::OnClick(const Touch&) {
-  if (interactable) SetOn(!on);
+  if (interactable && !(on && node()->GetAbove<ToggleGroup>())) SetOn(!on);
 }
 void Toggle::Show() {
   if (auto shown = node()->Find("On")) shown->SetActive(on);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/tween.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/touch.h"
 
@@ -7,21 +8,25 @@ namespace engine {
 // Shrinks a little under the finger and springs back.
 class PressMotion {
  public:
-  void Down(Node& node);
-  void Up(Node& node);
+  void Down(Component& on);
+  void Up(Component& on);
+  void Stop(Component& on);  // at once
 
  private:
+  void To(Component& on, float part, float seconds, Ease ease);
   Vec3 rest_;
   bool down_ = false;
+  Tween tween_;
 };
 
+// Its whole rectangle takes touches, in the shape of its own picture when it has one.
 class Button : public Component, public TouchHandler {
  public:
-  Setting<bool> interactable{true};
-  Setting<bool> moves{true};   // under the finger
-  Setting<std::string> sound;  // none: the game's own
+  Setting<bool> interactable{true};  // off: grey, and does nothing
+  Setting<bool> moves{true};         // under the finger
+  Setting<std::string> sound;        // none: the game's own
 
-  Event<> Clicked;            // code adds and removes here
+  Event<> Clicked;            // code adds, removes and clears here
   Event<> ClickedByTemplate;  // what the template bound stays when code clears its own
   static Event<Button&> AnyClicked;
 
@@ -32,10 +37,12 @@ class Button : public Component, public TouchHandler {
   void OnPress(const Touch&) override;
   void OnRelease(const Touch&) override;
   void OnClick(const Touch&) override { Click(); }
+  void OnCreated() override { SetInteractable(interactable); }
   void OnDisabled() override;
 
  private:
   PressMotion motion_;
+  bool grey_ = false;
 };
 
 // On or off. Shows one of two children when they are there: "On" and "Off".
@@ -44,6 +51,7 @@ class Toggle : public Component, public TouchHandler {
   Setting<bool> on{false};
   Setting<bool> interactable{true};
   Event<bool> Changed;
+  bool On() const { return on; }
   void SetOn(bool value, bool tell = true);
   uint32_t Wants() const override { return kClick; }
   void OnClick(const Touch&) override;
@@ -52,6 +60,9 @@ class Toggle : public Component, public TouchHandler {
  private:
   void Show();
 };
+
+// Of the toggles below it one is on: switching one on switches the other off first, and a tap leaves it on.
+class ToggleGroup final : public Component {};
 
 // A bar from 0 to 1. Fills the image in "Fill" and moves "Handle" when they are there.
 class Slider : public Component, public TouchHandler, public SizeListener {

@@ -90,8 +90,8 @@ class Walk {
         clips = true;
       else if (kind == &kComponentKind<Mask>)
         mask = static_cast<const Mask*>(c.get());
-      else if (auto* graphic = dynamic_cast<const Graphic*>(c.get()))
-        own = graphic;
+      else if (kind->graphic)
+        own = static_cast<const Graphic*>(c.get());
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
         return;  // drawn on its own order
     }

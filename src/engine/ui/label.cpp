@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/ui/canvas.h"
+
 namespace engine {
 
 GAME_COMPONENT(Label);
 
 namespace {
 Label::Lookup lookup = nullptr;
+int language = 0;  // counts its changes
 std::vector<Label*>& Shown() {
   static auto* shown = new std::vector<Label*>;
   return *shown;
@@ -16,24 +19,37 @@ std::vector<Label*>& Shown() {
 
 void Label::SetLookup(Lookup look) { lookup = look; }
 void Label::LanguageChanged() {
-  for (size_t i = 0; i < Shown().size(); ++i) {
-    Shown()[i]->block_ = {};
-    Shown()[i]->Resolve();
-  }
+  ++language;
+  for (size_t i = 0; i < Shown().size(); ++i) Shown()[i]->Resolve();
 }
 
-void Label::OnCreated() { Resolve(); }
 void Label::OnEnabled() {
   Shown().push_back(this);
   Resolve();
 }
-void Label::OnDisabled() { std::erase(Shown(), this); }
+void Label::OnDisabled() {
+  // From the end: what came last mostly goes first.
+  for (size_t i = Shown().size(); i-- > 0;)
+    if (Shown()[i] == this) return void(Shown().erase(Shown().begin() + ptrdiff_t(i)));
+}
 
 void Label::Resolve() {
-  const std::string& value = *text;
-  std::string now = value.starts_with("&key.") && lookup ? lookup(value) : value;
+  bool looked_up = lookup && (*text).starts_with("&key.");
+  if (language_ != language) {  // other fonts and line breaks, even where the text stays
+    language_ = language;
+    block_ = {};
+    Restyle();
+  }
+  if (!looked_up && shown_ == *text) return;
+  std::string now = looked_up ? lookup(*text) : *text;
   if (now == shown_) return;
   shown_ = std::move(now);
+  wish_for_ = -1;
+  LayoutGroup::Changed(*node());
+}
+void Label::Restyle() {
+  styled_ = false;
+  wish_for_ = -1;
   LayoutGroup::Changed(*node());
 }
 void Label::SetText(std::string_view value) {
@@ -44,15 +60,14 @@ void Label::SetText(std::string_view value) {
 void Label::SetStyle(std::string_view name, std::string_view of_hue) {
   font = std::string(name);
   hue = std::string(of_hue);
-  styled_ = false;
+  Restyle();
 }
 void Label::SetSize(float size) {
   letters = size;
-  styled_ = false;
+  Restyle();
 }
 void Label::SetTextColor(Color c) {
-  text_color_ = c;
-  own_color_ = true;
+  text_color = c;
   styled_ = false;
 }
 
@@ -61,7 +76,7 @@ TextBlock& Label::Block() const {
     styled_ = true;
     style_ = FindTextStyle(*font, *hue);
     if (*letters > 0) style_.size = letters;
-    if (own_color_) style_.color = style_.below = text_color_;
+    if ((*text_color).a > 0) style_.color = style_.below = text_color;
     style_.across = align;
     style_.down = down;
     style_.wrap = wrap;
@@ -74,14 +89,24 @@ TextBlock& Label::Block() const {
   return block_;
 }
 Vec2 Label::WishedSize() const {
-  Block();
-  TextBlock free;
-  TextStyle style = style_;
-  style.smallest = 1;
   // A wrapping text keeps its width and wishes for height; another takes the width that it needs.
   float width = wrap && node()->Rectangle() ? node()->Rectangle()->Size().x : 0;
-  free.Set(shown_, style, {width, 0});
-  return wrap ? Vec2{-1, free.Size().y} : free.Size();
+  if (wish_for_ != width) {
+    Block();
+    TextBlock free;
+    TextStyle style = style_;
+    style.smallest = 1;
+    free.Set(shown_, style, {width, 0});
+    wish_ = wrap ? Vec2{-1, free.Size().y} : free.Size();
+    wish_for_ = width;
+  }
+  return wish_;
+}
+std::string Label::LinkAt(Vec2 screen) const {
+  Vec2 local;
+  if (!node()->Rectangle() || !ScreenToLocal(*node(), screen, local)) return {};
+  Rect area = node()->Rectangle()->Area();
+  return std::string(Block().LinkAt(local - Vec2{area.x, area.y}));
 }
 void Label::Paint(Painter& painter, DrawState state, Color tint) const {
   if (shown_.empty() || !node()->Rectangle()) return;

@@ -6,12 +6,13 @@
 namespace engine {
 
 // A text on a canvas. Its style is one of the game's, by name.
-class Label : public Graphic, public Wishes, public SizeListener {
+class Label : public Graphic, public Wishes {
  public:
   Setting<std::string> text;  // "&key.name" is looked up, and again when the language changes
   Setting<std::string> font{std::string("body")};
-  Setting<std::string> hue;   // of the outline
-  Setting<float> letters{0};  // their size; 0: the style's
+  Setting<std::string> hue;                      // of the outline
+  Setting<Color> text_color{Color{0, 0, 0, 0}};  // clear: the style's. A tint only darkens
+  Setting<float> letters{0};                     // their size; 0: the style's
   Setting<Align> align{Align::Middle};
   Setting<Align> down{Align::Middle};
   Setting<bool> wrap{true};
@@ -23,18 +24,17 @@ class Label : public Graphic, public Wishes, public SizeListener {
   void SetText(std::string_view value);
   const std::string& Text() const { return shown_; }  // as it is shown
   void SetStyle(std::string_view name, std::string_view hue = "");
-  void SetSize(float size);            // of the letters
-  void SetTextColor(Color color);      // in place of the style's
-  void Restyle() { styled_ = false; }  // after settings were changed by hand
+  void SetSize(float size);        // of the letters
+  void SetTextColor(Color color);  // in place of the style's; the outline stays
+  void Restyle();                  // after settings were changed by hand
 
-  TextBlock& Block() const;  // laid out: sizes, characters that code may move, links
+  TextBlock& Block() const;               // laid out: sizes, lines, characters that code may move, turn and tint
+  std::string LinkAt(Vec2 screen) const;  // what <a href=...> says under a point in pixels; empty: no link there
   Vec2 WishedSize() const override;
   void Paint(Painter& painter, DrawState state, Color tint) const override;
 
-  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
-  void OnSized() override {}
 
   // What "&key.name" stands for. The texts' owner sets it, and tells when the language has changed.
   using Lookup = std::string (*)(std::string_view key);
@@ -46,9 +46,10 @@ class Label : public Graphic, public Wishes, public SizeListener {
   std::string shown_;
   mutable TextStyle style_;
   mutable bool styled_ = false;
-  bool own_color_ = false;
-  Color text_color_;
+  int language_ = 0;  // in which the block was made
   mutable TextBlock block_;
+  mutable Vec2 wish_;
+  mutable float wish_for_ = -1;  // the width that the wish is for; less than 0: not known
 };
 
 }  // namespace engine

@@ -26,9 +26,13 @@ bool ParseSetting(std::string_view text, Align& align) {
 }
 
 namespace {
+
+constexpr int kMostRounds = 8;  // groups in groups settle in as many; more would never end
+
 struct Pending {
   std::vector<Ref<LayoutGroup>> groups;
-  std::vector<SizeFitter*> fitters;
+  std::vector<Ref<SizeFitter>> fitters;
+  const Component* at_work = nullptr;  // what it changes is no news to it
   bool settling = false;
   static Pending& Get() {
     static auto* pending = [] {
@@ -39,15 +43,34 @@ struct Pending {
     return *pending;
   }
 };
-constexpr int kMostRounds = 8;  // groups in groups settle in as many; more would never end
+
+int Depth(const Node* node) {
+  int depth = 0;
+  for (; node; node = node->Parent()) ++depth;
+  return depth;
+}
+// Takes the list, those that are gone left out, the topmost first.
+template <class T>
+std::vector<Ref<T>> TakeByDepth(std::vector<Ref<T>>& list) {
+  std::vector<std::pair<int, Ref<T>>> sorted;
+  for (auto& c : list)
+    if (c) sorted.emplace_back(Depth(c->node()), c);
+  list.clear();
+  StableSort(sorted, [](auto& a, auto& b) { return a.first < b.first; });
+  std::vector<Ref<T>> taken;
+  for (auto& [depth, c] : sorted) taken.push_back(c);
+  return taken;
+}
 
 Vec2 WishOf(const Node& node) {
   Vec2 wish{-1, -1};
-  for (auto& c : node.Components())
+  for (auto& c : node.Components()) {
+    if (!c->Enabled()) continue;
     if (auto* wishes = dynamic_cast<Wishes*>(c.get())) {
       Vec2 own = wishes->WishedSize();
       wish = {std::max(wish.x, own.x), std::max(wish.y, own.y)};
     }
+  }
   if (auto element = node.Get<LayoutElement>()) {
     if ((*element->wished).x >= 0) wish.x = (*element->wished).x;
     if ((*element->wished).y >= 0) wish.y = (*element->wished).y;
@@ -55,48 +78,79 @@ Vec2 WishOf(const Node& node) {
   return wish;
 }
 float Start(Align align, float room) { return align == Align::Start ? 0 : align == Align::End ? room : room / 2; }
+
 }  // namespace
 
+void LayoutElement::OnEnabled() { LayoutGroup::Changed(*node()); }
+
+void LayoutGroup::OnAttached() {
+  RectOf(node()).group_ = this;
+  Touch();
+}
+void LayoutGroup::OnDetached() {
+  if (UIRect* rect = node()->Rectangle(); rect && rect->group_ == this) rect->group_ = nullptr;
+}
 void LayoutGroup::Touch() {
-  if (pending_) return;
-  pending_ = true;
-  Pending::Get().groups.push_back(this);
-  detail::layout_pending = true;
+  auto& pending = Pending::Get();
+  if (pending_ || pending.at_work == this) return;
+  pending_ = detail::layout_pending = true;
+  pending.groups.push_back(this);
 }
 void LayoutGroup::Changed(Node& node) {
-  if (!Pending::Get().fitters.empty()) detail::layout_pending = true;
-  if (Pending::Get().settling || !node.Parent()) return;
-  for (auto& c : node.Parent()->Components())
-    if (auto* group = dynamic_cast<LayoutGroup*>(c.get())) group->Touch();
+  if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->Touch();
+  // A group that wishes for more room is itself news to the one around it.
+  for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
+    if (Pending::Get().at_work == at->Rectangle()->group_) return;
+    at->Rectangle()->group_->Touch();
+    if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->Touch();
+  }
 }
 
+void SizeFitter::OnAttached() {
+  RectOf(node()).fitter_ = this;
+  Touch();
+}
+void SizeFitter::OnDetached() {
+  if (UIRect* rect = node()->Rectangle(); rect && rect->fitter_ == this) rect->fitter_ = nullptr;
+}
+void SizeFitter::Touch() {
+  auto& pending = Pending::Get();
+  if (pending_ || pending.at_work == this) return;
+  pending_ = detail::layout_pending = true;
+  pending.fitters.push_back(this);
+}
+void SizeFitter::Fit() {
+  UIRect* rect = node()->Rectangle();
+  if (!rect) return;
+  Vec2 wish = WishOf(*node()), size = rect->size_;
+  rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
+}
+
+// Sizes grow from below, places come from above. What a group gives its children may change what they wish, so it goes
+// on until nobody has news.
 void SettleLayout() {
   auto& pending = Pending::Get();
   if (pending.settling || !detail::layout_pending) return;
   pending.settling = true;
-  detail::layout_pending = false;
-  for (int round = 0; round < kMostRounds && (!pending.groups.empty() || round == 0); ++round) {
-    for (SizeFitter* fitter : pending.fitters) fitter->Fit();
-    auto groups = std::move(pending.groups);
-    pending.groups.clear();
-    // Those above first, since they decide the sizes below.
-    StableSort(groups.begin(), groups.end(), [](auto& a, auto& b) {
-      auto depth = [](const Ref<LayoutGroup>& g) {
-        int count = 0;
-        for (Node* at = g ? g->node() : nullptr; at; at = at->Parent()) ++count;
-        return count;
-      };
-      return depth(a) < depth(b);
-    });
-    for (auto& group : groups) {
-      if (!group) continue;
-      group->pending_ = false;
-      if (group->Enabled()) Guarded("a layout group", [&] { group->Place(); });
-    }
+  auto run = [&](auto& component, auto work) {
+    if (!component) return;
+    component->pending_ = false;
+    if (!component->Enabled()) return;
+    pending.at_work = component.get();
+    Guarded(component->Kind().name, work);
+    pending.at_work = nullptr;
+  };
+  for (int round = 0; round < kMostRounds && !(pending.groups.empty() && pending.fitters.empty()); ++round) {
+    auto fitters = TakeByDepth(pending.fitters);
+    for (size_t i = fitters.size(); i-- > 0;) run(fitters[i], [&] { fitters[i]->Fit(); });
+    for (auto& group : TakeByDepth(pending.groups)) run(group, [&] { group->Place(); });
   }
   for (auto& group : pending.groups)
     if (group) group->pending_ = false;
+  for (auto& fitter : pending.fitters)
+    if (fitter) fitter->pending_ = false;
   pending.groups.clear();
+  pending.fitters.clear();
   detail::layout_pending = false;
   pending.settling = false;
 }
@@ -107,12 +161,13 @@ std::vector<LayoutGroup::Item> LayoutGroup::Items() const {
     if (!child->ActiveSelf() || !child->Rectangle()) continue;
     auto element = child->Get<LayoutElement>();
     if (element && *element->ignore) continue;
-    Item item{child->Rectangle(), child->Rectangle()->size_, {}};
+    Item item{child->Rectangle(), child->Rectangle()->size_, {}, {}};
     if (element) {
       Vec2 wish = *element->wished, least = *element->least, share = *element->share;
       item.size = {wish.x >= 0 ? wish.x : item.size.x, wish.y >= 0 ? wish.y : item.size.y};
       item.size = {std::max(item.size.x, least.x), std::max(item.size.y, least.y)};
       item.share = {std::max(share.x, 0.f), std::max(share.y, 0.f)};
+      item.own = {std::max({wish.x, least.x, 0.f}), std::max({wish.y, least.y, 0.f})};
     }
     items.push_back(item);
   }
@@ -131,8 +186,10 @@ Vec2 Flow::WishedSize() const {
   Vec2 all;
   auto items = Items();
   for (auto& item : items) {
-    Vec2 wish = WishOf(*item.rect->node());
-    Vec2 size{std::max(item.size.x, wish.x), std::max(item.size.y, wish.y)};
+    // On an axis where the group sizes its children, their present size says nothing.
+    Vec2 size = item.size, wish = grow || fill ? WishOf(*item.rect->node()) : Vec2{-1, -1};
+    if ((*column ? *fill : *grow) && wish.x >= 0) size.x = wish.x;
+    if ((*column ? *grow : *fill) && wish.y >= 0) size.y = wish.y;
     if (column)
       all = {std::max(all.x, size.x), all.y + size.y};
     else
@@ -153,7 +210,7 @@ void Flow::Place() {
   float left_over = along(room) - along(gaps) * float(items.size() - 1), shares = 0;
   for (auto& item : items) {
     if (grow && along(item.share) == 0) along(item.share) = 1;
-    if (along(item.share) > 0 && grow) along(item.size) = 0;
+    if (along(item.share) > 0) along(item.size) = along(item.own);
     if (fill) breadth(item.size) = breadth(room);
     left_over -= along(item.size);
     shares += along(item.share);
@@ -195,18 +252,6 @@ void Grid::Place() {
     float shift = Start(last, step.x * float(widest - in_this));
     PutAt(*items[size_t(i)].rect, from + Vec2{shift + step.x * float(i % in_row), step.y * float(row)}, cell);
   }
-}
-
-void SizeFitter::OnEnabled() {
-  Pending::Get().fitters.push_back(this);
-  detail::layout_pending = true;
-}
-void SizeFitter::OnDisabled() { std::erase(Pending::Get().fitters, this); }
-void SizeFitter::Fit() {
-  UIRect* rect = node()->Rectangle();
-  if (!rect) return;
-  Vec2 wish = WishOf(*node()), size = rect->Size();
-  rect->SetSize({width && wish.x >= 0 ? wish.x : size.x, height && wish.y >= 0 ? wish.y : size.y});
 }
 
 }  // namespace engine

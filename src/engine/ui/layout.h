@@ -14,12 +14,14 @@ class Wishes {
 };
 
 // Sets what the group above may do with this node. Less than 0: no word on it.
-class LayoutElement : public Component {
+class LayoutElement final : public Component {
  public:
   Setting<bool> ignore{false};  // the group leaves it where it is
   Setting<Vec2> least{Vec2{-1, -1}};
   Setting<Vec2> wished{Vec2{-1, -1}};
   Setting<Vec2> share{Vec2{-1, -1}};  // of the room that is left over
+
+  void OnEnabled() override;  // after its settings were changed by hand: LayoutGroup::Changed
 };
 
 // Places the children of its node. They are laid out once a frame, or as soon as somebody reads a place or size.
@@ -29,12 +31,14 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
   Setting<float> left{0}, right{0}, top{0}, bottom{0};  // free edges
   Setting<Align> across{Align::Middle}, down{Align::Middle};
 
-  void Touch();                     // something changed that the group cannot see
-  static void Changed(Node& node);  // a size, an active flag, the children
+  void Touch();  // after its settings were changed by hand
+  // What a node wishes to be has changed: whoever arranges it, and whoever takes its size from it, looks again.
+  // Sizes, texts, active flags and the order of children tell this by themselves.
+  static void Changed(Node& node);
 
-  void OnAttached() override { Touch(); }
+  void OnAttached() override;
+  void OnDetached() override;
   void OnEnabled() override { Touch(); }
-  void OnParentChanged() override { Touch(); }
   void OnSized() override { Touch(); }
 
  protected:
@@ -42,11 +46,14 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
   struct Item {
     UIRect* rect;
     Vec2 size, share;
+    Vec2 own;  // what is left of the size where it takes a share of the room
   };
-  std::vector<Item> Items() const;
+  std::vector<Item> Items() const;                          // the children that it arranges
   static void PutAt(UIRect& rect, Vec2 corner, Vec2 size);  // of the upper left corner, y downwards
   Vec2 Room() const;
   virtual void Place() = 0;
+
+ private:
   bool pending_ = false;
 };
 
@@ -54,9 +61,9 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
 class Flow : public LayoutGroup {
  public:
   Setting<bool> column{false};
-  Setting<bool> grow{false};  // children share the room along the flow
-  Setting<bool> fill{false};  // children take the whole breadth
-  Setting<bool> reversed{false};
+  Setting<bool> grow{false};      // children share the room along the flow
+  Setting<bool> fill{false};      // children take the whole breadth
+  Setting<bool> reversed{false};  // the last child first
   Vec2 WishedSize() const override;
 
  protected:
@@ -77,13 +84,20 @@ class Grid : public LayoutGroup {
   int32_t ColumnCount() const;
 };
 
-// Gives its rectangle the size that what is on it wishes.
-class SizeFitter : public Component {
+// Gives its rectangle the size that what is on it wishes: the text of a label, the children of a row.
+class SizeFitter final : public Component {
  public:
   Setting<bool> width{true}, height{true};
+
+  void Touch();  // after its settings were changed by hand
+  void OnAttached() override;
+  void OnDetached() override;
+  void OnEnabled() override { Touch(); }
+
+ private:
+  friend void SettleLayout();
   void Fit();
-  void OnEnabled() override;
-  void OnDisabled() override;
+  bool pending_ = false;
 };
 
 void SettleLayout();  // now, all that is pending

@@ -9,6 +9,7 @@
 namespace engine {
 
 GAME_COMPONENT(ScrollView);
+GAME_COMPONENT(Scrollbar);
 
 namespace {
 constexpr float kStopped = 12;          // units a second
@@ -27,10 +28,44 @@ bool ParseSetting(std::string_view text, ScrollKind& kind) {
   return true;
 }
 
+void Scrollbar::SetValue(float v) {
+  v = std::clamp(v, 0.f, 1.f);
+  if (v == *value) return;
+  value = v;
+  Show();
+  Changed(v);
+}
+void Scrollbar::SetPart(float p) {
+  p = std::clamp(p, 0.f, 1.f);
+  if (p == *part) return;
+  part = p;
+  Show();
+}
+void Scrollbar::Follow(const Touch& touch) {
+  Vec2 local;
+  if (*part >= 1 || !node()->Rectangle() || !ScreenToLocal(*node(), touch.at, local)) return;
+  Rect area = node()->Rectangle()->Area();
+  float at = upright ? (local.y - area.y) / area.height : (local.x - area.x) / area.width;
+  SetValue((at - part / 2) / (1 - part));  // the handle's middle comes under the finger
+}
+void Scrollbar::Show() {
+  auto handle = node()->FindDeep("Handle");
+  if (!handle || !handle->Rectangle()) return;
+  UIRect& rect = *handle->Rectangle();
+  float from = (1 - part) * value, to = from + part;
+  if (upright)
+    rect.SetAnchors({rect.AnchorMin().x, from}, {rect.AnchorMax().x, to});
+  else
+    rect.SetAnchors({from, rect.AnchorMin().y}, {to, rect.AnchorMax().y});
+}
+
 void ScrollView::OnCreated() {
-  if (*content) return;
-  auto viewport = node()->Find("Viewport");
-  content = viewport ? viewport->Find("Content") : node()->Find("Content");
+  if (!*content) {
+    auto viewport = node()->Find("Viewport");
+    content = viewport ? viewport->Find("Content") : node()->Find("Content");
+  }
+  if (auto bar = *across_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 0); }});
+  if (auto bar = *upright_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 1); }});
 }
 Node* ScrollView::Content() const { return (*content).get(); }
 UIRect* ScrollView::Rectangle() const { return Content() ? Content()->Rectangle() : nullptr; }
@@ -63,7 +98,32 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
-  Moved(Normalized());
+  Tell();
+}
+void ScrollView::Tell() {
+  UIRect* rect = Rectangle();
+  Vec2 at = rect->AnchoredPosition(), size = rect->Size();
+  if (at == told_at_ && size == told_size_) return;
+  told_at_ = at;
+  told_size_ = size;
+  Vec2 now = Normalized(), view = Content()->Parent()->Rectangle() ? Content()->Parent()->Rectangle()->Size() : Vec2();
+  for (int axis = 0; axis < 2; ++axis)
+    if (auto bar = axis ? *upright_bar : *across_bar) {
+      bar->SetPart(Part(size, axis) > 0 ? Part(view, axis) / Part(size, axis) : 1);
+      bar->SetValue(Part(now, axis));
+    }
+  Moved(now);
+}
+void ScrollView::Follow(Scrollbar& bar, int axis) {
+  Vec2 now = Normalized();
+  // What this view itself told the bar is no wish of the player's.
+  if (std::abs(std::clamp(Part(now, axis), 0.f, 1.f) - bar.Value()) < 0.0001f) return;
+  Part(now, axis) = bar.Value();
+  SetNormalized(now);
+}
+// Others move the content as well: layout, tweens, lists that bring it back to its middle.
+void ScrollView::OnAfterFrame(float) {
+  if (Rectangle() && Content()->Parent()) Tell();
 }
 void ScrollView::ScrollTo(Vec2 position) { Put(*kind == ScrollKind::Free ? position : position - Beyond(position)); }
 Vec2 ScrollView::Normalized() const {

@@ -7,8 +7,30 @@ namespace engine {
 enum class ScrollKind : uint8_t { Free, Elastic, Clamped };  // beyond the content's ends
 bool ParseSetting(std::string_view text, ScrollKind& kind);
 
+// Shows how much of something is seen, and which part. The child "Handle" covers that part.
+class Scrollbar : public Component, public TouchHandler {
+ public:
+  Setting<bool> upright{true};  // from the top down; else from the left
+  Setting<float> part{1};       // of the whole that is seen
+  Setting<float> value{1};      // 0 at the left and the bottom, 1 at the right and the top
+  Event<float> Changed;         // the value, by whomever
+
+  float Value() const { return value; }
+  void SetValue(float v);
+  float Part() const { return part; }
+  void SetPart(float p);
+  uint32_t Wants() const override { return kPress | kDrag; }
+  void OnPress(const Touch& touch) override { Follow(touch); }
+  void OnDrag(const Touch& touch) override { Follow(touch); }
+  void OnCreated() override { Show(); }
+
+ private:
+  void Follow(const Touch& touch);
+  void Show();
+};
+
 // Moves a content larger than itself. The content is the child "Content", or that of the child "Viewport".
-class ScrollView : public Component, public TouchHandler, public SizeListener {
+class ScrollView : public Component, public TouchHandler {
  public:
   Setting<bool> horizontal{false}, vertical{true};
   Setting<ScrollKind> kind{ScrollKind::Elastic};
@@ -16,9 +38,10 @@ class ScrollView : public Component, public TouchHandler, public SizeListener {
   Setting<float> slowing{0.135f};  // what is left of the speed after a second
   Setting<float> wheel{60};        // units a step; 0: the wheel does nothing
   Setting<Ref<Node>> content;
+  Setting<Ref<Scrollbar>> across_bar, upright_bar;
   Ref<ScrollView> parent;  // drags across the other axis go there
 
-  Event<Vec2> Moved;                                  // on every move, by whomever: the normalised position
+  Event<Vec2> Moved;  // on every move, by whomever, and when the content's size changed: the normalised position
   Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
 
   Node* Content() const;
@@ -37,14 +60,17 @@ class ScrollView : public Component, public TouchHandler, public SizeListener {
   void OnDragEnd(const Touch& touch) override;
   void OnScroll(Vec2 steps) override;
   void OnFrame(float delta) override;
+  void OnAfterFrame(float delta) override;
   void OnCreated() override;
-  void OnSized() override {}
 
  private:
   Vec2 Beyond(Vec2 position) const;  // how far that lies out of range, by axis
   void Put(Vec2 position);
   UIRect* Rectangle() const;
+  void Tell();
+  void Follow(Scrollbar& bar, int axis);
   Vec2 speed_, last_, drag_from_, grip_;
+  Vec2 told_at_, told_size_;  // of the content, when its move was last told
   bool dragging_ = false, passed_on_ = false;
 };
 

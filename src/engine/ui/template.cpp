@@ -2,198 +2,14 @@
 
 #include <algorithm>
 #include <map>
-#include <pugixml.hpp>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/label.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/template_text.h"
 
 namespace engine {
 namespace {
-
-constexpr int kDeepest = 40;  // parts within parts; more is a circle
-constexpr std::string_view kFolder = "Prefabs/UI/";
-
-using Attributes = std::vector<std::pair<std::string, std::string>>;
-
-const std::string* FindIn(const Attributes& attributes, std::string_view name) {
-  for (auto& [key, value] : attributes)
-    if (key == name) return &value;
-  return nullptr;
-}
-void SetIn(Attributes& attributes, std::string_view name, std::string value) {
-  for (auto& [key, old] : attributes)
-    if (key == name) return void(old = std::move(value));
-  attributes.emplace_back(name, std::move(value));
-}
-
-// An element with all its parts put in.
-struct Element {
-  std::string kind;
-  Attributes attributes;
-  std::vector<Element> children;
-  std::string where;  // file and line, for the log
-
-  std::string_view Name() const {
-    auto* name = FindIn(attributes, "name");
-    return name ? std::string_view(*name) : std::string_view(kind);
-  }
-  Element* Find(std::string_view path) {
-    if (path.empty()) return this;
-    auto end = path.find('/');
-    for (auto& child : children)
-      if (child.Name() == path.substr(0, end)) return child.Find(end == path.npos ? "" : path.substr(end + 1));
-    return nullptr;
-  }
-  Element* Slot() {  // where the children of whoever uses the part go
-    if (FindIn(attributes, "slot")) return this;
-    for (auto& child : children)
-      if (Element* slot = child.Slot()) return slot;
-    return nullptr;
-  }
-};
-
-// Attributes that say where a node is, not what is on it. A part's user sets them on the part's root.
-constexpr std::string_view kNodeAttributes[] = {"name", "anchor", "at",     "size",  "pivot",  "scale",
-                                                "turn", "angles", "active", "layer", "stretch"};
-bool IsNodeAttribute(std::string_view name) {
-  return std::find(std::begin(kNodeAttributes), std::end(kNodeAttributes), name) != std::end(kNodeAttributes);
-}
-
-struct Source {
-  std::string text;
-  pugi::xml_document document;
-  bool Parse(std::string_view address) {
-    auto result = document.load_buffer(text.data(), text.size());
-    if (!result) LogFault(Format("{0}:{1}: {2}", address, Line(result.offset), result.description()));
-    return result;
-  }
-  int64_t Line(ptrdiff_t offset) const {
-    return 1 + std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(text.size())), '\n');
-  }
-};
-const Source* FindPart(std::string_view part) {
-  static std::map<std::string, std::unique_ptr<Source>, std::less<>> parts;
-  auto at = parts.find(part);
-  if (at != parts.end()) return at->second.get();
-  auto source = std::make_unique<Source>();
-  bool found = ReadAssetBytes("template", std::string(kFolder).append(part), source->text) ||
-               ReadAssetBytes("template", part, source->text);
-  if (!found || !source->Parse(part)) source = nullptr;
-  return parts.emplace(part, std::move(source)).first->second.get();
-}
-
-class Expander {
- public:
-  Element Expand(const Source& source, std::string_view address, pugi::xml_node xml, const Attributes& given) {
-    Element element;
-    element.kind = xml.name();
-    element.where = Format("{0}:{1}", address, source.Line(xml.offset_debug()));
-    for (auto a : xml.attributes()) element.attributes.emplace_back(a.name(), Fill(a.value(), given));
-    std::string part;
-    if (element.kind == "Use") {
-      if (auto* name = FindIn(element.attributes, "part")) part = *name;
-    } else if (!IsPlain(element.kind)) {
-      part = "Common/" + element.kind;  // <Popup> is the part Common/Popup
-    }
-    if (part.empty()) {
-      for (auto child : xml.children())
-        if (child.type() == pugi::node_element) element.children.push_back(Expand(source, address, child, given));
-      return element;
-    }
-    return UsePart(source, address, xml, given, std::move(element), part);
-  }
-  static bool IsPlain(std::string_view kind);
-
- private:
-  Element UsePart(const Source& source, std::string_view address, pugi::xml_node xml, const Attributes& given,
-                  Element use, const std::string& part) {
-    const Source* inner = depth_ < kDeepest ? FindPart(part) : nullptr;
-    if (!inner) {
-      Log(Format("{0}: no part {1}", use.where, part));
-      use.kind = "Node";
-      std::erase_if(use.attributes, [](auto& a) { return !IsNodeAttribute(a.first); });
-      return use;
-    }
-    ++depth_;
-    Element made = Expand(*inner, part, inner->document.document_element(), use.attributes);
-    --depth_;
-    for (auto& [name, value] : use.attributes)
-      if (IsNodeAttribute(name) || name.find('.') != name.npos || name == "add") SetIn(made.attributes, name, value);
-    if (!FindIn(made.attributes, "name"))
-      SetIn(made.attributes, "name", use.kind == "Use" ? part.substr(part.rfind('/') + 1) : use.kind);
-    for (auto child : xml.children()) {
-      if (child.type() != pugi::node_element) continue;
-      Element inside = Expand(source, address, child, given);
-      if (inside.kind != "At") {
-        Element* slot = made.Slot();
-        (slot ? slot : &made)->children.push_back(std::move(inside));
-        continue;
-      }
-      auto* path = FindIn(inside.attributes, "path");
-      Element* target = path ? made.Find(*path) : nullptr;
-      if (!target) {
-        Log(Format("{0}: {1} has no {2}", inside.where, part, path ? *path : std::string("path")));
-        continue;
-      }
-      for (auto& [name, value] : inside.attributes)
-        if (name != "path") SetIn(target->attributes, name, value);
-      for (auto& more : inside.children) target->children.push_back(std::move(more));
-    }
-    return made;
-  }
-  // "{hue:green}" is what the part's user gives as hue, or green.
-  static std::string Fill(std::string_view text, const Attributes& given) {
-    std::string out;
-    for (size_t i = 0; i < text.size(); ++i) {
-      size_t end =
-          text[i] == '{' && i + 1 < text.size() && std::isalpha(uint8_t(text[i + 1])) ? text.find('}', i) : text.npos;
-      if (end == text.npos) {
-        out += text[i];
-        continue;
-      }
-      std::string_view name = text.substr(i + 1, end - i - 1), otherwise;
-      if (auto colon = name.find(':'); colon != name.npos)
-        otherwise = name.substr(colon + 1), name = name.substr(0, colon);
-      auto* value = FindIn(given, name);
-      out += value ? std::string_view(*value) : otherwise;
-      i = end;
-    }
-    return out;
-  }
-  int depth_ = 0;
-};
-
-// What an element's name puts on its node.
-struct ElementKind {
-  std::string_view name;
-  const ComponentKind* component;
-  std::string_view setting = "", value = "";  // one that comes with it
-};
-const std::vector<ElementKind>& ElementKinds() {
-  static const std::vector<ElementKind> kinds{
-      {"Node", nullptr},
-      {"Screen", nullptr},
-      {"Thing", nullptr},  // of the world: has a place, no rectangle
-      {"At", nullptr},
-      {"Image", &kComponentKind<Image>},
-      {"RawImage", &kComponentKind<RawImage>},
-      {"Label", &kComponentKind<Label>},
-      {"Field", &kComponentKind<TouchField>},
-      {"Row", &kComponentKind<Flow>},
-      {"Column", &kComponentKind<Flow>, "column", "true"},
-      {"Grid", &kComponentKind<Grid>},
-  };
-  return kinds;
-}
-const ElementKind* FindElementKind(std::string_view name) {
-  for (auto& kind : ElementKinds())
-    if (kind.name == name) return &kind;
-  return nullptr;
-}
-bool Expander::IsPlain(std::string_view kind) { return FindElementKind(kind); }
 
 const Field* FindSetting(const ComponentKind& kind, std::string_view name) {
   for (auto& field : *kind.settings()) {
@@ -222,10 +38,16 @@ struct Template::Recipe {
     std::vector<Copied> copied;
     std::vector<Reference> references;
     bool enabled = true;
+
+    void Copy(const Field& field, const SettingCodec& codec) {
+      if (std::none_of(copied.begin(), copied.end(), [&](auto& c) { return c.offset == field.offset; }))
+        copied.push_back({field.offset, codec.copy});
+    }
   };
   struct Item {
     std::string name;
-    int parent = -1, layer = -1;
+    int32_t parent = -1, layer = -1;
+    uint32_t children = 0;
     bool active = true, flat = true;
     Vec2 anchor_min{0.5f, 0.5f}, anchor_max{0.5f, 0.5f}, pivot{0.5f, 0.5f}, at, size{100, 100};
     Vec3 position, scale{1, 1, 1};
@@ -233,14 +55,31 @@ struct Template::Recipe {
     std::vector<Part> parts;
   };
   std::vector<Item> items;
-  bool has_references = false;
 
-  void Add(const Element& element, int parent);
-  void ReadPlace(const Element& element, Item& item);
-  void ReadSettings(const Element& element, Item& item, const ElementKind* kind);
-  Part& PartFor(Item& item, const ComponentKind& kind);
-  bool SetOn(Part& part, std::string_view setting, const std::string& value, const std::string& where);
+  void Add(const TemplateElement& element, int parent);
+
+ private:
+  static void ReadPlace(const TemplateElement& element, Item& item);
+  static void ReadAnchor(const TemplateElement& element, std::string_view anchor, Item& item);
+  static void ReadSettings(const TemplateElement& element, Item& item);
+  static void ReadAlpha(const TemplateElement& element, const TemplateAttribute& alpha, Item& item);
+  static Part& PartFor(Item& item, const ComponentKind& kind);
+  static bool SetOn(Part& part, std::string_view setting, const TemplateAttribute& attribute);
 };
+
+namespace {
+
+// A component's settings lie at their offsets from the start of the whole object.
+char* StartOf(Component* component) { return static_cast<char*>(dynamic_cast<void*>(component)); }
+
+// Attributes that say where a node is, not what is on it.
+constexpr std::string_view kNodeAttributes[] = {"name", "anchor", "at",     "size",  "pivot", "scale",
+                                                "turn", "angles", "active", "layer", "add",   "slot"};
+bool IsNodeAttribute(std::string_view name) {
+  return std::find(std::begin(kNodeAttributes), std::end(kNodeAttributes), name) != std::end(kNodeAttributes);
+}
+
+}  // namespace
 
 Template::Recipe::Part& Template::Recipe::PartFor(Item& item, const ComponentKind& kind) {
   for (auto& part : item.parts)
@@ -248,132 +87,148 @@ Template::Recipe::Part& Template::Recipe::PartFor(Item& item, const ComponentKin
   return item.parts.emplace_back(Part{&kind, nullptr, {}, {}});
 }
 
-bool Template::Recipe::SetOn(Part& part, std::string_view setting, const std::string& value, const std::string& where) {
-  if (setting == "enabled") return part.enabled = value != "false", true;
+bool Template::Recipe::SetOn(Part& part, std::string_view setting, const TemplateAttribute& attribute) {
+  if (setting == "enabled") return ParseSetting(attribute.value, part.enabled);
   const Field* field = FindSetting(*part.kind, setting);
   if (!field) return false;
-  auto* codec = static_cast<const SettingCodec*>(field->codec);
-  if (codec->refers) {
+  auto& codec = *static_cast<const SettingCodec*>(field->codec);
+  if (codec.refers) {
     std::erase_if(part.references, [&](auto& r) { return r.offset == field->offset; });
-    part.references.push_back({field->offset, codec, value, where});
-    return has_references = true;
+    part.references.push_back({field->offset, &codec, attribute.value, attribute.place.Text()});
+    return true;
   }
   if (!part.model) part.model = part.kind->make();
-  if (!codec->parse(reinterpret_cast<char*>(part.model.get()) + field->offset, value, nullptr))
-    Log(Format("{0}: '{1}' is no value for {2}.{3}", where, value, part.kind->name, setting));
-  if (std::none_of(part.copied.begin(), part.copied.end(), [&](auto& c) { return c.offset == field->offset; }))
-    part.copied.push_back({field->offset, codec->copy});
+  if (!codec.parse(StartOf(part.model.get()) + field->offset, attribute.value, nullptr))
+    LogTemplateFault(attribute.place,
+                     Format("'{0}' is no value for {1}.{2}", attribute.value, part.kind->name, setting));
+  part.Copy(*field, codec);
   return true;
 }
 
-void Template::Recipe::ReadPlace(const Element& element, Item& item) {
+void Template::Recipe::ReadAnchor(const TemplateElement& element, std::string_view anchor, Item& item) {
+  auto hold = [&](float Vec2::* axis, float value) {
+    item.anchor_min.*axis = item.anchor_max.*axis = item.pivot.*axis = value;
+  };
+  auto stretch = [&](float Vec2::* axis) {
+    item.anchor_min.*axis = 0;
+    item.anchor_max.*axis = 1;
+    item.pivot.*axis = 0.5f;
+    item.size.*axis = 0;
+  };
+  for (auto word : Split(anchor, ' ', false)) {
+    if (word == "left" || word == "right")
+      hold(&Vec2::x, word == "right");
+    else if (word == "bottom" || word == "top")
+      hold(&Vec2::y, word == "top");
+    else if (word == "wide" || word == "tall")
+      stretch(word == "wide" ? &Vec2::x : &Vec2::y);
+    else if (word == "fill")
+      stretch(&Vec2::x), stretch(&Vec2::y);
+    else if (word != "middle")
+      LogTemplateFault(element.place, Format("no anchor is called '{0}'", word));
+  }
+}
+
+void Template::Recipe::ReadPlace(const TemplateElement& element, Item& item) {
   auto get = [&](std::string_view name, auto& to) {
-    auto* text = FindIn(element.attributes, name);
-    if (text && !ParseSetting(*text, to)) Log(Format("{0}: '{1}' is no value for {2}", element.where, *text, name));
-    return text != nullptr;
+    auto* found = element.Find(name);
+    if (found && !ParseSetting(found->value, to))
+      LogTemplateFault(found->place, Format("'{0}' is no value for {1}", found->value, name));
+    return found != nullptr;
   };
   item.name = element.Name();
   get("active", item.active);
   get("layer", item.layer);
-  float turn = 0;
   Vec3 angles;
   get("angles", angles);
-  if (get("turn", turn)) angles.z = turn;
+  get("turn", angles.z);
   if (angles != Vec3()) item.rotation = Quat::Euler(angles);
   get("scale", item.scale);
   item.flat = element.kind != "Thing";
   if (!item.flat) return void(get("at", item.position));
-  std::string anchor = element.kind == "Screen" ? "fill" : "";
-  if (auto* text = FindIn(element.attributes, "anchor")) anchor = *text;
-  if (anchor == "fill") item.anchor_min = {0, 0}, item.anchor_max = {1, 1}, item.size = {};
-  if (anchor != "fill")
-    for (auto word : Split(anchor, ' ', false)) {
-      auto both = [&](float Vec2::* axis, float value) {
-        item.anchor_min.*axis = item.anchor_max.*axis = item.pivot.*axis = value;
-      };
-      if (word == "left")
-        both(&Vec2::x, 0);
-      else if (word == "right")
-        both(&Vec2::x, 1);
-      else if (word == "bottom")
-        both(&Vec2::y, 0);
-      else if (word == "top")
-        both(&Vec2::y, 1);
-      else if (word == "wide")
-        item.anchor_min.x = 0, item.anchor_max.x = 1, item.pivot.x = 0.5f, item.size.x = 0;
-      else if (word == "tall")
-        item.anchor_min.y = 0, item.anchor_max.y = 1, item.pivot.y = 0.5f, item.size.y = 0;
-      else if (word != "middle")
-        Log(Format("{0}: no anchor is called {1}", element.where, word));
-    }
+  auto* anchor = element.Find("anchor");
+  ReadAnchor(element, anchor ? std::string_view(anchor->value) : element.kind == "Screen" ? "fill" : "", item);
   get("at", item.at);
   get("size", item.size);
   get("pivot", item.pivot);
 }
 
-void Template::Recipe::ReadSettings(const Element& element, Item& item, const ElementKind* kind) {
+void Template::Recipe::ReadSettings(const TemplateElement& element, Item& item) {
+  const ElementKind* kind = FindElementKind(element.kind);
   if (kind && kind->component) {
     Part& own = PartFor(item, *kind->component);
-    if (!kind->setting.empty()) SetOn(own, kind->setting, std::string(kind->value), element.where);
+    if (!kind->setting.empty()) SetOn(own, kind->setting, {"", std::string(kind->value), element.place});
   }
-  if (auto* names = FindIn(element.attributes, "add"))
-    for (auto name : Split(*names, ' ', false)) {
-      if (auto* component = FindComponentKind(name))
+  if (auto* names = element.Find("add"))
+    for (auto name : Split(names->value, ' ', false)) {
+      auto* component = FindComponentKind(name);
+      if (component && component->make)
         PartFor(item, *component);
       else
-        Log(Format("{0}: no component is called {1}", element.where, name));
+        LogTemplateFault(names->place, Format("no component is called '{0}'", name));
     }
-  for (auto& [name, value] : element.attributes) {
-    if (IsNodeAttribute(name)) continue;
-    if (name == "add" || name == "slot" || name == "part" || name == "path") continue;
-    if (auto dot = name.find('.'); dot != name.npos) {
-      auto* component = FindComponentKind(std::string_view(name).substr(0, dot));
-      if (!component || !SetOn(PartFor(item, *component), std::string_view(name).substr(dot + 1), value, element.where))
-        Log(Format("{0}: nothing has a setting {1}", element.where, name));
+  for (auto& a : element.attributes) {
+    if (IsNodeAttribute(a.name)) continue;
+    if (auto dot = a.name.find('.'); dot != a.name.npos) {  // "Image.grey": of that component, added when missing
+      std::string_view name = a.name;
+      auto* component = FindComponentKind(name.substr(0, dot));
+      if (!component || !component->make || !SetOn(PartFor(item, *component), name.substr(dot + 1), a))
+        LogTemplateFault(a.place, Format("nothing has a setting '{0}'", name));
       continue;
     }
-    std::string_view setting = name == "tint" ? "color" : std::string_view(name);
+    std::string_view setting = a.name == "tint" ? "color" : std::string_view(a.name);
     bool known = false;
-    for (size_t i = 0; i < item.parts.size() && !known; ++i)
-      known = SetOn(item.parts[i], setting, value, element.where);
-    if (!known && name == "alpha")
-      known = SetOn(PartFor(item, kComponentKind<CanvasGroup>), "alpha", value, element.where);
-    if (!known) Log(Format("{0}: {1} has no attribute {2}", element.where, element.kind, name));
+    for (size_t i = 0; i < item.parts.size() && !known; ++i) known = SetOn(item.parts[i], setting, a);
+    if (!known && a.name != "alpha") LogTemplateFault(a.place, Format("{0} has no '{1}'", element.kind, a.name));
   }
+  if (auto* alpha = element.Find("alpha")) ReadAlpha(element, *alpha, item);
 }
 
-void Template::Recipe::Add(const Element& element, int parent) {
-  const ElementKind* kind = FindElementKind(element.kind);
-  Item item;
-  item.parent = parent;
-  ReadPlace(element, item);
-  ReadSettings(element, item, kind);
+// Fades a branch by a group; what has no children by its own colour, which costs nothing.
+void Template::Recipe::ReadAlpha(const TemplateElement& element, const TemplateAttribute& alpha, Item& item) {
+  for (auto& part : item.parts) {
+    if (FindSetting(*part.kind, "alpha")) return;  // read already
+    if (!part.kind->graphic || !element.children.empty()) continue;
+    float value = 1;
+    if (!ParseSetting(alpha.value, value)) break;
+    if (!part.model) part.model = part.kind->make();
+    auto& graphic = static_cast<Graphic&>(*part.model);
+    graphic.SetAlpha(graphic.Alpha() * value);
+    const Field* color = FindSetting(*part.kind, "color");
+    return part.Copy(*color, *static_cast<const SettingCodec*>(color->codec));
+  }
+  SetOn(PartFor(item, kComponentKind<CanvasGroup>), "alpha", alpha);
+}
+
+void Template::Recipe::Add(const TemplateElement& element, int parent) {
   auto self = int(items.size());
-  items.push_back(std::move(item));
+  Item& item = items.emplace_back();
+  item.parent = parent;
+  item.children = uint32_t(element.children.size());
+  ReadPlace(element, item);
+  ReadSettings(element, item);
   for (auto& child : element.children) Add(child, self);
 }
 
 Template::~Template() = default;
 
 std::shared_ptr<Asset> Template::Decode(std::string xml, std::string_view address) {
-  Source source;
-  source.text = std::move(xml);
-  if (!source.Parse(address)) return nullptr;
+  TemplateText text;
+  if (!ReadTemplateText(std::move(xml), address, text)) return nullptr;
   auto made = std::make_shared<Template>();
   made->recipe_ = std::make_unique<Recipe>();
-  Element root = Expander().Expand(source, address, source.document.document_element(), {});
-  SetIn(root.attributes, "name", std::string(address.substr(address.rfind('/') + 1)) + "(Clone)");
-  made->recipe_->Add(root, -1);
+  std::string name(address.substr(address.rfind('/') + 1));
+  text.root.Set({"name", name + "(Clone)", text.root.place});
+  made->recipe_->Add(text.root, -1);
   return made;
 }
 
 Ref<Node> Template::Instantiate(Ref<Node> parent) const {
   if (!recipe_) return nullptr;
-  const Recipe& recipe = *recipe_;
   std::vector<Node*> nodes;
-  nodes.reserve(recipe.items.size());
+  nodes.reserve(recipe_->items.size());
   std::vector<std::pair<Component*, const Recipe::Reference*>> references;
-  for (auto& item : recipe.items) {
+  for (auto& item : recipe_->items) {
     bool root = item.parent < 0;
     Node* node = Node::Make(item.name, root ? parent : Ref<Node>(nodes[size_t(item.parent)])).get();
     nodes.push_back(node);
@@ -390,30 +245,44 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
     if (item.scale != Vec3{1, 1, 1}) node->SetScale(item.scale);
     for (auto& part : item.parts) {
       Component* component = node->Add(*part.kind);
-      auto* to = reinterpret_cast<char*>(component);
-      auto* from = reinterpret_cast<const char*>(part.model.get());
-      for (auto& c : part.copied) c.copy(to + c.offset, from + c.offset);
+      if (!part.copied.empty()) {
+        char* to = StartOf(component);
+        const char* from = StartOf(part.model.get());
+        for (auto& c : part.copied) c.copy(to + c.offset, from + c.offset);
+      }
       if (!part.enabled) component->SetEnabled(false);
       for (auto& r : part.references) references.emplace_back(component, &r);
     }
   }
   for (auto& [component, r] : references)
-    if (!r->codec->parse(reinterpret_cast<char*>(component) + r->offset, r->path, component->node()))
-      Log(Format("{0}: nothing found at {1}", r->where, r->path));
-  if (recipe.items[0].active) nodes[0]->SetActive(true);
-  return nodes[0];
+    if (!r->codec->parse(StartOf(component) + r->offset, r->path, component->node()))
+      LogFault(Format("{0}: nothing found at '{1}'", r->where, r->path));
+  Ref<Node> made = nodes[0];
+  if (recipe_->items[0].active) made->SetActive(true);
+  return made;
 }
 
+namespace {
+// What was shown once is likely to be shown again.
+auto& Kept() {
+  static auto* kept = new std::map<std::string, std::shared_ptr<Template>, std::less<>>;
+  return *kept;
+}
+}  // namespace
+
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent) {
-  // What was shown once is likely to be shown again: templates stay until memory is short.
-  static std::map<std::string, std::shared_ptr<Template>, std::less<>> kept;
-  auto at = kept.find(address);
-  if (at == kept.end()) {
+  auto at = Kept().find(address);
+  if (at == Kept().end()) {
     auto found = LoadAsset<Template>(address);
     if (!found) return nullptr;
-    at = kept.emplace(address, std::move(found)).first;
+    at = Kept().emplace(address, std::move(found)).first;
   }
-  return at->second->Instantiate(parent);
+  auto used = at->second;  // a hook of the new nodes may forget all templates
+  return used->Instantiate(parent);
+}
+void ForgetTemplates() {
+  Kept().clear();
+  ForgetTemplateParts();
 }
 
 }  // namespace engine

@@ -10,7 +10,7 @@ class TextInput : public Component, public TouchHandler {
   Setting<int32_t> limit{0};  // in 16-bit units; 0: none
   Setting<bool> secret{false};
   Event<const std::string&> Changed, Entered;
-  bool (*allows)(char32_t character) = nullptr;  // none: all but control characters
+  Callback<bool(char32_t)> allows;  // asked for every character; none: all but control characters
 
   const std::string& Text() const { return text_; }
   void SetText(std::string_view text);  // cut and filtered like typed text

@@ -57,7 +57,7 @@ TouchHandler* HandlerOf(const Ref<Component>& c) { return c ? dynamic_cast<Touch
 Ref<Component> FindHandler(Node* from, uint32_t wants) {
   for (Node* at = from; at; at = at->Parent())
     for (auto& c : at->Components())
-      if (auto* handler = dynamic_cast<TouchHandler*>(c.get()); handler && c->Running() && (handler->Wants() & wants))
+      if (c->Kind().takes_touches && c->Running() && (dynamic_cast<TouchHandler&>(*c).Wants() & wants))
         return ViewAt(*at).interactable ? Ref<Component>(c) : nullptr;
   return nullptr;
 }
@@ -81,16 +81,18 @@ class HitTest {
       if (d->IsCanvas() && dynamic_cast<Canvas*>(d))
         if (auto camera = Canvas::CameraOf(*d->node())) canvases.push_back({static_cast<Canvas*>(d), camera.get()});
     StableSort(canvases, [](const Top& a, const Top& b) {
-      if (a.camera != b.camera) return *a.camera->depth > *b.camera->depth;
+      if (a.camera != b.camera) return *a.camera->depth < *b.camera->depth;
       if (*a.canvas->sorting_layer != *b.canvas->sorting_layer)
-        return *a.canvas->sorting_layer > *b.canvas->sorting_layer;
-      return a.canvas->WholeOrder() > b.canvas->WholeOrder();
+        return *a.canvas->sorting_layer < *b.canvas->sorting_layer;
+      return a.canvas->WholeOrder() < b.canvas->WholeOrder();
     });
-    for (auto& top : canvases) {
-      Vec3 direction;
-      top.camera->ScreenRay(at_, from_, direction);
-      way_ = direction;
-      if (top.canvas->node()->Parent() && !ViewAt(*top.canvas->node()->Parent()).touchable) continue;
+    for (size_t i = canvases.size(); i-- > 0;) {  // what is painted last is asked first
+      auto& top = canvases[i];
+      top.camera->ScreenRay(at_, from_, way_);
+      if (Node* above = top.canvas->node()->Parent()) {
+        CanvasView view = ViewAt(*above);
+        if (!view.touchable || view.alpha <= 0.001f) continue;
+      }
       Visit(*top.canvas->node(), top.canvas);
       if (!all_ && !found.empty()) return;
     }
@@ -102,25 +104,34 @@ class HitTest {
     Vec3 start = back.Point(from_), way = back.Direction(way_);
     return way.z == 0 ? start.xy() : (start - way * (start.z / way.z)).xy();
   }
-  // What is painted last is asked first.
   void Visit(Node& node, Canvas* within) {
     const Graphic* own = nullptr;
+    bool wanted = false;
     for (auto& c : node.Components()) {
       if (!c->Running()) continue;
+      if (c->Kind().graphic) {
+        own = static_cast<const Graphic*>(c.get());
+        wanted |= *own->touchable;
+        continue;
+      }
+      if (c->Kind().takes_touches) {
+        wanted |= dynamic_cast<TouchHandler&>(*c).Wants() != 0;
+        continue;
+      }
       if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= 0.001f))
         return;
       if (auto* canvas = dynamic_cast<Canvas*>(c.get()); canvas && canvas != within && *canvas->overrides) return;
       if ((dynamic_cast<RectMask*>(c.get()) || dynamic_cast<Mask*>(c.get())) && node.Rectangle() &&
           !node.Rectangle()->Area().Contains(Local(node)))
         return;
-      if (auto* graphic = dynamic_cast<const Graphic*>(c.get())) own = graphic;
     }
     for (size_t i = node.ChildCount(); i-- > 0;) {
       Node* child = node.Child(i);
       if (child->ActiveSelf()) Visit(*child, within);
       if (!all_ && !found.empty()) return;
     }
-    if (own && *own->touchable && own->Contains(Local(node))) found.push_back(&node);
+    if (!wanted || !node.Rectangle()) return;
+    if (own ? own->Contains(Local(node)) : node.Rectangle()->Area().Contains(Local(node))) found.push_back(&node);
   }
   Vec2 at_;
   bool all_;

@@ -25,7 +25,8 @@ struct Touch {
 };
 
 // What takes touches. A press, a click or a drag goes to the topmost node that was hit, or to the nearest above it that
-// wants it.
+// wants it. A node is hit where its picture is, or else its rectangle, when a component on it wants any touch or the
+// picture is touchable.
 class TouchHandler {
  public:
   enum : uint32_t { kPress = 1, kClick = 2, kDrag = 4, kScroll = 8, kHover = 16, kSelect = 32 };

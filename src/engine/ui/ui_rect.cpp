@@ -9,10 +9,21 @@ GAME_COMPONENT(UIRect);
 void UIRect::OnAttached() {
   detail::rect_placed = [](UIRect& rect) { rect.Placed(); };
   node()->rect_ = this;
+  if (Node* parent = node()->Parent()) above_ = parent->rect_;
   Apply();
 }
-void UIRect::OnDestroyed() {
+void UIRect::OnDetached() {
   if (node()->rect_ == this) node()->rect_ = nullptr;
+}
+void UIRect::OnEnabled() { LayoutGroup::Changed(*node()); }
+void UIRect::OnDisabled() { LayoutGroup::Changed(*node()); }
+void UIRect::OnParentChanged() {
+  Node* parent = node()->Parent();
+  Ref<UIRect> now = parent ? parent->rect_ : nullptr;
+  if (above_ && above_ != now && above_->group_) above_->group_->Touch();
+  above_ = now;
+  Apply();
+  LayoutGroup::Changed(*node());
 }
 
 Vec2 UIRect::ParentSize() const {
@@ -37,8 +48,8 @@ void UIRect::Apply() {
   if (size == size_) return;
   size_ = size;
   LayoutGroup::Changed(*n);
-  for (auto& c : n->components_)
-    if (auto* listener = dynamic_cast<SizeListener*>(c.get())) listener->OnSized();
+  for (size_t i = 0; i < n->components_.size(); ++i)
+    if (n->components_[i]->Kind().hears_size) dynamic_cast<SizeListener&>(*n->components_[i]).OnSized();
   for (auto& child : n->children_)
     if (child->rect_) child->rect_->Apply();
 }

@@ -3,11 +3,15 @@
 
 namespace engine {
 
+class LayoutGroup;
+class SizeFitter;
+
 enum class Edge : uint8_t { Left, Right, Top, Bottom };
 
 // The rectangle of a node on a screen. It hangs on its parent's rectangle by two anchors (0 to 1 on each axis): where
-// they coincide the size is its own, where they differ it grows with the parent. y points up.
-class UIRect : public Component {
+// they coincide the size is its own, where they differ it grows with the parent. y points up. Whatever is read here is
+// right at once: pending layout is settled first.
+class UIRect final : public Component {
  public:
   Vec2 AnchorMin() const { return anchor_min_; }
   Vec2 AnchorMax() const { return anchor_max_; }
@@ -35,11 +39,14 @@ class UIRect : public Component {
   void Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta);
 
   void OnAttached() override;
-  void OnDestroyed() override;
-  void OnParentChanged() override { Apply(); }
+  void OnDetached() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnParentChanged() override;
 
  private:
   friend class LayoutGroup;
+  friend class SizeFitter;
   friend void SettleLayout();
   void Apply();       // finds size and place from the anchors
   void Placed();      // code moved the node
@@ -48,6 +55,9 @@ class UIRect : public Component {
 
   Vec2 anchor_min_{0.5f, 0.5f}, anchor_max_{0.5f, 0.5f}, pivot_{0.5f, 0.5f}, position_, size_delta_{100, 100};
   Vec2 size_{100, 100};
+  LayoutGroup* group_ = nullptr;  // on this node: arranges the children
+  SizeFitter* fitter_ = nullptr;  // on this node: decides its size
+  Ref<UIRect> above_;             // the parent's, as it was last seen
 };
 
 // The rectangle of a node; made when it has none.

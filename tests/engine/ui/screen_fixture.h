@@ -1,0 +1,69 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/scene/asset.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/touch.h"
+
+// A screen of 1080 x 1920 with templates given as text, and a finger.
+class ScreenFixture : public testing::Test, public engine::Object {
+ protected:
+  static inline std::map<std::string, std::string> templates;  // by their addresses, in small letters
+  static inline std::vector<std::string> log;
+  engine::Ref<engine::Node> camera, canvas;
+
+  void SetUp() override {
+    using namespace engine;
+    log.clear();
+    templates.clear();
+    ForgetTemplates();
+    SetLogSink([](std::string_view text, bool) { log.emplace_back(text); });
+    SetAssetReader([](std::string_view kind, std::string_view address, std::string& bytes) {
+      auto at = templates.find(std::string(address));
+      if (kind != "template" || at == templates.end()) return false;
+      bytes = at->second;
+      return true;
+    });
+    SetScreenSize({1080, 1920});
+    camera = Node::Make("UI Camera");
+    camera->SetPosition({0, 0, -500});
+    camera->Add<Camera>();
+    canvas = Node::Make("Canvas");
+    canvas->Add<Canvas>();
+  }
+  void TearDown() override {
+    engine::DestroyNow(canvas);
+    engine::DestroyNow(camera);
+    engine::Step(0);
+    engine::SetLogSink(nullptr);
+    engine::SetAssetReader(nullptr);
+  }
+
+  engine::Ref<engine::Node> Show(std::string xml) {
+    templates["test"] = std::move(xml);
+    engine::ForgetTemplates();
+    return engine::Instantiate("Test", canvas);
+  }
+  static engine::Vec2 Middle(engine::Ref<engine::Node> node) {
+    engine::Vec3 c[4];
+    node->Rectangle()->WorldCorners(c);
+    return ((c[0] + c[2]) / 2).xy() + engine::Vec2{540, 960};  // the camera looks at the canvas's middle
+  }
+  static void Finger(engine::TouchPhase phase, engine::Vec2 at, int finger = 0) {
+    engine::Touches::Feed({finger, phase, at});
+    engine::Step(0.02);
+  }
+  static void Tap(engine::Vec2 at) {
+    Finger(engine::TouchPhase::Began, at);
+    Finger(engine::TouchPhase::Ended, at);
+  }
+  static void Tap(engine::Ref<engine::Node> node) { Tap(Middle(node)); }
+};
