@@ -1,0 +1,367 @@
+#include "ui/lists/table_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
+
+using namespace engine;
+
+GAME_COMPONENT(TableViewCell);
+GAME_COMPONENT(TableView);
+
+namespace {
+
+constexpr float kMovingCheck = 0.2f;  // seconds between looks at whether the list still moves
+constexpr float kPageDrag = 0.3f;     // of a page: a shorter drag stays
+constexpr float kPageSmoothing = 4, kPageStep = 0.05f;
+
+// The time a list slides over so many cells.
+float SlideSeconds(int32_t steps, float far) { return float(steps) * (steps <= 3 ? 0.3f : steps <= 6 ? 0.2f : far); }
+
+}  // namespace
+
+void TableView::Bind() {
+  if (scroll_) return;
+  scroll_ = node()->Get<ScrollView>();
+  vertical_ = scroll_->vertical;
+  Node* content = scroll_->Content();
+  UIRect& rect = RectOf(content);
+  Vec2 size = rect.Size();
+  if (vertical_)
+    rect.Set({0, 1}, {1, 1}, {0.5f, 1}, {}, {0, size.y});
+  else
+    rect.Set({0, 0}, {0, 1}, {0, 0.5f}, {}, {size.x, 0});
+  // The table places its cells itself.
+  if (auto group = content->Get<LayoutGroup>()) group->SetEnabled(false);
+  if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
+  scroll_->Moved.Add({this, &TableView::OnScrolled});
+  scroll_->DragBegun.Add({this, &TableView::OnDragBegun});
+  scroll_->DragEnded.Add({this, &TableView::OnDragEnded});
+}
+void TableView::Init(Source source) {
+  Bind();
+  source_ = std::move(source);
+}
+
+std::string TableView::Identifier(int32_t index) const {
+  return source_.identifierOfIndex ? source_.identifierOfIndex(index) : "default.identifier";
+}
+void TableView::ScrollEnable(bool enable) { scroll_->wheel = enable ? 60.f : 0.f; }
+float TableView::Distance() const {
+  Vec2 at = Content().AnchoredPosition();
+  return vertical_ ? at.y : -at.x;
+}
+void TableView::SetDistance(float distance) {
+  Vec2 at = Content().AnchoredPosition();
+  Content().SetAnchoredPosition(vertical_ ? Vec2{at.x, distance} : Vec2{-distance, at.y});
+}
+float TableView::ViewLength() const { return vertical_ ? OwnSize().y : OwnSize().x; }
+
+void TableView::LayOut() {
+  rects_.assign(size_t(numberOfCells_), {});
+  Vec2 own = OwnSize();
+  float at = vertical_ ? 0 : *AppendWidthAdStart, last = 0;
+  for (int32_t i = 0; i < numberOfCells_; ++i) {
+    last = source_.sizeOfIndex(i);
+    rects_[size_t(i)] = vertical_ ? Rect{0, at, own.x, last} : Rect{at, 0, last, own.y};
+    at += last;
+  }
+  if (vertical_ && source_.centralized && at < own.y) {
+    float from = (own.y - last * float(numberOfCells_)) / 2;
+    for (int32_t i = 0; i < numberOfCells_; ++i) rects_[size_t(i)] = {0, from + float(i) * last, own.x, last};
+    at = own.y;
+  }
+  Vec2 delta = Content().SizeDelta();
+  Content().SetSizeDelta(vertical_ ? Vec2{delta.x, at} : Vec2{at, delta.y});
+}
+
+void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCenter, bool clearCell) {
+  if (!source_.numberOfCells) return;
+  for (auto& [name, group] : groups_) {
+    for (auto& [index, cell] : group.shown)
+      if (cell) cell->node()->SetActive(false), group.pool.push_back(cell);
+    group.shown.clear();
+  }
+  if (clearCell) {
+    groups_.clear();
+    DestroyChildren(scroll_->Content());
+  }
+  numberOfCells_ = source_.numberOfCells();
+  LayOut();
+  int32_t first = std::max(IndexAt(Distance()) - 1, 0),
+          last = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
+  minVisibleIndex_ = first;
+  maxVisibleIndex_ = last;
+  switch (type) {
+    case ReloadType::Start:
+      SetDistance(-ViewLength());
+      break;
+    case ReloadType::ScrollTo: {
+      int32_t target = indexAtCenter ? Centered(startIndex) : startIndex;
+      if (target >= 0 && target < numberOfCells_) {
+        Rect& r = rects_[size_t(target)];
+        SetDistance(vertical_ ? r.y : r.x - *AppendWidthAdStart);
+      }
+      break;
+    }
+    case ReloadType::ScrollToCorrection:
+      SetDistance(CorrectedDistance(startIndex));
+      break;
+    case ReloadType::Keep:
+      break;
+  }
+  // Nothing is shown yet: every cell of the range is filled anew.
+  minVisibleIndex_ = 0;
+  maxVisibleIndex_ = -1;
+  OnScrolled({});
+}
+
+int32_t TableView::Centered(int32_t index) const {
+  return std::clamp(index - std::abs(maxVisibleIndex_ - minVisibleIndex_) / 2, 0, std::max(numberOfCells_ - 1, 0));
+}
+float TableView::CorrectedDistance(int32_t index) const {
+  if (index < 0 || index >= numberOfCells_) return 0;
+  const Rect& r = rects_[size_t(index)];
+  float length = vertical_ ? Content().Size().y : Content().Size().x, view = ViewLength();
+  float middle = vertical_ ? r.y + r.height / 2 : r.x + r.width / 2;
+  return std::max(std::min(middle - view / 2, length - view), 0.f);
+}
+
+// The cell there; a boundary belongs to the later one.
+int32_t TableView::IndexAt(float distance) const {
+  auto start = [this](const Rect& r) { return vertical_ ? r.y : r.x; };
+  auto after =
+      std::upper_bound(rects_.begin(), rects_.end(), distance, [&](float d, const Rect& r) { return d < start(r); });
+  return std::max(int32_t(after - rects_.begin()) - 1, 0);
+}
+
+void TableView::OnScrolled(Vec2) {
+  if (!numberOfCells_ || !source_.numberOfCells) return;
+  float at = Distance();
+  ShowRange(std::max(IndexAt(at) - 1, 0), std::min(IndexAt(at + ViewLength()) + 1, numberOfCells_ - 1));
+  if (floatingIndex_ || onCellsFading) ShowFloating();
+  if (ArcCell) ShowArc();
+  if (source_.onCellMove)
+    for (int32_t i = minVisibleIndex_; i <= maxVisibleIndex_; ++i)
+      if (auto cell = GetCell(i)) source_.onCellMove(cell, i);
+}
+void TableView::ShowRange(int32_t first, int32_t last) {
+  int32_t old_first = minVisibleIndex_, old_last = maxVisibleIndex_;
+  if (first == old_first && last == old_last) return;
+  minVisibleIndex_ = first;
+  maxVisibleIndex_ = last;
+  // Released first, so that the new ones can be made of them.
+  for (int32_t i = old_first; i <= old_last; ++i)
+    if (i < first || i > last) ReleaseCell(i);
+  for (int32_t i = first; i <= last; ++i)
+    if (i < old_first || i > old_last) AddCell(i);
+}
+void TableView::AddCell(int32_t index) {
+  auto& group = groups_[Identifier(index)];
+  if (group.shown.contains(index)) return;
+  auto cell = source_.transformOfIndex(index);
+  if (!cell) return;
+  PlaceCell(*cell, index);
+  source_.onInitCell(cell, index);
+  group.shown[index] = cell;
+  cell->node()->SetActive(true);
+}
+void TableView::ReleaseCell(int32_t index) {
+  auto group = groups_.find(Identifier(index));
+  if (group == groups_.end()) return;
+  auto shown = group->second.shown.find(index);
+  if (shown == group->second.shown.end()) return;
+  if (shown->second) {
+    shown->second->node()->SetActive(false);
+    group->second.pool.push_back(shown->second);
+  }
+  group->second.shown.erase(shown);
+}
+void TableView::PlaceCell(TableViewCell& cell, int32_t index) {
+  Node* content = scroll_->Content();
+  if (cell.node()->Parent() != content) cell.node()->SetParent(content);
+  cell.node()->SetScale(1);
+  const Rect& r = rects_[size_t(index)];
+  UIRect& rect = RectOf(cell.node());
+  Vec2 size = rect.Size();
+  if (vertical_)
+    rect.Set({0, 1}, {1, 1}, {0.5f, 0.5f}, {0, -r.y - r.height / 2}, {0, size.y});
+  else
+    rect.Set({0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, {r.x + r.width / 2, 0}, size);
+}
+
+Ref<TableViewCell> TableView::DequeueReusabelCell(int32_t index) {
+  auto group = groups_.find(Identifier(index));
+  while (group != groups_.end() && !group->second.pool.empty()) {
+    auto cell = group->second.pool.back();
+    group->second.pool.pop_back();
+    if (cell) return cell;
+  }
+  return nullptr;
+}
+Ref<TableViewCell> TableView::GetCell(int32_t index) const {
+  auto group = groups_.find(Identifier(index));
+  if (group == groups_.end()) return nullptr;
+  auto shown = group->second.shown.find(index);
+  return shown == group->second.shown.end() ? nullptr : shown->second;
+}
+std::vector<Ref<TableViewCell>> TableView::GetVisibleCells() const {
+  std::vector<Ref<TableViewCell>> cells;
+  for (int32_t i = minVisibleIndex_; i <= maxVisibleIndex_; ++i) cells.push_back(GetCell(i));
+  return cells;
+}
+
+void TableView::OnPhysics(float delta) {
+  checkTime_ += delta;
+  if (!scroll_ || checkTime_ <= kMovingCheck) return;
+  checkTime_ = 0;
+  Vec2 now = Content().AnchoredPosition();
+  bool moved = (now - lastContentPos_).Length() >= 1e-5f;
+  lastContentPos_ = now;
+  if (moving_ && !moved) source_.onStopMove();
+  moving_ = moved;
+}
+
+// --- sliding
+
+void TableView::Slide(float to, int32_t steps, Callback<void()> finished) {
+  ScrollEnable(false);
+  autoMoving_ = true;
+  scroll_->Stop();
+  Vec2 at = Content().AnchoredPosition();
+  Tween slide = Change(&Content(), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition,
+                       vertical_ ? Vec2{at.x, to} : Vec2{-to, at.y}, SlideSeconds(steps, 0.05f));
+  slide.SetDelay(0.1f).SetEase(Ease::InSine).OnUpdate({this, &TableView::OnMoveStep}).OnComplete(finished);
+}
+void TableView::OnMoveStep() { OnScrolled({}); }
+void TableView::ScrollToTargetIndex(int32_t current, int32_t target, Callback<void()> finished) {
+  int32_t shown = Centered(target);
+  if (shown >= numberOfCells_) return;
+  const Rect& r = rects_[size_t(shown)];
+  Slide(vertical_ ? r.y : r.x, std::abs(target - current), finished);
+}
+void TableView::ScrollToTargetIndexCorrection(int32_t current, int32_t target, Callback<void()> finished) {
+  Slide(CorrectedDistance(target), std::abs(target - current), finished);
+}
+
+void TableView::MoveCellToTargetIndex(int32_t from, int32_t to, Callback<void()> callback) {
+  auto cell = GetCell(from);
+  if (from == to || !cell || to < 0 || to >= numberOfCells_) return callback();
+  int32_t steps = std::abs(to - from);
+  float seconds = SlideSeconds(steps, 0.1f);
+  autoMoving_ = true;
+  ScrollEnable(false);
+  // The cell itself travels above the others; its place stays empty until the reload.
+  cell->node()->SetLast();
+  move_ = {cell->node(), callback};
+  const Rect& r = rects_[size_t(to)];
+  UIRect& rect = cell->RectTrans();
+  Sequence lift;
+  lift.Append(ScaleTo(cell->node(), 1.03f, 0.1f))
+      .Append(Change(&rect, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition,
+                     Vec2{rect.AnchoredPosition().x, -r.y - r.height / 2}, seconds)
+                  .SetEase(Ease::InSine))
+      .Append(ScaleTo(cell->node(), 1.f, 0.1f));
+  lift.OnKill({this, &TableView::OnMoved});
+  const Rect& view = rects_[size_t(Centered(to))];
+  Vec2 at = Content().AnchoredPosition();
+  Change(&Content(), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, Vec2{at.x, view.y}, seconds)
+      .SetDelay(0.1f)
+      .SetEase(Ease::InSine);
+}
+void TableView::OnMoved() {
+  autoMoving_ = false;
+  ReloadData(ReloadType::Keep);
+  ScrollEnable(true);
+  auto callback = move_.callback;
+  move_ = {};
+  callback();
+}
+
+// --- pages
+
+void TableView::OnDragBegun(const Touch&) {
+  if (!PageScroll) return;
+  paging_ = false;
+  dragFrom_ = scroll_->Normalized().x;
+}
+void TableView::OnDragEnded(const Touch&) {
+  if (PageScroll) {
+    float delta = scroll_->Normalized().x - dragFrom_;
+    int32_t step = std::abs(delta) * float(numberOfCells_) < kPageDrag ? 0 : delta >= 0 ? 1 : -1;
+    int32_t page = std::clamp(currentPage_ + step, 0, std::max(numberOfCells_ - 1, 0));
+    if (page == currentPage_) currentPage_ = -1;  // slides back to where it was
+    GotoPage(page);
+  }
+  if (scroll_->Normalized().y < 0) OnPullDelegate(true);
+}
+void TableView::GotoPage(int32_t index) {
+  if (index == currentPage_ || index < 0 || index >= numberOfCells_) return;
+  bool changed = currentPage_ != -1 || !paging_;
+  pageTarget_ = numberOfCells_ > 1 ? float(index) / float(numberOfCells_ - 1) : 0;
+  currentPage_ = index;
+  pageTime_ = 0;
+  paging_ = true;
+  if (changed) onPageChanged(index);
+}
+void TableView::OnFrame(float) {
+  if (!paging_ || scroll_->Dragging()) return;
+  pageTime_ += kPageStep;
+  float part = std::min(pageTime_ * kPageSmoothing, 1.f);
+  Vec2 at = scroll_->Normalized();
+  scroll_->SetNormalized({Lerp(at.x, pageTarget_, part), at.y});
+  paging_ = part < 1;
+}
+
+// --- rows that stay in sight, and the arc
+
+void TableView::SetFloatingTransformAndIndex(Callback<Ref<TableViewCell>()> cell, Callback<int32_t()> index) {
+  floatingCell_ = cell;
+  floatingIndex_ = index;
+  scroll_->kind = ScrollKind::Clamped;
+}
+void TableView::ShowFloating() {
+  float from = std::max(Distance(), 0.f), to = from + ViewLength();
+  int32_t first = IndexAt(from), last = IndexAt(to);
+  auto start = [this](int32_t i) { return vertical_ ? rects_[size_t(i)].y : rects_[size_t(i)].x; };
+  auto size = [this](int32_t i) {
+    return std::max(vertical_ ? rects_[size_t(i)].height : rects_[size_t(i)].width, 0.01f);
+  };
+  if (onCellsFading)
+    onCellsFading(first, std::clamp(1 - (from - start(first)) / size(first), 0.f, 1.f), last,
+                  std::clamp((to - start(last)) / size(last), 0.f, 1.f));
+  if (!floatingIndex_ || !floatingCell_) return;
+  int32_t index = floatingIndex_();
+  auto show = [&](Ref<TableViewCell>& copy, bool wanted, float edge) {
+    if (!wanted || index < 0 || index >= numberOfCells_) {
+      if (copy) copy->node()->SetActive(false);
+      return;
+    }
+    if (!copy && (copy = floatingCell_())) {
+      copy->node()->SetParent(node());
+      Vec2 own = copy->RectTrans().Size();
+      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, own.y});
+      source_.onInitCell(copy, index);
+    }
+    if (copy) copy->node()->SetActive(!autoMoving_);
+  };
+  show(minFloatingCell_, index < first, 1);
+  show(maxFloatingCell_, index > last, 0);
+}
+void TableView::ShowArc() {
+  auto canvas = Canvas::TopOf(*node());
+  if (!canvas) return;
+  float radius = std::max(OwnSize().x * *ArcRadiusScale, 1.f);
+  for (int32_t i = minVisibleIndex_; i <= maxVisibleIndex_; ++i) {
+    auto cell = GetCell(i);
+    if (!cell) continue;
+    const Rect& r = rects_[size_t(i)];
+    Vec3 at = node()->ToLocal(scroll_->Content()->ToWorld({r.x + r.width / 2, 0, 0}));
+    float away = std::clamp(-at.x, -radius, radius);
+    float drop = radius - std::sqrt(radius * radius - away * away);
+    cell->node()->SetAngles({0, 0, std::asin(away / radius) * kDegrees});
+    cell->RectTrans().SetAnchoredPosition({r.x + r.width / 2, -drop});
+  }
+}

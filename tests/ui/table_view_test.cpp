@@ -1,0 +1,89 @@
+#include "ui/lists/table_view.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/canvas.h"
+
+using namespace engine;
+
+namespace {
+
+struct TableTest : testing::Test, Object {
+  int32_t count = 5000;
+  int made = 0, filled = 0;
+  Ref<Node> canvas = Node::Make("Canvas");
+  Ref<TableView> table;
+  Ref<ScrollView> scroll;
+  int32_t Count() { return count; }
+  float Size(int32_t i) { return i % 2 ? 50 : 100; }
+  Ref<TableViewCell> Make(int32_t i) {
+    if (auto old = table->DequeueReusabelCell(i)) return old;
+    ++made;
+    auto node = Node::Make("Cell", table->ScrollRect().Content());
+    RectOf(node).SetSizeDelta({100, 100});
+    return node->Add<TableViewCell>();
+  }
+  void Fill(Ref<TableViewCell> cell, int32_t i) {
+    ++filled;
+    cell->node()->SetName(std::to_string(i));
+  }
+  TableTest() {
+    canvas->Add<Canvas>();
+    auto view = Node::Make("List", canvas);
+    RectOf(view).SetSizeDelta({400, 600});
+    view->Add<TouchField>();
+    auto content = Node::Make("Content", view);
+    content->Add<UIRect>();
+    scroll = view->Add<ScrollView>();
+    table = view->Add<TableView>();
+    auto* self = static_cast<TableTest*>(this);
+    table->Init({.numberOfCells = {self, &TableTest::Count},
+                 .sizeOfIndex = {self, &TableTest::Size},
+                 .transformOfIndex = {self, &TableTest::Make},
+                 .onInitCell = {self, &TableTest::Fill}});
+  }
+  ~TableTest() override { DestroyNow(canvas); }
+};
+
+TEST_F(TableTest, KeepsOnlyWhatIsSeenAndUsesCellsAgain) {
+  table->ReloadData(TableView::ReloadType::Keep);
+  EXPECT_EQ(table->FirstShown(), 0);
+  EXPECT_EQ(table->LastShown(),
+            9);  // 600 units are 8 cells; the boundary belongs to the next one, and one more follows
+  int first = made;
+  for (int i = 0; i < 400; ++i) scroll->ScrollTo({0, float(i) * 130});
+  EXPECT_LE(made, first + 2);
+  EXPECT_EQ(table->GetCell(table->FirstShown() + 1)->node()->Name(), std::to_string(table->FirstShown() + 1));
+  EXPECT_FALSE(table->GetCell(0));
+  scroll->SetNormalized({0, 0});
+  EXPECT_EQ(table->LastShown(), 4999);
+}
+
+TEST_F(TableTest, ShowsTheIndexAskedFor) {
+  table->ReloadData(TableView::ReloadType::Keep);
+  table->ReloadData(TableView::ReloadType::ScrollTo, 100, true);
+  EXPECT_LT(table->FirstShown(), 100);
+  EXPECT_GT(table->LastShown(), 100);
+  table->ReloadData(TableView::ReloadType::ScrollToCorrection, 4999);
+  EXPECT_EQ(table->LastShown(), 4999);
+  count = 3;
+  table->ReloadData(TableView::ReloadType::Keep);
+  EXPECT_EQ(table->LastShown(), 2);
+  count = 0;
+  table->ReloadData(TableView::ReloadType::Keep);
+  EXPECT_TRUE(table->GetVisibleCells().empty());
+}
+
+TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
+  table->ReloadData(TableView::ReloadType::Keep);
+  table->ScrollToTargetIndexCorrection(2, 9);
+  for (int i = 0; i < 8; ++i) Step(0.05);
+  EXPECT_LT(table->LastShown(), 14);
+  for (int i = 0; i < 4; ++i) Step(0.05);
+  // Its middle lies at 725, half a view below the upper edge.
+  EXPECT_NEAR(scroll->Content()->Rectangle()->AnchoredPosition().y, 425, 0.1f);
+}
+
+}  // namespace
