@@ -19,7 +19,7 @@ install_packages() {
 install_server() {
   [ -f server/package-lock.json ] || return 0
   cmp -s server/package-lock.json server/node_modules/.installed && return
-  (cd server && npm ci --no-audit --no-fund --loglevel=error)
+  (cd server && npm ci --no-audit --no-fund --loglevel=error) || return 1
   cp server/package-lock.json server/node_modules/.installed
 }
 
