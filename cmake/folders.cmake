@@ -4,7 +4,8 @@ add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fwrap
                     -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 add_link_options(-fuse-ld=mold)
 if(GAME_SANITIZE)
-  set(ignore ${CMAKE_SOURCE_DIR}/cmake/sanitizer-ignore.txt)
+  # From the build folder: with a full path no other checkout could use what the compiler made here.
+  file(RELATIVE_PATH ignore ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/cmake/sanitizer-ignore.txt)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
                       -fsanitize-ignorelist=${ignore})
   add_link_options(-fsanitize=address,undefined)

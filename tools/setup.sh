@@ -2,9 +2,8 @@
 
 install_packages() {
   local missing
-  missing=$(sort -u tools/packages.txt | while read -r name; do
-    [ -z "$name" ] || dpkg-query -W -f='${Status}\n' "$name" 2>/dev/null | grep -q 'ok installed' || echo "$name"
-  done)
+  missing=$(LC_ALL=C comm -23 <(LC_ALL=C sort -u tools/packages.txt) \
+    <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | LC_ALL=C sort -u))
   command -v node >/dev/null || missing="$missing nodejs"
   command -v npm >/dev/null || missing="$missing npm"
   missing=$(echo $missing)
@@ -20,16 +19,21 @@ install_packages() {
 install_server() {
   [ -f server/package-lock.json ] || return 0
   cmp -s server/package-lock.json server/node_modules/.installed && return
-  (cd server && npm ci --no-audit --no-fund --loglevel=error)
+  (cd server && npm ci --no-audit --no-fund --loglevel=error) || return 1
   cp server/package-lock.json server/node_modules/.installed
 }
 
-# build PRESET TARGET...
+# build PRESET TARGET...: shows its progress on a terminal, and elsewhere only what went wrong.
 build() {
   local preset=$1 log=build/$1.log
   shift
   mkdir -p build
-  export CCACHE_BASEDIR=$(dirname "$PWD") CCACHE_NOHASHDIR=1
   [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
-  cmake --build --preset "$preset" ${1:+--target "$@"} >"$log" 2>&1 || { grep -v '^\[' "$log" | head -60; echo "The whole output is in $log"; exit 1; }
+  if [ -t 1 ]; then
+    cmake --build --preset "$preset" ${1:+--target "$@"}
+  elif ! cmake --build --preset "$preset" ${1:+--target "$@"} >"$log" 2>&1; then
+    grep -v '^\[' "$log" | head -60
+    echo "The whole output is in $log"
+    exit 1
+  fi
 }

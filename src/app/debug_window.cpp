@@ -6,13 +6,11 @@
 #include <algorithm>
 #include <array>
 
+#include "app/screen_list.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
-#include "engine/files/bundle.h"
-#include "engine/files/files.h"
 #include "engine/object/loop.h"
-#include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
@@ -49,13 +47,7 @@ void Begin() {
   for (size_t i = 0; i < premultiplied.size(); ++i) premultiplied[i] = uint32_t(pixels[i * 4 + 3]) * 0x01010101u;
   D().letters = Texture::Make(width, height, premultiplied);
   D().letters->Smooth(false);
-  std::string folder = Platform::Get().content_folder + "/assetpack/";
-  for (auto& name : ListFiles(folder, true)) {
-    auto bundle = name.starts_with("prefabs/") ? Bundle::Open(folder + name) : nullptr;
-    if (!bundle) continue;
-    for (auto& entry : bundle->Entries())
-      if (entry.kind == "template") D().screens.push_back(name.substr(0, name.size() - 3) + "/" + entry.name);
-  }
+  D().screens = FindScreens();
 }
 
 void Tree(Node& node) {

@@ -4,6 +4,7 @@
 
 #include "app/debug_window.h"
 #include "app/options.h"
+#include "app/screen_list.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
 #include "engine/data/preferences.h"
@@ -73,8 +74,9 @@ int main(int count, char** words) {
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
   auto root = MakeScreenRoot();
-  if (!options.view.empty())
-    for (auto view : Split(options.view, ',')) Instantiate(view, root);
+  for (auto view : Split(options.view, ',', false)) Instantiate(view, root);
+  if (options.view.empty()) ShowScreenList(root);
+  Step(kFrame);
   std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);
 

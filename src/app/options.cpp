@@ -1,5 +1,6 @@
 #include "app/options.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <string_view>
 
@@ -22,10 +23,7 @@ bool ReadOptions(int count, char** words, Options& options, std::string& fault) 
   if (const char* content = std::getenv("GAME_CONTENT")) options.content_folder = content;
   for (int i = 1; i < count; ++i) {
     std::string_view word = words[i];
-    if (word == "--help" || word == "-h") {
-      options.help = true;
-      continue;
-    }
+    if (word == "--help" || word == "-h") return options.help = true;
     if (word == "--offline") {
       options.server.clear();
       continue;
@@ -53,6 +51,13 @@ bool ReadOptions(int count, char** words, Options& options, std::string& fault) 
     } else {
       return fault = engine::Format("unknown option {0}", word), false;
     }
+  }
+  // Without a display there is still something to see.
+  auto set = [](const char* name) { return std::getenv(name) != nullptr; };
+  if (!options.off_screen && !set("DISPLAY") && !set("WAYLAND_DISPLAY") && !set("SDL_VIDEODRIVER")) {
+    options.off_screen = true;
+    options.pictures = "pictures";
+    std::printf("There is no display here: playing off screen, with pictures in the folder 'pictures'.\n");
   }
   if (options.off_screen && options.seconds == 0) options.seconds = 10;
   return true;

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <mutex>
@@ -103,7 +104,10 @@ class HttpThread {
       return text;
     };
     for (auto& [name, value] : request.headers) add(clean(name) + (value.empty() ? ";" : ": " + clean(value)));
-    for (const char* name : {"Expect:", "Accept:"}) add(name);
+    bool typed = std::any_of(request.headers.begin(), request.headers.end(),
+                             [](auto& header) { return EqualNoCase(header.first, "content-type"); });
+    for (const char* name : {"Expect:", "Accept:", "Content-Type:"})  // those that curl would add by itself
+      if (!typed || std::string_view(name) != "Content-Type:") add(name);
     set(CURLOPT_HTTPHEADER, state->headers);
     std::string range;
     if (request.range_from >= 0 || request.range_to >= 0) {
@@ -164,12 +168,12 @@ class HttpThread {
       if (!state->fragment.empty()) Hand(state, std::move(state->fragment));
       return End(state, state->aborted ? HttpEnd::Aborted : HttpEnd::Finished, "");
     }
-    double connected = 0;
-    curl_easy_getinfo(curl, CURLINFO_CONNECT_TIME, &connected);
-    HttpEnd end = state->aborted                          ? HttpEnd::Aborted
-                  : result != CURLE_OPERATION_TIMEDOUT    ? HttpEnd::Error
-                  : connected > 0 || state->status.load() ? HttpEnd::TimedOut
-                                                          : HttpEnd::ConnectTimedOut;
+    long sent = 0;  // bytes of the request itself: none before the line stood
+    curl_easy_getinfo(curl, CURLINFO_REQUEST_SIZE, &sent);
+    HttpEnd end = state->aborted                       ? HttpEnd::Aborted
+                  : result != CURLE_OPERATION_TIMEDOUT ? HttpEnd::Error
+                  : sent > 0                           ? HttpEnd::TimedOut
+                                                       : HttpEnd::ConnectTimedOut;
     End(state, end, curl_easy_strerror(result));
   }
   void End(std::shared_ptr<State> state, HttpEnd end, std::string error) {

@@ -55,7 +55,7 @@ TEST_F(HttpTest, ABadStatusIsAnAnswer) {
   EXPECT_EQ(caller->response.body, "none");
   EXPECT_TRUE(seen.ends_with("\r\n\r\nbody"));
   EXPECT_NE(seen.find("x-a: 1x-b: 2\r\n"), seen.npos);
-  EXPECT_EQ(seen.find("Expect"), seen.npos);
+  for (auto own : {"Expect", "Accept", "Content-Type", "User-Agent"}) EXPECT_EQ(seen.find(own), seen.npos) << own;
 }
 
 TEST_F(HttpTest, StreamsInPiecesAndAsksForRanges) {
@@ -95,6 +95,34 @@ TEST_F(HttpTest, TellsItsEndsApart) {
   EXPECT_EQ(caller->response.end, HttpEnd::Aborted);
   Step(0.01);
   EXPECT_EQ(caller->ends, 6);
+}
+
+TEST_F(HttpTest, KnowsWhetherTheServerWasEverReached) {
+  caller->Send({.address = server.Address("/big")});
+  caller->Wait(1);
+  caller->Send({.address = server.Address("/slow"), .seconds = 0.1});  // over the line that is still open
+  caller->Wait(2);
+  EXPECT_EQ(caller->response.end, HttpEnd::TimedOut);
+
+  // A server that takes no more lines: its queue is full and nobody empties it.
+  sockaddr_in at{};
+  at.sin_family = AF_INET;
+  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof at;
+  int deaf = socket(AF_INET, SOCK_STREAM, 0);
+  bind(deaf, reinterpret_cast<sockaddr*>(&at), size);
+  getsockname(deaf, reinterpret_cast<sockaddr*>(&at), &size);
+  listen(deaf, 0);
+  int waiting[3];
+  for (int& line : waiting) {
+    line = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    connect(line, reinterpret_cast<sockaddr*>(&at), size);
+  }
+  caller->Send({.address = "http://127.0.0.1:" + std::to_string(ntohs(at.sin_port)) + "/", .connect_seconds = 0.2});
+  caller->Wait(3);
+  EXPECT_EQ(caller->response.end, HttpEnd::ConnectTimedOut);
+  for (int line : waiting) close(line);
+  close(deaf);
 }
 
 TEST_F(HttpTest, IsSilentWhenItsCallerIsGone) {

@@ -4,10 +4,13 @@
 #include <unistd.h>
 
 #include <functional>
+#include <mutex>
 #include <string>
 #include <thread>
+#include <vector>
 
-// Answers each connection with what a function makes of the request's text, then closes it.
+// A real server on this machine. Answers each request with what a function makes of its text, and keeps the line open
+// for more unless the answer was shorter than it said.
 class LoopbackServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
@@ -21,43 +24,59 @@ class LoopbackServer {
     getsockname(socket_, reinterpret_cast<sockaddr*>(&at), &size);
     port_ = ntohs(at.sin_port);
     listen(socket_, 16);
-    thread_ = std::thread([this] { Serve(); });
+    thread_ = std::thread([this] { Accept(); });
   }
   ~LoopbackServer() {
     shutdown(socket_, SHUT_RDWR);
     thread_.join();
+    {
+      std::lock_guard hold(lock_);
+      for (int line : lines_) shutdown(line, SHUT_RDWR);
+    }
+    for (auto& server : servers_) server.join();
+    for (int line : lines_) close(line);
     close(socket_);
   }
   std::string Address(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port_) + path; }
 
  private:
-  void Serve() {
-    while (true) {
-      int line = accept(socket_, nullptr, nullptr);
-      if (line < 0) return;
-      std::string request;
-      char buffer[65536];
-      size_t want = std::string::npos;
-      while (request.size() < want) {
-        ssize_t got = read(line, buffer, sizeof buffer);
-        if (got <= 0) break;
-        request.append(buffer, size_t(got));
-        auto end = request.find("\r\n\r\n");
-        if (end == request.npos) continue;
-        auto length = request.find("Content-Length: ");
-        want = end + 4 + (length < end ? std::stoul(request.substr(length + 16)) : 0);
-      }
-      std::string answer = answer_(request);
-      for (size_t sent = 0; sent < answer.size();) {
-        ssize_t wrote = send(line, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
-        if (wrote <= 0) break;
-        sent += size_t(wrote);
-      }
-      close(line);
+  void Accept() {
+    for (int line = 0; (line = accept(socket_, nullptr, nullptr)) >= 0;) {
+      std::lock_guard hold(lock_);
+      lines_.push_back(line);
+      servers_.emplace_back([this, line] {
+        while (Serve(line)) continue;
+        shutdown(line, SHUT_RDWR);
+      });
     }
   }
+  static size_t BodySize(const std::string& text) {
+    auto end = text.find("\r\n\r\n"), length = text.find("Content-Length: ");
+    return length < end ? std::stoul(text.substr(length + 16)) : 0;
+  }
+  bool Serve(int line) {  // one request; false when the line is to be closed
+    std::string request;
+    char buffer[65536];
+    for (size_t end = request.npos; end == request.npos || request.size() < end + 4 + BodySize(request);) {
+      ssize_t got = read(line, buffer, sizeof buffer);
+      if (got <= 0) return false;
+      request.append(buffer, size_t(got));
+      end = request.find("\r\n\r\n");
+    }
+    std::string answer = answer_(request);
+    for (size_t sent = 0; sent < answer.size();) {
+      ssize_t wrote = send(line, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
+      if (wrote <= 0) return false;
+      sent += size_t(wrote);
+    }
+    return answer.size() >= answer.find("\r\n\r\n") + 4 + BodySize(answer);
+  }
+
   Answer answer_;
   int socket_ = -1;
   int port_ = 0;
   std::thread thread_;
+  std::mutex lock_;
+  std::vector<int> lines_;
+  std::vector<std::thread> servers_;
 };
