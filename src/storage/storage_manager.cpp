@@ -52,7 +52,7 @@ void StorageManager::Init(std::vector<RootRecord> records) {
   ReadFromLocal();
 }
 
-StorageBase* StorageManager::FindRoot(const void* type) const {
+engine::Object* StorageManager::FindRoot(const void* type) const {
   for (auto& root : roots_)
     if (root.type == type) return root.record.get();
   throw std::logic_error(inited_ ? "the save has no such root record" : "the save was asked for before it was read");

@@ -79,7 +79,7 @@ class StorageManager : public engine::Object {
   bool IsStale(const Request& request) const;
   void SendCreateProfile(Request request, Answer callback);
 
-  StorageBase* FindRoot(const void* type) const;
+  engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);
   bool SetSealed(std::string_view key, std::string_view text);
   std::optional<std::string> GetSealed(std::string_view key) const;
