@@ -1,12 +1,14 @@
 // The store's side of the save's copy on the server.
 #include <algorithm>
 
+#include "core/services/account_service.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "storage/common.h"
+#include "storage/profile_service.h"
+#include "storage/storage_events.h"
 #include "storage/storage_manager.h"
-#include "storage/storage_services.h"
 
 using engine::Log;
 using engine::LogFault;
@@ -41,68 +43,67 @@ bool StorageManager::IsStale(const Request& request) const {
 }
 
 void StorageManager::GetOrCreateProfile(Answer callback) {
-  if (!services_->HasLogin()) return callback(false);
+  if (!Account::Get().HasLogin()) return callback(false);
   Request request = StartRequest();
-  services_->GetProfile(
-      ack_, {this, [=, this](const ProfileReply& reply) {
-               if (!reply.error) {
-                 services_->SendCommonGameEvent(StorageEvent::ProfileGetSucess, {});
-                 EndRequest(request);
-                 callback(true);
-                 services_->OnProfileFetched();
-                 return;
-               }
-               services_->SendCommonGameEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
-               if (reply.error == ProfileReply::kNotExists && !IsStale(request))
-                 return SendCreateProfile(request, callback);
-               EndRequest(request);
-               if (reply.error == ProfileReply::kVersionConflict && reply.profile && !IsStale(request))
-                 return OnServerProfileConfict(*reply.profile, callback);
-               callback(false);
-             }});
-  services_->SendCommonGameEvent(StorageEvent::ProfileGetStart, {});
+  ProfileServer::Get().Get(ack_,
+                           {this, [=, this](const ProfileReply& reply) {
+                              if (!reply.error) {
+                                SendStorageEvent(StorageEvent::ProfileGetSucess);
+                                EndRequest(request);
+                                callback(true);
+                                ProfileFetched();
+                                return;
+                              }
+                              SendStorageEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
+                              if (reply.error == ProfileReply::kNotExists && !IsStale(request))
+                                return SendCreateProfile(request, callback);
+                              EndRequest(request);
+                              if (reply.error == ProfileReply::kVersionConflict && reply.profile && !IsStale(request))
+                                return OnServerProfileConfict(*reply.profile, callback);
+                              callback(false);
+                            }});
+  SendStorageEvent(StorageEvent::ProfileGetStart);
 }
 
 void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartRequest(), std::move(callback)); }
 
 void StorageManager::SendCreateProfile(Request request, Answer callback) {
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
-  services_->SendCommonGameEvent(StorageEvent::ProfileCreateStart, {});
-  services_->CreateProfile(
+  SendStorageEvent(StorageEvent::ProfileCreateStart);
+  ProfileServer::Get().Create(
       profile, {this, [=, this, version = profile.version](const ProfileReply& reply) {
                   EndRequest(request);
                   if (reply.error) {
-                    services_->SendCommonGameEvent(StorageEvent::ProfileCreateFailure,
-                                                   {reply.errorName, reply.errorMessage});
+                    SendStorageEvent(StorageEvent::ProfileCreateFailure, {reply.errorName, reply.errorMessage});
                     Log("create profile failed errno = " + reply.errorName + " errmsg = " + reply.errorMessage);
                     return callback(false);
                   }
-                  services_->SendCommonGameEvent(StorageEvent::ProfileCreateSuccess, {});
+                  SendStorageEvent(StorageEvent::ProfileCreateSuccess);
                   if (IsStale(request)) return callback(false);
                   SetRemoteVersions(version, syn_);
                   callback(true);
-                  services_->OnProfileCreated();
+                  ProfileCreated();
                 }});
 }
 
 void StorageManager::UploadProfile() {
-  if (!services_->HasLogin() || SyncLock()) return;
+  if (!Account::Get().HasLogin() || SyncLock()) return;
   Request request = StartRequest();
   // While an upload is unanswered its version stays known: the server may hold it after all.
   if (ack_ >= syn_) SetRemoteVersions(ack_, LocalVersion());
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
   // Before it is sent, or the server could hold a save that a killed game knows nothing of.
   SaveToLocal();
-  services_->UpdateProfile(profile, ack_, {this, [=, this](const ProfileReply& reply) {
-                                             if (IsStale(request)) return EndRequest(request);
-                                             if (!reply.error && reply.profile && reply.profile->version > ack_)
-                                               SetRemoteVersions(reply.profile->version, syn_);
-                                             if (reply.error == ProfileReply::kNotExists)
-                                               return SendCreateProfile(request, {});
-                                             if (reply.error == ProfileReply::kVersionConflict && reply.profile)
-                                               OnServerProfileConfict(*reply.profile);
-                                             EndRequest(request);
-                                           }});
+  ProfileServer::Get().Update(profile, ack_, {this, [=, this](const ProfileReply& reply) {
+                                                if (IsStale(request)) return EndRequest(request);
+                                                if (!reply.error && reply.profile && reply.profile->version > ack_)
+                                                  SetRemoteVersions(reply.profile->version, syn_);
+                                                if (reply.error == ProfileReply::kNotExists)
+                                                  return SendCreateProfile(request, {});
+                                                if (reply.error == ProfileReply::kVersionConflict && reply.profile)
+                                                  OnServerProfileConfict(*reply.profile);
+                                                EndRequest(request);
+                                              }});
 }
 
 void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer callback) {
@@ -120,10 +121,10 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
   }
   if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
   conflict_ = std::make_unique<StorageProfile>(server);
-  services_->OnProfileConflict(server);
-  services_->SendCommonGameEvent(StorageEvent::ProfileConflict,
-                                 {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
-                                  std::to_string(LocalVersion()), Flag(server.force)});
+  ProfileConflict(server);
+  SendStorageEvent(StorageEvent::ProfileConflict,
+                   {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
+                    std::to_string(LocalVersion()), Flag(server.force)});
 }
 
 bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool useServer) {
@@ -155,11 +156,11 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
 
   if (useServer) {
     bool clear = common.playerId == 0;
-    services_->OnProfileReplaced(clear);
-    services_->SendCommonGameEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
+    ProfileReplaced(clear);
+    SendStorageEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
   }
-  services_->OnProfileResolved(useServer);
-  services_->SendCommonGameEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
+  ProfileResolved(useServer);
+  SendStorageEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
   for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
   return true;
 }

@@ -4,13 +4,11 @@
 #include "engine/data/fields.h"
 #include "engine/object/object.h"
 
-class StorageBase;
-
 // One of the records that the save consists of, under its name there.
 struct RootRecord {
   std::string_view name;
   const void* type;  // &kRootType of the record's class
-  engine::Own<StorageBase> record;
+  engine::Own<engine::Object> record;
   const engine::Fields* fields;
 };
 template <class T>

@@ -3,16 +3,22 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/rijndael_manager.h"
+#include "core/services/account_service.h"
+#include "core/services/attribution_service.h"
 #include "engine/data/cipher.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/platform/platform.h"
 #include "storage/common.h"
-#include "storage/storage_services.h"
+#include "storage/profile_service.h"
+#include "storage/storage_events.h"
 
 using engine::Log;
 using engine::LogFault;
+using engine::Platform;
 using engine::Preferences;
 
 namespace {
@@ -39,17 +45,14 @@ StorageManager& StorageManager::Instance() {
 StorageManager::StorageManager() = default;
 StorageManager::~StorageManager() = default;
 
-void StorageManager::Use(engine::Own<StorageServices> services) { services_ = std::move(services); }
-
 void StorageManager::Init(std::vector<RootRecord> records) {
   if (inited_) return;
-  if (!services_) throw std::logic_error("the store has nobody to seal the save");
   roots_ = std::move(records);
   inited_ = true;
   ReadFromLocal();
 }
 
-StorageBase* StorageManager::FindRoot(const void* type) const {
+engine::Object* StorageManager::FindRoot(const void* type) const {
   for (auto& root : roots_)
     if (root.type == type) return root.record.get();
   throw std::logic_error(inited_ ? "the save has no such root record" : "the save was asked for before it was read");
@@ -72,20 +75,18 @@ void StorageManager::Clear() {
 }
 
 bool StorageManager::SetSealed(std::string_view key, std::string_view text) {
-  std::string sealed;
-  if (!services_->Seal(text, sealed)) return false;
-  Preferences::Get().SetText(key, engine::ToBase64(sealed));
-  return true;
+  auto sealed = RijndaelManager::Instance().EncryptStringToBytes(text);
+  if (sealed) Preferences::Get().SetText(key, engine::ToBase64(*sealed));
+  return bool(sealed);
 }
-bool StorageManager::GetSealed(std::string_view key, std::string& text) const {
+std::optional<std::string> StorageManager::GetSealed(std::string_view key) const {
   std::string sealed;
-  return engine::FromBase64(Preferences::Get().GetText(key), sealed) && !sealed.empty() &&
-         services_->Unseal(sealed, text);
+  if (!engine::FromBase64(Preferences::Get().GetText(key), sealed)) return {};
+  return RijndaelManager::Instance().DecryptStringFromBytes(sealed);
 }
 uint64_t StorageManager::GetVersion(std::string_view key) const {
-  std::string text;
   uint64_t version = 0;
-  if (GetSealed(key, text)) engine::ParseNumber(text, version);
+  if (auto text = GetSealed(key)) engine::ParseNumber(*text, version);
   return version;
 }
 
@@ -106,7 +107,7 @@ void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn) {
 bool StorageManager::SaveToLocal() {
   // The time of saving is no change that would have to be saved.
   uint64_t version = storageChanges.localVersion;
-  GetStorage<StorageCommon>().updatedAt = services_->CurrentTimeMillis();
+  GetStorage<StorageCommon>().updatedAt = uint64_t(Platform::Get().NowMs());
   storageChanges.localVersion = version;
 
   unsaved_ = true;
@@ -126,9 +127,9 @@ bool StorageManager::SaveToLocal() {
 
 void StorageManager::ReadFromLocal() {
   auto& preferences = Preferences::Get();
-  std::string json;
   bool present = preferences.Has(kStorage);
-  bool read = present && GetSealed(kStorage, json) && FromJson(std::move(json));
+  auto json = GetSealed(kStorage);
+  bool read = json && FromJson(std::move(*json));
   if (present && !read) {
     LogFault("the local save is unreadable and put aside");
     preferences.SetText(kDamagedStorage, preferences.GetText(kStorage));
@@ -176,7 +177,7 @@ void StorageManager::Update(float delta) {
 
   remoteTickTime_ += delta;
   if ((remoteTickTime_ > kRemoteInterval || storageChanges.syncForceRemote) && !SyncLock() && !InConflict() &&
-      storageChanges.localVersion > ack_ && services_->HasNetwork() && services_->HasLogin()) {
+      storageChanges.localVersion > ack_ && Platform::Get().reach != engine::Reach::None && Account::Get().HasLogin()) {
     remoteTickTime_ = 0;
     storageChanges.syncForceRemote = false;
     UploadProfile();
@@ -201,31 +202,31 @@ void StorageManager::UpdateStorageCommon() {
   auto& common = GetStorage<StorageCommon>();
   common.platform = kGooglePlatform;
 
-  if (AttributionSource* source = services_->GetAttribution()) {
-    FillIfEmpty(common.adjustId, source->TrackerId());
-    FillIfEmpty(common.inviteCode, source->InviteCode());
-    FillIfEmpty(common.idfa, source->Idfa());
-    if (common.playerId != 0) source->SetSessionParameter("playerId", std::to_string(common.playerId));
-    if (!common.firebaseInstanceId->empty()) source->SetPushToken(common.firebaseInstanceId);
-    if (auto attribution = source->Get()) {
-      FillIfEmpty(common.marketing.tracker, attribution->trackerName);
-      FillIfEmpty(common.marketing.network, attribution->network);
-      FillIfEmpty(common.marketing.campaign, attribution->campaign);
-      FillIfEmpty(common.marketing.adGroup, attribution->adGroup);
-      FillIfEmpty(common.marketing.creative, attribution->creative);
-      FillIfEmpty(common.marketing.clickLabel, attribution->clickLabel);
-      services_->OnMarketingUpdated();
-    }
+  auto& source = Attribution::Get();
+  FillIfEmpty(common.adjustId, source.TrackerId());
+  FillIfEmpty(common.inviteCode, source.InviteCode());
+  FillIfEmpty(common.idfa, source.AdvertisingId());
+  if (common.playerId != 0) source.SetSessionParameter("playerId", std::to_string(common.playerId));
+  if (!common.firebaseInstanceId->empty()) source.SetPushToken(*common.firebaseInstanceId);
+  if (auto info = source.Info()) {
+    FillIfEmpty(common.marketing.tracker, info->tracker);
+    FillIfEmpty(common.marketing.network, info->network);
+    FillIfEmpty(common.marketing.campaign, info->campaign);
+    FillIfEmpty(common.marketing.adGroup, info->adGroup);
+    FillIfEmpty(common.marketing.creative, info->creative);
+    FillIfEmpty(common.marketing.clickLabel, info->clickLabel);
+    MarketingUpdated();
   }
 
-  FillIfEmpty(common.deviceType, services_->DeviceType());
-  FillIfEmpty(common.deviceModel, services_->DeviceModel());
-  FillIfEmpty(common.deviceMemory, std::to_string(services_->TotalMemory()));
+  auto& device = Platform::Get();
+  FillIfEmpty(common.deviceType, device.tablet ? "Tablet" : "Phone");
+  FillIfEmpty(common.deviceModel, device.model);
+  FillIfEmpty(common.deviceMemory, std::to_string(device.memory_mb));
 
-  std::string before = common.naviveVersion, now = std::to_string(services_->VersionCode());
+  std::string before = common.naviveVersion, now = std::to_string(device.version_code);
   if (!before.empty() && before != now) {
-    services_->OnNativeVersionChanged(before, now);
-    services_->SendCommonGameEvent(StorageEvent::NativeVersionChanged, {before, now});
+    NativeVersionChanged(before, now);
+    SendStorageEvent(StorageEvent::NativeVersionChanged, {before, now});
   }
   common.naviveVersion = now;
 }

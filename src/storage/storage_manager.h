@@ -1,13 +1,13 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/object/callback.h"
+#include "engine/object/event.h"
 #include "storage/root.h"
 
-class StorageServices;
 struct StorageProfile;
 
 // The store of the player's save. Features change records and never save: the store sees the change and writes the
@@ -20,8 +20,7 @@ class StorageManager : public engine::Object {
   StorageManager();
   ~StorageManager() override;
 
-  void Use(engine::Own<StorageServices> services);  // before Init
-  void Init(std::vector<RootRecord> records);       // reads the local save; the records stay for the whole run
+  void Init(std::vector<RootRecord> records);  // reads the local save; the records stay for the whole run
 
   // The root record of this class. It is never replaced, only filled anew.
   template <class T>
@@ -62,6 +61,14 @@ class StorageManager : public engine::Object {
 
   bool uploadEnable = true;  // false: nothing is saved, here or there
 
+  engine::Event<const StorageProfile&> ProfileConflict;  // the player has to choose between the device and this one
+  engine::Event<bool> ProfileReplaced;                   // the server's was taken; true: it has no player
+  engine::Event<bool> ProfileResolved;                   // a conflict is over; true: the server's was taken
+  engine::Event<> ProfileFetched;
+  engine::Event<> ProfileCreated;
+  engine::Event<const std::string&, const std::string&> NativeVersionChanged;  // the app's version code, before and now
+  engine::Event<> MarketingUpdated;
+
  private:
   // An answer counts only for the player and the save that the question was about.
   struct Request {
@@ -72,13 +79,12 @@ class StorageManager : public engine::Object {
   bool IsStale(const Request& request) const;
   void SendCreateProfile(Request request, Answer callback);
 
-  StorageBase* FindRoot(const void* type) const;
+  engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);
   bool SetSealed(std::string_view key, std::string_view text);
-  bool GetSealed(std::string_view key, std::string& text) const;
+  std::optional<std::string> GetSealed(std::string_view key) const;
   uint64_t GetVersion(std::string_view key) const;
 
-  engine::Own<StorageServices> services_;
   std::vector<RootRecord> roots_;
   bool inited_ = false;
 

@@ -9,7 +9,7 @@
 #include "storage/decoration.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
-#include "test_services.h"
+#include "test_world.h"
 #include "tests/bench.h"
 
 using engine::New;
@@ -19,13 +19,12 @@ namespace {
 // A save with every record filled and 2,000 entries more in its containers.
 struct FullSave {
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("storage_bench" + std::to_string(getpid()));
-  StorageManager store;
+  TestWorld world;
+  StorageManager& store = world.store;
   FullSave() {
     std::filesystem::create_directories(folder);
     engine::SetLogSink([](std::string_view, bool) {});
     engine::Preferences::Open(folder / "preferences");
-    store.Use(New<TestServices>());
-    store.Init(NewRoots());
     std::ifstream file("tests/storage/full_save.json");
     store.FromJson({std::istreambuf_iterator<char>(file), {}});
     auto world = store.GetStorage<StorageDecoration>().worldMap.Add(1, New<StorageWorld>());

@@ -10,30 +10,21 @@
 #include <filesystem>
 
 #include "engine/data/preferences.h"
+#include "engine/platform/scripted_platform.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/match.h"
-#include "test_services.h"
+#include "test_world.h"
 
 using engine::New;
-using engine::Own;
+using engine::Platform;
 using engine::Preferences;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
 
-// One run of the game.
-struct Session : engine::Object {
-  StorageManager store;
-  engine::Ref<TestServices> services;
-  Session() {
-    auto made = New<TestServices>();
-    services = made;
-    store.Use(std::move(made));
-    storageChanges = {};
-    store.Init(NewRoots());
-  }
+struct Session : TestWorld {
   int32_t Coins() {
     auto coins = store.GetStorage<StorageCurrency>().userResourceDic.Get(201);
     return coins ? coins->GetValue() : 0;
@@ -43,14 +34,13 @@ struct Session : engine::Object {
     if (!all.ContainsKey(201)) all.Add(201, New<StorageSafeCount>());
     all[201]->SetValue(count);
   }
-  void OnAnswer(bool answer) { services->Tell(answer ? "yes" : "no"); }
-  StorageManager::Answer Answer() { return {this, &Session::OnAnswer}; }
 };
 
 struct StorageTest : testing::Test {
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("storage" + std::to_string(getpid()));
   std::string file = folder / "preferences";
   StorageTest() {
+    Platform::Use(New<engine::ScriptedPlatform>());
     std::filesystem::create_directories(folder);
     Preferences::Open(file);
   }
@@ -89,7 +79,7 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
   Session next;
   EXPECT_EQ(next.Coins(), 7);
   EXPECT_EQ(next.store.LocalVersion(), version);
-  EXPECT_EQ(next.store.GetStorage<StorageCommon>().updatedAt, 1000u);
+  EXPECT_EQ(next.store.GetStorage<StorageCommon>().updatedAt, uint64_t(Platform::Get().NowMs()));
 }
 
 TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
@@ -168,12 +158,12 @@ TEST_F(StorageTest, ADamagedSaveIsPutAsideAndNeverUploadedOverTheServers) {
 TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   Session run;
   auto& store = run.store;
-  auto& requests = run.services->requests;
-  run.services->network = false;
+  auto& requests = run.requests;
+  Platform::Get().reach = engine::Reach::None;
   run.SetCoins(5);
   store.Update(31);
   EXPECT_THAT(requests, IsEmpty());
-  run.services->network = true;
+  Platform::Get().reach = engine::Reach::Local;
   store.Update(0);
   ASSERT_EQ(requests.size(), 1u);
   uint64_t sent = requests[0].profile.version;
@@ -182,33 +172,33 @@ TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   store.GetStorage<StorageCommon>().extensions.Set("a", "b");  // asks for an upload
   store.Update(31);
   ASSERT_EQ(requests.size(), 1u) << "one at a time";
-  run.services->Answer(sent);
+  run.Reply(sent);
   EXPECT_EQ(store.RemoteVersionACK(), sent);
   store.Update(0);
   ASSERT_EQ(requests.size(), 1u);
   // The answer is lost; the next upload keeps the version that the server may hold.
   uint64_t lost = requests[0].profile.version;
-  run.services->Answer({.error = 7});
+  run.Reply({.error = 7});
   run.SetCoins(6);
   store.Update(31);
   ASSERT_EQ(requests.size(), 1u);
   EXPECT_EQ(requests[0].oldVersion, sent);
   EXPECT_EQ(store.RemoteVersionSYN(), lost);
-  run.services->Answer({.error = 50, .profile = StorageProfile{.version = lost}});
+  run.Reply({.error = 50, .profile = StorageProfile{.version = lost}});
   EXPECT_EQ(store.RemoteVersionACK(), lost);
   EXPECT_FALSE(store.InConflict());
-  EXPECT_THAT(run.services->Told(), IsEmpty());
+  EXPECT_THAT(run.Told(), IsEmpty());
 }
 
 TEST_F(StorageTest, TheServerMissesTheProfile) {
   Session run;
   run.SetCoins(5);
-  run.store.GetOrCreateProfile(run.Answer());
-  run.services->Answer({.error = 49});
-  uint64_t version = run.services->requests.at(0).profile.version;
+  run.store.GetOrCreateProfile(run.Asker());
+  run.Reply({.error = 49});
+  uint64_t version = run.requests.at(0).profile.version;
   run.SetCoins(6);
-  run.services->Answer(0);
-  EXPECT_THAT(run.services->Told(), ElementsAre("yes", "created"));
+  run.Reply(0);
+  EXPECT_THAT(run.Told(), ElementsAre("yes", "created"));
   EXPECT_EQ(run.store.RemoteVersionACK(), version);
   EXPECT_FALSE(run.store.SyncLock());
 }
@@ -228,20 +218,20 @@ TEST_F(ConflictTest, ThePlayerTakesTheServersProgress) {
   Session run;
   run.SetCoins(5);
   run.store.GetStorage<StorageCommon>().firebaseInstanceId = "mine";
-  run.store.GetOrCreateProfile(run.Answer());
-  run.services->Answer({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
-  EXPECT_THAT(run.services->Told(), ElementsAre("conflict 70"));
+  run.store.GetOrCreateProfile(run.Asker());
+  run.Reply({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
+  EXPECT_THAT(run.Told(), ElementsAre("conflict 70"));
   run.store.Update(40);
-  EXPECT_THAT(run.services->requests, IsEmpty());
+  EXPECT_THAT(run.requests, IsEmpty());
 
   EXPECT_FALSE(run.store.ResolveProfileConfict({.json = server.substr(0, 500), .version = 70}, true));
   EXPECT_FALSE(run.store.ResolveProfileConfict({.json = "{}", .version = 70}, true));
   EXPECT_EQ(run.Coins(), 5);
   EXPECT_TRUE(run.store.InConflict());
-  EXPECT_THAT(run.services->Told(), IsEmpty());
+  EXPECT_THAT(run.Told(), IsEmpty());
 
   run.store.ResolveProfileConfictWithServer();
-  EXPECT_THAT(run.services->Told(), ElementsAre("replaced", "resolved for the server", "yes"));
+  EXPECT_THAT(run.Told(), ElementsAre("replaced", "the server's", "yes"));
   Session next;
   for (Session* r : {&run, &next}) {
     EXPECT_EQ(r->Coins(), 900);
@@ -255,13 +245,13 @@ TEST_F(ConflictTest, ThePlayerKeepsTheDevicesProgress) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
-  run.services->Answer({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
+  run.Reply({.error = 50, .profile = StorageProfile{.json = server, .version = 70}});
   EXPECT_TRUE(run.store.ResolveProfileConfict({.json = server, .version = 70}, false));
-  EXPECT_THAT(run.services->Told(), ElementsAre("conflict 70", "resolved for the device"));
+  EXPECT_THAT(run.Told(), ElementsAre("conflict 70", "the device's"));
   EXPECT_EQ(run.store.LocalVersion(), 71u);
   run.store.Update(31);
-  ASSERT_EQ(run.services->requests.size(), 1u);
-  EXPECT_EQ(run.services->requests[0].oldVersion, 70u);
+  ASSERT_EQ(run.requests.size(), 1u);
+  EXPECT_EQ(run.requests[0].oldVersion, 70u);
   EXPECT_EQ(run.Coins(), 5);
 }
 
@@ -269,21 +259,21 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   Session run;
   run.SetCoins(5);
   run.store.Update(31);
-  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true}, run.Answer());
-  EXPECT_THAT(run.services->Told(), ElementsAre("replaced", "resolved for the server", "yes"));
-  run.services->Answer(500);
+  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true}, run.Asker());
+  EXPECT_THAT(run.Told(), ElementsAre("replaced", "the server's", "yes"));
+  run.Reply(500);
   EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
   EXPECT_FALSE(run.store.SyncLock());
 
   run.SetCoins(6);
   run.store.Update(31);
   run.store.GetStorage<StorageCommon>().playerId = 13;  // somebody else logs in
-  run.store.GetOrCreateProfile(run.Answer());
-  run.services->Answer(600);
+  run.store.GetOrCreateProfile(run.Asker());
+  run.Reply(600);
   EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
   EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
-  run.services->Answer({.error = 50, .profile = StorageProfile{.version = 3}});
-  EXPECT_THAT(run.services->Told(), ElementsAre("yes")) << "no conflict, so the login may go on";
+  run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
+  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "no conflict, so the login may go on";
 }
 
 TEST_F(StorageTest, ErasingLeavesNothing) {
@@ -291,7 +281,7 @@ TEST_F(StorageTest, ErasingLeavesNothing) {
   run.SetCoins(5);
   Preferences::Get().SetInt("something else", 1);
   run.store.ClearAll();
-  EXPECT_THAT(run.services->Told(), ElementsAre("replaced, no player", "resolved for the server"));
+  EXPECT_THAT(run.Told(), ElementsAre("replaced, no player", "the server's"));
   EXPECT_FALSE(Preferences::Get().Has("something else"));
   Session next;
   EXPECT_EQ(next.Coins(), 0);
@@ -299,31 +289,24 @@ TEST_F(StorageTest, ErasingLeavesNothing) {
 }
 
 TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {
-  struct Source : AttributionSource {
-    int asked = 0;
-    std::string TrackerId() override { return "id " + std::to_string(++asked); }
-    std::string InviteCode() override { return ""; }
-    std::string Idfa() override { return ""; }
-    std::optional<Attribution> Get() override { return Attribution{.network = "net " + std::to_string(asked)}; }
-    void SetSessionParameter(const std::string&, const std::string&) override {}
-    void SetPushToken(const std::string&) override {}
-  } source;
+  Platform::Get().memory_mb = 4096;
+  Platform::Get().version_code = 7;
   Session run;
-  run.services->attribution = &source;
+  run.attribution = {.network = "a network"};
   std::vector<int> seconds;
   for (int second = 1; second < 260; ++second) {
-    int before = source.asked;
+    int before = run.attributionAsked;
     run.store.Update(1);
-    if (source.asked > before) seconds.push_back(second);
+    if (run.attributionAsked > before) seconds.push_back(second);
   }
   EXPECT_THAT(seconds, ElementsAre(2, 5, 10, 19, 36, 69, 134, 199));
   auto& common = run.store.GetStorage<StorageCommon>();
   EXPECT_EQ(common.adjustId, "id 1");
-  EXPECT_EQ(common.marketing.network, "net 1");
+  EXPECT_EQ(common.marketing.network, "a network");
   EXPECT_EQ(common.deviceMemory, "4096");
-  run.services->versionCode = 8;
+  Platform::Get().version_code = 8;
   run.store.UpdateStorageCommon();
-  EXPECT_THAT(run.services->Told(), ElementsAre("version 7 to 8"));
+  EXPECT_THAT(run.Told(), ElementsAre("7 to 8"));
 }
 
 }  // namespace

@@ -1,0 +1,164 @@
+#include "config/hub/config_manager_base.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "config/hub/config_hub_manager.h"
+#include "engine/data/document.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/asset.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using engine::Format;
+
+namespace {
+constexpr std::string_view kClassEnd = "ConfigManager";
+void Say(std::string_view text) { engine::Log("ConfigHub -> " + std::string(text)); }
+
+std::string ReadBuiltInCopy(const std::string& address) {
+  std::string text;
+  if (!engine::ReadAssetBytes("text", address, text) || text.empty()) engine::LogFault("Load " + address + " error!");
+  return text;
+}
+}  // namespace
+
+ConfigManagerBase::ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid)
+    : versionMinIOS_(versionMinIOS), versionMinAndroid_(versionMinAndroid) {
+  if (className.ends_with(kClassEnd)) className.remove_suffix(kClassEnd.size());
+  std::string name = engine::LowerAscii(className);
+  id_ = "config_" + name;
+  address_ = "Configs/UserGroup/" + name;
+}
+
+void ConfigManagerBase::Init() {
+  auto& hub = ConfigHubManager::Instance();
+  if (!hub.IsRegistered(*this)) hub.Register(*this);
+  checkCache();
+}
+void ConfigManagerBase::Release() {
+  auto& hub = ConfigHubManager::Instance();
+  if (hub.IsRegistered(*this)) hub.Unregister(*this);
+}
+
+void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const std::string& json) {
+  auto taken = meta;
+  IsRemote = meta && TryParseJsonData(json, {});
+  if (!IsRemote) {
+    auto pinned = getCache(true);
+    taken = pinned ? ::MetaData{pinned->versionIOS, pinned->versionAndroid, pinned->userGroup} : GetMetaDataDefault();
+    std::string text = ReadBuiltInCopy(address_);
+    if (text.empty() || !TryParseJsonData(text, taken->GroupId)) return;
+  }
+  MetaData = taken;
+  IsLoaded = true;
+  Say("InitConfig:" + getModuleString(*MetaData, GetCacheGroupId(false), ""));
+}
+
+void ConfigManagerBase::Prepare(CacheOperate op, int64_t durationMs) {
+  if (!IsLoaded) ConfigHubManager::Instance().LoadConfig(id_);
+  if (op != CacheOperate::None) processCache(op, durationMs);
+}
+
+// A pinned group that neither the device nor the built-in rules know would leave the player without settings.
+void ConfigManagerBase::checkCache() {
+  auto pinned = getCache(false);
+  if (!pinned || ConfigHubManager::Instance().CacheExist(id_, pinned->userGroup) || HasGroup(pinned->userGroup)) return;
+  clearCache(Format("the group({0}) is not available, remove it.", {*pinned->userGroup}));
+}
+
+bool ConfigManagerBase::HasGroup(int32_t group) {
+  engine::Document copy;
+  if (builtInGroups_.empty() && engine::Document::Parse(ReadBuiltInCopy(address_), copy))
+    for (auto& rule : copy["rules"].Items()) builtInGroups_.push_back(int32_t(rule["GroupId"].Integer()));
+  return std::ranges::count(builtInGroups_, group) > 0;
+}
+
+engine::Ref<StorageConfigHub> ConfigManagerBase::getCache(bool log) {
+  auto pinned = GetStorage<StorageCommon>().configHub.Get(id_);
+  if (!pinned) return nullptr;
+  if (pinned->versionAndroid < versionMinAndroid_) {
+    clearCache(Format("version out of date, remove it.(v{0} < v{1})", {*pinned->versionAndroid, versionMinAndroid_}));
+    return nullptr;
+  }
+  if (pinned->duration >= 1 && pinned->createTime + pinned->duration < engine::Platform::Get().NowMs()) {
+    clearCache("version out of time, remove it.");
+    return nullptr;
+  }
+  if (log) Say("load cacheL2:" + getCacheString());
+  return pinned;
+}
+
+std::string ConfigManagerBase::clearCache(std::string_view reason) {
+  auto& pinned = GetStorage<StorageCommon>().configHub;
+  if (!pinned.ContainsKey(id_)) return "the cacheL2 of " + id_ + " is not exist";
+  pinned.Remove(id_);
+  std::string text = Format("remove cacheL2:[{0}] - {1}", {id_, reason});
+  Say(text);
+  return text;
+}
+
+void ConfigManagerBase::processCache(CacheOperate op, int64_t durationMs) {
+  auto& hub = ConfigHubManager::Instance();
+  bool pinned = bool(getCache(false));
+  std::optional<::MetaData> meta;
+  switch (op) {
+    case CacheOperate::None:
+      return;
+    case CacheOperate::UseCache:
+      if (durationMs == 0 || pinned) return;
+      meta = MetaData;
+      break;
+    case CacheOperate::UpdateCache:
+      if (pinned) clearCache("remove cache when update it manually.");
+      if (durationMs == 0) return;
+      meta = hub.GetMetaDataCached(id_);
+      if (!meta) meta = GetMetaDataDefault();
+      break;
+    default:
+      throw std::out_of_range("op");
+  }
+  if (!meta) return;  // never loaded: there is nothing to hold the player to
+  auto record = engine::New<StorageConfigHub>();
+  record->module = id_;
+  record->versionIOS = meta->VersionIOS;
+  record->versionAndroid = meta->VersionAndroid;
+  record->userGroup = meta->GroupId;
+  record->createTime = engine::Platform::Get().NowMs();
+  record->duration = durationMs;
+  GetStorage<StorageCommon>().configHub.Set(id_, std::move(record));
+  Say("save cacheL2:" + getCacheString());
+  if (op == CacheOperate::UpdateCache) hub.LoadConfig(id_);
+}
+
+int32_t ConfigManagerBase::GetCacheGroupId(bool log) {
+  auto pinned = getCache(log);
+  return pinned ? int32_t(pinned->userGroup) : -1;
+}
+int64_t ConfigManagerBase::GetCacheCreateTime() {
+  auto pinned = getCache(false);
+  return pinned ? int64_t(pinned->createTime) : -1;
+}
+bool ConfigManagerBase::IsGroupIdChanged(bool log) {
+  int32_t pinned = GetCacheGroupId(false), named = ConfigHubManager::Instance().GetGroupIdSpecified(id_);
+  if (pinned < 0 || named < 0) return false;
+  if (log) Say(Format("IsGroupIdChanged:groupIdCached({0})/groupIdRemote({1})", {pinned, named}));
+  return pinned != named;
+}
+
+std::string ConfigManagerBase::getModuleString(const ::MetaData& shown, int32_t pinned, std::string_view timeLeft) {
+  return Format("[{0} - version<i({1})/a({2})> group<current({3})/remote({4})/cache({5})>{6}]",
+                {id_, shown.VersionIOS, shown.VersionAndroid, MetaData ? MetaData->GroupId : -1,
+                 ConfigHubManager::Instance().GetGroupIdSpecified(id_), pinned, timeLeft});
+}
+std::string ConfigManagerBase::getCacheString() {
+  auto pinned = getCache(false);
+  if (!pinned) return "cache:[null]";
+  int64_t left = engine::Platform::Get().NowMs() - pinned->createTime - pinned->duration;
+  std::string time = pinned->duration < 0 ? "permanent" : std::to_string(left);
+  return "cache:" + getModuleString({pinned->versionIOS, pinned->versionAndroid, pinned->userGroup}, pinned->userGroup,
+                                    " left<" + time + ">");
+}
+std::string ConfigManagerBase::DebugCacheClear() { return clearCache("from debug"); }

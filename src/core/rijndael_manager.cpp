@@ -1,0 +1,16 @@
+#include "core/rijndael_manager.h"
+
+#include "engine/data/cipher.h"
+
+std::optional<std::string> RijndaelManager::EncryptStringToBytes(std::string_view plainText) const {
+  std::string sealed;
+  if (plainText.empty() || !engine::Encipher(plainText, RijndaelKey, RijndaelIV, engine::CipherMode::Cbc, sealed))
+    return {};
+  return sealed;
+}
+std::optional<std::string> RijndaelManager::DecryptStringFromBytes(std::string_view cipherText) const {
+  std::string text;
+  if (cipherText.empty() || !engine::Decipher(cipherText, RijndaelKey, RijndaelIV, engine::CipherMode::Cbc, text))
+    return {};
+  return text;
+}

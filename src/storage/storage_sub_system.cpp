@@ -1,0 +1,13 @@
+#include "storage/storage_sub_system.h"
+
+#include "engine/object/loop.h"
+#include "storage/storage_manager.h"
+
+void StorageSubSystem::Init() {
+  StorageManager::Instance().Init(NewRoots());
+  // After all that a frame can change, and in real time: saving doesn't stand still while a level does.
+  static const bool hooked = (engine::AtStage(engine::Stage::Frame, "the store",
+                                              [] { StorageManager::Instance().Update(engine::Time().realDelta); }),
+                              true);
+  (void)hooked;
+}

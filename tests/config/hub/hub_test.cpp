@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "config/hub/config_hub_manager.h"
+#include "config/hub/config_module.h"
+#include "config/hub/segmentation_service.h"
+#include "core/rijndael_manager.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/platform/scripted_platform.h"
+#include "engine/scene/asset.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using engine::New;
+using engine::Platform;
+using engine::Preferences;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+struct Mapping {
+  int32_t Id = 0;
+  int32_t UserGroup = 0;
+  int32_t Offer = 0;
+};
+struct Prices {
+  int32_t Offer = 0;
+  std::vector<int32_t> Coins;
+};
+struct SampleConfigManager : ConfigModule<SampleConfigManager, 9, 3, Mapping, Prices> {};
+struct OtherConfigManager : ConfigModule<OtherConfigManager, 1, 1, Mapping> {};
+
+std::string Json(int32_t offer) {
+  return R"({"mapping":[{"id":1,"offer":)" + std::to_string(offer) +
+         R"(}],"prices":[{"offer":1,"COINS":["5",6]},{"Offer":2}]})";
+}
+bool ReadCopy(std::string_view, std::string_view address, std::string& bytes) {
+  if (!engine::EqualNoCase(address, "Configs/UserGroup/sample")) return false;
+  bytes = R"({"mapping":[{"UserGroup":4,"Offer":40},{"UserGroup":0,"Offer":100}],"prices":[],
+              "rules":[{"GroupId":4}]})";
+  return true;
+}
+
+struct HubTest : testing::Test, SegmentationService {
+  ConfigHubManager& hub = ConfigHubManager::Instance();
+  SampleConfigManager module;
+  OtherConfigManager other;
+  std::vector<std::string> asked;
+  std::vector<std::pair<std::string, int32_t>> asked_groups;
+  OnAnswer answer;
+  Service<SegmentationService> service{this};
+
+  HubTest() {
+    Platform::Use(New<engine::ScriptedPlatform>());
+    Preferences::Open("");
+    engine::SetAssetReader(&ReadCopy);
+    RijndaelManager::Instance().RijndaelKey = std::string(32, 'k');
+    RijndaelManager::Instance().RijndaelIV = std::string(16, 'v');
+    StorageManager::Instance().Init(NewRoots());
+    pins().Clear();
+    hub.Register(module);
+  }
+  ~HubTest() override { hub.DebugCacheL1ClearAll(), hub.Unregister(module); }
+
+  void Request(const std::vector<std::string>& ids, OnAnswer on_answer) override { asked = ids, answer = on_answer; }
+  void Request(const std::vector<std::pair<std::string, int32_t>>& groups, OnAnswer on_answer) override {
+    asked_groups = groups, answer = on_answer;
+  }
+  void Answer(int32_t group, int32_t version, std::string json) {
+    answer(true, {{"config_sample", group, true, 0, version, std::move(json)}});
+  }
+  StorageDictionary<std::string, StorageConfigHub>& pins() { return GetStorage<StorageCommon>().configHub; }
+  void Pin(int32_t group, int32_t version, int64_t duration) {
+    auto record = New<StorageConfigHub>();
+    record->userGroup = group, record->versionAndroid = version, record->duration = duration;
+    record->createTime = Platform::Get().NowMs();
+    pins().Set("config_sample", std::move(record));
+  }
+  int32_t Offer() {
+    auto& rows = module.GetConfig<Mapping>();
+    return rows.empty() ? -1 : rows[0].Offer;
+  }
+};
+
+TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
+  hub.Init();
+  EXPECT_THAT(asked, ElementsAre("config_sample"));
+  EXPECT_EQ(Offer(), 100);
+  EXPECT_FALSE(module.IsRemote);
+  auto& before = module.GetConfig<Prices>();
+
+  Answer(7, 3, Json(70));
+  EXPECT_EQ(Offer(), 70);
+  EXPECT_THAT(module.GetConfig<Prices>()[0].Coins, ElementsAre(5, 6));
+  EXPECT_TRUE(before.empty()) << "rows that were handed out stay as they are";
+  EXPECT_THAT(hub.GetStatusInfo(), ElementsAre(Pair("config_sample", "7")));
+  hub.OnLoginSuccess();
+  Answer(7, 3, Json(71));
+  EXPECT_EQ(Offer(), 71) << "the same version again replaces the copy";
+
+  for (auto [version, json] : {std::pair{2, Json(1)}, {3, std::string()}, {3, std::string("{\"mapping\":[]}")}}) {
+    SCOPED_TRACE(json);
+    hub.DebugCacheGetRemote();
+    Answer(7, version, json);
+    EXPECT_TRUE(module.IsLoaded);
+    EXPECT_NE(Offer(), 1);
+  }
+}
+
+TEST_F(HubTest, TheNextRunStartsFromWhatWasReceived) {
+  hub.Init();
+  Answer(7, 5, Json(70));
+  // What the device keeps is all that is left of this run.
+  std::string kept = Preferences::Get().GetText("ConfigHub_config_sample");
+  EXPECT_EQ(kept.find("offer"), kept.npos);
+  hub.DebugCacheL1ClearAll();
+  hub.Unregister(module);
+  for (auto [text, offer] : {std::pair{kept, 70}, {std::string("damaged"), 100}}) {
+    Preferences::Get().SetText("ConfigHub_config_sample", text);
+    SampleConfigManager next;
+    hub.Register(next);
+    hub.Init();
+    EXPECT_EQ(next.GetConfig<Mapping>()[0].Offer, offer);
+    hub.DebugCacheL1ClearAll();
+    hub.Unregister(next);
+  }
+  hub.Register(module);
+}
+
+TEST_F(HubTest, APinnedGroupOutweighsTheServers) {
+  Pin(4, 3, 1000);
+  module.Init();
+  hub.Init();
+  EXPECT_EQ(Offer(), 40) << "the built-in copy's rows of the pinned group";
+  Answer(7, 3, Json(70));
+  EXPECT_EQ(Offer(), 40);
+  EXPECT_THAT(asked_groups, ElementsAre(Pair("config_sample", 4))) << "the device lacks the pinned group";
+  Answer(4, 3, Json(44));
+  EXPECT_EQ(Offer(), 44);
+  EXPECT_EQ(hub.GetGroupIdSpecified("config_sample"), 7);
+
+  module.GetConfig<Mapping>(CacheOperate::UpdateCache, 5000);
+  EXPECT_EQ(module.GetCacheGroupId(false), 7);
+  EXPECT_EQ(Offer(), 70);
+  module.GetConfig<Mapping>(CacheOperate::UseCache, 9000);
+  EXPECT_EQ(pins()["config_sample"]->duration, 5000) << "one that is pinned stays";
+  module.GetConfig<Mapping>(CacheOperate::UpdateCache, 0);
+  EXPECT_EQ(module.GetCacheGroupId(false), -1);
+}
+
+TEST_F(HubTest, PinsEnd) {
+  struct Case {
+    int32_t group, version;
+    int64_t duration;
+    int32_t stays;
+  };
+  for (Case c : {Case{4, 3, 0, 4}, {4, 3, -5, 4}, {4, 2, 0, -1}, {5, 3, 0, -1}}) {
+    Pin(c.group, c.version, c.duration);
+    module.Init();
+    EXPECT_EQ(module.GetCacheGroupId(false), c.stays) << c.group << " " << c.version << " " << c.duration;
+  }
+  Pin(4, 3, 1000);
+  pins()["config_sample"]->createTime = Platform::Get().NowMs() - 1000;
+  EXPECT_EQ(module.GetCacheGroupId(false), 4);
+  pins()["config_sample"]->createTime -= 1;
+  EXPECT_EQ(module.GetCacheGroupId(false), -1);
+}
+
+TEST_F(HubTest, AFailedAnswerChangesNothing) {
+  hub.Init();
+  int updates = 0;
+  auto counter = New<engine::Object>();
+  hub.Updated.Add({counter.get(), [&] { ++updates; }});
+  answer(false, {});
+  EXPECT_EQ(updates, 0);
+  answer(true, {{"config_sample", 7, false, 0, 0, Json(70)}});
+  EXPECT_EQ(updates, 1);
+  EXPECT_EQ(Offer(), 100) << "a group without a version is none";
+  EXPECT_TRUE(other.GetConfig<Mapping>().empty());
+  EXPECT_FALSE(other.IsLoaded);
+}
+
+}  // namespace
