@@ -113,6 +113,31 @@ TEST_F(WidgetsTest, AListRollsOnAndStopsAtItsEnd) {
   EXPECT_EQ(list->Speed(), Vec2());
 }
 
+TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
+  auto made =
+      Show(R"(<Screen><ScrollView name="Page" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
+    <ScrollView name="Strip" anchor="wide top" size="0 300" horizontal="true" vertical="false">
+      <Node name="Content" anchor="tall left" size="1200 0"><Node anchor="fill" add="Button"/></Node></ScrollView>
+    </Node></ScrollView></Screen>)");
+  auto page = made->Find<ScrollView>("Page"), strip = made->Find<ScrollView>("Page/Content/Strip");
+  auto drag = [](Vec2 by) {
+    Vec2 at{540, 1100};
+    Finger(TouchPhase::Began, at);
+    for (int i = 0; i < 6; ++i) Finger(TouchPhase::Moved, at += by);
+    Finger(TouchPhase::Ended, at);
+  };
+  drag({-40, 0});
+  EXPECT_LT(strip->Speed().x, 0);
+  EXPECT_EQ(page->Content()->Rectangle()->AnchoredPosition(), Vec2());
+  Finger(TouchPhase::Began, {540, 1100});
+  EXPECT_EQ(strip->Speed(), Vec2());
+  Finger(TouchPhase::Ended, {540, 1100});
+  float across = strip->Content()->Rectangle()->AnchoredPosition().x;
+  drag({0, 20});
+  EXPECT_GT(page->Content()->Rectangle()->AnchoredPosition().y, 60);
+  EXPECT_EQ(strip->Content()->Rectangle()->AnchoredPosition().x, across);
+}
+
 TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
   auto made = Show(kList);
   auto list = made->Find<ScrollView>("List");
