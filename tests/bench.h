@@ -11,6 +11,7 @@ struct Bench {
   double most_ratio = 0;               // the budget against bare; 0: none
   double most_ms = 0;                  // the budget for one time; 0: none
   int times = 1000;                    // a round
+  std::function<void()> after = {};    // tidies up after a round; its time doesn't count
 };
 bool AddBench(Bench bench);
 

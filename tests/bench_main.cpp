@@ -34,6 +34,7 @@ int main(int count, char** words) {
     std::vector<double> ours, bare;
     for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
       ours.push_back(Once(b.ours, b.times));
+      if (b.after) b.after();
       if (b.bare) bare.push_back(Once(b.bare, b.times));
     }
     double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;

@@ -97,15 +97,16 @@ void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect 
     case Fill::Down:
       cut = {to.x, to.y + to.height * (1 - shown), to.width, to.height * shown};
       break;
-    default: {  // a sector from the top, clockwise
-      std::vector<Vertex> fan;
-      std::vector<uint16_t> indices;
+    default: {        // a sector from the top, clockwise
+      Vertex fan[7];  // the middle, both ends, and up to four corners
+      uint16_t indices[15];
+      size_t corners = 0, count = 0;
       auto put = [&](Vec2 p) {  // p: -1 to 1 from the middle
         Vec2 part{(p.x + 1) / 2, (p.y + 1) / 2};
-        fan.push_back({world.Point({to.x + part.x * to.width, to.y + part.y * to.height}),
-                       {uv.x + part.x * uv.width, uv.y + part.y * uv.height},
-                       c,
-                       extra});
+        fan[corners++] = {world.Point({to.x + part.x * to.width, to.y + part.y * to.height}),
+                          {uv.x + part.x * uv.width, uv.y + part.y * uv.height},
+                          c,
+                          extra};
       };
       put({});
       float end = shown * 2 * std::numbers::pi_v<float>;
@@ -117,9 +118,9 @@ void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect 
       for (int corner = 1; corner < 8; corner += 2)
         if (float angle = float(corner) * std::numbers::pi_v<float> / 4; angle < end) edge(angle);
       edge(end);
-      for (uint16_t i = 2; i < fan.size(); ++i)
-        for (uint16_t k : {uint16_t(0), uint16_t(i - 1), i}) indices.push_back(k);
-      return painter.Triangles(state, fan, indices);
+      for (size_t i = 2; i < corners; ++i)
+        for (size_t k : {size_t(0), i - 1, i}) indices[count++] = uint16_t(k);
+      return painter.Triangles(state, {fan, corners}, {indices, count});
     }
   }
   PaintRect(painter, state, world, cut, uv.width > 0 ? Inside(uv, to, cut) : uv, c, extra);

@@ -64,6 +64,7 @@ void ScrollView::OnCreated() {
     auto viewport = node()->Find("Viewport");
     content = viewport ? viewport->Find("Content") : node()->Find("Content");
   }
+  if (!parent && node()->Parent()) parent = node()->Parent()->GetAbove<ScrollView>();
   if (auto bar = *across_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 0); }});
   if (auto bar = *upright_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 1); }});
 }

@@ -39,7 +39,7 @@ class ScrollView : public Component, public TouchHandler {
   Setting<float> wheel{60};        // units a step; 0: the wheel does nothing
   Setting<Ref<Node>> content;
   Setting<Ref<Scrollbar>> across_bar, upright_bar;
-  Ref<ScrollView> parent;  // drags across the other axis go there
+  Ref<ScrollView> parent;  // drags along the other axis go there; none: to the next one above
 
   Event<Vec2> Moved;  // on every move, by whomever, and when the content's size changed: the normalised position
   Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
@@ -53,8 +53,8 @@ class ScrollView : public Component, public TouchHandler {
   Vec2 Speed() const { return speed_; }
   bool Dragging() const { return dragging_; }
 
-  uint32_t Wants() const override { return kDrag | kPress | (*wheel != 0 ? kScroll : 0u); }
-  void OnPress(const Touch&) override { Stop(); }
+  uint32_t Wants() const override { return kDrag | (*wheel != 0 ? kScroll : 0u); }
+  void OnTouched(const Touch&) override { Stop(); }
   void OnDragBegin(const Touch& touch) override;
   void OnDrag(const Touch& touch) override;
   void OnDragEnd(const Touch& touch) override;

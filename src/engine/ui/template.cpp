@@ -59,7 +59,7 @@ struct Template::Recipe {
   void Add(const TemplateElement& element, int parent);
 
  private:
-  static void ReadPlace(const TemplateElement& element, Item& item);
+  void ReadPlace(const TemplateElement& element, Item& item) const;
   static void ReadAnchor(const TemplateElement& element, std::string_view anchor, Item& item);
   static void ReadSettings(const TemplateElement& element, Item& item);
   static void ReadAlpha(const TemplateElement& element, const TemplateAttribute& alpha, Item& item);
@@ -129,7 +129,7 @@ void Template::Recipe::ReadAnchor(const TemplateElement& element, std::string_vi
   }
 }
 
-void Template::Recipe::ReadPlace(const TemplateElement& element, Item& item) {
+void Template::Recipe::ReadPlace(const TemplateElement& element, Item& item) const {
   auto get = [&](std::string_view name, auto& to) {
     auto* found = element.Find(name);
     if (found && !ParseSetting(found->value, to))
@@ -144,7 +144,8 @@ void Template::Recipe::ReadPlace(const TemplateElement& element, Item& item) {
   get("turn", angles.z);
   if (angles != Vec3()) item.rotation = Quat::Euler(angles);
   get("scale", item.scale);
-  item.flat = element.kind != "Thing";
+  bool in_world = item.parent >= 0 && !items[size_t(item.parent)].flat;
+  item.flat = element.kind != "Thing" && !(element.kind == "Node" && in_world);
   if (!item.flat) return void(get("at", item.position));
   auto* anchor = element.Find("anchor");
   ReadAnchor(element, anchor ? std::string_view(anchor->value) : element.kind == "Screen" ? "fill" : "", item);

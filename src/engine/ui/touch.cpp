@@ -173,6 +173,7 @@ void Begin(const TouchInput& input) {
   S().fingers.push_back(f);
   UpdateDown();
   Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
+  Tell(f.drag, [&](auto& h) { h.OnTouched(f.touch); });
   Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
 }
 void Move(Finger& f, const TouchInput& input) {

@@ -1,4 +1,5 @@
 #include "assets/asset_pack.h"
+#include "engine/scene/pool.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
@@ -26,7 +27,7 @@ TEST_F(TemplateTest, MakesNodesWithRectanglesAndSettings) {
     <Node name="Bar" anchor="wide bottom" at="0 74" size="-20 148" add="Spinner" speed="5" target="Icon" label="../Title"/>
     <Label name="Title" anchor="top" at="0 -10" size="600 80" text="Hello" font="title" Label.lines="2"/>
     <Node name="Asleep" active="false" scale="2" turn="90" add="CanvasGroup" alpha="0.5"/>
-    <Thing name="Far" at="1 2 3"/>
+    <Thing name="Far" at="1 2 3"><Spinner at="4 5 6"/><Label/></Thing>
   </Screen>)");
   EXPECT_EQ(log, std::vector<std::string>{"Test:2: nothing found at 'Icon'"});
   EXPECT_EQ(made->Name(), "Test(Clone)");
@@ -45,6 +46,43 @@ TEST_F(TemplateTest, MakesNodesWithRectanglesAndSettings) {
   EXPECT_EQ(made->Find<CanvasGroup>("Asleep")->Alpha(), 0.5f);
   EXPECT_FALSE(made->Find("Far")->Rectangle());
   EXPECT_EQ(made->Find("Far")->Position(), (Vec3{1, 2, 3}));
+  EXPECT_FALSE(made->Find("Far/Spinner")->Rectangle());
+  EXPECT_EQ(made->Find("Far/Spinner")->Position(), (Vec3{4, 5, 6}));
+  EXPECT_TRUE(made->Find("Far/Label")->Rectangle());
+}
+
+TEST_F(TemplateTest, APoolHandsOutTheSameOnesAgain) {
+  templates["star"] = R"(<Node><Label name="Text" text="new"/></Node>)";
+  auto holder = Node::Make("Holder");
+  auto pool = New<Pool>("Star", holder);
+  auto a = pool->Take(), b = pool->Take();
+  EXPECT_EQ(pool->Resting(), 1u);  // the second batch was of two
+  EXPECT_TRUE(a->Active());
+  a->Find<Label>("Text")->SetText("used");
+  a->SetParent(canvas);
+  EXPECT_TRUE(pool->Give(a));
+  EXPECT_FALSE(pool->Give(a));
+  EXPECT_FALSE(pool->Give(canvas));
+  EXPECT_FALSE(a->Active());
+  EXPECT_EQ(a->Parent(), holder.get());
+  EXPECT_NE(pool->Take(), a);  // another has rested longer
+  EXPECT_EQ(pool->Take(), a);
+  EXPECT_EQ(a->Find<Label>("Text")->Text(), "used");
+  DestroyNow(b);
+  pool->GiveAll();
+  EXPECT_EQ(pool->Resting(), 2u);
+  DestroyNow(a);  // by whoever emptied the holder
+  EXPECT_TRUE(pool->Take());
+  EXPECT_TRUE(pool->Take());
+  pool->Clear();
+  Step(0.02);
+  EXPECT_EQ(holder->ChildCount(), 0u);
+  EXPECT_TRUE(log.empty());
+  auto none = New<Pool>("Missing", holder);
+  EXPECT_FALSE(none->Take());
+  EXPECT_FALSE(none->Take());
+  EXPECT_EQ(log.size(), 1u);
+  DestroyNow(holder);
 }
 
 TEST_F(TemplateTest, PartsTakeValuesChangesAndChildren) {

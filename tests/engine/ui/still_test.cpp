@@ -1,0 +1,47 @@
+// A screen on which nothing happens costs no memory, frame after frame.
+#include "assets/asset_pack.h"
+#include "engine/draw/painter.h"
+#include "screen_fixture.h"
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+
+using namespace engine;
+
+namespace {
+
+bool counting = false;
+int allocations = 0;
+
+struct CountingPainter : Painter {
+  int drawn = 0;
+  void Triangles(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>) override { ++drawn; }
+  void Mask(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>, bool) override {}
+  Vec2 ToPixels(Vec3 world) const override { return world.xy(); }
+};
+
+using StillTest = ScreenFixture;
+
+TEST_F(StillTest, AStillScreenAllocatesNothing) {
+  const char* content = std::getenv("GAME_CONTENT");
+  if (!content) GTEST_SKIP() << "GAME_CONTENT names no built content";
+  UseAssetPack(std::string(content) + "/assetpack");
+  ASSERT_TRUE(Instantiate("Prefabs/Sample/Everything", canvas));
+  CountingPainter painter;
+  auto frame = [&] {
+    Step(0.02);
+    canvas->Get<Canvas>()->Paint(painter);
+  };
+  for (int i = 0; i < 5; ++i) frame();
+  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { allocations += counting; },
+                                            [](const volatile void*) {});
+  painter.drawn = 0;
+  counting = true;
+  for (int i = 0; i < 10; ++i) frame();
+  counting = false;
+  EXPECT_GT(painter.drawn, 300);
+  EXPECT_EQ(allocations, 0);
+}
+
+}  // namespace
+#endif

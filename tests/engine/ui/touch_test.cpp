@@ -1,0 +1,143 @@
+#include "engine/ui/touch.h"
+
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/scroll_view.h"
+#include "screen_fixture.h"
+
+using namespace engine;
+
+namespace {
+
+struct TouchTest : ScreenFixture {
+  std::string heard;
+  Callback<void()> Hear(std::string what) {
+    return {static_cast<Object*>(this), [this, what] { heard += what + ";"; }};
+  }
+  Callback<void(const Touch&)> HearTouch(std::string what) {
+    return {static_cast<Object*>(this), [this, what](const Touch&) { heard += what + ";"; }};
+  }
+  std::string Heard() { return std::exchange(heard, ""); }
+};
+
+TEST_F(TouchTest, TheTopmostGetsItOrTheNearestAboveThatWants) {
+  auto made = Show(R"(<Screen>
+    <Node name="Below" size="400 400" add="Button"><Node name="Icon" size="100 100"><Image anchor="fill" touchable="true"/></Node></Node>
+    <Node name="Above" at="150 0" size="200 200" add="Button"><Label anchor="fill" text="x"/></Node>
+  </Screen>)");
+  auto below = made->Find<Button>("Below"), above = made->Find<Button>("Above");
+  below->Clicked.Add(Hear("below"));
+  above->Clicked.Add(Hear("above"));
+  Tap(made->Find("Below/Icon"));
+  EXPECT_EQ(Heard(), "below;");
+  Tap(made->Find("Above"));
+  EXPECT_EQ(Heard(), "above;");
+  above->SetInteractable(false);  // still in the way
+  Tap(made->Find("Above"));
+  EXPECT_EQ(Heard(), "");
+  made->Find("Above")->Add<CanvasGroup>()->touchable = false;
+  Tap(Vec2{540 + 100, 960});
+  EXPECT_EQ(Heard(), "below;");
+  // A press that ends elsewhere is no click, nor is one that was called off.
+  Finger(TouchPhase::Began, {540, 960});
+  Finger(TouchPhase::Ended, {540, 100});
+  Finger(TouchPhase::Began, {540, 960});
+  Finger(TouchPhase::Cancelled, {540, 960});
+  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(Touches::AllAt({540, 960}).size(), 2u);
+}
+
+TEST_F(TouchTest, AnAreaHearsTheWholeStory) {
+  auto made = Show(R"(<Screen><Node name="Area" size="300 300" add="TouchArea"/></Screen>)");
+  auto area = made->Find<TouchArea>("Area");
+  EXPECT_FALSE(Touches::OverScreen({540, 960}));  // nobody listens
+  area->Pressed.Add(HearTouch("press"));
+  area->Released.Add(HearTouch("release"));
+  area->Clicked.Add(HearTouch("click"));
+  area->DragBegun.Add(HearTouch("begin"));
+  area->Dragged.Add(HearTouch("drag"));
+  area->DragEnded.Add(HearTouch("end"));
+  area->Entered.Add(HearTouch("enter"));
+  area->Left.Add(HearTouch("leave"));
+  EXPECT_TRUE(Touches::OverScreen({540, 960}));
+  Tap(made->Find("Area"));
+  EXPECT_EQ(Heard(), "enter;press;release;click;leave;");
+  Finger(TouchPhase::Began, {540, 960});
+  Finger(TouchPhase::Moved, {550, 960});
+  EXPECT_EQ(Heard(), "enter;press;");
+  EXPECT_EQ(Touches::Down().size(), 1u);
+  Finger(TouchPhase::Moved, {600, 960});
+  Finger(TouchPhase::Moved, {900, 960});
+  EXPECT_EQ(Heard(), "begin;drag;leave;drag;");
+  Finger(TouchPhase::Ended, {900, 960});
+  EXPECT_EQ(Heard(), "release;end;");
+  EXPECT_TRUE(Touches::Down().empty());
+}
+
+TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
+  auto made = Show(R"(<Screen><Node name="A" size="300 300" add="Button TouchArea"/></Screen>)");
+  made->Find<Button>("A")->Clicked.Add({static_cast<Object*>(this), [made] { DestroyNow(made); }});
+  made->Find<Button>("A")->Clicked.Add(Hear("after"));
+  Tap(made->Find("A"));
+  EXPECT_FALSE(made);
+  EXPECT_EQ(log, std::vector<std::string>());
+}
+
+TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
+  auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
+    <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");
+  made->Find<Button>("A")->Clicked.Add(Hear("a"));
+  made->Find<Button>("B")->Clicked.Add(Hear("b"));
+  Vec2 a = Middle(made->Find("A")), b = Middle(made->Find("B"));
+  auto both = [&] {
+    Finger(TouchPhase::Began, a, 1);
+    Finger(TouchPhase::Began, b, 2);
+    Finger(TouchPhase::Ended, b, 2);
+    Finger(TouchPhase::Ended, a, 1);
+  };
+  both();
+  EXPECT_EQ(Heard(), "a;");
+  Touches::SetSeveralFingers(true);
+  both();
+  EXPECT_EQ(Heard(), "b;a;");
+  Touches::SetSeveralFingers(false);
+  {
+    Finger(TouchPhase::Began, a);
+    TouchLock lock;
+    Finger(TouchPhase::Ended, a);
+    Tap(b);
+  }
+  EXPECT_EQ(Heard(), "");
+  Tap(b);
+  EXPECT_EQ(Heard(), "b;");
+}
+
+TEST_F(TouchTest, TheScreenHidesTheSceneFromTouches) {
+  static Ref<Node> thing;
+  thing = Node::Make("Thing");
+  auto area = thing->Add<TouchArea>();
+  area->Clicked.Add(HearTouch("thing"));
+  auto cast = [](Vec2) { return thing.get(); };
+  Touches::AddSceneCaster(cast);
+  Tap(Vec2{100, 100});
+  EXPECT_EQ(Heard(), "thing;");
+  Show(R"(<Screen><Field anchor="fill"/></Screen>)");
+  Tap(Vec2{100, 100});
+  EXPECT_EQ(Heard(), "");
+  Touches::RemoveSceneCaster(cast);
+  DestroyNow(thing);
+}
+
+TEST_F(TouchTest, CanvasesOnTopAreAskedFirstAndMasksCut) {
+  auto made = Show(R"(<Screen>
+    <Node name="High" size="200 200" add="Canvas" overrides="true" order="10"><Node name="In" anchor="fill" add="Button"/></Node>
+    <Node name="Late" size="400 400" add="Button"/>
+    <Node name="Window" at="0 400" size="100 100" add="RectMask"><Node name="Wide" size="600 100" add="Button"/></Node>
+  </Screen>)");
+  EXPECT_EQ(Touches::Topmost({540, 960}), made->Find("High/In"));
+  EXPECT_EQ(Touches::Topmost({540 + 150, 960}), made->Find("Late"));
+  EXPECT_EQ(Touches::Topmost({540, 1360}), made->Find("Window/Wide"));
+  EXPECT_FALSE(Touches::Topmost({540 + 200, 1360}));
+}
+
+}  // namespace

@@ -1,0 +1,211 @@
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text_input.h"
+#include "screen_fixture.h"
+
+using namespace engine;
+
+namespace {
+
+struct WidgetsTest : ScreenFixture {
+  Object* Me() { return this; }
+  static void Play(double seconds) {
+    for (double t = 0; t < seconds; t += 0.02) Step(0.02);
+  }
+};
+
+TEST_F(WidgetsTest, AButtonYieldsUnderTheFingerAndLeavesOtherTweensAlone) {
+  auto made = Show(R"(<Screen><Node name="A" size="300 300" scale="2" add="Button"/></Screen>)");
+  auto a = made->Find("A");
+  auto turning = RotateBy(a, {0, 0, 360}, 10);
+  int clicks = 0, kept = 0;
+  a->Get<Button>()->Clicked.Add({Me(), [&] { ++clicks; }});
+  a->Get<Button>()->ClickedByTemplate.Add({Me(), [&] { ++kept; }});
+  Finger(TouchPhase::Began, {540, 960});
+  Play(0.1);
+  EXPECT_NEAR(a->Scale().x, 1.88f, 1e-3);
+  Finger(TouchPhase::Ended, {540, 960});
+  Finger(TouchPhase::Began, {540, 960});  // before it has sprung back
+  Finger(TouchPhase::Ended, {540, 960});
+  Play(0.3);
+  EXPECT_NEAR(a->Scale().x, 2, 1e-3);
+  EXPECT_TRUE(turning.Alive());
+  a->Get<Button>()->Clicked.Clear();
+  a->Get<Button>()->Click();
+  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(kept, 3);
+  Finger(TouchPhase::Began, {540, 960});
+  a->SetActive(false);
+  EXPECT_EQ(a->Scale().x, 2);
+}
+
+TEST_F(WidgetsTest, OfAGroupOfTogglesOneIsOn) {
+  auto made = Show(R"(<Screen><Node name="Tabs" add="ToggleGroup">
+    <Node name="A" at="-200 0" add="Toggle" on="true"><Node name="On"/><Node name="Off"/></Node>
+    <Node name="B" at="200 0" add="Toggle"/></Node></Screen>)");
+  std::string heard;
+  made->Find<Toggle>("Tabs/A")->Changed.Add({Me(), [&](bool on) { heard += on ? "A+" : "A-"; }});
+  made->Find<Toggle>("Tabs/B")->Changed.Add({Me(), [&](bool on) { heard += on ? "B+" : "B-"; }});
+  Tap(made->Find("Tabs/A"));
+  EXPECT_EQ(heard, "");
+  Tap(made->Find("Tabs/B"));
+  EXPECT_EQ(heard, "A-B+");
+  EXPECT_FALSE(made->Find("Tabs/A/On")->Active());
+  EXPECT_TRUE(made->Find("Tabs/A/Off")->Active());
+}
+
+TEST_F(WidgetsTest, ASliderFollowsTheFinger) {
+  auto made = Show(R"(<Screen><Node name="S" size="200 40" add="Slider" interactable="true" value="0.25">
+    <Node name="Fill" anchor="fill"/><Node name="Handle" size="30 30"/></Node></Screen>)");
+  auto slider = made->Find<Slider>("S");
+  EXPECT_EQ(made->Find("S/Fill")->Rectangle()->Size().x, 50);
+  Finger(TouchPhase::Began, {540, 960});
+  EXPECT_NEAR(slider->Value(), 0.5f, 1e-4);
+  Finger(TouchPhase::Moved, {2000, 960});
+  EXPECT_EQ(slider->Value(), 1);
+  EXPECT_EQ(made->Find("S/Handle")->Position().x, 100);
+  Finger(TouchPhase::Ended, {2000, 960});
+}
+
+constexpr const char* kList = R"(<Screen><ScrollView name="List" size="400 600" upright_bar="Bar" wheel="10">
+  <Node name="Viewport" anchor="fill"><Node name="Content" anchor="wide top" size="0 1600"/></Node>
+  <Node name="Bar" anchor="tall right" size="20 0" add="Scrollbar"><Node name="Handle" anchor="fill"/></Node></ScrollView></Screen>)";
+
+TEST_F(WidgetsTest, AListMovesWithTheFingerAndComesBack) {
+  auto made = Show(kList);
+  auto list = made->Find<ScrollView>("List");
+  auto content = list->Content()->Rectangle();
+  Step(0.02);  // the first frame tells where it stands
+  int moves = 0;
+  list->Moved.Add({Me(), [&](Vec2) { ++moves; }});
+  EXPECT_EQ(list->Normalized(), (Vec2{0, 1}));
+  Vec2 start{450, 960};
+  Finger(TouchPhase::Began, start);
+  Finger(TouchPhase::Moved, start + Vec2{0, 30});
+  Finger(TouchPhase::Moved, start + Vec2{0, 130});
+  EXPECT_NEAR(content->AnchoredPosition().y, 100, 0.1f);
+  EXPECT_EQ(moves, 1);
+  Finger(TouchPhase::Moved, start + Vec2{0, -430});
+  float pulled = content->AnchoredPosition().y;
+  EXPECT_LT(pulled, -100);
+  EXPECT_GT(pulled, -460);  // the further, the harder
+  EXPECT_GT(list->Normalized().y, 1);
+  Finger(TouchPhase::Ended, start + Vec2{0, -430});
+  Play(2);
+  EXPECT_NEAR(content->AnchoredPosition().y, 0, 0.1f);
+}
+
+TEST_F(WidgetsTest, AListRollsOnAndStopsAtItsEnd) {
+  auto made = Show(kList);
+  auto list = made->Find<ScrollView>("List");
+  auto content = list->Content()->Rectangle();
+  Vec2 at{450, 800};
+  Finger(TouchPhase::Began, at);
+  for (int i = 0; i < 8; ++i) Finger(TouchPhase::Moved, at += Vec2{0, 40});
+  Finger(TouchPhase::Ended, at);
+  float left = content->AnchoredPosition().y;
+  Play(0.2);
+  EXPECT_GT(content->AnchoredPosition().y, left + 50);
+  Play(5);
+  EXPECT_LE(content->AnchoredPosition().y, 1000.1f);
+  EXPECT_EQ(list->Speed(), Vec2());
+}
+
+TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
+  auto made =
+      Show(R"(<Screen><ScrollView name="Page" size="400 600"><Node name="Content" anchor="wide top" size="0 1600">
+    <ScrollView name="Strip" anchor="wide top" size="0 300" horizontal="true" vertical="false">
+      <Node name="Content" anchor="tall left" size="1200 0"><Node anchor="fill" add="Button"/></Node></ScrollView>
+    </Node></ScrollView></Screen>)");
+  auto page = made->Find<ScrollView>("Page"), strip = made->Find<ScrollView>("Page/Content/Strip");
+  auto drag = [](Vec2 by) {
+    Vec2 at{540, 1100};
+    Finger(TouchPhase::Began, at);
+    for (int i = 0; i < 6; ++i) Finger(TouchPhase::Moved, at += by);
+    Finger(TouchPhase::Ended, at);
+  };
+  drag({-40, 0});
+  EXPECT_LT(strip->Speed().x, 0);
+  EXPECT_EQ(page->Content()->Rectangle()->AnchoredPosition(), Vec2());
+  Finger(TouchPhase::Began, {540, 1100});
+  EXPECT_EQ(strip->Speed(), Vec2());
+  Finger(TouchPhase::Ended, {540, 1100});
+  float across = strip->Content()->Rectangle()->AnchoredPosition().x;
+  drag({0, 20});
+  EXPECT_GT(page->Content()->Rectangle()->AnchoredPosition().y, 60);
+  EXPECT_EQ(strip->Content()->Rectangle()->AnchoredPosition().x, across);
+}
+
+TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
+  auto made = Show(kList);
+  auto list = made->Find<ScrollView>("List");
+  auto bar = made->Find<Scrollbar>("List/Bar");
+  Vec2 told;
+  list->Moved.Add({Me(), [&](Vec2 at) { told = at; }});
+  Step(0.02);
+  EXPECT_NEAR(bar->Part(), 600.f / 1600, 1e-4);
+  list->Content()->Rectangle()->SetAnchoredPosition({0, 500});
+  Step(0.02);
+  EXPECT_NEAR(told.y, 0.5f, 1e-4);
+  EXPECT_NEAR(bar->Value(), 0.5f, 1e-4);
+  bar->SetValue(0.25f);
+  EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 750, 0.1f);
+  list->SetNormalized({0, 1});
+  EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
+  Touches::FeedWheel({450, 960}, {0, -3});
+  Step(0.02);
+  EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 30, 0.1f);
+  // Far beyond its end, by code: it slides back in.
+  list->Content()->Rectangle()->SetAnchoredPosition({0, -600});
+  Play(2);
+  EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
+}
+
+TEST_F(WidgetsTest, AnInputTakesWhatItMay) {
+  auto made = Show(R"(<Screen><Node name="In" size="400 80" add="TextInput" limit="5">
+    <Label name="Text"/><Label name="Hint" text="Name"/></Node></Screen>)");
+  auto input = made->Find<TextInput>("In");
+  Touches::FeedText("lost");
+  Step(0.02);
+  EXPECT_EQ(input->Text(), "");
+  Tap(made->Find("In"));
+  EXPECT_FALSE(made->Find("In/Hint")->Active());
+  input->allows = {Me(), [](char32_t c) { return c != 'x'; }};
+  Touches::FeedText(
+      "axb\n\xF0\x9F\x98\x80"
+      "cd");  // the smiling face counts two
+  Step(0.02);
+  EXPECT_EQ(input->Text(),
+            "ab\xF0\x9F\x98\x80"
+            "c");
+  Touches::FeedKey(Key::Backspace);
+  Touches::FeedKey(Key::Backspace);
+  std::string entered;
+  input->Entered.Add({Me(), [&](const std::string& text) { entered = text; }});
+  Touches::FeedKey(Key::Enter);
+  Step(0.02);
+  EXPECT_EQ(entered, "ab");
+  EXPECT_FALSE(Touches::Selected());
+  EXPECT_EQ(made->Find<Label>("In/Text")->Text(), "ab");
+}
+
+TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
+  static std::string language;
+  language = "en";
+  Label::SetLookup([](std::string_view key) { return language + std::string(key.substr(5)); });
+  auto made = Show(R"(<Screen><Label name="A" text="&amp;key.ok"/><Label name="B" text="ok" active="false"/>
+    <Label name="C" text="&amp;key.c" active="false"/></Screen>)");
+  EXPECT_EQ(made->Find<Label>("A")->Text(), "enok");
+  language = "de";
+  Label::LanguageChanged();
+  EXPECT_EQ(made->Find<Label>("A")->Text(), "deok");
+  made->Find("C")->SetActive(true);
+  EXPECT_EQ(made->Find<Label>("C")->Text(), "dec");
+  made->Find<Label>("A")->SetText("plain");
+  Label::SetLookup(nullptr);
+  EXPECT_EQ(made->Find<Label>("A")->Text(), "plain");
+}
+
+}  // namespace
