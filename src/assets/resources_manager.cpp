@@ -7,7 +7,6 @@
 #include "engine/files/bundle.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "engine/scene/node.h"
 
 using namespace engine;
 
@@ -25,15 +24,6 @@ AssetBundleInfo EntryOf(const std::string& bundle) {
 
 }  // namespace
 
-ResourcesManager& ResourcesManager::Instance() {
-  static Ref<ResourcesManager> instance;
-  if (!instance) {
-    auto node = Node::Make("ResourcesManager (Singleton)");
-    node->SetSurvivesScenes(true);
-    instance = node->Add<ResourcesManager>();
-  }
-  return *instance;
-}
 void ResourcesManager::OnAttached() { SetAssetReader(&ReadForEngine, &CompleteForEngine); }
 
 // --- the cache of loaded assets

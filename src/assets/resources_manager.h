@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "assets/open_bundles.h"
+#include "core/manager.h"
 #include "engine/object/callback.h"
 #include "engine/object/task.h"
 #include "engine/scene/asset.h"
-#include "engine/scene/component.h"
 
 namespace engine {
 class SpriteAtlas;
@@ -31,10 +31,8 @@ constexpr ResourceKind kResourceKind{T::kKind, &T::Decode, engine::kDecodesAnywh
 // The one road to what content brings. An asset is named by the path of its folder and its own name; its folder is a
 // bundle, which is opened when it is needed and closed a while later. Loads never throw: what is missing or damaged is
 // none, with a line in the log.
-class ResourcesManager : public engine::Component {
+class ResourcesManager : public Manager<ResourcesManager> {
  public:
-  static ResourcesManager& Instance();
-
   // The deep path is the part of the path below the bundle's folder.
   template <class T>
   std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deep_path = {}) {
