@@ -5,10 +5,24 @@
 
 #include "builder.h"
 #include "manifest.h"
+#include "picture.h"
+#include "sheet.h"
 #include "sources.h"
 
+namespace {
+constexpr const char* kHelp = R"(bundler CONTENT TARGET                     makes the bundles
+bundler --sheet CONTENT FOLDER PNG [COLOUR] shows all pictures below a folder of the content side by side
+)";
+}  // namespace
+
 int main(int count, char** arguments) {
-  if (count != 3) return std::fprintf(stderr, "bundler CONTENT TARGET\n"), 2;
+  if (count >= 5 && std::string(arguments[1]) == "--sheet") {
+    std::string content = arguments[2];
+    LoadPalette(content + "/palette.txt");
+    DrawSheet(content + "/" + arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
+    return 0;
+  }
+  if (count != 3) return std::fputs(kHelp, stderr), 2;
   const std::string content = arguments[1], target = arguments[2];
   auto start = std::chrono::steady_clock::now();
   try {
