@@ -83,8 +83,10 @@ std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, 
     if (at == key.npos || at == 0) return Log(Format("{0} isn't below {1}", deep_path, path)), nullptr;
     deep_bundle_ = key.substr(0, at - 1) + ".ab";
   }
+  std::string bundle = deep_bundle_.empty() ? BundleOf(key) : deep_bundle_;
   auto asset = detail_LoadAsset(kind.name, key, kind.decode);
   deep_bundle_.clear();
+  if (!asset && !bundles_.CheckAssetBundleExists(bundle)) Log("Asset not found at path:" + key);
   if (cache) AddCache(key, kind, asset);
   return asset;
 }
@@ -94,8 +96,7 @@ bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::st
   std::vector<std::string> opened;
   auto bundle = LoadBundle(name, opened);
   if (!opened.empty() && !alwaysCache_) UnloadAssetbundle(std::move(opened)).Forget();
-  if (!bundle) return Log(std::string("Asset not found at path:").append(key)), false;
-  return bundle->Read(FilePathTools::GetFileName(key), kind, bytes);
+  return bundle && bundle->Read(FilePathTools::GetFileName(key), kind, bytes);
 }
 bool ResourcesManager::ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes) {
   return Instance().Read(kind, KeyOf(address), bytes);
