@@ -16,6 +16,7 @@ namespace wire {
 class PNotificationMessage;
 }
 class SocketIOManager;
+struct SealedBody;
 
 struct APISettings {
   std::string url;       // of the game server, without a slash at the end
@@ -108,7 +109,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
                             PendingRequest::OnError);
   void Begin(const Request&);
   engine::Task<> SendByHttp(Request request);
-  void Post(const Request&);
+  void Seal(const Request&);
+  void Post(const Request&, SealedBody body);
   void OnHttpEnd(const Request&, const engine::HttpResponse&, std::string_view token);
   void OnNotification(const wire::PNotificationMessage&);
 
