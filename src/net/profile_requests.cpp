@@ -1,0 +1,46 @@
+#include "net/profile_requests.h"
+
+#include "net/api_manager.h"
+#include "net/protocol/profile.pb.h"
+
+namespace {
+void Fill(wire::Profile& to, const StorageProfile& profile) {
+  to.set_json(profile.json);
+  to.set_version(profile.version);
+}
+
+// Both ends of a request become one reply. An error may bring the server's profile: that is a conflict.
+template <class Req, class Resp>
+void Send(const Req& request, const StorageServices::OnReply& on_reply) {
+  auto reply = [on_reply](const Resp* answer, int32_t error = 0, const std::string& text = "") {
+    ProfileReply said{.error = error, .errorMessage = text};
+    if (error) said.errorName = ErrorName(wire::ErrorCode(error));
+    if constexpr (requires { answer->profile(); })
+      if (answer && answer->has_profile())
+        said.profile = {answer->profile().json(), answer->profile().version(), answer->profile().force()};
+    on_reply(said);
+  };
+  auto& api = APIManager::Instance();
+  api.Send<Req, Resp>(request, {&api, [reply](const Resp& answer) { reply(&answer); }},
+                      {&api, [reply](wire::ErrorCode code, const std::string& text, const Resp* answer) {
+                         reply(answer, code, text);
+                       }});
+}
+}  // namespace
+
+void RequestProfile(uint64_t oldVersion, StorageServices::OnReply on_reply) {
+  wire::CGetProfile request;
+  request.set_old_version(oldVersion);
+  Send<wire::CGetProfile, wire::SGetProfile>(request, on_reply);
+}
+void RequestCreateProfile(const StorageProfile& profile, StorageServices::OnReply on_reply) {
+  wire::CCreateProfile request;
+  Fill(*request.mutable_profile(), profile);
+  Send<wire::CCreateProfile, wire::SCreateProfile>(request, on_reply);
+}
+void RequestUpdateProfile(const StorageProfile& profile, uint64_t oldVersion, StorageServices::OnReply on_reply) {
+  wire::CUpdateProfile request;
+  Fill(*request.mutable_profile(), profile);
+  request.set_old_version(oldVersion);
+  Send<wire::CUpdateProfile, wire::SUpdateProfile>(request, on_reply);
+}
