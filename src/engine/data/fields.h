@@ -27,6 +27,9 @@ using Fields = std::vector<Field>;
 template <class T>
 const Fields& FieldsOf();
 
+// By its exact name, else without regard to case; null when there is none. Members mostly come in their declared order:
+// next is where to look first.
+const Field* FindField(const Fields&, std::string_view name, size_t& next);
 void ReadFields(void* object, const Fields&, JsonReader&);
 void WriteFields(const void* object, const Fields&, JsonWriter&);
 
