@@ -11,7 +11,7 @@ void Fill(wire::Profile& to, const StorageProfile& profile) {
 
 // Both ends of a request become one reply. An error may bring the server's profile: that is a conflict.
 template <class Req, class Resp>
-void Send(const Req& request, const StorageServices::OnReply& on_reply) {
+void Send(const Req& request, const ProfileService::OnReply& on_reply) {
   auto reply = [on_reply](const Resp* answer, int32_t error = 0, const std::string& text = "") {
     ProfileReply said{.error = error, .errorMessage = text};
     if (error) said.errorName = ErrorName(wire::ErrorCode(error));
@@ -28,19 +28,19 @@ void Send(const Req& request, const StorageServices::OnReply& on_reply) {
 }
 }  // namespace
 
-void RequestProfile(uint64_t oldVersion, StorageServices::OnReply on_reply) {
+void ProfileRequests::Get(uint64_t oldVersion, OnReply onReply) {
   wire::CGetProfile request;
   request.set_old_version(oldVersion);
-  Send<wire::CGetProfile, wire::SGetProfile>(request, on_reply);
+  Send<wire::CGetProfile, wire::SGetProfile>(request, onReply);
 }
-void RequestCreateProfile(const StorageProfile& profile, StorageServices::OnReply on_reply) {
+void ProfileRequests::Create(const StorageProfile& profile, OnReply onReply) {
   wire::CCreateProfile request;
   Fill(*request.mutable_profile(), profile);
-  Send<wire::CCreateProfile, wire::SCreateProfile>(request, on_reply);
+  Send<wire::CCreateProfile, wire::SCreateProfile>(request, onReply);
 }
-void RequestUpdateProfile(const StorageProfile& profile, uint64_t oldVersion, StorageServices::OnReply on_reply) {
+void ProfileRequests::Update(const StorageProfile& profile, uint64_t oldVersion, OnReply onReply) {
   wire::CUpdateProfile request;
   Fill(*request.mutable_profile(), profile);
   request.set_old_version(oldVersion);
-  Send<wire::CUpdateProfile, wire::SUpdateProfile>(request, on_reply);
+  Send<wire::CUpdateProfile, wire::SUpdateProfile>(request, onReply);
 }

@@ -1,8 +1,13 @@
 #pragma once
-#include <cstdint>
-#include "storage/storage_services.h"
+#include "storage/profile_service.h"
 
-// The save's copy on the game server, as the store asks for it.
-void RequestProfile(uint64_t oldVersion, StorageServices::OnReply on_reply);
-void RequestCreateProfile(const StorageProfile& profile, StorageServices::OnReply on_reply);
-void RequestUpdateProfile(const StorageProfile& profile, uint64_t oldVersion, StorageServices::OnReply on_reply);
+// The save's copy on the game server, as the store asks for it. While one lives, the store reaches the server.
+class ProfileRequests : public ProfileService {
+ public:
+  void Get(uint64_t oldVersion, OnReply onReply) override;
+  void Create(const StorageProfile& profile, OnReply onReply) override;
+  void Update(const StorageProfile& profile, uint64_t oldVersion, OnReply onReply) override;
+
+ private:
+  ProfileServer server_{this};
+};
