@@ -43,7 +43,7 @@ std::vector<std::string> FindScreens() {
 
 bool OpenScreen(std::string_view name) {
   for (auto* kind : AllViewKinds())
-    if (kind->name == name) return bool(UIViewSystem::Instance()->Open(*kind));
+    if (kind->name == name) return bool(UIViewSystem::Instance()->Open(*kind, kind->sample ? kind->sample() : nullptr));
   Ref<Node>& open = OpenTemplate();
   if (open) Destroy(open);
   open = Instantiate(name, UIRoot::Instance().ViewRoot());
