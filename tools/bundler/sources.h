@@ -25,6 +25,7 @@ struct Sources {
   std::vector<std::string> faults;
 };
 
+// A file "X.pictures" holds the address of a folder of solid things, and stands for a picture of each.
 // A folder is a bundle. One that holds the file "whole.bundle" takes all folders below it in, for callers that name
 // assets by a deep path.
 Sources FindSources(const std::string& content);
