@@ -12,6 +12,7 @@
 #include "engine/draw/solid.h"
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
+#include "music.h"
 #include "parallel.h"
 #include "sound.h"
 
@@ -126,7 +127,7 @@ void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) 
         for (float density : {kHd, kSd}) pieces.push_back({name, svg, where, density});
     } else if (file.ending == "svg") {
       pieces.push_back({file.Name(), Read(file.path), where, kHd});
-    } else if (file.ending == "sound") {
+    } else if (file.ending == "sound" || file.ending == "music") {
       pieces.push_back({file.Name(), Read(file.path), where, 0, Piece::Sound});
     } else if (file.ending == "solid picture") {
       pieces.push_back({file.Name(), Read(file.path), where, kHd, Piece::Solid});
@@ -158,7 +159,7 @@ Picture Builder::Draw(const std::string& name, const std::string& source, float 
 std::string Builder::Sound(const std::string& recipe) const {
   std::string path = Kept("sound", recipe), bytes;
   if (ReadFile(path, bytes) == FileResult::Done) return bytes;
-  bytes = MakeSound(recipe);
+  bytes = recipe.find("synth ") == recipe.npos ? MakeMusic(recipe) : MakeSound(recipe);
   ReplaceFile(path, bytes);
   return bytes;
 }
@@ -169,7 +170,7 @@ std::string Builder::Make(const SourceFile& file) const {
     Picture page = Draw(file.Name(), source, kHd, file.ending != "svg");
     return WriteTexture(page.width, page.height, page.pixels);
   }
-  if (file.ending == "sound") return Sound(source);
+  if (file.ending == "sound" || file.ending == "music") return Sound(source);
   if (file.ending == "font") return FindFont(Trim(source));
   if (file.ending == "json") CheckJson(source);
   if (file.ending == "solid") CheckSolid(source);
