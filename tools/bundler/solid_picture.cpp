@@ -13,6 +13,7 @@ namespace {
 
 constexpr float kSize = 192, kMargin = 13;  // in units of the screen
 constexpr float kOutline = 5, kThinOutline = 2;
+constexpr float kSeam = 1e-3f;  // neighbours overlap by so much, so that no pixel falls between them
 constexpr int kFine = 4;  // drawn so much larger each way: nothing else smooths the edges
 
 struct Corner {
@@ -37,7 +38,7 @@ class Paper {
       for (int x = left; x < right; ++x) {
         Vec3 p{float(x) + 0.5f, float(y) + 0.5f, 0};
         float u = Side(b.at, c.at, p) / area, v = Side(c.at, a.at, p) / area, w = 1 - u - v;
-        if (u < 0 || v < 0 || w < 0) continue;
+        if (u < -kSeam || v < -kSeam || w < -kSeam) continue;
         float z = a.at.z * u + b.at.z * v + c.at.z * w;
         auto i = size_t(y * size_ + x);
         if (z <= depth_[i]) continue;
