@@ -14,7 +14,7 @@ namespace {
 constexpr float kSize = 192, kMargin = 13;  // in units of the screen
 constexpr float kOutline = 5, kThinOutline = 2;
 constexpr float kSeam = 1e-3f;  // neighbours overlap by so much, so that no pixel falls between them
-constexpr int kFine = 4;  // drawn so much larger each way: nothing else smooths the edges
+constexpr int kFine = 4;        // drawn so much larger each way: nothing else smooths the edges
 
 struct Corner {
   Vec3 at, normal;  // in pixels; z towards the viewer
