@@ -16,6 +16,8 @@ class Canvas {
   void Outline(float size, Ink ink);
   void Shadow(int dx, int dy, float blur, float strength);
 
+  const Plane& Alpha() const { return a_; }
+
   // Puts so many pixels each way into one, cuts off what is clear and measures it. The room is what was added around
   // the picture's own size, in units as that is. A page is kept whole. Throws when there is nothing.
   Picture Finish(const std::string& name, engine::Vec2 size, float room, float density, int step, bool page) const;

@@ -13,6 +13,7 @@
 #include "canvas.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "outline.h"
 #include "run.h"
 
 using engine::Format;
@@ -158,6 +159,13 @@ Picture DrawPicture(const std::string& name, std::string svg, float density) {
   Canvas canvas(raw, w, h);
   stbi_image_free(raw);
 
+  std::vector<std::vector<engine::Vec2>> outlines;
+  if (std::string shape = Attribute(root, "data-shape"); !shape.empty()) {
+    outlines = TraceOutlines(canvas.Alpha(), w, h, std::stof(shape) * pixels);
+    engine::Vec2 middle{float(w) / 2, float(h) / 2};
+    for (auto& outline : outlines)
+      for (auto& p : outline) p = engine::Vec2{p.x - middle.x, middle.y - p.y} * (scale / pixels);
+  }
   auto ink = Rgb(FindHue(ink_hue).line);
   if (light.size() >= 3) canvas.Light(light[0] * pixels, light[1], light[2], ink);
   if (outline > 0) canvas.Outline(outline * pixels, ink);
@@ -168,6 +176,7 @@ Picture DrawPicture(const std::string& name, std::string svg, float density) {
   Picture picture =
       canvas.Finish(name, engine::Vec2{box[2], box[3]} * scale, room * scale, density, page ? 1 : 2, page);
   engine::Sprite& s = picture.sprite;
+  s.outlines = std::move(outlines);
   if (slice.size() == 4)
     s.left = slice[0] * scale, s.top = slice[1] * scale, s.right = slice[2] * scale, s.bottom = slice[3] * scale;
   return picture;
