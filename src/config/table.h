@@ -64,6 +64,7 @@ class Table : TableBase {
  public:
   explicit Table(std::string address) : TableBase(std::move(address)) {}
   using TableBase::Address;
+  bool IsRead() const { return read_; }
 
   // In the order of the file.
   const std::vector<Row>& Rows() {
