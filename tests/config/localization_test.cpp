@@ -1,0 +1,59 @@
+#include "config/localization_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "config/locale_config_manager.h"
+#include "engine/platform/scripted_platform.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "tests/config/given_tables.h"
+
+using namespace engine;
+
+namespace {
+
+struct LocalizationTest : testing::Test {
+  void SetUp() override {
+    GiveTables({{"Configs/LocaleConfig/locale_en", R"([{"Key":"hello","Value":"Hello"},{"Key":"","Value":"lost"},
+      {"Key":"greet","Value":"%{hello} %s, 100% sure, %s"},{"Key":"a","Value":"a%{b}"},{"Key":"b","Value":"b%{a}"},
+      {"Key":"only_en","Value":"x"},{"Key":"&key","Value":"no"}])"},
+                {"Configs/LocaleConfig/locale_de", R"([{"Key":"hello","Value":"Hallo"}])"}});
+    LocaleConfigManager::Instance().InitConfigs();
+    texts.SetCurrentLocale("en");
+  }
+  LocalizationManager& texts = LocalizationManager::Instance();
+};
+
+TEST_F(LocalizationTest, FindsAndFillsTexts) {
+  for (const char* key : {"hello", "&key.hello", "  &key.hello\n"}) EXPECT_EQ(texts.GetLocalizedString(key), "Hello");
+  EXPECT_EQ(texts.GetLocalizedStringWithFormat("greet", "Ann"), "Hello Ann, 100% sure, %s");
+  EXPECT_EQ(texts.GetLocalizedStringWithFormats("greet", {"Ann", "Ben", "Cleo"}), "Hello Ann, 100% sure, Ben");
+  EXPECT_EQ(texts.GetLocalizedStringWithFormat("missing %s", "Ann"), "missing %s");
+  EXPECT_EQ(texts.GetLocalizedString("&key"), "");
+  EXPECT_EQ(texts.GetLocalizedString("a"), "aba") << "texts that name each other in a circle";
+  EXPECT_EQ(LocalizationManager::Format("%S%", {"5"}), "5%");
+}
+
+TEST_F(LocalizationTest, ChangesLanguage) {
+  EXPECT_FALSE(texts.SetCurrentLocale("vi"));
+  EXPECT_TRUE(texts.SetCurrentLocale("de"));
+  EXPECT_EQ(Texts::Get().Get("&key.hello"), "Hallo");
+  EXPECT_EQ(texts.GetLocalizedString("only_en"), "only_en");
+  AddedI18nConfig added;
+  added.Key = "hello";
+  added.En = "Howdy";
+  added.De = "Servus";
+  LocaleConfigManager::Instance().AddedI18nConfigs({added});
+  EXPECT_EQ(texts.GetLocalizedString("hello"), "Servus");
+  EXPECT_EQ(texts.GetLocalizedString("hello", "sv"), "Howdy");
+}
+
+TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
+  auto& platform = Platform::Get();
+  for (auto [device, code] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"vi", "en"}, {"ko-KR", "kr"}, {"zh-TW", "zht"}, {"zh_Hans_CN", "zh"}, {"pt-BR", "pt"}, {"", "en"}}) {
+    platform.language = device;
+    EXPECT_EQ(texts.GetSystemLanguage(), code) << device;
+  }
+}
+}  // namespace
