@@ -63,7 +63,8 @@ struct RowReader {
 
 bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
   std::string text;
-  if (!ReadAssetBytes("text", address_, text) || text.empty()) {
+  if (!ReadAssetBytes("text", address_, text) && !otherwise_.empty()) ReadAssetBytes("text", otherwise_, text);
+  if (text.empty()) {
     if (!missed_) LogFault("Load " + address_ + " error!");
     missed_ = true;
     return false;

@@ -45,7 +45,7 @@ class TableBase {
   const void* FindRow(const Rows&, ptrdiff_t column, int32_t key);
   void ForgetIndexes() { indexes_.clear(); }
 
-  std::string address_;
+  std::string address_, otherwise_;
   bool read_ = false;
 
  private:
@@ -110,8 +110,10 @@ class Table : TableBase {
     return AllIf([&](const Row& row) { return row.*column == key; });
   }
 
-  // Reads from another place from now on. Rows that were handed out stay as they are.
+  // Reads from another place from now on, or from the first one when there is nothing. Rows that were handed out stay
+  // as they are.
   void MoveTo(std::string address) {
+    if (otherwise_.empty()) otherwise_ = address_;
     address_ = std::move(address);
     if (!rows_.empty()) earlier_.push_back(std::move(rows_));
     rows_.clear();

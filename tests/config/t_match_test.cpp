@@ -113,6 +113,7 @@ TEST_F(TMatchTest, APlayersTestGroupChoosesTheTables) {
   GiveTables(
       {{"Configs/TMatchConfig/level", R"([{"LevelId":1,"LevelUserGroup":100,"LayoutId":1}])"},
        {"Configs/TMatchConfig/revive", R"([{"Type":1,"ReviveCost":900},{"Type":1,"Times":2,"ReviveCost":1900}])"},
+       {"Configs/TMatchConfig/layout", R"([{"Id":5,"LevelTimes":200}])"},
        {"Configs/TMatchConfigTest2/level", R"([{"LevelId":1,"LevelUserGroup":100,"LayoutId":2}])"}});
   TMatchConfigManager config;
   auto before = config.GetLevel(1);
@@ -122,6 +123,7 @@ TEST_F(TMatchTest, APlayersTestGroupChoosesTheTables) {
   EXPECT_EQ(before->LayoutId, 1) << "rows outlive the change";
   EXPECT_EQ(config.GetRevive(1, 7)->ReviveCost, 1900) << "this table stays as it was read";
   EXPECT_FALSE(config.GetRevive(3, 0));
+  EXPECT_EQ(config.GetLayout(1, 5)->LevelTimes, 200) << "the group has no layouts of its own";
 }
 
 TEST_F(TMatchTest, LayoutsThatCannotBeClearedAreFound) {
