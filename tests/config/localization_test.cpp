@@ -3,7 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "config/locale_config_manager.h"
+#include "config/localize_rich_text.h"
+#include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
+#include "engine/scene/node.h"
+#include "engine/ui/label.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "tests/config/given_tables.h"
@@ -55,5 +59,26 @@ TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
     platform.language = device;
     EXPECT_EQ(texts.GetSystemLanguage(), code) << device;
   }
+}
+
+TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
+  auto node = Node::Make("Title");
+  auto label = node->Add<Label>();
+  auto text = node->Add<LocalizeRichText>();
+  text->SetTerm("hello");
+  std::string english = text->GetText();
+  texts.SetCurrentLocale("de");
+  EXPECT_NE(text->GetText(), english);
+  text->SetText("as it is");
+  EXPECT_EQ(text->GetText(), "as it is");
+
+  bool done = false;
+  text->DoFade(1, 0.1f, {text.get(), [&] { done = true; }});
+  EXPECT_EQ(text->GetColor().a, 0) << "whatever it was before";
+  for (int i = 0; i < 3; ++i) Step(0.001);
+  EXPECT_EQ(text->GetColor().a, 1);
+  Step(0.001);
+  EXPECT_TRUE(done);
+  DestroyNow(node);
 }
 }  // namespace
