@@ -63,7 +63,7 @@ TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {
 
 TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
   auto node = Node::Make("Title");
-  auto label = node->Add<Label>();
+  node->Add<Label>();
   auto text = node->Add<LocalizeRichText>();
   text->SetTerm("hello");
   std::string english = text->GetText();
