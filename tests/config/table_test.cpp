@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "config/decoration_atlas.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/mini_game_config_managers.h"
@@ -124,5 +125,20 @@ TEST_F(TableTest, MakeUpGroupsKnowTheirPlace) {
   EXPECT_TRUE(config.IsLastGroupInLevel(2));
   EXPECT_THAT(config.GetGroupAllFx(1), ElementsAre("a", "c"));
   EXPECT_THAT(config.GetRoleAllSkins(1), ElementsAre("base", "z", "y", "x"));
+}
+
+TEST(DecorationAtlasTest, CountsAndFindsAtlases) {
+  DecorationAtlasGroup group{"trees", {{}, {{4, 5}}, {{4}}}};
+  int32_t index = 7;
+  EXPECT_TRUE(group.TryFindAtlasIndex(4, index));
+  EXPECT_EQ(index, 1);
+  EXPECT_FALSE(group.TryFindAtlasIndex(6, index));
+  EXPECT_EQ(index, -1);
+  DecorationAtlasWorld world;
+  world.Surface.TileMapAtlasGroup = group;
+  world.AreaDict[1].SpriteRendererAtlasGroup = group;
+  world.AreaDict[2].InInitiaTileMapAtlasGroup = group;
+  EXPECT_EQ(world.CalculateAtlasCount(false, {{1, true}, {2, false}}), 3);
+  EXPECT_EQ(world.CalculateAtlasCount(true, {}), 9);
 }
 }  // namespace

@@ -63,4 +63,18 @@ TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
     }
   }
 }
+
+TEST_F(TextContent, ScreensNameTextsThatExist) {
+  for (auto& file : ListFiles("content/Prefabs", true)) {
+    if (file.starts_with("Sample/")) continue;
+    std::string screen;
+    ReadFile("content/Prefabs/" + file, screen);
+    At("screen", file);
+    for (size_t at = screen.find("key."); at != screen.npos; at = screen.find("key.", at + 4)) {
+      if (at < 1 || (screen[at - 1] != '&' && screen[at - 1] != ';')) continue;
+      size_t end = screen.find_first_of("\"<& ", at);
+      Text(std::string_view(screen).substr(at + 4, end - at - 4));
+    }
+  }
+}
 }  // namespace
