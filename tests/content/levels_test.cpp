@@ -81,6 +81,12 @@ TEST_F(LevelContent, LevelsNeverEnd) {
       Expect(range->size() == 2 && (*range)[0] <= (*range)[1], "a range is a least and a most");
   }
   EXPECT_GE(bands.back().LevelMax, 100'000);
+  for (int difficulty : {1, 2, 3}) {
+    auto& rows = levels.TargetDesignList();
+    EXPECT_TRUE(std::any_of(rows.begin(), rows.end(), [&](auto& r) { return r.Difficulty == difficulty; }));
+  }
+  auto& groups = levels.LayoutGroupDesignList();
+  EXPECT_TRUE(std::any_of(groups.begin(), groups.end(), [](auto& r) { return r.LevelUserGroup == 100; }));
   Preferences::Get().DeleteAll();
   for (int level : {61, 62, 63, 64, 65, 66, 150, 151, 152, 153, 154, 500, 501, 502, 503, 5000}) {
     auto row = levels.GetLevel(level);
