@@ -1,7 +1,9 @@
 #include "config/hub/config_hub_manager.h"
 #include "config/hub/group_models.h"
 #include "config/hub/modules.h"
+#include "config/player_level_groups.h"
 #include "engine/files/files.h"
+#include "storage/common.h"
 #include "storage/root.h"
 #include "storage/storage_manager.h"
 #include "tests/content/content_check.h"
@@ -82,5 +84,17 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
         Expect(std::any_of(packs.begin(), packs.end(), [&](auto& p) { return p.Id == id; }), Format("no pack {0}", id));
       }
     }
+}
+
+TEST_F(HubContent, LevelsFollowThePlayersGroups) {
+  auto& groups = GetStorage<StorageCommon>().abtests;
+  groups.Clear();
+  PlayerLevelGroups player;
+  EXPECT_EQ(LevelGroups::Get().TableFolder(), "");
+  EXPECT_EQ(LevelGroups::Get().LevelUserGroup(), 100);
+  groups.Set("ab_match_test3", "3");
+  EXPECT_EQ(LevelGroups::Get().TableFolder(), "TMatchConfigTest3");
+  groups.Set("ab_match_test3", "0");
+  EXPECT_EQ(LevelGroups::Get().TableFolder(), "TMatchConfigTest3") << "the same for the whole run";
 }
 }  // namespace
