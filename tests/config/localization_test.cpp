@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "config/faq_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localize_rich_text.h"
 #include "engine/object/loop.h"
@@ -80,5 +81,25 @@ TEST_F(LocalizationTest, LabelsFollowTheLanguageAndFade) {
   Step(0.001);
   EXPECT_TRUE(done);
   DestroyNow(node);
+}
+
+TEST_F(LocalizationTest, TheHelpDeskAnswersInThePlayersLanguage) {
+  given_tables["Configs/FAQ/faq"] = R"({"faq":[{"Id":1,"Question":"q1","Answer":"a1","AndroidQuestionList":[3,9,2]},
+      {"Id":2,"Question":"q2","Answer":"lost"},{"Id":3,"Question":"q1"}],
+    "i18n":[{"Key":"q1","En":"Why?","De":"Warum?"},{"Key":"a1","En":"Because."},{"Key":"q2","En":"How?"}]})";
+  auto& faq = FAQConfigManager::Instance();
+  faq.InitConfigs();
+  EXPECT_EQ(faq.GetQuestion(1), "Why?");
+  texts.SetCurrentLocale("de");
+  EXPECT_EQ(faq.GetQuestion(1), "Warum?");
+  EXPECT_EQ(faq.GetAnswer(1), "Because.") << "English where there is no translation";
+  EXPECT_EQ(faq.GetAnswer(2), "");
+  EXPECT_EQ(faq.GetAnswer(7), "");
+  auto next = faq.GetQuestions(1);
+  ASSERT_EQ(next.size(), 2u);
+  EXPECT_EQ(next[0]->Id, 3);
+  EXPECT_EQ(next[1]->Id, 2);
+  EXPECT_TRUE(faq.IsFaqAnswer("Because."));
+  EXPECT_FALSE(faq.IsFaqAnswer(""));
 }
 }  // namespace

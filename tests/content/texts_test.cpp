@@ -1,6 +1,7 @@
 #include <iostream>
 #include <map>
 
+#include "config/faq_config_manager.h"
 #include "config/localization_manager.h"
 #include "engine/files/files.h"
 #include "tests/content/content_check.h"
@@ -75,6 +76,18 @@ TEST_F(TextContent, ScreensNameTextsThatExist) {
       size_t end = screen.find_first_of("\"<& ", at);
       Text(std::string_view(screen).substr(at + 4, end - at - 4));
     }
+  }
+}
+
+TEST_F(TextContent, TheHelpDeskKnowsItsAnswers) {
+  auto& faq = FAQConfigManager::Instance();
+  faq.InitConfigs();
+  auto questions = faq.GetQuestions(1);
+  EXPECT_GE(questions.size(), 5u);
+  for (auto& question : questions) {
+    At("faq", question->Id);
+    Expect(!faq.GetQuestion(question->Id).empty() && !faq.GetAnswer(question->Id).empty(), "lacks a text");
+    Expect(faq.GetQuestions(question->Id).size() == question->AndroidQuestionList.size(), "leads nowhere");
   }
 }
 }  // namespace
