@@ -1,7 +1,8 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include "engine/draw/mesh.h"
+#include <vector>
+#include "engine/draw/mesh_shape.h"
 
 namespace engine {
 
@@ -19,7 +20,7 @@ std::vector<uint32_t> PalettePixels();
 //   hue="red" size="1 1 1" round=".1"/> <Dots hue="gold" ring=".8 .1 8" size=".05 .08 .05"/>                    small
 //   puffs: radius, height, count <Strands hues="gold teal" ring=".66" y=".42" count="13"/>               short tubes
 //   strewn over a ring <Arms hue="purple" count="6" r=".2"/>
-// The radius of the whole is about 1, every edge is rounded. False: not XML.
-bool BuildSolid(std::string_view xml, Mesh& mesh);
+// The radius of the whole is about 1, every edge is rounded. False: not XML. Levels take the fineness 1, pictures more.
+bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness = 1);
 
 }  // namespace engine

@@ -12,9 +12,8 @@ namespace engine {
 namespace {
 constexpr int kLargest = 8192;
 
-std::vector<uint8_t> Bytes(std::span<const uint32_t> pixels) {
-  auto* from = reinterpret_cast<const uint8_t*>(pixels.data());
-  return {from, from + pixels.size() * 4};
+std::string Bytes(std::span<const uint32_t> pixels) {
+  return {reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4};
 }
 }  // namespace
 
@@ -25,6 +24,11 @@ std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const ui
   if (!pixels.empty()) texture->SetPixels(0, 0, width, height, pixels);
   return texture;
 }
+std::shared_ptr<Texture> Texture::Make(int width, int height, std::string file, size_t pixels_at) {
+  auto texture = Make(width, height);
+  if (Renderer::Expected()) texture->changes_.push_back({0, 0, width, height, std::move(file), pixels_at});
+  return texture;
+}
 std::shared_ptr<Texture> Texture::MakeSingleChannel(int width, int height) {
   auto texture = Make(width, height);
   texture->single_ = true;
@@ -33,8 +37,10 @@ std::shared_ptr<Texture> Texture::MakeSingleChannel(int width, int height) {
 }
 std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
   int width = 0, height = 0;
-  std::vector<uint32_t> pixels;
-  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, pixels) : nullptr;
+  std::string_view pixels;
+  if (!ReadTexture(bytes, width, height, pixels)) return nullptr;
+  auto at = size_t(pixels.data() - bytes.data());
+  return Make(width, height, std::move(bytes), at);
 }
 Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
@@ -65,7 +71,7 @@ uint32_t Texture::Upload() const {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   for (auto& c : changes_)
     glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, single_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                    c.bytes.data());
+                    c.bytes.data() + c.from);
   if (mipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
   changes_.clear();
   changes_.shrink_to_fit();
@@ -74,9 +80,11 @@ uint32_t Texture::Upload() const {
 
 std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) {
   AtlasFile file;
-  if (!AtlasFile::Read(bytes, file)) return nullptr;
+  std::string_view pixels;
+  if (!AtlasFile::ReadSprites(bytes, file, pixels)) return nullptr;
   auto atlas = std::make_shared<SpriteAtlas>();
-  auto texture = Texture::Make(file.width, file.height, file.pixels);
+  auto at = size_t(pixels.data() - bytes.data());
+  auto texture = Texture::Make(file.width, file.height, std::move(bytes), at);
   for (auto& sprite : file.sprites) {
     sprite.texture = texture;
     atlas->sprites_.push_back(std::make_shared<Sprite>(std::move(sprite)));

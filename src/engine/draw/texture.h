@@ -15,6 +15,8 @@ class Texture : public Asset {
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   // Without pixels it starts clear. One channel is for masks and distances.
   static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
+  // Keeps a whole file until the renderer has the pixels that lie in it: large pictures aren't copied.
+  static std::shared_ptr<Texture> Make(int width, int height, std::string file, size_t pixels_at);
   static std::shared_ptr<Texture> MakeSingleChannel(int width, int height);
   ~Texture() override;
 
@@ -31,7 +33,8 @@ class Texture : public Asset {
   friend class RenderTarget;
   struct Change {
     int x, y, width, height;
-    std::vector<uint8_t> bytes;
+    std::string bytes;
+    size_t from = 0;
   };
   int width_ = 0, height_ = 0;
   bool single_ = false, mipmaps_ = true;
