@@ -5,8 +5,9 @@
 #include <set>
 
 #include "assets/asset_pack.h"
-#include "config/rows/game.h"
+#include "config/game_config_manager.h"
 #include "core/services/currency_service.h"
+#include "core/sub_system_manager.h"
 #include "engine/data/random.h"
 
 using namespace CommonUtils;
@@ -32,6 +33,9 @@ const bool more_eggs = RegisterReward(
 
 TEST(Rewards, ArriveInOrderWhateverGoesWrong) {
   UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  SubSystemManager systems;
+  systems.AddGroup("Config");
+  systems.AddSubSystem<GameConfigManager>();
   Purse purse;
   booked.clear();
   BiUtil::ItemChangeReasonArgs reason;

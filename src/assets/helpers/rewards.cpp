@@ -48,7 +48,7 @@ namespace CommonUtils {
 
 void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason) {
   for (const ItemData item : std::vector(items.begin(), items.end())) {  // who grants may change the caller's list
-    auto row = GameConfigManager::Instance().GetItem(item.id);
+    auto row = GameConfigManager::Instance()->GetItem(item.id);
     if (!row) {
       LogFault(Format("a reward of {0} items {1}, which nobody knows", item.cnt, item.id));
       continue;
@@ -64,7 +64,10 @@ void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonA
 
 void RefreshUIByAddReward(const Game::Item& row) {
   auto& bus = EventDispatcher::Instance();
-  if (GetItemType(row) == ItemType::WeeklyChallengeBuff) return bus.DispatchEvent("WeeklyChallengeStateReset");
+  if (GetItemType(row) == ItemType::WeeklyChallengeBuff) {
+    bus.DispatchEvent("WeeklyChallengeStateReset");
+    return;
+  }
   if (row.ResourceId != 0) {
     ResChangeEvent changed;
     changed.CurrencyId = GetResouceId(row);
