@@ -9,6 +9,7 @@
 #include "picture.h"
 #include "sheet.h"
 #include "sources.h"
+#include "texts.h"
 
 namespace {
 constexpr const char* kHelp = R"(bundler CONTENT TARGET                     makes the bundles
@@ -30,6 +31,7 @@ int main(int count, char** arguments) {
   auto start = std::chrono::steady_clock::now();
   try {
     Sources sources = FindSources(content);
+    JoinTexts(sources, target);
     int made = sources.faults.empty() ? Builder(sources, content + "/palette.txt", target).Build(sources.faults) : 0;
     for (auto& fault : sources.faults) std::fprintf(stderr, "content/%s\n", fault.c_str());
     if (!sources.faults.empty()) return 1;

@@ -51,6 +51,8 @@ Sources FindSources(const std::string& content) {
       found.settings.push_back(file);
     else if (file.ending == "pictures")
       pictures.push_back(std::move(file));
+    else if (file.address.starts_with("Texts/"))
+      found.texts.push_back(file);
     else if (file.ending == "bundle")
       whole.push_back(file.Folder() + "/");
     else if (!file.Kind())

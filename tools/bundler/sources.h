@@ -22,6 +22,7 @@ struct SourceBundle {
 struct Sources {
   std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"
   std::vector<SourceFile> settings;             // content/Settings: read before any bundle is
+  std::vector<SourceFile> texts;                // content/Texts/<language>/<feature>
   std::vector<std::string> faults;
 };
 
