@@ -84,6 +84,7 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {
 ItemType GetItemType(const Game::Item& row) { return ItemType(row.ItemType); }
 ResourceId GetResouceId(const Game::Item& row) { return ResourceId(row.ResourceId); }
 int32_t GetItemInfinityIconType(const Game::Item& row) { return row.InfinityIcon; }
+int32_t GetIAPShopType(const Shop& row) { return row.ShopType; }
 ItemColor GetItemColor(const TMatch::Item& row) {
   const int32_t colors[] = {row.IsRed,   row.IsPurple, row.IsWhite, row.IsOrange, row.IsYellow,
                             row.IsGreen, row.IsBrown,  row.IsBlue,  row.IsBlack,  row.IsPink};

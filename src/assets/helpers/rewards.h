@@ -16,6 +16,7 @@ struct Item;
 namespace TMatch {
 struct Item;
 }
+struct Shop;
 namespace engine {
 struct Sprite;
 }
@@ -41,6 +42,7 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 ItemType GetItemType(const Game::Item& row);
 ResourceId GetResouceId(const Game::Item& row);
 int32_t GetItemInfinityIconType(const Game::Item& row);
+int32_t GetIAPShopType(const Shop& row);
 enum class ItemColor : int32_t { None, Red, Purple, White, Orange, Yellow, Green, Brown, Blue, Black, Pink };
 ItemColor GetItemColor(const TMatch::Item& row);  // the first that it has
 
