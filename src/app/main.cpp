@@ -7,6 +7,8 @@
 #include "app/screen_list.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/game.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -35,6 +37,8 @@ class ScreensGame : public Framework::Game {
     SubSystems().AddSubSystem<UIViewSystem>();
     SubSystems().AddGroup("Gameplay");
     SubSystems().AddSubSystem<AudioSysManager>();
+    SubSystems().AddSubSystem<GameConfigManager>();
+    LocalizationManager::Instance();
   }
 };
 class ScreensMain : public Main {

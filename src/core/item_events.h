@@ -15,3 +15,9 @@ struct GameItemChangeEvent : NamedEvent<GameItemChangeEvent> {
   static constexpr const char* kName = "GAME_ITEM_CHANGE";
   int32_t itemId = 0;
 };
+
+// An icon of this kind has landed at its counter.
+struct CurrencyFlyAniEnd : NamedEvent<CurrencyFlyAniEnd> {
+  static constexpr const char* kName = "CurrencyFlyAniEnd";
+  ItemType itemType = ItemType::None;
+};

@@ -34,10 +34,6 @@ struct UIViewParam {
   virtual ~UIViewParam() = default;
 };
 using ViewParam = std::shared_ptr<UIViewParam>;
-template <class P, class... A>
-std::shared_ptr<P> MakeParam(A&&... values) {
-  return std::shared_ptr<P>(new P{{}, std::forward<A>(values)...});
-}
 
 // A screen's template, below Prefabs/UI/:   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
 // It counts for that class alone, never for those derived from it.

@@ -5,6 +5,8 @@
 #include <cstdlib>
 
 #include "assets/asset_pack.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/game.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
@@ -31,6 +33,8 @@ class PlayedGame : public Framework::Game {
     SubSystems().AddGroup("Framework");
     SubSystems().AddSubSystem<UIViewSystem>();
     SubSystems().AddSubSystem<AudioSysManager>();
+    SubSystems().AddSubSystem<GameConfigManager>();
+    LocalizationManager::Instance();
   }
 };
 class PlayedMain : public Main {

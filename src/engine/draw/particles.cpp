@@ -17,6 +17,10 @@ void Particles::OnEnabled() {
   Drawable::OnEnabled();
   if (plays) Play(false);
 }
+void Particles::OnDisabled() {
+  Drawable::OnDisabled();
+  Clear();  // what is used again begins anew
+}
 void Particles::Play(bool below) {
   playing_ = true;
   time_ = due_ = 0;
