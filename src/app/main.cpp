@@ -8,6 +8,7 @@
 #include "app/window.h"
 #include "assets/asset_pack.h"
 #include "config/game_config_manager.h"
+#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/game.h"
 #include "engine/data/preferences.h"
@@ -39,6 +40,8 @@ class ScreensGame : public Framework::Game {
     SubSystems().AddSubSystem<AudioSysManager>();
     SubSystems().AddSubSystem<GameConfigManager>();
     LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
   }
 };
 class ScreensMain : public Main {

@@ -32,6 +32,9 @@ enum class UIViewLayer : int32_t {
 // What a screen is told when it opens. Each that needs something has its own class.
 struct UIViewParam {
   virtual ~UIViewParam() = default;
+  // The screen could not open: it is open already, or there is no template. Whatever must happen in any case (a reward,
+  // an answer to the caller) happens here.
+  virtual void OnNotOpened() {}
 };
 using ViewParam = std::shared_ptr<UIViewParam>;
 

@@ -6,6 +6,7 @@
 
 #include "assets/asset_pack.h"
 #include "config/game_config_manager.h"
+#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/game.h"
 #include "engine/draw/renderer.h"
@@ -35,6 +36,8 @@ class PlayedGame : public Framework::Game {
     SubSystems().AddSubSystem<AudioSysManager>();
     SubSystems().AddSubSystem<GameConfigManager>();
     LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
   }
 };
 class PlayedMain : public Main {

@@ -1,6 +1,8 @@
 // Opens every class of screens that the game has. A new one is in here by itself, through its GAME_VIEW.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
@@ -46,6 +48,7 @@ TEST_P(EveryView, OpensAndCloses) {
   const ViewKind& kind = *GetParam();
   Player player;
   auto views = UIViewSystem::Instance();
+  if (std::getenv("GAME_PICTURES")) player.Open("Prefabs/UI/Sample/Home");  // something behind it
   Listening listening;
 
   auto view = views->Open(kind, Sample(kind));

@@ -139,3 +139,9 @@ bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason) {
   collect(itemData_, CopyForFlight(), reason);
   return true;
 }
+
+void SlotGiftStackUIItemView::AddItem(const ItemViewParam& param) {
+  ItemData sum = Data();
+  sum.cnt += param.data.cnt;
+  UIItemView::Refresh({sum, true});
+}

@@ -24,7 +24,7 @@ class UIItemView : public UIView {
   static ViewParam Sample();
   void OnViewOpen(ViewParam param) override;
 
-  virtual void Refresh(const ItemViewParam& param);
+  virtual void Refresh(const ItemViewParam& param);  // also in place, as often as need be
   const ItemData& Data() const { return itemData_; }
   bool IsWeeklyChallengeBuff() const { return isWeeklyChallengeBuff_; }
   void HideNumberText();
@@ -56,4 +56,10 @@ class UIItemView : public UIView {
   Bound<engine::Node> coin_{this, "Coin", kMayMiss};
   Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kMayMiss};
   engine::Ref<engine::Node> head_;  // made for the first avatar or frame
+};
+
+// A cell in which several gains of one item add up.
+class SlotGiftStackUIItemView : public UIItemView {
+ public:
+  void AddItem(const ItemViewParam& param);  // as many more
 };
