@@ -29,14 +29,17 @@ enum class UIViewLayer : int32_t {
   Max,
 };
 
+struct ViewKind;
+struct UIViewParam;
+using ViewParam = std::shared_ptr<UIViewParam>;
+
 // What a screen is told when it opens. Each that needs something has its own class.
 struct UIViewParam {
   virtual ~UIViewParam() = default;
-  // The screen could not open: it is open already, or there is no template. Whatever must happen in any case (a reward,
+  // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a reward,
   // an answer to the caller) happens here.
-  virtual void OnNotOpened() {}
+  virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}
 };
-using ViewParam = std::shared_ptr<UIViewParam>;
 
 // A screen's template, below Prefabs/UI/:   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
 // It counts for that class alone, never for those derived from it.

@@ -42,7 +42,7 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
   if (open) Log(std::string(kind.name) + " is open already: why open it again?");
   auto node = open ? nullptr : Instantiate(kind, address, UIRoot::Instance().ViewRoot());
   if (!node) {
-    if (param) Guarded(kind.name, [&] { param->OnNotOpened(); });
+    if (param) Guarded(kind.name, [&] { param->OnNotOpened(kind, param); });
     return nullptr;
   }
   node->GetOrAdd<Canvas>()->overrides = true;

@@ -13,7 +13,7 @@ struct UIGetRewardParam : UIViewParam {
   BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
 
   void Deliver();
-  void OnNotOpened() override { Deliver(); }
+  void OnNotOpened(const ViewKind&, const ViewParam&) override { Deliver(); }
 
  private:
   bool delivered_ = false;
