@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/ui/graphic.h"
+#include "ui/view.h"
+
+struct WaittingViewParam : UIViewParam {
+  float seconds = 30;                            // then it closes by itself
+  float delayTimes = 0;                          // invisible so long, so that quick answers show nothing
+  engine::Callback<void(bool replaced)> finish;  // once, when this request ends
+
+  void OnNotOpened(const ViewKind&, const ViewParam&) override { finish(false); }
+};
+
+// Keeps the player from tapping while something is under way. A further request takes the place of the one before.
+//   WaittingView::Open(30); ... WaittingView::Close();
+class WaittingView : public UIView {
+ public:
+  static constexpr Address<WaittingView> kAddress{"UIWaiting/UIWaiting"};
+  static ViewParam Sample() { return std::make_shared<WaittingViewParam>(); }
+  static void Open(float seconds, engine::Callback<void(bool)> finish = nullptr, float delayTimes = 0);
+  static void Close();
+
+  UIViewLayer ViewLayer() const override { return UIViewLayer::Waiting; }
+  void OnViewOpen(ViewParam param) override;
+  void OnViewUpdate(float deltaTime) override;
+  engine::Task<> OnViewClose() override;
+  void Reset(std::shared_ptr<WaittingViewParam> param);
+
+ protected:
+  static void Request(const ViewKind& kind, float seconds, engine::Callback<void(bool)> finish, float delayTimes);
+
+ private:
+  void Begin(std::shared_ptr<WaittingViewParam> param);
+  void Show(bool visible);
+  engine::Task<> DelayClose();
+  std::shared_ptr<WaittingViewParam> drivedParam_;
+  float delayTimes_ = 0, countTime_ = 0;
+  bool delayClose_ = false;
+  Bound<engine::Image> bg_{this, ""};
+  Bound<engine::Node> circle_{this, "image"};
+};
+
+// The same while the save travels.
+class WaittingStorageView : public WaittingView {
+ public:
+  static constexpr Address<WaittingStorageView> kAddress{"UIWaiting/UIWaiting2"};
+  static void Open(float seconds, engine::Callback<void(bool)> finish = nullptr, float delayTimes = 0);
+  static void Close();
+};

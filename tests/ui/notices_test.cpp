@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/touch.h"
+#include "tests/play/player.h"
+#include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct NoticeTest : testing::Test, Object {
+  Player player;
+  std::string diary;
+  Callback<void()> Write(std::string word) {
+    auto* self = static_cast<NoticeTest*>(this);
+    return {self, [self, word] { self->diary += word + ";"; }};
+  }
+  std::shared_ptr<NoticeUIData> Question(std::string text) {
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = text;
+    notice->HasCancelButton = true;
+    notice->OKCallback = Write("yes to " + text);
+    notice->CancelCallback = Write("no to " + text);
+    notice->CloseCallback = Write("end of " + text);
+    return notice;
+  }
+};
+
+TEST_F(NoticeTest, TellsTheAnswerThenTheEnd) {
+  CommonUtils::OpenCommonConfirmWindow(Question("tea"));
+  player.Play(0.4);
+  player.Tap("NoButton");
+  EXPECT_EQ(diary, "no to tea;end of tea;");
+}
+
+TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {
+  CommonUtils::OpenCommonConfirmWindow(Question("tea"));
+  CommonUtils::OpenCommonConfirmWindow(Question("cake"));
+  player.Play(0.4);
+  player.Tap("YesButton");
+  player.Play(0.6);
+  EXPECT_TRUE(player.Sees("cake"));
+  UIViewSystem::Instance()->CloseAll({});  // nobody answers, and the caller still hears
+  player.Play(0.3);
+  EXPECT_EQ(diary, "yes to tea;end of tea;end of cake;");
+}
+
+TEST_F(NoticeTest, WaitingEndsByItselfAndTellsEachWhoAsked) {
+  auto* self = static_cast<NoticeTest*>(this);
+  auto heard = [self](const char* who) {
+    return Callback<void(bool)>{
+        self, [self, who](bool replaced) { self->diary += who + std::string(replaced ? " replaced;" : " over;"); }};
+  };
+  WaittingView::Open(5, heard("first"));
+  player.Play(3);
+  WaittingView::Open(2, heard("second"));
+  EXPECT_EQ(diary, "first replaced;");
+  player.Play(1.8);
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<WaittingView>());
+  player.Play(0.4);
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<WaittingView>());
+  EXPECT_EQ(diary, "first replaced;second over;");
+}
+
+TEST_F(NoticeTest, QuickAnswersShowNoWaiting) {
+  WaittingView::Open(30, nullptr, 0.5f);
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("image"));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("image"));
+  WaittingView::Close();
+}
+
+}  // namespace
