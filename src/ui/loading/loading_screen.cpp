@@ -1,0 +1,58 @@
+#include "ui/loading/loading_screen.h"
+
+#include <algorithm>
+#include <string>
+
+#include "config/localization_manager.h"
+#include "core/services/analytics_service.h"
+#include "engine/scene/template.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kLoadingStart = 15, kLoadingFinish = 17;  // GameEventType
+}
+
+void UILoadingController::Show(Callback<LoadingData()> progress) {
+  if (shown_) Destroy(shown_->node());
+  auto screen = Instantiate("Prefabs/UI/UILoading", UIRoot::Instance().mUILoadingRoot);
+  if (!screen) return;
+  screen->SetName("UILoading");
+  shown_ = screen->Add<UILoadingController>();
+  shown_->progressUpdater_ = std::move(progress);
+  Analytics::Get().SendGameEvent(kLoadingStart);
+}
+void UILoadingController::SetStep(LoadingStep step) {
+  if (!shown_) return;
+  shown_->currentStep_ = step;
+  shown_->slider_->SetValue(0);
+}
+void UILoadingController::Hide() {
+  if (shown_) Destroy(shown_->node());
+  shown_ = nullptr;
+  Analytics::Get().SendGameEvent(kLoadingFinish);
+}
+
+void UILoadingController::OnCreated() {
+  BindTo(node());
+  slider_->SetValue(0);
+  ShowProgress("");
+  std::string id = PlayerIdText ? PlayerIdText() : "";
+  userIdText_->SetText(
+      id.empty() ? "" : LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_setting_user_id", id));
+}
+void UILoadingController::OnFrame(float) {
+  if (!progressUpdater_) return;
+  auto data = progressUpdater_();
+  float value = std::clamp(data.progress, slider_->Value(), 1.f);
+  if (value == slider_->Value()) return;
+  slider_->SetValue(value);
+  ShowProgress(data.extraInfo);
+}
+void UILoadingController::ShowProgress(const std::string& extraInfo) {
+  constexpr const char* kTexts[] = {"UI_loading_init", "UI_loading_upgrade", "UI_loading_load"};
+  std::string percent = std::to_string(int(slider_->Value() * 100));
+  std::string text = LocalizationManager::Instance().GetLocalizedStringWithFormat(kTexts[int(currentStep_)], percent);
+  progressText_->SetText(extraInfo.empty() ? text : text + " " + extraInfo);
+}

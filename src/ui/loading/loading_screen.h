@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/bound.h"
+
+// Fills the screen while the game starts, and once more while the home world loads. It comes from what was built into
+// the app, since there may be nothing else yet.
+class UILoadingController : public engine::Component, public Binds {
+ public:
+  struct LoadingData {
+    float progress = 0;  // 0 to 1
+    std::string extraInfo;
+  };
+  enum class LoadingStep : int32_t { Launching, DownloadRes, InitScene };
+
+  // Asked every frame for how far it is. The bar never goes back within a step.
+  static void Show(engine::Callback<LoadingData()> progress);
+  static void SetStep(LoadingStep step);  // the bar begins anew
+  static void Hide();
+  static bool Shown() { return bool(shown_); }
+  static inline std::string (*PlayerIdText)() = nullptr;  // as players see it; empty before the first login
+
+  void OnCreated() override;
+  void OnFrame(float) override;
+
+ private:
+  void ShowProgress(const std::string& extraInfo);
+  static inline engine::Ref<UILoadingController> shown_;
+  engine::Callback<LoadingData()> progressUpdater_;
+  LoadingStep currentStep_ = LoadingStep::Launching;
+  Bound<engine::Slider> slider_{this, "Slider"};
+  Bound<engine::Label> progressText_{this, "Slider/progressinfo"};
+  Bound<engine::Label> userIdText_{this, "UIDGroup/UIDText"};
+};

@@ -1,0 +1,100 @@
+#include "ui/red_points/red_point_center.h"
+
+#include "core/event_dispatcher.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+
+using namespace engine;
+
+GAME_COMPONENT(RedPointController);
+
+namespace {
+
+constexpr int32_t kFirstIndex = 100;  // below it are the badges that others count
+
+struct Registered {
+  const char* key;
+  bool sums;
+};
+auto& All() {
+  static std::vector<Registered> all{{"menu", true},         {"menu.dailybonus", true},     {"menu.fbfriends", true},
+                                     {"menu.set", true},     {"menu.set.contact_us", true}, {"store", true},
+                                     {"storeNewChef", true}, {"cookingFund", true}};
+  return all;
+}
+void Tell(int32_t index, int32_t value) {
+  RedPointEvent event;
+  event.Index = index;
+  event.Value = value;
+  EventDispatcher::Instance().DispatchEvent(event);
+}
+
+}  // namespace
+
+bool RegisterRedPoint(const char* key, bool sums) { return All().push_back({key, sums}), true; }
+
+std::map<std::string, RedPointCenter::Point, std::less<>>& RedPointCenter::Points() {
+  if (!redPointCfgs_.empty()) return redPointCfgs_;
+  for (auto& [key, sums] : All()) redPointCfgs_[key].sums = sums;
+  int32_t index = kFirstIndex;
+  for (auto& [key, point] : redPointCfgs_) {
+    point.Index = index++;
+    // The nearest above it: its longest beginning, up to a dot, that is a place, too.
+    std::string_view above = key;
+    while (!point.Parent && above.rfind('.') != above.npos) {
+      above = above.substr(0, above.rfind('.'));
+      if (auto at = redPointCfgs_.find(above); at != redPointCfgs_.end()) point.Parent = &at->second;
+    }
+    if (point.Parent) point.Parent->Children.push_back(&point);
+  }
+  return redPointCfgs_;
+}
+const RedPointCenter::Point* RedPointCenter::FindKey(std::string_view key) {
+  auto at = Points().find(key);
+  return at == Points().end() ? nullptr : &at->second;
+}
+int32_t RedPointCenter::Get(std::string_view key) {
+  auto* point = FindKey(key);
+  return point ? point->Value : 0;
+}
+
+void RedPointCenter::Set(std::string_view key, int32_t value) {
+  auto at = Points().find(key);
+  if (at == Points().end()) return Log(std::string("红点中心: 不存在红点Key: ").append(key));
+  Point* point = &at->second;
+  if (!point->Children.empty())
+    return Log(std::string("红点中心: 该key不是叶子节点(leaf=true为叶子节点)不能调用set方法：").append(key));
+  if (point->Value == value) return;
+  point->Value = value;
+  TellAtFramesEnd(point->Index, value).Forget();
+  while ((point = point->Parent)) {
+    int32_t sum = 0;
+    for (Point* child : point->Children) sum += child->Value;
+    int32_t now = point->sums ? sum : sum > 0;
+    if (now == point->Value) return;
+    point->Value = now;
+    Tell(point->Index, now);
+  }
+}
+Task<> RedPointCenter::TellAtFramesEnd(int32_t index, int32_t value) {
+  co_await EndOfFrame{};
+  Tell(index, value);
+}
+
+void RedPointController::SetData(std::string key, Ref<Label> text) {
+  RedPointKey = std::move(key);
+  NumText = text;
+}
+void RedPointController::OnStarted() {
+  cfg_ = RedPointCenter::Instance().FindKey(*RedPointKey);
+  if (!cfg_) return;
+  EventDispatcher::Instance().Listen(this, &RedPointController::OnRedPoint);
+  Show();
+}
+void RedPointController::OnRedPoint(const RedPointEvent& event) {
+  if (event.Index == cfg_->Index) Show();
+}
+void RedPointController::Show() {
+  if (cfg_->Value > 0 && *NumText) (*NumText)->SetText(std::to_string(cfg_->Value));
+  node()->SetActive(cfg_->Value > 0);
+}
