@@ -1,0 +1,93 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <type_traits>
+
+// Work on a thread of its own, whose outcome comes back to the main thread.
+class AsyncTaskBase {
+ public:
+  virtual ~AsyncTaskBase() = default;
+  bool IsFinished() const;  // the thread has ended
+  virtual void OnTaskFinished() = 0;
+
+ protected:
+  friend class ThreadDispatcher;
+  std::shared_ptr<void> thread_;
+};
+
+// Each run's result goes to the continuation, in order; those of a repeated task wait until there is one.
+template <class T>
+class AsyncTask : public AsyncTaskBase {
+ public:
+  using Result = std::conditional_t<std::is_void_v<T>, bool, T>;
+  using Continuation = std::conditional_t<std::is_void_v<T>, std::function<void()>, std::function<void(Result)>>;
+  ~AsyncTask() override { thread_ = nullptr; }  // waits for the run at hand, which still writes here
+  void ContinueInMainThread(Continuation next) { next_ = std::move(next); }
+
+  void Keep(Result result) {  // called by the thread
+    std::lock_guard hold(lock_);
+    results_.push_back(std::move(result));
+  }
+  void OnTaskFinished() override {
+    while (next_) {
+      std::unique_lock hold(lock_);
+      if (results_.empty()) return;
+      Result result = std::move(results_.front());
+      results_.pop_front();
+      hold.unlock();
+      if constexpr (std::is_void_v<T>)
+        next_();
+      else
+        next_(std::move(result));
+    }
+  }
+
+ private:
+  Continuation next_;
+  std::mutex lock_;
+  std::deque<Result> results_;
+};
+
+// Looks after all of them once a frame. Main thread only.
+class ThreadDispatcher {
+ public:
+  static void Start(std::shared_ptr<AsyncTaskBase> task, std::function<void()> work);
+  static void StartRepeated(const std::string& name, std::shared_ptr<AsyncTaskBase> task, int pauseMs,
+                            std::function<void()> work);
+  static std::shared_ptr<AsyncTaskBase> GetBackgroundTask(const std::string& name);
+  static void Reset();  // no run begins from now on, and no result arrives
+};
+
+namespace Async {
+
+template <class T>
+std::function<void()> Work(AsyncTask<T>* task, std::function<T()> run) {
+  return [task, run = std::move(run)] {
+    if constexpr (std::is_void_v<T>)
+      run(), task->Keep(true);
+    else
+      task->Keep(run());
+  };
+}
+// Once. Say at once how to go on: a result that finds no continuation is lost. A run that throws is logged and gives
+// none.
+template <class F, class T = std::invoke_result_t<F>>
+std::shared_ptr<AsyncTask<T>> Run(F run) {
+  auto task = std::make_shared<AsyncTask<T>>();
+  ThreadDispatcher::Start(task, Work<T>(task.get(), std::move(run)));
+  return task;
+}
+// Again and again, with a pause after each run. The first task of a name stays; none when it has results of another
+// class.
+template <class F, class T = std::invoke_result_t<F>>
+std::shared_ptr<AsyncTask<T>> RunInBackground(const std::string& name, int pauseMs, F run) {
+  if (auto known = ThreadDispatcher::GetBackgroundTask(name)) return std::dynamic_pointer_cast<AsyncTask<T>>(known);
+  auto task = std::make_shared<AsyncTask<T>>();
+  ThreadDispatcher::StartRepeated(name, task, pauseMs, Work<T>(task.get(), std::move(run)));
+  return task;
+}
+
+}  // namespace Async

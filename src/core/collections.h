@@ -1,0 +1,111 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <list>
+#include <map>
+#include <numeric>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/data/random.h"
+#include "engine/object/loop.h"
+
+// What the standard algorithms don't have. Picks and shuffles draw from the game's one generator.
+
+namespace IEnumerableExtensions {
+
+template <class List, class Judge>
+int32_t IndexOfEx(const List& list, Judge fits) {  // -1: none fits
+  int32_t at = 0;
+  for (auto& item : list) {
+    if (fits(item)) return at;
+    ++at;
+  }
+  return -1;
+}
+template <class List, class ToText>
+std::string ToStringEx(const List& list, std::string_view name, ToText text) {  // one item a line, for the log
+  std::string all = std::string(name) + " = {\n";
+  for (auto& item : list) all += "\t" + std::string(text(item)) + ",\n";
+  return all + "}";
+}
+
+}  // namespace IEnumerableExtensions
+
+namespace IListExtensions {
+
+template <class T>
+const T& Random(const std::vector<T>& list) {
+  if (list.empty()) throw std::out_of_range("List needs at least one entry to call Random()");
+  return list.size() == 1 ? list[0] : list[size_t(engine::Chance().Range(0, int32_t(list.size())))];
+}
+// So many different ones in the order in which they were drawn; all of them as they stand when there are no more.
+template <class T>
+std::vector<T> RandomList(const std::vector<T>& list, int32_t count) {
+  if (count >= int32_t(list.size())) return list;
+  std::vector<size_t> places(list.size());
+  std::iota(places.begin(), places.end(), size_t(0));
+  std::vector<T> drawn;
+  for (int32_t i = 0; i < count; ++i) {
+    std::swap(places[size_t(i)], places[size_t(engine::Chance().Range(i, int32_t(places.size())))]);
+    drawn.push_back(list[places[size_t(i)]]);
+  }
+  return drawn;
+}
+template <class T>
+void Shuffle(std::vector<T>& list) {
+  engine::Chance().Shuffle(list);
+}
+// A place drawn by weight. A sum below 1 is counted here; one that is too high may throw.
+template <class T, class Weight>
+size_t WeightedSelectionIndex(const std::vector<T>& list, double weightSum, Weight weight) {
+  if (list.empty()) throw std::logic_error("Cannot perform selection on an empty collection");
+  if (weightSum <= 0) {
+    weightSum = 0;
+    for (auto& item : list) weightSum += weight(item);
+  }
+  double left = engine::Chance().Part() * weightSum;
+  for (size_t i = 0; i < list.size(); ++i)
+    if ((left -= weight(list[i])) < 0) return i;
+  throw std::invalid_argument("Weighted selection exceeded indexable range. Is your weightSum correct?");
+}
+template <class T, class Weight>
+const T& WeightedSelection(const std::vector<T>& list, double weightSum, Weight weight) {
+  return list[WeightedSelectionIndex(list, weightSum, weight)];
+}
+
+}  // namespace IListExtensions
+
+namespace DictionaryExtensions {
+
+template <class Map>
+typename Map::key_type FindKeyByValue(const Map& map, const typename Map::mapped_type& value) {  // the last such key
+  for (auto at = map.rbegin(); at != map.rend(); ++at)
+    if (at->second == value) return at->first;
+  return {};
+}
+template <class Map>
+bool RemoveByValue(Map& map, const typename Map::mapped_type& value) {  // the last one that has it
+  for (auto at = map.end(); at != map.begin();)
+    if ((--at)->second == value) return map.erase(at), true;
+  return false;
+}
+template <class Map>
+typename Map::mapped_type GetDefault(const Map& map, const typename Map::key_type& key,
+                                     typename Map::mapped_type otherwise = {}) {
+  auto found = map.find(key);
+  return found == map.end() ? otherwise : found->second;
+}
+
+}  // namespace DictionaryExtensions
+
+namespace Algorithm {
+
+// Lists of one length come out in the same order within a frame.
+template <class T>
+void ShuffleInPlace(std::vector<T>& list) {
+  engine::Random(engine::Time().frame).Shuffle(list);
+}
+
+}  // namespace Algorithm

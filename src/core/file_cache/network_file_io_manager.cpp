@@ -1,0 +1,60 @@
+#include "core/file_cache/network_file_io_manager.h"
+
+#include "core/debug_util.h"
+#include "engine/data/cipher.h"
+#include "engine/net/http_client.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+void NetworkFileIOManager::InitImmediately() {
+  disk_ = DiskCache(Platform::Get().data_folder + "/HttpCache");
+  disk_.Prune(maxCacheDays, maxCacheSize);
+}
+std::string NetworkFileIOManager::Url2Key(std::string_view url) { return url.empty() ? "" : Md5(url); }
+
+FileBytes NetworkFileIOManager::GetFileBytesWithUrl(const std::string& url, Response response) {
+  if (url.empty()) return DebugUtil::LogWarning("GetFileBytesWithUrl url is null or empty"), nullptr;
+  const std::string key = Url2Key(url);
+  if (auto bytes = FileMemoryCacheManager::Instance().GetDataFromMemoryCache(key)) {
+    response(true, bytes, 0);
+    return bytes;
+  }
+  auto [download, fresh] = downloads_.try_emplace(key);
+  if (response) download->second.waiting.push_back(std::move(response));
+  if (fresh) {
+    download->second.url = url;
+    DownloadFile(key);
+  }
+  return nullptr;
+}
+bool NetworkFileIOManager::IsImageDownloaded(const std::string& url) {
+  return !url.empty() && FileMemoryCacheManager::Instance().GetDataFromMemoryCache(Url2Key(url));
+}
+void NetworkFileIOManager::RemoveGetFileBytesResponse(const std::string& url) {
+  if (auto known = downloads_.find(Url2Key(url)); known != downloads_.end()) known->second.waiting.clear();
+}
+
+void NetworkFileIOManager::DownloadFile(const std::string& key) {
+  auto& download = downloads_[key];
+  HttpRequest request{.address = download.url, .seconds = double(timeout), .fragment = size_t(streamFragmentSize)};
+  if (disk_.Read(key, download.kept)) request.headers.emplace_back("If-None-Match", download.kept.mark);
+  request.on_fragment = {this, [this, key](std::string part) { downloads_[key].body += part; }};
+  request.on_end = {this, [this, key](const HttpResponse& answer) { OnEnd(key, answer); }};
+  SendHttp(std::move(request));
+}
+void NetworkFileIOManager::OnEnd(const std::string& key, const HttpResponse& answer) {
+  // Taken out first: those who are told may ask for it again.
+  Download download = std::move(downloads_[key]);
+  downloads_.erase(key);
+  const bool unchanged = answer.status == 304;
+  auto bytes = std::make_shared<const std::string>(std::move(unchanged ? download.kept.body : download.body));
+  DebugUtil::Log("download finished : {0}, isSuccess : {1}, StatusCode : {2}", key, answer.Good(), answer.status);
+  // An error's page is no picture.
+  if (answer.Good()) {
+    FileMemoryCacheManager::Instance().AddDataToMemoryCache(key, bytes);
+    if (!unchanged) disk_.Write(key, {std::string(answer.Header("ETag")), *bytes});
+  }
+  for (auto& tell : download.waiting)
+    Guarded(tell.Where(), [&] { tell(answer.Good(), bytes, answer.end == HttpEnd::Finished ? answer.status : 0); });
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+
+namespace GlobalDefines {
+inline constexpr float DelayCloseDuration = 1;
+inline constexpr int32_t OneHourMillSecond = 3600000;
+inline constexpr int32_t OneDayMillSecond = 24 * OneHourMillSecond;
+}  // namespace GlobalDefines
+
+// Keys of the save's texts by name.
+namespace GlobalExtensionDataKey {
+inline constexpr char AutoPlayStoryValue[] = "AutoPlayStoryValue";
+inline constexpr char CanShowCG[] = "CanShowCG";  // empty or "true": the opening video may still play
+}  // namespace GlobalExtensionDataKey
+
+// States of a building's animator.
+namespace BuildingAnimationDefine {
+inline constexpr char NORMAL[] = "normal";
+inline constexpr char ON_TAP_ANIMATION[] = "Tap";
+inline constexpr char PREVIEW[] = "Choice";
+inline constexpr char BUILD_BUILDING_SUCCESS_ANIMATION[] = "confirm";
+inline constexpr char FIRST_BUILD_BUILDING_SUCCESS_ANIMATION[] = "first_confirm";  // else "confirm"
+inline constexpr char REMOVE[] = "dismantle";
+}  // namespace BuildingAnimationDefine
+
+// States of the home world's main screen.
+namespace WorldMainUIAnimationDefine {
+inline constexpr char APPEAR[] = "UIWorldMain_appear";
+inline constexpr char DISAPPEAR[] = "UIWorldMain_disappear";
+inline constexpr char EXIT_BUILD[] = "UIWorldMain_ HouseEnd";  // with the blank
+inline constexpr char ENTER_BUILD[] = "UIWorldMain_HouseStart";
+inline constexpr char RESTORE_BUILD_MODE[] = "UIWorldMain_DecoSingle";
+}  // namespace WorldMainUIAnimationDefine
+
+namespace BuildingTag {
+inline constexpr int32_t None = 0;
+inline constexpr int32_t Unlock = 1;
+inline constexpr int32_t Focus = 2;
+constexpr bool Match(int32_t value, int32_t tag) { return value & tag; }
+}  // namespace BuildingTag
+
+// How a step of a tutorial in the world begins.
+namespace WorldGuideStartActionType {
+inline constexpr int32_t NONE = 0;
+inline constexpr int32_t SCREEN_UI = 1;
+inline constexpr int32_t WORLD_UI = 2;
+inline constexpr int32_t BUILDING_POINT = 3;
+inline constexpr int32_t SPIN_ITEM_GUIDE = 4;
+inline constexpr int32_t SPIN_BET = 5;
+inline constexpr int32_t UPGRADE_COOKER_ITEM = 6;
+inline constexpr int32_t OPEN_TARGET_UI = 7;
+}  // namespace WorldGuideStartActionType

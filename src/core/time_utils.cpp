@@ -1,0 +1,98 @@
+#include "core/time_utils.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+
+using engine::Format;
+using engine::Platform;
+
+namespace {
+
+constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+
+struct Calendar {
+  int64_t year, month, day, hour, minute, second, millisecond;
+  explicit Calendar(int64_t ms) {
+    using namespace std::chrono;
+    sys_time<milliseconds> at{milliseconds(ms)};
+    auto midnight = floor<days>(at);
+    year_month_day date(midnight);
+    int64_t rest = (at - midnight).count();
+    year = int(date.year()), month = unsigned(date.month()), day = unsigned(date.day());
+    hour = rest / 3600000, minute = rest / 60000 % 60, second = rest / 1000 % 60, millisecond = rest % 1000;
+  }
+  const int64_t* Part(char letter) const {
+    switch (letter) {
+      case 'y':
+        return &year;
+      case 'M':
+        return &month;
+      case 'd':
+        return &day;
+      case 'H':
+        return &hour;
+      case 'm':
+        return &minute;
+      case 's':
+        return &second;
+      case 'f':
+        return &millisecond;
+    }
+    return nullptr;
+  }
+};
+
+}  // namespace
+
+namespace TimeUtils {
+
+uint64_t GetTimeStampMilliseconds() { return uint64_t(Platform::Get().NowMs()); }
+uint64_t GetTimeStamp() { return GetTimeStampMilliseconds() / 1000; }
+int64_t ToLocal(int64_t moment) { return moment + int64_t(Platform::Get().ZoneOffsetMinutes(moment)) * 60000; }
+int64_t LocalNow() { return ToLocal(Platform::Get().NowMs()); }
+
+std::string FormatTime(int64_t moment, std::string_view pattern) {
+  const Calendar date(moment);
+  std::string text;
+  for (size_t i = 0; i < pattern.size();) {
+    size_t end = std::min(pattern.find_first_not_of(pattern[i], i), pattern.size()), count = end - i;
+    if (auto* part = date.Part(pattern[i])) {
+      std::string digits = std::to_string(*part);
+      if (digits.size() < count) digits.insert(0, count - digits.size(), '0');
+      text += digits;
+    } else {
+      text += pattern.substr(i, count);
+    }
+    i = end;
+  }
+  return text;
+}
+std::string GetDateByTimeStamp(int64_t moment) { return FormatTime(ToLocal(moment), "yyyy-MM-dd  HH:mm:ss"); }
+
+std::string GetTimeString(int32_t second, bool shortStr) {
+  const int32_t hours = second / 3600, minutes = second % 3600 / 60;
+  if (hours == 0) return shortStr ? Format("{0}m", minutes) : Format("{0}m{1:d2}s", minutes, second % 60);
+  if (second >= kDay) return shortStr ? Format("{0}d", hours / 24) : Format("{0}d{1:d2}h", hours / 24, hours % 24);
+  return shortStr ? Format("{0}h", hours) : Format("{0}h{1:d2}m", hours, minutes);
+}
+
+}  // namespace TimeUtils
+
+namespace TimeSpanExtensions {
+
+std::string GetTimeStringByHourMinSec(int64_t s) {
+  s = std::max<int64_t>(s, 0);
+  return Format("{0:d2}:{1:d2}:{2:d2}", s / kHour, s / kMinute % 60, s % 60);
+}
+std::string GetTimeStringBy_DHMS(int64_t s) {
+  s = std::max<int64_t>(s, 0);
+  return Format("{0}D:{1:d2}:{2:d2}:{3:d2}", s / kDay, s / kHour % 24, s / kMinute % 60, s % 60);
+}
+std::string GetDateTimeString(int64_t unix_seconds) {
+  return TimeUtils::FormatTime(unix_seconds * 1000, "y/M/d HH:mm:ss");
+}
+
+}  // namespace TimeSpanExtensions
