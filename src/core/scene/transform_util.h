@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/scene/node.h"
+
+namespace TransformUtil {
+
+// Looks along the direction, or along its horizontal part. False, and no turn, when there is nothing to look along.
+bool ToRotationH(engine::Vec3 dir, engine::Quat& rotation);
+bool ToRotation(engine::Vec3 dir, engine::Vec3 up, engine::Quat& rotation);
+float GetAngleH(engine::Quat rotation);  // about the vertical axis, in degrees
+void CopyTransform(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to);  // its parent and its place
+// The nearest quarter turn about the vertical axis.
+void AmendBuildingRotation(engine::Ref<engine::Node> node);
+
+}  // namespace TransformUtil
+
+// What nodes can't do by themselves. None is fine everywhere.
+namespace TransformExtension {
+
+void Reset(engine::Ref<engine::Node> node);  // to its parent's origin, unturned, at its own size
+void ChangeParent(engine::Ref<engine::Node> node, engine::Ref<engine::Node> parent, bool resetMat);
+int32_t GetActiveChildCount(engine::Ref<engine::Node> node);
+
+}  // namespace TransformExtension
+
+// Walks over all that lies below a node, each child before what is below it.
+namespace GameObjectVisitor {
+
+template <class F>
+void VisitChildren(engine::Ref<engine::Node> root, F action) {
+  if (!root) return;
+  for (size_t i = 0; i < root->ChildCount(); ++i) {
+    engine::Ref<engine::Node> child = root->Child(i);
+    action(child);
+    VisitChildren(child, action);
+  }
+}
+template <class F>
+engine::Ref<engine::Node> FindChildInCondition(engine::Ref<engine::Node> root, F condition) {
+  if (!root) return nullptr;
+  for (auto& child : root->Children()) {
+    if (condition(engine::Ref<engine::Node>(child))) return child;
+    if (auto found = FindChildInCondition(engine::Ref<engine::Node>(child), condition)) return found;
+  }
+  return nullptr;
+}
+std::vector<engine::Ref<engine::Node>> FindChildren(engine::Ref<engine::Node> root, std::string_view name);
+
+}  // namespace GameObjectVisitor
