@@ -270,7 +270,7 @@ void MeshDrawer::Draw(MeshPass& pass, const Mat4& view, Vec3 eye, Vec2 target) {
   if (shadows) DrawShadows(sun);
 
   glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, palette_->Upload());
+  palette_->Bind();
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, shadow_picture_);
   if (shadows) {

@@ -10,6 +10,7 @@
 
 #include "engine/draw/batch.h"
 #include "engine/draw/drawable.h"
+#include "engine/draw/glyph_sheet.h"
 #include "engine/draw/mesh_drawer.h"
 #include "engine/draw/render_target.h"
 #include "engine/files/files.h"
@@ -19,6 +20,9 @@
 
 namespace engine {
 namespace {
+
+// How many seconds a frame may wait for letters that nobody has drawn yet. The first one is worth waiting for.
+constexpr double kPatience = 0.006, kFirstPatience = 0.1;
 
 // The window's picture is drawn into a buffer of our own, smoothed into a second one, and shown from there, so that
 // every system gives the same and pictures can be saved at any time.
@@ -72,6 +76,7 @@ struct State {
   SDL_GLContext context = nullptr;
   RendererOptions options;
   Screen screen;
+  bool shown = false;  // a first frame
   std::unique_ptr<Batch> batch;
   std::unique_ptr<MeshDrawer> meshes;
   MeshPass pass;
@@ -95,6 +100,8 @@ void DrawFrame() {
     state->screen.Make(width, height, state->options.samples);
     SetScreenSize({float(width), float(height)});
   }
+  GlyphSheet::BeginFrame(state->options.window ? state->shown ? kPatience : kFirstPatience : 1e9);
+  state->shown = true;
   state->batch->calls = state->batch->vertices = state->meshes->calls = state->meshes->meshes = 0;
   glBindFramebuffer(GL_FRAMEBUFFER, state->screen.drawn);
   glDisable(GL_SCISSOR_TEST);
@@ -236,33 +243,6 @@ bool Renderer::SavePicture(const std::string& path) {
   stbi_flip_vertically_on_write(1);
   stbi_write_png_to_func(write, &png, picture.width, picture.height, 4, picture.pixels.data(), picture.width * 4);
   return ReplaceFile(path, png) == FileResult::Done;
-}
-
-std::shared_ptr<RenderTarget> RenderTarget::Make(int width, int height, bool depth) {
-  auto target = std::make_shared<RenderTarget>();
-  target->texture_ = Texture::Make(width, height);
-  target->texture_->Smooth(false);
-  target->depth_ = depth;
-  return target;
-}
-RenderTarget::~RenderTarget() {
-  if (!Renderer::IsOpen()) return;
-  glDeleteFramebuffers(1, &framebuffer_);
-  glDeleteRenderbuffers(1, &depth_buffer_);
-}
-uint32_t RenderTarget::Framebuffer() {
-  if (framebuffer_) return framebuffer_;
-  uint32_t picture = texture_->Upload();
-  glGenFramebuffers(1, &framebuffer_);
-  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture, 0);
-  if (depth_) {
-    glGenRenderbuffers(1, &depth_buffer_);
-    glBindRenderbuffer(GL_RENDERBUFFER, depth_buffer_);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, texture_->Width(), texture_->Height());
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_buffer_);
-  }
-  return framebuffer_;
 }
 
 }  // namespace engine

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/draw/nine_slice.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
@@ -22,20 +21,15 @@ std::vector<SpriteMask*>& Masks() {
   static auto* masks = new std::vector<SpriteMask*>;
   return *masks;
 }
-Mat4 Scaled(const Node& node, float units) { return node.World() * Mat4::Placement({}, {}, {units, units, 1}); }
 }  // namespace
 
 const std::vector<SpriteMask*>& SpriteMask::All() { return Masks(); }
 void SpriteMask::OnEnabled() { Masks().push_back(this); }
 void SpriteMask::OnDisabled() { std::erase(Masks(), this); }
-void SpriteMask::Paint(Painter& painter, bool raise) const {
-  if (!*sprite) return;
+NineSlice SpriteMask::Shape() const {
   const Sprite& s = **sprite;
-  NineSlice shape(s, {-s.size.x * s.pivot.x, -s.size.y * s.pivot.y, s.size.x, s.size.y}, Scaled(*node(), units),
-                  0xFFFFFFFF, {});
-  DrawState state;
-  state.texture = s.texture.get();
-  painter.Mask(state, shape.Corners(), shape.Indices(), raise);
+  Mat4 place = node()->World() * Mat4::Placement({}, {}, {units, units, 1});
+  return {s, {-s.size.x * s.pivot.x, -s.size.y * s.pivot.y, s.size.x, s.size.y}, place, 0xFFFFFFFF, {}};
 }
 
 Vec2 SpriteRenderer::Size() const {
@@ -64,19 +58,11 @@ void SpriteRenderer::Paint(Painter& painter) {
   DrawState state;
   state.texture = s.texture.get();
   state.material = material.get();
-  if (*mask == MaskUse::None) return painter.Triangles(state, shape.Corners(), shape.Indices());
-  // Masks are few and small: raising them anew for each sprite keeps any order possible.
-  int32_t own = WholeOrder();
-  auto counts = [&](SpriteMask* m) { return m->from <= own && own <= m->to; };
-  for (SpriteMask* m : Masks())
-    if (counts(m)) m->Paint(painter, true);
-  if (*mask == MaskUse::Inside)
-    state.mask = 1;
-  else
-    state.outside = true;
+  if (*mask != MaskUse::None) {
+    state.mask = painter.SceneMask(WholeOrder());
+    state.outside = *mask == MaskUse::Outside;
+  }
   painter.Triangles(state, shape.Corners(), shape.Indices());
-  for (SpriteMask* m : Masks())
-    if (counts(m)) m->Paint(painter, false);
 }
 
 void LineRenderer::Paint(Painter& painter) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/drawable.h"
 #include "engine/draw/material.h"
+#include "engine/draw/nine_slice.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/texture.h"
 
@@ -39,11 +40,12 @@ class SpriteMask : public Component {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;
   Setting<float> units{0.01f};
-  Setting<int32_t> from{-32768}, to{32767};  // orders
-  static const std::vector<SpriteMask*>& All();
+  Setting<int32_t> from{-32768}, to{32767};      // orders
+  static const std::vector<SpriteMask*>& All();  // those that are running
+  bool CountsFor(int32_t order) const { return *sprite && from <= order && order <= to; }
+  NineSlice Shape() const;
   void OnEnabled() override;
   void OnDisabled() override;
-  void Paint(Painter& painter, bool raise) const;
 };
 
 // Straight pieces through points of the world, as wide as it says.

@@ -9,66 +9,74 @@
 #include "engine/object/log.h"
 
 namespace engine {
-namespace {
+
 constexpr int kLargest = 8192;
 
-std::vector<uint8_t> Bytes(std::span<const uint32_t> pixels) {
-  auto* from = reinterpret_cast<const uint8_t*>(pixels.data());
-  return {from, from + pixels.size() * 4};
-}
-}  // namespace
-
-std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const uint32_t> pixels) {
+std::shared_ptr<Texture> Texture::Make(int width, int height, std::vector<uint32_t> pixels) {
   auto texture = std::make_shared<Texture>();
   texture->width_ = std::clamp(width, 1, kLargest);
   texture->height_ = std::clamp(height, 1, kLargest);
-  if (!pixels.empty()) texture->SetPixels(0, 0, width, height, pixels);
+  if (pixels.empty() || !Renderer::Expected()) return texture;
+  if (width != texture->width_ || height != texture->height_ || pixels.size() != size_t(width) * size_t(height))
+    LogFault("a texture's pixels don't fit its size");
+  else
+    texture->changes_.push_back({0, 0, 0, width, height, std::move(pixels), {}});
   return texture;
 }
-std::shared_ptr<Texture> Texture::MakeSingleChannel(int width, int height) {
+std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) {
   auto texture = Make(width, height);
-  texture->single_ = true;
+  texture->sheets_ = sheets;
   texture->mipmaps_ = false;
   return texture;
 }
 std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
   int width = 0, height = 0;
   std::vector<uint32_t> pixels;
-  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, pixels) : nullptr;
+  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, std::move(pixels)) : nullptr;
 }
 Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
 }
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels) {
-  if (x < 0 || y < 0 || x + width > width_ || y + height > height_ || pixels.size() < size_t(width) * size_t(height))
+  if (x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
+      pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
   if (!Renderer::Expected()) return;
-  changes_.push_back({x, y, width, height, Bytes(pixels.first(size_t(width) * size_t(height)))});
+  auto used = pixels.first(size_t(width) * size_t(height));
+  changes_.push_back({0, x, y, width, height, {used.begin(), used.end()}, {}});
 }
-void Texture::SetBytes(int x, int y, int width, int height, std::span<const uint8_t> bytes) {
-  if (!Renderer::Expected()) return;
-  changes_.push_back({x, y, width, height, {bytes.begin(), bytes.end()}});
+void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::vector<uint8_t> bytes) {
+  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {}, std::move(bytes)});
 }
-uint32_t Texture::Upload() const {
-  if (name_ && changes_.empty()) return name_;
-  if (!name_) {
-    glGenTextures(1, &name_);
-    glBindTexture(GL_TEXTURE_2D, name_);
-    int levels = mipmaps_ ? 3 : 1;  // smaller ones would mix neighbours of an atlas
-    glTexStorage2D(GL_TEXTURE_2D, levels, single_ ? GL_R8 : GL_RGBA8, width_, height_);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  }
-  glBindTexture(GL_TEXTURE_2D, name_);
+
+void Texture::Create() const {
+  GLenum kind = sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
+  glGenTextures(1, &name_);
+  glBindTexture(kind, name_);
+  if (sheets_)
+    glTexStorage3D(kind, 1, GL_R8, width_, height_, sheets_);
+  else
+    glTexStorage2D(kind, mipmaps_ ? 3 : 1, GL_RGBA8, width_, height_);  // smaller ones would mix an atlas's neighbours
+  glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+uint32_t Texture::Bind() const {
+  if (!name_)
+    Create();
+  else
+    glBindTexture(sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D, name_);
+  if (changes_.empty()) return name_;
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   for (auto& c : changes_)
-    glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, single_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                    c.bytes.data());
+    if (sheets_)
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, c.x, c.y, c.sheet, c.width, c.height, 1, GL_RED, GL_UNSIGNED_BYTE,
+                      c.bytes.data());
+    else
+      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE, c.pixels.data());
   if (mipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
-  changes_.clear();
-  changes_.shrink_to_fit();
+  changes_ = {};
   return name_;
 }
 
@@ -76,17 +84,16 @@ std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) 
   AtlasFile file;
   if (!AtlasFile::Read(bytes, file)) return nullptr;
   auto atlas = std::make_shared<SpriteAtlas>();
-  auto texture = Texture::Make(file.width, file.height, file.pixels);
-  for (auto& sprite : file.sprites) {
-    sprite.texture = texture;
-    atlas->sprites_.push_back(std::make_shared<Sprite>(std::move(sprite)));
-  }
-  std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a->name < b->name; });
+  auto texture = Texture::Make(file.width, file.height, std::move(file.pixels));
+  atlas->sprites_ = std::move(file.sprites);
+  for (Sprite& sprite : atlas->sprites_) sprite.texture = texture;
+  std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a.name < b.name; });
   return atlas;
 }
 std::shared_ptr<const Sprite> SpriteAtlas::Find(std::string_view name) const {
-  auto at = std::lower_bound(sprites_.begin(), sprites_.end(), name, [](auto& s, auto n) { return s->name < n; });
-  return at != sprites_.end() && (*at)->name == name ? *at : nullptr;
+  auto at = std::lower_bound(sprites_.begin(), sprites_.end(), name, [](auto& s, auto n) { return s.name < n; });
+  if (at == sprites_.end() || at->name != name) return nullptr;
+  return {shared_from_this(), &*at};
 }
 
 std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
