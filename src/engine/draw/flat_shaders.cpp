@@ -59,16 +59,17 @@ constexpr std::string_view kPlain = R"(
 )";
 
 struct Source {
-  std::string values, body;
+  std::vector<std::string> values;
+  std::string body;
 };
 auto& Sources() {
-  static auto* sources = new std::map<std::string, Source, std::less<>>{{"", {"", std::string(kPlain)}}};
+  static auto* sources = new std::map<std::string, Source, std::less<>>{{"", {{}, std::string(kPlain)}}};
   return *sources;
 }
 
 std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
   std::string text(kInputs);
-  for (auto name : Split(source.values, ' ', false)) text += Format("uniform vec4 {0};\n", name);
+  for (auto& name : source.values) text += Format("uniform vec4 {0};\n", name);
   for (int i = 0; i < use.pictures; ++i) text += Format("uniform sampler2D picture{0};\n", i);
   if (use.letters) text += "uniform sampler2DArray letters;\n";
   text += "vec4 Picture() {";
@@ -89,7 +90,10 @@ std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
 }  // namespace
 
 void AddShader(std::string_view name, std::string_view values, std::string_view body) {
-  Sources()[std::string(name)] = {std::string(values), std::string(body)};
+  Source& source = Sources()[std::string(name)];
+  source.values.clear();
+  for (auto value : Split(values, ' ', false)) source.values.emplace_back(value);
+  source.body = body;
 }
 
 const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
@@ -103,11 +107,13 @@ const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
     known = programs_.emplace(std::string(name), Variants()).first;
   }
   auto& program = known->second[size_t(use.pictures * 4 + use.letters * 2 + use.masks)];
-  if (!program) program = Make(Sources().find(name)->second, use);
+  const Source& source = Sources().find(name)->second;
+  if (!program) program = Make(source, use);
   program->Use();
   if (material) {
     glUniform1f((*program)["time"], float(std::fmod(Time().now, 3600)));
-    for (auto& v : material->Values()) glUniform4fv((*program)[v.name.c_str()], 1, v.value.data());
+    // Also those that it doesn't set: the program keeps what another material gave it.
+    for (auto& value : source.values) glUniform4fv((*program)[value.c_str()], 1, material->Get(value).data());
   }
   return *program;
 }

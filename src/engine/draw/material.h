@@ -19,14 +19,12 @@ class Material {
   std::array<float, 4> Get(std::string_view name) const;  // zeros when nobody set it
   std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
 
+ private:
+  std::string shader_;
   struct Value {
     std::string name;
     std::array<float, 4> value;
   };
-  const std::vector<Value>& Values() const { return values_; }
-
- private:
-  std::string shader_;
   std::vector<Value> values_;
 };
 

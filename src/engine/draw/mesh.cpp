@@ -1,6 +1,7 @@
 #include "engine/draw/mesh.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/draw/mesh_backing.h"
 #include "engine/draw/renderer.h"
@@ -23,6 +24,18 @@ Mesh::Backing::~Backing() {
 
 void Mesh::Measure() {
   if (corners.empty()) return;
+  auto is_detail = [this](uint16_t corner) { return corners[corner].hue != std::floor(corners[corner].hue); };
+  std::vector<uint16_t> details;
+  size_t kept = 0;
+  for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+    auto at = triangles.begin() + ptrdiff_t(i);
+    if (is_detail(*at))
+      details.insert(details.end(), at, at + 3);
+    else
+      kept = size_t(std::copy(at, at + 3, triangles.begin() + ptrdiff_t(kept)) - triangles.begin());
+  }
+  std::copy(details.begin(), details.end(), triangles.begin() + ptrdiff_t(kept));
+  casting = kept;
   Vec3 low = corners[0].at, high = low;
   for (auto& c : corners) {
     low = {std::min(low.x, c.at.x), std::min(low.y, c.at.y), std::min(low.z, c.at.z)};
@@ -48,7 +61,19 @@ MeshLight& SolidLight() {
 }
 
 void MeshPass::Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow) {
-  instances_.push_back({&mesh, place, look, casts_shadow});
+  keys_.push_back({&mesh, uint32_t(instances_.size()), look.marked, casts_shadow});
+  Instance& to = instances_.emplace_back();
+  for (size_t row = 0; row < 3; ++row)
+    for (size_t column = 0; column < 4; ++column) to.rows[row * 4 + column] = place.m[column * 4 + row];
+  to.outline = look.outline;
+  to.unused = 0;
+  to.grey = look.grey;
+  to.flash = look.flash;
+  to.mark = look.outline_color;
+}
+void MeshPass::Clear() {
+  keys_.clear();
+  instances_.clear();
 }
 
 void MeshRenderer::OnCreated() {

@@ -20,8 +20,9 @@ class Mesh : public Asset {
   };
   std::vector<Corner> corners;
   std::vector<uint16_t> triangles;
+  size_t casting = 0;  // so many of their corners cast shadows; small details, which stand last, don't
   Bounds bounds;
-  void Measure();
+  void Measure();  // once all corners and triangles are there
   // The furthest corners in 26 directions: a hull for physics.
   std::vector<Vec3> Hull() const;
 
@@ -67,15 +68,21 @@ MeshLight& SolidLight();
 class MeshPass {
  public:
   void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
+  void Clear();
 
  private:
   friend class MeshDrawer;
-  struct Instance {
+  struct Key {
     const Mesh* mesh;
-    Mat4 place;
-    MeshLook look;
-    bool casts_shadow;
+    uint32_t index;
+    bool marked, casts_shadow;
   };
+  struct Instance {  // as the graphics processor reads it
+    float rows[12];
+    float outline, unused, grey, flash;
+    Color mark;
+  };
+  std::vector<Key> keys_;
   std::vector<Instance> instances_;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/draw/quads.h"
 #include "engine/object/loop.h"
 
 namespace engine {
@@ -96,29 +97,16 @@ void Particles::Paint(Painter& painter) {
   Mat4 place = world ? Mat4::Placement({0, 0, node()->WorldPosition().z}, {}, {1, 1, 1}) : node()->World();
   Rect uv = s ? s->uv : Rect{0, 0, 1, 1};
   Vec2 shape = s ? s->size / std::max(s->size.x, s->size.y) : Vec2{1, 1};
-  std::vector<Vertex> corners;
-  std::vector<uint16_t> indices;
-  corners.reserve(all_.size() * 4);
-  indices.reserve(all_.size() * 6);
+  Quads quads(painter, state, place);
   for (const Particle& p : all_) {
     float part = p.age / p.life, left = 1 - part;
-    Vec2 half = shape * (p.size * Lerp(1.f, *end_size, part) / 2);
+    Vec2 size = shape * (p.size * Lerp(1.f, *end_size, part));
     Color c = p.color;
     if (*fade > 0) c.a *= std::min(left / *fade, 1.f);
     uint32_t packed = PackColor(c);
-    float sine = std::sin(p.turn / kDegrees), cosine = std::cos(p.turn / kDegrees);
-    auto first = uint16_t(corners.size());
-    auto put = [&](float x, float y, float u, float v) {
-      corners.push_back(
-          {place.Point({p.at.x + x * cosine - y * sine, p.at.y + x * sine + y * cosine}), {u, v}, packed, {}});
-    };
-    put(-half.x, -half.y, uv.x, uv.y);
-    put(-half.x, half.y, uv.x, uv.Top());
-    put(half.x, half.y, uv.Right(), uv.Top());
-    put(half.x, -half.y, uv.Right(), uv.y);
-    for (int k : {0, 1, 2, 2, 3, 0}) indices.push_back(uint16_t(first + k));
+    Vec2 turn{std::cos(p.turn / kDegrees), std::sin(p.turn / kDegrees)};
+    quads.Add(p.at, turn, {-size.x / 2, -size.y / 2, size.x, size.y}, {uv, packed, packed, {}});
   }
-  painter.Triangles(state, corners, indices);
 }
 
 }  // namespace engine

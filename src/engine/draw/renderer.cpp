@@ -27,14 +27,15 @@ constexpr double kPatience = 0.006, kFirstPatience = 0.1;
 // The window's picture is drawn into a buffer of our own, smoothed into a second one, and shown from there, so that
 // every system gives the same and pictures can be saved at any time.
 struct Screen {
-  int width = 0, height = 0, samples = 0;
+  int width = 0, height = 0, wanted_samples = 0;
   GLuint drawn = 0, color = 0, depth = 0, smooth = 0, picture = 0;
 
-  void Make(int w, int h, int wanted_samples) {
+  void Make(int w, int h, int wanted) {
     Free();
     GLint most = 0;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
-    width = w, height = h, samples = std::min(wanted_samples, int(most));
+    width = w, height = h, wanted_samples = wanted;
+    int samples = std::min(wanted, int(most));
     glGenRenderbuffers(1, &color);
     glBindRenderbuffer(GL_RENDERBUFFER, color);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, w, h);
@@ -96,8 +97,9 @@ void DrawFrame() {
   if (!state) return;
   int width = 0, height = 0;
   SDL_GL_GetDrawableSize(state->window, &width, &height);
-  if (width != state->screen.width || height != state->screen.height) {
-    state->screen.Make(width, height, state->options.samples);
+  int samples = state->options.samples;
+  if (width != state->screen.width || height != state->screen.height || samples != state->screen.wanted_samples) {
+    state->screen.Make(width, height, samples);
     SetScreenSize({float(width), float(height)});
   }
   GlyphSheet::BeginFrame(state->options.window ? state->shown ? kPatience : kFirstPatience : 1e9);
@@ -125,7 +127,12 @@ void DrawFrame() {
 }  // namespace
 
 bool Renderer::Open(const RendererOptions& options) {
-  if (state) return true;
+  if (state) {
+    SDL_SetWindowSize(state->window, options.width, options.height);
+    state->options = options;
+    SetScreenSize({float(options.width), float(options.height)});
+    return true;
+  }
   expected = false;
   if (!options.window) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Log(std::string("no graphics: ") + SDL_GetError()), false;
@@ -214,7 +221,7 @@ void Renderer::DrawCamera(Camera& camera) {
 
   for (auto& d : s.sorted) Guarded(d.what->Kind().name, [&] { d.what->AddMeshes(s.pass); });
   s.meshes->Draw(s.pass, whole, camera.node()->WorldPosition(), extent);
-  MeshDrawer::Clear(s.pass);
+  s.pass.Clear();
 
   s.batch->Begin(whole, at, extent);
   for (auto& d : s.sorted) Guarded(d.what->Kind().name, [&] { d.what->Paint(*s.batch); });

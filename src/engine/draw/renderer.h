@@ -23,7 +23,8 @@ struct RendererOptions {
 // Draws what the cameras see, at its part of every frame. Without it all else runs the same.
 class Renderer {
  public:
-  static bool Open(const RendererOptions& options);  // false: no graphics here; the log says why
+  // False: no graphics here; the log says why. Once open, another call changes the size.
+  static bool Open(const RendererOptions& options);
   static void Close();
   static bool IsOpen();
   // Whether pixels are worth keeping: from the start until an attempt to open has failed.

@@ -115,7 +115,7 @@ class Builder {
     float big = std::max({size.x, size.y, size.z});
     struct {
       int columns, rows;
-    } net{20, 12};
+    } net{26, 14};
     if (!shape.empty())
       net = big < kDetail ? decltype(net){20, 5} : decltype(net){30, 7};
     else if (big < 0.1f)
@@ -124,6 +124,8 @@ class Builder {
       net = {10, 6};
     else if (big < 0.6f)
       net = {14, 8};
+    else if (big < 0.75f)
+      net = {20, 12};
     Net(net.rows, net.columns, false, big < kDetail, [&](int r, int c) {
       float up = (float(r) / float(net.rows - 1) - 0.5f) * kPi, around = float(c) * 2 * kPi / float(net.columns);
       float rim = Rim(shape, around) * std::cos(up);
@@ -143,7 +145,7 @@ class Builder {
     std::vector<Vec3> profile;
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
-    constexpr int kColumns = 18;
+    constexpr int kColumns = 22;
     int rows = int(profile.size() - 1) * 2 + 1;
     Net(rows, kColumns, false, false, [&](int r, int c) {
       Vec3 p = Curve(profile, float(r) / 2);

@@ -68,8 +68,10 @@ void SpriteRenderer::Paint(Painter& painter) {
 void LineRenderer::Paint(Painter& painter) {
   size_t count = points.size();
   if (count < 2 || *width <= 0) return;
-  std::vector<Vertex> corners;
-  std::vector<uint16_t> indices;
+  static std::vector<Vertex> corners;
+  static std::vector<uint16_t> indices;
+  corners.clear();
+  indices.clear();
   float last_width = *end_width < 0 ? *width : *end_width;
   size_t pieces = closed ? count : count - 1;
   for (size_t i = 0; i <= pieces; ++i) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/draw/font.h"
+#include "engine/draw/quads.h"
 #include "engine/draw/shaped_text.h"
 
 namespace engine {
@@ -220,54 +221,11 @@ std::string_view TextBlock::LinkAt(Vec2 point) const {
 }
 
 namespace {
-
-// Collects the letters of a text, so that they go to the painter in one piece.
-class LetterPainter {
- public:
-  LetterPainter(Painter& painter, const DrawState& state, const Mat4& place)
-      : painter_(painter), state_(state), place_(place) {
-    corners_.clear();
-    indices_.clear();
-  }
-  // A rectangle around a pen; colours of its lower and upper side.
-  void Add(const TextBlock::Character& c, Vec2 shift, Rect area, Rect uv, uint32_t low, uint32_t high, Vec2 extra) {
-    if (corners_.size() + 4 > 60000) Flush();
-    auto first = uint16_t(corners_.size());
-    float cosine = c.scale, sine = 0;
-    if (c.turn != 0) {
-      cosine = std::cos(c.turn / kDegrees) * c.scale;
-      sine = std::sin(c.turn / kDegrees) * c.scale;
-    }
-    Vec2 pen = c.at + c.moved + shift;
-    auto put = [&](float x, float y, float u, float v, uint32_t color) {
-      corners_.push_back({At(pen + Vec2{x * cosine - y * sine, x * sine + y * cosine}), {u, v}, color, extra});
-    };
-    put(area.x, area.y, uv.x, uv.y, low);
-    put(area.x, area.Top(), uv.x, uv.Top(), high);
-    put(area.Right(), area.Top(), uv.Right(), uv.Top(), high);
-    put(area.Right(), area.y, uv.Right(), uv.y, low);
-    for (int k : {0, 1, 2, 2, 3, 0}) indices_.push_back(uint16_t(first + k));
-  }
-  void Flush() {
-    if (!corners_.empty()) painter_.Triangles(state_, corners_, indices_);
-    corners_.clear();
-    indices_.clear();
-  }
-
- private:
-  Vec3 At(Vec2 p) const {
-    const float* m = place_.m;
-    return {m[12] + m[0] * p.x + m[4] * p.y, m[13] + m[1] * p.x + m[5] * p.y, m[14] + m[2] * p.x + m[6] * p.y};
-  }
-  Painter& painter_;
-  const DrawState& state_;
-  const Mat4& place_;
-  static std::vector<Vertex> corners_;
-  static std::vector<uint16_t> indices_;
-};
-std::vector<Vertex> LetterPainter::corners_;
-std::vector<uint16_t> LetterPainter::indices_;
-
+// Turned and scaled, as a cosine and a sine.
+Vec2 TurnOf(const TextBlock::Character& c) {
+  if (c.turn == 0) return {c.scale, 0};
+  return Vec2{std::cos(c.turn / kDegrees), std::sin(c.turn / kDegrees)} * c.scale;
+}
 }  // namespace
 
 void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Color tint) const {
@@ -282,7 +240,7 @@ void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Colo
   float used = UsedSize(), thick = used * pixels;
   float range = 2 * GlyphSheet::kSpread * l.factor * pixels * (255.f / 256);
 
-  LetterPainter letters(painter, state, place);
+  Quads letters(painter, state, place);
   bool pictures = false;
   float weight = style.weight * thick, line = style.outline * thick;
   auto pass = [&](float down, float grow, bool ink) {
@@ -309,7 +267,8 @@ void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Colo
       Rect uv = glyph.uv;
       uv.x += float(glyph.sheet);  // whole numbers count sheets
       float thicker = (glyph.font->Dense() ? 0 : weight) + (dress.bold ? kBold * thick : 0);
-      letters.Add(character, {0, down}, area, uv, low, high, {range * letter.size * character.scale, grow + thicker});
+      letters.Add(character.at + character.moved + Vec2{0, down}, TurnOf(character), area,
+                  {uv, low, high, {range * letter.size * character.scale, grow + thicker}});
     }
   };
   if (style.drop > 0) pass(-style.drop * used, line, true);
@@ -334,9 +293,8 @@ void TextBlock::PaintPictures(Painter& painter, DrawState state, const Mat4& pla
               sprite.drawn.width * scale.x, sprite.drawn.height * scale.y};
     uint32_t color = PackColor(tint * character.tint);
     state.texture = sprite.texture.get();
-    LetterPainter one(painter, state, place);
-    one.Add(character, {}, area, sprite.uv, color, color, {});
-    one.Flush();
+    Quads(painter, state, place)
+        .Add(character.at + character.moved, TurnOf(character), area, {sprite.uv, color, color, {}});
   }
 }
 
