@@ -53,11 +53,11 @@ class SquaresAlongLines {
   std::vector<int> lowest_;
 };
 
-// The square of the distance to the nearest 0.
-void SpreadSquares(std::vector<float>& grid, int width, int height) {
+// The square of the distance to the nearest 0, in a part of a grid.
+void SpreadSquares(float* grid, int stride, int width, int height) {
   SquaresAlongLines lines(size_t(std::max(width, height)));
-  for (int x = 0; x < width; ++x) lines.Run(&grid[size_t(x)], height, width);
-  for (int y = 0; y < height; ++y) lines.Run(&grid[size_t(y * width)], width, 1);
+  for (int x = 0; x < width; ++x) lines.Run(grid + x, height, stride);
+  for (int y = 0; y < height; ++y) lines.Run(grid + y * stride, width, 1);
 }
 
 // From coverage at twice the size: much faster than from outlines, and as good.
@@ -80,8 +80,9 @@ DistanceField FieldOf(const FT_GlyphSlot glyph) {
       outside[i] = out * out;
       inside[i] = covered >= 1 ? kFar : in * in;
     }
-  SpreadSquares(outside, width, height);
-  SpreadSquares(inside, width, height);
+  SpreadSquares(outside.data(), width, width, height);
+  // Beyond the letter's box and the pixels around it, nothing is inside.
+  SpreadSquares(&inside[size_t((dy - 1) * width + dx - 1)], width, int(bitmap.width) + 2, int(bitmap.rows) + 2);
 
   DistanceField field{width / kUp, height / kUp, float(left) / kUp, float(top - height) / kUp, {}};
   field.bytes.resize(size_t(field.width * field.height));

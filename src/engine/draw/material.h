@@ -28,6 +28,9 @@ class Material {
   std::vector<Value> values_;
 };
 
+// The one that all share who name it in a template: the shader's name, and values as in "panel _BreakScale=1".
+bool ParseSetting(std::string_view text, std::shared_ptr<Material>& material);
+
 // Adds a shader: the body of   vec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world)   in GLSL ES 3.0, which
 // answers a premultiplied colour. Each value's name is a uniform vec4; "time" is there, in seconds.
 void AddShader(std::string_view name, std::string_view values, std::string_view body);

@@ -66,10 +66,11 @@ void MeshPass::Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bo
   for (size_t row = 0; row < 3; ++row)
     for (size_t column = 0; column < 4; ++column) to.rows[row * 4 + column] = place.m[column * 4 + row];
   to.outline = look.outline;
-  to.unused = 0;
-  to.grey = look.grey;
+  to.saturation = look.saturation;
+  to.contrast = look.contrast;
   to.flash = look.flash;
   to.mark = look.outline_color;
+  to.tint = look.tint;
 }
 void MeshPass::Clear() {
   keys_.clear();

@@ -34,8 +34,9 @@ struct MeshLook {
   float outline = 3.2f;  // in pixels of a screen 1080 wide
   Color outline_color;   // only when marked
   bool marked = false;   // a thick outline of that colour: chosen items
-  float grey = 0;        // 0 to 1
-  float flash = 0;       // towards white
+  Color tint;
+  float saturation = 1, contrast = 1;
+  float flash = 0;  // towards white
 };
 
 // Shows a mesh at its node.
@@ -79,8 +80,8 @@ class MeshPass {
   };
   struct Instance {  // as the graphics processor reads it
     float rows[12];
-    float outline, unused, grey, flash;
-    Color mark;
+    float outline, saturation, contrast, flash;
+    Color mark, tint;
   };
   std::vector<Key> keys_;
   std::vector<Instance> instances_;

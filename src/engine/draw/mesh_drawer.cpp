@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kShadowSize = 1024;
 constexpr float kScreenWidth = 1080;  // outlines are measured on such a screen
+constexpr float kNoFloor = -1e8f;     // what lies deeper is none
 
 // Looks along the light.
 Mat4 SunView(const MeshLight& light) {
@@ -117,11 +118,7 @@ void MeshDrawer::DrawGroups(Which which) {
   glBindVertexArray(0);
 }
 
-void MeshDrawer::DrawShadows(const Mat4& sun) {
-  GLint target = 0, viewport[4], scissor[4];
-  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
-  glGetIntegerv(GL_VIEWPORT, viewport);
-  glGetIntegerv(GL_SCISSOR_BOX, scissor);
+void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
   glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
   glViewport(0, 0, kShadowSize, kShadowSize);
   glScissor(0, 0, kShadowSize, kShadowSize);
@@ -129,12 +126,20 @@ void MeshDrawer::DrawShadows(const Mat4& sun) {
   shadow_->Use();
   glUniformMatrix4fv((*shadow_)["view"], 1, false, sun.m);
   DrawGroups(Casting);
-  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
-  glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
-  glScissor(scissor[0], scissor[1], scissor[2], scissor[3]);
+  glBindFramebuffer(GL_FRAMEBUFFER, view.target);
+  glViewport(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
+  glScissor(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
 }
 
-void MeshDrawer::DrawFloor() {
+void MeshDrawer::DrawFloor(const View& view, const Mat4& sun) {
+  const MeshLight& light = SolidLight();
+  const ShaderProgram& floor = *floor_;
+  floor.Use();
+  glUniformMatrix4fv(floor["view"], 1, false, view.projection.m);
+  glUniformMatrix4fv(floor["sun"], 1, false, sun.m);
+  glUniform1i(floor["shade"], 1);
+  glUniform3f(floor["center"], light.center.x, light.floor, light.center.z);
+  glUniform1f(floor["size"], light.reach * 0.98f);
   glEnable(GL_BLEND);
   glBlendFunc(GL_DST_COLOR, GL_ZERO);
   glDepthMask(false);
@@ -143,51 +148,25 @@ void MeshDrawer::DrawFloor() {
   glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   ++calls;
   glBindVertexArray(0);
+  glEnable(GL_CULL_FACE);
   glDepthMask(true);
   glDisable(GL_BLEND);
 }
 
-void MeshDrawer::Draw(MeshPass& pass, const Mat4& view, Vec3 eye, Vec2 target) {
-  if (pass.keys_.empty()) return;
-  meshes += int(pass.keys_.size());
-  Gather(pass);
+void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   const MeshLight& light = SolidLight();
-  bool shadows = light.floor > -1e8f;
-  Mat4 sun = SunView(light);
-  glEnable(GL_DEPTH_TEST);
-  glDisable(GL_BLEND);
-  glEnable(GL_CULL_FACE);
-  glFrontFace(GL_CW);  // the world is left-handed
-  glCullFace(GL_BACK);
-  if (shadows) DrawShadows(sun);
-
-  glActiveTexture(GL_TEXTURE0);
-  palette_->Bind();
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, shadow_picture_);
-  if (shadows) {
-    const ShaderProgram& floor = *floor_;
-    floor.Use();
-    glUniformMatrix4fv(floor["view"], 1, false, view.m);
-    glUniformMatrix4fv(floor["sun"], 1, false, sun.m);
-    glUniform1i(floor["shade"], 1);
-    glUniform3f(floor["center"], light.center.x, light.floor, light.center.z);
-    glUniform2f(floor["size"], light.reach * 0.98f, 0);
-    DrawFloor();
-    glEnable(GL_CULL_FACE);
-  }
-
+  bool shadows = light.floor > kNoFloor;
   const ShaderProgram& body = *body_;
   body.Use();
   Vec3 toward = Normalized(light.toward);
-  glUniformMatrix4fv(body["view"], 1, false, view.m);
+  glUniformMatrix4fv(body["view"], 1, false, view.projection.m);
   glUniformMatrix4fv(body["sun"], 1, false, sun.m);
   glUniform1i(body["palette"], 0);
   glUniform1i(body["shade"], 1);
-  glUniform3f(body["eye"], eye.x, eye.y, eye.z);
+  glUniform3f(body["eye"], view.eye.x, view.eye.y, view.eye.z);
   glUniform3f(body["light"], toward.x, toward.y, toward.z);
   float pixel = 2 / kScreenWidth;
-  glUniform2f(body["pixel"], pixel, target.y > 0 ? pixel * target.x / target.y : pixel);
+  glUniform2f(body["pixel"], pixel, pixel * view.part.width / std::max(view.part.height, 1.f));
   glUniform1f(body["shadows"], shadows);
   glUniform1f(body["ground"], shadows ? light.floor : -1000.f);
   glUniform1f(body["outlining"], 0);
@@ -196,19 +175,18 @@ void MeshDrawer::Draw(MeshPass& pass, const Mat4& view, Vec3 eye, Vec2 target) {
   glCullFace(GL_FRONT);
   DrawGroups(All);
   glCullFace(GL_BACK);
-  glDisable(GL_CULL_FACE);
-  glDisable(GL_DEPTH_TEST);
-  if (groups_.back().marked) DrawMarks(view);
 }
 
 // A line around the whole of a chosen thing, over whatever lies on it.
-void MeshDrawer::DrawMarks(const Mat4& view) {
+void MeshDrawer::DrawMarks(const View& view) {
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
   glEnable(GL_STENCIL_TEST);
   glStencilFunc(GL_ALWAYS, 1, 0xFF);
   glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
   glColorMask(false, false, false, false);
   shadow_->Use();
-  glUniformMatrix4fv((*shadow_)["view"], 1, false, view.m);
+  glUniformMatrix4fv((*shadow_)["view"], 1, false, view.projection.m);
   DrawGroups(Marked);
   glColorMask(true, true, true, true);
   glStencilFunc(GL_NOTEQUAL, 1, 0xFF);
@@ -218,6 +196,27 @@ void MeshDrawer::DrawMarks(const Mat4& view) {
   DrawGroups(Marked);
   glDisable(GL_STENCIL_TEST);
   glClear(GL_STENCIL_BUFFER_BIT);
+}
+
+void MeshDrawer::Draw(MeshPass& pass, const View& view) {
+  if (pass.keys_.empty()) return;
+  meshes += int(pass.keys_.size());
+  Gather(pass);
+  bool shadows = SolidLight().floor > kNoFloor;
+  Mat4 sun = SunView(SolidLight());
+  glEnable(GL_DEPTH_TEST);
+  glDisable(GL_BLEND);
+  glEnable(GL_CULL_FACE);
+  glFrontFace(GL_CW);  // the world is left-handed
+  glCullFace(GL_BACK);
+  if (shadows) DrawShadows(view, sun);
+  glActiveTexture(GL_TEXTURE0);
+  palette_->Bind();
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D, shadow_picture_);
+  if (shadows) DrawFloor(view, sun);
+  DrawBodies(view, sun);
+  if (groups_.back().marked) DrawMarks(view);
 }
 
 }  // namespace engine

@@ -12,8 +12,13 @@ class MeshDrawer {
  public:
   MeshDrawer();
   ~MeshDrawer();
-  // The framebuffer and viewport are those of the camera, and are so again afterwards.
-  void Draw(MeshPass& pass, const Mat4& view_projection, Vec3 eye, Vec2 target_size);
+  struct View {
+    Mat4 projection;  // of the world
+    Vec3 eye;
+    uint32_t target;  // a framebuffer
+    Rect part;        // of it, in pixels
+  };
+  void Draw(MeshPass& pass, const View& view);
   int calls = 0, meshes = 0;  // since somebody set them to 0
 
  private:
@@ -25,9 +30,10 @@ class MeshDrawer {
   };
   void Gather(MeshPass& pass);
   void DrawGroups(Which which);
-  void DrawShadows(const Mat4& sun);
-  void DrawFloor();
-  void DrawMarks(const Mat4& view);
+  void DrawShadows(const View& view, const Mat4& sun);
+  void DrawFloor(const View& view, const Mat4& sun);
+  void DrawBodies(const View& view, const Mat4& sun);
+  void DrawMarks(const View& view);
 
   std::unique_ptr<ShaderProgram> body_, shadow_, floor_;
   std::shared_ptr<Texture> palette_;

@@ -8,7 +8,7 @@ namespace engine {
   "#version 300 es\nprecision highp float;\n"                                                             \
   "layout(location=0) in vec3 at; layout(location=1) in vec3 normal; layout(location=2) in float tone;\n" \
   "layout(location=3) in vec4 row0; layout(location=4) in vec4 row1; layout(location=5) in vec4 row2;\n"  \
-  "layout(location=6) in vec4 look; layout(location=7) in vec4 mark;\n"
+  "layout(location=6) in vec4 look; layout(location=7) in vec4 mark; layout(location=8) in vec4 tint;\n"
 
 inline constexpr std::string_view kBodyVertex = INSTANCE_INPUTS R"(
 uniform mat4 view, sun;
@@ -21,6 +21,7 @@ out vec4 lit;
 flat out float hue;
 flat out vec4 l;
 flat out vec4 m;
+flat out vec4 a;
 void main() {
   vec4 p = vec4(at, 1.0);
   w = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
@@ -28,6 +29,7 @@ void main() {
   hue = floor(tone + 0.01);
   l = look;
   m = mark;
+  a = tint;
   gl_Position = view * vec4(w, 1.0);
   lit = sun * vec4(w + n * 0.06, 1.0);
   if (outlining > 0.0) {
@@ -49,6 +51,7 @@ in vec4 lit;
 flat in float hue;
 flat in vec4 l;
 flat in vec4 m;
+flat in vec4 a;
 uniform sampler2D palette;
 uniform sampler2DShadow shade;
 uniform vec3 eye, light;
@@ -78,7 +81,8 @@ void main() {
     float edge = pow(1.0 - max(dot(N, E), 0.0), 3.0);
     c = mix(c, texture(palette, vec2(0.97, row)).rgb, edge * 0.45 * max(N.y, 0.0) * s);
   }
-  c = mix(c, vec3(dot(c, vec3(0.30, 0.55, 0.15))), l.z);
+  c = mix(vec3(dot(c, vec3(0.30, 0.55, 0.15))), c, l.y);
+  c = ((c - 0.5) * l.z + 0.5) * a.rgb;
   o = vec4(mix(c, vec3(1.0), l.w), 1.0);
 })";
 
@@ -96,10 +100,10 @@ precision highp float;
 layout(location=0) in vec2 at;
 uniform mat4 view, sun;
 uniform vec3 center;
-uniform vec2 size;
+uniform float size;
 out vec4 lit;
 void main() {
-  vec3 w = vec3(center.x + at.x * size.x, center.y, center.z + at.y * size.x);
+  vec3 w = vec3(center.x + at.x * size, center.y, center.z + at.y * size);
   lit = sun * vec4(w, 1.0);
   gl_Position = view * vec4(w, 1.0);
 })";

@@ -11,11 +11,17 @@ namespace engine {
 GAME_COMPONENT(Particles);
 
 namespace {
-float Between(Vec2 range) { return Chance().Range(range.x, range.y); }
+// Their own, so that what is only seen never changes what happens.
+Random& Dice() {
+  static Random dice(1);
+  return dice;
+}
+float Between(Vec2 range) { return Dice().Range(range.x, range.y); }
 }  // namespace
 
 void Particles::OnEnabled() {
   Drawable::OnEnabled();
+  Clear();
   if (plays) Play(false);
 }
 void Particles::Play(bool below) {
@@ -58,7 +64,7 @@ void Particles::Add() {
   p.turn = Between({0, 360});
   p.spin = Between(spin);
   if (*spin == Vec2()) p.turn = 0;
-  p.color = mixes ? Lerp(*color, *other, Chance().Range(0.f, 1.f)) : *color;
+  p.color = mixes ? Lerp(*color, *other, Dice().Range(0.f, 1.f)) : *color;
   all_.push_back(p);
 }
 

@@ -57,7 +57,7 @@ void SpriteRenderer::Paint(Painter& painter) {
                   {grey, flash});
   DrawState state;
   state.texture = s.texture.get();
-  state.material = material.get();
+  state.material = (*material).get();
   if (*mask != MaskUse::None) {
     state.mask = painter.SceneMask(WholeOrder());
     state.outside = *mask == MaskUse::Outside;

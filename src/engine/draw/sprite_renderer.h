@@ -20,7 +20,7 @@ class SpriteRenderer : public Drawable {
   Setting<bool> flip_x{false}, flip_y{false};
   Setting<MaskUse> mask{MaskUse::None};
   Setting<float> grey{0}, flash{0};
-  std::shared_ptr<Material> material;  // none: drawn plainly; may be shared
+  Setting<std::shared_ptr<Material>> material;  // none: drawn plainly; may be shared
 
   Color GetColor() const { return color; }
   void SetColor(Color c) { color = c; }

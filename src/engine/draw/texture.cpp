@@ -61,6 +61,10 @@ void Texture::Create() const {
   glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  bool whole = !changes_.empty() && changes_[0].width == width_ && changes_[0].height == height_;
+  if (sheets_ || whole) return;
+  std::vector<uint32_t> clear(size_t(width_) * size_t(height_));
+  glTexSubImage2D(kind, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, clear.data());
 }
 uint32_t Texture::Bind() const {
   if (!name_)
@@ -107,9 +111,17 @@ std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
   if (atlas && !sprite) Log(Format("no sprite {0}", address));
   return sprite;
 }
+std::shared_ptr<const Sprite> LoadShownSprite(std::string_view address) {
+  std::shared_ptr<const Sprite> sprite;
+  ParseSetting(address, sprite);
+  return sprite;
+}
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
+  static auto* clear = new auto(MakeSprite(Texture::Make(1, 1)));
   sprite = text.empty() ? nullptr : LoadSprite(text);
-  return text.empty() || sprite;
+  if (text.empty() || sprite) return true;
+  sprite = *clear;
+  return false;
 }
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
   auto sprite = std::make_shared<Sprite>();

@@ -57,6 +57,8 @@ class SpriteAtlas : public Asset, public std::enable_shared_from_this<SpriteAtla
 
 // "Atlas/sprite", the atlas by its address. A missing one is a line in the log and none.
 std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
+// The same for those who show it at once: something clear in place of a missing one.
+std::shared_ptr<const Sprite> LoadShownSprite(std::string_view atlas_and_name);
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);
 // A whole texture as a sprite of that many units a pixel.
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);

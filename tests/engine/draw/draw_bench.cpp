@@ -19,11 +19,16 @@ using namespace engine;
 
 namespace {
 
+void OpenContent() {
+  static const bool open = (UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack"), true);
+  (void)open;
+}
+
 // Each scene stands alone: the others are switched off.
 struct Scenes {
   Ref<Node> sprites = Node::Make("Sprites"), labels = Node::Make("Labels"), things = Node::Make("Things");
   Scenes() {
-    UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+    OpenContent();
     Renderer::Open({.width = 540, .height = 960, .window = false});
     auto camera = Node::Make("UI Camera");
     camera->SetPosition({0, 0, -500});
@@ -89,15 +94,16 @@ BENCH(
     .times = 20);
 BENCH(
     frame_of_300_things_at_rest, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, false); },
-    .most_ms = 0.6, .times = 20);
+    .most_ms = 0.2, .times = 20);
 BENCH(
-    frame_of_300_moving_things, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, true); }, .most_ms = 0.8,
+    frame_of_300_moving_things, .ours = [](int times) { Scenes::Frames(&Scenes::things, times, true); }, .most_ms = 0.3,
     .times = 20);
 
 BENCH(
     setting_a_new_text,
     .ours =
         [](int times) {
+          OpenContent();
           static int number = 0;
           static TextBlock block;
           static const TextStyle style = FindTextStyle("body");
@@ -109,6 +115,7 @@ BENCH(
     drawing_a_letter,
     .ours =
         [](int times) {
+          OpenContent();
           static LetterMaker maker;
           const Font* font = FontFor("en", 'g');
           for (int i = 0; i < times; ++i) ::Keep(maker.Make(*font, font->GlyphOf('g')));
