@@ -93,6 +93,8 @@ void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<con
   size_t at = corners_.size();
   corners_.resize(at + v.size());
   for (auto& vertex : v) corners_[at++] = {vertex, slot, uint8_t(state.ink), {}};
+  if (step != Draw)  // the picture alone masks, however faint it is shown
+    for (size_t i = first; i < at; ++i) corners_[i].vertex.color = 0xFFFFFFFF;
   at = indices_.size();
   indices_.resize(at + indices.size());
   for (uint16_t i : indices) indices_[at++] = uint16_t(first + i);
@@ -125,17 +127,28 @@ void Batch::Flush() {
       slots_[i]->Bind();
       if (i < kPictures) use.pictures = i + 1;
     }
-    glUniformMatrix4fv(shaders_.Use(state_.material, use)["view"], 1, false, view_projection_.m);
+    const ShaderProgram& program = shaders_.Use(state_.material, use);
+    glUniformMatrix4fv(program["view"], 1, false, view_projection_.m);
     SetStencil();
     SetClip(state_.clip);
-    if (step_ != Draw) glColorMask(false, false, false, false);
+    if (use.masks) {
+      // Where pixels have samples, a half covered one masks half of them.
+      GLint samples = 0;
+      glGetIntegerv(GL_SAMPLE_BUFFERS, &samples);
+      glUniform1f(program["least"], samples ? 0.43f : 0.5f);
+      glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+      glColorMask(false, false, false, false);
+    }
     glBindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners_.size() * sizeof(Corner)), corners_.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
     glBindVertexArray(0);
-    if (step_ != Draw) glColorMask(true, true, true, true);
+    if (use.masks) {
+      glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+      glColorMask(true, true, true, true);
+    }
     ++calls;
     vertices += int(corners_.size());
     corners_.clear();

@@ -111,10 +111,11 @@ DistanceField LetterMaker::Make(const Font& font, uint32_t id) {
   auto [known, first] = faces_.try_emplace(&font, nullptr);
   FT_Face& face = known->second;
   if (first) {
-    auto* bytes = reinterpret_cast<const FT_Byte*>(font.File().data());
-    if (!library_ || FT_New_Memory_Face(library_, bytes, FT_Long(font.File().size()), font.Face(), &face)) {
+    const std::string& bytes = font.File().Bytes();
+    auto* start = reinterpret_cast<const FT_Byte*>(bytes.data());
+    if (!library_ || FT_New_Memory_Face(library_, start, FT_Long(bytes.size()), font.Face(), &face)) {
       face = nullptr;
-      LogFault("the letters of " + font.Address() + " cannot be read");
+      LogFault("the letters of " + font.File().Address() + " cannot be read");
     } else {
       FT_Set_Pixel_Sizes(face, 0, GlyphSheet::kEm * kUp);
     }

@@ -40,7 +40,7 @@ in vec4 c;
 in vec2 e;
 in vec2 w;
 flat in ivec2 k;
-uniform float time;
+uniform float time, least;
 out vec4 o;
 )";
 
@@ -77,7 +77,8 @@ std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
   for (int i = 0; i < use.pictures; ++i) text += Format("\n  if (k.x == {0}) return c * texture(picture{0}, t);", i);
   text += "\n  return c;\n}\nvec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world) {" + source.body;
   text += "}\nvoid main() {\n  o = shade(Picture(), t, e, w);\n";
-  if (use.masks) text += "  if (o.a < 0.5) discard;\n";
+  // Shadows around a picture are no part of its mask; its smooth edge is.
+  if (use.masks) text += "  if (o.a < least) discard;\n  o.a = (o.a - 0.42) * 2.0;\n";
   text += "  if (k.y == 1) o.a = 0.0;\n}";
 
   auto program = std::make_unique<ShaderProgram>(kVertexShader, text);

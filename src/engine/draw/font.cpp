@@ -4,30 +4,34 @@
 
 #include <array>
 
-#include "engine/data/text.h"
 #include "engine/draw/glyph_sheet.h"
 
 namespace engine {
 
-std::shared_ptr<Asset> Font::Decode(std::string bytes, std::string_view address) {
-  auto font = std::make_shared<Font>();
-  font->bytes_ = std::move(bytes);
-  if (auto hash = address.find('#'); hash != address.npos) ParseNumber(address.substr(hash + 1), font->face_);
-  hb_blob_t* blob =
-      hb_blob_create(font->bytes_.data(), unsigned(font->bytes_.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-  hb_face_t* face = hb_face_create(blob, unsigned(font->face_));
+std::shared_ptr<Asset> FontFile::Decode(std::string bytes, std::string_view) {
+  auto file = std::make_shared<FontFile>();
+  file->bytes_ = std::move(bytes);
+  return Font::Make(file, 0) ? file : nullptr;
+}
+
+std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int number) {
+  std::unique_ptr<Font> font(new Font);
+  const std::string& bytes = file->Bytes();
+  hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, unsigned(number));
   hb_blob_destroy(blob);
   bool fine = hb_face_get_glyph_count(face) > 0;
-  if (fine) {
-    font->shaper_ = hb_font_create(face);
-    hb_font_set_scale(font->shaper_, GlyphSheet::kEm * 64, GlyphSheet::kEm * 64);
-    hb_position_t height = 0;
-    if (hb_ot_metrics_get_position(font->shaper_, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
-      font->cap_height_ = float(height) / (GlyphSheet::kEm * 64);
-    font->dense_ = font->Has(0x4E00);
-  }
+  font->shaper_ = hb_font_create(face);
   hb_face_destroy(face);
-  return fine ? font : nullptr;
+  if (!fine) return nullptr;
+  font->file_ = std::move(file);
+  font->face_ = number;
+  hb_font_set_scale(font->shaper_, GlyphSheet::kEm * 64, GlyphSheet::kEm * 64);
+  hb_position_t height = 0;
+  if (hb_ot_metrics_get_position(font->shaper_, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
+    font->cap_height_ = float(height) / (GlyphSheet::kEm * 64);
+  font->dense_ = font->Has(0x4E00);
+  return font;
 }
 Font::~Font() { hb_font_destroy(shaper_); }
 uint32_t Font::GlyphOf(char32_t character) const {
@@ -38,12 +42,21 @@ uint32_t Font::GlyphOf(char32_t character) const {
 namespace {
 
 enum Script : uint8_t { Latin, Thai, Arabic, Japanese, Korean, Chinese, Traditional, kScripts };
-constexpr std::array<const char*, kScripts> kAddresses{"Fonts/Latin", "Fonts/Thai",  "Fonts/Arabic", "Fonts/Cjk#0",
-                                                       "Fonts/Cjk#1", "Fonts/Cjk#2", "Fonts/Cjk#3"};
+struct Source {
+  const char* address;
+  int face;
+};
+constexpr std::array<Source, kScripts> kSources{{{"Fonts/Latin", 0},
+                                                 {"Fonts/Thai", 0},
+                                                 {"Fonts/Arabic", 0},
+                                                 {"Fonts/Cjk", 0},
+                                                 {"Fonts/Cjk", 1},
+                                                 {"Fonts/Cjk", 2},
+                                                 {"Fonts/Cjk", 3}}};
 
 const Font* FontOf(Script script) {
   struct Known {
-    std::shared_ptr<Font> font;
+    std::unique_ptr<Font> font;
     bool asked = false;
   };
   // Never freed: texts point to them, and so do the threads that draw letters.
@@ -51,7 +64,7 @@ const Font* FontOf(Script script) {
   Known& known = (*fonts)[script];
   if (!known.asked) {
     known.asked = true;
-    known.font = LoadAsset<Font>(kAddresses[script]);
+    if (auto file = LoadAsset<FontFile>(kSources[script].address)) known.font = Font::Make(file, kSources[script].face);
   }
   return known.font.get();
 }

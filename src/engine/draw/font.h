@@ -8,25 +8,35 @@ struct hb_font_t;
 
 namespace engine {
 
-// A typeface, any TrueType or OpenType file. What follows a '#' in its address is the face's number in a collection.
-class Font : public Asset {
+// A TrueType or OpenType file with one typeface or several.
+class FontFile : public Asset {
  public:
   static constexpr const char* kKind = "font";
+  static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
-  Font() = default;
+  const std::string& Bytes() const { return bytes_; }
+
+ private:
+  std::string bytes_;
+};
+
+class Font {
+ public:
+  static std::unique_ptr<Font> Make(std::shared_ptr<const FontFile> file, int face);  // none: damaged
   Font(const Font&) = delete;
-  ~Font() override;
+  ~Font();
 
   uint32_t GlyphOf(char32_t character) const;  // 0: it has none
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
   hb_font_t* Shaper() const { return shaper_; }    // measures are 64ths of a pixel at GlyphSheet::kEm
   float CapHeight() const { return cap_height_; }  // a part of the size
   bool Dense() const { return dense_; }            // full of strokes, which run together when they are thickened
-  const std::string& File() const { return bytes_; }
+  const FontFile& File() const { return *file_; }
   int Face() const { return face_; }
 
  private:
-  std::string bytes_;
+  Font() = default;
+  std::shared_ptr<const FontFile> file_;
   int face_ = 0;
   hb_font_t* shaper_ = nullptr;
   float cap_height_ = 0.714f;
@@ -34,7 +44,7 @@ class Font : public Asset {
 };
 
 // The font that shows a character in a language, read when its script first comes up and kept from then on. None
-// without any fonts.
+// without any fonts. Those of East Asia are large: better read behind a curtain than in the middle of play.
 const Font* FontFor(std::string_view language, char32_t character);
 
 }  // namespace engine

@@ -115,8 +115,8 @@ TEST_F(TextTest, LettersComeAndGo) {
 }
 
 TEST(Fonts, DamagedOnesAreNone) {
-  EXPECT_FALSE(Font::Decode("", "a"));
-  EXPECT_FALSE(Font::Decode(std::string(5000, 'x'), "a"));
+  EXPECT_FALSE(FontFile::Decode("", "a"));
+  EXPECT_FALSE(FontFile::Decode(std::string(5000, 'x'), "a"));
 }
 
 }  // namespace
