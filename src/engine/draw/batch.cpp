@@ -40,8 +40,9 @@ Batch::~Batch() {
   glDeleteBuffers(2, buffers_);
 }
 
-void Batch::Begin(const Mat4& view_projection, Vec2 at, Vec2 size) {
+void Batch::Begin(const Mat4& view_projection, Vec3 forward, Vec2 at, Vec2 size) {
   view_projection_ = view_projection;
+  forward_ = forward;
   viewport_at_ = at;
   viewport_size_ = size;
   mark_ = 0;

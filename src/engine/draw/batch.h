@@ -12,13 +12,14 @@ class Batch : public Painter {
  public:
   Batch();
   ~Batch() override;
-  void Begin(const Mat4& view_projection, Vec2 viewport_at, Vec2 viewport_size);
+  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);
   void Flush();
   void Triangles(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
   void Mask(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
             bool raise) override;
   uint8_t SceneMask(int32_t order) override;
   Vec2 ToPixels(Vec3 world) const override;
+  Vec3 Forward() const override { return forward_; }
 
   int calls = 0, vertices = 0;  // since somebody set them to 0
 
@@ -41,6 +42,7 @@ class Batch : public Painter {
   DrawState state_;
   Step step_ = Draw;
   Mat4 view_projection_;
+  Vec3 forward_;
   Vec2 viewport_at_, viewport_size_;
   std::vector<const SpriteMask*> marked_, wanted_;  // whose places bear the last mark
   uint8_t mark_ = 0;

@@ -80,6 +80,16 @@ void MeshPass::Clear() {
 void MeshRenderer::OnCreated() {
   if (!mesh_ && !(*mesh).empty()) mesh_ = LoadAsset<Mesh>(*mesh);
 }
+Bounds MeshRenderer::WorldBounds() const {
+  if (!mesh_) return Drawable::WorldBounds();
+  const Mat4& world = node()->World();
+  Vec3 half = mesh_->bounds.extents;
+  // A turned box reaches as far as its edges do together.
+  auto reach = [&](size_t row) {
+    return std::abs(world.m[row]) * half.x + std::abs(world.m[4 + row]) * half.y + std::abs(world.m[8 + row]) * half.z;
+  };
+  return {world.Point(mesh_->bounds.center), {reach(0), reach(1), reach(2)}};
+}
 void MeshRenderer::AddMeshes(MeshPass& pass) {
   if (mesh_) pass.Add(*mesh_, node()->World(), look, casts_shadow);
 }

@@ -48,6 +48,7 @@ class MeshRenderer : public Drawable {
   Setting<std::string> mesh;  // the address
   Setting<bool> casts_shadow{true};
 
+  Bounds WorldBounds() const override;
   void OnCreated() override;
   void AddMeshes(MeshPass& pass) override;
 

@@ -45,6 +45,7 @@ class Painter {
   // The number of the mask that a scene's SpriteMasks make for things of that order.
   virtual uint8_t SceneMask(int32_t) { return 0; }
   virtual Vec2 ToPixels(Vec3 world) const = 0;
+  virtual Vec3 Forward() const { return {0, 0, 1}; }  // where the camera looks
 
   // Four corners from the lower left, clockwise.
   void Quad(const DrawState& state, const Vertex (&corners)[4]);

@@ -27,6 +27,7 @@ void Particles::OnEnabled() {
 void Particles::Play(bool below) {
   playing_ = true;
   time_ = due_ = 0;
+  was_ = node()->WorldPosition().xy();
   Burst(burst);
   if (!below) return;
   std::vector<Ref<Particles>> others;
@@ -43,10 +44,10 @@ void Particles::Stop(bool below) {
 }
 void Particles::Clear() { all_.clear(); }
 void Particles::Burst(int count) {
-  for (int i = 0; i < count && emits_; ++i) Add();
+  for (int i = 0; i < count && emits_; ++i) Add({});
 }
 
-void Particles::Add() {
+void Particles::Add(Vec2 shift) {
   if (int32_t(all_.size()) >= most) return;
   Particle p;
   Vec2 box = *from_box;
@@ -56,7 +57,7 @@ void Particles::Add() {
   if (world) {
     const Mat4& place = node()->World();
     p.speed = place.Direction(Vec3(p.speed)).xy();
-    p.at = place.Point(Vec3(p.at)).xy();
+    p.at = place.Point(Vec3(p.at)).xy() + shift;
   }
   p.age = 0;
   p.life = std::max(Between(life), 0.01f);
@@ -73,8 +74,12 @@ void Particles::OnFrame(float delta) {
   if (playing_) {
     time_ += delta;
     due_ += delta * *rate;
-    for (; due_ >= 1; --due_)
-      if (emits_) Add();
+    // A node that moves leaves them all along its way.
+    Vec2 now = node()->WorldPosition().xy(), way = now - was_;
+    float all = std::floor(due_);
+    for (float left = all - 1; left >= 0; --left, --due_)
+      if (emits_) Add(way * -(left / all));
+    was_ = now;
     if (time_ >= *duration) {
       if (loop) {
         time_ = std::fmod(time_, std::max(*duration, 0.01f));

@@ -48,9 +48,10 @@ class Particles : public Drawable {
     float age, life, size, turn, spin;
     Color color;
   };
-  void Add();
+  void Add(Vec2 shift);  // in the world
   std::vector<Particle> all_;
   float time_ = 0, due_ = 0;
+  Vec2 was_;  // in the last frame
   bool playing_ = false, emits_ = true;
 };
 

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <compare>
 
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #include <stb/stb_image_write.h>
@@ -29,15 +29,18 @@ constexpr double kPatience = 0.006, kFirstPatience = 0.1;
 // Things whose depths differ by less lie on one plane, in the order in which they came.
 constexpr float kDepthStep = 1.f / 4096;
 
-// One of the things that a camera sees, with its place in their order.
+// A place in the order of what a camera sees.
+struct Rank {
+  int32_t layer = 0, order = 0;
+  int64_t nearness = 0;
+  uint32_t born = 0;
+  auto operator<=>(const Rank&) const = default;
+};
+// One of the things that a camera sees. Those of a sorting group share its place.
 struct Seen {
-  int32_t layer, order;
-  int64_t nearness;
-  uint32_t index;
+  Rank place, in_group;
   Drawable* what;
-  bool operator<(const Seen& o) const {
-    return std::tie(layer, order, nearness, index) < std::tie(o.layer, o.order, o.nearness, o.index);
-  }
+  bool operator<(const Seen& o) const { return place != o.place ? place < o.place : in_group < o.in_group; }
 };
 
 struct State {
@@ -67,7 +70,7 @@ void DrawOverlay() {
   glViewport(0, 0, screen.Width(), screen.Height());
   glEnable(GL_SCISSOR_TEST);
   Vec2 size{float(screen.Width()), float(screen.Height())};
-  state->batch.Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {}, size);
+  state->batch.Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {0, 0, 1}, {}, size);
   Guarded("the overlay", [] { state->overlay(state->batch); });
   state->batch.Flush();
 }
@@ -113,15 +116,23 @@ Rect BeginView(const Camera& camera) {
   return part;
 }
 
+Rank RankOf(const Drawable& what, const Mat4& view) {
+  Vec3 at = what.node()->WorldPosition();
+  float depth = view.m[2] * at.x + view.m[6] * at.y + view.m[10] * at.z + view.m[14];
+  auto steps = int64_t(std::clamp(depth / kDepthStep, -1e15f, 1e15f));
+  return {what.sorting_layer, what.WholeOrder(), -steps, what.Born()};
+}
+
 // By sorting layer, then order, then depth, the furthest first.
 void CollectSeen(const Camera& camera, const Mat4& view, std::vector<Seen>& seen) {
   seen.clear();
   for (Drawable* d : Drawable::All()) {
     if (!(uint32_t(*camera.layers) >> (d->node()->Layer() & 31) & 1)) continue;
-    Vec3 at = d->node()->WorldPosition();
-    float depth = view.m[2] * at.x + view.m[6] * at.y + view.m[10] * at.z + view.m[14];
-    auto steps = int64_t(std::clamp(depth / kDepthStep, -1e15f, 1e15f));
-    seen.push_back({d->sorting_layer, d->WholeOrder(), -steps, uint32_t(seen.size()), d});
+    Rank own = RankOf(*d, view);
+    if (auto group = d->Group())
+      seen.push_back({RankOf(*group, view), own, d});
+    else
+      seen.push_back({own, {}, d});
   }
   if (!std::is_sorted(seen.begin(), seen.end())) std::sort(seen.begin(), seen.end());
 }
@@ -196,9 +207,10 @@ void Renderer::DrawCamera(Camera& camera) {
   s.meshes.Draw(s.pass, {whole, camera.node()->WorldPosition(), target, part});
   s.pass.Clear();
 
-  s.batch.Begin(whole, {part.x, part.y}, part.Size());
+  s.batch.Begin(whole, camera.node()->WorldRotation() * Vec3{0, 0, 1}, {part.x, part.y}, part.Size());
   for (Seen& seen : s.seen) Guarded(seen.what->Kind().name, [&] { seen.what->Paint(s.batch); });
   s.batch.Flush();
+  if (camera.target) camera.target->Finish();
 }
 
 Renderer::Picture Renderer::ReadPixels(RenderTarget* target) {
@@ -207,23 +219,35 @@ Renderer::Picture Renderer::ReadPixels(RenderTarget* target) {
   picture.width = target ? int(target->Size().x) : state->screen.Width();
   picture.height = target ? int(target->Size().y) : state->screen.Height();
   picture.pixels.resize(size_t(picture.width) * size_t(picture.height));
-  glBindFramebuffer(GL_FRAMEBUFFER, target ? target->Framebuffer() : state->screen.Smooth());
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, target ? target->Smooth() : state->screen.Smooth());
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
   return picture;
 }
 
-bool Renderer::SavePicture(const std::string& path) {
-  Picture picture = ReadPixels();
-  if (picture.pixels.empty()) return false;
-  for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
+std::string Renderer::Png(Picture picture) {
+  if (picture.pixels.empty()) return {};
+  for (uint32_t& pixel : picture.pixels) {  // straight again
+    uint32_t alpha = pixel >> 24;
+    if (alpha == 0 || alpha == 255) continue;
+    uint32_t straight = alpha << 24;
+    for (int shift : {0, 8, 16}) straight |= std::min((pixel >> shift & 255) * 255 / alpha, 255u) << shift;
+    pixel = straight;
+  }
   std::string png;
   auto write = [](void* to, void* data, int size) {
     static_cast<std::string*>(to)->append(static_cast<const char*>(data), size_t(size));
   };
   stbi_flip_vertically_on_write(1);
   stbi_write_png_to_func(write, &png, picture.width, picture.height, 4, picture.pixels.data(), picture.width * 4);
-  return ReplaceFile(path, png) == FileResult::Done;
+  return png;
+}
+bool Renderer::SavePicture(const std::string& path, RenderTarget* target) {
+  Picture picture = ReadPixels(target);
+  if (!target)
+    for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
+  std::string png = Png(std::move(picture));
+  return !png.empty() && ReplaceFile(path, png) == FileResult::Done;
 }
 
 }  // namespace engine

@@ -40,7 +40,8 @@ class Renderer {
     std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
   };
   static Picture ReadPixels(RenderTarget* target = nullptr);  // none: the window as last drawn
-  static bool SavePicture(const std::string& path);           // a PNG
+  static std::string Png(Picture picture);                    // empty: there is no picture
+  static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);
 
   struct Counts {
     int draw_calls = 0, vertices = 0, meshes = 0;

@@ -8,7 +8,6 @@ namespace engine {
 
 GAME_COMPONENT(SpriteRenderer);
 GAME_COMPONENT(SpriteMask);
-GAME_COMPONENT(LineRenderer);
 
 bool ParseSetting(std::string_view text, MaskUse& use) {
   if (text != "none" && text != "inside" && text != "outside") return false;
@@ -49,6 +48,18 @@ bool SpriteRenderer::Contains(Vec3 world) const {
   Vec2 middle = low + whole * 0.5f;  // outlines are drawn around the middle
   return InsideOutlines(s.outlines, {(at.x - middle.x) * s.size.x / whole.x, (at.y - middle.y) * s.size.y / whole.y});
 }
+Bounds SpriteRenderer::WorldBounds() const {
+  if (!*sprite) return Drawable::WorldBounds();
+  Vec2 whole = Size() / *units, low = -(whole * (*sprite)->pivot);
+  Mat4 place = Place();
+  Vec3 from{1e30f, 1e30f, 1e30f}, to = -from;
+  for (Vec2 corner : {low, low + Vec2{whole.x, 0}, low + Vec2{0, whole.y}, low + whole}) {
+    Vec3 at = place.Point(Vec3(corner));
+    from = {std::min(from.x, at.x), std::min(from.y, at.y), std::min(from.z, at.z)};
+    to = {std::max(to.x, at.x), std::max(to.y, at.y), std::max(to.z, at.z)};
+  }
+  return {(from + to) / 2, (to - from) / 2};
+}
 void SpriteRenderer::Paint(Painter& painter) {
   if (!*sprite || (*color).a <= 0) return;
   const Sprite& s = **sprite;
@@ -63,36 +74,6 @@ void SpriteRenderer::Paint(Painter& painter) {
     state.outside = *mask == MaskUse::Outside;
   }
   painter.Triangles(state, shape.Corners(), shape.Indices());
-}
-
-void LineRenderer::Paint(Painter& painter) {
-  size_t count = points.size();
-  if (count < 2 || *width <= 0) return;
-  static std::vector<Vertex> corners;
-  static std::vector<uint16_t> indices;
-  corners.clear();
-  indices.clear();
-  float last_width = *end_width < 0 ? *width : *end_width;
-  size_t pieces = closed ? count : count - 1;
-  for (size_t i = 0; i <= pieces; ++i) {
-    Vec3 at = points[i % count];
-    Vec3 before = closed || i > 0 ? points[(i + count - 1) % count] : at,
-         after = closed || i < pieces ? points[(i + 1) % count] : at;
-    Vec3 in = Normalized(at - before), out = Normalized(after - at);
-    Vec3 along = Normalized(in + out);
-    if (along == Vec3()) along = in;
-    // At a bend the edge reaches further, but never into a spike.
-    float bend = std::max(Dot(along, in == Vec3() ? out : in), 0.5f);
-    float part = float(i) / float(pieces);
-    Vec3 side = Vec3{-along.y, along.x, 0} * (Lerp(*width, last_width, part) / 2 / bend);
-    uint32_t packed = PackColor(fades ? Lerp(*color, *end_color, part) : *color);
-    corners.push_back({at - side, {}, packed, {}});
-    corners.push_back({at + side, {}, packed, {}});
-    if (!i) continue;
-    auto k = uint16_t(i * 2);
-    for (int c : {k - 2, k - 1, k + 1, k + 1, k + 0, k - 2}) indices.push_back(uint16_t(c));
-  }
-  painter.Triangles({}, corners, indices);
 }
 
 }  // namespace engine

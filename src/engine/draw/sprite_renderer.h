@@ -29,6 +29,7 @@ class SpriteRenderer : public Drawable {
   Vec2 Size() const;  // in the node's space
   // Whether a point of the world lies on the picture's outline, or on its rectangle when it has none.
   bool Contains(Vec3 world) const;
+  Bounds WorldBounds() const override;
   void Paint(Painter& painter) override;
 
  private:
@@ -46,19 +47,6 @@ class SpriteMask : public Component {
   NineSlice Shape() const;
   void OnEnabled() override;
   void OnDisabled() override;
-};
-
-// Straight pieces through points of the world, as wide as it says.
-class LineRenderer : public Drawable {
- public:
-  std::vector<Vec3> points;
-  Setting<float> width{0.1f};
-  Setting<float> end_width{-1};  // less than 0: the same
-  Setting<Color> color;
-  Setting<Color> end_color;
-  Setting<bool> fades{false};  // from color to end_color
-  Setting<bool> closed{false};
-  void Paint(Painter& painter) override;
 };
 
 }  // namespace engine

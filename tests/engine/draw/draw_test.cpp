@@ -1,4 +1,5 @@
 #include "draw_fixture.h"
+#include "engine/draw/lines.h"
 #include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/particles.h"
@@ -114,6 +115,67 @@ TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
   renderer->look.marked = true;
   EXPECT_GT(At(2.5f, 0).b, 0.9f);
   EXPECT_GT(At(0, 0).g, 0.5f);
+}
+
+TEST_F(DrawTest, AGroupStaysTogether) {
+  auto group = Node::Make("Figure", world);
+  auto part = [&](int order, uint32_t color) {
+    auto sprite = Put({0, 0, 0}, color);
+    sprite->node()->SetParent(group);
+    sprite->order = order;
+  };
+  part(10, 0xFF0000FF);
+  auto other = Put({0, 0, 0}, 0xFFFF0000);
+  other->order = 5;
+  EXPECT_GT(At(0, 0).r, 0.9f);
+  auto sorting = group->Add<SortingGroup>();  // its order is 0
+  EXPECT_GT(At(0, 0).b, 0.9f);
+  part(20, 0xFF00FF00);
+  sorting->order = 6;
+  EXPECT_GT(At(0, 0).g, 0.9f);
+  sorting->SetEnabled(false);
+  other->order = 15;
+  EXPECT_GT(At(0, 0).g, 0.9f);
+  other->order = 25;
+  EXPECT_GT(At(0, 0).b, 0.9f);
+}
+
+TEST_F(DrawTest, LinesFaceTheCameraAndGoRoundBends) {
+  auto line = Node::Make("Line", world)->Add<LineRenderer>();
+  line->width = 1;
+  line->points = {{-3, -3}, {-3, 3}, {3, 3}};
+  for (Vec2 on : {Vec2{-3, 0}, {0, 3}, {-3.3f, 3.1f}, {-3, -3.4f}}) EXPECT_GT(At(on.x, on.y).r, 0.9f) << on.x;
+  for (Vec2 beside : {Vec2{0, 0}, {-3.45f, 3.45f}, {-2, -3}, {-3.4f, -3.4f}})
+    EXPECT_LT(At(beside.x, beside.y).r, 0.1f) << beside.x;
+  EXPECT_FLOAT_EQ(line->WorldBounds().extents.x, 3.5f);
+  camera->node()->SetPosition({0, 10, 0});  // from above, on a line that lies on the ground
+  camera->node()->SetAngles({90, 0, 0});
+  for (Vec3& p : line->points) p = {p.x, 0, p.y};
+  EXPECT_GT(At(-3.3f, 0).r, 0.9f);
+}
+
+TEST_F(DrawTest, ATrailFollowsItsNode) {
+  auto trail = Node::Make("Star", world)->Add<Trail>();
+  trail->life = 0.5f;
+  for (int i = 0; i <= 10; ++i) {
+    trail->node()->SetPosition({float(i) / 2, 0, 0});
+    Step(0.1);
+  }
+  EXPECT_NEAR(trail->WorldBounds().Min().x, 2.5f, 0.6f);
+  for (int i = 0; i < 10; ++i) Step(0.1);
+  EXPECT_LE(trail->points.size(), 1u);
+}
+
+TEST_F(DrawTest, BoundsFollowTheNode) {
+  auto sprite = Put({1, 2, 3}, 0xFFFFFFFF, 2);
+  sprite->node()->SetAngles({0, 0, 90});
+  sprite->size = Vec2{100, 300};
+  Bounds bounds = sprite->WorldBounds();
+  EXPECT_EQ(bounds.center, Vec3(1, 2, 3));
+  EXPECT_NEAR(bounds.extents.x, 3, 1e-4f);
+  EXPECT_NEAR(bounds.extents.y, 1, 1e-4f);
+  EXPECT_TRUE(sprite->Contains({3.5f, 2, 3}));
+  EXPECT_FALSE(sprite->Contains({1, 3.5f, 3}));
 }
 
 TEST_F(DrawTest, ManyThingsTakeFewCalls) {

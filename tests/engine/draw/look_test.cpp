@@ -1,10 +1,12 @@
 // Pictures for people: with GAME_PICTURES=FOLDER these tests save what they draw, large enough to judge.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 
 #include "assets/asset_pack.h"
 #include "engine/data/random.h"
+#include "engine/draw/lines.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/text.h"
@@ -99,6 +101,35 @@ TEST_F(LookTest, Texts) {
       "Use <sprite=\"UIIconAllAtlas\" name=\"magnet\"> or <color=#CB2433>three</color> <b>stars</b>, "
       "<size=60>large</size> and <a href=x><color=#1A74DE>a link</color></a>",
       rich, {20, y, 1040, 130});
+}
+
+TEST_F(LookTest, Lines) {
+  auto camera = MakeCamera({0, 0, -10}, {});
+  camera->half_height = 9.6f;
+  auto line = [&](std::vector<Vec3> points, float width, uint32_t color) {
+    auto made = Node::Make("Line", world)->Add<LineRenderer>();
+    made->points = std::move(points);
+    made->width = width;
+    made->color = Color::Hex(color);
+    return made;
+  };
+  line({{-4, 8}, {-4, 5}, {0, 5}, {0, 8}, {4, 8}, {4, 5}}, 0.9f, 0x35A8FA);
+  line({{-4, 3}, {-1, 1}, {-3.5f, 0.5f}, {2, 3}, {1, 0}}, 0.6f, 0xF5473F);
+  line({{2, 1}, {4, 1}, {4, 3}, {2.5f, 3.4f}}, 0.5f, 0x70D12F)->closed = true;
+  std::vector<Vec3> rope, wave;
+  for (int i = 0; i < 40; ++i) {
+    float x = float(i) / 5 - 4;
+    rope.push_back({x, x * x / 8 - 3, 0});
+    wave.push_back({x, std::sin(x * 2) - 6, 0});
+  }
+  auto chain = line(rope, 0.5f, 0xFFFFFF);
+  chain->link = LoadSprite("UIIconAllAtlas/star");
+  chain->link_distance = 0.6f;
+  auto fading = line(wave, 0.05f, 0x9B66F6);
+  fading->end_width = 1;
+  fading->fades = true;
+  fading->color = Color::Hex(0x9B66F6, 0);
+  fading->end_color = Color::Hex(0x9B66F6);
 }
 
 TEST_F(LookTest, Heap) {

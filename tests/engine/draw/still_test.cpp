@@ -1,5 +1,6 @@
 // What stands still in a scene costs no memory, frame after frame.
 #include "draw_fixture.h"
+#include "engine/draw/lines.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/text.h"
 
