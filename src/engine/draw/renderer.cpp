@@ -7,9 +7,6 @@
 #include <cmath>
 #include <compare>
 
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#include <stb/stb_image_write.h>
-
 #include "engine/draw/batch.h"
 #include "engine/draw/drawable.h"
 #include "engine/draw/glyph_sheet.h"
@@ -213,7 +210,7 @@ void Renderer::DrawCamera(Camera& camera) {
   if (camera.target) camera.target->Finish();
 }
 
-Renderer::Picture Renderer::ReadPixels(RenderTarget* target) {
+Picture Renderer::ReadPixels(RenderTarget* target) {
   if (!state) return {};
   Picture picture;
   picture.width = target ? int(target->Size().x) : state->screen.Width();
@@ -225,28 +222,11 @@ Renderer::Picture Renderer::ReadPixels(RenderTarget* target) {
   return picture;
 }
 
-std::string Renderer::Png(Picture picture) {
-  if (picture.pixels.empty()) return {};
-  for (uint32_t& pixel : picture.pixels) {  // straight again
-    uint32_t alpha = pixel >> 24;
-    if (alpha == 0 || alpha == 255) continue;
-    uint32_t straight = alpha << 24;
-    for (int shift : {0, 8, 16}) straight |= std::min((pixel >> shift & 255) * 255 / alpha, 255u) << shift;
-    pixel = straight;
-  }
-  std::string png;
-  auto write = [](void* to, void* data, int size) {
-    static_cast<std::string*>(to)->append(static_cast<const char*>(data), size_t(size));
-  };
-  stbi_flip_vertically_on_write(1);
-  stbi_write_png_to_func(write, &png, picture.width, picture.height, 4, picture.pixels.data(), picture.width * 4);
-  return png;
-}
 bool Renderer::SavePicture(const std::string& path, RenderTarget* target) {
   Picture picture = ReadPixels(target);
   if (!target)
     for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
-  std::string png = Png(std::move(picture));
+  std::string png = WritePng(picture);
   return !png.empty() && ReplaceFile(path, png) == FileResult::Done;
 }
 

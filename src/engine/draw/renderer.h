@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 #include "engine/draw/painter.h"
+#include "engine/draw/picture.h"
 
 struct SDL_Window;
 
@@ -35,13 +36,8 @@ class Renderer {
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));
-  struct Picture {
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
-  };
-  static Picture ReadPixels(RenderTarget* target = nullptr);  // none: the window as last drawn
-  static std::string Png(Picture picture);                    // empty: there is no picture
-  static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);
+  static Picture ReadPixels(RenderTarget* target = nullptr);                         // none: the window as last drawn
+  static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {
     int draw_calls = 0, vertices = 0, meshes = 0;
