@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/data/random.h"
 #include "engine/draw/quads.h"
 #include "engine/object/loop.h"
 

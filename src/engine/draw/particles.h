@@ -1,6 +1,8 @@
 #pragma once
-#include "engine/data/random.h"
-#include "engine/draw/sprite_renderer.h"
+#include <memory>
+#include <vector>
+#include "engine/draw/drawable.h"
+#include "engine/draw/texture.h"
 
 namespace engine {
 
