@@ -90,6 +90,9 @@ void DrawFrame() {
   if (s.overlay) DrawOverlay();
   s.counts = {s.batch.calls + s.meshes.calls, s.batch.vertices, s.meshes.meshes};
   s.screen.Show();
+#ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
+  if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
+#endif
   if (s.options.window) SDL_GL_SwapWindow(s.window);
 }
 
