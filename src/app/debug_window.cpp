@@ -12,8 +12,6 @@
 #include "engine/draw/texture.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
 
 using namespace engine;
 
@@ -72,7 +70,8 @@ void Settings(Component& component) {
     float v[4];
     void* setting = reinterpret_cast<char*>(&component) + field.offset;
     codec->get(setting, v);
-    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
+    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f))
+      codec->set(setting, v);
   }
 }
 
@@ -106,13 +105,8 @@ void ShowAll() {
   if (ImGui::CollapsingHeader("Open a screen")) {
     ImGui::InputText("holding", D().filter, sizeof D().filter);
     for (auto& screen : D().screens)
-      if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) {
-        for (auto& root : Node::Roots())
-          if (root->Get<Canvas>()) {
-            D().chosen = Instantiate(screen, root);
-            break;
-          }
-      }
+      if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) OpenScreen(screen);
+    if (ImGui::Button("Close the top one")) CloseTopScreen();
   }
   if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
     for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);

@@ -7,6 +7,10 @@
 #include "app/screen_list.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "config/game_config_manager.h"
+#include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/game.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
@@ -14,9 +18,9 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
-#include "engine/scene/camera.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -26,17 +30,23 @@ constexpr double kFrame = 1.0 / 60;
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// What stands before any screen: the camera that shows them all, and the canvas that they lie on.
-Ref<Node> MakeScreenRoot() {
-  auto camera = Node::Make("UI Camera");
-  camera->SetSurvivesScenes(true);
-  camera->SetPosition({0, 0, -500});
-  camera->Add<Camera>();
-  auto canvas = Node::Make("Canvas");
-  canvas->SetSurvivesScenes(true);
-  canvas->Add<Canvas>();
-  return canvas;
-}
+// The game as far as it stands: what all screens need.
+class ScreensGame : public Framework::Game {
+  void OnInit() override {
+    UIRoot::Instance();
+    SubSystems().AddGroup("Framework");
+    SubSystems().AddSubSystem<UIViewSystem>();
+    SubSystems().AddGroup("Gameplay");
+    SubSystems().AddSubSystem<AudioSysManager>();
+    SubSystems().AddSubSystem<GameConfigManager>();
+    LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
+  }
+};
+class ScreensMain : public Main {
+  Own<Framework::Game> createGame() override { return New<ScreensGame>(); }
+};
 
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same.
 void Run(const Options& options) {
@@ -73,9 +83,10 @@ int main(int count, char** words) {
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
-  auto root = MakeScreenRoot();
-  for (auto view : Split(options.view, ',', false)) Instantiate(view, root);
-  if (options.view.empty()) ShowScreenList(root);
+  Node::Make("Main")->Add<ScreensMain>();
+  Platform::Get().BackPressed.Add({&Platform::Get(), [] { CloseTopScreen(); }});
+  UIViewSystem::Instance()->Open<ScreenListView>();
+  for (auto view : Split(options.view, ',', false)) OpenScreen(view);
   Step(kFrame);
   std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);

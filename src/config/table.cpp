@@ -63,7 +63,8 @@ struct RowReader {
 
 bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
   std::string text;
-  if (!ReadAssetBytes("text", address_, text) || text.empty()) {
+  if (!ReadAssetBytes("text", address_, text) && !otherwise_.empty()) ReadAssetBytes("text", otherwise_, text);
+  if (text.empty()) {
     if (!missed_) LogFault("Load " + address_ + " error!");
     missed_ = true;
     return false;
@@ -71,6 +72,9 @@ bool TableBase::Read(const Fields& fields, void* rows, AddRow add) {
   RowReader reader{address_, fields};
   JsonReader in(text);
   if (in.Error().empty()) {
+    std::string_view member;
+    if (in.Next() == JsonKind::Object && in.BeginObject())  // some tools wrap the list: {"v": [...]}
+      while (in.NextMember(member) && member != "v") in.Skip();
     if (!in.BeginArray()) LogFault("table " + address_ + ": not a list of rows");
     while (in.NextItem()) {
       ++reader.row;

@@ -45,7 +45,7 @@ class TableBase {
   const void* FindRow(const Rows&, ptrdiff_t column, int32_t key);
   void ForgetIndexes() { indexes_.clear(); }
 
-  std::string address_;
+  std::string address_, otherwise_;
   bool read_ = false;
 
  private:
@@ -64,6 +64,7 @@ class Table : TableBase {
  public:
   explicit Table(std::string address) : TableBase(std::move(address)) {}
   using TableBase::Address;
+  bool IsRead() const { return read_; }
 
   // In the order of the file.
   const std::vector<Row>& Rows() {
@@ -109,8 +110,10 @@ class Table : TableBase {
     return AllIf([&](const Row& row) { return row.*column == key; });
   }
 
-  // Reads from another place from now on. Rows that were handed out stay as they are.
+  // Reads from another place from now on, or from the first one when there is nothing. Rows that were handed out stay
+  // as they are.
   void MoveTo(std::string address) {
+    if (otherwise_.empty()) otherwise_ = address_;
     address_ = std::move(address);
     if (!rows_.empty()) earlier_.push_back(std::move(rows_));
     rows_.clear();

@@ -1,6 +1,17 @@
 #include "core/rijndael_manager.h"
 
+#include "core/settings/settings.h"
 #include "engine/data/cipher.h"
+
+namespace {
+struct Keys {
+  std::string Key;
+  std::string IV;
+};
+}  // namespace
+
+RijndaelManager::RijndaelManager()
+    : RijndaelKey(SettingsOf<Keys>("RijndaelManager").Key), RijndaelIV(SettingsOf<Keys>("RijndaelManager").IV) {}
 
 std::optional<std::string> RijndaelManager::EncryptStringToBytes(std::string_view plainText) const {
   std::string sealed;

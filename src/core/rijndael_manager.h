@@ -8,6 +8,8 @@
 // build's key and vector never change, or nothing that players have could be read any more.
 class RijndaelManager : public Singleton<RijndaelManager> {
  public:
+  RijndaelManager();  // with the key and the vector of "Settings/RijndaelManager"
+
   // None: an empty text, or a key of the wrong length.
   std::optional<std::string> EncryptStringToBytes(std::string_view plainText) const;
   // None: this is not what the key made.

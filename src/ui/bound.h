@@ -43,9 +43,13 @@ class BoundBase {
   engine::Callback<void()> clicked_;
 };
 
+inline constexpr struct MayMissTag {
+} kMayMiss;  // some templates do without it
+
 // A component found when its owner is bound:
 //   Bound<Label> title_{this, "Root/Title"};
 //   Bound<Button> close_{this, "CloseButton", &ShopPopup::OnClose};
+//   Bound<Node> badge_{this, "Badge", kMayMiss};
 // A path leads through direct children. A bare name is looked for everywhere below when no direct child has it; the
 // name of its parent picks one of several. None when the child or its component is missing.
 template <class T>
@@ -54,10 +58,10 @@ class Bound final : public BoundBase {
   Bound(Binds* owner, const char* path, const char* parent = "") : BoundBase(owner, path, parent, nullptr) {}
   template <class V, class C, class R>
   Bound(V* owner, const char* path, R (C::*clicked)()) : BoundBase(owner, path, "", {owner, clicked}) {}
-  // Some templates do without it.
-  Bound& MayMiss() {
+  Bound(Binds* owner, const char* path, MayMissTag) : Bound(owner, path) { optional_ = true; }
+  template <class V, class C, class R>
+  Bound(V* owner, const char* path, R (C::*clicked)(), MayMissTag) : Bound(owner, path, clicked) {
     optional_ = true;
-    return *this;
   }
 
   explicit operator bool() const { return bool(found_); }

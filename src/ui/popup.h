@@ -19,12 +19,13 @@ class UIPopup : public UIView {
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
 
- protected:
   virtual engine::Ref<engine::Animator> Animator() const;
   virtual const char* OpenAnimStateName() const { return "PopupAppear"; }
   virtual const char* CloseAnimStateName() const { return "PopupDisappear"; }
   virtual const char* OpenAudio() const { return "sxf_ui_common_open"; }
   virtual const char* CloseAudio() const { return "sxf_ui_common_close"; }
+
+ protected:
   virtual engine::Callback<void()> EmptyCloseAction() { return nullptr; }  // for a tap beside the popup
   virtual engine::Callback<void()> OpenAnimComplete() { return nullptr; }
   virtual void RegistEmptyClose();

@@ -79,7 +79,7 @@ Ref<UIView> UIView::AddChild(const ViewKind& kind, Ref<Node> child, ViewParam pa
   return view;
 }
 Ref<Node> UIView::MakeChild(std::string_view path, Ref<Node> parent, bool mixGame) {
-  ViewKind kind{path, "", "", mixGame, nullptr};
+  ViewKind kind{path, "", "", mixGame, nullptr, nullptr};
   return UIViewSystem::Instantiate(kind, path, parent);
 }
 void UIView::RemoveChildView(Ref<UIView> child) {

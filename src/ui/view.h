@@ -29,15 +29,17 @@ enum class UIViewLayer : int32_t {
   Max,
 };
 
+struct ViewKind;
+struct UIViewParam;
+using ViewParam = std::shared_ptr<UIViewParam>;
+
 // What a screen is told when it opens. Each that needs something has its own class.
 struct UIViewParam {
   virtual ~UIViewParam() = default;
+  // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a reward,
+  // an answer to the caller) happens here.
+  virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}
 };
-using ViewParam = std::shared_ptr<UIViewParam>;
-template <class P, class... A>
-std::shared_ptr<P> MakeParam(A&&... values) {
-  return std::shared_ptr<P>(new P{{}, std::forward<A>(values)...});
-}
 
 // A screen's template, below Prefabs/UI/:   static constexpr Address<ShopPopup> kAddress{"UIShop/UIShopPopup"};
 // It counts for that class alone, never for those derived from it.
@@ -55,6 +57,7 @@ struct ViewKind {
   const char* pad;
   bool mixGame;
   engine::Own<UIView> (*make)();
+  ViewParam (*sample)();  // something to show when it is opened by hand; none: it does without a parameter
 };
 
 // A screen, or a part of one, around a node that was made from a template.
@@ -69,12 +72,12 @@ class UIView : public engine::Object, public Binds {
   engine::Ref<engine::Node> SceneObject() const { return sceneObject_; }
   engine::Ref<UIView> ParentView() const { return parentView_; }
   const ViewKind& Kind() const { return *kind_; }
+  const std::vector<engine::Own<UIView>>& ChildViews() const { return childViews_; }
   void SetupView(const ViewKind& kind, engine::Ref<UIView> parent, engine::Ref<engine::Node> sceneObject);
   void SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder);
 
  protected:
   void DoViewClose();  // this very view
-  const std::vector<engine::Own<UIView>>& ChildViews() const { return childViews_; }
   // A part of this view on a node of its own template, or made from another one. It lives as long as this view.
   template <class T>
   engine::Ref<T> AddChildView(engine::Ref<engine::Node> child, ViewParam param = nullptr);
@@ -101,13 +104,14 @@ class UIView : public engine::Object, public Binds {
 namespace detail {
 template <class V>
 constexpr ViewKind KindOfView() {
-  ViewKind kind{engine::detail::TypeName<V>(), "", "", false, [] { return engine::Own<UIView>(new V); }};
+  ViewKind kind{engine::detail::TypeName<V>(), "", "", false, [] { return engine::Own<UIView>(new V); }, nullptr};
   if constexpr (requires { V::kAddress; })
     if constexpr (std::is_same_v<std::remove_const_t<decltype(V::kAddress)>, Address<V>>) {
       kind.address = V::kAddress.path;
       kind.pad = V::kAddress.pad;
       kind.mixGame = V::kAddress.mixGame;
     }
+  if constexpr (requires { V::Sample(); }) kind.sample = &V::Sample;
   return kind;
 }
 }  // namespace detail
@@ -125,7 +129,8 @@ engine::Ref<T> UIView::AddChildView(std::string_view path, engine::Ref<engine::N
   return made ? AddChildView<T>(made, std::move(param)) : nullptr;
 }
 
-// Every class of screens registers itself, so that one test can open them all: GAME_VIEW(ShopPopup); in its .cpp.
+// Every class of screens registers itself, so that one test can open them all: GAME_VIEW(ShopPopup); in its .cpp. One
+// that needs a parameter brings an example for that test and the debug window:   static ViewParam Sample();
 const std::vector<const ViewKind*>& AllViewKinds();
 bool RegisterView(const ViewKind& kind);
 #define GAME_VIEW(Type) [[maybe_unused]] static const bool view_of_##Type = RegisterView(kViewKind<Type>)

@@ -38,12 +38,13 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
 }
 
 Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::string_view address) {
-  if (Get(kind)) {
-    Log(std::string(kind.name) + " is open already: why open it again?");
+  bool open = bool(Get(kind));
+  if (open) Log(std::string(kind.name) + " is open already: why open it again?");
+  auto node = open ? nullptr : Instantiate(kind, address, UIRoot::Instance().ViewRoot());
+  if (!node) {
+    if (param) Guarded(kind.name, [&] { param->OnNotOpened(kind, param); });
     return nullptr;
   }
-  auto node = Instantiate(kind, address, UIRoot::Instance().ViewRoot());
-  if (!node) return nullptr;
   node->GetOrAdd<Canvas>()->overrides = true;
   auto made = kind.make();
   Ref<UIView> view = made;

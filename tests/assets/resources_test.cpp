@@ -69,6 +69,23 @@ TEST_F(Resources, AreFoundByPathWithoutRegardToCase) {
   EXPECT_EQ(manager().AssetBundleCache().RefCount("configs/usergroup.ab"), 0) << "the second came from the cache";
 }
 
+TEST_F(Resources, EqualItemsGiveEqualBundles) {
+  std::string pixels(70'000, 'p'), first, second;
+  Put("a.ab", {{"icon", "texture", pixels}, {"table", "text", "[1, 2]"}});
+  ASSERT_EQ(ReadFile(folder_ + "/a.ab", first), FileResult::Done);
+  Put("a.ab", {{"table", "text", "[1, 2]"}, {"icon", "texture", pixels}});
+  ASSERT_EQ(ReadFile(folder_ + "/a.ab", second), FileResult::Done);
+  EXPECT_TRUE(first == second);
+  auto bundle = Bundle::OpenMemory(first);
+  ASSERT_TRUE(bundle);
+  EXPECT_EQ(bundle->Name(), "a.ab");
+  EXPECT_EQ(bundle->Entries().size(), 2u);
+  std::string read;
+  EXPECT_TRUE(bundle->Read("icon", "texture", read));
+  EXPECT_TRUE(read == pixels);
+  EXPECT_FALSE(bundle->Read("icon", "text", read));
+}
+
 TEST_F(Resources, DeepPathsLieInTheBundleAboveThem) {
   Put("tmatch/mess.ab", {{"match3dscene", "text", "scene"}});
   EXPECT_EQ(TextAt("TMatch/Mess/Match3DScene/Match3DScene", "Match3DScene"), "scene");

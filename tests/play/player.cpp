@@ -5,6 +5,10 @@
 #include <cstdlib>
 
 #include "assets/asset_pack.h"
+#include "config/game_config_manager.h"
+#include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/game.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
@@ -13,6 +17,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -20,6 +27,22 @@ namespace {
 
 constexpr double kFrame = 1.0 / 30;
 constexpr int kWidth = 540, kHeight = 960;
+
+// As much of the game as screens need.
+class PlayedGame : public Framework::Game {
+  void OnInit() override {
+    SubSystems().AddGroup("Framework");
+    SubSystems().AddSubSystem<UIViewSystem>();
+    SubSystems().AddSubSystem<AudioSysManager>();
+    SubSystems().AddSubSystem<GameConfigManager>();
+    LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
+  }
+};
+class PlayedMain : public Main {
+  Own<Framework::Game> createGame() override { return New<PlayedGame>(); }
+};
 
 const char* Pictures() { return std::getenv("GAME_PICTURES"); }
 
@@ -49,21 +72,19 @@ Player::Player() {
     Renderer::ExpectNone();
   SetScreenSize({kWidth, kHeight});
   Platform::Get().screen = {kWidth, kHeight};
-  camera_ = Node::Make("UI Camera");
-  camera_->SetPosition({0, 0, -500});
-  camera_->Add<Camera>();
-  canvas_ = Node::Make("Canvas");
-  canvas_->Add<Canvas>();
+  game_ = Node::Make("Main");
+  game_->Add<PlayedMain>();
+  canvas_ = UIRoot::Instance().mRootCanvas->node();
   Step(kFrame);
 }
 Player::~Player() {
-  DestroyNow(canvas_);
-  DestroyNow(camera_);
+  DestroyNow(game_);
+  DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(kFrame);
 }
 
 Ref<Node> Player::Open(std::string_view address) {
-  auto screen = Instantiate(address, canvas_);
+  auto screen = Instantiate(address, UIRoot::Instance().ViewRoot());
   EXPECT_TRUE(screen) << "no screen at " << address;
   Step(kFrame);
   return screen;

@@ -20,7 +20,7 @@ class Player {
   ~Player();
 
   engine::Ref<engine::Node> Root() const { return canvas_; }
-  engine::Ref<engine::Node> Open(std::string_view address);  // a screen, on the canvas
+  engine::Ref<engine::Node> Open(std::string_view address);  // a template alone; UIViewSystem opens whole views
 
   // A node by its path ("Root/CloseButton", from anywhere on the canvas) or by the text that it shows. Only what is
   // active counts.
@@ -40,5 +40,5 @@ class Player {
 
  private:
   engine::Vec2 PixelsOf(const engine::Node& node) const;
-  engine::Ref<engine::Node> camera_, canvas_;
+  engine::Ref<engine::Node> game_, canvas_;
 };

@@ -10,10 +10,12 @@
 #include <filesystem>
 
 #include "engine/data/preferences.h"
+#include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/match.h"
+#include "storage/storage_sub_system.h"
 #include "test_world.h"
 
 using engine::New;
@@ -286,6 +288,16 @@ TEST_F(StorageTest, ErasingLeavesNothing) {
   Session next;
   EXPECT_EQ(next.Coins(), 0);
   EXPECT_EQ(next.store.LocalVersion(), 0u);
+}
+
+TEST_F(StorageTest, TheSubsystemSavesAlsoWhileGameTimeStandsStill) {
+  Session keys;
+  StorageSubSystem().Init();
+  GetStorage<StorageCommon>().deviceId = "a device";
+  engine::SetTimeScale(0);
+  engine::Step(0.01);
+  engine::SetTimeScale(1);
+  EXPECT_TRUE(Preferences::Get().Has("StorageData"));
 }
 
 TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {

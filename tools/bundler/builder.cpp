@@ -9,8 +9,10 @@
 #include "engine/data/cipher.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
+#include "engine/draw/solid.h"
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
+#include "music.h"
 #include "parallel.h"
 #include "sound.h"
 
@@ -18,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "5";  // raise it when the same sources give other results
+constexpr const char* kGeneration = "6";  // raise it when the same sources give other results
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
 
 std::string Read(const std::string& path) {
@@ -41,11 +43,21 @@ void CheckJson(const std::string& text) {
   if (!in.Error().empty()) throw std::runtime_error(in.Error());
 }
 
+// Hundreds of them move at once.
+void CheckSolid(const std::string& xml) {
+  constexpr size_t kMostTriangles = 2400;
+  MeshShape shape;
+  if (!BuildSolid(xml, shape)) throw std::runtime_error("not a solid thing");
+  if (shape.triangles.size() / 3 > kMostTriangles)
+    throw std::runtime_error(Format("{0} triangles; {1} are allowed", shape.triangles.size() / 3, kMostTriangles));
+}
+
 }  // namespace
 
 struct Builder::Piece {
   std::string name, from, where;
-  float density;  // 0: a sound
+  float density = 0;
+  enum { Drawing, Solid, Sound } kind = Drawing;
 };
 
 Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
@@ -115,50 +127,53 @@ void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) 
         for (float density : {kHd, kSd}) pieces.push_back({name, svg, where, density});
     } else if (file.ending == "svg") {
       pieces.push_back({file.Name(), Read(file.path), where, kHd});
-    } else if (file.ending == "sound") {
-      pieces.push_back({file.Name(), Read(file.path), where, 0});
+    } else if (file.ending == "sound" || file.ending == "music") {
+      pieces.push_back({file.Name(), Read(file.path), where, 0, Piece::Sound});
+    } else if (file.ending == "solid picture") {
+      pieces.push_back({file.Name(), Read(file.path), where, kHd, Piece::Solid});
     }
   }
 }
 void Builder::MakePiece(Piece& piece) const {
-  if (piece.density > 0)
-    Draw(piece.name, piece.from, piece.density);
-  else
+  if (piece.kind == Piece::Sound)
     Sound(piece.from);
+  else
+    Draw(piece.name, piece.from, piece.density, piece.kind == Piece::Solid);
 }
 
 std::string Builder::Kept(const std::string& kind, const std::string& from) const {
   return target_ + "/.made/" + Md5(generation_ + kind + from);
 }
-Picture Builder::Draw(const std::string& name, const std::string& svg, float density) const {
-  std::string path = Kept(Format("picture {0}", density), svg), bytes;
+Picture Builder::Draw(const std::string& name, const std::string& source, float density, bool solid) const {
+  std::string path = Kept(Format("picture {0}", density), source), bytes;
   AtlasFile file;
   if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
     Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
     known.sprite.name = name;
     return known;
   }
-  Picture drawn = DrawPicture(name, svg, density);
+  Picture drawn = solid ? DrawSolid(name, source, density) : DrawPicture(name, source, density);
   ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
   return drawn;
 }
 std::string Builder::Sound(const std::string& recipe) const {
   std::string path = Kept("sound", recipe), bytes;
   if (ReadFile(path, bytes) == FileResult::Done) return bytes;
-  bytes = MakeSound(recipe);
+  bytes = recipe.find("synth ") == recipe.npos ? MakeMusic(recipe) : MakeSound(recipe);
   ReplaceFile(path, bytes);
   return bytes;
 }
 
 std::string Builder::Make(const SourceFile& file) const {
   std::string source = Read(file.path);
-  if (file.ending == "svg") {
-    Picture page = Draw(file.Name(), source, kHd);
+  if (file.ending == "svg" || file.ending == "solid picture") {
+    Picture page = Draw(file.Name(), source, kHd, file.ending != "svg");
     return WriteTexture(page.width, page.height, page.pixels);
   }
-  if (file.ending == "sound") return Sound(source);
+  if (file.ending == "sound" || file.ending == "music") return Sound(source);
   if (file.ending == "font") return FindFont(Trim(source));
   if (file.ending == "json") CheckJson(source);
+  if (file.ending == "solid") CheckSolid(source);
   return source;
 }
 

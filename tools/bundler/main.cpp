@@ -4,13 +4,16 @@
 #include <exception>
 
 #include "builder.h"
+#include "check.h"
 #include "manifest.h"
 #include "picture.h"
 #include "sheet.h"
 #include "sources.h"
+#include "texts.h"
 
 namespace {
 constexpr const char* kHelp = R"(bundler CONTENT TARGET                     makes the bundles
+bundler --check CONTENT CODE                finds what is named somewhere and isn't there
 bundler --sheet CONTENT FOLDER PNG [COLOUR] shows all pictures below a folder of the content side by side
 )";
 }  // namespace
@@ -22,11 +25,13 @@ int main(int count, char** arguments) {
     DrawSheet(content + "/" + arguments[3], arguments[4], count > 5 ? arguments[5] : "#FFF2D9");
     return 0;
   }
+  if (count == 4 && std::string(arguments[1]) == "--check") return CheckContent(arguments[2], arguments[3]) > 0;
   if (count != 3) return std::fputs(kHelp, stderr), 2;
   const std::string content = arguments[1], target = arguments[2];
   auto start = std::chrono::steady_clock::now();
   try {
     Sources sources = FindSources(content);
+    JoinTexts(sources, target);
     int made = sources.faults.empty() ? Builder(sources, content + "/palette.txt", target).Build(sources.faults) : 0;
     for (auto& fault : sources.faults) std::fprintf(stderr, "content/%s\n", fault.c_str());
     if (!sources.faults.empty()) return 1;

@@ -73,49 +73,82 @@ void Link(const std::string& from, const std::string& to) {
   if (error) throw std::runtime_error("cannot write " + to);
 }
 
+// One way of delivering the same bundles: what comes with the app, and the manifest that says so.
+class Release {
+ public:
+  Release(AssetConfigController config, std::string target) : config_(std::move(config)), target_(std::move(target)) {
+    manifest_.Version = config_.RootVersion;
+    manifest_.EngineVersion = kContainer;
+  }
+
+  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged) {
+    AssetBundleInfo entry;
+    entry.AssetBundleName = file;
+    entry.HashString = entry.Md5 = digest;
+    every_ += file + digest + (packaged ? "packaged" : "");
+    std::string name = folder.substr(0, folder.find('/'));
+    if (!manifest_.ResGroups.contains(name)) {
+      auto group = std::make_shared<VersionItemInfo>();
+      group->Version = "1";
+      manifest_.Add(name, group);
+      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, false});
+    }
+    manifest_.GetVersionItemInfo(name)->Add(file, entry);
+    for (auto& group : config_.Groups)
+      if (group.GroupName == name) group.Paths.push_back({folder, packaged, false, "", "", ""});
+  }
+  void AddActivity(const std::string& folder) { config_.ActivityResPaths.push_back(folder); }
+
+  std::string Manifest() {
+    manifest_.UniqueID = Md5(every_);
+    return manifest_.ToJson() + "\n";
+  }
+  void Write() {
+    WriteIfChanged(target_ + "/Settings/AssetConfigController", Json(config_));
+    ReplaceFile(target_ + "/versionfile/Version", Manifest());  // each time: the build goes by its date
+  }
+
+ private:
+  AssetConfigController config_;
+  ::Asset::VersionInfo manifest_;
+  std::string target_, every_;
+};
+
+void RemoveOthers(const std::string& folder, const std::set<std::string>& wanted) {
+  for (auto& file : ListFiles(folder, true))
+    if (!wanted.contains(file)) DeleteFile(folder + file);
+}
+
 }  // namespace
 
 void WriteManifest(const Sources& sources, const std::string& target) {
   AssetConfigController config;
   WriteSettings(sources, target, config);
-
-  ::Asset::VersionInfo manifest;
-  manifest.Version = config.RootVersion;
-  manifest.EngineVersion = kContainer;
-  std::set<std::string> wanted;
-  std::string every, packed = target + "/assetpack/", server = target + "/server/android/";
-  for (auto& [name, bundle] : sources.bundles) {
+  const std::string packed = target + "/assetpack/", server = target + "/server/android/", split = target + "/split";
+  const std::string version = server + config.RootVersion + "/";
+  Release whole(config, target), small(config, split);
+  std::set<std::string> all, few;
+  for (auto& [name, bundle] : sources.bundles)
     for (auto& [file, folder] : FilesOf(name, bundle)) {
-      wanted.insert(file);
-      std::string digest = Md5(Read(packed + file));
+      all.insert(file);
       if (IsActivity(name)) {  // found by the event's own address, not by the manifest
-        config.ActivityResPaths.push_back(folder);
-        Link(packed + file, Format("{0}activities/{1}", server, file));
+        whole.AddActivity(folder), small.AddActivity(folder);
+        Link(packed + file, server + file);
         continue;
       }
-      AssetBundleInfo entry;
-      entry.AssetBundleName = file;
-      entry.HashString = entry.Md5 = digest;
-      every += file + digest + "packaged";
-      std::string group = folder.substr(0, folder.find('/'));
-      if (!manifest.ResGroups.contains(group)) {
-        manifest.Add(group, std::make_shared<VersionItemInfo>());
-        manifest.GetVersionItemInfo(group)->Version = "1";
-        config.Groups.push_back({group, "1", int32_t(config.Groups.size()), {}, false});
-      }
-      manifest.GetVersionItemInfo(group)->Add(file, entry);
-      for (auto& known : config.Groups)
-        if (known.GroupName == group) known.Paths.push_back({folder, true, false, "", "", ""});
-      Link(packed + file, Format("{0}{1}/{2}", server, manifest.Version, file));
+      std::string digest = Md5(Read(packed + file));
+      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM");
+      whole.Add(file, folder, digest, true);
+      small.Add(file, folder, digest, packaged);
+      Link(packed + file, version + file);
+      if (packaged) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
     }
-  }
-  manifest.UniqueID = Md5(every);
-  for (const std::string& folder : {packed, server + manifest.Version + "/"})
-    for (auto& file : ListFiles(folder, true))
-      if (!wanted.contains(file)) DeleteFile(folder + file);
-
-  std::string text = manifest.ToJson() + "\n";
-  WriteIfChanged(server + "Version." + config.VersionCode + ".txt", text);
-  WriteIfChanged(target + "/Settings/AssetConfigController", Json(config));
-  ReplaceFile(target + "/versionfile/Version", text);  // last, and each time: the build goes by its date
+  RemoveOthers(packed, all);
+  RemoveOthers(version, all);
+  RemoveOthers(split + "/assetpack/", few);
+  for (auto& file : ListFiles(target + "/Settings"))
+    if (file != "AssetConfigController") Link(target + "/Settings/" + file, split + "/Settings/" + file);
+  WriteIfChanged(server + "Version." + config.VersionCode + ".txt", whole.Manifest());
+  small.Write();
+  whole.Write();
 }

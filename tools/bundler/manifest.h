@@ -3,6 +3,7 @@
 
 #include "sources.h"
 
-// Writes what the game reads before any bundle: the settings, the list of atlases, the manifest; and the tree that a
-// resource server hands out. Removes bundles that have no sources any more.
+// Writes what the game reads before any bundle: the settings, the list of atlases, the manifest. All bundles come with
+// the app, so that it runs without a resource server. Beside it: in server/ the tree that such a server hands out, and
+// in split/ an app that has to download music and fine pictures from it. Removes bundles without sources.
 void WriteManifest(const Sources& sources, const std::string& target);

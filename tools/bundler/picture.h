@@ -10,7 +10,6 @@ struct Picture {
   engine::Sprite sprite;  // without its place in a texture
   int width = 0, height = 0;
   std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
-  bool page = false;             // stands alone, not in an atlas
 };
 
 // The colours of the game: each hue's light, base, shade and line.
@@ -20,5 +19,10 @@ void LoadPalette(const std::string& path);
 std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& name, const std::string& svg);
 
 // Draws an SVG that holds fills only and adds outline, inner light and shadow as its root's data-* attributes say, in
-// one manner for all pictures. Density 1 is a screen 1080 wide. Throws std::runtime_error with what is wrong.
+// one manner for all pictures. Density 1 is a screen 1080 wide. data-shape, a tolerance, gives it outlines for touches
+// and bodies. Throws std::runtime_error with what is wrong.
 Picture DrawPicture(const std::string& name, std::string svg, float density);
+
+// Draws a solid thing of the levels as it lies in the tray, with the same light, outlines and shadow. Its root's view,
+// "-28 203 0", turns it into sight: how far it is tipped, turned about its height, and leant.
+Picture DrawSolid(const std::string& name, const std::string& xml, float density);

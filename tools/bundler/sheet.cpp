@@ -32,7 +32,9 @@ std::string Png(const Picture& picture) {
     }
   std::string png;
   stbi_write_png_to_func(
-      [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), size_t(size)); },
+      [](void* to, void* data, int size) {
+        static_cast<std::string*>(to)->append(static_cast<char*>(data), size_t(size));
+      },
       &png, picture.width, picture.height, 4, pixels.data(), picture.width * 4);
   return png;
 }
@@ -43,7 +45,9 @@ void DrawSheet(const std::string& folder, const std::string& png, const std::str
   std::vector<std::pair<std::string, std::string>> sources;
   for (auto& name : ListFiles(folder, true)) {
     std::string svg;
-    if (!name.ends_with(".svg") || ReadFile(folder + "/" + name, svg) != FileResult::Done) continue;
+    if (ReadFile(folder + "/" + name, svg) != FileResult::Done) continue;
+    if (name.ends_with(".solid")) sources.emplace_back(name.substr(0, name.size() - 6), svg);
+    if (!name.ends_with(".svg")) continue;
     for (auto& one : SplitHues(name.substr(0, name.size() - 4), svg)) sources.push_back(std::move(one));
   }
   std::vector<std::string> cells(sources.size());
@@ -53,7 +57,8 @@ void DrawSheet(const std::string& folder, const std::string& png, const std::str
     std::string image;
     try {
       image = Format("<image x=\"{0}\" y=\"{1}\" width=\"{2}\" height=\"{2}\" href=\"data:image/png;base64,{3}\"/>",
-                     left + 9, top + 6, kCell - 18, ToBase64(Png(DrawPicture(name, svg, 1))));
+                     left + 9, top + 6, kCell - 18,
+                     ToBase64(Png(svg.find("<svg") == svg.npos ? DrawSolid(name, svg, 1) : DrawPicture(name, svg, 1))));
     } catch (const std::exception& e) {
       std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what());
     }

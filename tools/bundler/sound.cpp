@@ -42,13 +42,13 @@ std::string MakeSound(const std::string& recipe) {
   for (auto line : Split(recipe, '\n', false)) {
     if (Trim(line).empty() || line.starts_with('#')) continue;
     std::string voice = workshop.File(Format("{0}.wav", voices.size()));
-    std::vector<std::string> command{"sox", "-n", "-r", "44100", "-c", "1", "-b", "16", voice};
+    std::vector<std::string> command{"sox", "-V1", "-n", "-r", "44100", "-c", "1", "-b", "16", voice};
     for (auto word : Split(Trim(line), ' ', false)) command.emplace_back(word);
     Run(command);
     voices.push_back(voice);
   }
   if (voices.empty()) throw std::runtime_error("no voices");
-  std::vector<std::string> mix{"sox"};
+  std::vector<std::string> mix{"sox", "-V1"};
   if (voices.size() > 1) mix.push_back("-m");
   mix.insert(mix.end(), voices.begin(), voices.end());
   std::string whole = workshop.File("whole.ogg"), bytes;

@@ -11,9 +11,11 @@ using engine::LowerAscii;
 
 namespace {
 
+constexpr const char* kSolidPicture = "solid picture";
 const std::map<std::string, const char*, std::less<>> kKinds{
-    {"xml", "template"}, {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"}, {"sound", "sound"},
-    {"json", "text"},    {"txt", "text"},    {"bytes", "text"},    {"font", "font"},         {"svg", "texture"}};
+    {"xml", "template"}, {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"},
+    {"sound", "sound"},  {"music", "sound"}, {"json", "text"},     {"txt", "text"},
+    {"bytes", "text"},   {"font", "font"},   {"svg", "texture"},   {kSolidPicture, "texture"}};
 
 // Downloads of events write "/" as "_", and groups leave out the resolution that a device doesn't use by these ends.
 void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {
@@ -39,6 +41,7 @@ Sources FindSources(const std::string& content) {
   Sources found;
   std::vector<SourceFile> files;
   std::vector<std::string> whole;
+  std::vector<SourceFile> pictures;
   for (auto& name : engine::ListFiles(content, true)) {
     auto dot = name.rfind('.'), slash = name.rfind('/');
     if (slash == name.npos || dot == name.npos || dot < slash) continue;  // those at the top are the build's own
@@ -46,12 +49,24 @@ Sources FindSources(const std::string& content) {
     if (file.ending == "md") continue;
     if (file.Folder() == "Settings")
       found.settings.push_back(file);
+    else if (file.ending == "pictures")
+      pictures.push_back(std::move(file));
+    else if (file.address.starts_with("Texts/"))
+      found.texts.push_back(file);
     else if (file.ending == "bundle")
       whole.push_back(file.Folder() + "/");
     else if (!file.Kind())
       found.faults.push_back(name + ": nobody reads files of this kind");
     else
       files.push_back(std::move(file));
+  }
+  for (auto& wish : pictures) {
+    std::string folder;
+    engine::ReadFile(wish.path, folder);
+    folder = engine::Trim(folder);
+    for (size_t i = 0, count = files.size(); i < count; ++i)
+      if (files[i].ending == "solid" && files[i].Folder() == folder)
+        files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), kSolidPicture});
   }
   std::set<std::string> seen;
   for (auto& file : files) {

@@ -22,9 +22,11 @@ struct SourceBundle {
 struct Sources {
   std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"
   std::vector<SourceFile> settings;             // content/Settings: read before any bundle is
+  std::vector<SourceFile> texts;                // content/Texts/<language>/<feature>
   std::vector<std::string> faults;
 };
 
+// A file "X.pictures" holds the address of a folder of solid things, and stands for a picture of each.
 // A folder is a bundle. One that holds the file "whole.bundle" takes all folders below it in, for callers that name
 // assets by a deep path.
 Sources FindSources(const std::string& content);

@@ -5,6 +5,7 @@
 
 #include "config/hub/config_hub_manager.h"
 #include "engine/data/document.h"
+#include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
@@ -25,8 +26,9 @@ std::string ReadBuiltInCopy(const std::string& address) {
 }
 }  // namespace
 
-ConfigManagerBase::ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid)
-    : versionMinIOS_(versionMinIOS), versionMinAndroid_(versionMinAndroid) {
+ConfigManagerBase::ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid,
+                                     std::vector<HubTableBase*> tables)
+    : versionMinIOS_(versionMinIOS), versionMinAndroid_(versionMinAndroid), tables_(std::move(tables)) {
   if (className.ends_with(kClassEnd)) className.remove_suffix(kClassEnd.size());
   std::string name = engine::LowerAscii(className);
   id_ = "config_" + name;
@@ -45,16 +47,36 @@ void ConfigManagerBase::Release() {
 
 void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const std::string& json) {
   auto taken = meta;
-  IsRemote = meta && TryParseJsonData(json, {});
+  IsRemote = meta && TryParseJsonData(json, nullptr);
   if (!IsRemote) {
     auto pinned = getCache(true);
     taken = pinned ? ::MetaData{pinned->versionIOS, pinned->versionAndroid, pinned->userGroup} : GetMetaDataDefault();
     std::string text = ReadBuiltInCopy(address_);
-    if (text.empty() || !TryParseJsonData(text, taken->GroupId)) return;
+    if (text.empty() || !TryParseJsonData(text, &taken->GroupId)) return;
   }
   MetaData = taken;
   IsLoaded = true;
   Say("InitConfig:" + getModuleString(*MetaData, GetCacheGroupId(false), ""));
+}
+
+// Takes all tables or none: rows of two versions would contradict each other.
+bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t* onlyGroup) {
+  engine::JsonReader in(json);
+  std::string_view key;
+  size_t read = 0;
+  if (json.empty() || !in.BeginObject()) return false;
+  while (in.NextMember(key)) {
+    auto table = std::ranges::find_if(tables_, [&](auto* t) { return engine::EqualNoCase(t->name_, key); });
+    if (table == tables_.end()) {
+      in.Skip();
+      continue;
+    }
+    (*table)->Read(in, onlyGroup);
+    ++read;
+  }
+  if (read != tables_.size()) return false;
+  for (auto* table : tables_) table->Keep();
+  return true;
 }
 
 void ConfigManagerBase::Prepare(CacheOperate op, int64_t durationMs) {

@@ -8,12 +8,30 @@
 #include "engine/object/object.h"
 
 struct StorageConfigHub;
+namespace engine {
+class JsonReader;
+}
 
 // What a look at a module's rows does first with the record that pins the player to one of its groups.
 enum class CacheOperate : int32_t {
   None = 0,
   UseCache = 1,    // pins the current group, if none is pinned
   UpdateCache = 2  // pins the group that the server named last
+};
+
+// A table as its module reads it.
+class HubTableBase {
+ public:
+  explicit HubTableBase(std::string_view name) : name_(name) {}
+  HubTableBase(const HubTableBase&) = delete;
+  virtual ~HubTableBase() = default;
+
+ private:
+  friend class ConfigManagerBase;
+  // With a group, only its rows, if the table names groups.
+  virtual void Read(engine::JsonReader& in, const int32_t* onlyGroup) = 0;
+  virtual void Keep() = 0;  // what was read, as the module's rows from now on
+  std::string_view name_;
 };
 
 // What all modules of the hub share: their settings' versions and group, and the record in the save that can pin the
@@ -42,13 +60,12 @@ class ConfigManagerBase {
 
  protected:
   // The id and the address of the built-in copy follow from the class's name, "TripleGiftPackConfigManager".
-  ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid);
+  ConfigManagerBase(std::string_view className, int32_t versionMinIOS, int32_t versionMinAndroid,
+                    std::vector<HubTableBase*> tables);
   void Prepare(CacheOperate op, int64_t durationMs);  // before any look at the rows
 
-  // Takes all tables of a module, or none of them. The group keeps only its own mapping rows.
-  virtual bool TryParseJsonData(const std::string& json, std::optional<int32_t> onlyGroup) = 0;
-
  private:
+  bool TryParseJsonData(const std::string& json, const int32_t* onlyGroup);
   void checkCache();
   bool HasGroup(int32_t group);  // the built-in rules know it
   engine::Ref<StorageConfigHub> getCache(bool log);
@@ -59,5 +76,6 @@ class ConfigManagerBase {
 
   std::string id_, address_;
   int32_t versionMinIOS_, versionMinAndroid_;
+  std::vector<HubTableBase*> tables_;
   std::vector<int32_t> builtInGroups_;
 };

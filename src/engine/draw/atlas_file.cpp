@@ -15,13 +15,10 @@ Rect GetRect(ByteReader& in) {
   for (float* f : {&r.x, &r.y, &r.width, &r.height}) *f = in.Get<float>();
   return r;
 }
-bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pixels) {
+bool GetPixels(ByteReader& in, int width, int height, std::string_view& pixels) {
   if (width < 1 || height < 1 || width > kLargest || height > kLargest) return false;
-  auto raw = in.GetRaw(size_t(width) * size_t(height) * 4);
-  if (!in.Good()) return false;
-  pixels.resize(raw.size() / 4);
-  std::memcpy(pixels.data(), raw.data(), raw.size());
-  return true;
+  pixels = in.GetRaw(size_t(width) * size_t(height) * 4);
+  return in.Good();
 }
 }  // namespace
 
@@ -33,7 +30,7 @@ std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels
   out.PutRaw({reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
   return out.Bytes();
 }
-bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels) {
+bool ReadTexture(std::string_view bytes, int& width, int& height, std::string_view& pixels) {
   ByteReader in(bytes);
   if (in.Get<uint32_t>() != kTextureMark) return false;
   width = in.Get<int32_t>();
@@ -62,6 +59,13 @@ std::string AtlasFile::Write() const {
   return out.Bytes();
 }
 bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
+  std::string_view raw;
+  if (!ReadSprites(bytes, out, raw)) return false;
+  out.pixels.resize(raw.size() / 4);
+  std::memcpy(out.pixels.data(), raw.data(), raw.size());
+  return true;
+}
+bool AtlasFile::ReadSprites(std::string_view bytes, AtlasFile& out, std::string_view& pixels) {
   ByteReader in(bytes);
   if (in.Get<uint32_t>() != kAtlasMark) return false;
   out.width = in.Get<int32_t>();
@@ -84,7 +88,7 @@ bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
       }
     }
   }
-  return in.Good() && GetPixels(in, out.width, out.height, out.pixels);
+  return in.Good() && GetPixels(in, out.width, out.height, pixels);
 }
 
 }  // namespace engine

@@ -32,9 +32,11 @@ struct AtlasFile {
   std::vector<uint32_t> pixels;
   std::string Write() const;
   static bool Read(std::string_view bytes, AtlasFile& out);
+  // All but the pixels, which stay where they are.
+  static bool ReadSprites(std::string_view bytes, AtlasFile& out, std::string_view& pixels);
 };
 // The file of a single texture.
 std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);
-bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels);
+bool ReadTexture(std::string_view bytes, int& width, int& height, std::string_view& pixels);
 
 }  // namespace engine

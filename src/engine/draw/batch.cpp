@@ -13,10 +13,6 @@ namespace {
 constexpr size_t kMostCorners = 65000;
 }  // namespace
 
-uint32_t PackColor(Color c) {
-  auto part = [](float v) { return uint32_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
-  return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a) << 24;
-}
 void Painter::Quad(const DrawState& state, const Vertex (&corners)[4]) {
   constexpr uint16_t kIndices[] = {0, 1, 2, 2, 3, 0};
   Triangles(state, corners, kIndices);

@@ -143,7 +143,7 @@ bool GlyphSheet::MakeRoom(int width, int height) {
   return true;
 }
 
-void GlyphSheet::Put(Glyph& glyph, DistanceField field) {
+void GlyphSheet::Put(Glyph& glyph, const DistanceField& field) {
   if (field.bytes.empty()) return void(glyph.sheet = kEmpty);
   if (!MakeRoom(field.width, field.height)) return void(glyph.asked = false);
   Place& to = All().place;
@@ -157,7 +157,7 @@ void GlyphSheet::Put(Glyph& glyph, DistanceField field) {
   glyph.sheet = int8_t(to.sheet);
   last_used_[to.sheet] = std::max(last_used_[to.sheet], frame_ - 1);
   All().on_sheet[to.sheet].push_back(&glyph);
-  Picture()->SetBytes(to.sheet, to.x, to.y, field.width, field.height, std::move(field.bytes));
+  Picture()->SetBytes(to.sheet, to.x, to.y, field.width, field.height, field.bytes);
   to.x += field.width + 2;
   to.row = std::max(to.row, field.height);
 }
@@ -165,7 +165,7 @@ void GlyphSheet::Put(Glyph& glyph, DistanceField field) {
 void GlyphSheet::TakeDrawn(const Glyph* wanted, double end) {
   static std::vector<Drawn> drawn;
   Letters().Take(drawn, wanted, end);
-  for (Drawn& d : drawn) Put(*d.glyph, std::move(d.field));
+  for (Drawn& d : drawn) Put(*d.glyph, d.field);
   drawn.clear();
 }
 

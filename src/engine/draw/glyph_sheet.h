@@ -41,7 +41,7 @@ class GlyphSheet {
  private:
   static bool Fetch(Glyph& glyph);
   static void TakeDrawn(const Glyph* wanted, double end);
-  static void Put(Glyph& glyph, DistanceField field);
+  static void Put(Glyph& glyph, const DistanceField& field);
   static bool MakeRoom(int width, int height);
   static uint32_t frame_, last_used_[kSheets];
 };

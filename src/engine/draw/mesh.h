@@ -3,28 +3,17 @@
 #include <string>
 #include <vector>
 #include "engine/draw/drawable.h"
+#include "engine/draw/mesh_shape.h"
 #include "engine/scene/asset.h"
 
 namespace engine {
 
 // A solid thing of one or more hues. Written as XML: puffs, lathed profiles and tubes, see solid.h.
-class Mesh : public Asset {
+class Mesh : public Asset, public MeshShape {
  public:
   static constexpr const char* kKind = "solid";
   static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
   ~Mesh() override;
-
-  struct Corner {
-    Vec3 at, normal;
-    float hue = 0;  // a row of the palette; half a step more: a small detail with a thin outline
-  };
-  std::vector<Corner> corners;
-  std::vector<uint16_t> triangles;
-  size_t casting = 0;  // so many of their corners cast shadows; small details, which stand last, don't
-  Bounds bounds;
-  void Measure();  // once all corners and triangles are there
-  // The furthest corners in 26 directions: a hull for physics.
-  std::vector<Vec3> Hull() const;
 
   struct Backing;  // the renderer's own
   mutable std::unique_ptr<Backing> backing;

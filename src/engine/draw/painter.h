@@ -14,7 +14,6 @@ struct Vertex {
   uint32_t color = 0xFFFFFFFF;  // RGBA from the lowest byte, straight
   Vec2 extra;  // pictures: how grey and how much whiter, 0 to 1; text: its sharpness and growth; materials: their own
 };
-uint32_t PackColor(Color color);
 
 enum class Ink : uint8_t {
   Picture,

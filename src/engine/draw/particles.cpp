@@ -22,8 +22,11 @@ float Between(Vec2 range) { return Dice().Range(range.x, range.y); }
 
 void Particles::OnEnabled() {
   Drawable::OnEnabled();
-  Clear();
   if (plays) Play(false);
+}
+void Particles::OnDisabled() {
+  Drawable::OnDisabled();
+  Clear();  // what is used again begins anew
 }
 void Particles::Play(bool below) {
   playing_ = true;

@@ -41,6 +41,7 @@ class Particles : public Drawable {
   void Burst(int count);
 
   void OnEnabled() override;
+  void OnDisabled() override;
   void OnFrame(float) override;
   void Paint(Painter& painter) override;
 

@@ -9,6 +9,7 @@
 #include "engine/data/text.h"
 #include "engine/draw/painter.h"
 #include "engine/object/log.h"
+#include "engine/scene/setting.h"
 
 namespace engine {
 namespace {
@@ -22,7 +23,7 @@ constexpr float kDetail = 0.4f;
 
 class Builder {
  public:
-  explicit Builder(Mesh& mesh) : mesh_(mesh) {}
+  Builder(MeshShape& mesh, int fineness) : mesh_(mesh), fine_(fineness) {}
 
   void Add(pugi::xml_node part) {
     std::string_view kind = part.name();
@@ -115,7 +116,7 @@ class Builder {
     float big = std::max({size.x, size.y, size.z});
     struct {
       int columns, rows;
-    } net{26, 14};
+    } net{24, 13};
     if (!shape.empty())
       net = big < kDetail ? decltype(net){20, 5} : decltype(net){30, 7};
     else if (big < 0.1f)
@@ -126,6 +127,7 @@ class Builder {
       net = {14, 8};
     else if (big < 0.75f)
       net = {20, 12};
+    net = {net.columns * fine_, (net.rows - 1) * fine_ + 1};
     Net(net.rows, net.columns, false, big < kDetail, [&](int r, int c) {
       float up = (float(r) / float(net.rows - 1) - 0.5f) * kPi, around = float(c) * 2 * kPi / float(net.columns);
       float rim = Rim(shape, around) * std::cos(up);
@@ -145,17 +147,17 @@ class Builder {
     std::vector<Vec3> profile;
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
-    constexpr int kColumns = 22;
-    int rows = int(profile.size() - 1) * 2 + 1;
-    Net(rows, kColumns, false, false, [&](int r, int c) {
-      Vec3 p = Curve(profile, float(r) / 2);
-      float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / kColumns;
+    const int columns = 20 * fine_, steps = 2 * fine_, rows = int(profile.size() - 1) * steps + 1;
+    Net(rows, columns, false, false, [&](int r, int c) {
+      Vec3 p = Curve(profile, float(r) / float(steps));
+      float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / float(columns);
       return Place({radius * std::sin(around), p.y, radius * std::cos(around)});
     });
   }
   void Tube(const std::vector<Vec3>& line, float radius, int columns) {
     if (line.size() < 2) return;
-    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * 3, cap = radius < 0.08f ? 1 : 2,
+    columns *= fine_;
+    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * 3 * fine_, cap = (radius < 0.08f ? 1 : 2) * fine_,
         rows = pieces + 1 + 2 * cap;
     float end = float(line.size() - 1);
     Net(rows, columns, false, radius < 0.12f, [&](int r, int c) {
@@ -177,9 +179,9 @@ class Builder {
     float ring = part_.attribute("ring").as_float(), radius = part_.attribute("r").as_float(0.2f);
     float flat = part_.attribute("flat").as_float(1);
     auto wave = Numbers("wave");
-    constexpr int kColumns = 9, kRows = 30;
-    Net(kRows, kColumns, true, false, [&](int r, int c) {
-      float along = float(-r) * 2 * kPi / kRows, around = float(c) * 2 * kPi / kColumns, thick = radius;
+    const int columns = (radius < 0.12f ? 5 : 9) * fine_, rows = (ring < 0.36f ? 14 : ring < 0.6f ? 24 : 30) * fine_;
+    Net(rows, columns, true, false, [&](int r, int c) {
+      float along = float(-r) * 2 * kPi / float(rows), around = float(c) * 2 * kPi / float(columns), thick = radius;
       if (wave.size() == 2)
         thick += (std::sin(around) < 0.3f ? 1.f : 0.2f) * wave[0] * std::sin(wave[1] * along) -
                  (std::sin(around) < -0.5f ? 0.2f : 0);
@@ -236,7 +238,8 @@ class Builder {
     }
   }
 
-  Mesh& mesh_;
+  MeshShape& mesh_;
+  const int fine_;
   pugi::xml_node part_;
   float hue_ = 0;
   Vec3 at_;
@@ -274,10 +277,10 @@ std::vector<uint32_t> PalettePixels() {
   return pixels;
 }
 
-bool BuildSolid(std::string_view xml, Mesh& mesh) {
+bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness) {
   pugi::xml_document document;
   if (!document.load_buffer(xml.data(), xml.size())) return false;
-  Builder builder(mesh);
+  Builder builder(mesh, fineness);
   for (auto part : document.document_element().children())
     if (part.type() == pugi::node_element) builder.Add(part);
   mesh.Measure();

@@ -1,7 +1,8 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include "engine/draw/mesh.h"
+#include <vector>
+#include "engine/draw/mesh_shape.h"
 
 namespace engine {
 
@@ -29,7 +30,7 @@ std::vector<uint32_t> PalettePixels();
 //   <Arms hue="purple" count="6" r=".2"/>
 //        tubes that reach out below, as an octopus has them
 //
-// False: damaged.
-bool BuildSolid(std::string_view xml, Mesh& mesh);
+// Levels take the fineness 1, pictures more. False: damaged.
+bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness = 1);
 
 }  // namespace engine

@@ -12,15 +12,16 @@ namespace engine {
 
 constexpr int kLargest = 8192;
 
-std::shared_ptr<Texture> Texture::Make(int width, int height, std::vector<uint32_t> pixels) {
+std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const uint32_t> pixels) {
   auto texture = std::make_shared<Texture>();
   texture->width_ = std::clamp(width, 1, kLargest);
   texture->height_ = std::clamp(height, 1, kLargest);
-  if (pixels.empty() || !Renderer::Expected()) return texture;
-  if (width != texture->width_ || height != texture->height_ || pixels.size() != size_t(width) * size_t(height))
-    LogFault("a texture's pixels don't fit its size");
-  else
-    texture->changes_.push_back({0, 0, 0, width, height, std::move(pixels), {}});
+  if (!pixels.empty()) texture->SetPixels(0, 0, width, height, pixels);
+  return texture;
+}
+std::shared_ptr<Texture> Texture::Make(int width, int height, std::string file, size_t pixels_at) {
+  auto texture = Make(width, height);
+  if (Renderer::Expected()) texture->changes_.push_back({0, 0, 0, width, height, std::move(file), pixels_at});
   return texture;
 }
 std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) {
@@ -31,8 +32,10 @@ std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) 
 }
 std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
   int width = 0, height = 0;
-  std::vector<uint32_t> pixels;
-  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, std::move(pixels)) : nullptr;
+  std::string_view pixels;
+  if (!ReadTexture(bytes, width, height, pixels)) return nullptr;
+  auto at = size_t(pixels.data() - bytes.data());
+  return Make(width, height, std::move(bytes), at);
 }
 Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
@@ -42,11 +45,11 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const uin
       pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
   if (!Renderer::Expected()) return;
-  auto used = pixels.first(size_t(width) * size_t(height));
-  changes_.push_back({0, x, y, width, height, {used.begin(), used.end()}, {}});
+  auto* bytes = reinterpret_cast<const char*>(pixels.data());
+  changes_.push_back({0, x, y, width, height, {bytes, size_t(width) * size_t(height) * 4}});
 }
-void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::vector<uint8_t> bytes) {
-  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {}, std::move(bytes)});
+void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes) {
+  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {bytes.begin(), bytes.end()}});
 }
 
 void Texture::Create() const {
@@ -76,9 +79,10 @@ uint32_t Texture::Bind() const {
   for (auto& c : changes_)
     if (sheets_)
       glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, c.x, c.y, c.sheet, c.width, c.height, 1, GL_RED, GL_UNSIGNED_BYTE,
-                      c.bytes.data());
+                      c.bytes.data() + c.from);
     else
-      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE, c.pixels.data());
+      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                      c.bytes.data() + c.from);
   if (mipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
   changes_ = {};
   return name_;
@@ -86,9 +90,11 @@ uint32_t Texture::Bind() const {
 
 std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) {
   AtlasFile file;
-  if (!AtlasFile::Read(bytes, file)) return nullptr;
+  std::string_view pixels;
+  if (!AtlasFile::ReadSprites(bytes, file, pixels)) return nullptr;
   auto atlas = std::make_shared<SpriteAtlas>();
-  auto texture = Texture::Make(file.width, file.height, std::move(file.pixels));
+  auto at = size_t(pixels.data() - bytes.data());
+  auto texture = Texture::Make(file.width, file.height, std::move(bytes), at);
   atlas->sprites_ = std::move(file.sprites);
   for (Sprite& sprite : atlas->sprites_) sprite.texture = texture;
   std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a.name < b.name; });

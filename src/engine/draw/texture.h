@@ -14,7 +14,9 @@ class Texture : public Asset {
   static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   // Without pixels it starts clear.
-  static std::shared_ptr<Texture> Make(int width, int height, std::vector<uint32_t> pixels = {});
+  static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
+  // Keeps a whole file until the renderer has the pixels that lie in it: large pictures aren't copied.
+  static std::shared_ptr<Texture> Make(int width, int height, std::string file, size_t pixels_at);
   // A stack of sheets with one byte a pixel, for distances and masks.
   static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
@@ -22,7 +24,7 @@ class Texture : public Asset {
   int Width() const { return width_; }
   int Height() const { return height_; }
   void SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels);
-  void SetBytes(int sheet, int x, int y, int width, int height, std::vector<uint8_t> bytes);
+  void SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes);
 
   // The renderer's own: bound to the active unit; made and filled when it is first drawn. Answers its name there.
   uint32_t Bind() const;
@@ -32,8 +34,8 @@ class Texture : public Asset {
   friend class RenderTarget;
   struct Change {
     int sheet, x, y, width, height;
-    std::vector<uint32_t> pixels;
-    std::vector<uint8_t> bytes;  // of a sheet, in place of pixels
+    std::string bytes;
+    size_t from = 0;
   };
   void Create() const;
   int width_ = 0, height_ = 0, sheets_ = 0;  // no sheets: a picture in colours

@@ -43,11 +43,15 @@ Bundle::~Bundle() {
 }
 
 bool Bundle::Read(std::string_view name, std::string_view kind, std::string& bytes) const {
+  std::lock_guard lock(mutex_);
   auto* zip = static_cast<zip_t*>(zip_);
   std::string file = std::string(name).append(".").append(kind);
   zip_stat_t info;
   if (zip_stat(zip, file.c_str(), 0, &info) != 0) return false;
-  zip_file_t* open = zip_fopen(zip, file.c_str(), 0);
+  // What is stored plainly is pixels and fonts. Their checksums would cost more than reading them, and the whole
+  // file's digest was checked when it came to the device.
+  bool plain = info.comp_method == ZIP_CM_STORE;
+  zip_file_t* open = zip_fopen(zip, file.c_str(), plain ? ZIP_FL_COMPRESSED : 0);
   if (!open) return false;
   std::string read(info.size, '\0');
   zip_int64_t got = zip_fread(open, read.data(), info.size);

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,7 @@ class Bundle {
  private:
   static std::shared_ptr<Bundle> Take(void* zip);
   void* zip_ = nullptr;
+  mutable std::mutex mutex_;           // one reads at a time, on whatever thread
   std::unique_ptr<std::string> kept_;  // the bytes of one opened from memory
   std::string name_;
   std::vector<Entry> entries_;

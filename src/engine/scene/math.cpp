@@ -171,4 +171,9 @@ Mat4 Mat4::Inverse() const {
   return r;
 }
 
+uint32_t PackColor(Color c) {
+  auto part = [](float v) { return uint32_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
+  return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | part(c.a) << 24;
+}
+
 }  // namespace engine

@@ -117,5 +117,6 @@ struct Color {
   constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
   constexpr bool operator==(const Color&) const = default;
 };
+uint32_t PackColor(Color color);  // RGBA from the lowest byte
 
 }  // namespace engine

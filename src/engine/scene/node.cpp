@@ -277,4 +277,13 @@ void NotifyPause(bool paused) {
   Tell(Top(), [paused](Component& c) { c.OnPause(paused); });
 }
 
+Node* detail::NodeAt(Node* from, std::string_view path) {
+  if (path == ".") return from;
+  while (from && path.starts_with("..")) {
+    from = from->Parent();
+    path.remove_prefix(path.starts_with("../") ? 3 : 2);
+  }
+  return from ? from->Find(path).get() : nullptr;
+}
+
 }  // namespace engine

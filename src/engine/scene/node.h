@@ -181,6 +181,13 @@ void Refer(Node* node, Ref<T>& to) {
   else
     to = node ? node->Get<T>() : nullptr;
 }
+template <class T>
+Node* NodeOf(Ref<T> to) {
+  if constexpr (std::is_same_v<T, Node>)
+    return to.get();
+  else
+    return to ? to->node() : nullptr;
+}
 }  // namespace detail
 
 }  // namespace engine

@@ -2,8 +2,6 @@
 
 #include <charconv>
 
-#include "engine/scene/node.h"
-
 namespace engine {
 namespace {
 
@@ -87,15 +85,6 @@ bool ParseSetting(std::string_view text, Color& value) {
       return true;
     }
   return false;
-}
-
-Node* detail::NodeAt(Node* from, std::string_view path) {
-  if (path == ".") return from;
-  while (from && path.starts_with("..")) {
-    from = from->Parent();
-    path.remove_prefix(path.starts_with("../") ? 3 : 2);
-  }
-  return from ? from->Find(path).get() : nullptr;
 }
 
 }  // namespace engine

@@ -44,7 +44,9 @@ bool ParseSetting(std::string_view text, Color& value);  // "#RRGGBB", "#RRGGBBA
 namespace detail {
 Node* NodeAt(Node* from, std::string_view path);  // "." is the node itself, ".." steps up
 template <class T>
-void Refer(Node* node, Ref<T>& to);  // in node.h
+void Refer(Node* node, Ref<T>& to);  // both in node.h
+template <class T>
+Node* NodeOf(Ref<T> to);
 }  // namespace detail
 // Values that clips can change over time, as up to four numbers.
 template <class T>
@@ -70,6 +72,9 @@ struct SettingCodec : Codec {
   int numbers = 0;
   void (*set)(void* setting, const float* numbers) = nullptr;
   void (*get)(const void* setting, float* numbers) = nullptr;
+  // Of a reference: the node that it leads to, and a way to lead it to another.
+  Node* (*node_of)(const void* setting) = nullptr;
+  void (*refer)(void* setting, Node* node) = nullptr;
 };
 namespace detail {
 template <class T>
@@ -107,13 +112,19 @@ inline const SettingCodec kCodec<Setting<T>> = detail::Animated<T>(
      [](void* to, const void* from) { *static_cast<Setting<T>*>(to) = *static_cast<const Setting<T>*>(from); },
      false});
 template <class T>
-inline const SettingCodec kCodec<Setting<Ref<T>>>{{},
-                                                  [](void* setting, std::string_view text, Node* from) {
-                                                    Ref<T>& to = static_cast<Setting<Ref<T>>*>(setting)->Value();
-                                                    detail::Refer(detail::NodeAt(from, text), to);
-                                                    return bool(to);
-                                                  },
-                                                  nullptr,
-                                                  true};
+inline const SettingCodec kCodec<Setting<Ref<T>>>{
+    {},
+    [](void* setting, std::string_view text, Node* from) {
+      Ref<T>& to = static_cast<Setting<Ref<T>>*>(setting)->Value();
+      detail::Refer(detail::NodeAt(from, text), to);
+      return bool(to);
+    },
+    nullptr,
+    true,
+    0,
+    nullptr,
+    nullptr,
+    [](const void* setting) { return detail::NodeOf(**static_cast<const Setting<Ref<T>>*>(setting)); },
+    [](void* setting, Node* node) { detail::Refer(node, static_cast<Setting<Ref<T>>*>(setting)->Value()); }};
 
 }  // namespace engine

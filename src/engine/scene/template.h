@@ -23,6 +23,9 @@ class Template : public Asset {
 
 // None, with a line in the log, when there is no such template.
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
+// Another one like this node, with all below it, as it is now. What code hung on it (listeners, callbacks) isn't
+// copied. Without a parent it becomes the last sibling.
+Ref<Node> Copy(Ref<Node> node, Ref<Node> parent = nullptr);
 // Templates stay in memory once they were used. This lets go of them: when memory is short or the content has changed.
 void ForgetTemplates();
 

@@ -37,7 +37,15 @@ void Canvas::OnEnabled() {
   Drawable::OnEnabled();
   Fit();
 }
-void Canvas::OnAfterFrame(float) { Fit(); }
+void Canvas::OnAfterFrame(float) {
+  Fit();
+  // A node may become a canvas of its own when others already hang on the one above it.
+  if (seen_as_canvas_ == IsCanvas()) return;
+  seen_as_canvas_ = IsCanvas();
+  std::vector<Ref<Drawable>> below;
+  node()->CollectBelow(below);
+  for (auto& drawable : below) drawable->OnParentChanged();
+}
 
 // The canvas's units are the world's: the camera sees exactly the canvas.
 void Canvas::Fit() {

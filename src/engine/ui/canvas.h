@@ -37,6 +37,7 @@ class Canvas : public Drawable {
  private:
   void Fit();
   float units_per_pixel_ = 1;
+  bool seen_as_canvas_ = false;  // by what is drawn below it
 };
 
 // Fades a whole branch, or keeps touches from it.

@@ -1,20 +1,26 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "config/hub/config_hub_manager.h"
-#include "config/hub/config_module.h"
+#include "config/hub/config_module_read.h"
+#include "config/hub/group_models.h"
+#include "config/hub/screw_open.h"
 #include "config/hub/segmentation_service.h"
+#include "core/event_dispatcher.h"
 #include "core/rijndael_manager.h"
 #include "engine/data/preferences.h"
-#include "engine/data/text.h"
 #include "engine/platform/scripted_platform.h"
 #include "engine/scene/asset.h"
 #include "storage/common.h"
+#include "storage/screw_activity.h"
 #include "storage/storage_manager.h"
 
 using engine::New;
 using engine::Platform;
 using engine::Preferences;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
@@ -37,12 +43,20 @@ std::string Json(int32_t offer) {
   return R"({"mapping":[{"id":1,"offer":)" + std::to_string(offer) +
          R"(}],"prices":[{"offer":1,"COINS":["5",6]},{"Offer":2}]})";
 }
+// Of every module's built-in copy that a test needs.
+std::map<std::string, std::string>& Copies() {
+  static std::map<std::string, std::string> copies;
+  return copies;
+}
+
 bool ReadCopy(std::string_view, std::string_view address, std::string& bytes) {
-  if (!engine::EqualNoCase(address, "Configs/UserGroup/sample")) return false;
-  bytes = R"({"mapping":[{"UserGroup":4,"Offer":40},{"UserGroup":0,"Offer":100}],"prices":[],
-              "rules":[{"GroupId":4}]})";
+  auto copy = Copies().find(std::string(address));
+  if (copy == Copies().end()) return false;
+  bytes = copy->second;
   return true;
 }
+const char* kSampleCopy = R"({"mapping":[{"UserGroup":4,"Offer":40},{"UserGroup":0,"Offer":100}],"prices":[],
+              "rules":[{"GroupId":4}]})";
 
 struct HubTest : testing::Test, SegmentationService {
   ConfigHubManager& hub = ConfigHubManager::Instance();
@@ -57,6 +71,7 @@ struct HubTest : testing::Test, SegmentationService {
     Platform::Use(New<engine::ScriptedPlatform>());
     Preferences::Open("");
     engine::SetAssetReader(&ReadCopy);
+    Copies() = {{"configs/usergroup/sample", kSampleCopy}};
     RijndaelManager::Instance().RijndaelKey = std::string(32, 'k');
     RijndaelManager::Instance().RijndaelIV = std::string(16, 'v');
     StorageManager::Instance().Init(NewRoots());
@@ -87,7 +102,7 @@ struct HubTest : testing::Test, SegmentationService {
 
 TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
   hub.Init();
-  EXPECT_THAT(asked, ElementsAre("config_sample"));
+  EXPECT_THAT(asked, Contains("config_sample"));
   EXPECT_EQ(Offer(), 100);
   EXPECT_FALSE(module.IsRemote);
   auto& before = module.GetConfig<Prices>();
@@ -96,7 +111,7 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
   EXPECT_EQ(Offer(), 70);
   EXPECT_THAT(module.GetConfig<Prices>()[0].Coins, ElementsAre(5, 6));
   EXPECT_TRUE(before.empty()) << "rows that were handed out stay as they are";
-  EXPECT_THAT(hub.GetStatusInfo(), ElementsAre(Pair("config_sample", "7")));
+  EXPECT_THAT(hub.GetStatusInfo(), Contains(Pair("config_sample", "7")));
   hub.OnLoginSuccess();
   Answer(7, 3, Json(71));
   EXPECT_EQ(Offer(), 71) << "the same version again replaces the copy";
@@ -167,6 +182,46 @@ TEST_F(HubTest, PinsEnd) {
   EXPECT_EQ(module.GetCacheGroupId(false), 4);
   pins()["config_sample"]->createTime -= 1;
   EXPECT_EQ(module.GetCacheGroupId(false), -1);
+}
+
+TEST_F(HubTest, ModelsKeepThePlayersRowForTheRun) {
+  Copies()["configs/usergroup/triplegiftpack"] =
+      R"({"mapping":[{"TripleGroup":7},{"TripleGroup":8}],"group":[{"TripleGroup":100,"Id":1},{"TripleGroup":7,"Id":2},
+          {"TripleGroup":7,"Id":3}]})";
+  Copies()["configs/usergroup/smashegg"] = R"({"mapping":[]})";
+  Copies()["configs/usergroup/screwendlessgiftpack"] =
+      R"({"mapping":[{"Group":8}],"packgroup":[{"Group":8},{"Group":7}]})";
+  JoinHub();
+  auto& model = TripleGiftPackConfig::Model::Instance();
+  EXPECT_EQ(model.Group()->Id, 2);
+  TripleGiftPack::TripleGiftPackConfigManager::Instance().InitConfig(
+      MetaData{}, R"({"mapping":[],"group":[{"TripleGroup":100,"Id":9}]})");
+  EXPECT_EQ(model.Group()->Id, 2);
+  EXPECT_EQ(SmashEggConfig::Model::Instance().Group(), 1);
+  EXPECT_FALSE(LuckyPackConfig::Model::Instance().Group());
+
+  auto chain = New<StorageActivityScrewEndlessGiftPack>();
+  auto& chains = ScrewEndlessGiftPackConfig::Model::Instance();
+  EXPECT_EQ(chains.Group(chain)->Group, 8);
+  EXPECT_EQ(chain->userGroup, 8);
+  chain->userGroup = 7;
+  EXPECT_EQ(chains.Group(chain)->Group, 7);
+}
+
+TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
+  Copies()["configs/usergroup/screwopen"] = R"({"mapping":[],"group":[{"ScrewGroup":100,"IsOpen":false}]})";
+  Copies()["configs/game/global"] = R"([{"ScrewOpenInstallAt":"5000"}])";
+  ScrewOpenConfigManager::Instance().Init();
+  for (auto [installed, open] : {std::pair{0, true}, {5001, true}, {5000, false}}) {
+    ScrewOpenConfig::Model model;
+    model.Init();
+    EXPECT_TRUE(model.IsOpenScrew()) << "nobody knows before the login";
+    EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS");
+    GetStorage<StorageCommon>().installedAt = uint64_t(installed);
+    EXPECT_EQ(model.IsOpenScrew(), open) << installed;
+    GetStorage<StorageCommon>().installedAt = 1;
+    EXPECT_EQ(model.IsOpenScrew(), open);
+  }
 }
 
 TEST_F(HubTest, AFailedAnswerChangesNothing) {

@@ -1,0 +1,21 @@
+#include "config/decoration_atlas.h"
+
+bool DecorationAtlasGroup::TryFindAtlasIndex(int32_t z, int32_t& index) const {
+  for (size_t i = 0; i < AtlasList.size(); ++i)
+    if (AtlasList[i].IntZSet.contains(z)) return index = int32_t(i), true;
+  return index = -1, false;
+}
+
+int32_t DecorationAtlasArea::CalculateAtlasCount() const {
+  return int32_t(SpriteRendererAtlasGroup.AtlasList.size() + TileMapAtlasGroup.AtlasList.size() +
+                 InInitiaSpriteRendererAtlasGroup.AtlasList.size() + InInitiaTileMapAtlasGroup.AtlasList.size());
+}
+
+int32_t DecorationAtlasWorld::CalculateAtlasCount(bool is_all, const std::map<int32_t, bool>& area_dict) const {
+  int32_t count = is_all ? Surface.CalculateAtlasCount() : 0;
+  for (auto& [id, area] : AreaDict) {
+    auto marked = area_dict.find(id);
+    if (is_all || (marked != area_dict.end() && marked->second)) count += area.CalculateAtlasCount();
+  }
+  return count;
+}

@@ -1,0 +1,23 @@
+#include "config/feature_config_managers.h"
+
+#include <algorithm>
+
+#include "core/services/currency_service.h"
+
+bool CollectCardConfigManager::CardUnlock(const Card& card) {
+  auto group = group_.At(size_t(card.GroupId - 1));  // by its place, not by its id
+  return group && Currency::Get().MainLevel() >= group->UnlockLevel;
+}
+std::vector<RowRef<Card>> CollectCardConfigManager::GetAllCardByType(int cardType,
+                                                                     const std::vector<RowRef<Card>>& exceptList) {
+  return card_.AllIf([&](const Card& card) {
+    return card.CardType == cardType && CardUnlock(card) &&
+           std::find(exceptList.begin(), exceptList.end(), RowRef<Card>(&card)) == exceptList.end();
+  });
+}
+
+RowRef<PushGiftPack::Grade> PushGiftPackConfigManager::GetMaxGrade() {
+  auto& grades = GradeList();
+  auto top = std::max_element(grades.begin(), grades.end(), [](auto& a, auto& b) { return a.GradeNum < b.GradeNum; });
+  return top == grades.end() ? nullptr : &*top;
+}

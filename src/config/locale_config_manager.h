@@ -1,0 +1,38 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+#include "config/rows/texts.h"
+
+struct TextHash {
+  using is_transparent = void;
+  size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+// The texts of one language by key.
+using LocaleTexts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
+
+// The texts of all languages. Those of the launch came with the app; the full tables come with the resources and are
+// read when a language is first spoken. Added texts win over both.
+class LocaleConfigManager {
+ public:
+  static LocaleConfigManager& Instance();
+
+  void LoadBakLocale();  // once, at the beginning of the launch
+  void InitConfigs();    // the full tables can be read from now on
+
+  // The key itself when the language has no such text. "%{key}" in a text stands for another text.
+  std::string GetLocalString(std::string_view key, std::string_view code);
+  LocaleTexts GetCurrenLocalFileDic();  // of the current language, for developers
+
+  void AddedI18nConfigs(const std::vector<AddedI18nConfig>& added);
+
+ private:
+  using Languages = std::unordered_map<std::string, LocaleTexts, TextHash, std::equal_to<>>;
+  const std::string* Find(std::string_view key, std::string_view code);
+  const LocaleTexts* Full(std::string_view code);
+  void Append(std::string& to, std::string_view key, std::string_view code, std::vector<std::string_view>& open);
+
+  Languages localeConfigs_, bakLocaleConfigs_, replaced_;
+  bool loadedFromApp_ = false, full_ = false;
+};

@@ -1,0 +1,297 @@
+// Levels that no table has. The plan is a run of normal levels, then a hard one, then a demon; now and then a level
+// made by hand comes in place of a made-up one.
+#include <algorithm>
+
+#include "assets/helpers/time_text.h"
+#include "config/t_match_config_manager.h"
+#include "engine/data/numbers.h"
+#include "engine/data/preferences.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+
+using namespace engine;
+
+namespace {
+// Where this device remembers them. The spelling is that of devices in use.
+constexpr const char* kCacheKey = "TMacthCacheDynamicCfg{0}";
+constexpr const char* kDifficultyKey = "TMatchCacheKeyDynamicN{0}";
+constexpr const char* kSpecialKey = "TMacthCacheKeyDynamicSpecialIndex";
+constexpr const char* kLastDifficultyKey = "TMatchCacheKeyPreDifficult";
+
+enum Difficulty : int32_t { Normal = 1, Hard, Demon };
+
+bool Has(const std::vector<int32_t>& list, int32_t value) {
+  return std::find(list.begin(), list.end(), value) != list.end();
+}
+// From the least to the most, both included.
+int32_t Draw(const std::vector<int32_t>& range) {
+  return range.size() < 2 ? (range.empty() ? 0 : range[0]) : Chance().Range(range[0], range[1] + 1);
+}
+template <class T>
+const T& ByDifficulty(int32_t difficulty, const T& normal, const T& hard, const T& demon) {
+  return difficulty == Demon ? demon : difficulty == Hard ? hard : normal;
+}
+int32_t Sum(const std::vector<int32_t>& counts) {
+  int32_t sum = 0;
+  for (int32_t c : counts) sum += c;
+  return sum;
+}
+
+// Draws things for a level: those that suit, or any that is still free.
+class Picker {
+ public:
+  explicit Picker(const std::vector<TMatch::Item>& items) {
+    for (auto& item : items)
+      if (!item.Forbid) free_.push_back(&item);
+  }
+  template <class Suits>
+  const TMatch::Item* Pick(Suits suits, bool or_any = true) {
+    std::vector<const TMatch::Item*> candidates;
+    for (auto* item : free_)
+      if (suits(*item)) candidates.push_back(item);
+    if (candidates.empty() && or_any) candidates = free_;
+    if (candidates.empty()) return nullptr;
+    auto* item = candidates[size_t(Chance().Range(0, int32_t(candidates.size())))];
+    std::erase(free_, item);
+    return item;
+  }
+
+ private:
+  std::vector<const TMatch::Item*> free_;
+};
+
+struct Design {
+  const TMatch::LayoutDesign& band;
+  const TMatch::LayoutGroupDesign& group;
+  const std::vector<int32_t>& first_target_layers;
+  const std::vector<TMatch::Item>& items;
+  int32_t difficulty;
+};
+
+using Cfg = TMatchConfigManager::TMacthDynamicCfg;
+
+void MakeLayouts(const Design& design, Cfg& cfg) {
+  const int32_t d = design.difficulty;
+  auto& normal = cfg.NormalLayout;
+  auto& easier = cfg.easyerLayout;
+  normal.Id = TMatchConfigManager::TMatchDynamicNormalLayoutId;
+  easier.Id = TMatchConfigManager::TMatchDynamicEasyerLayoutId;
+  normal.DifficultyMark = easier.DifficultyMark = d;
+  normal.LevelType = easier.LevelType = d == Demon ? 2 : 1;
+  Picker picker(design.items);
+  auto color = [](const TMatch::Item* item) { return TMatchConfigManager::GetItemColor(*item); };
+
+  // What to collect: two things that go together, then some that look like one of them or lie as deep.
+  std::vector<const TMatch::Item*> targets;
+  auto first = picker.Pick([&](auto& item) { return Has(design.first_target_layers, item.Layer); });
+  if (!first) return;
+  targets.push_back(first);
+  auto second = picker.Pick([&](auto& item) { return item.ThemeId == first->ThemeId; });
+  if (!second) second = first;
+  if (second != first) targets.push_back(second);
+  auto& band = design.band;
+  for (int32_t i = Draw(ByDifficulty(d, band.TargetTypeNormal, band.TargetTypeHard, band.TargetTypeDemon)); i > 0;
+       --i) {
+    int32_t way = Chance().Range(1, 5);
+    auto* like = way <= 2 ? first : second;
+    auto* item =
+        picker.Pick([&](auto& other) { return way % 2 ? color(&other) == color(like) : other.Layer == like->Layer; });
+    if (item) targets.push_back(item);
+  }
+  for (auto* target : targets) {
+    normal.TargetItemId.push_back(target->Id);
+    int32_t count = CommonUtils::UpToMultipleOf3(Chance().Range(band.TargetCntMin, band.TargetCntMax + 1));
+    normal.TargetItemCnt.push_back(std::max(count, 3));
+  }
+  easier.TargetItemId = normal.TargetItemId;
+  easier.TargetItemCnt = normal.TargetItemCnt;
+
+  // What lies in the way, and how much of it.
+  int32_t types = Draw(ByDifficulty(d, band.UntargetTypeNormal, band.UntargetTypeHard, band.UntargetTypeDemon));
+  int32_t factor = Draw(ByDifficulty(d, band.UntargetCntNormal, band.UntargetCntHard, band.UntargetCntDemon));
+  auto total = ToInteger<int32_t>(design.group.UntargetCntValue * float(factor));
+  auto lower = ToInteger<int32_t>(
+      ByDifficulty(d, band.UntargetNormalLower, band.UntargetHardLower, band.UntargetDemonLower) * float(total));
+  int32_t each = CommonUtils::UpToMultipleOf3(Div(total, types));
+  int32_t each_easier = CommonUtils::UpToMultipleOf3(Div(lower, types));
+
+  // Some of it is of a target's colour, the rest goes with a target.
+  auto alike = ToInteger<int32_t>(
+      ByDifficulty(d, design.group.GarbleNormalValue, design.group.GarbleHardValue, design.group.GarbleDemonValue) *
+      float(types));
+  std::vector<const TMatch::Item*> others;
+  for (int32_t i = 0; i < types; ++i) {
+    const TMatch::Item* item;
+    if (i < alike) {
+      auto* like = Chance().Range(0, 2) ? second : first;
+      item = picker.Pick([&](auto& other) { return color(&other) == color(like); });
+    } else {
+      auto* with = targets[size_t(Chance().Range(0, int32_t(targets.size())))];
+      item = picker.Pick([&](auto& other) { return other.ThemeId == with->ThemeId; });
+    }
+    if (item) others.push_back(item);
+  }
+
+  auto fill = [&](TMatch::Layout& layout, int32_t amount) {
+    constexpr int32_t kOffsets[] = {6, 3, 0, -3, -6};
+    std::vector<int32_t> pool;
+    for (size_t i = 0; i < others.size(); ++i) {
+      int32_t count = std::max(amount + kOffsets[i % 5], 3);
+      if (d == Demon && count == 3) {
+        pool.push_back(others[i]->Id);
+      } else {
+        layout.NormalItemId.push_back(others[i]->Id);
+        layout.NormalItemCnt.push_back(count);
+      }
+    }
+    if (d != Demon) return;
+    // A demon hides further things among those of which there are only three.
+    auto few = int32_t(pool.size());
+    Picker strangers = picker;
+    for (int32_t i = 0; i < 2 * few; ++i)
+      if (auto* item = strangers.Pick([](auto&) { return true; }, false)) pool.push_back(item->Id);
+    Chance().Shuffle(pool);
+    int32_t taken = std::min(Chance().Range(few, few + 4), int32_t(pool.size()));
+    pool.resize(size_t(taken));
+    layout.RandomItemId = std::move(pool);
+    layout.RandomItemCnt.assign(size_t(taken), 3);
+    layout.RandomItemCntRange.assign(size_t(taken), 0);
+    layout.RandomItemMustHold.assign(size_t(taken), 1);
+    layout.RandomItemIdCntMin = layout.RandomItemIdCntMax = taken;
+  };
+  fill(normal, each);
+  fill(easier, each_easier);
+
+  int32_t things = Sum(normal.TargetItemCnt) + Sum(normal.NormalItemCnt) + Sum(normal.RandomItemCnt);
+  auto seconds = ToInteger<int32_t>(ByDifficulty(d, band.TimeNormal, band.TimeHard, band.TimeDemon) * float(things));
+  normal.LevelTimes = easier.LevelTimes = (seconds + 4) / 5 * 5;
+}
+
+// A row as JSON, without the lists and texts that are empty.
+void WriteRow(const void* row, const Fields& fields, JsonWriter& out) {
+  out.BeginObject();
+  for (auto& field : fields) {
+    auto* member = static_cast<const char*>(row) + field.offset;
+    JsonWriter alone;
+    field.codec->write(member, alone);
+    if (alone.Text() == "[]" || alone.Text() == "\"\"") continue;
+    out.Key(field.name);
+    field.codec->write(member, out);
+  }
+  out.EndObject();
+}
+std::string ToJson(const Cfg& cfg) {
+  JsonWriter out;
+  out.BeginObject();
+  out.Key("Level");
+  WriteRow(&cfg.Level, FieldsOf<TMatch::Level>(), out);
+  out.Key("NormalLayout");
+  WriteRow(&cfg.NormalLayout, FieldsOf<TMatch::Layout>(), out);
+  out.Key("easyerLayout");
+  WriteRow(&cfg.easyerLayout, FieldsOf<TMatch::Layout>(), out);
+  out.EndObject();
+  return std::string(out.Text());
+}
+// False: it can't be played any more.
+bool FromJson(const std::string& text, const std::vector<TMatch::Item>& items, Cfg& cfg) {
+  JsonReader in(text);
+  std::string_view name;
+  int layouts = 0;
+  if (in.BeginObject())
+    while (in.NextMember(name)) {
+      if (name == "Level") {
+        ReadFields(&cfg.Level, FieldsOf<TMatch::Level>(), in);
+      } else if ((name == "NormalLayout" || name == "easyerLayout") && !in.Null()) {
+        ReadFields(name == "NormalLayout" ? &cfg.NormalLayout : &cfg.easyerLayout, FieldsOf<TMatch::Layout>(), in);
+        ++layouts;
+      } else {
+        in.Skip();
+      }
+    }
+  if (!in.Error().empty()) {
+    Log("can not Deserialize dynamic cfg!");
+    return false;
+  }
+  if (layouts != 2) return false;
+  for (auto* layout : {&cfg.NormalLayout, &cfg.easyerLayout})
+    for (auto* ids : {&layout->TargetItemId, &layout->NormalItemId, &layout->RandomItemId})
+      for (int32_t id : *ids)
+        if (std::none_of(items.begin(), items.end(), [&](auto& item) { return item.Id == id; })) {
+          Log("dynamicData inValid from local cache!");
+          return false;
+        }
+  return true;
+}
+
+// The band of a level; the nearest one for levels that none covers.
+const TMatch::LayoutDesign& BandOf(const std::vector<TMatch::LayoutDesign>& bands, int32_t level) {
+  static const TMatch::LayoutDesign nothing;
+  auto distance = [&](auto& band) { return std::max({band.LevelMin - level, level - band.LevelMax, 0}); };
+  auto nearest =
+      std::min_element(bands.begin(), bands.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
+  return nearest == bands.end() ? nothing : *nearest;
+}
+
+// A run ahead: normal levels, then a hard one, then a demon. Answers what this level is.
+int32_t PlanDifficulty(const TMatch::LayoutDesign& band, int32_t level) {
+  auto& store = Preferences::Get();
+  auto key = [](int32_t n) { return Format(kDifficultyKey, n); };
+  if (store.Has(key(level))) return int32_t(store.GetInt(key(level), Normal));
+  int32_t normal = std::max(Draw(band.DifficultyValue), 0);
+  store.Together([&] {
+    for (int32_t i = 0; i < normal; ++i) store.SetInt(key(level + i), Normal);
+    store.SetInt(key(level + normal), Hard);
+    store.SetInt(key(level + normal + 1), Demon);
+  });
+  return Normal;
+}
+}  // namespace
+
+const TMatchConfigManager::TMacthDynamicCfg& TMatchConfigManager::GetDynamicCfg(int levelId) {
+  if (auto known = dynamicCfgs_.find(levelId); known != dynamicCfgs_.end()) return known->second;
+  auto& store = Preferences::Get();
+  std::string key = Format(kCacheKey, levelId);
+  if (std::string text = store.GetText(key); !text.empty()) {
+    TMacthDynamicCfg cfg;
+    if (FromJson(text, ItemList(), cfg)) return dynamicCfgs_[levelId] = std::move(cfg);
+  }
+
+  auto& band = BandOf(LayoutDesignList(), levelId);
+  TMacthDynamicCfg cfg;
+  cfg.Level.Id = cfg.Level.LevelId = levelId;
+  cfg.Level.LevelUserGroup = 100;
+  cfg.Level.LayoutId = TMatchDynamicNormalLayoutId;
+  cfg.Level.EasierLayoutId = TMatchDynamicEasyerLayoutId;
+  cfg.Level.ReduceGradeThreshold = band.ReduceGradeThreshold;
+  int32_t difficulty = PlanDifficulty(band, levelId);
+
+  // After a demon nothing made by hand comes.
+  bool special = store.GetInt(kLastDifficultyKey, Normal) != Demon && Chance().Range(1, 101) <= band.SpecialRatio;
+  std::vector<RowRef<TMatch::Layout>> by_hand;
+  if (special)
+    by_hand = layout_.AllIf(
+        [&](auto& layout) { return layout.SpecialType == 1 && Has(layout.SpecialUserGroup, GetGroupId()); });
+  if (!by_hand.empty()) {
+    auto index = size_t(store.GetInt(kSpecialKey, 0));
+    if (index >= by_hand.size()) index = 0;
+    store.SetInt(kSpecialKey, int64_t(index) + 1);
+    cfg.NormalLayout = *by_hand[index];
+    auto easier = layout_.Find(&TMatch::Layout::Id, cfg.NormalLayout.SpecialEasierLayoutId);
+    cfg.easyerLayout = easier ? *easier : cfg.NormalLayout;
+    difficulty = cfg.NormalLayout.DifficultyMark;
+  } else {
+    static const TMatch::LayoutGroupDesign plain{100, 1, 0, 0, 0};
+    auto group = layoutGroupDesign_.Find(&TMatch::LayoutGroupDesign::LevelUserGroup, GetGroupId());
+    if (!group) group = layoutGroupDesign_.Find(&TMatch::LayoutGroupDesign::LevelUserGroup, 100);
+    auto target = targetDesign_.Find(&TMatch::TargetDesign::Difficulty, difficulty);
+    MakeLayouts({band, group ? *group : plain, target ? target->FirstTargetLayer : std::vector<int32_t>(), ItemList(),
+                 difficulty},
+                cfg);
+  }
+  store.SetInt(kLastDifficultyKey, difficulty);
+  store.SetText(key, ToJson(cfg));
+  return dynamicCfgs_[levelId] = std::move(cfg);
+}
+
+void TMatchConfigManager::DeleteDynamicCfgCache(int levelId) { Preferences::Get().Delete(Format(kCacheKey, levelId)); }

@@ -1,0 +1,9 @@
+#pragma once
+#include <cstdint>
+
+// So many of an item: the unit of every reward, cost and list of items.
+struct ItemData {
+  int32_t id = 0;   // of the item table
+  int32_t cnt = 0;  // of an item that lasts a time: how many times its time
+  bool operator==(const ItemData&) const = default;
+};

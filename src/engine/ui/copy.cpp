@@ -1,0 +1,75 @@
+#include <utility>
+#include <vector>
+
+#include "engine/scene/template.h"
+#include "engine/ui/ui_rect.h"
+
+namespace engine {
+
+namespace {
+
+char* StartOf(Component* component) { return static_cast<char*>(dynamic_cast<void*>(component)); }
+
+struct Copier {
+  std::vector<std::pair<Node*, Node*>> made;  // each node with its copy
+  struct Reference {
+    const SettingCodec* codec;
+    void* setting;
+    Node* leads_to;
+  };
+  std::vector<Reference> references;
+
+  Node* Make(Node& from, Ref<Node> parent) {
+    Node* to = Node::Make(from.Name(), parent).get();
+    made.emplace_back(&from, to);
+    to->SetActive(false);
+    to->SetLayer(from.Layer());
+    if (UIRect* rect = from.Rectangle())
+      RectOf(to).Set(rect->AnchorMin(), rect->AnchorMax(), rect->Pivot(), rect->AnchoredPosition(), rect->SizeDelta());
+    else
+      to->SetPosition(from.Position());
+    to->SetRotation(from.Rotation());
+    to->SetScale(from.Scale());
+    for (auto& component : from.Components())
+      if (component->Kind().make && component.get() != from.Rectangle()) CopyComponent(*component, *to);
+    for (size_t i = 0, count = from.ChildCount(); i < count; ++i)
+      if (from.Child(i) != made[0].second) Make(*from.Child(i), to);  // it may be copied into itself
+    return to;
+  }
+  void CopyComponent(Component& from, Node& node) {
+    Component* to = node.Add(from.Kind());
+    for (auto& field : *from.Kind().settings()) {
+      auto* codec = static_cast<const SettingCodec*>(field.codec);
+      void* setting = StartOf(to) + field.offset;
+      if (codec->refers)
+        references.push_back({codec, setting, codec->node_of(StartOf(&from) + field.offset)});
+      else
+        codec->copy(setting, StartOf(&from) + field.offset);
+    }
+    if (!from.Enabled()) to->SetEnabled(false);
+  }
+  // A reference within the tree leads to the same place in the copy.
+  void Refer() {
+    for (auto& reference : references) {
+      Node* target = reference.leads_to;
+      for (auto& [from, to] : made)
+        if (from == target) target = to;
+      reference.codec->refer(reference.setting, target);
+    }
+  }
+};
+
+}  // namespace
+
+Ref<Node> Copy(Ref<Node> node, Ref<Node> parent) {
+  if (!node) return nullptr;
+  Copier copier;
+  Node* copy = copier.Make(*node, parent ? parent : Ref<Node>(node->Parent()));
+  copier.Refer();
+  // The copy wakes as a whole: hooks then find everything in place.
+  for (size_t i = copier.made.size(); i-- > 0;)
+    if (copier.made[i].first->ActiveSelf()) copier.made[i].second->SetActive(true);
+  return copy;
+}
+
+}  // namespace engine

@@ -1,0 +1,345 @@
+#include "ui/fly/fly_system.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "assets/helpers/time_text.h"
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/item_events.h"
+#include "engine/data/random.h"
+#include "engine/draw/particles.h"
+#include "engine/object/log.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/label.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/pools/game_object_pool_manager.h"
+#include "ui/sound_player.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kRootOrder = 15000;  // above all views, below the guide
+constexpr int32_t kMostIcons = 10;
+constexpr float kFlyTime = 0.8f, kBetween = 0.15f, kGrow = 0.3f, kIconScale = 0.8f;
+constexpr Vec2 kScatter{50, 20};
+constexpr float kNumBelow = 20, kNumScale = 0.65f, kNumTime = 2, kNumCount = 0.5f;
+constexpr float kRise = 200, kRiseTime = 1;
+constexpr float kTipTime = 1.9f;
+constexpr float kClockSpeed = 1500;
+
+constexpr const char* kFlyItem = "Prefabs/UI/UIFly/FlyItem";
+constexpr const char* kNum = "Prefabs/UI/UIFly/FlyNum";
+constexpr const char* kTip = "Prefabs/UI/UIFly/FlyTip";
+constexpr const char* kHintStars = "Particle/Prefabs/VFX_Hint_Stars_001";
+constexpr const char* kTrail = "Particle/Prefabs/VFX_Trail_0";
+constexpr const char* kClock = "Prefabs/UI/UITMatchMain/UITimeAdd";
+
+// What is heard when icons of a kind set off, and when each lands.
+struct FlySound {
+  ItemType type;
+  const char *start, *land;
+};
+constexpr FlySound kSounds[] = {
+    {ItemType::Coin, "Yx_Reward_fly", ""},
+    {ItemType::PersistToken, "Yx_Activity_xmas_6", ""},
+    {ItemType::MonopolyDice, "", "Yx_Activity_TD_5"},
+};
+void Play(ItemType type, const char* FlySound::* which) {
+  for (auto& sound : kSounds)
+    if (sound.type == type && *(sound.*which)) PlayUISound(sound.*which);
+}
+
+GameObjectPoolManager& Pools() { return GameObjectPoolManager::Instance(); }
+RowRef<Game::Item> RowOf(int32_t itemId) {
+  auto row = GameConfigManager::Instance()->GetItem(itemId);
+  if (!row) LogFault("there is no item " + std::to_string(itemId) + " to fly");
+  return row;
+}
+void TellLanded(ItemType type) {
+  CurrencyFlyAniEnd landed;
+  landed.itemType = type;
+  EventDispatcher::Instance().DispatchEvent(landed);
+}
+void PutUnder(Ref<Node> parent, Ref<Node> object) {
+  object->SetParent(parent);
+  object->SetPosition({});
+  object->SetRotation({});
+  object->SetScale(1);
+}
+
+}  // namespace
+
+std::string (*BoostSpriteName)(const Game::Item& row) = nullptr;
+std::shared_ptr<const Sprite> ItemSprite(const Game::Item& row) {
+  return CommonUtils::GetSprite(row.Atlas, BoostSpriteName ? BoostSpriteName(row) : row.Icon);
+}
+
+Ref<Node> FlySystem::Root() {
+  if (!root_) {
+    root_ = Node::Make("FlyRoot", UIRoot::Instance().mRootCanvas->node());
+    RectOf(root_).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});
+    auto canvas = root_->Add<Canvas>();
+    canvas->overrides = true;
+    canvas->order = kRootOrder;
+    auto group = root_->Add<CanvasGroup>();
+    group->touchable = false;
+  }
+  return root_;
+}
+
+// --- one thing
+
+Ref<Node> FlySystem::AddTrail(Ref<Node> object, bool wanted) {
+  auto trail = wanted ? Pools().SpawnGameObject(kTrail) : nullptr;
+  if (trail) PutUnder(object, trail);
+  return trail;
+}
+// Swings out a little below the start, then gathers speed.
+Tween FlySystem::Curve(Ref<Node> object, Vec2 from, Vec2 to, float time) {
+  Vec2 dip = from + Vec2{30, -30}, way = to - dip;
+  float length = way.Length();
+  Vec2 ahead = length > 100 ? dip + way * (100 / length) : to;
+  return MoveAlong(object, {Vec3(from), Vec3(dip), Vec3(ahead), Vec3(to)}, time, Path::Smooth, true)
+      .SetEase(Ease::InQuart);
+}
+
+void FlySystem::FlyObject(Ref<Node> object, const Flight& flight, Action action) {
+  if (!object) return action();
+  Vec2 from = flight.from;
+  if (!flight.fixedPos) {
+    from.x += Chance().Range(-kScatter.x, kScatter.x);
+    from.y += Chance().Range(-kScatter.y, kScatter.y);
+  }
+  object->SetWorldPosition(Vec3(from));
+  object->SetScale(0);
+  auto trail = AddTrail(object, flight.trail);
+  Sequence way;
+  way.Append(ScaleTo(object, flight.scale, kGrow)).Append(Curve(object, from, flight.to, flight.time));
+  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] {
+                                                         Pools().RecycleGameObject(trail);
+                                                         if (Pools().IsSpawned(object))
+                                                           Pools().RecycleGameObject(object);
+                                                         else
+                                                           Destroy(object);
+                                                         action();
+                                                       }});
+}
+void FlySystem::NormalFly(Ref<Node> object, const Flight& flight, Action action) {
+  if (!object) return action();
+  auto trail = AddTrail(object, flight.trail);
+  Curve(object, flight.from, flight.to, flight.time).SetDelay(flight.delay).OnKill({this, [trail, action] {
+                                                                                      Pools().RecycleGameObject(trail);
+                                                                                      action();
+                                                                                    }});
+}
+void FlySystem::FlyObject_Flutter(Ref<Node> object, const Flight& flight, Action action) {
+  if (!object) return action();
+  object->SetWorldPosition(Vec3(flight.from));
+  object->SetScale(0);
+  auto trail = AddTrail(object, flight.trail);
+  Sequence way;
+  way.Append(ScaleTo(object, flight.scale, 0.2f))
+      .Append(MoveWorldTo(object, Vec3(flight.to), kRiseTime).SetEase(Ease::InQuart));
+  if (auto icon = object->Find<Image>("Icon"))
+    way.Insert(0.8f, Change(icon, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.39f));
+  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] {
+                                                         Pools().RecycleGameObject(trail);
+                                                         if (Pools().IsSpawned(object))
+                                                           Pools().RecycleGameObject(object);
+                                                         else
+                                                           Destroy(object);
+                                                         action();
+                                                       }});
+}
+
+// --- items
+
+struct FlySystem::ItemFlight {
+  int32_t itemId, resourceId, count;
+  ItemType type;
+  Vec2 to;
+  Action action;
+};
+
+Ref<Node> FlySystem::MakeIcon(const Game::Item& row) {
+  auto icon = Pools().SpawnGameObject(kFlyItem);
+  if (!icon) return nullptr;
+  icon->SetParent(Root());
+  if (auto image = icon->Find<Image>("Icon")) {
+    image->SetSprite(ItemSprite(row));
+    image->SetAlpha(1);
+  }
+  if (auto tag = icon->Find("InfiniteTag")) tag->SetActive(ItemType(row.ItemType) == ItemType::EnergyInfinity);
+  if (auto number = icon->Find("NumberText")) number->SetActive(false);
+  return icon;
+}
+
+void FlySystem::FlyIcons(int32_t itemId, int32_t count, Vec2 from, Vec2 to, float delay, bool fixedPos, Action action) {
+  auto row = RowOf(itemId);
+  count = std::min(count, kMostIcons);
+  if (!row || count < 1) return action();
+  auto flight = std::make_shared<ItemFlight>(
+      ItemFlight{itemId, row->ResourceId, count, ItemType(row->ItemType), to, std::move(action)});
+  for (int32_t i = 0; i < count; ++i)
+    FlyObject(MakeIcon(*row),
+              {.from = from,
+               .to = to,
+               .time = kFlyTime,
+               .delay = delay + kBetween * float(i),
+               .scale = kIconScale,
+               .fixedPos = fixedPos},
+              {this, [this, flight, i] { OnIconLanded(flight, i); }});
+}
+void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) {
+  PlayHintStarsEffect(flight->to);
+  Play(flight->type, &FlySound::land);
+  if (index == 0) {
+    if (flight->resourceId != 0) {
+      ResChangeEvent changed;
+      changed.CurrencyId = ResourceId(flight->resourceId);
+      EventDispatcher::Instance().DispatchEvent(changed);
+    }
+    GameItemChangeEvent changed;
+    changed.itemId = flight->itemId;
+    EventDispatcher::Instance().DispatchEvent(changed);
+  }
+  if (index == flight->count - 1) Guarded("the end of a flight", [&] { flight->action(); });
+  bool counted = flight->type == ItemType::Coin || flight->type == ItemType::Energy || flight->type == ItemType::Star;
+  if (counted || (flight->type == ItemType::EnergyInfinity && index == 0)) TellLanded(flight->type);
+}
+
+void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
+                        bool fixedPos) {
+  Vec3 local = Root()->ToLocal(Vec3(srcPos));
+  if (auto num = PlayNumEffect(local - Vec3{0, kNumBelow, 0}, itemNum)) num->SetScale(kNumScale);
+  if (auto row = GameConfigManager::Instance()->GetItem(itemId); row && playCoinAudio)
+    Play(ItemType(row->ItemType), &FlySound::start);
+  FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
+}
+void FlySystem::FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, Vec2 srcPos, Vec2 destPos,
+                                  Action action, bool playCoinAudio) {
+  Vec3 local = Root()->ToLocal(Vec3(srcPos));
+  if (auto num = PlayNumScrollEffect(local - Vec3{0, kNumBelow, 0}, oldNum, newNum)) num->SetScale(kNumScale);
+  if (auto row = GameConfigManager::Instance()->GetItem(itemId);
+      row && playCoinAudio && ItemType(row->ItemType) == ItemType::Coin)
+    Play(ItemType::Coin, &FlySound::start);
+  FlyIcons(itemId, newNum, srcPos, destPos, kNumCount, false, std::move(action));
+}
+void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Action action,
+                                std::shared_ptr<const Sprite> iconSprite, float scale) {
+  auto row = RowOf(itemId);
+  auto icon = row ? MakeIcon(*row) : nullptr;
+  if (!icon) return action();
+  if (auto number = icon->Find<Label>("NumberText")) {
+    number->node()->SetActive(true);
+    number->SetText(iconSprite ? ""
+                    : row->Infinity
+                        ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(*row, {itemId, itemNum}))
+                        : std::to_string(itemNum));
+  }
+  if (iconSprite) icon->Find<Image>("Icon")->SetSprite(iconSprite);
+  ItemType type = ItemType(row->ItemType);
+  FlyObject_Flutter(icon, {.from = srcPos, .to = srcPos + Vec2{0, kRise}, .delay = kBetween, .scale = scale},
+                    {this, [row, type, action] {
+                       if (row->ResourceId != 0) {
+                         ResChangeEvent changed;
+                         changed.CurrencyId = ResourceId(row->ResourceId);
+                         EventDispatcher::Instance().DispatchEvent(changed);
+                       }
+                       GameItemChangeEvent changed;
+                       changed.itemId = row->ItemId;
+                       EventDispatcher::Instance().DispatchEvent(changed);
+                       Guarded("the end of a flight", [&] { action(); });
+                       if (type == ItemType::Coin || type == ItemType::Energy || type == ItemType::Star ||
+                           type == ItemType::EnergyInfinity)
+                         TellLanded(type);
+                     }});
+}
+
+// --- what pops up
+
+Ref<Node> FlySystem::ShowNum(Vec3 localPosition) {
+  auto num = Pools().SpawnGameObject(kNum);
+  if (!num) return nullptr;
+  PutUnder(Root(), num);
+  num->SetPosition(localPosition);
+  Pools().RecycleLater(num, kNumTime);
+  return num;
+}
+Ref<Node> FlySystem::PlayNumEffect(Vec3 localPosition, int32_t value) {
+  auto num = ShowNum(localPosition);
+  if (auto text = num ? num->Find<Label>("Root/UIAdd") : nullptr) text->SetText(std::to_string(value));
+  return num;
+}
+Ref<Node> FlySystem::PlayNumScrollEffect(Vec3 localPosition, int32_t oldNum, int32_t newNum) {
+  auto num = ShowNum(localPosition);
+  if (auto text = num ? num->Find<Label>("Root/UIAdd") : nullptr) {
+    text->SetText(std::to_string(oldNum));
+    Count(float(oldNum), float(newNum), kNumCount,
+          {text.get(), [text](float value) { text->SetText(std::to_string(int32_t(std::lround(value)))); }});
+  }
+  return num;
+}
+void FlySystem::PlayHintStarsEffect(Vec2 position) {
+  auto stars = Pools().SpawnGameObject(kHintStars);
+  if (!stars) return;
+  PutUnder(Root(), stars);
+  stars->SetWorldPosition(Vec3(position));
+  Pools().RecycleLater(stars, 0.5f);
+}
+// Three trails on ways of their own, and a burst where they set off.
+void FlySystem::ShowClockFlyEffect(Vec2 srcPos, Vec2 destPos) {
+  auto clock = Pools().SpawnGameObject(kClock);
+  if (!clock) return;
+  PutUnder(Root(), clock);
+  Vec2 way = destPos - srcPos;
+  float distance = way.Length(), time = distance / kClockSpeed;
+  for (auto& [name, aside] :
+       {std::pair("Trail1", Vec2{-0.1f, 0}), {"Trail2", Vec2{0, 0.1f}}, {"Trail3", Vec2{0.1f, 0}}})
+    if (auto trail = clock->Find(name)) {
+      trail->SetWorldPosition(Vec3(srcPos));
+      MoveAlong(trail, {Vec3(srcPos + way * 0.25f + aside * distance), Vec3(destPos)}, time, Path::Smooth, true);
+    }
+  if (auto burst = clock->Find("Burst")) burst->SetWorldPosition(Vec3(srcPos));
+  Pools().RecycleLater(clock, time, true);
+}
+
+void FlySystem::ShowTip(std::string_view desc, bool wrapping) {
+  if (!canShowTip_) return;
+  auto tip = Pools().SpawnGameObject(kTip);
+  if (!tip) return;
+  canShowTip_ = false;
+  PutUnder(Root(), tip);
+  if (auto text = tip->GetBelow<Label>()) {
+    text->wrap = wrapping;
+    text->Restyle();
+    text->SetText(desc);
+  }
+  CallLater(kTipTime,
+            {this,
+             [this, tip] {
+               Pools().RecycleGameObject(tip);
+               canShowTip_ = true;
+             }},
+            true);
+}
+
+// --- targets
+
+namespace {
+Ref<Node> FindTarget(int32_t itemId, FlyPlaces place) {
+  auto row = RowOf(itemId);
+  return FindFlyTarget(row ? ItemType(row->ItemType) : ItemType::None, place);
+}
+}  // namespace
+Ref<Node> FlySystem::GetTargetTransform(int32_t itemId) { return FindTarget(itemId, kFlyHome); }
+Ref<Node> FlySystem::GetShopTargetTransform(int32_t itemId) { return FindTarget(itemId, kFlyShop); }
+Ref<Node> FlySystem::GetGuildTargetTransform(int32_t itemId) { return FindTarget(itemId, kFlyGuild); }
+Vec2 FlySystem::PlaceOf(Ref<Node> target) {
+  if (!target) return {0, UIRoot::Instance().RootHeight() / 2 + 100};
+  Vec2 middle = target->Rectangle() ? target->Rectangle()->Area().Center() : Vec2();
+  return target->ToWorld(Vec3(middle)).xy();
+}

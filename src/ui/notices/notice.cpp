@@ -1,0 +1,121 @@
+#include "ui/notices/notice.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "config/localization_manager.h"
+#include "engine/object/log.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(NoticeController);
+GAME_VIEW(TopNoticeController);
+GAME_VIEW(UnfulfilledPaymentsNoticeController);
+GAME_VIEW(NoticeContainNameController);
+GAME_VIEW(LanguageNoticeController);
+
+namespace {
+
+// Those that came while one of their class was open.
+auto& Waiting() {
+  static std::vector<std::pair<const ViewKind*, ViewParam>> waiting;
+  return waiting;
+}
+
+}  // namespace
+
+void NoticeUIData::OnNotOpened(const ViewKind& kind, const ViewParam& self) {
+  if (UIViewSystem::Instance()->Get(kind))
+    Waiting().emplace_back(&kind, self);
+  else
+    CloseCallback();
+}
+
+ViewParam NoticeController::Sample() {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_quit_game_tips_text";
+  notice->HasCancelButton = true;
+  return notice;
+}
+void NoticeController::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  data_ = std::dynamic_pointer_cast<NoticeUIData>(param);
+  if (!data_) data_ = std::make_shared<NoticeUIData>();
+  bool asks = data_->HasCancelButton;
+  closeButton_->node()->SetActive(data_->HasCloseButton);
+  cancelButton_->node()->SetActive(asks);
+  oKButton_->node()->SetActive(asks);
+  wholeOKButton_->node()->SetActive(!asks);
+  titleText_->SetText(data_->TitleString.empty() ? "&key.UI_common_box_tittle" : data_->TitleString);
+  descText_->SetText(data_->DescString);
+  std::string ok = data_->OKButtonText.value_or("&key.UI_button_ok");
+  oKButtonText_->SetText(ok);
+  wholeOKButtonText_->SetText(ok);
+  cancelButtonText_->SetText(data_->CancelButtonText.value_or("&key.UI_button_no"));
+  IsLockSystemBack = data_->IsLockSystemBack;
+}
+void NoticeController::OnOK() {
+  auto data = std::exchange(data_->OKCallback, nullptr);  // a second tap finds none
+  data();
+  DoViewClose();
+}
+void NoticeController::OnCancel() {
+  auto data = std::exchange(data_->CancelCallback, nullptr);
+  data();
+  DoViewClose();
+}
+Task<> NoticeController::OnViewClose() {
+  IsLockSystemBack = false;
+  if (data_) Guarded(Kind().name, [&] { std::exchange(data_->CloseCallback, nullptr)(); });
+  co_await UIPopup::OnViewClose();
+}
+void NoticeController::OnViewDestroy() {
+  UIPopup::OnViewDestroy();
+  auto next = std::find_if(Waiting().begin(), Waiting().end(), [&](auto& n) { return n.first == &Kind(); });
+  auto views = UIViewSystem::Instance();
+  if (next == Waiting().end() || !views || views->destory) return;
+  ViewParam param = std::move(next->second);
+  Waiting().erase(next);
+  views->Open(Kind(), std::move(param));
+}
+
+void CommonUtils::OpenCommonConfirmWindow(std::shared_ptr<NoticeUIData> data, bool topLayer) {
+  auto views = UIViewSystem::Instance();
+  if (topLayer)
+    views->Open<TopNoticeController>(std::move(data));
+  else
+    views->Open<NoticeController>(std::move(data));
+}
+
+// --- languages
+
+std::string_view LanguageName(std::string_view code) {
+  constexpr std::pair<std::string_view, std::string_view> kNames[] = {
+      {"en", "English"},   {"de", "Deutsch"},    {"fr", "Français"},         {"kr", "한국어"},
+      {"jp", "日本語"},    {"es", "Español"},    {"pt", "Português"},        {"zh", "简体中文"},
+      {"zht", "繁體中文"}, {"ru", "Русский"},    {"it", "Italiano"},         {"tr", "Türkçe"},
+      {"sv", "Svenska"},   {"nl", "Nederlands"}, {"id", "Bahasa Indonesia"}, {"th", "ไทย"},
+  };
+  for (auto& [known, name] : kNames)
+    if (known == code) return name;
+  return code;
+}
+
+void LanguageNoticeController::ServeLocalization() {
+  auto& texts = LocalizationManager::Instance();
+  texts.OfferLanguage = {&texts, [](LanguageOffer offer) {
+                           auto notice = std::make_shared<NoticeUIData>();
+                           notice->TitleString = offer.title;
+                           notice->DescString = offer.text;
+                           notice->OKButtonText = LanguageName(offer.current);
+                           notice->HasCancelButton = true;
+                           notice->CancelButtonText = LanguageName(offer.device);
+                           auto answer = offer.Answer;
+                           notice->OKCallback = {&LocalizationManager::Instance(), [answer] { answer(false); }};
+                           notice->CancelCallback = {&LocalizationManager::Instance(), [answer] { answer(true); }};
+                           notice->CloseCallback = offer.Closed;
+                           UIViewSystem::Instance()->Open<LanguageNoticeController>(notice);
+                         }};
+}

@@ -1,0 +1,147 @@
+#include "ui/rewards/item_view.h"
+
+#include <map>
+
+#include "assets/helpers/rewards.h"
+#include "assets/helpers/time_text.h"
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "engine/object/log.h"
+#include "engine/scene/template.h"
+#include "engine/ui/graphic.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/item_kinds.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+GAME_VIEW(UIItemView);
+
+namespace {
+
+constexpr int32_t kChallengeItem = 200;  // while no challenge runs
+enum class InfinityIcon : int32_t { None, NoTag, TagAndInfinity, TagAndX2 };
+
+std::string CountText(const Game::Item& row, const ItemData& item) {
+  return row.Infinity ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(row, item))
+                      : std::to_string(item.cnt);
+}
+void SetVisible(Ref<Node> node, bool visible) {
+  if (node) node->SetActive(visible);
+}
+
+}  // namespace
+
+ItemKind& ItemKindOf(ItemType type) {
+  static std::map<ItemType, ItemKind> kinds;
+  return kinds[type];
+}
+
+ViewParam UIItemView::Sample() { return std::make_shared<ItemViewParam>(ItemData{1, 250}); }
+void UIItemView::OnViewOpen(ViewParam param) {
+  if (auto* item = dynamic_cast<ItemViewParam*>(param.get())) Refresh(*item);
+}
+
+void UIItemView::Refresh(const ItemViewParam& param) {
+  itemData_ = param.data;
+  auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
+  if (!row) return LogFault("a cell shows item " + std::to_string(itemData_.id) + ", which nobody knows");
+  isWeeklyChallengeBuff_ = ItemType(row->ItemType) == ItemType::WeeklyChallengeBuff;
+  if (isWeeklyChallengeBuff_)
+    ShowBuff(*row);
+  else
+    Show(*row, param.ignoreIcon);
+}
+void UIItemView::ShowCount(std::string_view text) {
+  if (text_) text_->SetText(text);
+  if (infiniteText_) infiniteText_->SetText(text);
+}
+void UIItemView::Show(const Game::Item& row, bool ignoreIcon) {
+  ItemType type = ItemType(row.ItemType);
+  bool head = type == ItemType::Avatar || type == ItemType::AvatarFrame;
+  if (head || head_) ShowHead(row);
+  SetVisible(icon_ ? icon_->node() : nullptr, !head);
+  if (icon_ && !head && !ignoreIcon) icon_->SetSprite(ItemSprite(row));
+
+  auto infinity = InfinityIcon(row.InfinityIcon);
+  bool tagged = infinity == InfinityIcon::TagAndInfinity;
+  SetVisible(infiniteTag_, type == ItemType::EnergyInfinity);
+  SetVisible(text_ ? text_->node() : nullptr, infinity == InfinityIcon::None || infinity == InfinityIcon::NoTag);
+  SetVisible(tagImage_, tagged);
+  SetVisible(countLess_, tagged);
+  SetVisible(doubleGroup_, false);
+  ShowCount(CountText(row, itemData_));
+}
+// The picture is that of what the challenge collects; the tag tells how long it counts twice.
+void UIItemView::ShowBuff(const Game::Item& buff) {
+  auto shown = ItemKindOf(ItemType::WeeklyChallengeBuff).shownItem;
+  auto config = GameConfigManager::Instance();
+  auto row = config->GetItem(shown ? shown() : kChallengeItem);
+  if (!row) row = config->GetItem(kChallengeItem);
+  if (row) Show(*row, false);
+  if (coinNumberText_ && row) coinNumberText_->SetText(CountText(*row, itemData_));
+  SetVisible(text_ ? text_->node() : nullptr, false);
+  SetVisible(coin_, false);
+  SetVisible(doubleGroup_, true);
+  SetVisible(tagImage_, true);
+  if (infiniteText_) infiniteText_->SetText(CountText(buff, itemData_));
+}
+void UIItemView::ShowHead(const Game::Item& row) {
+  ItemType type = ItemType(row.ItemType);
+  if (!head_) {
+    head_ = Instantiate("Prefabs/UI/Common/Head", SceneObject());
+    if (!head_) return;
+    head_->SetName("HeadGroup");
+    if (icon_) {
+      head_->SetIndex(icon_->node()->Index());
+      head_->SetPosition(icon_->node()->Position());
+    }
+  }
+  bool avatar = type == ItemType::Avatar, frame = type == ItemType::AvatarFrame;
+  head_->SetActive(avatar || frame);
+  for (auto* part : {"Back", "Icon", "VFX_Icon"}) SetVisible(head_->Find(part), avatar);
+  SetVisible(head_->Find("Frame"), frame);
+  if (avatar) CommonUtils::UpdateHeadShow(head_, row.ItemId);
+  if (frame) CommonUtils::UpdateAvatarFrameShow(head_, row.ItemId);
+}
+void UIItemView::HideNumberText() { SetVisible(text_ ? text_->node() : nullptr, false); }
+
+Ref<Node> UIItemView::CopyForFlight() const {
+  auto copy = Copy(SceneObject(), FlySystem::Instance().Root());
+  RectOf(copy).SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+  copy->SetWorldPosition(SceneObject()->WorldPosition());
+  return copy;
+}
+void UIItemView::Fly(Callback<void()> onFlyFinish) {
+  auto& fly = FlySystem::Instance();
+  Vec2 from = SceneObject()->WorldPosition().xy(), to = fly.PlaceOf(fly.GetTargetTransform(itemData_.id));
+  if (!isWeeklyChallengeBuff_) return fly.FlyItem(itemData_.id, itemData_.cnt, from, to, onFlyFinish);
+  fly.FlyObject(CopyForFlight(), {.from = from, .to = to},
+                {&fly, [onFlyFinish] {
+                   EventDispatcher::Instance().DispatchEvent("WeeklyChallengeStateReset");
+                   onFlyFinish();
+                 }});
+}
+void UIItemView::Fly_Flutter() {
+  auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
+  if (!row || !SceneObject()) return;
+  auto& fly = FlySystem::Instance();
+  Vec2 from = (icon_ ? icon_->node() : SceneObject().get())->WorldPosition().xy();
+  if (!isWeeklyChallengeBuff_) return fly.FlyItem_Flutter(itemData_.id, itemData_.cnt, from);
+  Vec2 to = SceneObject()->WorldPosition().xy() + Vec2{0, 200};
+  fly.FlyObject_Flutter(CopyForFlight(), {.from = from, .to = to, .scale = 0.7f});
+  CommonUtils::RefreshUIByAddReward(*row);
+}
+bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason) {
+  auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
+  auto collect = row ? ItemKindOf(ItemType(row->ItemType)).collect : nullptr;
+  if (!collect) return false;
+  collect(itemData_, CopyForFlight(), reason);
+  return true;
+}
+
+void SlotGiftStackUIItemView::AddItem(const ItemViewParam& param) {
+  ItemData sum = Data();
+  sum.cnt += param.data.cnt;
+  UIItemView::Refresh({sum, true});
+}

@@ -1,0 +1,202 @@
+#include "ui/rewards/reward_views.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "ui/popup.h"
+#include "ui/sound_player.h"
+
+using namespace engine;
+
+GAME_VIEW(UIGetRewardView);
+GAME_VIEW(UIGetBindRewardView);
+GAME_VIEW(UIGuildPassGiftRewardView);
+GAME_VIEW(UIGetCoinCollectionRewardView);
+GAME_VIEW(UIGetDiamonsCollectionRewardView);
+GAME_VIEW(UIGetRewardNoLimitView);
+GAME_VIEW(UIGetRewardStackView);
+GAME_VIEW(UIGetGradeRewardView);
+GAME_VIEW(UIGetStarsRewardView);
+
+namespace {
+
+constexpr size_t kRow = 4;
+constexpr float kCell = 200;
+constexpr const char* kPattern = "UICommonItem";
+constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};
+
+template <class P>
+std::shared_ptr<P> SampleRewards(std::initializer_list<ItemData> items) {
+  auto param = std::make_shared<P>();
+  param->itemDatas = items;
+  param->autoAddReward = false;
+  return param;
+}
+
+}  // namespace
+
+void UIGetRewardParam::Deliver() {
+  if (delivered_) return;
+  delivered_ = true;
+  if (autoAddReward) {
+    CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
+    if (!fly)
+      for (auto& item : itemDatas)
+        if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
+  }
+  closeAction();
+}
+
+// --- the common flow
+
+ViewParam UIGetRewardView::Sample() { return SampleRewards<UIGetRewardParam>({{1, 500}, {101, 2}, {11, 3}}); }
+
+void UIGetRewardView::OnViewOpen(ViewParam param) {
+  if (hasBox()) PlayUISound("Yx_Reward");
+  paramData_ = std::dynamic_pointer_cast<UIGetRewardParam>(param);
+  MakeCells();
+}
+const std::vector<ItemData>& UIGetRewardView::Items() const {
+  static const std::vector<ItemData> none;
+  return paramData_ ? paramData_->itemDatas : none;
+}
+Ref<UIItemView> UIGetRewardView::AddCell(Ref<Node> on, const ItemData& item) {
+  if (!on) return nullptr;
+  on->SetActive(true);
+  return itemViews_.emplace_back(AddChildView<UIItemView>(on, std::make_shared<ItemViewParam>(item)));
+}
+
+void UIGetRewardView::MakeCells() {
+  if (!rewardRoot_) return;
+  Ref<Node> slots[5];
+  for (int i = 0; i < 5; ++i)
+    if ((slots[i] = rewardRoot_->Find(Format("UICommonItem{0}", i + 1)))) slots[i]->SetActive(false);
+  auto& items = Items();
+  constexpr int kShown[4][3] = {{}, {2}, {1, 3}, {0, 2, 4}};
+  if (items.size() <= 3) {
+    for (size_t i = 0; i < items.size(); ++i) AddCell(slots[kShown[items.size()][i]], items[i]);
+  } else {
+    auto cells = MakeGrid("UICommonItem3", items.size());
+    for (size_t i = 0; i < cells.size(); ++i) AddCell(cells[i], items[i]);
+  }
+}
+Vec2 UIGetRewardView::GridPlace(size_t index, size_t count) {
+  size_t rows = (count + kRow - 1) / kRow, row = index / kRow;
+  size_t in_row = row + 1 < rows ? kRow : (count - 1) % kRow + 1;
+  return {(float(index % kRow) - float(in_row - 1) / 2) * kCell, (float(rows - 1) / 2 - float(row)) * kCell};
+}
+std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t count) {
+  std::vector<Ref<Node>> cells;
+  auto model = rewardRoot_ ? rewardRoot_->Find(pattern) : nullptr;
+  if (!model) return cells;
+  model->SetActive(false);
+  for (size_t i = 0; i < count; ++i) {
+    cells.push_back(Copy(model));
+    RectOf(cells[i]).SetAnchoredPosition(GridPlace(i, count));
+  }
+  return cells;
+}
+
+void UIGetRewardView::ClaimOnClick() {
+  if (claimButton_) claimButton_->interactable = false;
+  if (animator_) animator_->Play("claim");
+  PlayUISound(rewardOpenSound());
+}
+void UIGetRewardView::ContinueOnClick() {
+  if (collected_) return;
+  collected_ = true;
+  if (paramData_ && paramData_->fly)
+    for (auto& cell : itemViews_)
+      if (cell && !cell->FlyCardAndOpen(paramData_->itemChangeReasonArgs)) cell->Fly();
+  DoViewClose();
+}
+Task<> UIGetRewardView::OnViewClose() {
+  if (paramData_) Guarded(Kind().name, [&] { paramData_->Deliver(); });
+  if (animator_ && animator_->Has("disappear")) co_await PlayAnimationAsync(animator_, "disappear");
+  co_await UIView::OnViewClose();
+}
+
+// --- boxes of the collecting events
+
+ViewParam UIGetCoinCollectionRewardView::Sample() {
+  auto param = SampleRewards<UIGetCoinCollectionRewardParam>({{1, 500}, {11, 1}});
+  param->level = 2;
+  return param;
+}
+void UIGetCoinCollectionRewardView::OnViewOpen(ViewParam param) {
+  UIGetRewardView::OnViewOpen(param);
+  auto* box = dynamic_cast<UIGetCoinCollectionRewardParam*>(param.get());
+  auto* hue = kBoxHues[std::clamp(box ? box->level : 1, 1, int32_t(std::size(kBoxHues))) - 1];
+  if (gradeOff_) gradeOff_->SetSprite(Format("RewardAtlas/box_{0}", hue));
+  if (gradeOn_) gradeOn_->SetSprite(Format("RewardAtlas/box-open_{0}", hue));
+}
+
+// --- any number of items
+
+ViewParam UIGetRewardNoLimitView::Sample() {
+  return SampleRewards<UIGetRewardParam>({{1, 500}, {101, 2}, {11, 3}, {12, 1}, {13, 1}, {3, 5}, {1001, 1}});
+}
+void UIGetRewardNoLimitView::MakeCells() {
+  auto& items = Items();
+  auto cells = MakeGrid(kPattern, items.size());
+  for (size_t i = 0; i < cells.size(); ++i) AddCell(cells[i], items[i]);
+}
+
+void UIGetRewardStackView::MakeCells() {
+  auto* stacks = dynamic_cast<UIGetStackewardParam*>(paramData_.get());
+  auto& items = Items();
+  if (!stacks || stacks->itemDataGroups.size() != items.size()) return UIGetRewardNoLimitView::MakeCells();
+  std::vector<int32_t> keys;  // by their first occurrence
+  for (int32_t key : stacks->itemDataGroups)
+    if (std::find(keys.begin(), keys.end(), key) == keys.end()) keys.push_back(key);
+  auto cells = MakeGrid(kPattern, keys.size());
+  for (size_t i = 0; i < cells.size(); ++i) {
+    cells[i]->SetActive(true);
+    Ref<SlotGiftStackUIItemView> stack;
+    for (size_t k = 0; k < items.size(); ++k) {
+      if (stacks->itemDataGroups[k] != keys[i]) continue;
+      if (stack)
+        stack->AddItem(items[k]);
+      else
+        stack = AddChildView<SlotGiftStackUIItemView>(cells[i], std::make_shared<ItemViewParam>(items[k]));
+    }
+    itemViews_.push_back(stack);
+  }
+}
+
+// --- out of a box
+
+void UIGetGradeRewardNoLimitView::MakeCells() {
+  UIGetRewardNoLimitView::MakeCells();
+  for (auto& cell : itemViews_) cell->SceneObject()->SetActive(false);
+}
+void UIGetGradeRewardNoLimitView::ClaimOnClick() {
+  UIGetRewardNoLimitView::ClaimOnClick();
+  for (size_t i = 0; i < itemViews_.size(); ++i) {
+    auto cell = itemViews_[i]->SceneObject();
+    cell->SetActive(true);
+    cell->GetOrAdd<CanvasGroup>()->SetAlpha(0);
+    FlyOut(cell, 0.65f + 0.05f * float(i));
+  }
+}
+void UIGetGradeRewardNoLimitView::FlyOut(Ref<Node> cell, float delay) {
+  constexpr float kOut = 13.f / 60, kGrow = 22.f / 60, kSize = 0.8f;
+  Vec3 goal = cell->Position(), from = goal;
+  if (boxGroup_)
+    from = cell->Parent()->ToLocal(boxGroup_->WorldPosition() + Vec3{0, RectOf(boxGroup_).Size().y / 2, 0});
+  auto group = cell->Get<CanvasGroup>();
+  Count(0, 1, kOut,
+        {cell.get(),
+         [cell, group, from, goal](float part) {
+           group->SetAlpha(std::clamp(part, 0.f, 1.f));
+           cell->SetPosition(Lerp(from, goal, part));
+         }})
+      .SetDelay(delay)
+      .SetTarget(cell);
+  ScaleTo(cell, kSize, kGrow).SetDelay(delay);
+}

@@ -1,0 +1,137 @@
+#pragma once
+#include <vector>
+#include "engine/motion/animator.h"
+#include "engine/ui/button.h"
+#include "ui/rewards/item_view.h"
+
+// What a reward window shows and hands out. The items are granted once, when it closes, or at once when it can't open.
+struct UIGetRewardParam : UIViewParam {
+  std::vector<ItemData> itemDatas;
+  bool autoAddReward = true;             // false: whoever opened it grants them
+  bool fly = true;                       // to their counters
+  engine::Callback<void()> closeAction;  // when it closes, after the grant
+  BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
+
+  void Deliver();
+  void OnNotOpened(const ViewKind&, const ViewParam&) override { Deliver(); }
+
+ private:
+  bool delivered_ = false;
+};
+
+// Shows what the player got. With a box it is opened first; then the items fly to where they are counted. It is the
+// base of all windows that hand out rewards:
+//   auto param = std::make_shared<UIGetRewardParam>();
+//   param->itemDatas = rewards;
+//   param->itemChangeReasonArgs = {.reason = reason};
+//   UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(param);
+class UIGetRewardView : public UIView {
+ public:
+  static constexpr Address<UIGetRewardView> kAddress{"UICommon/UICommonReward"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+  virtual void ClaimOnClick();  // opens the box
+  void ContinueOnClick();
+
+ protected:
+  virtual bool hasBox() const { return false; }
+  virtual const char* rewardOpenSound() const { return "Yx_Reward_open"; }
+  virtual void MakeCells();  // in the template's slots; in a grid when there are too many for them
+
+  const std::vector<ItemData>& Items() const;
+  engine::Ref<UIItemView> AddCell(engine::Ref<engine::Node> on, const ItemData& item);
+  // Copies of the pattern cell, asleep, in rows of four around the middle.
+  std::vector<engine::Ref<engine::Node>> MakeGrid(const char* pattern, size_t count);
+  static engine::Vec2 GridPlace(size_t index, size_t count);
+
+  std::shared_ptr<UIGetRewardParam> paramData_;
+  std::vector<engine::Ref<UIItemView>> itemViews_;
+  bool collected_ = false;
+  Bound<engine::Animator> animator_{this, "", kMayMiss};
+  Bound<engine::Button> claimButton_{this, "ClaimButton", &UIGetRewardView::ClaimOnClick, kMayMiss};
+  Bound<engine::Button> continueButton_{this, "ContinueButton", &UIGetRewardView::ContinueOnClick, kMayMiss};
+  Bound<engine::Node> rewardRoot_{this, "Root/RewardGroup/Root"};
+};
+
+// Above what is bought while an account is bound.
+class UIGetBindRewardView : public UIGetRewardView {
+ public:
+  static constexpr Address<UIGetBindRewardView> kAddress{"UICommon/UICommonReward"};
+  UIViewLayer ViewLayer() const override { return UIViewLayer::BindReward; }
+};
+
+class UIGuildPassGiftRewardView : public UIGetRewardView {
+ public:
+  static constexpr Address<UIGuildPassGiftRewardView> kAddress{"UICommon/UICommonGuildRoyalReward"};
+
+ protected:
+  bool hasBox() const override { return true; }
+};
+
+// The box of a round of the collecting events. Its colour tells the round.
+struct UIGetCoinCollectionRewardParam : UIGetRewardParam {
+  int32_t level = 1;
+};
+struct UIGetDiamonsCollectionRewardParam : UIGetCoinCollectionRewardParam {};
+class UIGetCoinCollectionRewardView : public UIGetRewardView {
+ public:
+  static constexpr Address<UIGetCoinCollectionRewardView> kAddress{"UICommon/UICommonCoinCollectionReward"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+
+ private:
+  Bound<engine::Image> gradeOff_{this, "GradeOff"};
+  Bound<engine::Image> gradeOn_{this, "GradeOn"};
+};
+class UIGetDiamonsCollectionRewardView : public UIGetCoinCollectionRewardView {
+ public:
+  static constexpr Address<UIGetDiamonsCollectionRewardView> kAddress{"UICommon/UICommonDiamondsCollectionReward"};
+};
+
+// Any number of items.
+class UIGetRewardNoLimitView : public UIGetRewardView {
+ public:
+  static constexpr Address<UIGetRewardNoLimitView> kAddress{"UICommon/UICommonRewardNoLimit"};
+  static ViewParam Sample();
+
+ protected:
+  void MakeCells() override;
+};
+
+// Items with the same key share a cell.
+struct UIGetStackewardParam : UIGetRewardParam {
+  std::vector<int32_t> itemDataGroups;  // a key for each item; of another length: none are put together
+};
+class UIGetRewardStackView : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<UIGetRewardStackView> kAddress{"UICommon/UICommonRewardNoLimit"};
+
+ protected:
+  void MakeCells() override;
+};
+
+// The items come flying out of a box.
+struct GradeRewardNoLimitViewParam : UIGetRewardParam {
+  int32_t boxType = 0;  // for the windows of events
+};
+class UIGetGradeRewardNoLimitView : public UIGetRewardNoLimitView {
+ public:
+  void ClaimOnClick() override;
+
+ protected:
+  bool hasBox() const override { return true; }
+  void MakeCells() override;
+
+ private:
+  void FlyOut(engine::Ref<engine::Node> cell, float delay);
+  Bound<engine::Node> boxGroup_{this, "BoxGroup"};
+};
+class UIGetGradeRewardView : public UIGetGradeRewardNoLimitView {
+ public:
+  static constexpr Address<UIGetGradeRewardView> kAddress{"UICommon/UICommonGradeReward"};
+};
+class UIGetStarsRewardView : public UIGetGradeRewardNoLimitView {
+ public:
+  static constexpr Address<UIGetStarsRewardView> kAddress{"UICommon/UICommonStarsReward"};
+};

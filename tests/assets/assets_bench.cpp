@@ -1,0 +1,98 @@
+#include <cstdlib>
+#include <filesystem>
+
+#include "assets/asset_pack.h"
+#include "assets/file_paths.h"
+#include "assets/resources.h"
+#include "assets/version_info.h"
+#include "engine/draw/texture.h"
+#include "engine/files/files.h"
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+#include "tests/bench.h"
+
+using namespace engine;
+
+namespace {
+
+// The content as it was built, and a screen of 300 nodes made of its parts.
+const char* const kScreen = "prefabs/ui/bench/cells";
+const std::string& Content() {
+  static const std::string folder = [] {
+    const char* built = std::getenv("GAME_CONTENT");
+    std::string content = built ? built : "build/release/content";
+    std::string cells = "<Screen>";
+    for (int i = 0; i < 49; ++i) cells += "<ItemCell icon=\"coin\" text=\"x2\"/>";
+    WriteBundle(content + "/assetpack/prefabs/ui/bench.ab", "prefabs/ui/bench.ab",
+                {{"cells", "template", cells + "</Screen>"}});
+    UseAssetPack(content + "/assetpack");
+    GetSpriteVariant("Common01Atlas", "badge");
+    GetSpriteVariant("UIIconAllAtlas", "coin");
+    return content;
+  }();
+  return folder;
+}
+void Show() {
+  auto shown = Instantiate(kScreen, nullptr);
+  DestroyNow(shown);
+}
+void Forget() {
+  ForgetTemplates();
+  ResourcesManager::Instance().AssetBundleCache().Clear();
+}
+
+BENCH(
+    ScreenOf300NodesCold,
+    .ours =
+        [](int times) {
+          Content();
+          for (int i = 0; i < times; ++i) Forget(), Show();
+        },
+    .most_ms = 8, .times = 20);
+BENCH(
+    ScreenOf300NodesKept,
+    .ours =
+        [](int times) {
+          Content();
+          for (int i = 0; i < times; ++i) Show();
+        },
+    .most_ms = 0.8, .times = 200);
+BENCH(
+    AllBundlesOpened,
+    .ours =
+        [](int times) {
+          std::string folder = Content() + "/assetpack/";
+          for (int i = 0; i < times; ++i)
+            for (auto& file : ListFiles(folder, true)) ::Keep(Bundle::Open(folder + file));
+        },
+    .most_ms = 100, .times = 3);
+BENCH(
+    LargestAtlasRead,
+    .ours =
+        [](int times) {
+          Content();
+          std::string bytes;
+          for (int i = 0; i < times; ++i) {
+            ReadAssetBytes("atlas", "spriteatlas/uiiconallatlas/hd/uiiconallatlas", bytes);
+            ::Keep(SpriteAtlas::Decode(std::move(bytes), ""));
+          }
+        },
+    .most_ms = 30, .times = 5);
+BENCH(
+    PictureByName,
+    .ours =
+        [](int times) {
+          Content();
+          for (int i = 0; i < times; ++i) ::Keep(GetSpriteVariant("UIIconAllAtlas", "coin"));
+        },
+    .most_ms = 0.01, .times = 10000);
+BENCH(
+    KeptResource,
+    .ours =
+        [](int times) {
+          Content();
+          for (int i = 0; i < times; ++i) ::Keep(LoadResource<Template>("Prefabs/UI/Common/ItemCell"));
+        },
+    .most_ms = 0.002, .times = 10000);
+
+}  // namespace

@@ -1,0 +1,144 @@
+#include "config/table.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "config/decoration_atlas.h"
+#include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
+#include "config/mini_game_config_managers.h"
+#include "engine/object/log.h"
+#include "tests/config/given_tables.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+std::vector<std::string> faults;
+
+struct TableTest : testing::Test {
+  void SetUp() override {
+    faults.clear();
+    sink_ = SetLogSink([](std::string_view text, bool fault) {
+      if (fault) faults.emplace_back(text);
+    });
+  }
+  void TearDown() override { SetLogSink(sink_); }
+  LogSink sink_;
+};
+
+TEST_F(TableTest, ReadsOnceAndFindsTheFirstOfEqualKeys) {
+  GiveTables({{"Configs/Game/shop", R"([
+    {"Id": 7, "Price": "4.99", "itemid": [1, 2], "ItemCnt": [500, 3], "Unheard": {"of": []}},
+    {"Id": 7, "Price": "9.99"}, {"Product_id": "a", "Product_id_google2": "b", "ItemId": [1], "ItemCnt": []}])"}});
+  GameConfigManager config;
+  EXPECT_EQ(table_reads, 0);
+  EXPECT_EQ(config.GetShopCfgById(7)->Price, "4.99");
+  EXPECT_THAT(config.GetRewardsByShopId(7), ElementsAre(ItemData{1, 500}, ItemData{2, 3}));
+  EXPECT_TRUE(config.GetRewardsByShopId(0).empty()) << "one id, no count";
+  EXPECT_TRUE(config.GetShopCfgByProductId("b"));
+  EXPECT_FALSE(config.GetShopCfgByProductId("a"));
+  EXPECT_FALSE(config.GetShopCfgById(8));
+  EXPECT_THROW(config.GetShopCfgById(8)->Price.size(), MissingReference);
+  EXPECT_EQ(table_reads, 1);
+  EXPECT_THAT(faults, ElementsAre());
+}
+
+TEST_F(TableTest, UsesWhatIsSoundAndNamesWhatIsNot) {
+  GiveTables({{"Configs/Game/shop", R"([{"Id": 1, "Price": ["x"], "LmtNum": 4}, 5, {"Id": "two", "LmtNum": 6}])"},
+              {"Configs/Game/item",
+               "[\n{\"ItemId\":1,\"Price\":3},\n{\"ItemId\":2,\"Name\":\"lost,\n{\"ItemId\":3"
+               ",\"Price\":9},\n{\"ItemId\":4,\"Na"}});
+  GameConfigManager config;
+  ASSERT_EQ(config.ShopList().size(), 2u);
+  EXPECT_EQ(config.ShopList()[0].LmtNum, 4);
+  EXPECT_EQ(config.ShopList()[1].LmtNum, 6);
+  EXPECT_THAT(faults, ElementsAre(HasSubstr("Configs/Game/shop, row 1, column Price"), HasSubstr("row 2"),
+                                  HasSubstr("row 3, column Id")));
+  EXPECT_EQ(config.GetItem(1)->Price, 3);
+  EXPECT_EQ(config.GetItem(3)->Price, 9);
+  EXPECT_FALSE(config.GetItem(4));
+}
+
+TEST_F(TableTest, LooksAgainForWhatWasMissing) {
+  GiveTables({});
+  GameConfigManager config;
+  EXPECT_EQ(config.GlobalConfig().MaxUserEnergy, 0);
+  EXPECT_FALSE(config.GetItem(1));
+  EXPECT_FALSE(config.GetItem(1));
+  EXPECT_THAT(faults, ElementsAre("Load Configs/Game/global error!", "Load Configs/Game/item error!"));
+  GiveTables({{"Configs/Game/item", R"([{"ItemId": 1204}])"}});
+  EXPECT_EQ(config.GetBadgeCfg(5)->ItemId, 1204);
+}
+
+TEST_F(TableTest, FindsRowsByPlaceAndBand) {
+  GiveTables(
+      {{"Configs/Game/dailybonus", R"([{"Times":1},{"Times":2},{"Times":3}])"},
+       {"Configs/Game/glodenhatter", R"([{"Id":1,"Times":1},{"Id":2,"Times":3},{"Id":3,"Times":5}])"},
+       {"Configs/Game/levelchest", R"([{"Level":5},{"Level":8}])"},
+       {"Configs/Game/weeklychallenge",
+        R"([{"Week":1,"RewardGroup":2,"StarTimeSec":100,"EndTimeSec":200},{"Week":2,"StarTimeSec":200,"EndTimeSec":300}])"},
+       {"Configs/Game/weeklychallengereward",
+        R"([{"RewardGroup":2,"Id":1},{"RewardGroup":1,"Id":2},{"RewardGroup":2,"Id":3}])"}});
+  GameConfigManager config;
+  EXPECT_EQ(config.GetDailyBonusReward(3)->Times, 3);
+  EXPECT_EQ(config.GetDailyBonusReward(7)->Times, 1);
+  EXPECT_FALSE(config.GetGlodenHatterByTimes(0));
+  EXPECT_EQ(config.GetGlodenHatterByTimes(4)->Id, 2);
+  EXPECT_EQ(config.GetGlodenHatterByTimes(9)->Id, 3);
+  EXPECT_EQ(config.GetLevelChestReward(10)->Level, 8);
+  EXPECT_EQ(config.GetSuitableWeekId(200), 2) << "a week ends before its end";
+  EXPECT_EQ(config.GetSuitableWeekId(300), 1);
+  auto& rewards = config.GetWeeklyChallengeRewards(0);
+  ASSERT_EQ(rewards.size(), 2u);
+  EXPECT_EQ(rewards[1]->Id, 3);
+  EXPECT_EQ(&rewards, &config.GetWeeklyChallengeRewards(1));
+}
+
+TEST_F(TableTest, BadgesGoToBandsOfRanks) {
+  GameSystemConfigManager config;
+  LeaderBoardSeasonRewards season{"s", "", {11, 12, 13}, {1, 11, 51, 101}};
+  std::vector<int> badges;
+  for (int rank : {0, 1, 10, 11, 100, 101}) badges.push_back(config.GetBadgeIdByRank(season, rank));
+  EXPECT_THAT(badges, ElementsAre(13, 11, 11, 12, 13, 0));
+}
+
+TEST_F(TableTest, RobotsHaveDifferentNames) {
+  GiveTables({{"Configs/GameSystem/namelibrary", R"([{"Name":"Ann"},{"Name":"Ben"},{"Name":"Cleo"}])"}});
+  GameSystemConfigManager config;
+  EXPECT_THAT(config.GetRandomNames(3), testing::UnorderedElementsAre("Ann", "Ben", "Cleo"));
+  EXPECT_THROW(config.GetRandomNames(4), std::out_of_range);
+}
+
+TEST_F(TableTest, MakeUpGroupsKnowTheirPlace) {
+  GiveTables({{"Configs/MakeUp/level", R"([{"Id":5,"GameId":1,"LevelType":1}])"},
+              {"Configs/MakeUp/game", R"([{"Id":1,"GroupIds":[1,2],"MainGroupIds":[1,2],"BaseSkin":"base"}])"},
+              {"Configs/MakeUp/group", R"([{"Id":1,"StepIds":[1,2]},{"Id":2,"StepIds":[3,9]}])"},
+              {"Configs/MakeUp/step", R"([{"Id":1,"FxName":"a","DeleteSkin":["x"]},{"Id":2,"DeleteSkin":["y"]},
+                 {"Id":3,"FxName":"c","DeleteSkin":["z"]}])"}});
+  Config::MakeUpConfigManager config;
+  EXPECT_EQ(config.GetLevelIdByGroup(2), 5);
+  EXPECT_EQ(config.GetLevelIdByGroup(7), 1);
+  EXPECT_TRUE(config.IsFirstGroupInLevel(1));
+  EXPECT_FALSE(config.IsLastGroupInLevel(1));
+  EXPECT_TRUE(config.IsLastGroupInLevel(2));
+  EXPECT_THAT(config.GetGroupAllFx(1), ElementsAre("a", "c"));
+  EXPECT_THAT(config.GetRoleAllSkins(1), ElementsAre("base", "z", "y", "x"));
+}
+
+TEST(DecorationAtlasTest, CountsAndFindsAtlases) {
+  DecorationAtlasGroup group{"trees", {{}, {{4, 5}}, {{4}}}};
+  int32_t index = 7;
+  EXPECT_TRUE(group.TryFindAtlasIndex(4, index));
+  EXPECT_EQ(index, 1);
+  EXPECT_FALSE(group.TryFindAtlasIndex(6, index));
+  EXPECT_EQ(index, -1);
+  DecorationAtlasWorld world;
+  world.Surface.TileMapAtlasGroup = group;
+  world.AreaDict[1].SpriteRendererAtlasGroup = group;
+  world.AreaDict[2].InInitiaTileMapAtlasGroup = group;
+  EXPECT_EQ(world.CalculateAtlasCount(false, {{1, true}, {2, false}}), 3);
+  EXPECT_EQ(world.CalculateAtlasCount(true, {}), 9);
+}
+}  // namespace

@@ -1,0 +1,53 @@
+#include "assets/asset_pack.h"
+#include "config/feature_config_managers.h"
+#include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
+#include "config/locale_config_manager.h"
+#include "config/mini_game_config_managers.h"
+#include "config/t_match_config_manager.h"
+#include "tests/bench.h"
+
+namespace {
+template <class Manager, class... Lists>
+void ReadAll(Lists... lists) {
+  Manager manager;
+  (Keep((manager.*lists)().size()), ...);
+}
+
+// What the launch and the first screens ask for, each read anew.
+void ReadTables(int times) {
+  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  while (times--) {
+    using G = GameConfigManager;
+    ReadAll<G>(&G::ItemList, &G::ShopList, &G::GuideList, &G::AvatarList, &G::AvatarFrameList, &G::DailyBonusList,
+               &G::LevelChestList, &G::StarChestList, &G::WeeklyChallengeList, &G::WeeklyChallengeRewardList,
+               &G::StoryList, &G::CustomizedGiftPackList, &G::PaySignList, &G::GlobalRewardList);
+    using S = GameSystemConfigManager;
+    ReadAll<S>(&S::ABTestList, &S::ButtonOrderList, &S::NameLibraryList, &S::SpecialLevelList, &S::SignInRewardsList);
+    using M = TMatchConfigManager;
+    ReadAll<M>(&M::LevelList, &M::LayoutList, &M::ItemList, &M::LayoutDesignList, &M::ReviveList);
+    using C = ScrewGameConfigManager;
+    ReadAll<C>(&C::ScrewLevelsList, &C::ScrewLoopLevelsList, &C::ScrewWeeklyChallengeList);
+    using T = GameTaskConfigManager;
+    ReadAll<T>(&T::TaskList, &T::TaskTypeList);
+    using D = CollectCardConfigManager;
+    ReadAll<D>(&D::CardList, &D::GroupList);
+    ReadAll<Config::OneLineConfigManager>(&Config::OneLineConfigManager::LevelList);
+    LocaleConfigManager texts;
+    texts.InitConfigs();
+    Keep(texts.GetLocalString("UI_button_ok", "en"));
+  }
+}
+BENCH(tables_read_all, .ours = ReadTables, .most_ms = 150, .times = 3);
+
+void Find(int times) {
+  static GameConfigManager config;
+  for (int i = 0; i < times; ++i) Keep(config.GetItem(i % 64));
+}
+BENCH(tables_find_item, .ours = Find, .most_ms = 0.0001, .times = 100000);
+void FindLayout(int times) {
+  static TMatchConfigManager config;
+  for (int i = 0; i < times; ++i) Keep(config.GetLayout(1, 1010 + i % 600));
+}
+BENCH(tables_find_layout, .ours = FindLayout, .most_ms = 0.0001, .times = 100000);
+}  // namespace

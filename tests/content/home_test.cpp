@@ -1,0 +1,60 @@
+#include "config/rows/decoration.h"
+#include "config/table.h"
+#include "tests/content/content_check.h"
+
+using namespace engine;
+
+namespace {
+using HomeContent = ContentCheck;
+
+TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
+  Table<TableWorlds> worlds("Configs/Decoration/worlds");
+  Table<TableAreas> areas("Configs/Decoration/areas");
+  Table<TableStages> stages("Configs/Decoration/stages");
+  Table<TableNodes> nodes("Configs/Decoration/nodes");
+  Table<TableItem> items("Configs/Decoration/item");
+  Table<TableActivityAreaStage> looks("Configs/Decoration/activityareastage");
+  Table<DecoItemPosConfig> places("Configs/Decoration/itemposconfig1");
+  Unique("nodes", nodes.Rows(), &TableNodes::id);
+  Unique("items", items.Rows(), &TableItem::id);
+
+  std::set<int32_t> reached;
+  for (auto& world : worlds.Rows())
+    for (int32_t id : world.areaIds) {
+      At("area", id);
+      auto area = areas.Find(&TableAreas::id, id);
+      Expect(bool(area), "is missing");
+      if (!area) continue;
+      Text(area->areaName);
+      Items(area->rewardId, area->rewardNum, false);
+      Expect(!area->nextAreaId || areas.Find(&TableAreas::id, area->nextAreaId), "leads nowhere");
+      for (size_t i = 0; i < area->stages.size(); ++i) {
+        auto stage = stages.Find(&TableStages::id, area->stages[i]);
+        Expect(stage && stage->nextStageId == (i + 1 < area->stages.size() ? area->stages[i + 1] : 0),
+               "has a stage out of order");
+        if (stage) reached.insert(stage->nodes.begin(), stage->nodes.end());
+      }
+    }
+  for (auto& node : nodes.Rows()) {
+    At("node", node.id);
+    Expect(reached.contains(node.id), "is in no stage");
+    Expect(node.costType == 999 || (config.GetItemByResourceId(node.costType) && node.price > 0),
+           "costs nothing known");
+    Expect(!node.itemList.empty(), "has nothing to show");
+    for (int32_t item : node.itemList) {
+      Expect(bool(items.Find(&TableItem::id, item)), Format("no building {0}", item));
+      Expect(bool(places.Find(&DecoItemPosConfig::itemId, std::to_string(item))),
+             Format("building {0} stands nowhere", item));
+    }
+    for (int32_t other : node.dependNodeIds)
+      Expect(other < node.id && nodes.Find(&TableNodes::id, other), "waits for ever");
+  }
+  for (auto& item : items.Rows()) At("building", item.id), Text(item.name);
+  for (auto& look : looks.Rows()) {
+    At("look", look.id);
+    Text(look.name);
+    for (int32_t item : look.item_group)
+      Expect(bool(items.Find(&TableItem::id, item)), Format("no building {0}", item));
+  }
+}
+}  // namespace

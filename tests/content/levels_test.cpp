@@ -1,0 +1,107 @@
+#include <numeric>
+
+#include "config/t_match_config_manager.h"
+#include "engine/data/preferences.h"
+#include "tests/content/content_check.h"
+
+using namespace engine;
+
+namespace {
+struct LevelContent : ContentCheck {
+  void Check(const char* table, const std::vector<TMatch::Layout>& layouts) {
+    Unique(table, layouts, &TMatch::Layout::Id);
+    for (auto& layout : layouts) {
+      At(table, layout.Id);
+      for (auto& fault : TMatchConfigManager::LayoutFaults(layouts, levels.ItemList(), layout.Id)) Expect(false, fault);
+      Expect(!layout.TargetItemId.empty(), "has nothing to find");
+      Expect(layout.Id < TMatchConfigManager::TMatchDynamicEasyerLayoutId, "has a number of made-up levels");
+      for (auto* ids : {&layout.TargetItemId, &layout.NormalItemId})
+        for (int32_t id : *ids)
+          Expect(levels.GetItem(id) && !levels.GetItem(id)->Forbid, Format("holds {0}, which isn't for levels", id));
+      // A tap a second is quick, and there is looking to do.
+      int things = std::accumulate(layout.TargetItemCnt.begin(), layout.TargetItemCnt.end(), 0);
+      Expect(layout.LevelTimes >= 2 * things, "can't be done in its time");
+    }
+  }
+  TMatchConfigManager levels;
+};
+
+TEST_F(LevelContent, EveryLayoutCanBeCleared) {
+  Check("layout", levels.LayoutList());
+  TMatchActivityConfigManager events;
+  Check("layoutactivity", events.LayoutList());
+  Config::PVPConfigManager duels;
+  Check("layoutpvp", duels.LayoutList());
+}
+
+TEST_F(LevelContent, ThingsHaveShapes) {
+  Unique("item", levels.ItemList(), &TMatch::Item::Id);
+  for (auto& item : levels.ItemList()) {
+    At("thing", item.PrefabName);
+    std::string bytes;
+    Expect(ReadAssetBytes("solid", "TMatch/Item/Prefabs/" + item.PrefabName, bytes), "has no shape");
+    Expect(TMatchConfigManager::GetItemColor(item) != TMatchConfigManager::ItemColor::None, "has no colour");
+    if (item.BoosterId) Item(item.BoosterId);
+  }
+}
+
+TEST_F(LevelContent, LevelsFollowEachOther) {
+  for (size_t i = 0; i < levels.LevelList().size(); ++i) {
+    auto& row = levels.LevelList()[i];
+    At("level", row.LevelId);
+    Expect(row.LevelId == int(i) + 1, "stands at another place");
+    auto normal = levels.GetLayout(row.LevelId, row.LayoutId),
+         easier = levels.GetLayout(row.LevelId, row.EasierLayoutId);
+    Expect(normal && easier, "has no layout");
+    if (normal && easier) Expect(easier->LevelTimes >= normal->LevelTimes, "the easier layout is no easier");
+  }
+  EXPECT_GE(levels.LevelList().size(), 60u);
+
+  // In the first levels no order of right taps can fill the bar of seven: two of each of three kinds leave a place.
+  for (int level = 1; level <= 8; ++level)
+    EXPECT_LE(levels.GetLayout(level, levels.GetLevel(level)->LayoutId)->TargetItemId.size(), 3u);
+  auto first = levels.GetLayout(1, levels.GetLevel(1)->LayoutId);
+  EXPECT_EQ(std::accumulate(first->TargetItemCnt.begin(), first->TargetItemCnt.end(), 0) +
+                std::accumulate(first->NormalItemCnt.begin(), first->NormalItemCnt.end(), 0),
+            9)
+      << "the first lesson places nine things by hand";
+}
+
+TEST_F(LevelContent, LevelsNeverEnd) {
+  auto& bands = levels.LayoutDesignList();
+  ASSERT_FALSE(bands.empty());
+  for (size_t i = 0; i < bands.size(); ++i) {
+    At("layoutdesign", bands[i].LevelMin);
+    Expect(bands[i].LevelMin == (i ? bands[i - 1].LevelMax + 1 : 1) && bands[i].LevelMax >= bands[i].LevelMin,
+           "leaves a gap");
+    for (auto* range :
+         {&bands[i].DifficultyValue, &bands[i].TargetTypeNormal, &bands[i].TargetTypeHard, &bands[i].TargetTypeDemon,
+          &bands[i].UntargetTypeNormal, &bands[i].UntargetTypeHard, &bands[i].UntargetTypeDemon,
+          &bands[i].UntargetCntNormal, &bands[i].UntargetCntHard, &bands[i].UntargetCntDemon})
+      Expect(range->size() == 2 && (*range)[0] <= (*range)[1], "a range is a least and a most");
+  }
+  EXPECT_GE(bands.back().LevelMax, 100'000);
+  for (int difficulty : {1, 2, 3}) {
+    auto& rows = levels.TargetDesignList();
+    EXPECT_TRUE(std::any_of(rows.begin(), rows.end(), [&](auto& r) { return r.Difficulty == difficulty; }));
+  }
+  auto& groups = levels.LayoutGroupDesignList();
+  EXPECT_TRUE(std::any_of(groups.begin(), groups.end(), [](auto& r) { return r.LevelUserGroup == 100; }));
+  Preferences::Get().DeleteAll();
+  for (int level : {61, 62, 63, 64, 65, 66, 150, 151, 152, 153, 154, 500, 501, 502, 503, 5000}) {
+    auto row = levels.GetLevel(level);
+    auto layout = levels.GetLayout(level, row->LayoutId);
+    At("made-up level", level);
+    for (auto& fault : TMatchConfigManager::LayoutFaults({*layout}, levels.ItemList(), layout->Id))
+      Expect(false, fault);
+    int things = std::accumulate(layout->TargetItemCnt.begin(), layout->TargetItemCnt.end(), 0) +
+                 std::accumulate(layout->NormalItemCnt.begin(), layout->NormalItemCnt.end(), 0);
+    Expect(things >= 90 && things <= 320, Format("holds {0} things", things));
+  }
+  for (int type : {1, 2}) EXPECT_TRUE(levels.GetRevive(type, 0));
+  for (auto& r : levels.ReviveList())
+    At("revive", r.Id), Items(r.RewardID, r.RewardCnt), Items(r.AdRewardID, r.AdRewardCnt);
+  auto& global = levels.GlobalConfig();
+  EXPECT_EQ(global.MatchLevelWinStartRate.size(), global.MatchLevelWinStartCnt.size());
+}
+}  // namespace

@@ -1,0 +1,423 @@
+#include "config/feature_config_managers.h"
+#include "config/game_system_config_manager.h"
+#include "config/mini_game_config_managers.h"
+#include "config/t_match_config_manager.h"
+#include "tests/content/content_check.h"
+
+using namespace engine;
+
+namespace {
+using TableContent = ContentCheck;
+
+TEST_F(TableContent, Items) {
+  Unique("item", config.ItemList(), &Game::Item::ItemId);
+  TMatchConfigManager levels;
+  for (auto& item : config.ItemList()) {
+    At("item", item.ItemId);
+    Text(item.Name);
+    Text(item.Desc);
+    Picture(item.Atlas, item.Icon);
+    Expect(!item.Infinity || (item.InfiniityTime > 0 && !item.ResourceId), "lasts no time");
+    if (item.MatchItemId)
+      Expect(levels.GetItem(item.MatchItemId) && levels.GetItem(item.MatchItemId)->BoosterId == item.ItemId,
+             "is not what its thing in levels stands for");
+  }
+  // Features know these by their numbers.
+  for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
+                                                                    {2, 2},
+                                                                    {3, 3},
+                                                                    {10, 10},
+                                                                    {22, 8},
+                                                                    {23, 9},
+                                                                    {39, 23},
+                                                                    {200, 14},
+                                                                    {222, 14},
+                                                                    {610, 36},
+                                                                    {611, 37},
+                                                                    {612, 38},
+                                                                    {1001, 17},
+                                                                    {1101, 18},
+                                                                    {1204, 32},
+                                                                    {2001, 39},
+                                                                    {2002, 40},
+                                                                    {2003, 41},
+                                                                    {10001, 24}}) {
+    At("item", id);
+    Expect(config.GetItem(id) && config.GetItem(id)->ItemType == type, Format("is not of kind {0}", type));
+  }
+  config.InitBoost();
+  for (int32_t id : {config.InnerBoostMagnetItemId, config.InnerBoostBroomItemId, config.InnerBoostWindmillItemId,
+                     config.InnerBoostFrozenItemId, config.OuterBoostLightingItemId, config.OuterBoostClockItemId,
+                     config.OuterBoostInfinityLightingItemId, config.OuterBoostInfinityClockItemId})
+    EXPECT_NE(id, 0);
+}
+
+TEST_F(TableContent, Shop) {
+  Unique("shop", config.ShopList(), &Shop::Id);
+  Unique("shop", config.ShopList(), &Shop::Product_id_google2);
+  for (auto& row : config.ShopList()) {
+    At("shop", row.Id);
+    double price = 0;
+    Expect(ParseNumber(row.Price, price) && price > 0 && row.Price[row.Price.size() - 3] == '.',
+           "has no price like 4.99");
+    Expect(row.PurchaseType >= 0 && row.PurchaseType <= 2, "is of no kind of purchase");
+    Text(row.Name);
+    Text(row.Desc, false);
+    Picture(row.Atlas, row.Icon);
+    Items(row.ItemId, row.ItemCnt, false);
+    InShop(row.BundleList);
+    Expect((row.Id > 1000000) == (row.ShopType > 1000 || (row.Id > 1000000 && row.ShopType >= 30)),
+           "is in the wrong shop");
+  }
+}
+
+TEST_F(TableContent, Lobby) {
+  for (auto& r : config.GlobalRewardList()) At("globalreward", r.RewardType), Items(r.RewardID, r.RewardCnt);
+  for (const char* type : {"FBBind", "APPLEBind", "FBLikeUs", "BeginReward", "TeamPassGift"})
+    EXPECT_TRUE(config.GetGlobalReward(type)) << type;
+  std::set<std::string> guides;
+  for (auto& r : config.GuideList()) {
+    At("guide", r.GuideId);
+    Text(r.TextGuide);
+    Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "needs one that comes later");
+    Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "follows none");
+    Expect(r.TargetTypes.size() == r.TargetParams.size(), "as many targets as parameters");
+    guides.insert(r.GuideId);
+  }
+  for (auto* rows : {&config.AvatarList()})
+    for (auto& r : *rows) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
+  for (auto& r : config.AvatarFrameList()) At("avatarframe", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
+  for (auto& r : config.BadgeList()) At("badge", r.Item_id), Item(r.Item_id), Text(r.Lock_desc);
+  EXPECT_GE(config.GetRobotCanUseAvatars().size(), 8u);
+  for (auto& r : config.AvatarGiftRewardList()) {
+    At("avatargiftreward", r.Id);
+    InShop(r.ShopId);
+    Items({r.RewardId}, {r.RewardCnt});
+    for (int32_t id : r.AvatarIds) Item(id);
+  }
+  for (auto& r : config.DailyBonusList()) {
+    At("dailybonus", r.Times);
+    Items(r.RewardID, r.RewardCnt);
+    Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, r.Times % 7 == 0);
+    Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2);
+  }
+  for (auto& r : config.PaySignList()) {
+    At("paysign", r.UserGroup);
+    Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, true);
+    Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2, true);
+  }
+  auto chest = [&](const char* table, auto& rows, auto need) {
+    for (auto& r : rows) {
+      At(table, r.*need);
+      Expect(r.*need > 0, "is full at once");
+      Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, true);
+      Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2, true);
+      Pool(r.RandomRewardID3, r.RandomRewardCnt3, r.RandomRewardPro3, true);
+      Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4);
+    }
+    EXPECT_FALSE(rows.empty()) << table;
+  };
+  chest("levelchest", config.LevelChestList(), &LevelChest::Level);
+  chest("starchest", config.StarChestList(), &StarChest::Star);
+  for (auto& r : config.StoryList()) {
+    At("story", r.Id);
+    Text(r.En);
+    Expect(bool(config.GetStoryRoleCfg(r.Role_id)), "nobody says it");
+    Expect(r.Next_id <= 0 || config.GetStoryCfg(r.Next_id), "goes on nowhere");
+  }
+  EXPECT_GE(config.PushNotificationList().size(), 4u);
+  for (auto& r : config.PushNotificationList()) At("pushnotification", r.Id), Text(r.Text);
+  for (auto& r : config.ReviveGiftPackList())
+    At("revivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
+  for (auto& r : config.CustomizedGiftPackList()) {
+    At("customizedgiftpack", r.Id);
+    InShop(r.ShopIds);
+    Items(r.FreeRewardIds, r.FreeRewardCnts, false);
+    Text(r.Desc);
+  }
+  for (auto& r : config.IslandDecorationGiftPackList()) At("islanddecorationgiftpack", r.Id), InShop(r.ShopIds);
+  for (auto& r : config.IslandDecorationGiftPack2List()) At("islanddecorationgiftpack2", r.Id), InShop(r.ShopIds);
+  for (auto& r : config.GlodenHatterList()) At("glodenhatter", r.Id), Items(r.RewardID, r.RewardCnt);
+}
+
+// Weeks follow each other without a gap, and each has a ladder.
+TEST_F(TableContent, Weeks) {
+  ScrewGameConfigManager screws;
+  auto weeks = [&](const char* table, auto& rows, auto& ladder) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+      At(table, rows[i].Week);
+      Expect(rows[i].Week == int(i) + 1 && rows[i].EndTimeSec - rows[i].StarTimeSec == 604'800'000, "is no week");
+      Expect(!i || rows[i].StarTimeSec == rows[i - 1].EndTimeSec, "leaves a gap");
+      Expect(std::any_of(ladder.begin(), ladder.end(), [&](auto& r) { return r.RewardGroup == rows[i].RewardGroup; }),
+             "has no rewards");
+    }
+    for (auto& r : ladder)
+      At(table, r.Id), Items({r.RewardId}, {r.RewardCnt}), Expect(r.CollectNum > 0, "costs nothing");
+    EXPECT_GE(rows.size(), 52u);
+  };
+  weeks("weeklychallenge", config.WeeklyChallengeList(), config.WeeklyChallengeRewardList());
+  weeks("screwweeklychallenge", screws.ScrewWeeklyChallengeList(), screws.ScrewWeeklyChallengeRewardList());
+  for (auto& r : config.WeeklyChallengeList()) {
+    At("weeklychallenge", r.Week);
+    auto item = config.GetItem(r.CollectItemId);
+    Expect(item && item->MatchItemId, "nothing to collect in levels");
+    Expect(!r.CollectItemRandomCnt.empty() && !r.CollectItemRandomCntBuff.empty(), "says not how many");
+  }
+}
+
+TEST_F(TableContent, Systems) {
+  GameSystemConfigManager systems;
+  TMatchActivityConfigManager events;
+  TMatchConfigManager levels;
+  auto& global = systems.GlobalConfig();
+  At("global", "GameSystem");
+  InShop(global.ReliveCoinShopId);
+  InShop(global.RelivePackShopId);
+  Expect(global.LayerDropLevelRange.size() == 2 && global.LayerDropShuffleRange.size() == 2 &&
+             global.LayerDropWinRateAdjust.size() == 5,
+         "lists too short");
+  EXPECT_GE(systems.NameLibraryList().size(), 100u);
+  Unique("namelibrary", systems.NameLibraryList(), &NameLibrary::Name);
+  for (auto& r : systems.NewbeTaskList()) At("newbetask", r.Id), Items(r.RewardIds, r.RewardCnts);
+  for (auto& r : systems.SpecialLevelList()) {
+    At("speciallevel", r.Id);
+    Items(r.RewardID, r.RewardCnt);
+    Expect(bool(events.GetLayout(r.LayoutID)), "has no layout");
+    auto has = [&](auto& rules) {
+      return std::any_of(rules.begin(), rules.end(), [&](auto& rule) { return rule.Id == r.GamePlayID; });
+    };
+    Expect(r.GamePlayType == 1 ? has(systems.ComboList()) : has(systems.UnknownElementList()), "has no rule");
+  }
+  for (auto& r : systems.ComboList()) {
+    At("combo", r.Id);
+    Items(r.RewardId, r.RewardCnt);
+    Expect(r.Cnt.size() == r.Cd.size() && r.Cnt.size() == r.RewardId.size() && !r.Cnt.empty(), "lists of one length");
+  }
+  for (auto& r : systems.UnknownElementList())
+    At("unknownelement", r.Id), Expect(bool(levels.GetItem(r.ItemId)), "hides behind nothing");
+  for (auto& r : systems.MailSubscriptionList()) At("mailsubscription", r.Id), Items(r.RewardId, r.RewardCnt);
+  for (auto& r : systems.BeginnerRebateList()) At("beginnerrebate", r.Id), Weights(r.RewardCoin.size(), r.RewardWeight);
+  for (auto& r : systems.BackRewardList())
+    At("backreward", r.Id), Items(r.RewardId1, r.RewardCnt1), Items(r.RewardId2, r.RewardCnt2),
+        Items(r.RewardId3, r.RewardCnt3);
+  for (auto& r : systems.BackRewardOnceList())
+    At("backrewardonce", r.Id), Items(r.RewardId1, r.RewardCnt1), Items(r.RewardId2, r.RewardCnt2),
+        Items(r.RewardId3, r.RewardCnt3);
+  for (auto& r : systems.SignInRewardsList()) {
+    At("signinrewards", r.Id);
+    Items(r.RewardIds, r.RewardCnt);
+    Items(r.BonusRewardIds, r.BonusRewardCnt);
+    InShop(r.ShopIds);
+    Expect(r.ShopIds.size() == 2 && !r.Bonus.empty(), "two shop rows, some bonus");
+    for (auto& odds : systems.FreeWheelProbList())
+      Weights(r.RewardIds.size(), odds.Weight), Weights(r.BonusRewardIds.size(), odds.Bounsweight);
+    for (auto& odds : systems.PayWheelProbList())
+      Weights(r.RewardIds.size(), odds.Weight), Weights(r.BonusRewardIds.size(), odds.Bounsweight);
+  }
+  for (auto& r : systems.LeaderBoardSeasonRewardsList()) {
+    At("leaderboardseasonrewards", r.SeasonKey);
+    uint64_t end = 0;
+    Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "a badge for each band of ranks");
+    Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "ends at no time in ms");
+    for (int32_t id : r.BadgeId) Item(id);
+  }
+  for (auto& r : systems.TMIceBreakList()) At("tmicebreak", r.Id), InShop(r.ShopId);
+}
+
+TEST_F(TableContent, Tasks) {
+  GameTaskConfigManager tasks;
+  DailyTaskConfigManager daily;
+  CrazyBoxConfigManager boxes;
+  Unique("task", tasks.TaskList(), &GameTask::Task::Id);
+  for (auto& r : tasks.TaskList()) {
+    At("task", r.Id);
+    Expect(r.Category >= 1 && r.Category <= 15, "is of no category");
+    auto type = tasks.GetTypeConfig(r.Type);
+    Expect(bool(type), "is of no type");
+    if (type) Text(type->Loc);
+  }
+  auto task = [&](int32_t id) {
+    Expect(std::any_of(tasks.TaskList().begin(), tasks.TaskList().end(), [&](auto& t) { return t.Id == id; }),
+           Format("no task {0}", id));
+  };
+  for (auto& r : daily.NewbieList()) At("newbie", r.Id), task(r.TaskId);
+  for (auto& r : daily.NormalList()) At("normal", r.Id), task(r.TaskId);
+  for (auto& r : daily.HonorList()) {
+    At("honor", r.Id);
+    task(r.TaskId);
+    auto& rewards = daily.HonorRewardList();
+    Expect(std::any_of(rewards.begin(), rewards.end(), [&](auto& w) { return w.Difficulty == r.Difficulty; }),
+           "has no reward");
+  }
+  // Every day's slots can be filled: each takes a task of its tier and kind that no other slot has.
+  auto& base = daily.BaseList().at(0);
+  for (auto& day : daily.DifficultyDrawList()) {
+    At("difficultydraw", day.Id);
+    Expect(int(day.Difficulty.size()) == base.NormalCount + 1, "a tier for each slot");
+    for (int slot = 2; slot <= base.NormalCount + 1; ++slot) {
+      int choices = 0;
+      for (auto& limit : daily.TargetLimitList())
+        if (limit.Id == slot)
+          for (auto& r : daily.NormalList())
+            choices += r.Difficulty == day.Difficulty.at(size_t(slot - 1)) &&
+                       std::find(limit.Limit.begin(), limit.Limit.end(), r.Target) != limit.Limit.end();
+      Expect(choices >= base.NormalCount - (slot == 4 ? 0 : 1), Format("slot {0} can run out of tasks", slot));
+    }
+  }
+  for (auto& r : daily.HonorRewardList()) At("honorreward", r.Id), Items(r.RwdId, r.RwdNum);
+  for (auto& r : daily.NewbieNormalRewardList()) At("newbienormalreward", r.Id), Items(r.RwdId, r.RwdNum);
+  for (auto& r : daily.WeeklyRewardList()) At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum);
+  for (auto& r : boxes.TaskPoolList()) {
+    At("taskpool", r.Id);
+    Weights(r.TaskIds.size(), r.TaskWeight);
+    for (int32_t id : r.TaskIds) task(id);
+  }
+  for (auto& r : boxes.RewardList()) At("reward", r.Id), Items(r.RewardId, r.RewardCnt);
+  for (auto& r : boxes.RoundList()) {
+    At("round", r.Id);
+    Weights(r.RewardIds.size(), r.Weight);
+    Expect(std::any_of(boxes.TaskPoolList().begin(), boxes.TaskPoolList().end(),
+                       [&](auto& p) { return p.Id == r.TaskPool; }),
+           "has no tasks");
+    for (int32_t id : r.RewardIds)
+      Expect(std::any_of(boxes.RewardList().begin(), boxes.RewardList().end(), [&](auto& w) { return w.Id == id; }),
+             Format("no reward {0}", id));
+  }
+}
+
+TEST_F(TableContent, Offers) {
+  ComGameSystemConfigManager packs;
+  PushGiftPackConfigManager push;
+  Config::DecorationGiftPackConfigManager home;
+  UserSegmentationConfigManager segments;
+  for (auto& r : packs.StartGiftPackList()) {
+    At("startgiftpack", r.Id);
+    InShop(r.TMShopIds);
+    InShop(r.ScrewShopIds);
+    Expect(!r.TMShopIds.empty() && r.CDs.size() == r.TMShopIds.size(), "a pause for each shop row");
+  }
+  for (auto& r : packs.BeginnerGiftPackList()) {
+    At("beginnergiftpack", r.Id);
+    InShop(r.TMShopIds);
+    InShop(r.ScrewShopIds);
+    Expect(r.CDs.size() == r.OpenTimes.size() && r.OpenTimes.size() == r.TMShopIds.size(),
+           "a pause and a count for each step");
+  }
+  EXPECT_FALSE(push.BaseList().empty());
+  for (auto& r : push.GradeList()) At("grade", r.Id), InShop(r.ShopId), InShop(r.RawShopId), Text(r.PriceTag);
+  for (auto& r : home.PayRewardList()) At("payreward", r.GroupId), InShop(r.ShopId), Items(r.RewardId, r.RewardCnt);
+  for (auto& r : home.DecorationPoolList()) At("decorationpool", r.Id), Picture(r.Atlas, r.Icon);
+  for (size_t i = 0; i < home.TurnList().size(); ++i) EXPECT_EQ(home.TurnList()[i].TurnId, int(i) + 1);
+
+  // Whoever fits no rule before gets the last one, and every segment has its row.
+  ASSERT_FALSE(segments.BaseList().empty());
+  EXPECT_TRUE(segments.BasicRulesList().back().RuleExpression.empty());
+  for (auto& basic : segments.BasicRulesList()) {
+    At("basicrules", basic.SegmentationId);
+    bool last_fits_all = false;
+    for (auto& rule : segments.BehavioralRulesList())
+      if (rule.SegmentationId / basic.SegmentationId == 1) last_fits_all = rule.RuleExpression.empty();
+    Expect(last_fits_all, "leaves some players without a segment");
+  }
+  for (auto& rule : segments.BehavioralRulesList()) {
+    At("behavioralrules", rule.SegmentationId);
+    auto& rows = segments.MappingList();
+    auto row = std::find_if(rows.begin(), rows.end(), [&](auto& r) { return r.UserGroup == rule.SegmentationId; });
+    Expect(row != rows.end(), "has no groups");
+    if (row == rows.end()) continue;
+    Expect(std::any_of(packs.StartGiftPackList().begin(), packs.StartGiftPackList().end(),
+                       [&](auto& p) { return p.GroupId == row->StartGiftPack; }),
+           "no start gift pack");
+    Expect(std::any_of(packs.BeginnerGiftPackList().begin(), packs.BeginnerGiftPackList().end(),
+                       [&](auto& p) { return p.GroupId == row->BeginnerGiftPack; }),
+           "no beginner gift pack");
+  }
+}
+
+TEST_F(TableContent, Cards) {
+  CollectCardConfigManager cards;
+  Unique("card", cards.CardList(), &Card::Id);
+  for (size_t i = 0; i < cards.GroupList().size(); ++i) {
+    auto& r = cards.GroupList()[i];
+    At("group", r.Id);
+    Expect(r.Id == int(i) + 1, "stands at another place than its number");
+    Text(r.GroupName);
+    Items(r.RewardId, r.RewardCnt);
+    Expect(!cards.GetAllCardByGroup(r.Id).empty(), "has no cards");
+  }
+  for (auto& r : cards.CardList())
+    At("card", r.Id), Text(r.CardName), Expect(bool(cards.GetGroupById(r.GroupId)), "is in no group");
+  int weights = 0;
+  for (auto& r : cards.DropList()) weights += r.Weight;
+  EXPECT_EQ(weights, 100);
+  ASSERT_FALSE(cards.DropList().empty());
+  EXPECT_EQ(cards.DropList()[0].CardType, 1) << "the first one is held back, and that must be gold";
+}
+
+TEST_F(TableContent, Screws) {
+  ScrewGameConfigManager screws;
+  EXPECT_FALSE(screws.ScrewLevelsList().empty());
+  EXPECT_FALSE(screws.ScrewLoopLevelsList().empty());
+  for (size_t i = 0; i < screws.ScrewLevelsList().size(); ++i) {
+    auto& r = screws.ScrewLevelsList()[i];
+    At("screwlevels", r.Id);
+    Expect(r.Id == int(i) + 1 && r.LevelId, "levels stand in their order");
+    Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time");
+  }
+  for (auto& r : screws.ScrewLevelChestList())
+    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
+  for (auto& r : screws.ScrewReviveGiftPackList())
+    At("screwrevivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
+  for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
+}
+
+TEST_F(TableContent, MiniGames) {
+  auto levels = [&](const char* table, auto& rows) {
+    Unique(table, rows, &std::decay_t<decltype(rows[0])>::Id);
+    for (auto& r : rows) {
+      At(table, r.Id);
+      Items(r.LevelRewards, r.LevelRewardsAmount);
+      Expect(
+          !r.UnlockPreLevel || std::any_of(rows.begin(), rows.end(), [&](auto& o) { return o.Id == r.UnlockPreLevel; }),
+          "waits for a level that isn't there");
+      for (int32_t id : r.UnlockAvatar) Item(id);
+    }
+  };
+  Config::OneLineConfigManager one_line;
+  Config::PipeConfigManager pipe;
+  Config::LineDianDianConfigManager dots;
+  Config::FindFriendConfigManager friends;
+  Config::MakeUpConfigManager make_up;
+  Config::MiniCookingConfigManager cooking;
+  levels("OneLine", one_line.LevelList());
+  levels("Pipe", pipe.LevelList());
+  levels("LineDianDian", dots.LevelList());
+  levels("FindFriend", friends.LevelList());
+  levels("MakeUp", make_up.LevelList());
+  levels("MiniCooking", cooking.LevelList());
+  for (auto& r : make_up.LevelList()) At("MakeUp", r.Id), Expect(bool(make_up.GetGameCfg(r.Id)), "has no game");
+  for (auto& game : make_up.GameList())
+    for (int32_t id : game.GroupIds) {
+      At("MakeUp group", id);
+      auto group = make_up.GetGroup(id);
+      Expect(bool(group), "is missing");
+      if (group)
+        for (int32_t step : group->StepIds) Expect(bool(make_up.GetStep(step)), Format("no step {0}", step));
+    }
+  for (auto& r : make_up.TalkList()) At("talk", r.Id), Text(r.Desc);
+  for (auto& r : cooking.LevelList())
+    At("MiniCooking", r.Id), Expect(bool(cooking.GetLevelConfig(r.ResourceId)), "has no kitchen");
+  for (auto& r : cooking.LevelConfigList()) {
+    At("kitchen", r.Id);
+    Text(r.Name);
+    for (auto* ids : {&r.DefaultDevices, &r.UpgradeDevices, &r.TaskDevices})
+      for (int32_t id : *ids) Expect(cooking.GetDevice(id) && id / 100 == r.Id, Format("no device {0}", id));
+    Expect(r.TaskDevices.size() == r.TaskDeviceLevels.size() && r.Task.size() == 2 && r.LoopTask.size() == 2,
+           "lists of one length");
+  }
+  LittleGameCommonConfigManager common;
+  EXPECT_TRUE(common.GetRuleCfg(0));
+  EXPECT_TRUE(common.GetRuleCfg(99));
+  for (int game = 1; game <= 8; ++game) EXPECT_NE(common.GetOrderByGameType(game), 0) << game;
+}
+}  // namespace

@@ -1,0 +1,93 @@
+#include <iostream>
+#include <map>
+
+#include "config/faq_config_manager.h"
+#include "config/localization_manager.h"
+#include "engine/files/files.h"
+#include "tests/content/content_check.h"
+
+using namespace engine;
+
+namespace {
+struct TextContent : ContentCheck {
+  using Texts = std::map<std::string, std::string>;
+  static Texts Read(const std::string& path) {
+    std::string bytes;
+    ReadFile(path, bytes);
+    JsonReader in(bytes);
+    Texts texts;
+    std::string_view key;
+    if (in.BeginObject())
+      while (in.NextMember(key)) {
+        std::string name(key);
+        in.Read(texts[name]);
+      }
+    return texts;
+  }
+  static size_t Places(std::string_view text) {
+    size_t places = 0;
+    for (size_t at = text.find("%s"); at != text.npos; at = text.find("%s", at + 2)) ++places;
+    return places;
+  }
+};
+
+TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
+  for (std::string code : LocalizationManager::supportedLocale) {
+    size_t all = 0, missing = 0;
+    for (auto& file : ListFiles("content/Texts/en")) {
+      auto english = Read("content/Texts/en/" + file), texts = Read("content/Texts/" + code + "/" + file);
+      all += english.size();
+      for (auto& [key, text] : english) {
+        At(code.c_str(), key);
+        Expect(!text.empty(), "is empty");
+        auto translated = texts.find(key);
+        if (translated == texts.end())
+          ++missing;
+        else
+          Expect(!translated->second.empty() && Places(translated->second) == Places(text),
+                 "has other places: " + translated->second);
+      }
+    }
+    EXPECT_GT(all, 0u);
+    if (missing) std::cout << code << ": " << missing << " of " << all << " texts are still English\n";
+  }
+}
+
+// What shows before anything is downloaded must be there in every language.
+TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
+  auto english = Read("content/Texts/en/launch.json");
+  for (std::string code : LocalizationManager::supportedLocale) {
+    auto texts = Read("content/Texts/" + code + "/launch.json");
+    for (auto& [key, text] : english) {
+      At(code.c_str(), key);
+      Expect(text.find(' ') == text.npos || texts.contains(key), "isn't translated");
+    }
+  }
+}
+
+TEST_F(TextContent, ScreensNameTextsThatExist) {
+  for (auto& file : ListFiles("content/Prefabs", true)) {
+    if (file.starts_with("Sample/")) continue;
+    std::string screen;
+    ReadFile("content/Prefabs/" + file, screen);
+    At("screen", file);
+    for (size_t at = screen.find("key."); at != screen.npos; at = screen.find("key.", at + 4)) {
+      if (at < 1 || (screen[at - 1] != '&' && screen[at - 1] != ';')) continue;
+      size_t end = screen.find_first_of("\"<& ", at);
+      Text(std::string_view(screen).substr(at + 4, end - at - 4));
+    }
+  }
+}
+
+TEST_F(TextContent, TheHelpDeskKnowsItsAnswers) {
+  auto& faq = FAQConfigManager::Instance();
+  faq.InitConfigs();
+  auto questions = faq.GetQuestions(1);
+  EXPECT_GE(questions.size(), 5u);
+  for (auto& question : questions) {
+    At("faq", question->Id);
+    Expect(!faq.GetQuestion(question->Id).empty() && !faq.GetAnswer(question->Id).empty(), "lacks a text");
+    Expect(faq.GetQuestions(question->Id).size() == question->AndroidQuestionList.size(), "leads nowhere");
+  }
+}
+}  // namespace

@@ -1,0 +1,81 @@
+// Opens every class of screens that the game has. A new one is in here by itself, through its GAME_VIEW.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "engine/object/log.h"
+#include "engine/ui/touch.h"
+#include "tests/play/player.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+std::string& Said() {
+  static std::string said;
+  return said;
+}
+// All that is logged meanwhile, faults and missing pictures, sounds and texts alike.
+struct Listening {
+  LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) { Said().append(text) += '\n'; }));
+  ~Listening() { SetLogSink(before); }
+};
+
+std::vector<const ViewKind*> Screens() {
+  std::vector<const ViewKind*> screens;
+  for (auto* kind : AllViewKinds())
+    if (*kind->address) screens.push_back(kind);
+  return screens;
+}
+ViewParam Sample(const ViewKind& kind) { return kind.sample ? kind.sample() : nullptr; }
+
+void CheckParts(const UIView& view) {
+  std::string name(view.Kind().name);
+  for (auto* bound = view.FirstBound(); bound; bound = bound->Next())
+    EXPECT_TRUE(bound->Found() || bound->Optional()) << name << " finds no " << bound->Path() << " of its kind";
+  if (auto* popup = dynamic_cast<const UIPopup*>(&view))
+    if (auto animator = popup->Animator())
+      for (std::string state : {popup->OpenAnimStateName(), popup->CloseAnimStateName()})
+        EXPECT_TRUE(state.empty() || animator->Has(state)) << name << " has no state " << state;
+  for (auto& child : view.ChildViews()) CheckParts(*child);
+}
+
+class EveryView : public testing::TestWithParam<const ViewKind*> {};
+
+TEST_P(EveryView, OpensAndCloses) {
+  const ViewKind& kind = *GetParam();
+  Player player;
+  auto views = UIViewSystem::Instance();
+  if (std::getenv("GAME_PICTURES")) player.Open("Prefabs/UI/Sample/Home");  // something behind it
+  Listening listening;
+
+  auto view = views->Open(kind, Sample(kind));
+  ASSERT_TRUE(view) << Said();
+  player.Play(0.1);
+  if (view) CheckParts(*view);
+  player.Play(0.9);
+  player.Picture(std::string(kind.name));
+  EXPECT_EQ(Said(), "");
+
+  // Asked for while it is open, and anew while the one before still closes.
+  views->Open(kind, Sample(kind));
+  Said().clear();
+  Ref<Node> first = view ? view->SceneObject() : nullptr;
+  views->Close(kind);
+  EXPECT_FALSE(views->Get(kind));
+  EXPECT_TRUE(views->Open(kind, Sample(kind)));
+  // Closed again while it still appears.
+  Ref<Node> second = views->Get(kind) ? views->Get(kind)->SceneObject() : nullptr;
+  views->Close(kind);
+  player.Play(2);
+  EXPECT_FALSE(first);
+  EXPECT_FALSE(second);
+  EXPECT_FALSE(TouchLock::Locked());
+  EXPECT_EQ(Said(), "");
+}
+INSTANTIATE_TEST_SUITE_P(Game, EveryView, testing::ValuesIn(Screens()),
+                         [](auto& info) { return std::string(info.param->name); });
+
+}  // namespace

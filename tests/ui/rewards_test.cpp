@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/item_events.h"
+#include "core/services/currency_service.h"
+#include "engine/ui/label.h"
+#include "tests/play/player.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct Purse : CurrencyService {
+  std::map<int32_t, int64_t> owned;
+  void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    owned[resource] += amount;
+  }
+  Service<CurrencyService> service{this};
+};
+constexpr int32_t kCoins = 201, kMagnets = 1001;
+
+struct RewardTest : testing::Test, Object {
+  Player player;
+  Purse purse;
+  int closed = 0, landed = 0, counted = 0, changed = 0;
+  RewardTest() { Listen().Listen(Self(), &RewardTest::OnLanded), Listen().Listen(Self(), &RewardTest::OnChanged); }
+  ~RewardTest() override {
+    Listen().Unlisten(Self(), &RewardTest::OnLanded), Listen().Unlisten(Self(), &RewardTest::OnChanged);
+  }
+  static EventDispatcher& Listen() { return EventDispatcher::Instance(); }
+  RewardTest* Self() { return this; }
+  void OnLanded(const CurrencyFlyAniEnd&) { ++counted; }
+  void OnChanged(const ResChangeEvent&) { ++changed; }
+  template <class P = UIGetRewardParam>
+  std::shared_ptr<P> Rewards(std::vector<ItemData> items) {
+    auto param = std::make_shared<P>();
+    param->itemDatas = std::move(items);
+    param->closeAction = {Self(), [this] { ++closed; }};
+    return param;
+  }
+};
+
+TEST_F(RewardTest, AreGrantedOnceWhateverThePlayerTaps) {
+  UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{1, 500}, {11, 2}}));
+  player.Play(0.8);
+  player.Tap("ContinueButton");
+  EXPECT_EQ(purse.owned[kCoins], 500);
+  EXPECT_EQ(purse.owned[kMagnets], 2);
+  EXPECT_EQ(closed, 1);
+  player.Play(0.1);
+  player.Picture("rewards-fly");
+  EXPECT_TRUE(player.Waits([&] { return counted == 10; })) << "ten coins land";
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<UIGetRewardView>());
+  EXPECT_EQ(purse.owned[kCoins], 500);
+}
+
+TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
+  auto views = UIViewSystem::Instance();
+  views->Open<UIGetRewardView>(Rewards({{1, 100}}));
+  views->Open<UIGetRewardView>(Rewards({{1, 30}}));
+  EXPECT_EQ(purse.owned[kCoins], 30);
+  EXPECT_EQ(closed, 1);
+  views->CloseAll({});
+  EXPECT_EQ(purse.owned[kCoins], 130);
+  EXPECT_EQ(closed, 2);
+}
+
+TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
+  UIViewSystem::Instance()->Open<UIGetGradeRewardView>(Rewards({{1, 500}, {11, 1}, {12, 1}, {13, 1}, {3, 9}}));
+  player.Play(0.6);
+  EXPECT_FALSE(player.Sees("ContinueButton"));
+  player.Tap("ClaimButton");
+  player.Play(0.75);
+  player.Picture("rewards-out-of-box");
+  player.Play(0.8);
+  player.Picture("rewards-claimed");
+  player.Tap("ContinueButton");
+  EXPECT_EQ(purse.owned[kCoins], 500);
+}
+
+TEST_F(RewardTest, StandInCentredRowsOfFour) {
+  auto view = UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(Rewards({9, ItemData{1, 1}}));
+  auto place = [&](size_t i) { return view->ChildViews()[i]->SceneObject()->Rectangle()->AnchoredPosition(); };
+  ASSERT_EQ(view->ChildViews().size(), 9u);
+  EXPECT_EQ(place(0), (Vec2{-300, 200}));
+  EXPECT_EQ(place(7), (Vec2{300, 0}));
+  EXPECT_EQ(place(8), (Vec2{0, -200}));
+}
+
+TEST_F(RewardTest, OfOneKeyShareACell) {
+  auto param = Rewards<UIGetStackewardParam>({{1, 100}, {11, 1}, {1, 250}});
+  param->itemDataGroups = {5, 7, 5};
+  auto view = UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);
+  ASSERT_EQ(view->ChildViews().size(), 2u);
+  EXPECT_EQ(view->ChildViews()[0]->SceneObject()->Find<Label>("NumberText")->Text(), "350");
+}
+
+TEST_F(RewardTest, FlyAtMostTenIconsAndAnswerOnce) {
+  player.Play(4);  // what other tests let fly has landed
+  counted = changed = 0;
+  auto& fly = FlySystem::Instance();
+  fly.FlyItem(1, 25, {0, 0}, {0, 600}, {Self(), [this] { ++landed; }});
+  player.Play(0.35 + 0.8);
+  EXPECT_EQ(changed, 1);
+  EXPECT_LT(counted, 3);
+  EXPECT_EQ(landed, 0);
+  player.Play(9 * 0.15 + 0.1);
+  EXPECT_EQ(counted, 10);
+  EXPECT_EQ(changed, 1);
+  EXPECT_EQ(landed, 1);
+  fly.FlyItem(1, 0, {0, 0}, {0, 600}, {Self(), [this] { ++landed; }});
+  EXPECT_EQ(landed, 2) << "nothing flies, and the caller still hears";
+  auto object = Node::Make("Thing", fly.Root());
+  fly.FlyObject(object, {.to = {0, 600}}, {Self(), [this] { ++landed; }});
+  player.Play(0.1);
+  DestroyNow(object);
+  player.Play(0.1);
+  EXPECT_EQ(landed, 3) << "it went away on its way";
+}
+
+TEST_F(RewardTest, AnItemOfATimeShowsTheTime) {
+  auto view = UIViewSystem::Instance()->Open<UIItemView>(std::make_shared<ItemViewParam>(ItemData{102, 2}));
+  EXPECT_EQ(view->SceneObject()->Find<Label>("NumberText")->Text(), "2h");
+  EXPECT_TRUE(view->SceneObject()->Find("InfiniteTag")->Active());
+}
+
+}  // namespace

@@ -1,0 +1,154 @@
+#include "canvas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace {
+
+// One line of a distance transform: the squares of the distances to the lowest neighbours.
+void DistanceLine(const float* f, float* d, int n, int* v, float* z) {
+  int k = 0;
+  v[0] = 0, z[0] = -1e20f, z[1] = 1e20f;
+  auto cut = [&](int q, int r) {
+    return (f[q] - f[r] + float(q) * float(q) - float(r) * float(r)) / (2.f * float(q - r));
+  };
+  for (int q = 1; q < n; ++q) {
+    float s = cut(q, v[k]);
+    while (s <= z[k] && k > 0) s = cut(q, v[--k]);
+    if (s > z[k]) ++k;
+    v[k] = q, z[k] = k ? s : -1e20f, z[k + 1] = 1e20f;
+  }
+  k = 0;
+  for (int q = 0; q < n; ++q) {
+    while (z[k + 1] < float(q)) ++k;
+    d[q] = float(q - v[k]) * float(q - v[k]) + f[v[k]];
+  }
+}
+
+}  // namespace
+
+Canvas::Canvas(const uint8_t* rgba, int width, int height) : width_(width), height_(height) {
+  for (auto* p : {&r_, &g_, &b_, &a_}) p->resize(size_t(width * height));
+  for (size_t i = 0; i < a_.size(); ++i) {
+    a_[i] = float(rgba[i * 4 + 3]) / 255;
+    r_[i] = float(rgba[i * 4]) / 255 * a_[i];
+    g_[i] = float(rgba[i * 4 + 1]) / 255 * a_[i];
+    b_[i] = float(rgba[i * 4 + 2]) / 255 * a_[i];
+  }
+}
+
+void Canvas::Light(float size, float bright, float dark, Ink ink) {
+  int reach = std::max(1, int(size));
+  Plane above = Shifted(a_, 0, reach), below = Shifted(a_, 0, -reach);
+  Blur(above, size * 0.35f);
+  Blur(below, size * 0.35f);
+  for (size_t i = 0; i < a_.size(); ++i) {
+    float low = std::max(0.f, 1 - below[i]) * dark, high = std::max(0.f, 1 - above[i]) * bright * a_[i];
+    Plane* planes[3] = {&r_, &g_, &b_};
+    for (size_t k = 0; k < 3; ++k) {
+      float& c = (*planes[k])[i];
+      c = c * (1 - low) + ink[k] * low * a_[i];
+      c += (a_[i] - c) * high;
+    }
+  }
+}
+void Canvas::Outline(float size, Ink ink) {
+  Plane distance = Distance();
+  for (size_t i = 0; i < a_.size(); ++i) Under(i, std::clamp(size - distance[i] + 0.5f, 0.f, 1.f), ink);
+}
+void Canvas::Shadow(int dx, int dy, float blur, float strength) {
+  Plane shadow = Shifted(a_, dx, dy);
+  if (blur > 0) Blur(shadow, blur);
+  for (size_t i = 0; i < a_.size(); ++i) Under(i, shadow[i] * strength, {0.16f, 0.06f, 0.16f});
+}
+void Canvas::Under(size_t i, float strength, Ink ink) {
+  float k = strength * (1 - a_[i]);
+  r_[i] += ink[0] * k, g_[i] += ink[1] * k, b_[i] += ink[2] * k, a_[i] += k;
+}
+void Canvas::Blur(Plane& plane, float sigma) const {
+  int reach = std::max(1, int(std::lround(sigma * 0.95f)));
+  Plane other(plane.size());
+  auto pass = [&](const Plane& from, Plane& to, int lines, int count, int line_step, int step) {
+    for (int l = 0; l < lines; ++l) {
+      float sum = 0;
+      const float* in = &from[size_t(l * line_step)];
+      float* out = &to[size_t(l * line_step)];
+      for (int i = -reach; i < count; ++i) {
+        if (i + reach < count) sum += in[(i + reach) * step];
+        if (i - reach - 1 >= 0) sum -= in[(i - reach - 1) * step];
+        if (i >= 0) out[i * step] = sum / float(2 * reach + 1);
+      }
+    }
+  };
+  for (int i = 0; i < 3; ++i) {
+    pass(plane, other, height_, width_, width_, 1);
+    pass(other, plane, width_, height_, 1, width_);
+  }
+}
+Canvas::Plane Canvas::Shifted(const Plane& from, int dx, int dy) const {
+  Plane to(from.size(), 0.f);
+  for (int y = std::max(0, dy); y < std::min(height_, height_ + dy); ++y)
+    for (int x = std::max(0, dx); x < std::min(width_, width_ + dx); ++x)
+      to[size_t(y * width_ + x)] = from[size_t((y - dy) * width_ + x - dx)];
+  return to;
+}
+Canvas::Plane Canvas::Distance() const {
+  Plane grid(a_.size());
+  for (size_t i = 0; i < a_.size(); ++i) {
+    float t = a_[i] >= 0.999f ? 0 : a_[i] <= 0.001f ? 1e10f : std::max(0.f, 0.5f - a_[i]);
+    grid[i] = t * t;
+  }
+  auto n = size_t(std::max(width_, height_));
+  Plane f(n), d(n), z(n + 1);
+  std::vector<int> v(n);
+  for (int x = 0; x < width_; ++x) {
+    for (int y = 0; y < height_; ++y) f[size_t(y)] = grid[size_t(y * width_ + x)];
+    DistanceLine(f.data(), d.data(), height_, v.data(), z.data());
+    for (int y = 0; y < height_; ++y) grid[size_t(y * width_ + x)] = d[size_t(y)];
+  }
+  for (int y = 0; y < height_; ++y) {
+    DistanceLine(&grid[size_t(y * width_)], d.data(), width_, v.data(), z.data());
+    std::copy_n(d.data(), width_, &grid[size_t(y * width_)]);
+  }
+  for (float& x : grid) x = std::sqrt(x);
+  return grid;
+}
+
+Picture Canvas::Finish(const std::string& name, engine::Vec2 size, float room, float density, int step,
+                       bool page) const {
+  const int wide = width_ / step, high = height_ / step;
+  std::vector<uint32_t> whole(size_t(wide * high));
+  int left = wide, right = 0, bottom = high, top = 0;
+  for (int y = 0; y < high; ++y)
+    for (int x = 0; x < wide; ++x) {
+      uint32_t packed = 0;
+      int shift = 0;
+      for (const Plane* plane : {&r_, &g_, &b_, &a_}) {
+        float sum = 0;
+        for (int j = 0; j < step; ++j)
+          for (int i = 0; i < step; ++i) sum += (*plane)[size_t((y * step + j) * width_ + x * step + i)];
+        packed |= uint32_t(std::clamp(sum / float(step * step), 0.f, 1.f) * 255 + 0.5f) << shift;
+        shift += 8;
+      }
+      int row = high - 1 - y;
+      whole[size_t(row * wide + x)] = packed;
+      if (packed >> 24)
+        left = std::min(left, x), right = std::max(right, x + 1), bottom = std::min(bottom, row),
+        top = std::max(top, row + 1);
+    }
+  if (right <= left) throw std::runtime_error("the picture is empty");
+  if (page) left = bottom = 0, right = wide, top = high;
+
+  Picture picture;
+  picture.width = right - left, picture.height = top - bottom;
+  for (int y = bottom; y < top; ++y)
+    picture.pixels.insert(picture.pixels.end(), &whole[size_t(y * wide + left)],
+                          &whole[size_t(y * wide + left)] + picture.width);
+  float units = 1 / density;
+  picture.sprite.name = name;
+  picture.sprite.size = size;
+  picture.sprite.drawn = {float(left) * units - room, float(bottom) * units - room, float(picture.width) * units,
+                          float(picture.height) * units};
+  return picture;
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+#include "picture.h"
+
+// A picture while it is made: one plane for each part of its colours, premultiplied, the first row at the top.
+class Canvas {
+ public:
+  using Plane = std::vector<float>;
+  using Ink = std::array<float, 3>;
+  Canvas(const uint8_t* rgba, int width, int height);  // straight colours
+
+  void Light(float size, float bright, float dark, Ink ink);  // bright along upper edges, dark along lower ones
+  void Outline(float size, Ink ink);
+  void Shadow(int dx, int dy, float blur, float strength);
+
+  const Plane& Alpha() const { return a_; }
+
+  // Puts so many pixels each way into one, cuts off what is clear and measures it. The room is what was added around
+  // the picture's own size, in units as that is. A page is kept whole. Throws when there is nothing.
+  Picture Finish(const std::string& name, engine::Vec2 size, float room, float density, int step, bool page) const;
+
+ private:
+  void Under(size_t i, float strength, Ink ink);
+  Plane Shifted(const Plane& from, int dx, int dy) const;
+  Plane Distance() const;
+  void Blur(Plane& plane, float sigma) const;
+  const int width_, height_;
+  Plane r_, g_, b_, a_;
+};

@@ -1,0 +1,75 @@
+#include "texts.h"
+
+#include <algorithm>
+
+#include "engine/data/json.h"
+#include "engine/data/ordered_map.h"
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+
+using namespace engine;
+
+namespace {
+// The languages of the game, the one that all others fall back to first.
+constexpr const char* kLanguages[] = {"en",  "de", "fr", "kr", "jp", "es", "pt", "zh",
+                                      "zht", "ru", "it", "tr", "sv", "nl", "id", "th"};
+using Texts = OrderedMap<std::string, std::string>;
+
+void ReadTexts(const SourceFile& file, Texts& texts, std::vector<std::string>& faults) {
+  std::string bytes, text;
+  ReadFile(file.path, bytes);
+  JsonReader in(bytes);
+  std::string_view key;
+  if (in.BeginObject())
+    while (in.NextMember(key)) {
+      std::string name(key);
+      in.Read(text);
+      if (!texts.insert({name, text}).second)
+        faults.push_back(Format("{0}: \"{1}\" is there twice", file.address, name));
+    }
+  if (!in.Error().empty()) faults.push_back(file.address + ": " + in.Error());
+}
+
+std::string Table(const Texts& english, const Texts& texts) {
+  std::string table;
+  for (auto& [key, value] : english) {
+    auto translated = texts.find(key);
+    JsonWriter row;
+    row.BeginObject();
+    row.Key("Key");
+    row.Write(key);
+    row.Key("Value");
+    row.Write(translated == texts.end() ? value : translated->second);
+    row.EndObject();
+    table.append(table.empty() ? "[\n" : ",\n").append(row.Text());
+  }
+  return table + "\n]\n";
+}
+
+void WriteIfChanged(const std::string& path, const std::string& text) {
+  std::string known;
+  if (ReadFile(path, known) != FileResult::Done || known != text) ReplaceFile(path, text);
+}
+}  // namespace
+
+void JoinTexts(Sources& sources, const std::string& target) {
+  auto& bundle = sources.bundles["configs/localeconfig.ab"];
+  bundle.folder = "Configs/LocaleConfig";
+  Texts english, english_launch;
+  for (std::string code : kLanguages) {
+    Texts all, launch;
+    for (auto& file : sources.texts) {
+      if (file.Folder() != "Texts/" + code) continue;
+      ReadTexts(file, all, sources.faults);
+      if (file.Name() == "launch") ReadTexts(file, launch, sources.faults);
+    }
+    if (code == "en") english = all, english_launch = launch;
+    for (auto& [key, value] : all)
+      if (!english.contains(key)) sources.faults.push_back(Format("Texts/{0}: \"{1}\" has no English text", code, key));
+    std::string address = "Configs/LocaleConfig/locale_" + code,
+                made = target + "/.made/texts/locale_" + code + ".json";
+    WriteIfChanged(made, Table(english, all));
+    bundle.files.push_back({made, address, "json"});
+    WriteIfChanged(target + "/Configs/LocaleConfig/locale_loading_" + code, Table(english_launch, launch));
+  }
+}
