@@ -101,8 +101,9 @@ std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
   return sprite;
 }
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
-  sprite = text.empty() ? nullptr : LoadSprite(text);
-  return text.empty() || sprite;
+  bool open = text.empty() || text.ends_with('/');  // "Icons/{icon}" without an icon: code sets it later
+  sprite = open ? nullptr : LoadSprite(text);
+  return open || sprite;
 }
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
   auto sprite = std::make_shared<Sprite>();
