@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "engine/draw/texture.h"
 #include "tests/content/built_content.h"
 
 using namespace engine;
@@ -25,6 +26,12 @@ TEST_F(ContentTest, EveryTemplateOpensWithoutAFault) {
     ++count;
   }
   EXPECT_GT(count, 10);
+}
+
+TEST_F(ContentTest, SpritesOfOneAtlasShareItsPicture) {
+  auto one = LoadSprite("Common01Atlas/pill"), other = LoadSprite("Common01Atlas/plus");
+  ASSERT_TRUE(one && other);
+  EXPECT_EQ(one->texture, other->texture);
 }
 
 TEST_F(ContentTest, AListIsAsHighAsWhatItHolds) {

@@ -98,7 +98,8 @@ std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
   auto atlas = LoadAsset<SpriteAtlas>(address.substr(0, slash));
   auto sprite = atlas ? atlas->Find(address.substr(slash + 1)) : nullptr;
   if (atlas && !sprite) Log(Format("no sprite {0}", address));
-  return sprite;
+  // Who shows a sprite keeps its atlas: else the next sprite would read the whole atlas again.
+  return sprite ? std::shared_ptr<const Sprite>(atlas, sprite.get()) : nullptr;
 }
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
   bool open = text.empty() || text.ends_with('/');  // "Icons/{icon}" without an icon: code sets it later
