@@ -124,10 +124,11 @@ std::shared_ptr<const Sprite> LoadShownSprite(std::string_view address) {
 }
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
   static auto* clear = new auto(MakeSprite(Texture::Make(1, 1)));
-  sprite = text.empty() ? nullptr : LoadSprite(text);
+  bool later = text.ends_with('/');  // "Icons/{icon}" without an icon: code sets it
+  sprite = text.empty() || later ? nullptr : LoadSprite(text);
   if (text.empty() || sprite) return true;
   sprite = *clear;
-  return false;
+  return later;
 }
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
   auto sprite = std::make_shared<Sprite>();
