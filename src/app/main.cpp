@@ -18,6 +18,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/template.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
