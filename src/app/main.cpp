@@ -18,6 +18,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/template.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -80,6 +81,7 @@ int main(int count, char** words) {
   Platform::Get().screen = {float(options.width), float(options.height)};
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
+  Platform::Get().MemoryLow.Add({&Platform::Get(), [] { ForgetTemplates(); }});
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
