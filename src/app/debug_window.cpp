@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <array>
 
-#include "app/screen_list.h"
+#include "app/preview.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
@@ -47,7 +47,7 @@ void Begin() {
   for (size_t i = 0; i < premultiplied.size(); ++i) premultiplied[i] = uint32_t(pixels[i * 4 + 3]) * 0x01010101u;
   D().letters = Texture::Make(width, height, premultiplied);
   D().letters->Smooth(false);
-  D().screens = FindScreens();
+  D().screens = FindTemplates();
 }
 
 void Tree(Node& node) {
@@ -72,7 +72,8 @@ void Settings(Component& component) {
     float v[4];
     void* setting = reinterpret_cast<char*>(&component) + field.offset;
     codec->get(setting, v);
-    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
+    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f))
+      codec->set(setting, v);
   }
 }
 

@@ -4,7 +4,7 @@
 
 #include "app/debug_window.h"
 #include "app/options.h"
-#include "app/screen_list.h"
+#include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
 #include "engine/data/preferences.h"
@@ -14,9 +14,6 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
-#include "engine/scene/camera.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
 
 using namespace engine;
 
@@ -25,18 +22,6 @@ namespace {
 constexpr double kFrame = 1.0 / 60;
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-
-// What stands before any screen: the camera that shows them all, and the canvas that they lie on.
-Ref<Node> MakeScreenRoot() {
-  auto camera = Node::Make("UI Camera");
-  camera->SetSurvivesScenes(true);
-  camera->SetPosition({0, 0, -500});
-  camera->Add<Camera>();
-  auto canvas = Node::Make("Canvas");
-  canvas->SetSurvivesScenes(true);
-  canvas->Add<Canvas>();
-  return canvas;
-}
 
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same.
 void Run(const Options& options) {
@@ -73,9 +58,9 @@ int main(int count, char** words) {
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
-  auto root = MakeScreenRoot();
-  for (auto view : Split(options.view, ',', false)) Instantiate(view, root);
-  if (options.view.empty()) ShowScreenList(root);
+  StartPreview();
+  for (auto view : Split(options.view, ',', false)) OpenScreen(view);
+  if (options.view.empty()) ShowScreenList();
   Step(kFrame);
   std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);

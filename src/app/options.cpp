@@ -13,7 +13,7 @@ const char* const kHelp = R"(play [OPTIONS]
   --data DIR         where the player's files are kept
   --server ADDRESS   the game server; ./play starts one of its own without this
   --offline          without any server
-  --view ADDRESS     opens this screen
+  --view NAME        opens this screen: a view's class or a template's address
 )";
 
 bool ReadOptions(int count, char** words, Options& options, std::string& fault) {

@@ -10,7 +10,7 @@ struct Options {
   std::string data_folder;  // the player's own files
   std::string content_folder;
   std::string server;  // the game server's address; empty: none
-  std::string view;    // the address of a screen to open
+  std::string view;    // screens to open, with commas between them
   bool help = false;
 };
 
