@@ -41,15 +41,22 @@ void Run(const Options& options) {
   }
 }
 
+// The game's own log is for those who work on it.
+void ShowFaultsOnly(std::string_view text, bool fault) {
+  if (fault) std::fprintf(stderr, "FAULT %.*s\n", int(text.size()), text.data());
+}
+
 }  // namespace
 
 int main(int count, char** words) {
   const double start = Now();
   Options options;
   std::string fault;
-  if (!ReadOptions(count, words, options, fault)) return std::fprintf(stderr, "play: %s\n%s", fault.c_str(), kHelp), 2;
-  if (options.help) return std::printf("%s", kHelp), 0;
+  if (!ReadOptions(count, words, options, fault))
+    return std::fprintf(stderr, "play: %s. ./play --help tells more.\n", fault.c_str()), 2;
+  if (options.help) return std::printf("%s", OptionsHelp().c_str()), 0;
 
+  if (!options.log) SetLogSink(&ShowFaultsOnly);
   MakeFolder(options.data_folder);
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   Platform::Get().screen = {float(options.width), float(options.height)};
