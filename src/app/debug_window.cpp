@@ -109,12 +109,11 @@ void ShowAll() {
     for (auto& screen : D().screens)
       if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) OpenScreen(screen);
   }
-}
-if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
-  for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);
-ImGui::Separator();
-Chosen();
-ImGui::End();
+  if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
+    for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);
+  ImGui::Separator();
+  Chosen();
+  ImGui::End();
 }
 
 void Paint(Painter& painter) {
