@@ -3,6 +3,7 @@
 #include "tests/play/player.h"
 #include "ui/lists/loop_scroll_list.h"
 #include "ui/lists/pageable.h"
+#include "ui/lists/ui_list.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
@@ -40,6 +41,30 @@ TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
   EXPECT_TRUE(filled.ends_with("4999 ")) << filled;
   list->SetChildCount(3);
   EXPECT_EQ(RectOf(content).AnchoredPosition().y, 0);
+}
+
+struct NameItem : UIListItem<std::string> {
+  Ref<Node> node;
+  void InitUI(Ref<Node> made) override { node = made; }
+  void OnBindData(const std::string& name) override { node->SetName(name); }
+  void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
+};
+
+TEST_F(ListTest, OfItsDataOneIsSelected) {
+  auto pattern = Node::Make("Item", view);
+  RectOf(pattern).SetSizeDelta({100, 100});
+  view->Add<ScrollView>();
+  auto grid = view->Add<LoopScrollList>();
+  grid->item = pattern;
+  auto names = New<UIList<std::string, NameItem>>(grid);
+  names->SetDatas({"Ann", "Ben", "Cem"});
+  names->Select(1);
+  EXPECT_EQ(content->Find("Ben")->Scale().x, 2);
+  names->Select(2);
+  EXPECT_EQ(content->Find("Ben")->Scale().x, 1);
+  EXPECT_EQ(*names->GetSelectedData(), "Cem");
+  names->ClearDatas();
+  EXPECT_FALSE(names->GetSelectedData());
 }
 
 TEST_F(ListTest, PagesRestWhole) {
