@@ -113,7 +113,7 @@ void OpenScreen(std::string_view name) {
   if (!screen) return LogFault(Format("there is no screen {0}", name));
   auto canvas = screen->GetOrAdd<Canvas>();
   canvas->overrides = true;
-  canvas->order = 10000;  // above the views
+  canvas->order = UIViewSystem::Instance()->OpenViews().empty() ? 0 : 10000;  // above what is open
 }
 
 void ShowScreenList() { UIViewSystem::Instance()->Open<ScreenList>(); }

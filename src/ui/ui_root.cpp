@@ -39,6 +39,7 @@ void UIRoot::InitImmediately() {
   mGuideRoot = MakePlace("GuideRoot", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
+  OnFrame(0);
   maskParent_ = MakePlace("Masks", canvas);
   touchBlock_ = MakePlace("TouchBlock", canvas);
   touchBlock_->Add<TouchField>();
@@ -55,8 +56,13 @@ void UIRoot::InitImmediately() {
   }
 }
 
-// Screens lie over the world while there is one.
-void UIRoot::OnFrame(float) { mUICamera->clears = Camera::All().front() == mUICamera.get(); }
+void UIRoot::OnFrame(float) {
+  // Screens lie over the world while there is one.
+  mUICamera->clears = Camera::All().front() == mUICamera.get();
+  // Tall phones gain height, tablets gain width: what fits the reference size fits every screen.
+  Vec2 screen = ScreenSize(), reference = *mRootCanvas->reference;
+  mRootCanvas->match = screen.y * reference.x > screen.x * reference.y ? 0 : 1;
+}
 
 float UIRoot::RootWidth() const { return mRoot->Rectangle()->Size().x; }
 float UIRoot::RootHeight() const { return mRoot->Rectangle()->Size().y; }

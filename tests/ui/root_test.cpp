@@ -38,6 +38,18 @@ TEST(Root, ScreensLieOverTheWorldWhileThereIsOne) {
   EXPECT_TRUE(*root.mUICamera->clears);
 }
 
+TEST(Root, EveryScreenHoldsTheReferenceSize) {
+  Player player;
+  auto& root = UIRoot::Instance();
+  for (Vec2 screen : {Vec2{450, 1000}, {768, 1024}, {540, 960}}) {
+    SetScreenSize(screen);
+    player.Play(0.1);
+    EXPECT_GE(root.RootWidth(), 1079.9f);
+    EXPECT_GE(root.RootHeight(), 1919.9f);
+    EXPECT_NEAR(root.RootWidth() / root.RootHeight(), screen.x / screen.y, 1e-3f);
+  }
+}
+
 TEST(Root, FloatingThingsAreKeptInside) {
   Player player;
   auto& root = UIRoot::Instance();
