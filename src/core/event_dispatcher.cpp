@@ -66,7 +66,6 @@ bool EventDispatcher::Deliver(const BaseEvent& event) {
   for (auto& entry : *list) engine::Guarded(event.type, [&] { entry.call(event); });
   return true;
 }
-bool EventDispatcher::DispatchEventImmediately(const BaseEvent& event) { return Deliver(event); }
 
 // What listeners raise meanwhile is delivered in the same frame, after all that waited.
 void EventDispatcher::Drain() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <mutex>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -16,35 +17,53 @@ class EventDispatcher : public Manager<EventDispatcher> {
   using Listener = engine::Callback<void(const BaseEvent&)>;
 
   // Called in the order of registration; a listener registered twice is called twice. Removal takes out the last equal
-  // one: a callback on the same method of the same owner.
+  // one: the same method of the same owner. Whoever is gone need not be removed.
   void AddEventListener(std::string_view name, Listener listener);
   void RemoveEventListener(std::string_view name, const Listener& listener);
+  // The same for a method that takes nothing:  AddEventListener("LobbyRefreshShow", this, &Gate::Refresh)
+  template <class O, class C, class R>
+  void AddEventListener(std::string_view name, O* owner, R (C::*method)()) {
+    AddEntry(name, Entry::Of(owner, method, [owner, method](const BaseEvent&) { (void)(owner->*method)(); }));
+  }
+  template <class O, class C, class R>
+  void RemoveEventListener(std::string_view name, O* owner, R (C::*method)()) {
+    RemoveEntry(name, Entry::Of(owner, method, nullptr));
+  }
   // The same for an event's own class:  Listen(this, &Counter::OnEnergy)
   template <class O, class C, class E>
   void Listen(O* owner, void (C::*method)(const E&)) {
-    AddEntry(E::kName, Typed(owner, method));
+    AddEntry(E::kName, Entry::Of(owner, method, [owner, method](const BaseEvent& event) {
+               auto* own = event.As<E>();
+               if (!own) throw std::logic_error("raised as another class than its listeners expect");
+               (owner->*method)(*own);
+             }));
   }
   template <class O, class C, class E>
   void Unlisten(O* owner, void (C::*method)(const E&)) {
-    RemoveEntry(E::kName, Typed(owner, method));
+    RemoveEntry(E::kName, Entry::Of(owner, method, nullptr));
   }
 
   // May be called from any thread. False: nobody listens.
   template <class E>
     requires std::derived_from<E, BaseEvent>
   bool DispatchEvent(E event) {
+    event.kind = &BaseEvent::kKind<E>;
     return Queue(std::make_shared<E>(std::move(event)));
   }
   template <class... A>
   bool DispatchEvent(std::string_view name, A... datas) {
     return Queue(std::make_shared<BaseEvent>(std::string(name), std::vector<std::any>{std::any(std::move(datas))...}));
   }
-  bool Queue(std::shared_ptr<BaseEvent> event);
   // Inside this call, overtaking what waits. Main thread only.
-  bool DispatchEventImmediately(const BaseEvent& event);
+  template <class E>
+    requires std::derived_from<E, BaseEvent>
+  bool DispatchEventImmediately(E event) {
+    event.kind = &BaseEvent::kKind<E>;
+    return Deliver(event);
+  }
   template <class... A>
   bool DispatchEventImmediately(std::string_view name, A... datas) {
-    return DispatchEventImmediately(BaseEvent(std::string(name), {std::any(std::move(datas))...}));
+    return Deliver(BaseEvent(std::string(name), {std::any(std::move(datas))...}));
   }
   void clearEvent();
   void InitImmediately() override;
@@ -52,22 +71,23 @@ class EventDispatcher : public Manager<EventDispatcher> {
  private:
   struct Entry {
     Listener call;
-    const void* owner = nullptr;  // of a typed one, with its method's bytes
+    const void* owner = nullptr;  // of those that are more than their callback: with its method's bytes
     uintptr_t method[2] = {};
     bool operator==(const Entry& o) const {
       return owner || o.owner ? owner == o.owner && method[0] == o.method[0] && method[1] == o.method[1]
                               : call == o.call;
     }
+    template <class O, class M, class F>
+    static Entry Of(O* owner, M method, F call) {
+      Entry entry{{}, owner, {}};
+      static_assert(sizeof method == sizeof entry.method);
+      __builtin_memcpy(entry.method, &method, sizeof method);
+      if constexpr (!std::is_null_pointer_v<F>) entry.call = Listener(owner, std::move(call));
+      return entry;
+    }
   };
   using List = std::vector<Entry>;
-  template <class O, class C, class E>
-  static Entry Typed(O* owner, void (C::*method)(const E&)) {
-    Entry entry{
-        {owner, [owner, method](const BaseEvent& e) { (owner->*method)(dynamic_cast<const E&>(e)); }}, owner, {}};
-    static_assert(sizeof method == sizeof entry.method);
-    __builtin_memcpy(entry.method, &method, sizeof method);
-    return entry;
-  }
+  bool Queue(std::shared_ptr<BaseEvent> event);
   void AddEntry(std::string_view name, Entry entry);
   void RemoveEntry(std::string_view name, const Entry& entry);
   void Drain();

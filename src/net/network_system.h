@@ -5,8 +5,7 @@
 #include "net/web_socket_session.h"
 
 // A session stands, also again, or does not any more.
-struct SessionStateEvent : NamedEvent<SessionStateEvent> {
-  static constexpr const char* kName = "SessionStateEvent";
+struct SessionStateEvent : GameEvent<"SessionStateEvent"> {
   ESessionType SessionType = ESessionType::EST_C2Match;
   ESessionState SessionState = ESessionState::ESS_Created;
 };

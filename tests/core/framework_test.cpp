@@ -2,8 +2,11 @@
 
 #include <thread>
 
+#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
+#include "core/subjects.h"
+#include "core/timers.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
@@ -94,14 +97,14 @@ TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
   Framework::Fsm::SetTransition(nullptr);
 }
 
-struct Energy : NamedEvent<Energy> {
-  static constexpr const char* kName = "ENERGY";
+struct Energy : GameEvent<"ENERGY"> {
   int now = 0;
 };
 struct Listener : Object {
   std::string heard;
   void OnBare(const BaseEvent& e) { heard += e.type + std::to_string(e.Data<int>(0)); }
   void OnEnergy(const Energy& e) { heard += "e" + std::to_string(e.now); }
+  void OnNothing() { heard += "n"; }
   void OnMore(const BaseEvent&) {
     heard += "m";
     EventDispatcher::Instance().DispatchEvent("A", 9);
@@ -134,5 +137,113 @@ TEST(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   Step(0.01);
   EXPECT_EQ(l->heard, "A2");
 }
+
+TEST(Events, OfAnotherClassAreAFaultAndNothingElse) {
+  auto& bus = EventDispatcher::Instance();
+  auto l = New<Listener>();
+  bus.Listen(l.get(), &Listener::OnEnergy);
+  bus.AddEventListener("ENERGY", l.get(), &Listener::OnNothing);
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  int faults = FaultCount();
+  bus.DispatchEvent("ENERGY", 3);
+  bus.DispatchEvent(Energy{.now = 4});
+  Step(0.01);
+  SetLogSink(sink);
+  EXPECT_EQ(l->heard, "ne4n");
+  EXPECT_EQ(FaultCount(), faults + 1);
+  bus.RemoveEventListener("ENERGY", l.get(), &Listener::OnNothing);
+  bus.Unlisten(l.get(), &Listener::OnEnergy);
+  EXPECT_FALSE(bus.DispatchEvent(Energy{}));
+}
+
+struct Saved {
+  int version = 0;
+};
+struct Hearer : Object {
+  SubjectAggregation& all;
+  std::string heard;
+  explicit Hearer(SubjectAggregation& a) : all(a) {}
+  void Once(const Saved& saved) {
+    heard += "o" + std::to_string(saved.version);
+    all.Unsubscribe(this, &Hearer::Once);
+  }
+  void Always(const Saved& saved) {
+    heard += "a" + std::to_string(saved.version);
+    if (saved.version == 1) throw std::runtime_error("broken");
+  }
+  void Last(const Saved&) { heard += "l"; }
+};
+
+TEST(Subjects, TellThoseWhoSubscribedBefore) {
+  SubjectAggregation all;
+  auto h = New<Hearer>(all);
+  all.Trigger(Saved{0});
+  all.Subscribe(h.get(), &Hearer::Once);
+  all.Subscribe(h.get(), &Hearer::Always);
+  all.Subscribe(h.get(), &Hearer::Always);
+  all.Subscribe(h.get(), &Hearer::Last);
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  all.Trigger(Saved{1});
+  SetLogSink(sink);
+  all.Trigger(Saved{2});
+  EXPECT_EQ(h->heard, "o1a1la2l");
+}
+
+struct Clocked : Object {
+  std::string ran;
+};
+
+TEST(Timers, OnlyTheLastOfABurstRuns) {
+  auto c = New<Clocked>();
+  auto& delays = DelayActionManager::Instance();
+  auto debounce = [&](const char* what, int ms) {
+    delays.DebounceInMainThread("key", ms, [&, what] { c->ran += what; });
+  };
+  debounce("now", 0);
+  EXPECT_EQ(c->ran, "now");
+  std::thread([&] { debounce("a", 500); }).join();
+  Step(0.1);
+  debounce("b", 500);
+  for (int i = 0; i < 5; ++i) Step(0.1);
+  EXPECT_EQ(c->ran, "now");
+  SetTimeScale(0);
+  for (int i = 0; i < 9; ++i) Step(0.1);
+  EXPECT_EQ(c->ran, "now");
+  SetTimeScale(1);
+  for (int i = 0; i < 3; ++i) Step(0.1);
+  EXPECT_EQ(c->ran, "nowb");
+}
+
+TEST(Timers, AnActionMaySetItsKeyAgainAndAThrowingOneIsNotRepeated) {
+  auto c = New<Clocked>();
+  auto& delays = DelayActionManager::Instance();
+  delays.DebounceInMainThread("first", 10, [&] {
+    c->ran += "1";
+    if (c->ran == "1") delays.DebounceInMainThread("first", 10, [&] { c->ran += "again"; });
+  });
+  delays.DebounceInMainThread("second", 10, [&] {
+    c->ran += "2";
+    throw std::runtime_error("broken");
+  });
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  for (int i = 0; i < 9; ++i) Step(0.1);
+  SetLogSink(sink);
+  EXPECT_EQ(c->ran, "12again");
+}
+
+TEST(Timers, AFrozenKeyRefuses) {
+  int ran = 0;
+  auto ask = [&] { SingleActionManager::Instance().ExecuteOnceInFreezeTime("key", 2000, [&] { ++ran; }); };
+  ask(), ask();
+  for (int i = 0; i < 15; ++i) Step(0.1);
+  ask();
+  EXPECT_EQ(ran, 1);
+  for (int i = 0; i < 9; ++i) Step(0.1);
+  ask();
+  EXPECT_EQ(ran, 2);
+}
+
+enum class Source { chip, star = 5 };
+static_assert(EnumName(Source::star) == "star" && EnumName(Source(2)).empty() && EnumName(Source(200)).empty());
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/event_dispatcher.h"
-#include "core/item_events.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "engine/ui/label.h"
 #include "tests/play/player.h"

@@ -9,7 +9,7 @@
 #include "config/game_config_manager.h"
 #include "config/rows/t_match.h"
 #include "core/event_dispatcher.h"
-#include "core/item_events.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"

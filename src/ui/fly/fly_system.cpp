@@ -6,7 +6,7 @@
 #include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
-#include "core/item_events.h"
+#include "core/events/economy.h"
 #include "engine/data/random.h"
 #include "engine/draw/particles.h"
 #include "engine/object/log.h"

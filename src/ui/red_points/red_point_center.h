@@ -7,8 +7,7 @@
 #include "engine/ui/label.h"
 
 // How many new things wait at a place. Index 3 alone stands for the teams, which count by themselves.
-struct RedPointEvent : NamedEvent<RedPointEvent> {
-  static constexpr const char* kName = "RED_POINT";
+struct RedPointEvent : GameEvent<"RED_POINT"> {
   int32_t Index = 0;
   int32_t Value = 0;  // -1: something, without a number
 };

@@ -1,0 +1,149 @@
+#pragma once
+#include <cstdint>
+
+// Live events.
+
+enum class EActivityType : int32_t {
+  NONE,  // names are matched with the server, case included
+  OPS_EVENT_TYPE_COLLECT_COIN,
+  OPS_EVENT_TYPE_COLLECT_DIAMOND,
+  OPS_EVENT_TYPE_STAR_CHALLENGE,
+  OPS_EVENT_TYPE_COLLECT_GUILD,
+  OPS_EVENT_TYPE_PIGGY_BANK,
+  OPS_EVENT_TYPE_RECHARGE_GIFT_PACK,
+  OPS_EVENT_TYPE_GOLDEN_PASS,
+  OPS_EVENT_TYPE_WIN_STREAK,
+  OPS_EVENT_TYPE_SPEED_RACE,
+  OPS_EVENT_TYPE_ENDLESS_GIFT_PACK,
+  OPS_EVENT_TYPE_SHIBAINU,
+  OPS_EVENT_TYPE_GOLDEN_PASS2,
+  OPS_EVENT_TYPE_TRIPLE_GIFT_PACK,
+  OPS_EVENT_TYPE_SUPER_WINSTREAK,
+  OPS_EVENT_TYPE_HAPPY_FOOD,
+  OPS_EVENT_TYPE_GOLDEN_PASS3,
+  OPS_EVENT_TYPE_PVP,
+  OPS_EVENT_TYPE_HAPPY_CHRISTMASEVE,
+  OPS_EVENT_TYPE_SUPER_STAR,
+  OPS_EVENT_TYPE_GOLDEN_PASS4,
+  OPS_EVENT_TYPE_DIG_TREASURE,
+  OPS_EVENT_TYPE_GOLDEN_PASS5,
+  OPS_EVENT_TYPE_SMASH_EGG,
+  OPS_EVENT_TYPE_SMASH_EGG2,
+  OPS_EVENT_TYPE_CATTERY,
+  OPS_EVENT_TYPE_BOXING_DUEL,
+  OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK,
+  OPS_EVENT_TYPE_MARBLES,
+  OPS_EVENT_TYPE_GOLDEN_PASS6,
+  OPS_EVENT_TYPE_CRAZYBOXGIFT,
+  OPS_EVENT_TYPE_KITTEN_WHEEL,
+  OPS_EVENT_TYPE_GOLDEN_PASS7,
+  OPS_EVENT_TYPE_FRUIT_WINSTREAK,
+  OPS_EVENT_TYPE_LUCKYPACK,
+  OPS_EVENT_TYPE_GOLDEN_PASS8,
+  OPS_EVENT_TYPE_RECHARGE_REBATE,
+  OPS_EVENT_TYPE_SELECTABLE_PACK,
+  OPS_EVENT_TYPE_GOLDEN_PASS9,
+  OPS_EVENT_TYPE_ISLAND_DECORATION,
+  OPS_EVENT_TYPE_PARTNER,
+  OPS_EVENT_TYPE_SLOT_GIFT_PACK,
+  OPS_EVENT_TYPE_GOLDEN_PASS10,
+  OPS_EVENT_TYPE_CASD,
+  OPS_EVENT_TYPE_GOLDEN_PASS11,
+  OPS_EVENT_TYPE_ENDLESS_GIFT_PACK2,
+  OPS_EVENT_TYPE_MONOPOLY,
+  OPS_EVENT_TYPE_ENDLESS_GIFT_PACK3,
+  OPS_EVENT_TYPE_LUCKYPACK2,
+  OPS_EVENT_TYPE_ISLAND_DECORATION2,
+  OPS_EVENT_TYPE_PERSIST,
+  OPS_EVENT_TYPE_GOLDEN_PASS12,
+  OPS_EVENT_TYPE_SCREW_WIN_STREAK,
+  OPS_EVENT_TYPE_SCREW_SEAL_SPEED_RACE,
+  OPS_EVENT_TYPE_SCREW_ENDLESS_GIFT_PACK,
+  OPS_EVENT_TYPE_SCREW_WIN_STREAK_60,
+  OPS_EVENT_TYPE_SCREW_TRIPLE_GIFT_PACK,
+  OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK,
+  OPS_EVENT_TYPE_SCREW_GOLDEN_PASS,
+  OPS_EVENT_TYPE_SCREW_COIN_GIFT_PACK,
+  OPS_EVENT_TYPE_SCREW_LIVE_GIFT_PACK,
+  OPS_EVENT_TYPE_SCREW_WAVE_DUEL,
+  OPS_EVENT_TYPE_ENDLESS_GIFT_PACK4,
+};
+
+enum class ActivityResType : int32_t {
+  Non = -1,
+  Activity = 0,
+  Bundle = 1,
+};
+
+enum class ActivityDecoDownloadManagerDownloadState : int32_t { Downloading, Success, Failure };
+
+enum class RankStyle : int32_t {
+  Normal,
+  Segmentation,  // rewards in bands of ranks
+};
+
+enum class TileType : int32_t {
+  Start,  // names go to analytics as they stand
+  Normal,
+  GiftPack,
+  Event,
+  MiniGame,
+};
+
+enum class MonopolyActivityModelEMiniGameType : int32_t {
+  Flop = 1,
+};
+
+enum class SmashEggActivityModelRewardBiType : int32_t {
+  in_egg,  // names go to analytics as they stand
+  level_gift,
+  hammer_exchange,
+  task,
+};
+
+enum class SmashEggActivityModelTaskType : int32_t {
+  Login = 1,
+  Level = 2,
+};
+
+using SmashEgg2ActivityModelRewardBiType = SmashEggActivityModelRewardBiType;
+
+using SmashEgg2ActivityModelTaskType = SmashEggActivityModelTaskType;
+
+enum class HappyFoodControllerLevelState : int32_t { Lock, Currnet, Pass };
+
+enum class EBaseSocreBtnStyle : int32_t {
+  Green = 1,
+  Purple = 2,
+  gray = 3,
+};
+
+enum class PartnerMainPopupEMultipleBtnStyle : int32_t {
+  Green = 1,
+  Purple = 2,
+  Gray = 3,
+};
+
+enum class ESendInviteState : int32_t { CanInvite, Sending, Invited };
+
+enum class BoxingDuelStatus : int32_t {
+  None,
+  CanMatch,  // a duel may start
+  Playing,
+  Wait,  // over, result still to be shown or claimed
+};
+
+enum class ERacePlayerType : int32_t { Myself, OtherRobot };
+
+enum class EContentType : int32_t { SearchRobot, ClaimLive, SettleReward, TryAgain };
+
+enum class WeeklyChallengeGateViewStateType : int32_t { Lock, UnOpen, Play, Finish };
+
+enum class ColliderType : int32_t { Pillar, Collector, Other };
+
+enum class EViewType : int32_t {
+  Normal,  // ladder without animation
+  Move,    // plays the change
+};
+
+enum class ESourceType : int32_t { ClickEntrance, AfterSettlePush, Notification };

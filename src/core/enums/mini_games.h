@@ -1,0 +1,95 @@
+#pragma once
+#include <cstdint>
+
+// The small games beside the levels.
+
+enum class ELittleGameType : int32_t {
+  None,
+  Asmr,  // touch-interaction game
+  OneLine,
+  FindFriend,  // hidden objects
+  Pipe,
+  LineDianDian,  // connect the dots
+  MakeUp,
+  MiniCooking,
+  Plot,  // story chapters
+};
+
+enum class ELittleGameTabType : int32_t { None, Normal, Vip };
+
+enum class LevelCellState : int32_t { Normal, Actvie, Finished };
+
+enum class OneLineGameDrawState : uint8_t {
+  NotDraw,
+  Drawing,  // never stored
+  Drawn,
+};
+
+enum class FindFriendTargetResult : int32_t {
+  NonTarget,
+  FoundNewTarget,
+  AlreadyFoundTarget,  // found before
+};
+
+enum class ConnectorType : int32_t { Normal, Start, End };
+
+enum class FLGActionType : int32_t {
+  Click = 1,
+  Drag = 2,
+  Swipe_Single = 3,
+  Swipe_Double = 4,
+  LongPress_Double = 5,
+};
+
+enum class FLGHintType : int32_t { None, Once, Loop };
+
+enum class AsmrTypes : int32_t {
+  Click = 1,
+  Drag = 2,
+  Swipe_Single = 3,
+  Swipe_Double = 4,
+  LongPress_Double = 5,
+  Erase = 6,
+  Paint = 7,
+};
+
+enum class AsmrHintType : int32_t { None, Once, Loop };
+
+enum class AsmrStepOrderType : int32_t {
+  None,        // all unfinished steps are live
+  FixedOrder,  // only the running step is live
+  MixedOrder,  // live once the steps they need are done
+};
+
+enum class UIAsmrGroupCellState : int32_t { Normal, Actvie, Finished };
+
+namespace Plot {
+enum class ChapterType : int32_t {
+  New = 1,  // short story
+  Normal = 2,
+};
+
+enum class LevelType : int32_t {
+  ASRM = 1,    // interactive scene
+  STORY = 2,   // choice of three pictures
+  Direct = 3,  // plays to its end and is won
+};
+}  // namespace Plot
+
+enum class PlotCommonStatus : int32_t { Lock, Processing, Finished };
+
+enum class PlotLockReason : int32_t {
+  None,
+  NotFinishPre,       // chapter before is unfinished
+  NotReachMainLevel,  // main level too low
+};
+
+namespace MiniCooking {
+enum class AudioId : int32_t {
+  None,
+  ItemFinish,  // an item was sold
+  SuccessWindow,
+  UnlockOrUpdateDevice,       // upgrade button
+  UnlockOrUpdateTableDevice,  // an upgrade was bought
+};
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+
+// Season passes.
+
+enum class GoldenPassRewardStatus : int32_t {
+  Lock,  // not reached, or paid track not bought
+  Available,
+  Received,
+};
+
+enum class GoldenPassScrollStatus : int32_t {
+  Enter,  // until the progress animation starts
+  AutoScroll,
+  Normal,
+};
+
+using GoldenPass2RewardStatus = GoldenPassRewardStatus;
+using GoldenPass2ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass3RewardStatus = GoldenPassRewardStatus;
+using GoldenPass3ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass4RewardStatus = GoldenPassRewardStatus;
+using GoldenPass4ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass5RewardStatus = GoldenPassRewardStatus;
+using GoldenPass5ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass6RewardStatus = GoldenPassRewardStatus;
+using GoldenPass6ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass7RewardStatus = GoldenPassRewardStatus;
+using GoldenPass7ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass8RewardStatus = GoldenPassRewardStatus;
+using GoldenPass8ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass9RewardStatus = GoldenPassRewardStatus;
+using GoldenPass9ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass10RewardStatus = GoldenPassRewardStatus;
+using GoldenPass10ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass11RewardStatus = GoldenPassRewardStatus;
+using GoldenPass11ScrollStatus = GoldenPassScrollStatus;
+using GoldenPass12RewardStatus = GoldenPassRewardStatus;
+using GoldenPass12ScrollStatus = GoldenPassScrollStatus;
+
+enum class EScrewGoldenPassRewardStatus : int32_t { Lock, Available, Received };

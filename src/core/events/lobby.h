@@ -1,0 +1,69 @@
+#pragma once
+#include "core/enums/lobby.h"
+#include "core/events.h"
+
+struct Guide;
+
+// The lobby, its pages and what opens from it.
+
+struct AskedforFriendGiftEvent : GameEvent<"ASKEDFOR_FRIEND_GIFT"> {
+  std::vector<std::string> FacebookIds;
+};
+
+struct ClaimedFriendGiftEvent : GameEvent<"CLAIMED_FRIEND_GIFT"> {
+  std::string GiftId;
+};
+
+struct GuideFinishEvent : GameEvent<"GuideFinish"> {
+  const Guide* Config = nullptr;
+};
+
+struct GuideStartEvent : GameEvent<"GuideStart"> {
+  const Guide* Config = nullptr;
+};
+
+struct JumpToLobbyNavigationTypeEvent : GameEvent<"JumpToLobbyNavigationType"> {
+  UILobbyNavigationBarViewUIType type = UILobbyNavigationBarViewUIType::Main;
+};
+
+struct LivesBankDataRefreshEvent : GameEvent<"LivesBankDataRefresh"> {
+  bool isAdd = false;
+};
+
+struct LobbyMainShowStateEvent : GameEvent<"LobbyMainShowState"> {
+  bool enable = false;
+};
+
+struct LobbyNavigationActiveTypeEvent : GameEvent<"LobbyNavigationActiveType"> {
+  UILobbyNavigationBarViewUIType type = UILobbyNavigationBarViewUIType::Main;
+};
+
+struct PopAnnouncementEvent : GameEvent<"POP_ANNOUNCEMENT"> {
+  std::string MailId;
+};
+
+struct RefreshFacebookFriendsEvent : GameEvent<"REFRESH_FACEBOOK_FRIENDS"> {};
+struct RefreshMailboxVisible : GameEvent<"REFRESH_MAILBOX_VISIBLE"> {};
+
+struct RefreshMailEvent : GameEvent<"RefreshMail"> {
+  int32_t MailCount = 0;  // unread
+};
+
+struct RepliedFriendGiftEvent : GameEvent<"REPLIED_FRIEND_GIFT"> {
+  std::string GiftId;
+};
+
+struct SenttoFriendGiftEvent : GameEvent<"SENTTO_FRIEND_GIFT"> {
+  std::vector<std::string> FacebookIds;
+};
+
+namespace EventName {
+inline constexpr char AvatarGiftActive[] = "AvatarGiftActive";
+inline constexpr char ClickFBLikeUs[] = "ClickFBLikeUs";
+inline constexpr char CloseMail[] = "CloseMail";
+inline constexpr char FAQ_QUESTION_SERVER_BACK[] = "FAQ_QUESTION_SERVER_BACK";  // carries id (int32_t)
+inline constexpr char FAQ_SELECT_QUESTION[] = "FAQ_SELECT_QUESTION";            // carries id (int32_t)
+inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";                  // delivered at once
+inline constexpr char PortraitChange[] = "PortraitChange";
+inline constexpr char SupportRedPointRefresh[] = "SupportRedPointRefresh";
+}  // namespace EventName

@@ -1,0 +1,93 @@
+#pragma once
+#include <memory>
+#include "core/enums/match.h"
+#include "core/events.h"
+#include "engine/object/object.h"
+
+class TMatchBaseItem;
+class TMatchLevelData;
+class TMatchStateParam;
+
+// The triple match.
+
+struct TMatchAddGameItemHandleEvent : GameEvent<"TMATCH_ADD_GAME_ITEM"> {
+  int32_t id = 0;
+  int32_t cnt = 0;
+  std::any source;  // the object that asks
+};
+
+struct TMatchCollectOnByLightingHandleEvent : GameEvent<"TMATCH_COLLECT_ONE_BY_LIGHTING"> {
+  engine::Ref<TMatchBaseItem> baseItem;
+  int32_t cnt = 0;
+  std::any source;  // the object that asks
+};
+
+struct TMatchCollectorItemChange : GameEvent<"TMATCH_COLLECTOR_ITEMS_CHANGE"> {
+  int32_t cnt = 0;
+};
+
+struct TMatchGameChangeStateEvent : GameEvent<"TMATCH_GAME_CHANGE_STATE"> {
+  TMatchStateType stateType = TMatchStateType::Prepare;
+  std::shared_ptr<TMatchStateParam> param;
+};
+
+struct TMatchGameTimePauseEvent : GameEvent<"TMATCH_GAME_TIME_PAUSE"> {
+  std::string name;  // who asks
+  bool pause = false;
+};
+
+struct TMatchTripleEvent : GameEvent<"TMATCH_GAME_TRIPLE"> {
+  int32_t id = 0;
+  int32_t deltaCnt = 0;
+};
+
+struct TMatchTripleBoostEvent : GameEvent<"TMATCH_GAME_TRIPLE_BOOST"> {
+  int32_t id = 0;
+  int32_t collectorPosIndex = 0;
+};
+
+struct TMatchTripleBoostHandleEvent : GameEvent<"TMATCH_GAME_TRIPLE_BOOST_HANDLE"> {
+  int32_t id = 0;
+  int32_t cnt = 0;
+};
+
+struct TMatchNeedCollectGameItemEvent : GameEvent<"TMATCH_NEED_COLLECT_GAME_ITEM"> {
+  int32_t itemId = 0;
+};
+
+struct TMatchNeedCollectItemEvent : GameEvent<"TMATCH_NEED_COLLECT_ITEM"> {
+  int32_t itemId = 0;
+};
+
+struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
+  std::shared_ptr<TMatchLevelData> LevelData;
+  TMatchResultExecuteType ExecuteType = TMatchResultExecuteType::Star;
+};
+
+namespace EventName {
+inline constexpr char BackFromTMatch[] = "BackFromTMatch";
+inline constexpr char LevelFailed[] = "LevelFailed";
+inline constexpr char LevelFailRetryClicked[] = "LevelFailRetryClicked";
+inline constexpr char LevelWin[] = "LevelWin";
+inline constexpr char LevelWinClaimed[] = "LevelWinClaimed";
+inline constexpr char ProgressChanged[] = "ProgressChanged";
+inline constexpr char SpecialLevelRefresh[] = "SpecialLevelRefresh";
+inline constexpr char TMATCH_GAME_CREATE[] = "TMATCH_GAME_CREATE";
+inline constexpr char TMATCH_GAME_CREATE_ACTIVITY[] = "TMATCH_GAME_CREATE_ACTIVITY";
+inline constexpr char TMATCH_GAME_ENTER[] = "TMATCH_GAME_ENTER";
+inline constexpr char TMATCH_GAME_ENTER_ACTIVITY[] = "TMATCH_GAME_ENTER_ACTIVITY";
+inline constexpr char TMATCH_GAME_EXIT[] = "TMATCH_GAME_EXIT";
+inline constexpr char TMATCH_GAME_FAIL[] = "TMATCH_GAME_FAIL";
+inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";
+inline constexpr char TMATCH_GAME_FINISH[] = "TMATCH_GAME_FINISH";
+inline constexpr char TMATCH_GAME_FINISH_LEVEL_BOOST[] = "TMATCH_GAME_FINISH_LEVEL_BOOST";
+inline constexpr char TMATCH_GAME_SPACEOUT[] = "TMATCH_GAME_SPACEOUT";
+inline constexpr char TMATCH_GAME_START[] = "TMATCH_GAME_START";
+inline constexpr char TMATCH_GAME_START_ACTIVITY[] = "TMATCH_GAME_START_ACTIVITY";
+inline constexpr char TMATCH_GAME_TARGET_FINISH[] = "TMATCH_GAME_TARGET_FINISH";
+inline constexpr char TMATCH_GAME_TIMEOUT[] = "TMATCH_GAME_TIMEOUT";
+inline constexpr char TMATCH_GAME_TRY_AGAIN[] = "TMATCH_GAME_TRY_AGAIN";
+inline constexpr char TMATCH_GAME_WIN[] = "TMATCH_GAME_WIN";
+inline constexpr char TMATCH_GAME_WIN_ACTIVITY[] = "TMATCH_GAME_WIN_ACTIVITY";
+inline constexpr char TMATCH_LOW_SPACE_TIP[] = "TMATCH_LOW_SPACE_TIP";
+}  // namespace EventName

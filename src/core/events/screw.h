@@ -1,0 +1,59 @@
+#pragma once
+#include "core/events.h"
+#include "engine/object/callback.h"
+#include "engine/object/object.h"
+
+class IScrewGameContext;
+
+// The screw puzzle.
+
+struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {
+  engine::Ref<IScrewGameContext> GameContext;
+};
+
+struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {
+  engine::Ref<IScrewGameContext> GameContext;
+};
+
+struct EventBuyScrewGoldenPassSuccess : GameEvent<"SCREW_BUY_GOLDEN_PASS_SUCCESS"> {};
+struct EventClaimedScrewGoldenPassReward : GameEvent<"SCREW_CLAIM_GOLDEN_PASS_REWARD"> {};
+
+struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"> {
+  bool IsAnyResultHandler = false;
+  bool NeedPlayAddSound = false;
+};
+
+struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};
+
+struct EventScrewGameWin : GameEvent<"SCREW_GAME_WIN"> {
+  engine::Ref<IScrewGameContext> GameContext;
+};
+
+struct EventUpdateSealSpeedRaceRank : GameEvent<"SCREW_UPDATE_SEAL_SPEED_RACE_RANK"> {};
+
+struct ScrewWeeklyChallengeAddCollectCntEvent : GameEvent<"SCREW_WEEKLY_CHALLENGE_ADD_COLLECT"> {
+  int32_t Cnt = 0;
+};
+
+struct EventScrewWeeklyChallengeAddCollectCnt : GameEvent<"SCREW_WEEKLY_REWARD_CLAIM"> {
+  int32_t Cnt = 0;
+  engine::Callback<void(bool)> Callback;
+};
+
+struct EventScrewWinStreak60ChangeLevel : GameEvent<"SCREW_WIN_STREAK_60_CHANGE_LEVEL"> {};
+
+namespace EventName {
+inline constexpr char BuyScrewTripleGiftPackSuccess[] = "BuyScrewTripleGiftPackSuccess";
+inline constexpr char RefreshScrewEndlessGiftPack[] = "RefreshScrewEndlessGiftPack";
+inline constexpr char RefreshScrewOnePlusOneGiftPack[] = "RefreshScrewOnePlusOneGiftPack";  // delivered at once
+inline constexpr char SCREW_LEVEL_CHEST_PROGRESS_UPDATED[] = "SCREW_LEVEL_CHEST_PROGRESS_UPDATED";
+inline constexpr char SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS[] =
+    "SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS";
+inline constexpr char SCREW_REFRESH_WIN_STREAK[] = "SCREW_REFRESH_WIN_STREAK";
+inline constexpr char SCREW_WEEKLY_CHALLENGE_STATE_RESET[] = "SCREW_WEEKLY_CHALLENGE_STATE_RESET";
+inline constexpr char ScrewActivityWaveDuelShowFirstTip[] = "ScrewActivityWaveDuelShowFirstTip";
+inline constexpr char ScrewActivityWaveDuelUpdate[] = "ScrewActivityWaveDuelUpdate";
+inline constexpr char ScrewBonusAdStateChange[] = "ScrewBonusAdStateChange";
+inline constexpr char ScrewBuyReviveGiftPackSuccess[] = "ScrewBuyReviveGiftPackSuccess";
+inline constexpr char ScrewLuckSpinAdStateChanged[] = "ScrewLuckSpinAdStateChanged";
+}  // namespace EventName

@@ -1,0 +1,62 @@
+#pragma once
+#include <string>
+#include "core/subjects.h"
+#include "engine/object/object.h"
+
+// What the services below the game tell it over the EventManager. The store has events of its own.
+namespace SDKEvents {
+
+// The account
+struct LoginEvent {};
+struct AccountLoginOtherDeviceEvent {};
+struct AdjustIdUpdatedEvent {};
+struct ReauthFacebookDataAccessPopEvent {};
+struct ReauthFacebookDataAccessSuccessEvent {};
+struct ReauthFacebookDataAccessFailureEvent {};
+struct ReauthFacebookAccessTokenComfirmEvent {};
+struct ReauthFacebookAccessTokenPopEvent {};
+struct ReauthFacebookAccessTokenSuccessEvent {};
+struct ReauthFacebookAccessTokenFailureEvent {};
+
+// Updates and downloads
+enum class CheckUpdateEventType : int32_t { Start, Finish, Failure };
+enum class AppUpdateResult : int32_t {
+  Newest,
+  Suggested,  // the player may go on
+  Force,      // the player must update
+};
+struct CheckUpdateEvent {
+  CheckUpdateEventType checkUpdateEventType = CheckUpdateEventType::Start;
+  AppUpdateResult updateResult = AppUpdateResult::Newest;
+  std::string errorNumber;
+};
+struct DownloadFileEvent {
+  std::string name;
+  std::string stage;  // "start", "finish", "failure", "timeout", "abort", each also with "head_"; "DiskFullException"
+  int64_t bytesDownloaded = 0;
+  std::string data;
+};
+struct DiskFullEvent {};
+struct AssetCheckClearEvent {};  // the downloaded assets are about to be erased
+struct ConfirmWindowEvent {      // something needs the player's word
+  std::string DescString;
+  engine::Callback<void()> OKCallback;
+  std::string OKButtonText;
+  bool HasCancelButton = false;
+  engine::Callback<void()> CancelCallback;
+  std::string CancelButtonText;
+  bool HasCloseButton = false;
+};
+
+// The rest
+struct DeepLinkEvent {
+  std::string route, title, content;
+};
+struct UnfulfilledPaymentPending {
+  std::string productId;  // paid for, not delivered yet
+};
+struct SocketIOConnected {
+  std::string path;
+};
+
+}  // namespace SDKEvents
