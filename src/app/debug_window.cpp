@@ -6,12 +6,14 @@
 #include <algorithm>
 #include <array>
 
-#include "app/screen_list.h"
+#include "app/preview.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
 
 using namespace engine;
 
@@ -106,7 +108,6 @@ void ShowAll() {
     ImGui::InputText("holding", D().filter, sizeof D().filter);
     for (auto& screen : D().screens)
       if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) OpenScreen(screen);
-    if (ImGui::Button("Close the top one")) CloseTopScreen();
   }
   if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
     for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);

@@ -4,13 +4,9 @@
 
 #include "app/debug_window.h"
 #include "app/options.h"
-#include "app/screen_list.h"
+#include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
-#include "config/game_config_manager.h"
-#include "config/locale_config_manager.h"
-#include "config/localization_manager.h"
-#include "core/game.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
@@ -18,9 +14,6 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
-#include "ui/audio/audio_sys_manager.h"
-#include "ui/ui_root.h"
-#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -29,24 +22,6 @@ namespace {
 constexpr double kFrame = 1.0 / 60;
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-
-// The game as far as it stands: what all screens need.
-class ScreensGame : public Framework::Game {
-  void OnInit() override {
-    UIRoot::Instance();
-    SubSystems().AddGroup("Framework");
-    SubSystems().AddSubSystem<UIViewSystem>();
-    SubSystems().AddGroup("Gameplay");
-    SubSystems().AddSubSystem<AudioSysManager>();
-    SubSystems().AddSubSystem<GameConfigManager>();
-    LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
-  }
-};
-class ScreensMain : public Main {
-  Own<Framework::Game> createGame() override { return New<ScreensGame>(); }
-};
 
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same.
 void Run(const Options& options) {
@@ -66,15 +41,22 @@ void Run(const Options& options) {
   }
 }
 
+// The game's own log is for those who work on it.
+void ShowFaultsOnly(std::string_view text, bool fault) {
+  if (fault) std::fprintf(stderr, "FAULT %.*s\n", int(text.size()), text.data());
+}
+
 }  // namespace
 
 int main(int count, char** words) {
   const double start = Now();
   Options options;
   std::string fault;
-  if (!ReadOptions(count, words, options, fault)) return std::fprintf(stderr, "play: %s\n%s", fault.c_str(), kHelp), 2;
-  if (options.help) return std::printf("%s", kHelp), 0;
+  if (!ReadOptions(count, words, options, fault))
+    return std::fprintf(stderr, "play: %s. ./play --help tells more.\n", fault.c_str()), 2;
+  if (options.help) return std::printf("%s", OptionsHelp().c_str()), 0;
 
+  if (!options.log) SetLogSink(&ShowFaultsOnly);
   MakeFolder(options.data_folder);
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   Platform::Get().screen = {float(options.width), float(options.height)};
@@ -83,10 +65,9 @@ int main(int count, char** words) {
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
-  Node::Make("Main")->Add<ScreensMain>();
-  Platform::Get().BackPressed.Add({&Platform::Get(), [] { CloseTopScreen(); }});
-  UIViewSystem::Instance()->Open<ScreenListView>();
+  StartPreview();
   for (auto view : Split(options.view, ',', false)) OpenScreen(view);
+  if (options.view.empty()) ShowScreenList();
   Step(kFrame);
   std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);

@@ -10,10 +10,11 @@ struct Options {
   std::string data_folder;  // the player's own files
   std::string content_folder;
   std::string server;  // the game server's address; empty: none
-  std::string view;    // the address of a screen to open
+  std::string view;    // screens to open, with commas between them
+  bool log = false;    // shows the game's own log, not only its faults; so does asking for a screen
   bool help = false;
 };
 
 // Answers false, with a line that says why, for words it doesn't know.
 bool ReadOptions(int count, char** words, Options& options, std::string& fault);
-extern const char* const kHelp;
+std::string OptionsHelp();

@@ -7,6 +7,8 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
+#include "engine/ui/button.h"
+#include "ui/sound_player.h"
 
 using namespace engine;
 
@@ -14,6 +16,8 @@ GAME_COMPONENT(UIRoot);
 
 namespace {
 constexpr float kCameraDistance = 500;
+constexpr const char* kClickSound = "sfx_ui_common_clickbutton";
+constexpr int kScreenLayer = 5;  // the world's cameras don't see it
 Ref<Node> MakePlace(const char* name, Ref<Node> parent) {
   auto place = Node::Make(name, parent);
   RectOf(place).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});
@@ -25,17 +29,24 @@ void UIRoot::InitImmediately() {
   auto camera = Node::Make("UI Camera", node());
   camera->SetPosition({0, 0, -kCameraDistance});
   mUICamera = camera->Add<Camera>();
+  mUICamera->layers = 1 << kScreenLayer;
+  mUICamera->depth = 10;
   auto canvas = Node::Make("Canvas", node());
+  canvas->SetLayer(kScreenLayer);
   mRootCanvas = canvas->Add<Canvas>();
   mWorldUIRoot = MakePlace("WorldUI", canvas);
   mRoot = MakePlace("Root", canvas);
   mGuideRoot = MakePlace("GuideRoot", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
+  OnFrame(0);
   maskParent_ = MakePlace("Masks", canvas);
   touchBlock_ = MakePlace("TouchBlock", canvas);
   touchBlock_->Add<TouchField>();
   touchBlock_->SetActive(false);
+  Button::AnyClicked.Add({this, [](Button& button) {
+                            PlayUISound((*button.sound).empty() ? std::string_view(kClickSound) : *button.sound);
+                          }});
   // Above every view.
   for (auto& [place, order] :
        {std::pair(mGuideRoot, 20000), {mCurtainRoot, 21000}, {maskParent_, 22000}, {touchBlock_, 23000}}) {
@@ -43,6 +54,14 @@ void UIRoot::InitImmediately() {
     own->overrides = true;
     own->order = order;
   }
+}
+
+void UIRoot::OnFrame(float) {
+  // Screens lie over the world while there is one.
+  mUICamera->clears = Camera::All().front() == mUICamera.get();
+  // Tall phones gain height, tablets gain width: what fits the reference size fits every screen.
+  Vec2 screen = ScreenSize(), reference = *mRootCanvas->reference;
+  mRootCanvas->match = screen.y * reference.x > screen.x * reference.y ? 0 : 1;
 }
 
 float UIRoot::RootWidth() const { return mRoot->Rectangle()->Size().x; }

@@ -6,6 +6,7 @@
 class UIRoot : public Manager<UIRoot> {
  public:
   void InitImmediately() override;
+  void OnFrame(float) override;
 
   engine::Ref<engine::Canvas> mRootCanvas;
   engine::Ref<engine::Camera> mUICamera;

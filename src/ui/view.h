@@ -36,8 +36,8 @@ using ViewParam = std::shared_ptr<UIViewParam>;
 // What a screen is told when it opens. Each that needs something has its own class.
 struct UIViewParam {
   virtual ~UIViewParam() = default;
-  // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a reward,
-  // an answer to the caller) happens here.
+  // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a
+  // reward, an answer to the caller) happens here.
   virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/helpers/view_helpers.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
@@ -14,24 +15,18 @@ using namespace engine;
 
 namespace {
 constexpr int32_t kFirstOrder = 10;
-constexpr float kNearSquare = 1.605f;  // the longer side by the shorter one
-
-bool IsNearSquare() {
-  Vec2 screen = ScreenSize();
-  return std::max(screen.x, screen.y) <= kNearSquare * std::min(screen.x, screen.y);
-}
 }  // namespace
 
 Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view address, Ref<Node> parent) {
   bool mix = false;
   if (address.empty()) {
-    address = *kind.pad && IsNearSquare() ? kind.pad : kind.address;
+    address = *kind.pad && CommonUtils::IsLE_16_10() ? kind.pad : kind.address;
     mix = kind.mixGame;
   } else if (!kind.make) {
     mix = kind.mixGame;  // a part of a screen, by its path
   }
   if (address.empty()) return nullptr;
-  mix = mix && isMixGamePlayer && isMixGamePlayer();
+  mix = mix && CommonUtils::IsMixGamePlayer();
   std::string folder = mix ? "Prefabs/UIScrewGame/" : "Prefabs/UI/";
   auto made = engine::Instantiate(folder.append(address), parent);
   return made || !kind.make ? made : engine::Instantiate(std::string("FLG/").append(address), parent);

@@ -12,7 +12,7 @@ void PutRect(ByteWriter& out, const Rect& r) {
 }
 Rect GetRect(ByteReader& in) {
   Rect r;
-  r.x = in.Get<float>(), r.y = in.Get<float>(), r.width = in.Get<float>(), r.height = in.Get<float>();
+  for (float* f : {&r.x, &r.y, &r.width, &r.height}) *f = in.Get<float>();
   return r;
 }
 bool GetPixels(ByteReader& in, int width, int height, std::string_view& pixels) {

@@ -1,84 +1,24 @@
 #include "engine/draw/batch.h"
 
 #include <algorithm>
-#include <map>
+#include <cmath>
 
-#include "engine/data/text.h"
-#include "engine/draw/material.h"
+#include "engine/draw/nine_slice.h"
+#include "engine/draw/sprite_renderer.h"
 #include "engine/draw/texture.h"
-#include "engine/object/log.h"
-#include "engine/object/loop.h"
 
 namespace engine {
 namespace {
 
 constexpr size_t kMostCorners = 65000;
-
-constexpr std::string_view kVertexShader = R"(#version 300 es
-precision highp float;
-layout(location=0) in vec3 at;
-layout(location=1) in vec2 uv;
-layout(location=2) in vec4 color;
-layout(location=3) in vec2 extra;
-layout(location=4) in vec2 kind;
-uniform mat4 view;
-out vec2 t;
-out vec4 c;
-out vec2 e;
-out vec2 w;
-flat out ivec2 k;
-void main() {
-  t = uv;
-  c = vec4(color.rgb * color.a, color.a);
-  e = extra;
-  w = at.xy;
-  k = ivec2(kind + 0.5);
-  gl_Position = view * vec4(at, 1.0);
-})";
-
-constexpr std::string_view kFragmentShader = R"(#version 300 es
-precision highp float;
-in vec2 t;
-in vec4 c;
-in vec2 e;
-flat in ivec2 k;
-uniform sampler2D picture0, picture1, letters;
-uniform float least;
-out vec4 o;
-void main() {
-  if (k.y == 2) {
-    o = c * clamp((texture(letters, t).r - 0.50196) * e.x + e.y + 0.5, 0.0, 1.0);
-    return;
-  }
-  vec4 p = k.x == 0 ? texture(picture0, t) : k.x == 1 ? texture(picture1, t) : vec4(1.0);
-  o = p * c.a * vec4(c.rgb / max(c.a, 0.0001), 1.0);
-  o.rgb = mix(o.rgb, vec3(dot(o.rgb, vec3(0.30, 0.55, 0.15))), e.x);
-  o.rgb += (o.a - o.rgb) * e.y;
-  if (o.a < least) discard;
-  if (k.y == 1) o.a = 0.0;
-})";
-
-struct Shader {
-  std::string values, body;
-  std::unique_ptr<ShaderProgram> program;
-};
-auto& Shaders() {
-  static auto* shaders = new std::map<std::string, Shader, std::less<>>;
-  return *shaders;
-}
-
 }  // namespace
-
-void AddShader(std::string_view name, std::string_view values, std::string_view body) {
-  Shaders()[std::string(name)] = {std::string(values), std::string(body), nullptr};
-}
 
 void Painter::Quad(const DrawState& state, const Vertex (&corners)[4]) {
   constexpr uint16_t kIndices[] = {0, 1, 2, 2, 3, 0};
   Triangles(state, corners, kIndices);
 }
 
-Batch::Batch() : plain_(std::make_unique<ShaderProgram>(kVertexShader, kFragmentShader)) {
+Batch::Batch() {
   glGenVertexArrays(1, &array_);
   glGenBuffers(2, buffers_);
   glBindVertexArray(array_);
@@ -96,10 +36,17 @@ Batch::~Batch() {
   glDeleteBuffers(2, buffers_);
 }
 
-void Batch::Begin(const Mat4& view_projection, Vec2 at, Vec2 size) {
+void Batch::Begin(const Mat4& view_projection, Vec3 forward, Vec2 at, Vec2 size) {
   view_projection_ = view_projection;
+  forward_ = forward;
   viewport_at_ = at;
   viewport_size_ = size;
+  mark_ = 0;
+  marked_.clear();
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 Vec2 Batch::ToPixels(Vec3 world) const {
   Vec3 p = view_projection_.Point(world);
@@ -110,22 +57,22 @@ void Batch::Triangles(const DrawState& state, std::span<const Vertex> v, std::sp
   Put(state, v, i, Draw);
 }
 void Batch::Mask(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> i, bool raise) {
+  ClearMarks();
   Put(state, v, i, raise ? Raise : Lower);
 }
 
 bool Batch::FindSlot(const DrawState& state, uint8_t& slot) {
-  if (state.ink == Ink::Text) {
-    slot = kPictures;
-    if (slots_[slot] && slots_[slot] != state.texture) return false;
-    slots_[slot] = state.texture;
+  if (!state.texture) {
+    slot = kNoPicture;
     return true;
   }
-  if (!state.texture) return slot = 255, true;
-  for (slot = 0; slot < kPictures; ++slot) {
-    if (slots_[slot] == state.texture) return true;
-    if (!slots_[slot]) return slots_[slot] = state.texture, true;
-  }
-  return false;
+  uint8_t end = kPictures;
+  slot = 0;
+  if (state.ink == Ink::Text) slot = end++;
+  while (slot < end && slots_[slot] && slots_[slot] != state.texture) ++slot;
+  if (slot == end) return false;
+  slots_[slot] = state.texture;
+  return true;
 }
 
 void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> indices, Step step) {
@@ -143,92 +90,96 @@ void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<con
   size_t at = corners_.size();
   corners_.resize(at + v.size());
   for (auto& vertex : v) corners_[at++] = {vertex, slot, uint8_t(state.ink), {}};
+  if (step != Draw)  // the picture alone masks, however faint it is shown
+    for (size_t i = first; i < at; ++i) corners_[i].vertex.color = 0xFFFFFFFF;
   at = indices_.size();
   indices_.resize(at + indices.size());
   for (uint16_t i : indices) indices_[at++] = uint16_t(first + i);
 }
 
-const ShaderProgram& Batch::ProgramFor(const Material* material) {
-  if (!material) return *plain_;
-  auto at = Shaders().find(material->Shader());
-  if (at == Shaders().end()) {
-    LogFault(Format("no shader {0}", material->Shader()));
-    AddShader(material->Shader(), "", "return picture;");
-    at = Shaders().find(material->Shader());
+void Batch::SetStencil() const {
+  if (step_ == Draw && !state_.mask && !state_.outside) return glDisable(GL_STENCIL_TEST);
+  glEnable(GL_STENCIL_TEST);
+  if (step_ == Mark) {
+    glStencilFunc(GL_ALWAYS, state_.mask, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+  } else {
+    glStencilFunc(state_.outside ? GL_NOTEQUAL : GL_EQUAL, state_.mask + (step_ == Lower), 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, step_ == Raise ? GL_INCR : step_ == Lower ? GL_DECR : GL_KEEP);
   }
-  Shader& shader = at->second;
-  if (!shader.program) {
-    std::string source = R"(#version 300 es
-precision highp float;
-in vec2 t; in vec4 c; in vec2 e; in vec2 w; flat in ivec2 k;
-uniform sampler2D picture0;
-uniform float time, least;
-out vec4 o;
-)";
-    for (auto name : Split(shader.values, ' ', false)) source += Format("uniform vec4 {0};\n", name);
-    source += "vec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world) {" + shader.body + R"(}
-void main() {
-  vec4 p = k.x == 0 ? texture(picture0, t) : vec4(1.0);
-  o = shade(p * c.a * vec4(c.rgb / max(c.a, 0.0001), 1.0), t, e, w);
-  if (o.a < least) discard;
-})";
-    shader.program = std::make_unique<ShaderProgram>(kVertexShader, source);
-  }
-  return *shader.program;
+}
+void Batch::SetClip(Rect clip) const {
+  if (clip.width <= 0) clip = {viewport_at_.x, viewport_at_.y, viewport_size_.x, viewport_size_.y};
+  int x = int(std::floor(clip.x + 0.5f)), y = int(std::floor(clip.y + 0.5f));
+  glScissor(x, y, std::max(int(std::floor(clip.Right() + 0.5f)) - x, 0),
+            std::max(int(std::floor(clip.Top() + 0.5f)) - y, 0));
 }
 
 void Batch::Flush() {
-  if (corners_.empty()) {
-    std::fill(std::begin(slots_), std::end(slots_), nullptr);
-    return;
+  if (!corners_.empty()) {
+    FlatUse use{.letters = slots_[kPictures] != nullptr, .masks = step_ != Draw};
+    for (int i = 0; i <= kPictures; ++i) {
+      if (!slots_[i]) continue;
+      glActiveTexture(GLenum(GL_TEXTURE0 + i));
+      slots_[i]->Bind();
+      if (i < kPictures) use.pictures = i + 1;
+    }
+    const ShaderProgram& program = shaders_.Use(state_.material, use);
+    glUniformMatrix4fv(program["view"], 1, false, view_projection_.m);
+    SetStencil();
+    SetClip(state_.clip);
+    if (use.masks) {
+      // Where pixels have samples, a half covered one masks half of them.
+      GLint samples = 0;
+      glGetIntegerv(GL_SAMPLE_BUFFERS, &samples);
+      glUniform1f(program["least"], samples ? 0.43f : 0.5f);
+      glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+      glColorMask(false, false, false, false);
+    }
+    glBindVertexArray(array_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners_.size() * sizeof(Corner)), corners_.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
+    glBindVertexArray(0);
+    if (use.masks) {
+      glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+      glColorMask(true, true, true, true);
+    }
+    ++calls;
+    vertices += int(corners_.size());
+    corners_.clear();
+    indices_.clear();
   }
-  for (int i = 0; i <= kPictures; ++i) {
-    if (!slots_[i]) continue;
-    uint32_t name = slots_[i]->Upload();
-    glActiveTexture(GLenum(GL_TEXTURE0 + i));
-    glBindTexture(GL_TEXTURE_2D, name);
-  }
-  const ShaderProgram& program = ProgramFor(state_.material);
-  program.Use();
-  glUniformMatrix4fv(program["view"], 1, false, view_projection_.m);
-  glUniform1i(program["picture0"], 0);
-  glUniform1i(program["picture1"], 1);
-  glUniform1i(program["letters"], 2);
-  glUniform1f(program["least"], step_ == Draw ? 0.f : 0.5f);
-  if (state_.material) {
-    glUniform1f(program["time"], float(Time().now));
-    for (auto& v : state_.material->Values()) glUniform4fv(program[v.name.c_str()], 1, v.value.data());
-  }
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  glEnable(GL_BLEND);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  if (step_ != Draw || state_.mask || state_.outside) {
-    glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, state_.mask + (step_ == Lower), 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, step_ == Draw ? GL_KEEP : step_ == Raise ? GL_INCR : GL_DECR);
-    if (step_ != Draw) glColorMask(false, false, false, false);
-  }
-  Rect clip = state_.clip;
-  if (clip.width > 0)
-    glScissor(int(clip.x), int(clip.y), int(std::ceil(clip.width)), int(std::ceil(clip.height)));
-  else
-    glScissor(int(viewport_at_.x), int(viewport_at_.y), int(viewport_size_.x + 0.5f), int(viewport_size_.y + 0.5f));
-
-  glBindVertexArray(array_);
-  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners_.size() * sizeof(Corner)), corners_.data(), GL_STREAM_DRAW);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
-  glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
-  glBindVertexArray(0);
-
-  glColorMask(true, true, true, true);
-  glDisable(GL_STENCIL_TEST);
-  ++calls;
-  vertices += int(corners_.size());
-  corners_.clear();
-  indices_.clear();
   std::fill(std::begin(slots_), std::end(slots_), nullptr);
+}
+
+// The masks of screens count upwards from 0 and need a clean ground.
+void Batch::ClearMarks() {
+  if (!mark_) return;
+  Flush();
+  SetClip({});
+  glClear(GL_STENCIL_BUFFER_BIT);
+  mark_ = 0;
+  marked_.clear();
+}
+
+uint8_t Batch::SceneMask(int32_t order) {
+  wanted_.clear();
+  for (const SpriteMask* mask : SpriteMask::All())
+    if (mask->CountsFor(order)) wanted_.push_back(mask);
+  if (mark_ && wanted_ == marked_) return mark_;
+  if (mark_ == 255) ClearMarks();
+  ++mark_;
+  marked_ = wanted_;
+  DrawState state;
+  state.mask = mark_;
+  for (const SpriteMask* mask : marked_) {
+    NineSlice shape = mask->Shape();
+    state.texture = (*mask->sprite)->texture.get();
+    Put(state, shape.Corners(), shape.Indices(), Mark);
+  }
+  return mark_;
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@ namespace engine {
 
 class Painter;
 class MeshPass;
+class SortingGroup;
 
 // The base of everything that a camera draws. A canvas is one drawable with all that lies on it; sprites, meshes, lines
 // and particles of a scene are drawables of their own. They are drawn by sorting layer, then order, then depth.
@@ -16,10 +17,13 @@ class Drawable : public Component {
   virtual void Paint(Painter&) {}       // flat
   virtual void AddMeshes(MeshPass&) {}  // solid: drawn before everything flat, with depth
   virtual bool IsCanvas() const { return false; }
+  virtual Bounds WorldBounds() const { return {node()->WorldPosition(), {}}; }
 
   int32_t WholeOrder() const { return canvas_ && !IsCanvas() ? canvas_->WholeOrder() + order : *order; }
   Ref<Drawable> CanvasAbove() const { return canvas_; }
-  static const std::vector<Drawable*>& All();  // those that are running
+  Ref<SortingGroup> Group() const { return group_; }  // the outermost
+  uint32_t Born() const { return born_; }             // among equals, those that came first are drawn first
+  static const std::vector<Drawable*>& All();         // those that are running
 
   void OnEnabled() override;
   void OnDisabled() override;
@@ -27,6 +31,21 @@ class Drawable : public Component {
 
  protected:
   Ref<Drawable> canvas_;
+  Ref<SortingGroup> group_;
+
+ private:
+  uint32_t born_ = 0;
+};
+
+// Keeps all that is drawn on its node and below together: nothing else comes between. They are ordered among
+// themselves, and as a whole by the group's own order and depth.
+class SortingGroup : public Drawable {
+ public:
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  void TellMembers();
 };
 
 }  // namespace engine

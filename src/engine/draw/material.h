@@ -19,16 +19,17 @@ class Material {
   std::array<float, 4> Get(std::string_view name) const;  // zeros when nobody set it
   std::shared_ptr<Material> Copy() const { return std::make_shared<Material>(*this); }
 
+ private:
+  std::string shader_;
   struct Value {
     std::string name;
     std::array<float, 4> value;
   };
-  const std::vector<Value>& Values() const { return values_; }
-
- private:
-  std::string shader_;
   std::vector<Value> values_;
 };
+
+// The one that all share who name it in a template: the shader's name, and values as in "panel _BreakScale=1".
+bool ParseSetting(std::string_view text, std::shared_ptr<Material>& material);
 
 // Adds a shader: the body of   vec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world)   in GLSL ES 3.0, which
 // answers a premultiplied colour. Each value's name is a uniform vec4; "time" is there, in seconds.

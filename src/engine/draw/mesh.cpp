@@ -1,5 +1,7 @@
 #include "engine/draw/mesh.h"
 
+#include <cmath>
+
 #include "engine/draw/mesh_backing.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/solid.h"
@@ -25,11 +27,34 @@ MeshLight& SolidLight() {
 }
 
 void MeshPass::Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow) {
-  instances_.push_back({&mesh, place, look, casts_shadow});
+  keys_.push_back({&mesh, uint32_t(instances_.size()), look.marked, casts_shadow});
+  Instance& to = instances_.emplace_back();
+  for (size_t row = 0; row < 3; ++row)
+    for (size_t column = 0; column < 4; ++column) to.rows[row * 4 + column] = place.m[column * 4 + row];
+  to.outline = look.outline;
+  to.saturation = look.saturation;
+  to.contrast = look.contrast;
+  to.flash = look.flash;
+  to.mark = look.outline_color;
+  to.tint = look.tint;
+}
+void MeshPass::Clear() {
+  keys_.clear();
+  instances_.clear();
 }
 
 void MeshRenderer::OnCreated() {
   if (!mesh_ && !(*mesh).empty()) mesh_ = LoadAsset<Mesh>(*mesh);
+}
+Bounds MeshRenderer::WorldBounds() const {
+  if (!mesh_) return Drawable::WorldBounds();
+  const Mat4& world = node()->World();
+  Vec3 half = mesh_->bounds.extents;
+  // A turned box reaches as far as its edges do together.
+  auto reach = [&](size_t row) {
+    return std::abs(world.m[row]) * half.x + std::abs(world.m[4 + row]) * half.y + std::abs(world.m[8 + row]) * half.z;
+  };
+  return {world.Point(mesh_->bounds.center), {reach(0), reach(1), reach(2)}};
 }
 void MeshRenderer::AddMeshes(MeshPass& pass) {
   if (mesh_) pass.Add(*mesh_, node()->World(), look, casts_shadow);

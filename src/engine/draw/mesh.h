@@ -23,8 +23,9 @@ struct MeshLook {
   float outline = 3.2f;  // in pixels of a screen 1080 wide
   Color outline_color;   // only when marked
   bool marked = false;   // a thick outline of that colour: chosen items
-  float grey = 0;        // 0 to 1
-  float flash = 0;       // towards white
+  Color tint;
+  float saturation = 1, contrast = 1;
+  float flash = 0;  // towards white
 };
 
 // Shows a mesh at its node.
@@ -36,6 +37,7 @@ class MeshRenderer : public Drawable {
   Setting<std::string> mesh;  // the address
   Setting<bool> casts_shadow{true};
 
+  Bounds WorldBounds() const override;
   void OnCreated() override;
   void AddMeshes(MeshPass& pass) override;
 
@@ -57,15 +59,21 @@ MeshLight& SolidLight();
 class MeshPass {
  public:
   void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
+  void Clear();
 
  private:
   friend class MeshDrawer;
-  struct Instance {
+  struct Key {
     const Mesh* mesh;
-    Mat4 place;
-    MeshLook look;
-    bool casts_shadow;
+    uint32_t index;
+    bool marked, casts_shadow;
   };
+  struct Instance {  // as the graphics processor reads it
+    float rows[12];
+    float outline, saturation, contrast, flash;
+    Color mark, tint;
+  };
+  std::vector<Key> keys_;
   std::vector<Instance> instances_;
 };
 

@@ -12,30 +12,33 @@ class MeshDrawer {
  public:
   MeshDrawer();
   ~MeshDrawer();
-  // The framebuffer and viewport are those of the camera, and are so again afterwards.
-  void Draw(MeshPass& pass, const Mat4& view_projection, Vec3 eye, Vec2 target_size);
-  static void Clear(MeshPass& pass) { pass.instances_.clear(); }
-  int calls = 0, meshes = 0;
+  struct View {
+    Mat4 projection;  // of the world
+    Vec3 eye;
+    uint32_t target;  // a framebuffer
+    Rect part;        // of it, in pixels
+  };
+  void Draw(MeshPass& pass, const View& view);
+  int calls = 0, meshes = 0;  // since somebody set them to 0
 
  private:
-  struct GpuInstance {
-    float rows[12];
-    float look[4];  // outline in pixels, marked, grey, flash
-    float mark[4];
-  };
+  enum Which : uint8_t { All, Casting, Marked };
   struct Group {
     const Mesh* mesh;
     size_t first, count, casting;  // those that cast shadows stand first
+    bool marked;
   };
   void Gather(MeshPass& pass);
-  void DrawAll(bool casting_only);
-  void DrawShadows(const Mat4& sun);
-  void DrawFloor();
+  void DrawGroups(Which which);
+  void DrawShadows(const View& view, const Mat4& sun);
+  void DrawFloor(const View& view, const Mat4& sun);
+  void DrawBodies(const View& view, const Mat4& sun);
+  void DrawMarks(const View& view);
 
   std::unique_ptr<ShaderProgram> body_, shadow_, floor_;
   std::shared_ptr<Texture> palette_;
-  GLuint shadow_picture_ = 0, shadow_target_ = 0, instances_ = 0, floor_array_ = 0, floor_corners_ = 0;
-  std::vector<GpuInstance> gpu_;
+  GLuint shadow_picture_ = 0, shadow_target_ = 0, buffer_ = 0, floor_array_ = 0, floor_corners_ = 0;
+  std::vector<MeshPass::Instance> instances_;
   std::vector<Group> groups_;
 };
 

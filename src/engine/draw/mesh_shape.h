@@ -13,8 +13,9 @@ struct MeshShape {
   };
   std::vector<Corner> corners;
   std::vector<uint16_t> triangles;
+  size_t casting = 0;  // so many of their corners cast shadows; small details, which stand last, don't
   Bounds bounds;
-  void Measure();
+  void Measure();  // once all corners and triangles are there
   // The furthest corners in 26 directions: a hull for physics.
   std::vector<Vec3> Hull() const;
 };

@@ -1,39 +1,59 @@
 #include "engine/draw/nine_slice.h"
 
 #include <algorithm>
+#include <array>
 
 namespace engine {
+namespace {
+
+// One side of a sprite, along x or y, and where it goes.
+struct Side {
+  float from, length;         // of the area
+  float size;                 // the sprite's
+  float drawn, drawn_length;  // the part of the texture, from the sprite's start
+  float uv, uv_length;
+  float low, high;  // edges that keep their size
+};
+using Cuts = std::array<float, 4>;
+
+void Stretch(const Side& s, Cuts& at, Cuts& uv) {
+  float scale = s.length / s.size;
+  at[0] = s.from + s.drawn * scale;
+  at[1] = at[0] + s.drawn_length * scale;
+  uv[0] = s.uv;
+  uv[1] = s.uv + s.uv_length;
+}
+// The outline and shadow beyond the sprite's size keep theirs, too.
+void Slice(const Side& s, float shrink, Cuts& at, Cuts& uv) {
+  float beyond = s.drawn + s.drawn_length - s.size, end = s.from + s.length, per_unit = s.uv_length / s.drawn_length;
+  at = {s.from + s.drawn * shrink, s.from + s.low * shrink, end - s.high * shrink, end + beyond * shrink};
+  uv = {s.uv, s.uv + (s.low - s.drawn) * per_unit, s.uv + s.uv_length - (beyond + s.high) * per_unit,
+        s.uv + s.uv_length};
+}
+
+}  // namespace
 
 NineSlice::NineSlice(const Sprite& s, Rect area, const Mat4& place, uint32_t color, Vec2 extra) {
   if (s.size.x <= 0 || s.size.y <= 0 || s.drawn.width <= 0 || s.drawn.height <= 0) return;
-  float x[4], y[4], u[4], v[4];
-  size_t steps = 4;
-  if (!s.Sliced()) {
-    steps = 2;
-    Vec2 scale{area.width / s.size.x, area.height / s.size.y};
-    x[0] = area.x + s.drawn.x * scale.x, x[1] = x[0] + s.drawn.width * scale.x;
-    y[0] = area.y + s.drawn.y * scale.y, y[1] = y[0] + s.drawn.height * scale.y;
-    u[0] = s.uv.x, u[1] = s.uv.Right(), v[0] = s.uv.y, v[1] = s.uv.Top();
-  } else {
+  Side across{area.x, area.width, s.size.x, s.drawn.x, s.drawn.width, s.uv.x, s.uv.width, s.left, s.right};
+  Side up{area.y, area.height, s.size.y, s.drawn.y, s.drawn.height, s.uv.y, s.uv.height, s.bottom, s.top};
+  Cuts x, y, u, v;
+  size_t cuts = s.Sliced() ? 4 : 2;
+  if (s.Sliced()) {
     float shrink = std::min({1.f, area.width / (s.left + s.right + 0.01f), area.height / (s.bottom + s.top + 0.01f)});
-    float over_right = s.drawn.Right() - s.size.x, over_top = s.drawn.Top() - s.size.y;
-    x[0] = area.x + s.drawn.x * shrink, x[1] = area.x + s.left * shrink;
-    x[2] = area.Right() - s.right * shrink, x[3] = area.Right() + over_right * shrink;
-    y[0] = area.y + s.drawn.y * shrink, y[1] = area.y + s.bottom * shrink;
-    y[2] = area.Top() - s.top * shrink, y[3] = area.Top() + over_top * shrink;
-    float in_x = s.uv.width / s.drawn.width, in_y = s.uv.height / s.drawn.height;
-    u[0] = s.uv.x, u[1] = s.uv.x + (s.left - s.drawn.x) * in_x;
-    u[2] = s.uv.Right() - (over_right + s.right) * in_x, u[3] = s.uv.Right();
-    v[0] = s.uv.y, v[1] = s.uv.y + (s.bottom - s.drawn.y) * in_y;
-    v[2] = s.uv.Top() - (over_top + s.top) * in_y, v[3] = s.uv.Top();
+    Slice(across, shrink, x, u);
+    Slice(up, shrink, y, v);
+  } else {
+    Stretch(across, x, u);
+    Stretch(up, y, v);
   }
-  for (size_t j = 0; j < steps; ++j)
-    for (size_t i = 0; i < steps; ++i)
+  for (size_t j = 0; j < cuts; ++j)
+    for (size_t i = 0; i < cuts; ++i)
       corners_[corner_count_++] = {place.Point({x[i], y[j]}), {u[i], v[j]}, color, extra};
-  for (size_t j = 0; j + 1 < steps; ++j)
-    for (size_t i = 0; i + 1 < steps; ++i) {
-      size_t a = j * steps + i;
-      for (size_t k : {a, a + steps, a + steps + 1, a + steps + 1, a + 1, a}) indices_[index_count_++] = uint16_t(k);
+  for (size_t j = 0; j + 1 < cuts; ++j)
+    for (size_t i = 0; i + 1 < cuts; ++i) {
+      size_t a = j * cuts + i;
+      for (size_t k : {a, a + cuts, a + cuts + 1, a + cuts + 1, a + 1, a}) indices_[index_count_++] = uint16_t(k);
     }
 }
 

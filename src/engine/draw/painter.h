@@ -26,8 +26,8 @@ struct DrawState {
   const Texture* texture = nullptr;    // none: plain white
   const Material* material = nullptr;  // none: drawn plainly
   Ink ink = Ink::Picture;
-  uint8_t mask = 0;      // 0: drawn everywhere; else only where that many masks overlap
-  bool outside = false;  // only where no mask is
+  uint8_t mask = 0;      // 0: drawn everywhere; else where that many masks overlap, or where a scene's mask shows
+  bool outside = false;  // everywhere but there
   Rect clip;             // in pixels of the target; empty: no clipping
   bool operator==(const DrawState&) const = default;
 };
@@ -41,7 +41,10 @@ class Painter {
   // Raises or lowers the mask by one where the picture is not clear. The state's mask is the level before a raise.
   virtual void Mask(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                     bool raise) = 0;
+  // The number of the mask that a scene's SpriteMasks make for things of that order.
+  virtual uint8_t SceneMask(int32_t) { return 0; }
   virtual Vec2 ToPixels(Vec3 world) const = 0;
+  virtual Vec3 Forward() const { return {0, 0, 1}; }  // where the camera looks
 
   // Four corners from the lower left, clockwise.
   void Quad(const DrawState& state, const Vertex (&corners)[4]);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/data/random.h"
+#include "engine/draw/quads.h"
 #include "engine/object/loop.h"
 
 namespace engine {
@@ -10,7 +12,12 @@ namespace engine {
 GAME_COMPONENT(Particles);
 
 namespace {
-float Between(Vec2 range) { return Chance().Range(range.x, range.y); }
+// Their own, so that what is only seen never changes what happens.
+Random& Dice() {
+  static Random dice(1);
+  return dice;
+}
+float Between(Vec2 range) { return Dice().Range(range.x, range.y); }
 }  // namespace
 
 void Particles::OnEnabled() {
@@ -24,6 +31,7 @@ void Particles::OnDisabled() {
 void Particles::Play(bool below) {
   playing_ = true;
   time_ = due_ = 0;
+  was_ = node()->WorldPosition().xy();
   Burst(burst);
   if (!below) return;
   std::vector<Ref<Particles>> others;
@@ -40,10 +48,10 @@ void Particles::Stop(bool below) {
 }
 void Particles::Clear() { all_.clear(); }
 void Particles::Burst(int count) {
-  for (int i = 0; i < count && emits_; ++i) Add();
+  for (int i = 0; i < count && emits_; ++i) Add({});
 }
 
-void Particles::Add() {
+void Particles::Add(Vec2 shift) {
   if (int32_t(all_.size()) >= most) return;
   Particle p;
   Vec2 box = *from_box;
@@ -53,7 +61,7 @@ void Particles::Add() {
   if (world) {
     const Mat4& place = node()->World();
     p.speed = place.Direction(Vec3(p.speed)).xy();
-    p.at = place.Point(Vec3(p.at)).xy();
+    p.at = place.Point(Vec3(p.at)).xy() + shift;
   }
   p.age = 0;
   p.life = std::max(Between(life), 0.01f);
@@ -61,7 +69,7 @@ void Particles::Add() {
   p.turn = Between({0, 360});
   p.spin = Between(spin);
   if (*spin == Vec2()) p.turn = 0;
-  p.color = mixes ? Lerp(*color, *other, Chance().Range(0.f, 1.f)) : *color;
+  p.color = mixes ? Lerp(*color, *other, Dice().Range(0.f, 1.f)) : *color;
   all_.push_back(p);
 }
 
@@ -70,8 +78,12 @@ void Particles::OnFrame(float delta) {
   if (playing_) {
     time_ += delta;
     due_ += delta * *rate;
-    for (; due_ >= 1; --due_)
-      if (emits_) Add();
+    // A node that moves leaves them all along its way.
+    Vec2 now = node()->WorldPosition().xy(), way = now - was_;
+    float all = std::floor(due_);
+    for (float left = all - 1; left >= 0; --left, --due_)
+      if (emits_) Add(way * -(left / all));
+    was_ = now;
     if (time_ >= *duration) {
       if (loop) {
         time_ = std::fmod(time_, std::max(*duration, 0.01f));
@@ -100,29 +112,16 @@ void Particles::Paint(Painter& painter) {
   Mat4 place = world ? Mat4::Placement({0, 0, node()->WorldPosition().z}, {}, {1, 1, 1}) : node()->World();
   Rect uv = s ? s->uv : Rect{0, 0, 1, 1};
   Vec2 shape = s ? s->size / std::max(s->size.x, s->size.y) : Vec2{1, 1};
-  std::vector<Vertex> corners;
-  std::vector<uint16_t> indices;
-  corners.reserve(all_.size() * 4);
-  indices.reserve(all_.size() * 6);
+  Quads quads(painter, state, place);
   for (const Particle& p : all_) {
     float part = p.age / p.life, left = 1 - part;
-    Vec2 half = shape * (p.size * Lerp(1.f, *end_size, part) / 2);
+    Vec2 size = shape * (p.size * Lerp(1.f, *end_size, part));
     Color c = p.color;
     if (*fade > 0) c.a *= std::min(left / *fade, 1.f);
     uint32_t packed = PackColor(c);
-    float sine = std::sin(p.turn / kDegrees), cosine = std::cos(p.turn / kDegrees);
-    auto first = uint16_t(corners.size());
-    auto put = [&](float x, float y, float u, float v) {
-      corners.push_back(
-          {place.Point({p.at.x + x * cosine - y * sine, p.at.y + x * sine + y * cosine}), {u, v}, packed, {}});
-    };
-    put(-half.x, -half.y, uv.x, uv.y);
-    put(-half.x, half.y, uv.x, uv.Top());
-    put(half.x, half.y, uv.Right(), uv.Top());
-    put(half.x, -half.y, uv.Right(), uv.y);
-    for (int k : {0, 1, 2, 2, 3, 0}) indices.push_back(uint16_t(first + k));
+    Vec2 turn{std::cos(p.turn / kDegrees), std::sin(p.turn / kDegrees)};
+    quads.Add(p.at, turn, {-size.x / 2, -size.y / 2, size.x, size.y}, {uv, packed, packed, {}});
   }
-  painter.Triangles(state, corners, indices);
 }
 
 }  // namespace engine

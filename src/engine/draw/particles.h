@@ -1,6 +1,8 @@
 #pragma once
-#include "engine/data/random.h"
-#include "engine/draw/sprite_renderer.h"
+#include <memory>
+#include <vector>
+#include "engine/draw/drawable.h"
+#include "engine/draw/texture.h"
 
 namespace engine {
 
@@ -49,9 +51,10 @@ class Particles : public Drawable {
     float age, life, size, turn, spin;
     Color color;
   };
-  void Add();
+  void Add(Vec2 shift);  // in the world
   std::vector<Particle> all_;
   float time_ = 0, due_ = 0;
+  Vec2 was_;  // in the last frame
   bool playing_ = false, emits_ = true;
 };
 

@@ -7,16 +7,28 @@ namespace engine {
 // A picture that cameras draw into instead of the window.
 class RenderTarget {
  public:
-  static std::shared_ptr<RenderTarget> Make(int width, int height, bool depth = true);
+  // More samples make edges smoother. Without depth, solid things hide each other by chance.
+  static std::shared_ptr<RenderTarget> Make(int width, int height, bool depth = true, int samples = 0);
   ~RenderTarget();
   Vec2 Size() const { return {float(texture_->Width()), float(texture_->Height())}; }
   const std::shared_ptr<Texture>& Picture() const { return texture_; }
-  uint32_t Framebuffer();  // the renderer's own
+  void SetSamples(int samples);  // from the next picture on
+
+  // The renderer's own: where to draw, that it is done, and where the picture is then.
+  uint32_t Framebuffer();
+  void Finish();
+  uint32_t Smooth() {
+    Framebuffer();
+    return framebuffer_;
+  }
 
  private:
+  void Free();
   std::shared_ptr<Texture> texture_;
   bool depth_ = true;
+  int samples_ = 0;
   uint32_t framebuffer_ = 0, depth_buffer_ = 0;
+  uint32_t drawn_ = 0, drawn_buffer_ = 0;  // with samples: drawn there first
 };
 
 }  // namespace engine

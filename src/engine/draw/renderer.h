@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 #include "engine/draw/painter.h"
+#include "engine/draw/picture.h"
 
 struct SDL_Window;
 
@@ -23,7 +24,8 @@ struct RendererOptions {
 // Draws what the cameras see, at its part of every frame. Without it all else runs the same.
 class Renderer {
  public:
-  static bool Open(const RendererOptions& options);  // false: no graphics here; the log says why
+  // False: no graphics here; the log says why. Once open, another call changes the size.
+  static bool Open(const RendererOptions& options);
   static void Close();
   static bool IsOpen();
   // Whether pixels are worth keeping: from the start until an attempt to open has failed.
@@ -34,12 +36,8 @@ class Renderer {
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));
-  struct Picture {
-    int width = 0, height = 0;
-    std::vector<uint32_t> pixels;  // premultiplied, the first row at the bottom
-  };
-  static Picture ReadPixels(RenderTarget* target = nullptr);  // none: the window as last drawn
-  static bool SavePicture(const std::string& path);           // a PNG
+  static Picture ReadPixels(RenderTarget* target = nullptr);                         // none: the window as last drawn
+  static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {
     int draw_calls = 0, vertices = 0, meshes = 0;

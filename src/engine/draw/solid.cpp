@@ -116,7 +116,7 @@ class Builder {
     float big = std::max({size.x, size.y, size.z});
     struct {
       int columns, rows;
-    } net{20, 12};
+    } net{24, 13};
     if (!shape.empty())
       net = big < kDetail ? decltype(net){20, 5} : decltype(net){30, 7};
     else if (big < 0.1f)
@@ -125,6 +125,8 @@ class Builder {
       net = {10, 6};
     else if (big < 0.6f)
       net = {14, 8};
+    else if (big < 0.75f)
+      net = {20, 12};
     net = {net.columns * fine_, (net.rows - 1) * fine_ + 1};
     Net(net.rows, net.columns, false, big < kDetail, [&](int r, int c) {
       float up = (float(r) / float(net.rows - 1) - 0.5f) * kPi, around = float(c) * 2 * kPi / float(net.columns);
@@ -145,7 +147,7 @@ class Builder {
     std::vector<Vec3> profile;
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
-    const int columns = 18 * fine_, steps = 2 * fine_, rows = int(profile.size() - 1) * steps + 1;
+    const int columns = 20 * fine_, steps = 2 * fine_, rows = int(profile.size() - 1) * steps + 1;
     Net(rows, columns, false, false, [&](int r, int c) {
       Vec3 p = Curve(profile, float(r) / float(steps));
       float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / float(columns);
@@ -177,7 +179,7 @@ class Builder {
     float ring = part_.attribute("ring").as_float(), radius = part_.attribute("r").as_float(0.2f);
     float flat = part_.attribute("flat").as_float(1);
     auto wave = Numbers("wave");
-    const int columns = (radius < 0.12f ? 5 : 9) * fine_, rows = (ring < 0.36f ? 14 : 30) * fine_;
+    const int columns = (radius < 0.12f ? 5 : 9) * fine_, rows = (ring < 0.36f ? 14 : ring < 0.6f ? 24 : 30) * fine_;
     Net(rows, columns, true, false, [&](int r, int c) {
       float along = float(-r) * 2 * kPi / float(rows), around = float(c) * 2 * kPi / float(columns), thick = radius;
       if (wave.size() == 2)

@@ -12,15 +12,25 @@ constexpr int kHueRows = 16, kHueSteps = 64;
 // Each row runs from the hue's line over shade and base to light.
 std::vector<uint32_t> PalettePixels();
 
-// Builds a thing from its parts, each with a hue:
-//   <Puff hue="gold" at="0 0 0" size="1 1 1" turn="0 0 0" shape="star5"/>   a ball, or star, flower or heart of n
-//   points <Lathe hue="blue" points="0 -1 .5 -1 .6 1 0 1"/>                        a profile turned around y, from
-//   below <Tube hue="blue" line="0 0 0 1 0 0" r=".1"/>                            a round string through points <Tube
-//   hue="pink" ring=".66" r=".4" flat=".8" wave=".05 7"/>             a ring, flattened, with a wavy lower edge <Box
-//   hue="red" size="1 1 1" round=".1"/> <Dots hue="gold" ring=".8 .1 8" size=".05 .08 .05"/>                    small
-//   puffs: radius, height, count <Strands hues="gold teal" ring=".66" y=".42" count="13"/>               short tubes
-//   strewn over a ring <Arms hue="purple" count="6" r=".2"/>
-// The radius of the whole is about 1, every edge is rounded. False: not XML. Levels take the fineness 1, pictures more.
+// Builds a thing from its parts, each with a hue. The radius of the whole is about 1, every edge is rounded.
+//
+//   <Puff hue="gold" at="0 0 0" size="1 1 1" turn="0 0 0" shape="star5"/>
+//        a ball, or a star5, flower7 or heart
+//   <Lathe hue="blue" points="0 -1 .5 -1 .6 1 0 1"/>
+//        a profile turned around y: radius and height of its points, from below
+//   <Tube hue="blue" line="0 0 0 1 0 0" r=".1"/>
+//        a round string through points
+//   <Tube hue="pink" ring=".66" r=".4" flat=".8" wave=".05 7"/>
+//        a ring, flattened, with a wavy lower edge
+//   <Box hue="red" size="1 1 1" round=".1"/>
+//   <Dots hue="gold" ring=".8 .1 8" size=".05 .08 .05"/>
+//        small puffs on a ring: its radius, height and their count
+//   <Strands hues="gold teal" ring=".66" y=".42" count="13"/>
+//        short tubes strewn over a ring
+//   <Arms hue="purple" count="6" r=".2"/>
+//        tubes that reach out below, as an octopus has them
+//
+// Levels take the fineness 1, pictures more. False: damaged.
 bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness = 1);
 
 }  // namespace engine

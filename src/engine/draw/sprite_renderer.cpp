@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/draw/nine_slice.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
 
 GAME_COMPONENT(SpriteRenderer);
 GAME_COMPONENT(SpriteMask);
-GAME_COMPONENT(LineRenderer);
 
 bool ParseSetting(std::string_view text, MaskUse& use) {
   if (text != "none" && text != "inside" && text != "outside") return false;
@@ -22,20 +20,15 @@ std::vector<SpriteMask*>& Masks() {
   static auto* masks = new std::vector<SpriteMask*>;
   return *masks;
 }
-Mat4 Scaled(const Node& node, float units) { return node.World() * Mat4::Placement({}, {}, {units, units, 1}); }
 }  // namespace
 
 const std::vector<SpriteMask*>& SpriteMask::All() { return Masks(); }
 void SpriteMask::OnEnabled() { Masks().push_back(this); }
 void SpriteMask::OnDisabled() { std::erase(Masks(), this); }
-void SpriteMask::Paint(Painter& painter, bool raise) const {
-  if (!*sprite) return;
+NineSlice SpriteMask::Shape() const {
   const Sprite& s = **sprite;
-  NineSlice shape(s, {-s.size.x * s.pivot.x, -s.size.y * s.pivot.y, s.size.x, s.size.y}, Scaled(*node(), units),
-                  0xFFFFFFFF, {});
-  DrawState state;
-  state.texture = s.texture.get();
-  painter.Mask(state, shape.Corners(), shape.Indices(), raise);
+  Mat4 place = node()->World() * Mat4::Placement({}, {}, {units, units, 1});
+  return {s, {-s.size.x * s.pivot.x, -s.size.y * s.pivot.y, s.size.x, s.size.y}, place, 0xFFFFFFFF, {}};
 }
 
 Vec2 SpriteRenderer::Size() const {
@@ -55,6 +48,18 @@ bool SpriteRenderer::Contains(Vec3 world) const {
   Vec2 middle = low + whole * 0.5f;  // outlines are drawn around the middle
   return InsideOutlines(s.outlines, {(at.x - middle.x) * s.size.x / whole.x, (at.y - middle.y) * s.size.y / whole.y});
 }
+Bounds SpriteRenderer::WorldBounds() const {
+  if (!*sprite) return Drawable::WorldBounds();
+  Vec2 whole = Size() / *units, low = -(whole * (*sprite)->pivot);
+  Mat4 place = Place();
+  Vec3 from{1e30f, 1e30f, 1e30f}, to = -from;
+  for (Vec2 corner : {low, low + Vec2{whole.x, 0}, low + Vec2{0, whole.y}, low + whole}) {
+    Vec3 at = place.Point(Vec3(corner));
+    from = {std::min(from.x, at.x), std::min(from.y, at.y), std::min(from.z, at.z)};
+    to = {std::max(to.x, at.x), std::max(to.y, at.y), std::max(to.z, at.z)};
+  }
+  return {(from + to) / 2, (to - from) / 2};
+}
 void SpriteRenderer::Paint(Painter& painter) {
   if (!*sprite || (*color).a <= 0) return;
   const Sprite& s = **sprite;
@@ -63,48 +68,12 @@ void SpriteRenderer::Paint(Painter& painter) {
                   {grey, flash});
   DrawState state;
   state.texture = s.texture.get();
-  state.material = material.get();
-  if (*mask == MaskUse::None) return painter.Triangles(state, shape.Corners(), shape.Indices());
-  // Masks are few and small: raising them anew for each sprite keeps any order possible.
-  int32_t own = WholeOrder();
-  auto counts = [&](SpriteMask* m) { return m->from <= own && own <= m->to; };
-  for (SpriteMask* m : Masks())
-    if (counts(m)) m->Paint(painter, true);
-  if (*mask == MaskUse::Inside)
-    state.mask = 1;
-  else
-    state.outside = true;
-  painter.Triangles(state, shape.Corners(), shape.Indices());
-  for (SpriteMask* m : Masks())
-    if (counts(m)) m->Paint(painter, false);
-}
-
-void LineRenderer::Paint(Painter& painter) {
-  size_t count = points.size();
-  if (count < 2 || *width <= 0) return;
-  std::vector<Vertex> corners;
-  std::vector<uint16_t> indices;
-  float last_width = *end_width < 0 ? *width : *end_width;
-  size_t pieces = closed ? count : count - 1;
-  for (size_t i = 0; i <= pieces; ++i) {
-    Vec3 at = points[i % count];
-    Vec3 before = closed || i > 0 ? points[(i + count - 1) % count] : at,
-         after = closed || i < pieces ? points[(i + 1) % count] : at;
-    Vec3 in = Normalized(at - before), out = Normalized(after - at);
-    Vec3 along = Normalized(in + out);
-    if (along == Vec3()) along = in;
-    // At a bend the edge reaches further, but never into a spike.
-    float bend = std::max(Dot(along, in == Vec3() ? out : in), 0.5f);
-    float part = float(i) / float(pieces);
-    Vec3 side = Vec3{-along.y, along.x, 0} * (Lerp(*width, last_width, part) / 2 / bend);
-    uint32_t packed = PackColor(fades ? Lerp(*color, *end_color, part) : *color);
-    corners.push_back({at - side, {}, packed, {}});
-    corners.push_back({at + side, {}, packed, {}});
-    if (!i) continue;
-    auto k = uint16_t(i * 2);
-    for (int c : {k - 2, k - 1, k + 1, k + 1, k + 0, k - 2}) indices.push_back(uint16_t(c));
+  state.material = (*material).get();
+  if (*mask != MaskUse::None) {
+    state.mask = painter.SceneMask(WholeOrder());
+    state.outside = *mask == MaskUse::Outside;
   }
-  painter.Triangles({}, corners, indices);
+  painter.Triangles(state, shape.Corners(), shape.Indices());
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/drawable.h"
 #include "engine/draw/material.h"
+#include "engine/draw/nine_slice.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/texture.h"
 
@@ -19,7 +20,7 @@ class SpriteRenderer : public Drawable {
   Setting<bool> flip_x{false}, flip_y{false};
   Setting<MaskUse> mask{MaskUse::None};
   Setting<float> grey{0}, flash{0};
-  std::shared_ptr<Material> material;  // none: drawn plainly; may be shared
+  Setting<std::shared_ptr<Material>> material;  // none: drawn plainly; may be shared
 
   Color GetColor() const { return color; }
   void SetColor(Color c) { color = c; }
@@ -28,6 +29,7 @@ class SpriteRenderer : public Drawable {
   Vec2 Size() const;  // in the node's space
   // Whether a point of the world lies on the picture's outline, or on its rectangle when it has none.
   bool Contains(Vec3 world) const;
+  Bounds WorldBounds() const override;
   void Paint(Painter& painter) override;
 
  private:
@@ -39,24 +41,12 @@ class SpriteMask : public Component {
  public:
   Setting<std::shared_ptr<const Sprite>> sprite;
   Setting<float> units{0.01f};
-  Setting<int32_t> from{-32768}, to{32767};  // orders
-  static const std::vector<SpriteMask*>& All();
+  Setting<int32_t> from{-32768}, to{32767};      // orders
+  static const std::vector<SpriteMask*>& All();  // those that are running
+  bool CountsFor(int32_t order) const { return *sprite && from <= order && order <= to; }
+  NineSlice Shape() const;
   void OnEnabled() override;
   void OnDisabled() override;
-  void Paint(Painter& painter, bool raise) const;
-};
-
-// Straight pieces through points of the world, as wide as it says.
-class LineRenderer : public Drawable {
- public:
-  std::vector<Vec3> points;
-  Setting<float> width{0.1f};
-  Setting<float> end_width{-1};  // less than 0: the same
-  Setting<Color> color;
-  Setting<Color> end_color;
-  Setting<bool> fades{false};  // from color to end_color
-  Setting<bool> closed{false};
-  void Paint(Painter& painter) override;
 };
 
 }  // namespace engine

@@ -1,58 +1,28 @@
 #include "engine/draw/text.h"
 
-#include <fribidi.h>
-#include <hb.h>
-#include <unicode/brkiter.h>
-
 #include <algorithm>
 #include <cmath>
-#include <map>
 
-#include "engine/data/text.h"
 #include "engine/draw/font.h"
-#include "engine/scene/setting.h"
+#include "engine/draw/quads.h"
+#include "engine/draw/shaped_text.h"
 
 namespace engine {
 namespace {
 
 constexpr float kEm = GlyphSheet::kEm;
 constexpr float kLineHeight = 1.22f;  // a part of the size
+constexpr float kCapitals = 0.714f;   // their height: where gradients end
+constexpr float kBold = 0.02f;        // how much thicker
 
 std::string& Language() {
   static std::string language = "en";
   return language;
 }
 
-// What tags decide for a piece of the text.
-struct Dress {
-  Color color;
-  bool colored = false;
-  float size = 0;  // 0: the style's
-  bool bold = false;
-  int link = -1;
+struct Row {
+  size_t first, end;  // words
 };
-
-struct Letter {
-  const Font* font;
-  uint32_t glyph;
-  float x, y;  // from the line's start and base line, in pixels at kEm times its own size
-  float advance;
-  float size;  // against the style's
-  int source;
-  const Dress* dress;
-};
-
-struct Word {  // what stays together on a line
-  std::vector<Letter> letters;
-  float width = 0, trailing = 0;  // trailing: of the blanks at its end
-  bool breaks = false;            // a new line follows
-  bool right_to_left = false;
-};
-
-const Font* FontOf(char32_t c, const Font* before) {
-  bool follows = c == ' ' || c == 0x200D || (c >= 0x0300 && c < 0x0370) || (c >= 0xFE00 && c < 0xFE10);
-  return follows && before ? before : FontFor(Language(), c);
-}
 
 }  // namespace
 
@@ -62,226 +32,153 @@ struct TextBlock::Layout {
   Vec2 box;
   bool set = false;
 
-  std::string plain;                           // without tags
-  std::vector<std::pair<int, Dress>> dresses;  // from that byte on
-  std::vector<std::string> links;
-  struct Placed {
-    Letter letter;
-    Vec2 at;
-  };
-  std::vector<Placed> placed;
+  TaggedText tagged;
+  ShapedText shaped;
+  std::vector<Row> rows;
+  std::vector<uint32_t> letters;  // in the order of the characters
   std::vector<Character> characters;
-  std::vector<Word> words;
+  float widest = 0;  // of the rows, in pixels at kEm
+  float factor = 0;  // from those to units
+  float row_height = 0;
   Vec2 size;
-  float used = 0;
-  int lines = 0;
 
-  void ReadTags();
-  void Shape();
-  void ShapeWord(size_t from, size_t to, Word& word);
-  float Break(float factor, float width, std::vector<std::pair<size_t, size_t>>& lines) const;
+  void Break(float width);
+  void Fit();
+  void Balance();
   void Place();
+  float PlaceRow(const Row& row, Vec2 pen);
+  std::vector<uint32_t> PiecesInOrder(const Row& row) const;
+  float Width(const Row& row) const;
 };
 
-void TextBlock::Layout::ReadTags() {
-  plain.clear();
-  links.clear();
-  dresses = {{0, {}}};
-  if (!style.tags) {
-    plain = text;
-    return;
-  }
-  std::vector<Dress> stack{{}};
-  for (size_t i = 0; i < text.size();) {
-    size_t end = text[i] == '<' ? text.find('>', i) : text.npos;
-    if (end == text.npos) {
-      plain += text[i++];
-      continue;
-    }
-    std::string_view tag = std::string_view(text).substr(i + 1, end - i - 1);
-    Dress dress = stack.back();
-    std::string_view value = tag.substr(std::min(tag.find('=') + 1, tag.size()));
-    if (value.size() > 1 && (value[0] == '"' || value[0] == '\'')) value = value.substr(1, value.size() - 2);
-    bool known = true;
-    if (tag.starts_with('/') && stack.size() > 1) {
-      stack.pop_back();
-    } else if (tag == "br") {
-      plain += '\n';
-    } else if (tag == "b") {
-      dress.bold = true;
-      stack.push_back(dress);
-    } else if (tag.starts_with("color=")) {
-      dress.colored = ParseSetting(value, dress.color);
-      stack.push_back(dress);
-    } else if (tag.starts_with("size=")) {
-      ParseNumber(value, dress.size);
-      stack.push_back(dress);
-    } else if (tag.starts_with("a ") || tag.starts_with("link=")) {
-      dress.link = int(links.size());
-      links.emplace_back(value);
-      stack.push_back(dress);
-    } else {
-      known = false;
-    }
-    if (!known) {
-      plain += text[i++];
-      continue;
-    }
-    dresses.emplace_back(int(plain.size()), stack.back());
-    i = end + 1;
-  }
-}
-
-void TextBlock::Layout::Shape() {
-  words.clear();
-  if (plain.empty() || !FontFor(Language(), ' ')) return;
-  UErrorCode status = U_ZERO_ERROR;
-  std::unique_ptr<icu::BreakIterator> breaks;
-  bool simple = std::all_of(plain.begin(), plain.end(), [](char c) { return uint8_t(c) < 0x80; });
-  std::vector<size_t> ends;
-  if (simple) {  // Latin text breaks after blanks and hyphens; asking costs far more than looking
-    for (size_t i = 0; i < plain.size(); ++i)
-      if (plain[i] == '\n' || ((plain[i] == ' ' || plain[i] == '-') && i + 1 < plain.size() && plain[i + 1] != ' '))
-        ends.push_back(i + 1);
-  } else {
-    static std::map<std::string, std::unique_ptr<icu::BreakIterator>> iterators;
-    auto& iterator = iterators[Language()];
-    if (!iterator)
-      iterator.reset(icu::BreakIterator::createLineInstance(icu::Locale(Language().substr(0, 2).c_str()), status));
-    UText* utf8 = utext_openUTF8(nullptr, plain.data(), int64_t(plain.size()), &status);
-    if (iterator && U_SUCCESS(status)) {
-      iterator->setText(utf8, status);
-      for (int32_t at = iterator->first(); at != icu::BreakIterator::DONE; at = iterator->next())
-        if (at > 0) ends.push_back(size_t(at));
-    }
-    utext_close(utf8);
-  }
-  if (ends.empty() || ends.back() != plain.size()) ends.push_back(plain.size());
-  size_t from = 0;
-  for (size_t end : ends) {
-    Word& word = words.emplace_back();
-    word.breaks = plain[end - 1] == '\n';
-    ShapeWord(from, word.breaks ? end - 1 : end, word);
-    from = end;
-  }
-}
-
-void TextBlock::Layout::ShapeWord(size_t from, size_t to, Word& word) {
-  static hb_buffer_t* buffer = hb_buffer_create();
-  size_t at = from;
-  const Font* font = nullptr;
-  while (at < to) {
-    // A run has one font and one dress.
-    auto dress =
-        std::upper_bound(dresses.begin(), dresses.end(), int(at), [](int a, auto& d) { return a < d.first; }) - 1;
-    size_t dress_end = dress + 1 == dresses.end() ? to : std::min(to, size_t((dress + 1)->first));
-    std::string_view rest = std::string_view(plain).substr(at, dress_end - at);
-    font = FontOf(NextCharacter(rest), font);
-    while (!rest.empty()) {
-      std::string_view after = rest;
-      if (FontOf(NextCharacter(after), font) != font) break;
-      rest = after;
-    }
-    size_t end = dress_end - rest.size();
-    hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf8(buffer, plain.data(), int(plain.size()), unsigned(at), int(end - at));
-    hb_buffer_guess_segment_properties(buffer);
-    hb_shape(font->Shaper(), buffer, nullptr, 0);
-    word.right_to_left |= hb_buffer_get_direction(buffer) == HB_DIRECTION_RTL;
-    unsigned count = 0;
-    auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    auto* places = hb_buffer_get_glyph_positions(buffer, &count);
-    float size = dress->second.size > 0 && style.size > 0 ? dress->second.size / style.size : 1;
-    for (unsigned i = 0; i < count; ++i) {
-      float advance = (float(places[i].x_advance) / 64 + style.spacing * kEm) * size;
-      word.letters.push_back({font, infos[i].codepoint, word.width + float(places[i].x_offset) / 64 * size,
-                              float(places[i].y_offset) / 64 * size, advance, size, int(infos[i].cluster),
-                              &dress->second});
-      word.width += advance;
-      word.trailing = plain[infos[i].cluster] == ' ' ? word.trailing + advance : 0;
-    }
-    at = end;
-  }
-}
-
-// Fills lines with words from the first on; answers the widest, in pixels at kEm.
-float TextBlock::Layout::Break(float factor, float width, std::vector<std::pair<size_t, size_t>>& out) const {
-  out.clear();
-  float widest = 0, line = 0;
+// Fills rows with words from the first on; a width of 0 is endless.
+void TextBlock::Layout::Break(float width) {
+  rows.clear();
+  widest = 0;
+  float line = 0;
   size_t first = 0;
+  const auto& words = shaped.Words();
   for (size_t i = 0; i < words.size(); ++i) {
-    float tight = words[i].width - words[i].trailing;
-    if (i > first && width > 0 && (line + tight) * factor > width + 0.01f) {
-      out.emplace_back(first, i);
+    float tight = words[i].width - words[i].blanks;
+    if (i > first && width > 0 && line + tight > width) {
+      rows.push_back({first, i});
       first = i;
       line = 0;
     }
     widest = std::max(widest, line + tight);
     line += words[i].width;
-    if (words[i].breaks) {
-      out.emplace_back(first, i + 1);
-      first = i + 1;
-      line = 0;
-    }
+    if (!words[i].ends_line) continue;
+    rows.push_back({first, i + 1});
+    first = i + 1;
+    line = 0;
   }
-  if (first < words.size() || out.empty()) out.emplace_back(first, words.size());
-  return widest;
+  if (first < words.size() || rows.empty()) rows.push_back({first, words.size()});
+}
+
+// As few lines as the text asks for, smaller when they need it; where that would be too small, more lines.
+void TextBlock::Layout::Fit() {
+  factor = style.size / kEm;
+  row_height = kLineHeight * style.line_spacing * kEm;
+  Break(0);
+  if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
+  float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
+  if (fit >= smallest || !style.wrap) {
+    factor = fit;
+    return;
+  }
+  constexpr float kStep = 0.95f;
+  for (;; factor = std::max(factor * kStep, smallest)) {
+    Break(box.x / factor + 0.01f);
+    bool high = box.y > 0 && float(rows.size()) * row_height * factor > box.y * 1.05f;
+    if ((!high && widest * factor <= box.x + 0.5f) || factor <= smallest) break;
+  }
+  if (widest * factor > box.x) factor = box.x / widest;  // one word alone is too long
+  Balance();
+}
+
+// Lines in the middle look best when they are about equally long.
+void TextBlock::Layout::Balance() {
+  if (style.across != Align::Middle || rows.size() < 2 || rows.size() > 4) return;
+  size_t count = rows.size();
+  float enough = box.x / factor + 0.01f, less = enough / 2;
+  for (int i = 0; i < 6; ++i) {
+    float middle = (enough + less) / 2;
+    Break(middle);
+    (rows.size() > count || widest > middle ? less : enough) = middle;
+  }
+  Break(enough);
+}
+
+float TextBlock::Layout::Width(const Row& row) const {
+  const auto& words = shaped.Words();
+  float width = 0;
+  for (size_t i = row.first; i < row.end; ++i) width += words[i].width;
+  if (row.end > row.first && width > 0) width -= words[row.end - 1].blanks + style.spacing * kEm;
+  return width;
+}
+
+// From left to right, as they are seen.
+std::vector<uint32_t> TextBlock::Layout::PiecesInOrder(const Row& row) const {
+  const auto& pieces = shaped.Pieces();
+  const auto& words = shaped.Words();
+  std::vector<uint32_t> order;
+  for (size_t w = row.first; w < row.end; ++w)
+    for (uint32_t p = words[w].first; p < words[w].end; ++p) order.push_back(p);
+  int highest = 0;
+  for (uint32_t p : order) highest = std::max<int>(highest, pieces[p].level);
+  for (int level = highest; level > 0; --level)
+    for (size_t i = 0; i < order.size(); ++i) {
+      size_t end = i;
+      while (end < order.size() && pieces[order[end]].level >= level) ++end;
+      std::reverse(order.begin() + ptrdiff_t(i), order.begin() + ptrdiff_t(end));
+      i = end;
+    }
+  return order;
+}
+
+float TextBlock::Layout::PlaceRow(const Row& row, Vec2 pen) {
+  auto put = [&](const ShapedText::Piece& piece) {
+    float x = 0;
+    for (uint32_t i = piece.first; i < piece.end; ++i) {
+      const auto& letter = shaped.Letters()[i];
+      Character& character = characters.emplace_back();
+      character.at = pen + Vec2{letter.x, letter.y} * factor;
+      character.source = int(letter.source);
+      letters.push_back(i);
+      x += letter.advance;
+    }
+    pen.x += x * factor;
+  };
+  const auto& pieces = shaped.Pieces();
+  const auto& words = shaped.Words();
+  if (row.first == row.end) return pen.x;
+  if (!shaped.BothWays()) {
+    for (uint32_t p = words[row.first].first; p < words[row.end - 1].end; ++p) put(pieces[p]);
+    return pen.x;
+  }
+  auto order = PiecesInOrder(row);
+  // Blanks at the end of a line that is read from the right hang over its left.
+  if (!order.empty() && order[0] == words[row.end - 1].end - 1 && pieces[order[0]].level & 1)
+    pen.x -= words[row.end - 1].blanks * factor;
+  for (uint32_t p : order) put(pieces[p]);
+  return pen.x;
 }
 
 void TextBlock::Layout::Place() {
-  placed.clear();
-  std::vector<std::pair<size_t, size_t>> rows;
-  float factor = style.size / kEm, smallest = factor * std::min(style.smallest, 1.f);
-  float line_height = kLineHeight * style.line_spacing * kEm;
-  float widest = Break(factor, 0, rows);  // as few lines as the text asks for
-  bool bound = box.x > 0;
-  if (bound && widest * factor > box.x) {
-    float fit = box.x / widest;
-    if (fit >= smallest || !style.wrap) {
-      factor = std::max(fit, style.wrap ? smallest : 0.f);
-    } else {
-      // Wraps, and shrinks only when that is not enough.
-      widest = Break(factor, box.x, rows);
-      for (int i = 0; i < 12 && factor > smallest; ++i) {
-        bool fits = widest * factor <= box.x + 0.5f &&
-                    (box.y <= 0 || float(rows.size()) * line_height * factor <= box.y * 1.05f);
-        if (fits) break;
-        factor = std::max(factor * 0.95f, smallest);
-        widest = Break(factor, box.x, rows);
-      }
-      if (widest * factor > box.x) factor = box.x / widest;  // one word alone is too long
-    }
-  }
-  used = factor * kEm;
-  lines = int(rows.size());
-  size = {widest * factor, float(rows.size()) * line_height * factor};
-
+  characters.clear();
+  letters.clear();
+  Fit();
+  float used = factor * kEm, between = row_height * factor;
+  size = {widest * factor, float(rows.size()) * between};
   const Font* latin = FontFor(Language(), 'H');
-  float cap = latin ? latin->CapHeight() : 0.7f;
-  float between = line_height * factor, all = between * float(rows.size() - 1) + cap * used;
-  float width = bound ? box.x : size.x, height = box.y > 0 ? box.y : all;
-  float base = style.down == Align::Start ? height - cap * used
-               : style.down == Align::End ? all - cap * used
-                                          : (height + all) / 2 - cap * used;
-  for (auto [first, end] : rows) {
-    float line = 0;
-    for (size_t i = first; i < end; ++i) line += words[i].width;
-    if (end > first) line -= words[end - 1].trailing + style.spacing * kEm;
-    float room = width - line * factor;
+  float capitals = (latin ? latin->CapHeight() : kCapitals) * used;
+  float all = between * float(rows.size() - 1) + capitals;  // from the last base line to the first line's top
+  float width = box.x > 0 ? box.x : size.x, height = box.y > 0 ? box.y : all;
+  float top = style.down == Align::Start ? height : style.down == Align::End ? all : (height + all) / 2;
+  for (size_t i = 0; i < rows.size(); ++i) {
+    float room = width - Width(rows[i]) * factor;
     float pen = style.across == Align::Start ? 0 : style.across == Align::End ? room : room / 2;
-    bool reversed = end > first && words[first].right_to_left;
-    for (size_t i = first; i < end; ++i) {
-      const Word& word = words[reversed ? end - 1 - (i - first) : i];
-      for (auto& letter : word.letters) placed.push_back({letter, {pen + letter.x * factor, base + letter.y * factor}});
-      pen += word.width * factor;
-    }
-    base -= between;
-  }
-  characters.resize(placed.size());
-  for (size_t i = 0; i < placed.size(); ++i) {
-    characters[i] = {};
-    characters[i].at = placed[i].at;
-    characters[i].source = placed[i].letter.source;
+    PlaceRow(rows[i], {pen, top - capitals - between * float(i)});
   }
 }
 
@@ -294,91 +191,111 @@ void TextBlock::Set(std::string_view text, const TextStyle& style, Vec2 box) {
   Layout& l = *layout_;
   if (l.set && l.text == text && l.style == style && l.box == box) return;
   bool shaped = l.set && l.text == text && l.style.tags == style.tags && l.style.spacing == style.spacing &&
-                l.style.size == style.size;
+                (l.style.size == style.size || !style.tags);
   l.text = text;
   l.style = style;
   l.box = box;
   l.set = true;
   if (!shaped) {
-    l.ReadTags();
-    l.Shape();
+    l.tagged = style.tags ? ReadTags(text, style.size) : WithoutTags(text);
+    l.shaped.Shape(l.tagged, Language(), style.spacing);
   }
   l.Place();
 }
 Vec2 TextBlock::Size() const { return layout_->size; }
-float TextBlock::UsedSize() const { return layout_->used; }
-int TextBlock::LineCount() const { return layout_->lines; }
+float TextBlock::UsedSize() const { return layout_->factor * kEm; }
+int TextBlock::LineCount() const { return int(layout_->rows.size()); }
 std::vector<TextBlock::Character>& TextBlock::Characters() { return layout_->characters; }
+
 std::string_view TextBlock::LinkAt(Vec2 point) const {
   const Layout& l = *layout_;
-  float factor = l.used / kEm;
-  for (auto& p : l.placed) {
-    if (p.letter.dress->link < 0) continue;
-    Vec2 from = p.at - Vec2{0, l.used * 0.3f};
-    if (Rect{from.x, from.y, p.letter.advance * factor, l.used * kLineHeight}.Contains(point))
-      return l.links[size_t(p.letter.dress->link)];
+  float used = UsedSize();
+  for (size_t i = 0; i < l.letters.size(); ++i) {
+    const auto& letter = l.shaped.Letters()[l.letters[i]];
+    int link = l.tagged.dresses[letter.dress].link;
+    Vec2 from = l.characters[i].at - Vec2{0, used * 0.3f};
+    if (link >= 0 && Rect{from.x, from.y, letter.advance * l.factor, used * kLineHeight}.Contains(point))
+      return l.tagged.links[size_t(link)];
   }
   return {};
 }
 
+namespace {
+// Turned and scaled, as a cosine and a sine.
+Vec2 TurnOf(const TextBlock::Character& c) {
+  if (c.turn == 0) return {c.scale, 0};
+  return Vec2{std::cos(c.turn / kDegrees), std::sin(c.turn / kDegrees)} * c.scale;
+}
+}  // namespace
+
 void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Color tint) const {
   const Layout& l = *layout_;
-  if (l.placed.empty() || tint.a <= 0) return;
+  if (l.letters.empty() || tint.a <= 0) return;
   const TextStyle& style = l.style;
+  DrawState plain = state;
   state.ink = Ink::Text;
   state.texture = GlyphSheet::Picture().get();
-  static std::vector<Vertex> corners;
-  static std::vector<uint16_t> indices;
-  corners.clear();
-  indices.clear();
   // How many pixels a unit of the text takes decides how sharp its edges are.
   float pixels = (painter.ToPixels(place.Point({0, 1, 0})) - painter.ToPixels(place.Point({0, 0, 0}))).Length();
-  float range = 2 * GlyphSheet::kSpread * l.used / kEm * pixels * (255.f / 256);
+  float used = UsedSize(), thick = used * pixels;
+  float range = 2 * GlyphSheet::kSpread * l.factor * pixels * (255.f / 256);
 
+  Quads letters(painter, state, place);
+  bool pictures = false;
+  float weight = style.weight * thick, line = style.outline * thick;
   auto pass = [&](float down, float grow, bool ink) {
-    for (size_t i = 0; i < l.placed.size(); ++i) {
-      auto& p = l.placed[i];
-      auto& change = l.characters[i];
-      if (!change.visible) continue;
-      auto& glyph = GlyphSheet::Find(*p.letter.font, p.letter.glyph);
-      if (glyph.width == 0) continue;
-      float factor = l.used / kEm * p.letter.size;
-      Color top = ink ? style.ink : p.letter.dress->colored ? p.letter.dress->color : style.color;
-      Color bottom = ink ? style.ink : p.letter.dress->colored ? p.letter.dress->color : style.below;
-      top = top * tint * change.tint;
-      bottom = bottom * tint * change.tint;
-      Vec2 low = Vec2{glyph.x, glyph.y} * factor, high = low + Vec2{glyph.width, glyph.height} * factor;
-      float own = grow + (p.letter.dress->bold && !ink ? 0.02f * l.used * pixels : 0);
-      auto color_at = [&](float y) {  // from the base line to the height of capitals
-        return PackColor(Lerp(bottom, top, std::clamp(y / (l.used * 0.714f), 0.f, 1.f)));
-      };
-      auto first = uint16_t(corners.size());
-      float sine = 0, cosine = change.scale;
-      if (change.turn != 0)
-        sine = std::sin(change.turn / kDegrees) * change.scale,
-        cosine = std::cos(change.turn / kDegrees) * change.scale;
-      Vec2 pen = p.at + change.moved + Vec2{0, down};
-      auto put = [&](float x, float y, float u, float v) {
-        Vec2 at = pen + Vec2{x * cosine - y * sine, x * sine + y * cosine};
-        corners.push_back({place.Point({at.x, at.y, 0}), {u, v}, color_at(y), {range * change.scale, own}});
-      };
-      put(low.x, low.y, glyph.uv.x, glyph.uv.y);
-      put(low.x, high.y, glyph.uv.x, glyph.uv.Top());
-      put(high.x, high.y, glyph.uv.Right(), glyph.uv.Top());
-      put(high.x, low.y, glyph.uv.Right(), glyph.uv.y);
-      for (int k : {0, 1, 2, 2, 3, 0}) indices.push_back(uint16_t(first + k));
-      if (corners.size() > 60000) {
-        painter.Triangles(state, corners, indices);
-        corners.clear();
-        indices.clear();
+    for (size_t i = 0; i < l.letters.size(); ++i) {
+      const auto& letter = l.shaped.Letters()[l.letters[i]];
+      const Character& character = l.characters[i];
+      pictures |= !letter.glyph;
+      if (!letter.glyph || !character.visible || !GlyphSheet::Ready(*letter.glyph)) continue;
+      const GlyphSheet::Glyph& glyph = *letter.glyph;
+      const Dress& dress = l.tagged.dresses[letter.dress];
+      float factor = l.factor * letter.size;
+      Rect area{glyph.x * factor, glyph.y * factor, glyph.width * factor, glyph.height * factor};
+      Color top = ink ? style.ink : dress.colored ? dress.color : style.color;
+      Color bottom = ink ? style.ink : dress.colored ? dress.color : style.below;
+      Color own = tint * character.tint;
+      uint32_t low = PackColor(bottom * own), high = low;
+      if (top != bottom) {  // from the base line to the height of capitals
+        auto at = [&](float y) {
+          return PackColor(Lerp(bottom, top, std::clamp(y / (used * kCapitals), 0.f, 1.f)) * own);
+        };
+        low = at(area.y);
+        high = at(area.Top());
       }
+      Rect uv = glyph.uv;
+      uv.x += float(glyph.sheet);  // whole numbers count sheets
+      float thicker = (glyph.font->Dense() ? 0 : weight) + (dress.bold ? kBold * thick : 0);
+      letters.Add(character.at + character.moved + Vec2{0, down}, TurnOf(character), area,
+                  {uv, low, high, {range * letter.size * character.scale, grow + thicker}});
     }
   };
-  float weight = style.weight * l.used * pixels, line = style.outline * l.used * pixels;
-  if (style.drop > 0) pass(-style.drop * l.used, weight + line, true);
-  if (line > 0) pass(0, weight + line, true);
-  pass(0, weight, false);
-  painter.Triangles(state, corners, indices);
+  if (style.drop > 0) pass(-style.drop * used, line, true);
+  if (line > 0) pass(0, line, true);
+  pass(0, 0, false);
+  letters.Flush();
+  if (pictures) PaintPictures(painter, plain, place, tint);
+}
+
+void TextBlock::PaintPictures(Painter& painter, DrawState state, const Mat4& place, Color tint) const {
+  const Layout& l = *layout_;
+  for (size_t i = 0; i < l.letters.size(); ++i) {
+    const auto& letter = l.shaped.Letters()[l.letters[i]];
+    const Character& character = l.characters[i];
+    if (letter.glyph || !character.visible) continue;
+    const auto& picture = l.tagged.pictures[size_t(l.tagged.dresses[letter.dress].picture)];
+    const Sprite& sprite = *picture.sprite;
+    // It stands around the middle of capitals.
+    Vec2 size = picture.size * UsedSize(), scale = size / std::max(sprite.size.x, 1.f);
+    scale.y = size.y / std::max(sprite.size.y, 1.f);
+    Rect area{sprite.drawn.x * scale.x, sprite.drawn.y * scale.y + (kCapitals * UsedSize() - size.y) / 2,
+              sprite.drawn.width * scale.x, sprite.drawn.height * scale.y};
+    uint32_t color = PackColor(tint * character.tint);
+    state.texture = sprite.texture.get();
+    Quads(painter, state, place)
+        .Add(character.at + character.moved, TurnOf(character), area, {sprite.uv, color, color, {}});
+  }
 }
 
 Vec2 MeasureText(std::string_view text, const TextStyle& style) {
@@ -389,49 +306,5 @@ Vec2 MeasureText(std::string_view text, const TextStyle& style) {
   return block.Size();
 }
 void SetTextLanguage(std::string_view code) { Language() = code; }
-
-namespace {
-auto& Styles() {
-  static auto* styles = [] {
-    auto* made = new std::map<std::string, TextStyle, std::less<>>;
-    auto add = [&](const char* name, TextStyle s) {
-      if (s.outline > 0) s.spacing = 0.012f;
-      (*made)[name] = s;
-    };
-    Color white, ink = Color::Hex(0x6B3414);
-    auto plain = [](Color c, float size, float weight) {
-      TextStyle s;
-      s.size = size, s.weight = weight, s.color = s.below = c;
-      return s;
-    };
-    auto outlined = [&](float size, float weight, float outline, float drop, Color below, Color line) {
-      TextStyle s = plain(white, size, weight);
-      s.outline = outline, s.drop = drop, s.below = below, s.ink = line;
-      return s;
-    };
-    Color green = Color::Hex(0x1B5C14), red = Color::Hex(0x7C0F26);
-    add("play", outlined(88, 0.020f, 0.075f, 0.060f, Color::Hex(0xF4FFD6), green));
-    add("title", outlined(70, 0.018f, 0.075f, 0.065f, Color::Hex(0xFFE3CC), red));
-    add("button", outlined(60, 0.018f, 0.075f, 0.055f, white, green));
-    add("count", outlined(48, 0.016f, 0.095f, 0.050f, white, ink));
-    add("tag", outlined(36, 0.014f, 0.095f, 0.050f, white, Color::Hex(0x9C4A07)));
-    add("counter", plain(white, 42, 0.010f));
-    add("body", plain(Color::Hex(0x7A4420), 38, 0.004f));
-    add("badge", plain(white, 32, 0.012f));
-    add("small", plain(Color::Hex(0x5B2A6E), 32, 0.008f));
-    return made;
-  }();
-  return *styles;
-}
-}  // namespace
-
-void AddTextStyle(std::string_view name, const TextStyle& style) { Styles()[std::string(name)] = style; }
-TextStyle FindTextStyle(std::string_view name, std::string_view hue) {
-  auto at = Styles().find(name);
-  if (at == Styles().end()) at = Styles().find("body");
-  TextStyle style = at->second;
-  if (!hue.empty()) ParseSetting(std::string(hue) + ".line", style.ink);
-  return style;
-}
 
 }  // namespace engine

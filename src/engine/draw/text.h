@@ -23,7 +23,7 @@ struct TextStyle {
   Color ink = Color::Hex(0x6B3414);    // of outline and drop
   Align across = Align::Middle, down = Align::Middle;
   bool wrap = true;
-  bool tags = false;  // <color=#RRGGBBAA>, <size=32>, <b>, <a href=x>, <br>; else they are plain text
+  bool tags = false;  // those of tagged_text.h; else they are plain text
   bool operator==(const TextStyle&) const = default;
 };
 // One of the game's styles by name: play, title, button, count, counter, body, small and those that content adds. The
@@ -59,6 +59,7 @@ class TextBlock {
   void Paint(Painter& painter, DrawState state, const Mat4& place, Color tint) const;
 
  private:
+  void PaintPictures(Painter& painter, DrawState state, const Mat4& place, Color tint) const;
   struct Layout;
   std::unique_ptr<Layout> layout_;
 };

@@ -9,13 +9,8 @@
 #include "engine/object/log.h"
 
 namespace engine {
-namespace {
-constexpr int kLargest = 8192;
 
-std::string Bytes(std::span<const uint32_t> pixels) {
-  return {reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4};
-}
-}  // namespace
+constexpr int kLargest = 8192;
 
 std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const uint32_t> pixels) {
   auto texture = std::make_shared<Texture>();
@@ -26,12 +21,12 @@ std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const ui
 }
 std::shared_ptr<Texture> Texture::Make(int width, int height, std::string file, size_t pixels_at) {
   auto texture = Make(width, height);
-  if (Renderer::Expected()) texture->changes_.push_back({0, 0, width, height, std::move(file), pixels_at});
+  if (Renderer::Expected()) texture->changes_.push_back({0, 0, 0, width, height, std::move(file), pixels_at});
   return texture;
 }
-std::shared_ptr<Texture> Texture::MakeSingleChannel(int width, int height) {
+std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) {
   auto texture = Make(width, height);
-  texture->single_ = true;
+  texture->sheets_ = sheets;
   texture->mipmaps_ = false;
   return texture;
 }
@@ -46,35 +41,50 @@ Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
 }
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels) {
-  if (x < 0 || y < 0 || x + width > width_ || y + height > height_ || pixels.size() < size_t(width) * size_t(height))
+  if (x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
+      pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
   if (!Renderer::Expected()) return;
-  changes_.push_back({x, y, width, height, Bytes(pixels.first(size_t(width) * size_t(height)))});
+  auto* bytes = reinterpret_cast<const char*>(pixels.data());
+  changes_.push_back({0, x, y, width, height, {bytes, size_t(width) * size_t(height) * 4}});
 }
-void Texture::SetBytes(int x, int y, int width, int height, std::span<const uint8_t> bytes) {
-  if (!Renderer::Expected()) return;
-  changes_.push_back({x, y, width, height, {bytes.begin(), bytes.end()}});
+void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes) {
+  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {bytes.begin(), bytes.end()}});
 }
-uint32_t Texture::Upload() const {
-  if (name_ && changes_.empty()) return name_;
-  if (!name_) {
-    glGenTextures(1, &name_);
-    glBindTexture(GL_TEXTURE_2D, name_);
-    int levels = mipmaps_ ? 3 : 1;  // smaller ones would mix neighbours of an atlas
-    glTexStorage2D(GL_TEXTURE_2D, levels, single_ ? GL_R8 : GL_RGBA8, width_, height_);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  }
-  glBindTexture(GL_TEXTURE_2D, name_);
+
+void Texture::Create() const {
+  GLenum kind = sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
+  glGenTextures(1, &name_);
+  glBindTexture(kind, name_);
+  if (sheets_)
+    glTexStorage3D(kind, 1, GL_R8, width_, height_, sheets_);
+  else
+    glTexStorage2D(kind, mipmaps_ ? 3 : 1, GL_RGBA8, width_, height_);  // smaller ones would mix an atlas's neighbours
+  glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  bool whole = !changes_.empty() && changes_[0].width == width_ && changes_[0].height == height_;
+  if (sheets_ || whole) return;
+  std::vector<uint32_t> clear(size_t(width_) * size_t(height_));
+  glTexSubImage2D(kind, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, clear.data());
+}
+uint32_t Texture::Bind() const {
+  if (!name_)
+    Create();
+  else
+    glBindTexture(sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D, name_);
+  if (changes_.empty()) return name_;
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   for (auto& c : changes_)
-    glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, single_ ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                    c.bytes.data() + c.from);
+    if (sheets_)
+      glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, c.x, c.y, c.sheet, c.width, c.height, 1, GL_RED, GL_UNSIGNED_BYTE,
+                      c.bytes.data() + c.from);
+    else
+      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                      c.bytes.data() + c.from);
   if (mipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
-  changes_.clear();
-  changes_.shrink_to_fit();
+  changes_ = {};
   return name_;
 }
 
@@ -85,16 +95,15 @@ std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) 
   auto atlas = std::make_shared<SpriteAtlas>();
   auto at = size_t(pixels.data() - bytes.data());
   auto texture = Texture::Make(file.width, file.height, std::move(bytes), at);
-  for (auto& sprite : file.sprites) {
-    sprite.texture = texture;
-    atlas->sprites_.push_back(std::make_shared<Sprite>(std::move(sprite)));
-  }
-  std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a->name < b->name; });
+  atlas->sprites_ = std::move(file.sprites);
+  for (Sprite& sprite : atlas->sprites_) sprite.texture = texture;
+  std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a.name < b.name; });
   return atlas;
 }
 std::shared_ptr<const Sprite> SpriteAtlas::Find(std::string_view name) const {
-  auto at = std::lower_bound(sprites_.begin(), sprites_.end(), name, [](auto& s, auto n) { return s->name < n; });
-  return at != sprites_.end() && (*at)->name == name ? *at : nullptr;
+  auto at = std::lower_bound(sprites_.begin(), sprites_.end(), name, [](auto& s, auto n) { return s.name < n; });
+  if (at == sprites_.end() || at->name != name) return nullptr;
+  return {shared_from_this(), &*at};
 }
 
 std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
@@ -108,9 +117,18 @@ std::shared_ptr<const Sprite> LoadSprite(std::string_view address) {
   if (atlas && !sprite) Log(Format("no sprite {0}", address));
   return sprite;
 }
+std::shared_ptr<const Sprite> LoadShownSprite(std::string_view address) {
+  std::shared_ptr<const Sprite> sprite;
+  ParseSetting(address, sprite);
+  return sprite;
+}
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite) {
-  sprite = text.empty() ? nullptr : LoadSprite(text);
-  return text.empty() || sprite;
+  static auto* clear = new auto(MakeSprite(Texture::Make(1, 1)));
+  bool later = text.ends_with('/');  // "Icons/{icon}" without an icon: code sets it
+  sprite = text.empty() || later ? nullptr : LoadSprite(text);
+  if (text.empty() || sprite) return true;
+  sprite = *clear;
+  return later;
 }
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel) {
   auto sprite = std::make_shared<Sprite>();

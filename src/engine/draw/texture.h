@@ -13,49 +13,54 @@ class Texture : public Asset {
   static constexpr const char* kKind = "texture";
   static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
-  // Without pixels it starts clear. One channel is for masks and distances.
+  // Without pixels it starts clear.
   static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
   // Keeps a whole file until the renderer has the pixels that lie in it: large pictures aren't copied.
   static std::shared_ptr<Texture> Make(int width, int height, std::string file, size_t pixels_at);
-  static std::shared_ptr<Texture> MakeSingleChannel(int width, int height);
+  // A stack of sheets with one byte a pixel, for distances and masks.
+  static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
 
   int Width() const { return width_; }
   int Height() const { return height_; }
   void SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels);
-  void SetBytes(int x, int y, int width, int height, std::span<const uint8_t> bytes);  // of a single channel
+  void SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes);
 
-  // The renderer's own: the texture's name there, made and filled when it is first drawn.
-  uint32_t Upload() const;
+  // The renderer's own: bound to the active unit; made and filled when it is first drawn. Answers its name there.
+  uint32_t Bind() const;
   void Smooth(bool mipmaps) { mipmaps_ = mipmaps; }
 
  private:
   friend class RenderTarget;
   struct Change {
-    int x, y, width, height;
+    int sheet, x, y, width, height;
     std::string bytes;
     size_t from = 0;
   };
-  int width_ = 0, height_ = 0;
-  bool single_ = false, mipmaps_ = true;
+  void Create() const;
+  int width_ = 0, height_ = 0, sheets_ = 0;  // no sheets: a picture in colours
+  bool mipmaps_ = true;
   mutable uint32_t name_ = 0;
   mutable std::vector<Change> changes_;  // not yet with the renderer
 };
 
-class SpriteAtlas : public Asset {
+// Many pictures on one texture. Each of its sprites keeps the whole.
+class SpriteAtlas : public Asset, public std::enable_shared_from_this<SpriteAtlas> {
  public:
   static constexpr const char* kKind = "atlas";
   static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
-  std::shared_ptr<const Sprite> Find(std::string_view name) const;                    // none when it has no such sprite
-  const std::vector<std::shared_ptr<const Sprite>>& All() const { return sprites_; }  // by name
+  std::shared_ptr<const Sprite> Find(std::string_view name) const;  // none when it has no such sprite
+  const std::vector<Sprite>& All() const { return sprites_; }       // by name
 
  private:
-  std::vector<std::shared_ptr<const Sprite>> sprites_;
+  std::vector<Sprite> sprites_;
 };
 
 // "Atlas/sprite", the atlas by its address. A missing one is a line in the log and none.
 std::shared_ptr<const Sprite> LoadSprite(std::string_view atlas_and_name);
+// The same for those who show it at once: something clear in place of a missing one.
+std::shared_ptr<const Sprite> LoadShownSprite(std::string_view atlas_and_name);
 bool ParseSetting(std::string_view text, std::shared_ptr<const Sprite>& sprite);
 // A whole texture as a sprite of that many units a pixel.
 std::shared_ptr<const Sprite> MakeSprite(std::shared_ptr<Texture> texture, float units_per_pixel = 1);

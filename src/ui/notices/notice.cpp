@@ -57,13 +57,11 @@ void NoticeController::OnViewOpen(ViewParam param) {
   IsLockSystemBack = data_->IsLockSystemBack;
 }
 void NoticeController::OnOK() {
-  auto data = std::exchange(data_->OKCallback, nullptr);  // a second tap finds none
-  data();
+  std::exchange(data_->OKCallback, nullptr)();  // a second tap finds none
   DoViewClose();
 }
 void NoticeController::OnCancel() {
-  auto data = std::exchange(data_->CancelCallback, nullptr);
-  data();
+  std::exchange(data_->CancelCallback, nullptr)();
   DoViewClose();
 }
 Task<> NoticeController::OnViewClose() {

@@ -1,64 +1,17 @@
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-
-#include "assets/asset_pack.h"
+#include "draw_fixture.h"
+#include "engine/draw/lines.h"
+#include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/render_target.h"
-#include "engine/draw/renderer.h"
-#include "engine/draw/sprite_renderer.h"
 #include "engine/draw/text.h"
-#include "engine/object/loop.h"
-#include "engine/scene/camera.h"
+#include "engine/object/log.h"
 
 using namespace engine;
 
 namespace {
 
-// A small picture of a world ten units high.
-struct DrawTest : testing::Test {
-  static constexpr int kSize = 100;
-  Ref<Node> world = Node::Make("World");
-  Ref<Camera> camera;
-  DrawTest() {
-    UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
-    if (!Renderer::Open({.width = kSize, .height = kSize, .window = false, .samples = 0})) return;
-    auto node = Node::Make("Main Camera", world);
-    node->SetPosition({0, 0, -10});
-    camera = node->Add<Camera>();
-    camera->half_height = 5;
-    camera->background = Color{0, 0, 0};
-  }
-  ~DrawTest() override {
-    DestroyNow(world);
-    Step(0);
-  }
-  void SetUp() override {
-    if (!Renderer::IsOpen()) GTEST_SKIP() << "no graphics here";
-  }
-  // At a point of the world.
-  Color At(float x, float y) {
-    Step(0.01);
-    auto picture = Renderer::ReadPixels();
-    uint32_t p = picture.pixels[size_t((y + 5) * 10) * kSize + size_t((x + 5) * 10)];
-    return {float(p & 255) / 255, float(p >> 8 & 255) / 255, float(p >> 16 & 255) / 255};
-  }
-  std::shared_ptr<const Sprite> Square(uint32_t color, int size = 4) {
-    std::vector<uint32_t> pixels(size_t(size * size), color);
-    auto texture = Texture::Make(size, size, pixels);
-    texture->Smooth(false);
-    return MakeSprite(texture, 100.f / float(size));  // one unit of the world
-  }
-  Ref<SpriteRenderer> Put(Vec3 at, uint32_t color, float scale = 1) {
-    auto node = Node::Make("Sprite", world);
-    node->SetPosition(at);
-    node->SetScale(scale);
-    auto sprite = node->Add<SpriteRenderer>();
-    sprite->sprite = Square(color);
-    return sprite;
-  }
-};
+using DrawTest = DrawFixture;
 
 TEST_F(DrawTest, OrderGoesBeforeDepth) {
   auto red = Put({0, 0, 0}, 0xFF0000FF), blue = Put({0, 0, 1}, 0xFFFF0000);
@@ -136,28 +89,121 @@ TEST_F(DrawTest, TextIsThereInTheFirstFrame) {
   EXPECT_GT(At(0, 0).r, 0.3f);
 }
 
-TEST(Text, WrapsShrinksAndKnowsItsLinks) {
-  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
-  TextStyle style = FindTextStyle("body");
-  TextBlock block;
-  block.Set("one two three four five six seven", style, {200, 400});
-  EXPECT_GT(block.LineCount(), 2);
-  EXPECT_LE(block.Size().x, 200.5f);
-  block.Set("Collect", style, {110, 60});
-  EXPECT_EQ(block.LineCount(), 1);
-  EXPECT_LT(block.UsedSize(), style.size);
-  style.tags = true;
-  block.Set("see <a href=rules>here</a>, <b>now</b> <3", style, {900, 100});
-  EXPECT_EQ(block.Characters().size(), 16u);
-  Vec2 link = block.Characters()[5].at + Vec2{2, 5};
-  EXPECT_EQ(block.LinkAt(link), "rules");
-  EXPECT_EQ(block.LinkAt({5, 50}), "");
-  for (const char* text :
-       {"日本語の長い文章はどこでも折り返せます", "ข้อความภาษาไทยยาวมากที่ไม่มีช่องว่างเลย", "مرحبا بالعالم"}) {
-    block.Set(text, FindTextStyle("body"), {200, 400});
-    EXPECT_GT(block.Characters().size(), 5u);
-    EXPECT_LE(block.Size().x, 201);
+TEST_F(DrawTest, MaterialsChangeWhatTheyShow) {
+  AddShader("test-swap", "_Part", "return mix(picture, picture.bgra, _Part.x);");
+  auto shared = std::make_shared<Material>("test-swap");
+  auto left = Put({-2, 0, 0}, 0xFF0000FF), right = Put({2, 0, 0}, 0xFF0000FF);
+  left->material = shared;
+  right->material = shared->Copy();
+  shared->Set("_Part", 1);
+  EXPECT_GT(At(-2, 0).b, 0.9f);
+  EXPECT_GT(At(2, 0).r, 0.9f);
+  right->material = std::make_shared<Material>("nobody wrote this one");
+  int faults = FaultCount();
+  EXPECT_GT(At(2, 0).r, 0.9f);  // drawn plainly
+  EXPECT_EQ(FaultCount(), faults + 1);
+}
+
+TEST_F(DrawTest, AChosenThingHasALineAroundIt) {
+  auto node = Node::Make("Ball", world);
+  node->SetScale(2);
+  auto renderer = node->Add<MeshRenderer>();
+  renderer->SetMesh(std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"green\"/></Item>", "")));
+  renderer->look.outline = 30;  // of 1080 across
+  renderer->look.outline_color = Color{0, 0, 1};
+  EXPECT_LT(At(2.5f, 0).b, 0.1f);
+  renderer->look.marked = true;
+  EXPECT_GT(At(2.5f, 0).b, 0.9f);
+  EXPECT_GT(At(0, 0).g, 0.5f);
+}
+
+TEST_F(DrawTest, AGroupStaysTogether) {
+  auto group = Node::Make("Figure", world);
+  auto part = [&](int order, uint32_t color) {
+    auto sprite = Put({0, 0, 0}, color);
+    sprite->node()->SetParent(group);
+    sprite->order = order;
+  };
+  part(10, 0xFF0000FF);
+  auto other = Put({0, 0, 0}, 0xFFFF0000);
+  other->order = 5;
+  EXPECT_GT(At(0, 0).r, 0.9f);
+  auto sorting = group->Add<SortingGroup>();  // its order is 0
+  EXPECT_GT(At(0, 0).b, 0.9f);
+  part(20, 0xFF00FF00);
+  sorting->order = 6;
+  EXPECT_GT(At(0, 0).g, 0.9f);
+  sorting->SetEnabled(false);
+  other->order = 15;
+  EXPECT_GT(At(0, 0).g, 0.9f);
+  other->order = 25;
+  EXPECT_GT(At(0, 0).b, 0.9f);
+}
+
+TEST_F(DrawTest, LinesFaceTheCameraAndGoRoundBends) {
+  auto line = Node::Make("Line", world)->Add<LineRenderer>();
+  line->width = 1;
+  line->points = {{-3, -3}, {-3, 3}, {3, 3}};
+  for (Vec2 on : {Vec2{-3, 0}, {0, 3}, {-3.3f, 3.1f}, {-3, -3.4f}}) EXPECT_GT(At(on.x, on.y).r, 0.9f) << on.x;
+  for (Vec2 beside : {Vec2{0, 0}, {-3.45f, 3.45f}, {-2, -3}, {-3.4f, -3.4f}})
+    EXPECT_LT(At(beside.x, beside.y).r, 0.1f) << beside.x;
+  EXPECT_FLOAT_EQ(line->WorldBounds().extents.x, 3.5f);
+  camera->node()->SetPosition({0, 10, 0});  // from above, on a line that lies on the ground
+  camera->node()->SetAngles({90, 0, 0});
+  for (Vec3& p : line->points) p = {p.x, 0, p.y};
+  EXPECT_GT(At(-3.3f, 0).r, 0.9f);
+}
+
+TEST_F(DrawTest, ATrailFollowsItsNode) {
+  auto trail = Node::Make("Star", world)->Add<Trail>();
+  trail->life = 0.5f;
+  for (int i = 0; i <= 10; ++i) {
+    trail->node()->SetPosition({float(i) / 2, 0, 0});
+    Step(0.1);
   }
+  EXPECT_NEAR(trail->WorldBounds().Min().x, 2.5f, 0.6f);
+  for (int i = 0; i < 10; ++i) Step(0.1);
+  EXPECT_LE(trail->points.size(), 1u);
+}
+
+TEST_F(DrawTest, BoundsFollowTheNode) {
+  auto sprite = Put({1, 2, 3}, 0xFFFFFFFF, 2);
+  sprite->node()->SetAngles({0, 0, 90});
+  sprite->size = Vec2{100, 300};
+  Bounds bounds = sprite->WorldBounds();
+  EXPECT_EQ(bounds.center, Vec3(1, 2, 3));
+  EXPECT_NEAR(bounds.extents.x, 3, 1e-4f);
+  EXPECT_NEAR(bounds.extents.y, 1, 1e-4f);
+  EXPECT_TRUE(sprite->Contains({3.5f, 2, 3}));
+  EXPECT_FALSE(sprite->Contains({1, 3.5f, 3}));
+}
+
+TEST_F(DrawTest, ManyThingsTakeFewCalls) {
+  std::vector<std::shared_ptr<const Sprite>> pictures;
+  for (uint32_t i = 0; i < 3; ++i) pictures.push_back(Square(0xFF000000 | i, 8));
+  for (int i = 0; i < 2000; ++i) {
+    auto sprite = Put({float(i % 40) / 4 - 5, float(i / 40) / 5 - 5, float(i % 5)}, 0, 0.1f);
+    sprite->sprite = pictures[size_t(i % 3)];
+  }
+  struct Labels : Drawable {
+    TextBlock block;
+    void Paint(Painter& painter) override {
+      for (int i = 0; i < 500; ++i) block.Paint(painter, {}, Mat4::Placement({-3, 0, 0}, {}, {0.01f, 0.01f, 1}), {});
+    }
+  };
+  auto node = Node::Make("Texts", world);
+  node->Add<Labels>()->block.Set("Level 12", FindTextStyle("button"), {600, 100});
+  Step(0.01);
+  EXPECT_GT(Renderer::LastFrame().vertices, 2000 * 4 + 500 * 3 * 4);
+  EXPECT_LE(Renderer::LastFrame().draw_calls, 60);
+}
+
+TEST_F(DrawTest, SpritesOfOneMaskShareIt) {
+  Node::Make("Mask", world)->Add<SpriteMask>()->sprite = Square(0xFFFFFFFF);
+  for (int i = 0; i < 50; ++i) Put({0, 0, float(i)}, 0xFF00FF00, 6)->mask = MaskUse::Inside;
+  EXPECT_GT(At(0, 0).g, 0.9f);
+  EXPECT_LT(At(2, 0).g, 0.1f);
+  EXPECT_LE(Renderer::LastFrame().draw_calls, 2 + 50 / 4);
 }
 
 TEST(Atlas, DamagedFilesAreNone) {
@@ -166,6 +212,17 @@ TEST(Atlas, DamagedFilesAreNone) {
   std::string whole = file.Write();
   EXPECT_TRUE(SpriteAtlas::Decode(whole, ""));
   for (size_t cut = 0; cut < whole.size(); cut += 3) EXPECT_FALSE(SpriteAtlas::Decode(whole.substr(0, cut), ""));
+}
+TEST(Atlas, ASpriteKeepsItsAtlas) {
+  AtlasFile file{1, 1, {}, {1}};
+  file.sprites.emplace_back().name = "a";
+  auto atlas = std::static_pointer_cast<SpriteAtlas>(SpriteAtlas::Decode(file.Write(), ""));
+  std::weak_ptr<SpriteAtlas> looks = atlas;
+  auto sprite = atlas->Find("a");
+  atlas.reset();
+  EXPECT_FALSE(looks.expired());
+  sprite.reset();
+  EXPECT_TRUE(looks.expired());
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <mutex>
 
 #include "engine/net/http_client.h"
 #include "engine/object/loop.h"
@@ -30,9 +31,13 @@ struct Caller : Object {
 };
 
 struct HttpTest : testing::Test {
+  std::mutex lock;
   std::string seen;
   LoopbackServer server{[this](const std::string& request) -> std::string {
-    seen = request;
+    {
+      std::lock_guard hold(lock);
+      seen = request;
+    }
     if (request.starts_with("GET /slow")) std::this_thread::sleep_for(std::chrono::milliseconds(600));
     if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nshort";
     if (request.starts_with("GET /big"))

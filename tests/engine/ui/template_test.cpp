@@ -1,4 +1,3 @@
-#include "assets/asset_pack.h"
 #include "engine/scene/pool.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -120,7 +119,7 @@ TEST_F(TemplateTest, FaultsNameTheirLineAndTheRestLoads) {
     <Nonsense name="A" size="10 10" what="x"><Label name="In" text="here"/></Nonsense>
     <Use part="Common/Missing" name="B"/>
     <Label name="C" letters="big" anchor="upwards" add="Nobody"/>
-    <Image name="D" Nobody.speed="1"/>
+    <Image name="D" Nobody.speed="1" sprite="Icons/"/>
     <At path="A"/>
     <Label name="Last" text="&lt;fine&gt;" text="twice"/>
   </Screen>)");
@@ -155,21 +154,6 @@ TEST_F(TemplateTest, AlphaFadesABranchByAGroupAndALeafByItsColour) {
   EXPECT_FALSE(made->Find<CanvasGroup>("Leaf"));
   EXPECT_EQ(made->Find<CanvasGroup>("Branch")->Alpha(), 0.5f);
   EXPECT_EQ(made->Find<Image>("Branch")->Alpha(), 1);
-}
-
-TEST_F(TemplateTest, TheSampleOfEverythingHasNoFault) {
-  const char* content = std::getenv("GAME_CONTENT");
-  if (!content) GTEST_SKIP() << "GAME_CONTENT names no built content";
-  UseAssetPack(std::string(content) + "/assetpack");
-  ForgetTemplates();
-  auto made = Instantiate("Prefabs/Sample/Everything", canvas);
-  ASSERT_TRUE(made);
-  Step(0.02);
-  EXPECT_EQ(log, std::vector<std::string>());
-  // The list is as high as what it holds, and starts at its top.
-  auto list = made->Find("Safe/List/Viewport/Content");
-  EXPECT_GT(list->Rectangle()->Size().y, 4 * 100 + 4 * 12);
-  EXPECT_GT(list->Find("Note")->Rectangle()->Size().y, 50);
 }
 
 }  // namespace

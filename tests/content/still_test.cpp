@@ -1,7 +1,6 @@
 // A screen on which nothing happens costs no memory, frame after frame.
-#include "assets/asset_pack.h"
 #include "engine/draw/painter.h"
-#include "screen_fixture.h"
+#include "tests/content/built_content.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
@@ -20,12 +19,9 @@ struct CountingPainter : Painter {
   Vec2 ToPixels(Vec3 world) const override { return world.xy(); }
 };
 
-using StillTest = ScreenFixture;
+using StillTest = BuiltContent;
 
 TEST_F(StillTest, AStillScreenAllocatesNothing) {
-  const char* content = std::getenv("GAME_CONTENT");
-  if (!content) GTEST_SKIP() << "GAME_CONTENT names no built content";
-  UseAssetPack(std::string(content) + "/assetpack");
   ASSERT_TRUE(Instantiate("Prefabs/Sample/Everything", canvas));
   CountingPainter painter;
   auto frame = [&] {

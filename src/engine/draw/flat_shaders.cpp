@@ -1,0 +1,122 @@
+#include "engine/draw/flat_shaders.h"
+
+#include <cmath>
+
+#include "engine/data/text.h"
+#include "engine/draw/material.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kVertexShader = R"(#version 300 es
+precision highp float;
+layout(location=0) in vec3 at;
+layout(location=1) in vec2 uv;
+layout(location=2) in vec4 color;
+layout(location=3) in vec2 extra;
+layout(location=4) in vec2 kind;
+uniform mat4 view;
+out vec2 t;
+out vec4 c;
+out vec2 e;
+out vec2 w;
+flat out ivec2 k;
+void main() {
+  t = uv;
+  c = vec4(color.rgb * color.a, color.a);
+  e = extra;
+  w = at.xy;
+  k = ivec2(kind + 0.5);
+  gl_Position = view * vec4(at, 1.0);
+})";
+
+constexpr std::string_view kInputs = R"(#version 300 es
+precision highp float;
+precision highp sampler2DArray;
+in vec2 t;
+in vec4 c;
+in vec2 e;
+in vec2 w;
+flat in ivec2 k;
+uniform float time, least;
+out vec4 o;
+)";
+
+// Whole numbers of u count the sheets of letters.
+constexpr std::string_view kLetters = R"(
+  if (k.y == 2) {
+    float distance = texture(letters, vec3(fract(t.x), t.y, floor(t.x))).r - 0.50196;
+    return c * clamp(distance * e.x + e.y + 0.5, 0.0, 1.0);
+  })";
+
+constexpr std::string_view kPlain = R"(
+  if (k.y == 2) return picture;
+  picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(0.30, 0.55, 0.15))), extra.x);
+  picture.rgb += (picture.a - picture.rgb) * extra.y;
+  return picture;
+)";
+
+struct Source {
+  std::vector<std::string> values;
+  std::string body;
+};
+auto& Sources() {
+  static auto* sources = new std::map<std::string, Source, std::less<>>{{"", {{}, std::string(kPlain)}}};
+  return *sources;
+}
+
+std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
+  std::string text(kInputs);
+  for (auto& name : source.values) text += Format("uniform vec4 {0};\n", name);
+  for (int i = 0; i < use.pictures; ++i) text += Format("uniform sampler2D picture{0};\n", i);
+  if (use.letters) text += "uniform sampler2DArray letters;\n";
+  text += "vec4 Picture() {";
+  if (use.letters) text += kLetters;
+  for (int i = 0; i < use.pictures; ++i) text += Format("\n  if (k.x == {0}) return c * texture(picture{0}, t);", i);
+  text += "\n  return c;\n}\nvec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world) {" + source.body;
+  text += "}\nvoid main() {\n  o = shade(Picture(), t, e, w);\n";
+  // Shadows around a picture are no part of its mask; its smooth edge is.
+  if (use.masks) text += "  if (o.a < least) discard;\n  o.a = (o.a - 0.42) * 2.0;\n";
+  text += "  if (k.y == 1) o.a = 0.0;\n}";
+
+  auto program = std::make_unique<ShaderProgram>(kVertexShader, text);
+  program->Use();
+  for (int i = 0; i < use.pictures; ++i) glUniform1i((*program)[Format("picture{0}", i).c_str()], i);
+  glUniform1i((*program)["letters"], FlatShaders::kPictures);
+  return program;
+}
+
+}  // namespace
+
+void AddShader(std::string_view name, std::string_view values, std::string_view body) {
+  Source& source = Sources()[std::string(name)];
+  source.values.clear();
+  for (auto value : Split(values, ' ', false)) source.values.emplace_back(value);
+  source.body = body;
+}
+
+const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
+  std::string_view name = material ? std::string_view(material->Shader()) : "";
+  auto known = programs_.find(name);
+  if (known == programs_.end()) {
+    if (!Sources().contains(name)) {
+      LogFault(Format("no shader {0}", name));
+      AddShader(name, "", kPlain);
+    }
+    known = programs_.emplace(std::string(name), Variants()).first;
+  }
+  auto& program = known->second[size_t(use.pictures * 4 + use.letters * 2 + use.masks)];
+  const Source& source = Sources().find(name)->second;
+  if (!program) program = Make(source, use);
+  program->Use();
+  if (material) {
+    glUniform1f((*program)["time"], float(std::fmod(Time().now, 3600)));
+    // Also those that it doesn't set: the program keeps what another material gave it.
+    for (auto& value : source.values) glUniform4fv((*program)[value.c_str()], 1, material->Get(value).data());
+  }
+  return *program;
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include "engine/draw/texture.h"
+
+namespace engine {
+
+class Font;
+struct DistanceField;
+
+// The letters of all texts as distances to their edges, on a few large sheets. Threads of their own draw them as soon
+// as a text is laid out. What is still missing when the text is painted is waited for, as long as the frame's patience
+// lasts; the rest shows some frames later. When the sheets are full, the one that was longest out of use starts anew.
+class GlyphSheet {
+ public:
+  static constexpr int kEm = 64, kSpread = 12;  // pixels: the letters' size, and how far distances reach
+  static constexpr int kSize = 2048, kSheets = 4;
+
+  struct Glyph {
+    const Font* font = nullptr;
+    uint32_t id = 0;
+    int8_t sheet = kMissing;
+    bool asked = false;
+    Rect uv;
+    float x = 0, y = 0, width = 0, height = 0;  // from the pen to the lower left corner, in pixels
+  };
+  static constexpr int8_t kMissing = -1, kEmpty = -2;  // empty: a blank
+
+  static Glyph* Find(const Font& font, uint32_t id);  // stays for good
+  // Whether there is something to paint now.
+  static bool Ready(Glyph& glyph) {
+    if (glyph.sheet < 0) return glyph.sheet == kMissing && Fetch(glyph);
+    last_used_[glyph.sheet] = frame_;
+    return true;
+  }
+  static const std::shared_ptr<Texture>& Picture();
+
+  // The renderer's, before it draws a frame: how many seconds it may wait for letters.
+  static void BeginFrame(double patience);
+
+ private:
+  static bool Fetch(Glyph& glyph);
+  static void TakeDrawn(const Glyph* wanted, double end);
+  static void Put(Glyph& glyph, const DistanceField& field);
+  static bool MakeRoom(int width, int height);
+  static uint32_t frame_, last_used_[kSheets];
+};
+
+}  // namespace engine

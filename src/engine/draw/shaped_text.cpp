@@ -1,0 +1,199 @@
+#include "engine/draw/shaped_text.h"
+
+#include <fribidi.h>
+#include <hb.h>
+#include <unicode/brkiter.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/data/text.h"
+#include "engine/draw/font.h"
+
+namespace engine {
+namespace {
+
+// As everybody else writes the game's codes of languages.
+const char* StandardCode(std::string_view language) {
+  if (language == "jp" || language == "ja") return "ja";
+  // Koreans break lines between words, as people do and machines by default don't.
+  if (language == "kr" || language == "ko") return "ko-u-lw-phrase";
+  if (language == "th") return "th";
+  return language == "zht" ? "zh-Hant" : language == "zh" ? "zh" : "en";
+}
+
+// Breaks lines as the language wants it. Thai, Chinese and Japanese have no blanks to go by.
+icu::BreakIterator* LineBreaker(std::string_view language) {
+  static std::unique_ptr<icu::BreakIterator> breaker;
+  static std::string made_for;
+  if (!breaker || made_for != language) {
+    UErrorCode status = U_ZERO_ERROR;
+    breaker.reset(
+        icu::BreakIterator::createLineInstance(icu::Locale::forLanguageTag(StandardCode(language), status), status));
+    made_for = language;
+  }
+  return breaker.get();
+}
+
+bool Joins(char32_t c) {  // takes the font of what stands before it
+  return c == ' ' || c == 0x200D || (c >= 0x0300 && c < 0x0370) || (c >= 0xFE00 && c < 0xFE10);
+}
+bool ReadFromRight(char32_t c) {
+  return (c >= 0x0590 && c < 0x0900) || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF) || c == 0x200F;
+}
+
+}  // namespace
+
+void ShapedText::Shape(const TaggedText& text, std::string_view language, float spacing) {
+  text_ = &text;
+  plain_ = text.plain;
+  language_ = language;
+  spacing_ = spacing;
+  dress_ = 0;
+  letters_.clear();
+  pieces_.clear();
+  words_.clear();
+  levels_.clear();
+  if (plain_.empty() || !FontFor(language, ' ')) return;
+  bool ascii = std::all_of(plain_.begin(), plain_.end(), [](char c) { return uint8_t(c) < 0x80; });
+  if (!ascii) FindLevels();
+  size_t from = 0;
+  for (size_t end : FindBreaks()) {
+    bool ends_line = plain_[end - 1] == '\n';
+    size_t to = ends_line ? end - 1 : end;
+    if (ends_line && to > from && plain_[to - 1] == '\r') --to;
+    ShapeWord(from, to);
+    words_.back().ends_line = ends_line;
+    from = end;
+  }
+}
+
+void ShapedText::FindLevels() {
+  std::vector<FriBidiChar> characters;
+  bool any = false;
+  for (auto rest = plain_; !rest.empty();) {
+    characters.push_back(NextCharacter(rest));
+    any |= ReadFromRight(characters.back());
+  }
+  if (!any) return;
+  auto count = FriBidiStrIndex(characters.size());
+  std::vector<FriBidiCharType> types(characters.size());
+  std::vector<FriBidiBracketType> brackets(characters.size());
+  std::vector<FriBidiLevel> levels(characters.size());
+  fribidi_get_bidi_types(characters.data(), count, types.data());
+  fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+  FriBidiParType direction = FRIBIDI_PAR_ON;  // that of the first letter
+  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) return;
+  levels_.resize(plain_.size());
+  size_t i = 0;
+  for (auto rest = plain_; !rest.empty(); ++i) {
+    size_t at = plain_.size() - rest.size();
+    NextCharacter(rest);
+    std::fill(levels_.begin() + ptrdiff_t(at), levels_.end() - ptrdiff_t(rest.size()), uint8_t(levels[i]));
+  }
+}
+
+// Where lines may end, the text's own end included.
+std::vector<size_t> ShapedText::FindBreaks() const {
+  std::vector<size_t> ends;
+  bool ascii = std::all_of(plain_.begin(), plain_.end(), [](char c) { return uint8_t(c) < 0x80; });
+  if (ascii) {  // after blanks and hyphens; asking costs far more than looking
+    for (size_t i = 0; i + 1 < plain_.size(); ++i) {
+      bool hyphen = plain_[i] == '-' && i > 0 && plain_[i - 1] != ' ' && plain_[i + 1] > '9';
+      if (plain_[i] == '\n' || ((plain_[i] == ' ' || hyphen) && plain_[i + 1] != ' ' && plain_[i + 1] != '\n'))
+        ends.push_back(i + 1);
+    }
+  } else if (icu::BreakIterator* breaker = LineBreaker(language_)) {
+    UErrorCode status = U_ZERO_ERROR;
+    UText* utf8 = utext_openUTF8(nullptr, plain_.data(), int64_t(plain_.size()), &status);
+    breaker->setText(utf8, status);
+    if (U_SUCCESS(status)) {
+      breaker->first();
+      for (int32_t at = breaker->next(); at != icu::BreakIterator::DONE; at = breaker->next())
+        if (size_t(at) < plain_.size()) ends.push_back(size_t(at));
+    }
+    utext_close(utf8);
+  }
+  ends.push_back(plain_.size());
+  return ends;
+}
+
+void ShapedText::ShapeWord(size_t from, size_t to) {
+  Word word{uint32_t(pieces_.size()), 0};
+  const Font* font = nullptr;
+  while (from < to) {
+    // A piece has one font, one dress and one direction.
+    while (dress_ + 1 < text_->dresses.size() && text_->dresses[dress_ + 1].from <= from) ++dress_;
+    size_t most = dress_ + 1 < text_->dresses.size() ? std::min(to, text_->dresses[dress_ + 1].from) : to;
+    auto font_of = [&](char32_t c) { return Joins(c) && font ? font : FontFor(language_, c); };
+    std::string_view rest = plain_.substr(from, most - from);
+    font = font_of(NextCharacter(rest));
+    while (!rest.empty() && LevelAt(most - rest.size()) == LevelAt(from)) {
+      std::string_view after = rest;
+      if (font_of(NextCharacter(after)) != font) break;
+      rest = after;
+    }
+    size_t end = most - rest.size();
+    if (text_->dresses[dress_].picture >= 0)
+      AddPicture(from);
+    else
+      ShapePiece(from, end, font);
+    from = end;
+  }
+  word.end = uint32_t(pieces_.size());
+  for (size_t i = word.first; i < word.end; ++i) word.width += pieces_[i].width;
+  // Blanks at its end; in pieces that are read from the right they are the leftmost letters.
+  for (size_t i = word.end; i-- > word.first;) {
+    const Piece& piece = pieces_[i];
+    uint32_t blank = 0, count = piece.end - piece.first;
+    for (; blank < count; ++blank) {
+      const Letter& letter = letters_[piece.level & 1 ? piece.first + blank : piece.end - 1 - blank];
+      if (plain_[letter.source] != ' ') break;
+      word.blanks += letter.advance;
+    }
+    if (blank < count) break;
+  }
+  words_.push_back(word);
+}
+
+void ShapedText::ShapePiece(size_t from, size_t to, const Font* font) {
+  static hb_buffer_t* buffer = hb_buffer_create();
+  const Dress& dress = text_->dresses[dress_];
+  uint8_t level = LevelAt(from);
+  hb_buffer_clear_contents(buffer);
+  hb_buffer_add_utf8(buffer, plain_.data(), int(plain_.size()), unsigned(from), int(to - from));
+  hb_buffer_set_direction(buffer, level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+  hb_buffer_set_language(buffer, hb_language_from_string(StandardCode(language_), 2));
+  hb_buffer_guess_segment_properties(buffer);  // the script
+  hb_shape(font->Shaper(), buffer, nullptr, 0);
+  unsigned count = 0;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+
+  Piece piece{uint32_t(letters_.size()), 0, 0, level};
+  constexpr float kUnit = 1.f / 64;
+  for (unsigned i = 0; i < count; ++i) {
+    float advance = float(places[i].x_advance) * kUnit * dress.size, shift = 0;
+    if (dress.advance > 0 && advance > 0) {
+      shift = (dress.advance * GlyphSheet::kEm - advance) / 2;
+      advance = dress.advance * GlyphSheet::kEm;
+    }
+    if (advance > 0) advance += spacing_ * GlyphSheet::kEm * dress.size;
+    letters_.push_back({GlyphSheet::Find(*font, infos[i].codepoint),
+                        piece.width + shift + float(places[i].x_offset) * kUnit * dress.size,
+                        float(places[i].y_offset) * kUnit * dress.size, advance, dress.size, infos[i].cluster,
+                        uint32_t(dress_)});
+    piece.width += advance;
+  }
+  piece.end = uint32_t(letters_.size());
+  pieces_.push_back(piece);
+}
+
+void ShapedText::AddPicture(size_t at) {
+  float width = text_->pictures[size_t(text_->dresses[dress_].picture)].size.x * GlyphSheet::kEm;
+  auto first = uint32_t(letters_.size());
+  letters_.push_back({nullptr, 0, 0, width, 1, uint32_t(at), uint32_t(dress_)});
+  pieces_.push_back({first, first + 1, width, LevelAt(at)});
+}
+
+}  // namespace engine

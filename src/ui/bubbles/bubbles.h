@@ -1,0 +1,74 @@
+#pragma once
+#include <vector>
+#include "core/events.h"
+#include "engine/ui/label.h"
+#include "ui/rewards/item_view.h"
+
+struct BasicBubbleViewParam : UIViewParam {
+  bool Toggle = false;  // of the bubbles of a group one shows at a time
+  std::string ToggleGroup;
+};
+
+// A bubble of this group is about to show.
+struct ShowToggleItemBubbleEvent : NamedEvent<ShowToggleItemBubbleEvent> {
+  static constexpr const char* kName = "ShowToggleItemBubble";
+  std::string ToggleGroup;
+};
+
+// A small tip beside a button. It goes after a while, or with the next tap. A screen adds it on a node of its own
+// template, which starts asleep:
+//   auto param = std::make_shared<DescBubbleViewParam>();
+//   param->Desc = text;
+//   help_ = AddChildView<DescBubbleView>(SceneObject()->Find("HelpButton/Bubble"), param);
+//   ... help_->CheckShow();
+class BasicBubbleView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+  void CheckShow(bool autoClose = true);
+  void Hide();
+
+ protected:
+  virtual float showTimeLength() const { return 3; }
+  virtual void InitUI() {}  // before it shows
+
+ private:
+  engine::Task<> Show(bool autoClose);
+  void OnGroup(const ShowToggleItemBubbleEvent& event);
+  engine::RunningTask cor_show_;
+  std::shared_ptr<BasicBubbleViewParam> param_;
+};
+
+struct DescBubbleViewParam : BasicBubbleViewParam {
+  std::string Desc;  // none: the template's own text
+};
+class DescBubbleView : public BasicBubbleView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void SetText(std::string_view text) { txt_desc_->SetText(text); }
+
+ protected:
+  void InitUI() override;
+
+ private:
+  std::string desc_;
+  Bound<engine::Label> txt_desc_{this, "Text"};
+};
+
+struct ItemBubbleViewParam : BasicBubbleViewParam {
+  std::vector<ItemData> ItemDatas;
+};
+class ItemBubbleView : public BasicBubbleView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void ResetItems(std::vector<ItemData> items);
+
+ protected:
+  void InitUI() override;
+
+ private:
+  std::vector<ItemData> items_;
+  std::vector<engine::Ref<UIItemView>> cells_;
+  bool changed_ = true;
+  Bound<engine::Node> temp_item_{this, "UICommonItem"};
+};

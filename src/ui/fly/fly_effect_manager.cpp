@@ -1,0 +1,61 @@
+#include "ui/fly/fly_effect_manager.h"
+
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+
+using namespace engine;
+
+namespace {
+constexpr float kBetween = 0.15f, kBow = 100, kHitTime = 0.5f;
+}
+
+Vec2 FlyEffectManager::getControlType(ControlType side, Vec2 source, Vec2 target) {
+  Vec2 way = target - source, middle = source + way * 0.5f, aside{way.y, -way.x};
+  Vec2 to_side = aside - middle;
+  float distance = to_side.Length();
+  if (distance == 0 || (side == ControlType::Left && distance <= kBow)) return aside;
+  return middle + to_side * ((side == ControlType::Left ? kBow : -kBow) / distance);
+}
+
+float FlyEffectManager::Fly(const Flight& flight, Callback<void()> callback) {
+  if (!flight.from || !flight.to) return callback(), 0;
+  Vec2 control = getControlType(ControlType::Left, flight.from->WorldPosition().xy(), flight.to->WorldPosition().xy());
+  return Fly(flight, control, std::move(callback));
+}
+float FlyEffectManager::Fly(const Flight& flight, Vec2 control, Callback<void()> callback) {
+  if (!flight.from || !flight.to || !flight.object || flight.count < 1) return callback(), 0;
+  Vec2 from = flight.from->WorldPosition().xy();
+  for (int32_t i = 0; i < flight.count; ++i) {
+    auto object = flight.copies ? Copy(flight.object, flight.parent) : flight.object;
+    object->SetWorldPosition(Vec3(from, object->WorldPosition().z));
+    object->SetActive(true);
+    object->SetScale(flight.scaleFrom);
+    ScaleTo(object, flight.scaleTo, flight.duration);
+    // Where the target was last, should it go away meanwhile.
+    auto last = std::make_shared<Vec2>(flight.to->WorldPosition().xy());
+    auto to = flight.to;
+    auto end = i == flight.count - 1 ? callback : Callback<void()>();
+    Count(0, 1, flight.duration + kBetween * float(i),
+          {object.get(),
+           [object, from, control, to, last](float t) {
+             if (to) *last = to->WorldPosition().xy();
+             Vec2 at = Lerp(Lerp(from, control, t), Lerp(control, *last, t), t);
+             object->SetWorldPosition(Vec3(at, object->WorldPosition().z));
+           }})
+        .SetEase(Ease::Linear)
+        .SetTarget(object)
+        .OnKill({this, [this, flight, object, end] { Land(flight, object, end); }});
+  }
+  return flight.duration + kBetween * float(flight.count);
+}
+void FlyEffectManager::Land(const Flight& flight, Ref<Node> object, Callback<void()> callback) {
+  if (flight.destroys) Destroy(object);
+  if (!flight.hit) return callback();
+  auto hit = Copy(flight.hit, flight.parent);
+  if (flight.to) hit->SetWorldPosition(flight.to->WorldPosition());
+  hit->SetActive(true);
+  ScaleTo(hit, 1.f, kHitTime).OnKill({this, [hit, callback, gone = flight.destroys] {
+                                        if (gone) Destroy(hit);
+                                        callback();
+                                      }});
+}

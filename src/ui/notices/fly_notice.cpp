@@ -1,0 +1,30 @@
+#include "ui/notices/fly_notice.h"
+
+#include "engine/motion/animator.h"
+#include "engine/scene/template.h"
+#include "engine/ui/label.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(FlyNoticeView);
+
+void FlyNoticeView::Open(std::string msg) {
+  auto views = UIViewSystem::Instance();
+  auto view = views->Get<FlyNoticeView>();
+  if (!view) view = views->Open<FlyNoticeView>();
+  if (view) view->AddNotice(std::move(msg)).Forget();
+}
+void FlyNoticeView::OnViewOpen(ViewParam) { item_->SetActive(false); }
+Task<> FlyNoticeView::AddNotice(std::string msg) {
+  auto notice = Copy(item_, root_);
+  notice->SetActive(true);
+  if (auto text = notice->FindDeep("UIAdd")) text->Get<Label>()->SetText(msg);
+  float length = 1;
+  if (auto animator = notice->Get<Animator>()) {
+    animator->Advance(0);
+    if (auto* clip = animator->CurrentClip()) length = clip->length;
+  }
+  co_await Milliseconds(double(int(length * 1000)));
+  Destroy(notice);
+}

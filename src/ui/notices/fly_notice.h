@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+#include "ui/view.h"
+
+// Short words that rise and vanish, several at a time:   FlyNoticeView::Open(text);
+class FlyNoticeView : public UIView {
+ public:
+  static constexpr Address<FlyNoticeView> kAddress{"UINotice/FlyNotice"};
+  static void Open(std::string msg);
+  UIViewLayer ViewLayer() const override { return UIViewLayer::Notice; }
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> AddNotice(std::string msg);
+
+ private:
+  Bound<engine::Node> root_{this, "Root"};
+  Bound<engine::Node> item_{this, "Item"};  // the pattern; its first clip is its whole life
+};

@@ -1,0 +1,31 @@
+#include "ui/notices/star_popups.h"
+
+#include "ui/widgets/normal_layer_block.h"
+
+using namespace engine;
+
+GAME_VIEW(NormalLayerBlock);
+GAME_VIEW(LackStarsView);
+GAME_VIEW(StarHelp);
+
+void LackStarsView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  drivedParam_ = std::dynamic_pointer_cast<LackStarsViewParam>(param);
+}
+void LackStarsView::OKOnClick() {
+  if (drivedParam_) drivedParam_->OkAction();
+  CloseOnClick();
+}
+
+void StarHelp::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  suggestion_ = Suggest ? Suggest() : Suggestion::Nothing;
+  constexpr const char* kTexts[] = {"&key.UI_starpop_rules4", "&key.UI_starpop_play", "&key.UI_starpop_build"};
+  okButtonText_->SetText(kTexts[int(suggestion_)]);
+  moreDescText_->SetActive(suggestion_ == Suggestion::Nothing);
+}
+void StarHelp::OnOkButtonClicked() {
+  DoViewClose();
+  auto next = suggestion_ == Suggestion::CanBuild ? Build : Play;
+  if (next) next();
+}

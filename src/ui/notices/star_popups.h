@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct LackStarsViewParam : UIViewParam {
+  engine::Callback<void()> OkAction;
+};
+// There are too few stars to build something.
+class LackStarsView : public UIPopup {
+ public:
+  static constexpr Address<LackStarsView> kAddress{"UILobbyMain/UILackStars"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &LackStarsView::CloseOnClick}; }
+
+ private:
+  void OKOnClick();
+  void CloseOnClick() { DoViewClose(); }
+  std::shared_ptr<LackStarsViewParam> drivedParam_;
+  Bound<engine::Button> closeButton_{this, "CloseButton", &LackStarsView::CloseOnClick};
+  Bound<engine::Button> okButton_{this, "OKButton", &LackStarsView::OKOnClick};
+};
+
+// How to get stars, and what they could build now.
+class StarHelp : public UIPopup {
+ public:
+  static constexpr Address<StarHelp> kAddress{"UILobbyMain/UIStarsHelp"};
+  // What the home world would build next. The home world answers, and the lobby starts a level.
+  enum class Suggestion : uint8_t { Nothing, TooDear, CanBuild };
+  static inline Suggestion (*Suggest)() = nullptr;
+  static inline void (*Build)() = nullptr;  // leads the player there
+  static inline void (*Play)() = nullptr;
+
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &StarHelp::OnClose}; }
+
+ private:
+  void OnOkButtonClicked();
+  void OnClose() { DoViewClose(); }
+  Suggestion suggestion_ = Suggestion::Nothing;
+  Bound<engine::Button> closeButton_{this, "CloseButton", &StarHelp::OnClose};
+  Bound<engine::Button> okButton_{this, "OKButton", &StarHelp::OnOkButtonClicked};
+  Bound<engine::Label> okButtonText_{this, "Root/OKButton/Text"};
+  Bound<engine::Node> moreDescText_{this, "Root/MiddleGroup/DescText"};
+};

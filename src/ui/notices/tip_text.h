@@ -1,0 +1,26 @@
+#pragma once
+#include <deque>
+#include <string>
+#include "engine/motion/animator.h"
+#include "engine/object/task.h"
+#include "engine/ui/label.h"
+
+// Tips that come up one after the other, each for its own time. More than three never wait: the oldest goes.
+class TipTextNoticeController : public engine::Component {
+ public:
+  static void Show(std::string showText, float timeOut);  // seconds of game time
+  static void Clear();                                    // those that wait; the one on the screen stays its time
+
+  void OnCreated() override;
+
+ private:
+  struct TipTextNoticeData {
+    std::string showText;
+    float timeOut;
+  };
+  engine::Task<> ShowAll();
+  static inline engine::Ref<TipTextNoticeController> controller_;
+  static inline std::deque<TipTextNoticeData> showTextList_;
+  engine::Ref<engine::Animator> animator_;
+  bool showing_ = false;
+};

@@ -1,0 +1,42 @@
+#include "ui/notices/update_notice.h"
+
+#include <utility>
+
+#include "config/game_config_manager.h"
+#include "core/services/analytics_service.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+GAME_VIEW(UIUpdateNoticeView);
+
+namespace {
+constexpr int32_t kOpenStore = 14;  // GameEventType
+}
+
+ViewParam UIUpdateNoticeView::Sample() {
+  auto param = std::make_shared<UIUpdateNoticeParam>();
+  param->text = "&key.UI_update_app_desc_text";
+  return param;
+}
+void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  param_ = std::dynamic_pointer_cast<UIUpdateNoticeParam>(param);
+  if (!param_) return;
+  txt_desc_->SetText(param_->text);
+  if (param_->picture) img_bg_->SetSprite(MakeSprite(param_->picture));
+}
+void UIUpdateNoticeView::onUpdateButtonClick() {
+  Analytics::Get().SendGameEvent(kOpenStore);
+  auto& store = GameConfigManager::Instance()->GlobalConfig().GPStoreURL;
+  if (store.empty())
+    Log("google play store url is empty.");
+  else
+    Platform::Get().OpenAddress(store);
+  DoViewClose();
+}
+Task<> UIUpdateNoticeView::OnViewClose() {
+  if (param_) Guarded(Kind().name, [&] { std::exchange(param_->closed, nullptr)(); });
+  co_await UIPopup::OnViewClose();
+}

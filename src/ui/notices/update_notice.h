@@ -1,0 +1,30 @@
+#pragma once
+#include <memory>
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct UIUpdateNoticeParam : UIViewParam {
+  std::string text;
+  std::shared_ptr<engine::Texture> picture;  // none: the template's own
+  engine::Callback<void()> closed;           // before it goes, whichever way it was closed
+  void OnNotOpened(const ViewKind&, const ViewParam&) override { closed(); }
+};
+// An announcement of the server: there is a new version in the store.
+class UIUpdateNoticeView : public UIPopup {
+ public:
+  static constexpr Address<UIUpdateNoticeView> kAddress{"UINotice/UIUpdateNotice"};
+  static ViewParam Sample();
+  UIViewLayer ViewLayer() const override { return UIViewLayer::Notice; }
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ private:
+  void onUpdateButtonClick();
+  void onCloseButtonClick() { DoViewClose(); }
+  std::shared_ptr<UIUpdateNoticeParam> param_;
+  Bound<engine::Label> txt_desc_{this, "DecText"};
+  Bound<engine::Image> img_bg_{this, "Root/InsideGroup/BG"};
+  Bound<engine::Button> btn_ok_{this, "OKButton", &UIUpdateNoticeView::onUpdateButtonClick};
+  Bound<engine::Button> btn_close_{this, "CloseButton", &UIUpdateNoticeView::onCloseButtonClick};
+};

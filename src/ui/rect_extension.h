@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/ui_rect.h"
+
+// The corners, edges and the middle of a parent.
+enum class AnchorType : int32_t {
+  BOTTOM = 1,
+  RIGHT_TOP,
+  LEFT,
+  LEFT_TOP,
+  MIDDLE,
+  RIGHT_BOTTOM,
+  RIGHT,
+  LEFT_BOTTOM,
+  TOP,
+};
+
+// Placing rectangles from code. Templates do it by themselves.
+namespace RectTransformExtension {
+void SetFullRect(engine::UIRect& rect);  // over the whole parent
+void CopyPositionFrom(engine::UIRect& to, const engine::UIRect& from);
+void SetRectTransformAnchor(engine::UIRect& rect, AnchorType type);
+void MoveOrigin(engine::UIRect& rect);  // its middle on that of the parent
+// Keeps the anchors, and moves it so far from the parent's edges.
+void SetMargin(engine::UIRect& rect, AnchorType type, engine::Vec2 margin);
+// Hangs it on the edges, so that it stays there when the parent grows.
+void SetAnchorWithMarginAndSize(engine::UIRect& rect, AnchorType type, engine::Vec2 margin, engine::Vec2 size);
+inline void SetAnchorWithMargin(engine::UIRect& rect, AnchorType type, engine::Vec2 margin) {
+  SetAnchorWithMarginAndSize(rect, type, margin, rect.Size());
+}
+}  // namespace RectTransformExtension

@@ -1,0 +1,39 @@
+#include "ui/scene_root.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+GAME_COMPONENT(SceneRoot);
+
+namespace {
+constexpr int32_t kCells = 30, kCellSize = 5, kSeenAcross = 4, kSeenUp = 2;
+
+int32_t CellOf(float at) {
+  return std::clamp(int32_t(std::ceil(std::clamp(at, -1000.f, 1000.f) / kCellSize)) - 1 + kCells / 2, 0, kCells - 1);
+}
+}  // namespace
+
+void SceneRoot::InitImmediately() {
+  mRoot = Node::Make("Root", node());
+  auto camera = Node::Make("Scene Camera", node());
+  camera->SetPosition({0, 0, -100});
+  mSceneCamera = camera->Add<Camera>();
+}
+void SceneRoot::Show(bool show) {
+  if (auto world = CurrentWorld ? CurrentWorld() : nullptr) world->SetActive(show);
+}
+
+SceneRoot::Cell SceneRoot::convertPosToGridCoord(Vec2 world) { return {CellOf(world.x), CellOf(world.y)}; }
+SceneRoot::Cell SceneRoot::getCenterGridCoord() const {
+  Vec2 middle = mSceneCamera->TargetSize() / 2;
+  return convertPosToGridCoord(mSceneCamera->ScreenToWorld(Vec3(middle)).xy());
+}
+bool SceneRoot::gridShowTest(int32_t x, int32_t y, Cell centre) {
+  return std::abs(x - centre.x) <= kSeenAcross && std::abs(y - centre.y) <= kSeenUp;
+}
+bool SceneRoot::GridTest(Vec2 world) const {
+  Cell cell = convertPosToGridCoord(world);
+  return gridShowTest(cell.x, cell.y, getCenterGridCoord());
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "core/manager.h"
+#include "engine/scene/camera.h"
+
+// The top of the flat world behind the screens, with the camera that looks at it.
+class SceneRoot : public Manager<SceneRoot> {
+ public:
+  void InitImmediately() override;
+  engine::Ref<engine::Node> mRoot;
+  engine::Ref<engine::Camera> mSceneCamera;
+
+  void Show(bool show);  // the world that is there now
+  static inline engine::Ref<engine::Node> (*CurrentWorld)() = nullptr;
+
+  // The world in cells of five units, thirty each way around its middle. What lies beyond counts to the outermost.
+  struct Cell {
+    int32_t x = 0, y = 0;
+    bool operator==(const Cell&) const = default;
+  };
+  static Cell convertPosToGridCoord(engine::Vec2 world);
+  Cell getCenterGridCoord() const;  // in the middle of what is seen
+  static bool gridShowTest(int32_t x, int32_t y, Cell centre);
+  bool GridTest(engine::Vec2 world) const;  // near enough to be seen
+};

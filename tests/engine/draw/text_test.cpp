@@ -1,0 +1,122 @@
+#include "engine/draw/text.h"
+
+#include "draw_fixture.h"
+#include "engine/draw/font.h"
+#include "engine/draw/glyph_sheet.h"
+
+using namespace engine;
+
+namespace {
+
+struct TextTest : DrawFixture {
+  TextBlock block;
+  TextStyle style = FindTextStyle("body");
+  ~TextTest() override { SetTextLanguage("en"); }
+  std::vector<int> Sources() {  // from left to right
+    auto characters = block.Characters();
+    std::sort(characters.begin(), characters.end(), [](auto& a, auto& b) { return a.at.x < b.at.x; });
+    std::vector<int> sources;
+    for (auto& c : characters) sources.push_back(c.source);
+    return sources;
+  }
+};
+
+TEST_F(TextTest, ShrinksThenWraps) {
+  block.Set("Collect", style, {110, 60});
+  EXPECT_EQ(block.LineCount(), 1);
+  EXPECT_LT(block.UsedSize(), style.size);
+  block.Set("one two three four five six seven", style, {200, 400});
+  EXPECT_GT(block.LineCount(), 2);
+  EXPECT_LE(block.Size().x, 200.5f);
+  EXPECT_GE(block.UsedSize(), style.size * style.smallest);
+  block.Set("Incomprehensibilities", style, {60, 400});  // no place to break it
+  EXPECT_LE(block.Size().x, 60.5f);
+  block.Set("two\nlines", style, {});
+  EXPECT_EQ(block.LineCount(), 2);
+  block.Set("", style, {100, 100});
+  EXPECT_TRUE(block.Characters().empty());
+}
+
+TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
+  const std::pair<const char*, const char*> texts[] = {{"jp", "日本語の長い文章はどこでも折り返せます"},
+                                                       {"th", "ข้อความภาษาไทยยาวมากที่ไม่มีช่องว่างเลย"},
+                                                       {"zh", "连续赢了三次！这是给你的奖励，请收下"},
+                                                       {"kr", "세 번 연속으로 승리했어요 여기 보상을"}};
+  for (auto& [language, text] : texts) {
+    SetTextLanguage(language);
+    block.Set("", style, {});
+    block.Set(text, style, {200, 400});
+    EXPECT_GT(block.LineCount(), 1) << text;
+    EXPECT_LE(block.Size().x, 201) << text;
+    EXPECT_GT(block.UsedSize(), style.size * 0.69f) << text;
+  }
+}
+
+TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
+  block.Set("ab אב", style, {});
+  EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));
+  block.Set("אב ab", style, {});
+  EXPECT_EQ(Sources(), (std::vector<int>{5, 6, 4, 2, 0}));
+}
+
+TEST_F(TextTest, TagsDressTheirPart) {
+  style.tags = true;
+  block.Set("see <a href=rules>here</a>, <b>now</b> <3", style, {900, 100});
+  EXPECT_EQ(block.Characters().size(), 16u);
+  EXPECT_EQ(block.LinkAt(block.Characters()[5].at + Vec2{2, 5}), "rules");
+  EXPECT_EQ(block.LinkAt({5, 50}), "");
+  auto wide = [&](const char* text) {
+    block.Set(text, style, {});
+    return block.Size().x;
+  };
+  EXPECT_NEAR(wide("<size=200%>ab</size>"), wide("ab") * 2, 0.1f);
+  EXPECT_NEAR(wide("<mspace=50>iW</mspace>"), 100, 0.1f);
+  EXPECT_GT(wide("<sprite=\"Common01Atlas\" name=\"badge\">a"), wide("a") + 20);
+  EXPECT_EQ(wide("<sprite=\"none\" name=\"none\">a"), wide("a"));
+}
+
+TEST_F(TextTest, IsThereInTheFirstFrame) {
+  struct Shown : Drawable {
+    TextBlock* block = nullptr;
+    void Paint(Painter& painter) override {
+      block->Paint(painter, {}, Mat4::Placement({-5, -5, 0}, {}, {0.01f, 0.01f, 1}), {1, 1, 1});
+    }
+  };
+  style.size = 300;
+  block.Set("I", style, {1000, 1000});
+  Node::Make("Text", world)->Add<Shown>()->block = &block;
+  EXPECT_GT(At(0, 0).r, 0.3f);
+}
+
+// More letters than the sheets hold: those out of use make room.
+TEST_F(TextTest, LettersComeAndGo) {
+  const Font* font = FontFor("zh", 0x4E00);
+  ASSERT_TRUE(font && font->Dense());
+  auto* first = GlyphSheet::Find(*font, font->GlyphOf(0x4E00));
+  GlyphSheet::BeginFrame(1e9);
+  ASSERT_TRUE(GlyphSheet::Ready(*first));
+  GlyphSheet::BeginFrame(0);
+  auto* later = GlyphSheet::Find(*font, font->GlyphOf(0x4E8C));
+  EXPECT_FALSE(GlyphSheet::Ready(*later));  // no patience
+  std::vector<GlyphSheet::Glyph*> all{first};
+  GlyphSheet::Glyph* gone = nullptr;
+  for (uint32_t i = 0; i < 4000 && !gone; ++i) {
+    if (i % 100 == 0) {
+      GlyphSheet::BeginFrame(1e9);
+      for (auto* glyph : all)
+        if (glyph->sheet == GlyphSheet::kMissing) gone = glyph;
+      continue;
+    }
+    all.push_back(GlyphSheet::Find(*font, font->GlyphOf(0x4E00 + i)));
+    ASSERT_TRUE(GlyphSheet::Ready(*all.back())) << i;
+  }
+  ASSERT_TRUE(gone);
+  EXPECT_TRUE(GlyphSheet::Ready(*gone));
+}
+
+TEST(Fonts, DamagedOnesAreNone) {
+  EXPECT_FALSE(FontFile::Decode("", "a"));
+  EXPECT_FALSE(FontFile::Decode(std::string(5000, 'x'), "a"));
+}
+
+}  // namespace

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "tests/play/player.h"
+#include "ui/lists/loop_scroll_list.h"
+#include "ui/lists/pageable.h"
+#include "ui/lists/ui_list.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+
+struct ListTest : testing::Test, Object {
+  Player player;
+  std::string filled;
+  Ref<Node> view = Node::Make("List", UIRoot::Instance().ViewRoot()), content = Node::Make("Content", view);
+  ListTest() {
+    RectOf(view).SetSizeDelta({400, 350});
+    RectOf(content);
+    view->Add<TouchField>();
+  }
+  ~ListTest() override { DestroyNow(view); }
+  void Fill(int32_t index, Ref<Node>) { filled += std::to_string(index) + " "; }
+};
+
+TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
+  auto pattern = Node::Make("Item", view);
+  RectOf(pattern).SetSizeDelta({100, 100});
+  view->Add<ScrollView>();
+  auto list = view->Add<LoopScrollList>();
+  list->MaxPerLine = 4;
+  list->item = pattern;
+  list->onItemRender = {static_cast<ListTest*>(this), &ListTest::Fill};
+  list->SetChildCount(5000);
+  EXPECT_EQ(content->ChildCount(), 20u);
+  EXPECT_EQ(RectOf(content).Size().y, 125000);
+  filled.clear();
+  view->Get<ScrollView>()->ScrollTo({0, 130});
+  EXPECT_EQ(filled, "20 21 22 23 ");
+  list->BackBottom();
+  EXPECT_TRUE(filled.ends_with("4999 ")) << filled;
+  list->SetChildCount(3);
+  EXPECT_EQ(RectOf(content).AnchoredPosition().y, 0);
+}
+
+struct NameItem : UIListItem<std::string> {
+  Ref<Node> node;
+  void InitUI(Ref<Node> made) override { node = made; }
+  void OnBindData(const std::string& name) override { node->SetName(name); }
+  void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
+};
+
+TEST_F(ListTest, OfItsDataOneIsSelected) {
+  auto pattern = Node::Make("Item", view);
+  RectOf(pattern).SetSizeDelta({100, 100});
+  view->Add<ScrollView>();
+  auto grid = view->Add<LoopScrollList>();
+  grid->item = pattern;
+  auto names = New<UIList<std::string, NameItem>>(grid);
+  names->SetDatas({"Ann", "Ben", "Cem"});
+  names->Select(1);
+  EXPECT_EQ(content->Find("Ben")->Scale().x, 2);
+  names->Select(2);
+  EXPECT_EQ(content->Find("Ben")->Scale().x, 1);
+  EXPECT_EQ(*names->GetSelectedData(), "Cem");
+  names->ClearDatas();
+  EXPECT_FALSE(names->GetSelectedData());
+}
+
+TEST_F(ListTest, PagesRestWhole) {
+  RectOf(content).SetSizeDelta({2000, 350});
+  auto scroll = view->Add<ScrollView>();
+  scroll->horizontal = true;
+  scroll->vertical = false;
+  auto pages = view->Add<UIPageable>();
+  pages->Init(5);
+  player.Drag("List", {-90, 0}, 0.2);
+  player.Play(0.5);
+  EXPECT_EQ(pages->CurrentPage(), 0);
+  EXPECT_NEAR(scroll->Normalized().x, 0, 1e-3f);
+  player.Drag("List", {-190, 0}, 0.2);
+  player.Play(0.5);
+  EXPECT_EQ(pages->CurrentPage(), 1);
+  EXPECT_NEAR(scroll->Normalized().x, 0.25f, 1e-3f);
+  EXPECT_FALSE(pages->Moving());
+}
+
+}  // namespace

@@ -1,0 +1,148 @@
+// The small things that many screens share.
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+#include "tests/play/player.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_effect_manager.h"
+#include "ui/notices/fly_notice.h"
+#include "ui/pools/game_object_pool_manager.h"
+#include "ui/scene_root.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+#include "ui/widgets/long_press.h"
+#include "ui/widgets/normal_layer_block.h"
+#include "ui/widgets/scroll_number.h"
+
+using namespace engine;
+
+namespace {
+
+// A screen that takes whatever is added to it.
+struct Stage : NormalLayerBlock {
+  using UIView::AddChildView;
+};
+constexpr const char* kStage = "UICommon/UINormalLayerBlock";
+
+struct SmallTest : testing::Test, Object {
+  Player player;
+  Ref<Stage> stage = UIViewSystem::Instance()->Open<Stage>(nullptr, kStage);
+  int heard = 0;
+  Callback<void()> Count() {
+    auto* self = static_cast<SmallTest*>(this);
+    return {self, [self] { ++self->heard; }};
+  }
+  template <class T>
+  Ref<T> Bubble(const char* part, std::shared_ptr<BasicBubbleViewParam> param, Vec2 at) {
+    auto node = Instantiate(part, stage->SceneObject());
+    RectOf(node).SetAnchoredPosition(at);
+    node->SetActive(false);
+    return stage->AddChildView<T>(node, param);
+  }
+};
+
+TEST_F(SmallTest, OfAGroupOneBubbleShows) {
+  auto desc = std::make_shared<DescBubbleViewParam>();
+  desc->Desc = "Collect ten of these for the chest.";
+  auto items = std::make_shared<ItemBubbleViewParam>();
+  items->ItemDatas = {{1, 100}, {11, 1}, {102, 1}};
+  desc->Toggle = items->Toggle = true;
+  desc->ToggleGroup = items->ToggleGroup = "chests";
+  auto text = Bubble<DescBubbleView>("Prefabs/UI/Common/SpeechBubble", desc, {0, 300});
+  auto things = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {0, -200});
+  text->CheckShow();
+  player.Play(0.2);
+  player.Picture("bubble-text");
+  things->CheckShow();
+  player.Play(0.2);
+  player.Picture("bubble-items");
+  EXPECT_FALSE(text->SceneObject()->Active());
+  EXPECT_TRUE(things->SceneObject()->Active());
+  things->ResetItems({{3, 5}});
+  player.Play(0.2);
+  EXPECT_NEAR(things->SceneObject()->Rectangle()->Size().x, 196 + 48, 1);
+  player.Play(3);
+  EXPECT_FALSE(things->SceneObject()->Active());
+}
+
+TEST_F(SmallTest, NumbersRunToTheirValue) {
+  auto node = Node::Make("Number", stage->SceneObject());
+  auto label = node->Add<Label>();
+  label->SetText("100");
+  auto number = stage->AddChildView<ScrollNumberView>(node);
+  number->ToValue(2000000001);
+  player.Play(0.2);
+  EXPECT_NE(label->Text(), "100");
+  player.Play(0.5);
+  EXPECT_EQ(label->Text(), "2000000001");
+}
+
+TEST_F(SmallTest, ALongPressFiresOnce) {
+  auto node = Node::Make("Held", stage->SceneObject());
+  RectOf(node).SetSize({300, 300});
+  auto button = node->Add<TMButton>();
+  button->onLongPress.Add(Count());
+  Touches::Feed({0, TouchPhase::Began, ScreenSize() / 2});
+  player.Play(0.9);
+  EXPECT_EQ(heard, 0);
+  player.Play(1.6);
+  EXPECT_EQ(heard, 1);
+  Touches::Feed({0, TouchPhase::Ended, ScreenSize() / 2});
+  player.Play(0.1);
+}
+
+TEST_F(SmallTest, EffectsFollowWhatTheyFlyTo) {
+  auto from = Node::Make("From", stage->SceneObject()), to = Node::Make("To", stage->SceneObject());
+  auto thing = Node::Make("Thing", stage->SceneObject());
+  for (auto node : {from, to, thing}) RectOf(node);
+  to->SetWorldPosition({300, 0, 0});
+  float seconds = FlyEffectManager::Instance().Fly(
+      {.from = from, .to = to, .object = thing, .count = 3, .destroys = false}, Count());
+  EXPECT_NEAR(seconds, 0.95f, 1e-4f);
+  player.Play(0.3);
+  to->SetWorldPosition({300, 500, 0});
+  player.Play(0.45);
+  EXPECT_EQ(heard, 0);
+  player.Play(0.1);
+  EXPECT_EQ(heard, 1);
+  EXPECT_NEAR(stage->SceneObject()->Child(stage->SceneObject()->ChildCount() - 1)->WorldPosition().y, 500, 0.1f);
+}
+
+TEST_F(SmallTest, WordsRiseSideBySide) {
+  FlyNoticeView::Open("Loading more levels");
+  player.Play(0.4);
+  FlyNoticeView::Open("No connection");
+  player.Play(0.3);
+  player.Picture("fly-notices");
+  EXPECT_TRUE(player.Sees("Loading more levels"));
+  player.Play(1.3);
+  EXPECT_FALSE(player.Sees("Loading more levels"));
+  EXPECT_TRUE(player.Sees("No connection"));
+}
+
+TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {
+  auto& pools = GameObjectPoolManager::Instance();
+  constexpr const char* kIcon = "Prefabs/UI/Common/FlyIcon";
+  auto first = pools.SpawnGameObject(kIcon);
+  first->SetParent(stage->SceneObject());
+  pools.RecycleGameObject(first);
+  EXPECT_FALSE(first->Active());
+  EXPECT_EQ(pools.SpawnGameObject(kIcon), first);
+  pools.PreloadGameObjectAsync(kIcon, 5, Count());
+  EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
+  EXPECT_EQ(pools.GetGameObjectPool(kIcon).Resting(), 5u);
+  EXPECT_FALSE(pools.SpawnGameObject("Prefabs/Nowhere"));
+  pools.ClearObjectPool(kIcon);
+}
+
+TEST(SceneRoots, TheWorldLiesInCellsOfFiveUnits) {
+  using Cell = SceneRoot::Cell;
+  EXPECT_EQ(SceneRoot::convertPosToGridCoord({0, 0}), (Cell{14, 14}));
+  EXPECT_EQ(SceneRoot::convertPosToGridCoord({12, -3}), (Cell{17, 14}));
+  EXPECT_EQ(SceneRoot::convertPosToGridCoord({100, 100}), (Cell{29, 29}));
+  EXPECT_TRUE(SceneRoot::gridShowTest(18, 12, {14, 14}));
+  EXPECT_FALSE(SceneRoot::gridShowTest(18, 11, {14, 14}));
+}
+
+}  // namespace
