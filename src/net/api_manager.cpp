@@ -1,0 +1,249 @@
+#include "net/api_manager.h"
+
+#include <google/protobuf/message.h>
+
+#include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
+#include "core/services/attribution_service.h"
+#include "engine/data/text.h"
+#include "engine/net/http_client.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "net/body.h"
+#include "net/client_facts.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/notification_api.pb.h"
+#include "net/protocol/others.pb.h"
+#include "net/protocol/route.pb.h"
+#include "net/server_address.h"
+#include "net/socket_io_manager.h"
+
+namespace {
+constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
+constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
+
+APISettings& Given() {
+  static APISettings settings;
+  return settings;
+}
+uint64_t DeviceTime() { return uint64_t(engine::Platform::Get().NowMs()); }
+}  // namespace
+
+APIManager::APIManager() = default;
+APIManager::~APIManager() = default;
+
+void APIManager::Use(APISettings settings) { Given() = std::move(settings); }
+void APIManager::InitImmediately() { Init(Given()); }
+void APIManager::Init(APISettings settings) {
+  settings_ = std::move(settings);
+  has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+  if (settings_.socket_io) request_line_ = engine::New<SocketIOManager>(*this, "/socket.io/");
+  if (settings_.notifications) {
+    notification_line_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
+    notification_line_->RegisterPushCallbacks<wire::PNotificationMessage>({this, &APIManager::OnNotification});
+  }
+}
+
+void APIManager::Update(float delta) {
+  network_timer_ += delta;
+  if (network_timer_ >= kNetworkInterval) {
+    network_timer_ = 0;
+    has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+  }
+  heartbeat_timer_ += delta;
+  if (heartbeat_timer_ > kHeartBeatInterval) {
+    heartbeat_timer_ = 0;
+    HeartBeat();
+  }
+  if (request_line_) request_line_->Update(delta);
+  if (notification_line_) notification_line_->Update(delta);
+  answers_.DeliverOne();
+  errors_.DeliverOne();
+  notifications_.DeliverOne();
+}
+
+// --- the clock
+
+uint64_t APIManager::GetServerTime() const {
+  uint64_t now = DeviceTime();
+  // The device's clock was set back, or nobody has confirmed it for long.
+  if (now < last_sync_local_ || (last_sync_local_ && now - last_sync_local_ > kLongestWithoutSync))
+    now = last_sync_local_;
+  return now + uint64_t(offset_);
+}
+
+void APIManager::SaveServerTime(uint64_t server_ms) {
+  last_sync_server_ = server_ms;
+  last_sync_local_ = DeviceTime();
+  offset_ = int64_t(server_ms - last_sync_local_);
+}
+
+void APIManager::HeartBeatWithCallback(engine::Callback<void(bool)> on_finish) {
+  Send<wire::CHeartBeat, wire::SHeartBeat>(
+      {},
+      {this,
+       [this, on_finish](const wire::SHeartBeat& answer) {
+         SaveServerTime(answer.timestamp());
+         on_finish(true);
+       }},
+      {this, [on_finish](wire::ErrorCode code, const std::string& text, auto*) {
+         on_finish(false);
+         engine::Log("heart beat errno = " + ErrorName(code) + " errmsg = " + text);
+       }});
+  Attribution::Get().TrackEvent("heart_beat", 0, "{}");
+}
+
+// --- requests
+
+APIManager::Request APIManager::NewRequest(const Message& request, const Message& form,
+                                           PendingRequest::OnAnswer on_answer, PendingRequest::OnError on_error) {
+  auto pending = std::make_shared<PendingRequest>();
+  pending->name = MessageName(request);
+  pending->route = FindRoute(request);
+  pending->body = request.SerializeAsString();
+  pending->form = &form;
+  pending->on_answer = std::move(on_answer);
+  pending->on_error = std::move(on_error);
+  return pending;
+}
+
+void APIManager::Begin(const Request& request) {
+  std::string_view name = request->name, answer = MessageName(*request->form);
+  if (!name.starts_with('C') || !answer.starts_with('S') || name.substr(1) != answer.substr(1)) {
+    engine::LogFault(engine::Format("request type {0} response type {1} not match", name, answer));
+    return request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+  }
+  if (!request->route)
+    return request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+  auto& scheme = request->route->scheme();
+  if (request_line_ && request_line_->Connected() && (scheme == "ws" || scheme == "wss"))
+    return request_line_->Send(request);
+  SendByHttp(request).Forget();
+}
+
+double APIManager::TimeOut(const PendingRequest& request) const {
+  return std::max(int32_t(request.route->timeout()), settings_.timeout);
+}
+
+engine::Task<> APIManager::SendByHttp(Request request) {
+  if (!HasNetwork()) co_return Fail(request, wire::NETWORK_ERROR, "no network");
+  if (!request->route->ignore_auth()) {
+    auto status = Account::Get().Status();
+    if (status == LoginStatus::Logout) co_return Fail(request, wire::TOKEN_EXPIRE_ERROR, "not login");
+    if (status != LoginStatus::Login) {  // somebody is logging in: wait for the new token
+      double until = engine::Time().realNow + TimeOut(*request);
+      co_await engine::Until{[until] { return Account::Get().HasLogin() || engine::Time().realNow > until; }};
+      if (!Account::Get().HasLogin())
+        co_return Fail(request, wire::HTTP_TIMEOUT_ERROR, "timeout wating for login lock");
+    }
+  }
+  Post(request);
+}
+
+void APIManager::Post(const Request& request) {
+  ServerAddress address;
+  if (!ParseServerAddress(settings_.url, address))
+    return Fail(request, wire::HTTP_ERROR, "not a server address that is safe to use");
+  ClientFacts facts = GetClientFacts();
+  std::string token = Account::Get().Token();
+  engine::HttpRequest http{.method = "POST", .address = settings_.url + request->route->uri()};
+  http.headers = {{"x-type", "protobuf"},
+                  {"content-type", "application/octet-stream"},
+                  {"x-method", request->route->method()},
+                  {"x-accept-gzip", "1"},
+                  {"x-platform", facts.platform},
+                  {"x-client-version-name", facts.version},
+                  {"x-client-version-code", facts.version_code},
+                  {"User-Agent", facts.user_agent},
+                  {"x-device-id", facts.device_id}};
+  if (facts.user_group) http.headers.emplace_back("x-user-group", std::to_string(*facts.user_group));
+  if (!token.empty()) http.headers.emplace_back("x-token", token);
+  SealedBody body = SealBody(request->body, request->route->gzip(), settings_.secret);
+  if (body.packed) http.headers.emplace_back("x-gzip", "1");
+  http.body = std::move(body.bytes);
+  http.seconds = TimeOut(*request);
+  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) { OnHttpEnd(request, r, token); }};
+  engine::SendHttp(std::move(http));
+}
+
+void APIManager::OnHttpEnd(const Request& request, const engine::HttpResponse& response, std::string_view token) {
+  switch (response.end) {
+    case engine::HttpEnd::Error:
+      return Fail(request, wire::UNKNOWN_ERROR, response.error);
+    case engine::HttpEnd::Aborted:
+      return Fail(request, wire::HTTP_ERROR, "http request aborted");
+    case engine::HttpEnd::ConnectTimedOut:
+    case engine::HttpEnd::TimedOut:
+      return Fail(request, wire::HTTP_TIMEOUT_ERROR, "http request timeout");
+    case engine::HttpEnd::Finished:
+      break;
+  }
+  if (!response.Good()) return Fail(request, wire::HTTP_ERROR, std::to_string(response.status));
+
+  int32_t code = wire::UNKNOWN_ERROR;
+  std::string text = "Unknow";
+  bool packed = false, has_code = false, has_text = false;
+  for (auto& [name, value] : response.headers) {
+    uint64_t time = 0;
+    if (engine::EqualNoCase(name, "x-server-time") && engine::ParseNumber(value, time)) SaveServerTime(time);
+    if (engine::EqualNoCase(name, "x-errno") && !std::exchange(has_code, true)) engine::ParseNumber(value, code);
+    if (engine::EqualNoCase(name, "x-errmsg") && !value.empty() && !std::exchange(has_text, true)) text = value;
+    if (engine::EqualNoCase(name, "x-gzip")) packed = true;
+  }
+  Answer(request, std::max(code, 0), std::move(text), response.body, packed, token);
+}
+
+void APIManager::Answer(const Request& request, int code, std::string text, std::string_view body, bool packed,
+                        std::string_view token) {
+  if (request->answered) return;
+  std::shared_ptr<Message> answer(request->form->New());
+  std::string plain;
+  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain)) {
+    engine::LogFault("an unreadable answer to " + request->name);
+    if (request->name != "CSendEvents")  // or the statistics would report on themselves without end
+      Analytics::Get().SendException("UnreadableAnswer", "the answer could not be read", request->name);
+    return Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
+  }
+  if (code) {
+    // A late answer to an old token says nothing about the new one.
+    bool current = token == Account::Get().Token();
+    if (code == wire::TOKEN_EXPIRE_ERROR && current) Account::Get().OnTokenExpire();
+    if (code == wire::REFRESH_TOKEN_EXPIRE_ERROR && current) Account::Get().OnRefreshTokenExpire();
+    return Fail(request, wire::ErrorCode(code), std::move(text), std::move(answer));
+  }
+  request->answered = true;
+  answers_.Add(request->name, [request, answer] { request->on_answer(*answer); });
+}
+
+void APIManager::Fail(const Request& request, wire::ErrorCode code, std::string text, std::shared_ptr<Message> answer) {
+  if (std::exchange(request->answered, true)) return;
+  errors_.Add(request->name, [request, code, text = std::move(text), answer = std::move(answer)] {
+    request->on_error(code, text, answer.get());
+  });
+}
+
+// --- pushes
+
+void APIManager::OnNotification(const wire::PNotificationMessage& message) {
+  if (!notifications_.Wants(message.notification_type()))
+    return engine::Log("notification callback for " + message.notification_type() + " not found");
+  notifications_.Take(message.notification_type(), message.notification_data());
+}
+
+void APIManager::JoinNotificationChannel(const std::string& channel) {
+  if (!notification_line_ || !notification_line_->Connected())
+    return engine::Log("serverNotificaitonManager null or disconnected");
+  wire::CJoinNotificationChannel join;
+  join.set_channel_id(channel);
+  notification_line_->Send(NewRequest<wire::CJoinNotificationChannel, wire::SJoinNotificationChannel>(
+      join, {this, [](const wire::SJoinNotificationChannel&) { engine::Log("joined the player's channel"); }},
+      {this, [](wire::ErrorCode code, const std::string&, auto*) {
+         engine::Log("failed to join the player's channel: " + ErrorName(code));
+       }}));
+}
+
+void APIManager::CloseWebsockets() {
+  if (request_line_) request_line_->Disconnect();
+  if (notification_line_) notification_line_->Disconnect();
+}

@@ -1,0 +1,124 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include "core/manager.h"
+#include "core/services/server_time_service.h"
+#include "engine/object/callback.h"
+#include "engine/object/task.h"
+#include "net/deliveries.h"
+#include "net/messages.h"
+
+namespace engine {
+struct HttpResponse;
+}
+namespace wire {
+class PNotificationMessage;
+}
+class SocketIOManager;
+
+struct APISettings {
+  std::string url;       // of the game server, without a slash at the end
+  std::string secret;    // shared with the server: the key of every body
+  int32_t timeout = 15;  // seconds; a route may take longer
+  bool socket_io = false;
+  bool notifications = false;
+};
+
+// One request on its way. Exactly one of its two callbacks is called, once.
+struct PendingRequest {
+  using OnAnswer = std::function<void(const Message&)>;
+  using OnError = std::function<void(wire::ErrorCode, const std::string&, const Message*)>;
+  std::string name;          // "CLogin"
+  const wire::Route* route;  // lives as long as the process
+  std::string body;          // neither packed nor enciphered yet
+  const Message* form;       // an empty answer
+  OnAnswer on_answer;
+  OnError on_error;
+  bool answered = false;
+};
+
+// The game's one client of its game server: takes requests and answers them later, on the main thread, with the typed
+// answer or an error; keeps the server's clock; hands out what the server pushes.
+class APIManager : public Manager<APIManager>, public ServerTimeService {
+ public:
+  APIManager();
+  ~APIManager() override;
+  static void Use(APISettings settings);  // before the first Instance()
+  void Init(APISettings settings);        // by hand, in tests
+  void InitImmediately() override;
+
+  // The answer's class is the request's with an S in front. An error may bring an answer too: a conflict of profiles
+  // brings the server's. Errors 2 (not a pair) and 4 (no route) come inside this call, everything else later.
+  template <class Req, class Resp>
+  void Send(const Req& request, engine::Callback<void(const Resp&)> on_answer = nullptr,
+            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error = nullptr) {
+    Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
+  }
+
+  bool HasNetwork() const { return has_network_; }
+
+  // Milliseconds since 1970 UTC by the server's clock; by the device's until the server has told its own.
+  uint64_t GetServerTime() const;
+  uint64_t NowMs() const override { return GetServerTime(); }
+  void SaveServerTime(uint64_t server_ms);
+  uint64_t GetLastSyncServerTime() const { return last_sync_server_; }
+  uint64_t GetLastSyncLocalTime() const { return last_sync_local_; }
+  int64_t GetServerTimeOffset() const { return offset_; }
+
+  void HeartBeat() { HeartBeatWithCallback(nullptr); }
+  void HeartBeatWithCallback(engine::Callback<void(bool)> on_finish);
+
+  // What the server tells this player unasked. One handler for each class: the last one counts.
+  template <class Push>
+  void RegisterNotification(engine::Callback<void(const Push&)> on_push) {
+    notifications_.Register<Push>(std::move(on_push));
+  }
+  void JoinNotificationChannel(const std::string& channel);
+
+  // After a login: both lines open again at once, with the new token.
+  void CloseWebsockets();
+  SocketIOManager* RequestLine() const { return request_line_.get(); }
+  SocketIOManager* NotificationLine() const { return notification_line_.get(); }
+
+  // Once a frame. Delivers at most one answer, one error and one push.
+  void Update(float delta);
+  void OnFrame(float delta) override { Update(delta); }
+
+  // --- for the lines
+  using Request = std::shared_ptr<PendingRequest>;
+  const APISettings& Settings() const { return settings_; }
+  double TimeOut(const PendingRequest&) const;  // seconds
+  void Fail(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer = nullptr);
+  // What the server said. The token is the one that the question went out with.
+  void Answer(const Request&, int code, std::string text, std::string_view body, bool packed, std::string_view token);
+
+ private:
+  template <class Req, class Resp>
+  static Request NewRequest(const Req& request, engine::Callback<void(const Resp&)> on_answer,
+                            engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error) {
+    return NewRequest(
+        request, Resp::default_instance(),
+        [on_answer](const Message& answer) { on_answer(static_cast<const Resp&>(answer)); },
+        [on_error](wire::ErrorCode code, const std::string& text, const Message* answer) {
+          on_error(code, text, static_cast<const Resp*>(answer));
+        });
+  }
+  static Request NewRequest(const Message& request, const Message& form, PendingRequest::OnAnswer,
+                            PendingRequest::OnError);
+  void Begin(const Request&);
+  engine::Task<> SendByHttp(Request request);
+  void Post(const Request&);
+  void OnHttpEnd(const Request&, const engine::HttpResponse&, std::string_view token);
+  void OnNotification(const wire::PNotificationMessage&);
+
+  APISettings settings_;
+  Service<ServerTimeService> time_service_{this};
+  bool has_network_ = true;
+  float network_timer_ = 0, heartbeat_timer_ = 0;
+  uint64_t last_sync_server_ = 0, last_sync_local_ = 0;
+  int64_t offset_ = 0;
+  Deliveries answers_, errors_;
+  PushInbox notifications_;
+  engine::Own<SocketIOManager> request_line_, notification_line_;
+};

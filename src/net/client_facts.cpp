@@ -1,0 +1,16 @@
+#include "net/client_facts.h"
+
+#include "engine/platform/platform.h"
+#include "net/messages.h"
+#include "net/protocol/common.pb.h"
+
+ClientFacts GetClientFacts() {
+  auto& device = engine::Platform::Get();
+  ClientFacts facts;
+  facts.platform = ValueName(wire::Platform_descriptor(), wire::PLATFORM_GOOGLE);
+  facts.version = device.version;
+  facts.version_code = std::to_string(device.version_code);
+  facts.user_agent = device.product + "/" + facts.platform + "/" + facts.version;
+  facts.device_id = device.device_id;
+  return facts;
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include "engine/object/callback.h"
+#include "net/messages.h"
+
+// Tells the statistics of the exception that is being handled. Protocol: the request or push that it came from.
+void ReportCurrentException(const std::string& protocol);
+
+// Calls that wait for their frame, at most one each.
+class Deliveries {
+ public:
+  void Add(std::string protocol, std::function<void()> call) {
+    waiting_.push_back({std::move(protocol), std::move(call)});
+  }
+  void DeliverOne();
+  size_t Waiting() const { return waiting_.size(); }
+
+ private:
+  struct Delivery {
+    std::string protocol;
+    std::function<void()> call;
+  };
+  std::deque<Delivery> waiting_;
+};
+
+// Who wants which pushes, and the pushes that wait for their frame.
+class PushInbox {
+ public:
+  // One handler for each class: the last one counts.
+  template <class Push>
+  void Register(engine::Callback<void(const Push&)> on_push) {
+    File(Push::default_instance(), [on_push](const Message& push) { on_push(static_cast<const Push&>(push)); });
+  }
+  template <class Push>
+  void Unregister() {
+    handlers_.erase(MessageName(Push::default_instance()));
+  }
+  bool Wants(std::string_view name) const { return handlers_.find(name) != handlers_.end(); }
+  void Take(std::string_view name, const std::string& data);  // of a kind that is wanted
+  void DeliverOne() { pushes_.DeliverOne(); }
+
+ private:
+  using OnPush = std::function<void(const Message&)>;
+  struct Handler {
+    const Message* form;
+    OnPush on_push;
+  };
+  void File(const Message& form, OnPush on_push);
+  std::map<std::string, Handler, std::less<>> handlers_;
+  Deliveries pushes_;
+};

@@ -1,0 +1,48 @@
+#include "net/messages.h"
+
+#include <google/protobuf/message.h>
+
+#include "engine/data/text.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/route.pb.h"
+
+using google::protobuf::DescriptorPool;
+using google::protobuf::MessageFactory;
+
+const std::string& MessageName(const Message& message) { return message.GetDescriptor()->name(); }
+
+const wire::Route* FindRoute(const Message& message) {
+  auto& options = message.GetDescriptor()->options();
+  return options.HasExtension(wire::route) ? &options.GetExtension(wire::route) : nullptr;
+}
+
+std::unique_ptr<Message> NewMessage(std::string_view name) {
+  auto* type = DescriptorPool::generated_pool()->FindMessageTypeByName("wire." + std::string(name));
+  return std::unique_ptr<Message>(type ? MessageFactory::generated_factory()->GetPrototype(type)->New() : nullptr);
+}
+
+std::string ValueName(const google::protobuf::EnumDescriptor* type, int value) {
+  auto* known = type->FindValueByNumber(value);
+  if (!known) return std::to_string(value);
+  // The enumeration's own name in front is dropped: PLATFORM_ of Platform, IAP_STEP_ of IapStep.
+  std::string_view name = known->name(), rest = name;
+  size_t own = 0;
+  while (own < type->name().size() && !rest.empty()) {
+    if (rest[0] != '_' && !engine::EqualNoCase(rest.substr(0, 1), {&type->name()[own++], 1})) break;
+    rest.remove_prefix(1);
+  }
+  if (own == type->name().size() && rest.starts_with('_'))
+    while (rest.starts_with('_')) rest.remove_prefix(1);
+  else
+    rest = name;
+  std::string text;
+  bool capital = true;
+  for (char c : rest) {
+    bool digit = c >= '0' && c <= '9';
+    if (c != '_') text += capital || digit ? c : char(c | 0x20);  // the names are all capitals
+    capital = c == '_' || digit;
+  }
+  return text;
+}
+
+std::string ErrorName(wire::ErrorCode code) { return ValueName(wire::ErrorCode_descriptor(), code); }

@@ -1,0 +1,108 @@
+#include "net/socket_io_manager.h"
+
+#include <google/protobuf/message.h>
+
+#include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "net/api_manager.h"
+#include "net/body.h"
+#include "net/protocol/bi.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/route.pb.h"
+#include "net/socket_line.h"
+
+namespace {
+constexpr float kPingInterval = 30;
+constexpr float kFirstDelay = 8, kLongestDelay = 256;
+}  // namespace
+
+SocketIOManager::SocketIOManager(APIManager& api, std::string path)
+    : api_(api), path_(std::move(path)), reconnect_delay_(kFirstDelay) {}
+
+void SocketIOManager::Connect() {
+  if (!Account::Get().HasLogin() || connecting_ || Connected()) return;
+  connecting_ = true;
+  token_ = Account::Get().Token();
+  socket_ = OpenSocket(LineOptions(api_.Settings().url + path_));
+  socket_->on_connect = {this, &SocketIOManager::OnConnect};
+  socket_->on_disconnect = {this, &SocketIOManager::OnDisconnect};
+  socket_->on_error = {this, &SocketIOManager::OnError};
+  socket_->on_event = {this, &SocketIOManager::OnEvent};
+}
+
+void SocketIOManager::Disconnect() {
+  if (!Connected()) return;
+  asked_ = true;
+  socket_->Disconnect();
+  asked_ = false;
+}
+void SocketIOManager::Close() {
+  socket_ = nullptr;
+  connecting_ = false;
+}
+
+void SocketIOManager::OnConnect() {
+  connecting_ = false;
+  reconnect_delay_ = kFirstDelay;
+  reconnect_timer_ = 0;
+  connected_at_ = engine::Time().realNow;
+  engine::Log("SocketIO Connected");
+  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_CONNECTED);
+  SocketIOConnected(*this);
+}
+void SocketIOManager::OnDisconnect() {
+  connecting_ = false;
+  engine::Log("SocketIO Disconnect");
+  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_DISCONNECTED);
+  SocketIODisconnected(*this);
+  if (asked_ || engine::Time().realNow - connected_at_ >= kShortLife) Connect();
+}
+void SocketIOManager::OnError(const std::string& why) {
+  connecting_ = false;  // the next attempt is due after the delay
+  engine::Log("SocketIO Error: " + why);
+  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_ERROR);
+  SocketIOError(*this, why);
+}
+
+void SocketIOManager::OnEvent(const std::string& name, const SocketPacket& packet) {
+  if (name == "/debug" || name == "/error") return engine::Log("websocket " + name.substr(1));
+  if (name != "/push" || !packet.arguments.Size()) return;
+  auto& push = packet.arguments.At(0).Text();
+  if (!pushes_.Wants(push)) return engine::Log("websocket push " + push + " no callbacks");
+  std::string plain;
+  OpenBody(packet.Body(), false, api_.Settings().secret, plain);
+  pushes_.Take(push, plain);
+}
+
+void SocketIOManager::Update(float delta) {
+  pushes_.DeliverOne();
+  if (!Connected() && (reconnect_timer_ += delta) > reconnect_delay_) {
+    if (reconnect_delay_ < kLongestDelay) reconnect_delay_ *= 2;
+    reconnect_timer_ = 0;
+    Connect();
+  }
+  if ((ping_timer_ += delta) > kPingInterval && Connected()) {
+    ping_timer_ = 0;
+    socket_->Emit("/ping");
+  }
+}
+
+void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
+  SealedBody body = SealBody(request->body, request->route->gzip(), api_.Settings().secret);
+  socket_->Emit(request->name, std::move(body.bytes), body.packed,
+                {this, [this, request](const SocketPacket& packet) { OnAnswer(request, packet); }});
+  TimeOut(request).Forget();
+}
+
+engine::Task<> SocketIOManager::TimeOut(std::shared_ptr<PendingRequest> request) {
+  co_await engine::Seconds{api_.TimeOut(*request)};
+  api_.Fail(request, wire::HTTP_TIMEOUT_ERROR, "websocket timeout");
+}
+
+void SocketIOManager::OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet) {
+  LineAnswer answer;
+  if (!ReadLineAnswer(packet, answer)) return api_.Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
+  api_.Answer(request, answer.code, std::move(answer.text), packet.Body(), answer.packed, token_);
+}

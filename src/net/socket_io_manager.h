@@ -1,0 +1,55 @@
+#pragma once
+#include <memory>
+#include <string>
+#include "engine/object/event.h"
+#include "engine/object/task.h"
+#include "net/deliveries.h"
+#include "net/socket_io.h"
+
+class APIManager;
+struct PendingRequest;
+
+// One lasting line to the game server: requests with their answers, and the server's pushes. It opens and opens again
+// by itself while a player is logged in.
+class SocketIOManager : public engine::Object {
+ public:
+  SocketIOManager(APIManager& api, std::string path);
+
+  engine::Event<SocketIOManager&> SocketIOConnected, SocketIODisconnected;
+  engine::Event<SocketIOManager&, const std::string&> SocketIOError;
+
+  void Connect();
+  bool Connected() const { return socket_ && socket_->Connected(); }
+  bool Connecting() const { return connecting_; }
+  const std::string& Path() const { return path_; }
+  void Disconnect();  // and opens again, with the token of now
+  void Close();       // until the next attempt is due
+  void Update(float delta);
+  void Send(const std::shared_ptr<PendingRequest>& request);
+
+  template <class Push>
+  void RegisterPushCallbacks(engine::Callback<void(const Push&)> on_push) {
+    pushes_.Register<Push>(std::move(on_push));
+  }
+  template <class Push>
+  void UnRegisterPushCallbacks() {
+    pushes_.Unregister<Push>();
+  }
+
+ private:
+  void OnConnect();
+  void OnDisconnect();
+  void OnError(const std::string& why);
+  void OnEvent(const std::string& name, const SocketPacket& packet);
+  void OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet);
+  engine::Task<> TimeOut(std::shared_ptr<PendingRequest> request);
+
+  APIManager& api_;
+  const std::string path_;
+  engine::Own<SocketIo> socket_;
+  PushInbox pushes_;
+  std::string token_;  // that the line was opened with
+  bool connecting_ = false, asked_ = false;
+  double connected_at_ = 0;
+  float ping_timer_ = 0, reconnect_timer_ = 0, reconnect_delay_;
+};

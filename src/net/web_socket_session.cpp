@@ -1,0 +1,208 @@
+#include "net/web_socket_session.h"
+
+#include "core/services/account_service.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "net/body.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/pvp_api.pb.h"
+#include "net/socket_line.h"
+
+using engine::Log;
+using engine::LogFault;
+
+namespace {
+constexpr double kSendInterval = 0.05;  // seconds of real time between two batches
+constexpr int kMostPackages = 100;
+constexpr size_t kFullBatch = 1024;  // bytes of payload after which a batch ends
+constexpr int kMostPushes = 101;     // delivered in one frame
+constexpr int kMissesPerCorrection = 100;
+
+// The two kinds of session differ in the names of their messages only.
+const Message& Entry(ESessionType type) {
+  if (type == ESessionType::EST_C2Match) return wire::CMatchProtocolEntry::default_instance();
+  return wire::CRoomProtocolEntry::default_instance();
+}
+const Message& Reconnect(ESessionType type) {
+  if (type == ESessionType::EST_C2Match) return wire::CMatchReconnect::default_instance();
+  return wire::CRoomReconnect::default_instance();
+}
+std::string StateName(ESessionState state) {
+  static const char* const names[] = {"ESS_Created",      "ESS_Connecting",   "ESS_Connected",
+                                      "ESS_DisConnected", "ESS_Reconnecting", "ESS_Destory"};
+  return names[int(state)];
+}
+}  // namespace
+
+WebSocketSession::WebSocketSession(ESessionType type, std::string host, std::string secret, std::string path)
+    : type_(type), host_(std::move(host)), secret_(std::move(secret)), path_(std::move(path)) {}
+WebSocketSession::~WebSocketSession() = default;
+
+std::string WebSocketSession::ToString() const {
+  return StateName(state_) + " | " + std::to_string(messages_.size()) + " " + std::to_string(client_sn_) + " " +
+         std::to_string(pushes_.size()) + " " + std::to_string(server_sn_);
+}
+
+void WebSocketSession::Update() {
+  bool reachable = Account::Get().HasLogin() && engine::Platform::Get().reach != engine::Reach::None;
+  if (reachable && state_ == ESessionState::ESS_Created) Open(ESessionState::ESS_Connecting);
+  if (reachable && state_ == ESessionState::ESS_DisConnected && engine::Time().realNow >= retry_at_)
+    Open(ESessionState::ESS_Reconnecting);
+  SendBatch();
+  DeliverPushes();
+}
+
+void WebSocketSession::Destory() {
+  state_ = ESessionState::ESS_Destory;
+  socket_ = nullptr;
+  connected_times_ = 0;
+  messages_.clear();
+  pushes_.clear();
+  on_push_ = nullptr;
+  client_sn_ = server_sn_ = 0;
+  Log("[WebSocketSession] Destory.");
+}
+
+// --- the line
+
+void WebSocketSession::Open(ESessionState next) {
+  state_ = next;
+  Log("[WebSocketSession] " + std::string(next == ESessionState::ESS_Connecting ? "Connecting." : "Reconnecting."));
+  token_ = Account::Get().Token();
+  socket_ = OpenSocket(LineOptions(host_ + path_));
+  socket_->on_connect = {this, &WebSocketSession::OnSocketConnect};
+  socket_->on_disconnect = {this, &WebSocketSession::OnSocketDisconnect};
+  socket_->on_error = {this, &WebSocketSession::OnSocketError};
+  socket_->on_event = {this, &WebSocketSession::OnSocketEvent};
+}
+
+void WebSocketSession::OnSocketConnect() {
+  bool again = connected_times_ > 0;
+  state_ = ESessionState::ESS_Connected;
+  ++connected_times_;
+  connected_at_ = engine::Time().realNow;
+  Log(again ? "[WebSocketSession] ReConnected." : "[WebSocketSession] Connected.");
+  if (!again) return OnConnected(*this);
+  CorrectSN(true);
+  OnReConnected(*this);
+}
+void WebSocketSession::OnSocketDisconnect() {
+  Log("[WebSocketSession] DisConnected.");
+  bool short_lived = engine::Time().realNow - connected_at_ < kShortLife;
+  retry_at_ = short_lived ? engine::Time().realNow + kShortLife : 0;
+  Lose();
+}
+void WebSocketSession::OnSocketError(const std::string& why) {
+  Log("[WebSocketSession] Error " + why);
+  retry_at_ = engine::Time().realNow + kShortLife;
+  Lose();
+}
+void WebSocketSession::Lose() {
+  socket_ = nullptr;
+  state_ = ESessionState::ESS_DisConnected;
+  OnDisConnected(*this);
+}
+
+void WebSocketSession::OnSocketEvent(const std::string& name, const SocketPacket& packet) {
+  if (name == "/push") return Take(packet);
+  if (name == "/debug") return Log("[WebSocketSession] OnDebug");
+  if (name != "/error") return;
+  int32_t code = 0;
+  auto& first = packet.arguments.At(0);
+  engine::ParseNumber(first.Text().empty() ? first.ToJson() : first.Text(), code);
+  bool current = token_ == Account::Get().Token();
+  if (code == wire::TOKEN_EXPIRE_ERROR && current) Account::Get().OnTokenExpire();
+  if (code == wire::REFRESH_TOKEN_EXPIRE_ERROR && current) Account::Get().OnRefreshTokenExpire();
+  Log("[WebSocketSession] OnError : " + std::to_string(code));
+}
+
+// --- messages of ours
+
+void WebSocketSession::Send(const Message& message) {
+  messages_.push_back({MessageName(message), message.SerializeAsString(), FindRoute(message) != nullptr});
+}
+
+void WebSocketSession::SendBatch() {
+  double now = engine::Time().realNow;
+  if (state_ != ESessionState::ESS_Connected || now - last_send_ <= kSendInterval) return;
+  last_send_ = now;
+  wire::CMatchProtocolEntry batch;  // a room's has the same form
+  size_t bytes = 0;
+  for (int i = 0; i < kMostPackages && bytes <= kFullBatch && size_t(client_sn_) < messages_.size(); ++i) {
+    int32_t number = client_sn_++;
+    auto& message = messages_[size_t(number)];
+    if (!message.routed) {
+      LogFault("[WebSocketSession] api mapping dosen't contain the " + message.protocol);
+      continue;
+    }
+    auto* package = batch.add_packages();
+    package->set_client_sn(number);
+    package->set_protocol(message.protocol);
+    package->set_payload(message.payload);
+    bytes += message.payload.size();
+  }
+  if (batch.packages_size())
+    socket_->Emit(MessageName(Entry(type_)), SealBody(batch.SerializeAsString(), false, secret_).bytes, false);
+}
+
+// Tells the server which push comes next here, and asks which message it wants next.
+void WebSocketSession::CorrectSN(bool forced) {
+  if (!forced && server_sn_ == last_correct_server_sn_ && ++correct_miss_times_ < kMissesPerCorrection) return;
+  wire::CMatchReconnect request;  // a room's has the same form
+  request.set_max_server_sn(server_sn_);
+  last_correct_server_sn_ = server_sn_;
+  correct_miss_times_ = 0;
+  Log("[WebSocketSession] Correct clientSN send.");
+  socket_->Emit(MessageName(Reconnect(type_)), SealBody(request.SerializeAsString(), false, secret_).bytes, false,
+                {this, &WebSocketSession::OnCorrected});
+}
+void WebSocketSession::OnCorrected(const SocketPacket& packet) {
+  LineAnswer answer;
+  wire::SMatchReconnect corrected;
+  std::string plain;
+  bool readable = ReadLineAnswer(packet, answer) && OpenBody(packet.Body(), answer.packed, secret_, plain) &&
+                  (answer.code || corrected.ParseFromString(plain));
+  // A number beyond our list would silently swallow the next messages.
+  if (!readable || answer.code || corrected.max_client_sn() > int64_t(messages_.size())) {
+    last_correct_server_sn_ = -1;
+    if (!answer.code) LogFault("[WebSocketSession] an unreadable answer to " + MessageName(Reconnect(type_)));
+    return;
+  }
+  if (corrected.max_client_sn() >= 0) client_sn_ = corrected.max_client_sn();
+}
+
+// --- pushes of the server
+
+void WebSocketSession::RegisterPushMsg(OnPush on_push) {
+  if (on_push_) Log("[WebSocketSession] RegisterPushMsg callback duplicated, replace.");
+  on_push_ = std::move(on_push);
+}
+
+void WebSocketSession::Take(const SocketPacket& packet) {
+  if (!packet.arguments.Size()) return;
+  wire::PNotificationPvp batch;
+  std::string plain;
+  OpenBody(packet.Body(), false, secret_, plain);
+  if (packet.arguments.At(0).Text() != "PNotificationPvp" || !batch.ParseFromString(plain))
+    return LogFault("[WebSocketSession] an unreadable push");
+  for (auto& package : *batch.mutable_packages()) {
+    if (!on_push_) return LogFault("[WebSocketSession] OnPush CommonServerPushPackage no callbacks");
+    if (package.server_sn() < server_sn_) return Log("[WebSocketSession] discard push");
+    if (package.server_sn() > server_sn_) {
+      Log("[WebSocketSession] push is not continue, correctSN!");
+      return CorrectSN(false);
+    }
+    ++server_sn_;
+    pushes_.push_back(std::make_shared<wire::CommonServerPushPackage>(std::move(package)));
+  }
+}
+
+void WebSocketSession::DeliverPushes() {
+  for (int i = 0; i < kMostPushes && !pushes_.empty(); ++i) {
+    auto push = std::move(pushes_.front());
+    pushes_.pop_front();
+    engine::Guarded("[WebSocketSession] DoPush", [&] { on_push_(*push); });  // may end this session
+  }
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/object/event.h"
+#include "net/messages.h"
+#include "net/socket_io.h"
+
+namespace wire {
+class CommonServerPushPackage;
+}
+
+enum class ESessionType : int32_t { EST_C2Match, EST_C2Fight, EST_Max };
+enum class ESessionState : int32_t {
+  ESS_Created,  // never connected
+  ESS_Connecting,
+  ESS_Connected,
+  ESS_DisConnected,
+  ESS_Reconnecting,
+  ESS_Destory,
+};
+
+// Numbered messages both ways over lines that may break: what one side has not got is sent again.
+class WebSocketSession : public engine::Object {
+ public:
+  WebSocketSession(ESessionType type, std::string host, std::string secret, std::string path);
+  ~WebSocketSession() override;
+
+  engine::Event<WebSocketSession&> OnConnected, OnDisConnected, OnReConnected;
+
+  ESessionState State() const { return state_; }
+  ESessionType Type() const { return type_; }
+  void Update();
+  void Destory();
+  void Send(const Message& message);
+  using OnPush = engine::Callback<void(const wire::CommonServerPushPackage&)>;
+  void RegisterPushMsg(OnPush on_push);
+  void UnRegisterPushMsg() { on_push_ = nullptr; }
+  std::string ToString() const;  // for the developers' network view
+
+ private:
+  struct Waiting {
+    std::string protocol, payload;
+    bool routed;
+  };
+  void Open(ESessionState next);
+  void OnSocketConnect();
+  void OnSocketDisconnect();
+  void OnSocketError(const std::string& why);
+  void OnSocketEvent(const std::string& name, const SocketPacket& packet);
+  void Lose();
+  void SendBatch();
+  void CorrectSN(bool forced);
+  void OnCorrected(const SocketPacket& packet);
+  void Take(const SocketPacket& packet);
+  void DeliverPushes();
+
+  const ESessionType type_;
+  const std::string host_, secret_, path_;
+  ESessionState state_ = ESessionState::ESS_Created;
+  engine::Own<SocketIo> socket_;
+  std::string token_;  // that the line was opened with
+  int connected_times_ = 0;
+  double connected_at_ = 0, retry_at_ = 0, last_send_ = 0;  // real time
+
+  std::vector<Waiting> messages_;  // all of them, since the server may ask for any again
+  int32_t client_sn_ = 0;          // the next one to send
+  OnPush on_push_;
+  std::deque<std::shared_ptr<wire::CommonServerPushPackage>> pushes_;
+  int32_t server_sn_ = 0;  // of the next push
+  int32_t last_correct_server_sn_ = -1;
+  int correct_miss_times_ = 0;
+};

@@ -1,0 +1,63 @@
+#include "game_server.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <sstream>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/data/text.h"
+#include "net_fixture.h"
+
+bool GameServer::HasNode() { return std::system("command -v node >/dev/null") == 0; }
+
+GameServer::GameServer(const std::string& options) : options_(options) {
+  char folder[] = "/tmp/game-server-XXXXXX";
+  folder_ = mkdtemp(folder);
+  Start();
+}
+GameServer::~GameServer() {
+  Stop();
+  std::filesystem::remove_all(folder_);
+}
+
+void GameServer::Start() {
+  std::istringstream words("node server/server.js --control --secret " + std::string(kSecret) + " --data " + folder_ +
+                           " --port " + std::to_string(port_) + " " + options_);
+  std::vector<std::string> parts{std::istream_iterator<std::string>(words), {}};
+  std::vector<char*> arguments;
+  for (auto& part : parts) arguments.push_back(part.data());
+  arguments.push_back(nullptr);
+
+  int ends[2];
+  if (pipe2(ends, O_CLOEXEC)) throw std::runtime_error("no pipe");
+  process_ = fork();
+  if (!process_) {
+    dup2(ends[1], STDOUT_FILENO);
+    execvp(arguments[0], arguments.data());
+    _exit(1);
+  }
+  close(ends[1]);
+  std::string line;
+  char c;
+  while (read(ends[0], &c, 1) == 1 && c != '\n') line += c;
+  close(ends[0]);
+  if (!line.starts_with("ready ")) throw std::runtime_error("the game server does not start: is 'npm ci' done?");
+  address_ = line.substr(6);
+  engine::ParseNumber(std::string_view(address_).substr(address_.rfind(':') + 1), port_);
+}
+
+void GameServer::Stop() {
+  if (!process_) return;
+  kill(process_, SIGKILL);
+  waitpid(process_, nullptr, 0);
+  process_ = 0;
+}
+void GameServer::Freeze(bool frozen) { kill(process_, frozen ? SIGSTOP : SIGCONT); }
+
+std::string GameServer::Control(const std::string& command) { return Fetch(address_ + "/control/" + command); }

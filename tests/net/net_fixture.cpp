@@ -1,0 +1,29 @@
+#include "net_fixture.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/net/http_client.h"
+#include "engine/object/loop.h"
+
+bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& each_frame) {
+  for (int i = 0; i < 5000; ++i) {
+    if (holds()) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    engine::Step(0.001);
+    if (each_frame) each_frame();
+  }
+  return false;
+}
+
+std::string Fetch(const std::string& address) {
+  struct Reader : engine::Object {
+    std::optional<std::string> body;
+  };
+  auto reader = engine::New<Reader>();
+  engine::HttpRequest request{.address = address};
+  request.on_end = {reader.get(), [&](const engine::HttpResponse& r) { reader->body = r.body; }};
+  engine::SendHttp(std::move(request));
+  RunUntil([&] { return reader->body.has_value(); });
+  return reader->body.value_or("");
+}

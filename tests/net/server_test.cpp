@@ -1,0 +1,337 @@
+// The client against the game's own server.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/data/cipher.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "game_server.h"
+#include "net/network_system.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/activity.pb.h"
+#include "net/protocol/chat_api.pb.h"
+#include "net/protocol/cpayment_api.pb.h"
+#include "net/protocol/guild_api.pb.h"
+#include "net/protocol/notification_api.pb.h"
+#include "net/protocol/others.pb.h"
+#include "net/protocol/payment.pb.h"
+#include "net/protocol/profile.pb.h"
+#include "net/protocol/pvp_api.pb.h"
+#include "net/protocol/remote_config.pb.h"
+#include "net/protocol/team_api.pb.h"
+#include "net/socket_io_manager.h"
+#include "net_fixture.h"
+
+namespace {
+
+class ServerTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: nothing was tried against the game server";
+    Begin("");
+  }
+  void Begin(const std::string& options) {
+    api = nullptr;
+    server.emplace(options);
+    APISettings settings{.url = server->Address(), .secret = GameServer::kSecret};
+    settings.socket_io = settings.notifications = true;
+    api = engine::New<APIManager>();
+    api->Init(settings);
+  }
+  bool Until(const std::function<bool()>& holds) {
+    return RunUntil(holds, [&] { api->Update(engine::Time().delta); });
+  }
+  template <class Resp, class Req>
+  Outcome<Resp> Ask(const Req& request) {
+    auto outcome = caller->Send<Req, Resp>(*api, request);
+    EXPECT_TRUE(Until([&] { return outcome->calls > 0; }));
+    return *outcome;
+  }
+  uint64_t Login(const std::string& refresh = "", const std::string& device = "device") {
+    wire::CLogin login;
+    login.set_device_id(device);
+    login.set_checksum(engine::Sha1(device + GameServer::kSecret));
+    login.set_refresh_token(refresh);
+    auto outcome = Ask<wire::SLogin>(login);
+    EXPECT_EQ(outcome.code, 0) << outcome.text;
+    account.token = outcome.answer->token();
+    account.status = LoginStatus::Login;
+    refresh_token = outcome.answer->refresh_token();
+    return outcome.answer->player_id();
+  }
+  // The lines open when their first delay is over.
+  void OpenLines() {
+    api->Update(9);
+    ASSERT_TRUE(Until([&] { return api->RequestLine()->Connected() && api->NotificationLine()->Connected(); }));
+  }
+
+  engine::Own<engine::Platform> platform = engine::New<engine::Platform>();
+  TestAccount account;
+  std::optional<GameServer> server;
+  engine::Own<APIManager> api;
+  engine::Own<Caller> caller = engine::New<Caller>();
+  std::string refresh_token;
+};
+
+TEST_F(ServerTest, LogsInAndKeepsTheClock) {
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).text, "not login");
+  wire::CLogin wrong;
+  wrong.set_device_id("device");
+  EXPECT_EQ(Ask<wire::SLogin>(wrong).code, wire::CHECKSUM_ERROR);
+  uint64_t player = Login();
+  EXPECT_EQ(Login(), player);
+  EXPECT_EQ(Login(refresh_token), player);
+  server->Control("clock?ms=3600000");
+  api->HeartBeat();
+  EXPECT_TRUE(Until([&] { return api->GetServerTimeOffset() > 3500000; }));
+}
+
+TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
+  Login();
+  server->Control("expire");
+  auto late = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+  account.token = "fresh";  // meanwhile somebody has logged in anew
+  EXPECT_TRUE(Until([&] { return late->calls > 0; }));
+  EXPECT_EQ(late->code, wire::TOKEN_EXPIRE_ERROR);
+  EXPECT_EQ(account.expired, 0);
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::TOKEN_EXPIRE_ERROR);
+  EXPECT_EQ(account.expired, 1);
+
+  // The next request waits for the login that is under way.
+  auto waiting = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+  Login(refresh_token);
+  EXPECT_TRUE(Until([&] { return waiting->calls > 0; }));
+  EXPECT_EQ(waiting->code, 0);
+
+  server->Control("elsewhere");
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::REFRESH_TOKEN_EXPIRE_ERROR);
+  EXPECT_EQ(account.elsewhere, 1);
+}
+
+TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
+  std::string player = std::to_string(Login());
+  EXPECT_EQ(Ask<wire::SGetProfile>(wire::CGetProfile()).code, wire::PROFILE_NOT_EXISTS_ERROR);
+  wire::CCreateProfile create;
+  create.mutable_profile()->set_json("{\"a\":\"" + std::string(300000, 'x') + "é\"}");
+  create.mutable_profile()->set_version(3);
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
+  wire::CUpdateProfile update;
+  update.mutable_profile()->set_json("{}");
+  update.mutable_profile()->set_version(5);
+  update.set_old_version(3);
+  EXPECT_EQ(Ask<wire::SUpdateProfile>(update).answer->profile().version(), 5u);
+
+  server->Control("profile?player=" + player + "&version=9&force=1");
+  update.set_old_version(5);
+  auto conflict = Ask<wire::SUpdateProfile>(update);
+  EXPECT_EQ(conflict.code, wire::PROFILE_VERSION_CONFLICTION_ERROR);
+  EXPECT_EQ(conflict.answer->profile().version(), 9u);
+  EXPECT_TRUE(conflict.answer->profile().force());
+
+  // A crash loses neither the save nor the login.
+  server->Stop();
+  EXPECT_NE(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
+  server->Start();
+  wire::CGetProfile get;
+  get.set_old_version(9);
+  EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), "{}");
+}
+
+TEST_F(ServerTest, SellsEachThingOnce) {
+  Login();
+  wire::CPreparePayment prepare;
+  prepare.set_product_id("coins1");
+  std::string payment = Ask<wire::SPreparePayment>(prepare).answer->payment().payment_id();
+  EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 1);
+  wire::CVerifyPayment verify;
+  verify.set_payment_id(payment);
+  verify.set_transaction_id("t1");
+  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_VERIFY_ERROR);
+  verify.set_receipt("receipt");
+  verify.set_iso_currency_code("USD");
+  verify.set_localized_price("1.99");
+  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).answer->payment().price_u_s(), "1.99");
+  wire::CFulfillPayment fulfill;
+  fulfill.set_payment_id(payment);
+  EXPECT_EQ(Ask<wire::SFulfillPayment>(fulfill).code, 0);
+  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR);
+  EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 0);
+}
+
+TEST_F(ServerTest, HandsOutSettings) {
+  wire::CGetConfig get;
+  get.set_route("p_g_s_b");
+  EXPECT_NE(Ask<wire::SGetConfig>(get).answer->config().json().find("p_g_s_b"), std::string::npos);
+  Login();
+  wire::CGetSegmentationConfig segments;
+  segments.add_config_key("config_screwopen");
+  segments.add_config_key("../../package");
+  auto answer = *Ask<wire::SGetSegmentationConfig>(segments).answer;
+  EXPECT_EQ(answer.config_data_size(), 1);
+  EXPECT_EQ(answer.version_code().at("config_screwopen").android_version(), 1u);
+  EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
+  // What it does not know is an error, never a false success.
+  EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);
+}
+
+TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {
+  std::string player = std::to_string(Login());
+  int pushes = 0;
+  api->RegisterNotification<wire::POfficialPayCenterSuccess>(
+      {caller.get(), [&](const wire::POfficialPayCenterSuccess& push) { pushes += push.transaction_id().size() > 0; }});
+  OpenLines();
+  api->JoinNotificationChannel("/player/" + player);
+  EXPECT_TRUE(Until([&] { return server->Control("buy?player=" + player + "&product=7"), pushes > 0; }));
+  auto bought = *Ask<wire::SGetTransaction>(wire::CGetTransaction()).answer;
+  ASSERT_GE(bought.cpayment_size(), 1);
+  EXPECT_EQ(bought.cpayment(0).product_id(), "7");
+  int before = engine::FaultCount();
+  server->Control("garble");
+  EXPECT_TRUE(Until([&] { return engine::FaultCount() > before; }));
+  EXPECT_TRUE(api->NotificationLine()->Connected());
+}
+
+TEST_F(ServerTest, SpeaksOverTheLineWhileItStands) {
+  Login();
+  wire::CPvpMatchPing ping;
+  ping.set_time(1.5f);
+  EXPECT_EQ(Ask<wire::SPvpMatchPing>(ping).answer->time(), 1.5f);  // over HTTP
+  OpenLines();
+  EXPECT_EQ(Ask<wire::SPvpMatchPing>(ping).answer->time(), 1.5f);
+  EXPECT_EQ(Ask<wire::SPvpMatchPing>(wire::CPvpMatchPing()).answer->time(), 0);  // no bodies at all
+
+  server->Control("drop");
+  EXPECT_TRUE(Until([&] { return !api->RequestLine()->Connected(); }));
+  EXPECT_EQ(Ask<wire::SPvpMatchPing>(ping).code, 0);
+  api->Update(9);
+  EXPECT_TRUE(Until([&] { return api->RequestLine()->Connected(); }));
+  account.token = "another";
+  api->CloseWebsockets();  // opens again at once, with that token, and is refused
+  EXPECT_FALSE(api->RequestLine()->Connected());
+  EXPECT_TRUE(api->RequestLine()->Connecting());
+  EXPECT_TRUE(Until([&] { return !api->RequestLine()->Connecting(); }));
+  EXPECT_FALSE(api->RequestLine()->Connected());
+}
+
+TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
+  Login("", "ann");
+  wire::CCreateTeam create;
+  create.set_name("Ours");
+  create.set_player_name("Ann");
+  create.set_player_level(30);
+  auto team = Ask<wire::SCreateTeam>(create).answer->team_info().team_id();
+  EXPECT_EQ(Ask<wire::SCreateTeam>(create).code, wire::TEAM_ALREADY_IN_TEAM_ERROR);
+  wire::CAskHelp help;
+  help.set_team_id(team);
+  auto asked = *Ask<wire::SAskHelp>(help).answer;
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_ASK_HELP_COOL_DOWN_ERROR);
+  std::string ann = account.token;
+
+  Login("", "bob");
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_NOT_MEMBER_ERROR);
+  wire::CJoinTeam join;
+  join.set_team_id(team);
+  join.set_player_name("Bob");
+  EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 2);
+  wire::CSendHelp send;
+  send.set_help_id(asked.help_info().help_id());
+  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, 0);
+  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, wire::TEAM_ALREADY_HELPED_ERROR);
+  wire::CSendChannelChat say;
+  say.mutable_channel_id()->set_channel_type(wire::TEAM);
+  say.mutable_channel_id()->set_target_id(team);
+  say.set_user_name("Bob");
+  say.mutable_content()->set_content("hello");
+  EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, 0);
+
+  account.token = ann;
+  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0).send_player_name(), "Bob");
+  wire::CGetChannelChats read;
+  *read.mutable_channel_id() = say.channel_id();
+  read.set_load_type(wire::FORWARD);
+  auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+  ASSERT_GT(chat.added_contents_size(), 0);
+  EXPECT_EQ(chat.added_contents(chat.added_contents_size() - 1).content(), "hello");
+}
+
+// Two players, each with sessions of his own.
+struct Duellist : engine::Object {
+  Duellist(const std::string& address, TestAccount& shared, std::string own)
+      : address(address), account(shared), token(std::move(own)) {}
+  void Open(ESessionType type, const char* path) {
+    auto& session = system->CreateSession(type, address, GameServer::kSecret, path);
+    session.RegisterPushMsg({this, [this](const wire::CommonServerPushPackage& push) {
+                               pushes.push_back(push.type());
+                               if (push.type() == "PBattleOver") over.ParseFromString(push.data());
+                               if (push.type() == "PMatchSuccess") match.ParseFromString(push.data());
+                             }});
+  }
+  void Update() {
+    account.token = token;  // lines open with the token of now
+    system->Update(0);
+  }
+  bool Has(const std::string& type) const { return std::ranges::count(pushes, type); }
+  std::string address;
+  TestAccount& account;
+  std::string token;
+  engine::Own<NetworkSystem> system = engine::New<NetworkSystem>();
+  std::vector<std::string> pushes;
+  wire::PMatchSuccess match;
+  wire::PBattleOver over;
+};
+
+TEST_F(ServerTest, LetsTwoPlayersDuel) {
+  uint64_t ann_id = Login("", "ann");
+  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
+  Login("", "bob");
+  auto bob = engine::New<Duellist>(server->Address(), account, account.token);
+  auto until = [&](const std::function<bool()>& holds) {
+    return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
+  };
+  for (auto* one : {ann.get(), bob.get()}) {
+    one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+    one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+  }
+  ASSERT_TRUE(until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
+  EXPECT_EQ(ann->match.players_size(), 2);
+  EXPECT_EQ(ann->match.level_id(), bob->match.level_id());
+
+  auto send = [](Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); };
+  for (auto* one : {ann.get(), bob.get()}) {
+    one->address = one->match.room_address();
+    one->Open(ESessionType::EST_C2Fight, "/socket.io/");
+    send(*one, wire::CEnterRoom());
+    send(*one, wire::CNotifyResLoadComplete());
+  }
+  ASSERT_TRUE(until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
+  wire::CUploadFrames frames;
+  frames.add_frames()->add_cmd_list()->add_params(7);
+  send(*ann, frames);
+  ASSERT_TRUE(until([&] { return bob->Has("PFrameDataSync"); }));
+
+  // Both lines break in the middle; what is said meanwhile arrives all the same, once.
+  server->Control("drop");
+  send(*ann, frames);
+  ASSERT_TRUE(until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
+  wire::CNotifyMatchResult result;
+  result.set_result_type(wire::RESULT_TYPE_CLEAR);
+  send(*ann, result);
+  ASSERT_TRUE(until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
+  EXPECT_EQ(bob->over.winner_id(), ann_id);
+  EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+}
+
+TEST_F(ServerTest, NoticesASilentServerAndOutlivesALongLoad) {
+  Begin("--ping 300 --silence 200");
+  Login();
+  OpenLines();
+  usleep(1000000);  // the main thread loads a level
+  engine::Step(0.001);
+  EXPECT_TRUE(api->RequestLine()->Connected());
+  server->Freeze(true);
+  EXPECT_TRUE(Until([&] { return !api->RequestLine()->Connected(); }));
+  server->Freeze(false);
+}
+
+}  // namespace

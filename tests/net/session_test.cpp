@@ -1,0 +1,276 @@
+// Lines and sessions against a line that the test holds in its hand, with the clock in the other.
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "engine/object/loop.h"
+#include "net/body.h"
+#include "net/network_system.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/pvp_api.pb.h"
+#include "net/socket_io_manager.h"
+#include "net_fixture.h"
+
+namespace {
+
+constexpr const char* kSecret = "secret";
+
+struct FakeSocket : SocketIo {
+  struct Sent {
+    std::string event, body;
+    OnAnswer on_answer;
+  };
+  static inline int opened = 0;
+  static inline engine::Ref<FakeSocket> last;
+  std::vector<Sent> sent;
+  bool open = false;
+
+  bool Connected() const override { return open; }
+  void Emit(std::string_view event) override { sent.push_back({std::string(event), "", nullptr}); }
+  void Emit(std::string_view event, std::string body, bool, OnAnswer on_answer) override {
+    OpenBody(std::string(body), false, kSecret, body);
+    sent.push_back({std::string(event), body, std::move(on_answer)});
+  }
+  void Disconnect() override { Lose(); }
+
+  void Accept() {
+    open = true;
+    on_connect();
+  }
+  void Lose() {
+    if (std::exchange(open, false)) on_disconnect();
+  }
+  void Push(const Message& message) {
+    SocketPacket packet;
+    packet.arguments.Add(MessageName(message));
+    packet.attachments = {SealBody(message.SerializeAsString(), false, kSecret).bytes};
+    on_event("/push", packet);
+  }
+  // The client_sn of the packages that went out since the last look.
+  std::vector<int> Numbers() {
+    std::vector<int> numbers;
+    for (auto& message : std::exchange(sent, {})) {
+      wire::CRoomProtocolEntry batch;
+      if (message.event != "CRoomProtocolEntry") continue;
+      EXPECT_TRUE(batch.ParseFromString(message.body));
+      for (auto& package : batch.packages()) numbers.push_back(package.client_sn());
+    }
+    return numbers;
+  }
+};
+
+engine::Own<SocketIo> OpenFake(SocketOptions) {
+  auto made = engine::New<FakeSocket>();
+  FakeSocket::last = made;
+  ++FakeSocket::opened;
+  return made;
+}
+
+SocketPacket Answer(int code, const Message& message) {
+  SocketPacket packet;
+  for (auto value : {engine::Document(code), engine::Document(""), engine::Document(), engine::Document(false)})
+    packet.arguments.Add(value);
+  packet.attachments = {SealBody(message.SerializeAsString(), false, kSecret).bytes};
+  return packet;
+}
+
+// Frames as they come: a long one would count as a pause.
+void Pass(double seconds) {
+  for (double t = 0; t < seconds; t += 0.1) engine::Step(0.1);
+}
+
+class LineTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    before_ = SetSocketOpener(&OpenFake);
+    FakeSocket::opened = 0;
+    account.status = LoginStatus::Login;
+  }
+  void TearDown() override { SetSocketOpener(before_); }
+  TestAccount account;
+
+ private:
+  SocketOpener before_ = nullptr;
+};
+
+class SessionTest : public LineTest {
+ protected:
+  void SetUp() override {
+    LineTest::SetUp();
+    system = engine::New<NetworkSystem>();
+    session = &system->CreateSession(ESessionType::EST_C2Fight, "http://127.0.0.1", kSecret, "/socket.io/");
+    session->RegisterPushMsg({system.get(), [this](const wire::CommonServerPushPackage& push) {
+                                pushed.push_back(push.server_sn());
+                                if (push.type() == "bad") throw std::runtime_error("a broken handler");
+                              }});
+    Frame();
+    FakeSocket::last->Accept();
+  }
+  void TearDown() override {
+    system->Release();
+    LineTest::TearDown();
+  }
+  void Frame(double seconds = 0.06) {
+    engine::Step(seconds);
+    system->Update(float(seconds));
+  }
+  void Send(int count, size_t size) {
+    wire::CStartMatch message;
+    message.set_name(std::string(size, 'x'));
+    for (int i = 0; i < count; ++i) system->Send(ESessionType::EST_C2Fight, message);
+  }
+  void Push(std::vector<int> numbers, const char* type = "PBattleStart") {
+    wire::PNotificationPvp batch;
+    for (int number : numbers) {
+      auto* package = batch.add_packages();
+      package->set_type(type);
+      package->set_server_sn(number);
+    }
+    FakeSocket::last->Push(batch);
+  }
+  engine::Own<NetworkSystem> system;
+  WebSocketSession* session = nullptr;
+  std::vector<int> pushed;
+};
+
+TEST_F(SessionTest, SendsInBatches) {
+  Send(150, 1);
+  Frame();
+  auto first = FakeSocket::last->Numbers();
+  EXPECT_EQ(first.size(), 100u);
+  Frame(0.02);
+  EXPECT_TRUE(FakeSocket::last->Numbers().empty());  // too soon
+  Frame();
+  EXPECT_EQ(FakeSocket::last->Numbers().back(), 149);
+
+  Send(3, 600);
+  Send(1, 5000);
+  Frame();
+  EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{150, 151}));
+  Frame();
+  EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{152, 153}));
+}
+
+TEST_F(SessionTest, TakesPushesInOrder) {
+  Push({0, 1, 2}, "bad");
+  Frame();
+  EXPECT_EQ(pushed, (std::vector{0, 1, 2}));
+  Push({2, 3});  // an old one spoils its batch
+  Frame();
+  EXPECT_EQ(pushed.size(), 3u);
+
+  auto corrections = [] {
+    int count = 0;
+    for (auto& message : std::exchange(FakeSocket::last->sent, {})) count += message.event == "CRoomReconnect";
+    return count;
+  };
+  Push({5});
+  EXPECT_EQ(corrections(), 1);
+  for (int i = 0; i < 99; ++i) Push({5});
+  EXPECT_EQ(corrections(), 0);
+  Push({5});
+  EXPECT_EQ(corrections(), 1);
+  int before = engine::FaultCount();
+  FakeSocket::last->Push(wire::CLogin());  // not for sessions
+  EXPECT_EQ(engine::FaultCount(), before + 1);
+}
+
+TEST_F(SessionTest, SendsAgainWhatTheServerMisses) {
+  Send(10, 1);
+  Frame();
+  FakeSocket::last->Numbers();
+  Pass(2);
+  FakeSocket::last->Lose();
+  Frame();  // at once, since the line had lived for long
+  EXPECT_EQ(FakeSocket::opened, 2);
+  FakeSocket::last->Accept();
+  ASSERT_EQ(FakeSocket::last->sent.size(), 1u);
+  auto ask = FakeSocket::last->sent[0];
+  EXPECT_EQ(ask.event, "CRoomReconnect");
+  wire::SRoomReconnect answer;
+  answer.set_max_client_sn(11);  // there is no such message: it would swallow the next one
+  ask.on_answer(Answer(0, answer));
+  Send(1, 1);
+  Frame();
+  EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{10}));
+  answer.set_max_client_sn(7);
+  ask.on_answer(Answer(0, answer));
+  Frame();
+  EXPECT_EQ(FakeSocket::last->Numbers(), (std::vector{7, 8, 9, 10}));
+}
+
+TEST_F(SessionTest, DoesNotHammerAServerThatDropsItsGuests) {
+  FakeSocket::last->Lose();
+  for (int i = 0; i < 15; ++i) Frame();
+  EXPECT_EQ(FakeSocket::opened, 1);
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_EQ(FakeSocket::opened, 2);
+  FakeSocket::last->on_error("refused");
+  Frame();
+  EXPECT_EQ(FakeSocket::opened, 2);
+}
+
+TEST_F(SessionTest, MayEndInsideItsOwnCallbacks) {
+  session->RegisterPushMsg({system.get(), [this](const wire::CommonServerPushPackage& push) {
+                              pushed.push_back(push.server_sn());
+                              system->DestorySession(ESessionType::EST_C2Fight);
+                            }});
+  Push({0, 1, 2});
+  Frame();
+  EXPECT_EQ(pushed, (std::vector{0}));
+  EXPECT_FALSE(system->GetSession(ESessionType::EST_C2Fight));
+}
+
+class RequestLineTest : public LineTest {
+ protected:
+  void SetUp() override {
+    LineTest::SetUp();
+    api = engine::New<APIManager>();
+    api->Init({.url = "http://127.0.0.1", .secret = kSecret, .socket_io = true});
+  }
+  int AttemptsIn(double seconds) {
+    int before = FakeSocket::opened;
+    for (double t = 0; t < seconds; t += 1) {
+      engine::Step(1);
+      api->RequestLine()->Update(1);
+      if (FakeSocket::last && api->RequestLine()->Connecting()) FakeSocket::last->on_error("refused");
+    }
+    return FakeSocket::opened - before;
+  }
+  engine::Own<APIManager> api;
+  engine::Own<Caller> caller = engine::New<Caller>();
+};
+
+TEST_F(RequestLineTest, WaitsLongerAfterEachFailure) {
+  EXPECT_EQ(AttemptsIn(8), 0);
+  EXPECT_EQ(AttemptsIn(600), 6);  // after 9, 17, 33, 65, 129 and 257 s
+  EXPECT_EQ(AttemptsIn(514), 2);
+}
+
+TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
+  api->RequestLine()->Update(9);
+  FakeSocket::last->Accept();
+  auto send = [&] { return caller->Send<wire::CPvpMatchPing, wire::SPvpMatchPing>(*api, {}); };
+  auto late = send(), odd = send(), good = send();
+  auto sent = FakeSocket::last->sent;
+  ASSERT_EQ(sent.size(), 3u);
+  SocketPacket unreadable;
+  unreadable.arguments.Add("7");
+  sent[1].on_answer(unreadable);
+  sent[2].on_answer(Answer(0, wire::SPvpMatchPing()));
+  Pass(16);
+  sent[0].on_answer(Answer(0, wire::SPvpMatchPing()));
+  for (int i = 0; i < 5; ++i) api->Update(0);
+  EXPECT_EQ(late->text, "websocket timeout");
+  EXPECT_EQ(late->calls + odd->calls + good->calls, 3);
+  EXPECT_EQ(odd->code, wire::UNKNOWN_ERROR);
+  EXPECT_EQ(good->code, 0);
+}
+
+TEST_F(RequestLineTest, RefusesWhatIsNoPairInsideTheCall) {
+  auto pair = caller->Send<wire::CLogin, wire::SPvpMatchPing>(*api, {});
+  EXPECT_EQ(pair->code, wire::PARAMETER_ERROR);
+  auto no_route = caller->Send<wire::CSyncRoomServiceState, wire::SSyncRoomServiceState>(*api, {});
+  EXPECT_EQ(no_route->text, "api mapping dosen't contain the CSyncRoomServiceState");
+}
+
+}  // namespace
