@@ -1,0 +1,64 @@
+'use strict';
+const crypto = require('crypto');
+const { Refusal, ERROR } = require('../refusal');
+
+const TOKEN_LIFE = 24 * 3600 * 1000;
+const FIRST_PLAYER = 10001;
+const KEPT_TOKENS = 10;
+
+function newPlayer(state, device) {
+  const id = String(state.number('player', FIRST_PLAYER));
+  state.data.devices[device] = id;
+  return (state.data.players[id] = { id, device, since: state.now() });
+}
+
+// A new token for this player. Those of another device are told that the account has moved on.
+function startSession(state, player, device) {
+  const { tokens } = state.data;
+  const own = Object.keys(tokens).filter(token => tokens[token].player === player.id);
+  for (const token of own)
+    if (tokens[token].device !== device) tokens[token].elsewhere = true;
+    else delete tokens[token];
+  for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
+  const token = crypto.randomBytes(18).toString('base64');
+  player.refresh = crypto.randomBytes(18).toString('base64');
+  tokens[token] = { player: player.id, device, expires: state.now() + TOKEN_LIFE };
+  state.changed();
+  return token;
+}
+
+module.exports = {
+  CLogin({ ask, state, requests }) {
+    let player;
+    if (ask.refresh_token) {
+      player = Object.values(state.data.players).find(known => known.refresh === ask.refresh_token);
+      if (!player) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');
+    } else if (ask.facebook_token || ask.email || ask.apple_identity_token) {
+      throw new Refusal(ERROR.UNKNOWN, 'this server knows no social accounts');
+    } else {
+      const checksum = crypto.createHash('sha1').update(ask.device_id).update(requests.wire.key).digest('hex');
+      if (!ask.device_id || ask.checksum !== checksum) throw new Refusal(ERROR.CHECKSUM, 'wrong checksum');
+      player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state, ask.device_id);
+    }
+    const token = startSession(state, player, ask.device_id);
+    return {
+      player_id: player.id,
+      token,
+      refresh_token: player.refresh,
+      expire: TOKEN_LIFE,
+      timestamp: state.now(),
+      region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
+    };
+  },
+  CHeartBeat: ({ state }) => ({ timestamp: state.now() }),
+  CCheckDeleteAccount: ({ player }) => ({ result: Boolean(player.deletion) }),
+  CDeleteAccount({ ask, player, state }) {
+    if (!ask.confirm) return {};
+    for (const [token, known] of Object.entries(state.data.tokens))
+      if (known.player === player.id) delete state.data.tokens[token];
+    for (const [device, id] of Object.entries(state.data.devices)) if (id === player.id) delete state.data.devices[device];
+    delete state.data.players[player.id];
+    state.changed();
+    return {};
+  },
+};

@@ -1,0 +1,120 @@
+'use strict';
+// Leaderboards: those of the seasons, of events and of the duel. Robots fill them, and keep pace with the player.
+const { robot, person } = require('../people');
+const { season } = require('../seasons');
+const teams = require('../team_store');
+
+const ROBOTS = 99;
+
+function rank(rows, offset, count) {
+  const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
+  return { sorted, window: sorted.slice(offset, offset + (count || sorted.length)) };
+}
+const mine = (sorted, key, player) => sorted.find(row => row[key] === player.id);
+
+// --- seasons
+const playerRow = (someone, team) => ({
+  leader_board_entry_id: someone.id,
+  score: someone.level,
+  extra: JSON.stringify({
+    PlayerId: Number(someone.id), PlayerName: someone.name, TeamId: team ? Number(team.id) : 0,
+    TeamName: team ? team.name : '', Badge: team ? team.badge : 1, PlayerExtra: someone.extra,
+  }),
+});
+const robots = () => Array.from({ length: ROBOTS }, (_, i) => robot(i));
+function players(state) {
+  const everyone = [...robots(), ...Object.values(state.data.players).map(person)];
+  return everyone.map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
+}
+
+// --- events: one board for each run of each event
+function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
+  const id = [type, ...Object.values(args || {})].join('-');
+  const known = (state.part('boards')[id] ??= { id, rows: {}, since: state.now() });
+  const own = (known.rows[player.id] ??= { score: 0 });
+  if (score !== undefined) Object.assign(own, { score: Number(score) || 0, extra, at: state.now() });
+  state.changed();
+  return known;
+}
+function eventRows(state, known) {
+  const best = Math.max(20, ...Object.values(known.rows).map(row => row.score));
+  const hours = 1 + (state.now() - known.since) / 3600000;
+  const rivals = robots().map((someone, i) => ({
+    leaderboard_entry_id: someone.id,
+    // Some ahead, most behind, all of them moving.
+    score: Math.floor(best * (1.3 - i / 60 > 0.05 ? 1.3 - i / 60 : 0.05) * Math.min(1, hours / 12 + 0.2)),
+    extra: JSON.stringify({ name: someone.name, avatar: 0, avatarFrame: 0, badge: 0, nameEffectEndTime: 0 }),
+  }));
+  const people = Object.entries(known.rows).map(([id, row]) =>
+    ({ leaderboard_entry_id: id, score: row.score, extra: row.extra, updated_at: row.at }));
+  return [...rivals, ...people].map(row => ({ ...row, leaderboard_id: known.id }));
+}
+
+module.exports = {
+  CGetLeaderBoard({ ask, player, state }) {
+    if (ask.leader_board_id.startsWith('team_')) {
+      const rows = teams.all(state).map(team => ({
+        leader_board_entry_id: team.id,
+        score: team.members.reduce((sum, member) => sum + member.level, 0),
+        extra: JSON.stringify({ TeamId: Number(team.id), TeamName: team.name, Badge: team.badge }),
+      }));
+      const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
+      return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
+    }
+    const { sorted, window } = rank(players(state), ask.offset, ask.limit);
+    return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
+  },
+  CGetLocalLeaderBoard({ ask, player, state }) {
+    const { sorted, window } = rank(players(state).filter((_, i) => i % 3 === 0 || i >= ROBOTS), ask.offset, ask.limit);
+    return {
+      leader_boards: { [ask.country_code || 'US']: { leader_board_entries: window } },
+      me: mine(sorted, 'leader_board_entry_id', player),
+    };
+  },
+  CGetHallOfFame({ state }) {
+    const { sorted } = rank(robots().map(someone => playerRow(someone)), 0, 3);
+    return { entries: [{ season_key: 'player_global_' + season(state.now()).lastKey, top_entries: sorted.slice(0, 3) }] };
+  },
+
+  CListMultipleLeaderboards({ ask, player, state }) {
+    const leaderboards = {};
+    for (const query of ask.query_list) {
+      const known = board(state, player, query.update_data || query);
+      const { sorted, window } = rank(eventRows(state, known), query.offset, query.count);
+      leaderboards[query.leaderboard_type] = {
+        leaderboard_entries: window,
+        me: mine(sorted, 'leaderboard_entry_id', player),
+        info: { leaderboard_id: known.id, created_at: known.since },
+        current_leaderboard_id: known.id,
+      };
+    }
+    return { leaderboards };
+  },
+  CUpdateMultipleLeaderboards({ ask, player, state }) {
+    for (const data of ask.data_list) board(state, player, data);
+    return {};
+  },
+  CQuitMultipleLeaderboards({ ask, player, state }) {
+    for (const [id, known] of Object.entries(state.part('boards')))
+      if (ask.leaderboard_type_list.some(type => id === type || id.startsWith(type + '-'))) delete known.rows[player.id];
+    state.changed();
+    return {};
+  },
+
+  CUpdatePvpLeaderBoard({ ask, state }) {
+    const wins = state.part('duelWins');
+    for (const { player_id: id, name, extra, is_win: won } of ask.updates) {
+      const row = (wins[id] ??= { score: 0 });
+      Object.assign(row, { name, extra, score: row.score + (won ? 1 : 0) });
+    }
+    state.changed();
+    return {};
+  },
+  CGetPvpLeaderBoard({ ask, state }) {
+    const row = (id, score, name, look) => ({ leaderboard_entry_id: id, score, extra: JSON.stringify({ name, extra: look }) });
+    const wins = Object.entries(state.part('duelWins')).map(([id, known]) => row(id, known.score, known.name, known.extra));
+    const most = Math.max(5, ...wins.map(known => known.score));
+    const rivals = robots().slice(0, 30).map((someone, i) => row(someone.id, Math.max(0, most + 3 - i), someone.name, '{}'));
+    return { leaderboard_id: 'duel-' + ask.activity_id, entries: rank([...wins, ...rivals], 0, 100).window };
+  },
+};

@@ -1,0 +1,42 @@
+'use strict';
+// Mail, coupons, the thread with the support, and the gift for those who come back.
+const { Refusal, ERROR } = require('../refusal');
+
+const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
+
+module.exports = {
+  CListMail: ({ player, state }) => ({ mails: player.mails || [], server_time: state.now() }),
+  CClaimMail({ ask, player, state }) {
+    const left = (player.mails || []).filter(mail => mail.mail_id !== ask.mail_id);
+    if (left.length === (player.mails || []).length) throw new Refusal(ERROR.PARAMETER, 'no such mail');
+    player.mails = left;
+    state.changed();
+    return { mail_id: ask.mail_id };
+  },
+  CListGifts: () => ({}),
+  CClaimCoupon({ ask, player, state }) {
+    const coupon = COUPONS[ask.coupon_id.toUpperCase()];
+    if (!coupon) throw new Refusal(ERROR.COUPON_NOT_EXISTS, 'no such coupon');
+    if ((player.coupons ??= []).includes(ask.coupon_id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already');
+    player.coupons.push(ask.coupon_id);
+    state.changed();
+    return { coupon: { ...coupon, coupon_id: ask.coupon_id } };
+  },
+
+  CSendUserComplainMessage({ ask, player, state }) {
+    if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'an empty message');
+    const kept = { message: ask.message.message, email: ask.message.email, created_at: state.now(), player_id: player.id };
+    player.support = [...(player.support || []), kept].slice(-100);
+    state.changed();
+    return {};
+  },
+  CListUserComplainMessage: ({ player }) => ({ messages: player.support || [] }),
+  CCheckUserComplainMessage: () => ({ result: false }),
+
+  CGetRecallGift: ({ player }) => ({ storage: player.recall || '' }),
+  CSetRecallGift({ ask, player, state }) {
+    player.recall = ask.storage;
+    state.changed();
+    return {};
+  },
+};

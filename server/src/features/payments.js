@@ -1,0 +1,57 @@
+'use strict';
+// Payments of a store that always pays: prepared, verified, fulfilled, each once.
+const { Refusal, ERROR } = require('../refusal');
+
+const STATUS = { PREPARED: 0, VERIFIED: 1, FULFILLED: 2 };
+
+function find(player, id) {
+  const payment = (player.payments || []).find(known => known.payment_id === id);
+  if (!payment) throw new Refusal(ERROR.PAYMENT_NOT_EXISTS, 'no such payment');
+  return payment;
+}
+
+module.exports = {
+  CPreparePayment({ ask, player, state }) {
+    if (!ask.product_id) throw new Refusal(ERROR.PARAMETER, 'no product');
+    const payment = {
+      payment_id: `pay-${player.id}-${state.number('payment')}`,
+      product_id: ask.product_id,
+      player_id: player.id,
+      platform: 3,
+      status: STATUS.PREPARED,
+      is_test: true,
+    };
+    (player.payments ??= []).push(payment);
+    state.changed();
+    return { payment };
+  },
+  CVerifyPayment({ ask, player, state }) {
+    const payment = find(player, ask.payment_id);
+    if (payment.status === STATUS.FULFILLED) throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'fulfilled already');
+    if (!ask.receipt || !ask.transaction_id) throw new Refusal(ERROR.PAYMENT_VERIFY, 'no receipt');
+    const twice = player.payments.some(other => other !== payment && other.transaction_id === ask.transaction_id);
+    Object.assign(payment, {
+      status: STATUS.VERIFIED,
+      transaction_id: ask.transaction_id,
+      iso_currency_code: ask.iso_currency_code,
+      localized_price: ask.localized_price,
+      price_u_s: ask.iso_currency_code === 'USD' && /^\d+(\.\d+)?$/.test(ask.localized_price) ? ask.localized_price : '0',
+      is_duplicate: twice,
+    });
+    state.changed();
+    return { payment };
+  },
+  CFulfillPayment({ ask, player, state }) {
+    const payment = find(player, ask.payment_id);
+    payment.status = STATUS.FULFILLED;
+    player.web_payments = (player.web_payments || []).filter(other => other.payment_id !== ask.payment_id);
+    state.changed();
+    return { payment };
+  },
+  CListUnfulfilledPayments: ({ player }) => ({
+    payments: (player.payments || []).filter(payment => payment.status !== STATUS.FULFILLED),
+  }),
+  CCheckSubPayments: () => ({}),
+  // Bought outside the app. A control command adds them.
+  CGetTransaction: ({ player }) => ({ cpayment: player.web_payments || [] }),
+};

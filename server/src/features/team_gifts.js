@@ -1,0 +1,121 @@
+'use strict';
+// What members share with their team: gifts that come with a purchase, and partners for an event.
+const { Refusal, ERROR } = require('../refusal');
+const { person, update } = require('../people');
+const teams = require('../team_store');
+
+const LONGEST_LIFE = 30 * 24 * 3600 * 1000;
+
+function share(kind, { ask, player, state }) {
+  const team = teams.own(state, player, ask.team_id), giver = person(player);
+  const gift = {
+    kind,
+    expires: Number(ask.expire_time) || state.now() + LONGEST_LIFE,
+    info: {
+      gift_id: state.number('gift'), team_id: team.id, player_id: player.id, player_name: giver.name,
+      player_extra: giver.extra, total_count: ask.total_count, claimed_players: [], timestamp: state.now(),
+      activity_id: ask.activity_id, activity_type: ask.activity_type, extra: ask.extra,
+      ...(kind === 'chat' && { chat_type: ask.chat_type }),
+    },
+  };
+  team.gifts.push(gift);
+  state.changed();
+  return { info: gift.info };
+}
+function open(kind, state, team) {
+  return team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now() &&
+    gift.info.claimed_players.length < gift.info.total_count);
+}
+function claim(kind, { ask, player, state }) {
+  const team = teams.own(state, player);
+  const gift = open(kind, state, team).find(known => String(known.info.gift_id) === ask.gift_id);
+  if (!gift || gift.info.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'nothing to claim');
+  if (!gift.info.claimed_players.includes(player.id)) gift.info.claimed_players.push(player.id);
+  state.changed();
+  return { info: gift.info };
+}
+const list = (kind, { ask, player, state }) => ({
+  gift_list: open(kind, state, teams.own(state, player, ask.team_id)).map(gift => gift.info),
+});
+
+const partners = state => state.part('partners', { invites: [], pairs: [] });
+const pairOf = (state, player, activity) => partners(state).pairs.find(pair =>
+  pair.activity_id === activity && pair.players.some(side => side.player_id === player.id));
+const side = someone => ({ player_id: someone.id, player_name: someone.name, player_extra: someone.extra, score: 0 });
+function pair(state, player, id) {
+  const found = partners(state).pairs.find(known => String(known.pair_id) === id);
+  if (!found || !found.players.some(one => one.player_id === player.id))
+    throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'not your partner');
+  return found;
+}
+
+module.exports = {
+  CSendTeamPassGift: request => share('pass', request),
+  CClaimTeamPassGift: request => claim('pass', request),
+  CGetPassGiftList: request => list('pass', request),
+  CSendTeamChatGift: request => share('chat', request),
+  CClaimTeamChatGift: request => claim('chat', request),
+  CGetTeamChatGiftList: request => list('chat', request),
+
+  CSendPartnerInvite({ ask, player, state }) {
+    const team = teams.own(state, player), { invites } = partners(state), inviter = person(player);
+    let invite = invites.find(open => open.activity_id === ask.activity_id && open.player_id === player.id);
+    if (!invite)
+      invites.push(invite = {
+        invite_id: state.number('invite'), activity_id: ask.activity_id, team_id: team.id, player_id: player.id,
+        player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
+      });
+    state.changed();
+    return { info: invite };
+  },
+  CGetPartnerInviteList({ ask, player, state }) {
+    const team = teams.own(state, player, ask.team_id);
+    return { invite_list: partners(state).invites.filter(invite =>
+      invite.team_id === team.id && invite.activity_id === ask.activity_id) };
+  },
+  CAcceptPartnerInvite({ ask, player, state }) {
+    const all = partners(state);
+    if (!ask.activity_id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
+    if (pairOf(state, player, ask.activity_id)) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'you have a partner');
+    let other = { id: String(900000 + state.number('partnerRobot')), name: ask.robot_name, extra: ask.robot_extra };
+    if (ask.invite_id !== '0') {
+      const invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
+      if (!invite || invite.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such invitation');
+      other = person(state.data.players[invite.player_id]);
+      teams.tell(state, teams.own(state, player), other, teams.NOTE.PARTNER);
+    }
+    const made = { pair_id: state.number('pair'), activity_id: ask.activity_id, players: [side(other), side(person(player))] };
+    all.pairs.push(made);
+    all.invites = all.invites.filter(invite =>
+      invite.activity_id !== ask.activity_id || ![other.id, player.id].includes(invite.player_id));
+    state.changed();
+    return { info: made };
+  },
+  CUpdatePartnerScore({ ask, player, state }) {
+    pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id).score = ask.score;
+    state.changed();
+    return {};
+  },
+  CGetPartnerTotalScore: ({ ask, player, state }) => ({
+    score: pair(state, player, ask.pair_id).players.reduce((sum, one) => sum + one.score, 0),
+  }),
+  CGetMyPartnerPairInfo: ({ ask, player, state }) => ({ pair_info: pairOf(state, player, ask.activity_id) }),
+
+  // The team's common count in a collecting event.
+  CGetTeamActivityInfo: ({ ask, player, state }) => ({ info: collected(state, teams.own(state, player, ask.team_id), ask.activity_id) }),
+  CUpdateTeamActivity({ ask, player, state }) {
+    const team = teams.own(state, player, ask.team_id), known = collected(state, team, ask.activity_id);
+    const now = update(state, player, { name: ask.player_name, extra: ask.player_extra });
+    let own = known.members.find(member => member.player_id === player.id);
+    if (!own) known.members.push(own = { player_id: player.id, progress: 0 });
+    Object.assign(own, { name: now.name, player_extra: now.extra, progress: own.progress + Number(ask.increment) });
+    known.progress += Number(ask.increment);
+    state.changed();
+    return { info: known };
+  },
+};
+
+function collected(state, team, activity) {
+  team.activities ??= {};
+  return (team.activities[activity] ??= { team_id: team.id, activity_id: activity, progress: 0, members: [] });
+}

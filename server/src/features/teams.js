@@ -1,0 +1,142 @@
+'use strict';
+const { Refusal, ERROR } = require('../refusal');
+const { person, update } = require('../people');
+const { season } = require('../seasons');
+const teams = require('../team_store');
+
+const HELP_PAUSE = teams.TEAM_CONFIG.ask_help_cool_down_time * 1000;
+const PAGE = 50;
+
+const short = team => ({
+  team_id: team.id, name: team.name, description: team.description, badge: team.badge, require_level: team.requireLevel,
+  member_count: team.members.length, leader_id: team.leader, score: team.members.reduce((sum, m) => sum + m.level, 0),
+});
+const full = team => ({
+  ...short(team),
+  members: team.members.map(member => ({
+    player_id: member.id, name: member.name, level: member.level, join_timestamp: member.joined,
+    player_extra: member.extra, member_type: member.id === team.leader ? 2 : 0, score: member.level,
+    last_online_timestamp: member.seen || member.joined,
+  })),
+});
+
+function leading(state, player, id) {
+  const team = teams.own(state, player, id);
+  if (team.leader !== player.id) throw new Refusal(ERROR.TEAM_NOT_LEADER, 'only the leader may do that');
+  return team;
+}
+// Whatever the player tells of himself shows in his team too.
+function refresh(state, player, news) {
+  const now = update(state, player, news), team = teams.ofPlayer(state, player);
+  if (team) Object.assign(team.members.find(member => member.id === player.id), now, { seen: state.now() });
+  return now;
+}
+
+module.exports = {
+  CCreateTeam({ ask, player, state }) {
+    if (teams.ofPlayer(state, player)) throw new Refusal(ERROR.TEAM_ALREADY_IN_TEAM, 'already in a team');
+    if (!ask.name.trim()) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
+    if (teams.all(state).some(team => team.name.toLowerCase() === ask.name.toLowerCase()))
+      throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'there is a team of this name');
+    const founder = refresh(state, player, { name: ask.player_name, level: ask.player_level, country: ask.country_code });
+    const { name, description, badge, require_level: requireLevel } = ask;
+    const team = teams.create(state, state.part('teams'), { name, description, badge, requireLevel },
+      [{ ...founder, joined: state.now() }]);
+    teams.tell(state, team, founder, teams.NOTE.CREATE);
+    return { team_info: full(team) };
+  },
+  CGetRecommendTeams({ ask, state }) {
+    const open = teams.all(state).filter(team => team.requireLevel <= ask.player_level &&
+      team.members.length < teams.TEAM_CONFIG.member_max);
+    return { teams: open.slice(ask.page * PAGE, (ask.page + 1) * PAGE).map(short) };
+  },
+  CQueryTeamList({ ask, state }) {
+    const text = ask.name.toLowerCase();
+    return { teams: teams.all(state).filter(team => team.name.toLowerCase().includes(text)).slice(0, PAGE).map(short) };
+  },
+  CGetTeamDetail: ({ ask, state }) => ({ team_info: full(teams.find(state, ask.team_id)) }),
+  CJoinTeam({ ask, player, state }) {
+    const team = teams.find(state, ask.team_id), before = teams.ofPlayer(state, player);
+    if (before === team) return { team_info: full(team) };
+    if (team.members.length >= teams.TEAM_CONFIG.member_max) throw new Refusal(ERROR.TEAM_MEMBER_FULL, 'the team is full');
+    if (ask.player_level < team.requireLevel) throw new Refusal(ERROR.TEAM_PLAYER_LEVEL_NOT_ENOUGH, 'level too low');
+    if (before) teams.leave(state, before, player.id);
+    update(state, player, { name: ask.player_name, level: ask.player_level, extra: ask.player_extra });
+    teams.join(state, team, player);
+    return { team_info: full(team) };
+  },
+  CLeaveTeam({ ask, player, state }) {
+    teams.leave(state, teams.own(state, player, ask.team_id), player.id);
+    return {};
+  },
+  CKickMember({ ask, player, state }) {
+    const team = leading(state, player, ask.team_id);
+    if (ask.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'leave instead');
+    teams.leave(state, team, ask.player_id, teams.NOTE.KICK);
+    return { team_info: full(team) };
+  },
+  CModifyTeamInfo({ ask, player, state }) {
+    Object.assign(leading(state, player, ask.team_id), { description: ask.description, requireLevel: ask.require_level });
+    state.changed();
+    return {};
+  },
+  CGetMyTeamInfo({ player, state }) {
+    const team = teams.ofPlayer(state, player), now = season(state.now());
+    return {
+      config: teams.TEAM_CONFIG,
+      player_name: person(player).name,
+      next_ask_help_timestamp: player.nextHelp || 0,
+      current_season_key: now.key,
+      last_season_key: now.lastKey,
+      current_season_start_timestamp: now.start,
+      current_season_end_timestamp: now.end,
+      ...(team && {
+        team_id: team.id, team_name: team.name, team_badge: team.badge,
+        can_help_count: team.helps.filter(help => help.player_id !== player.id && !help.helpers.includes(player.id)).length,
+      }),
+    };
+  },
+  CModifyPlayerName({ ask, player, state }) {
+    if (!ask.new_name.trim()) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
+    refresh(state, player, { name: ask.new_name });
+    return {};
+  },
+  CUpdatePlayerInfo({ ask, player, state }) {
+    refresh(state, player, { level: ask.player_level, name: ask.player_name, extra: ask.player_extra, country: ask.country_code });
+    return {};
+  },
+  CTeamPing: ({ state }) => ({ timestamp: state.now() }),
+  CTeamDebug({ ask, player, state }) {
+    if (ask.action_type !== 1) throw new Refusal(ERROR.UNKNOWN, 'this server knows only how to clear the help pause');
+    player.nextHelp = 0;
+    state.changed();
+    return {};
+  },
+  CGetSeasonKey({ state }) {
+    const now = season(state.now());
+    return { current_season_key: now.key, last_season_key: now.lastKey, current_season_end_timestamp: now.end };
+  },
+
+  // --- lives for each other
+  CAskHelp({ ask, player, state }) {
+    const team = teams.own(state, player, ask.team_id);
+    if ((player.nextHelp || 0) > state.now()) throw new Refusal(ERROR.TEAM_ASK_HELP_COOL_DOWN, 'too early');
+    player.nextHelp = state.now() + HELP_PAUSE;
+    return { next_ask_help_timestamp: player.nextHelp, help_info: teams.askHelp(state, team, person(player)) };
+  },
+  CSendHelp({ ask, player, state }) {
+    const team = teams.own(state, player), help = team.helps.find(open => String(open.help_id) === ask.help_id);
+    if (!help) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'nobody asks for that any more');
+    if (help.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is you');
+    if (help.helpers.includes(player.id)) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'helped already');
+    teams.giveHelp(state, team, help, update(state, player, { name: ask.player_name }));
+    return {};
+  },
+  CGetHelpList: ({ ask, player, state }) => ({ help_list: teams.own(state, player, ask.team_id).helps }),
+  // Each help is told once it is known to have arrived: the game skips those that it holds.
+  CGetMyHelpInfo({ player, state }) {
+    if (teams.ofPlayer(state, player)) teams.own(state, player);
+    const recent = (player.helps || []).filter(help => state.now() - help.send_time < 24 * 3600 * 1000);
+    return { help_list: recent.slice(-20) };
+  },
+};

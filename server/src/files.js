@@ -1,0 +1,47 @@
+'use strict';
+// Hands out files with byte ranges, as a download that goes on after a break needs them.
+const fs = require('fs');
+const path = require('path');
+
+function serveFile(folder, url, request, response) {
+  const end = status => {
+    response.statusCode = status;
+    response.end();
+  };
+  let name;
+  try {
+    name = decodeURIComponent(url.pathname.slice('/files/'.length));
+  } catch {
+    return end(400);
+  }
+  const file = path.join(folder, name);
+  if (!file.startsWith(path.join(folder, '/')) || name.includes('\0')) return end(404);
+  let info;
+  try {
+    info = fs.statSync(file);
+  } catch {
+    return end(404);
+  }
+  if (!info.isFile()) return end(404);
+  if (request.method !== 'GET' && request.method !== 'HEAD') return end(405);
+
+  let first = 0, last = info.size - 1;
+  const range = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range || '');
+  if (range && (range[1] || range[2])) {
+    if (range[1]) [first, last] = [Number(range[1]), range[2] ? Math.min(Number(range[2]), last) : last];
+    else first = Math.max(0, info.size - Number(range[2]));
+    if (first > last) {
+      response.setHeader('Content-Range', `bytes */${info.size}`);
+      return end(416);
+    }
+    response.statusCode = 206;
+    response.setHeader('Content-Range', `bytes ${first}-${last}/${info.size}`);
+  }
+  response.setHeader('Accept-Ranges', 'bytes');
+  response.setHeader('Content-Length', info.size ? last - first + 1 : 0);
+  response.setHeader('Last-Modified', info.mtime.toUTCString());
+  if (request.method === 'HEAD' || !info.size) return response.end();
+  fs.createReadStream(file, { start: first, end: last }).on('error', () => response.destroy()).pipe(response);
+}
+
+module.exports = { serveFile };

@@ -1,0 +1,28 @@
+'use strict';
+// The robots that live on this server, so that one player on one machine has teams, rivals and somebody who helps.
+const NAMES = ['Amber', 'Bruno', 'Clara', 'Dario', 'Elena', 'Felix', 'Greta', 'Hugo', 'Iris', 'Jonas', 'Kira', 'Leo', 'Mira',
+  'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe'];
+const TEAM_NAMES = ['Cozy Corner', 'Night Owls', 'Puzzle Pals', 'Golden Keys', 'Tea and Tiles', 'Lucky Paws', 'Blue Lantern',
+  'Happy Hinges', 'Sunny Side', 'Paper Cranes', 'Old Town', 'Second Breakfast'];
+const FIRST_ROBOT = 900000;
+
+// The same robot is the same person everywhere.
+const robot = number => ({
+  id: String(FIRST_ROBOT + number),
+  name: NAMES[number % NAMES.length] + (number >= NAMES.length ? Math.floor(number / NAMES.length) + 1 : ''),
+  level: 12 + ((number * 37) % 90),
+  extra: '',
+  robot: true,
+});
+
+// What others see of a player.
+function person(player) {
+  return { name: '', level: 1, extra: '', country: 'US', ...player.person, id: player.id };
+}
+function update(state, player, news) {
+  player.person = { ...player.person, ...Object.fromEntries(Object.entries(news).filter(([, value]) => value)) };
+  state.changed();
+  return person(player);
+}
+
+module.exports = { robot, person, update, TEAM_NAMES };

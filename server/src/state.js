@@ -1,0 +1,46 @@
+'use strict';
+// All that the server remembers, in one file.
+const fs = require('fs');
+const path = require('path');
+
+class State {
+  constructor(folder) {
+    this.file = folder && path.join(folder, 'state.json');
+    this.clockShift = 0;  // for tests
+    this.data = { players: {}, devices: {}, tokens: {}, next: {} };
+    if (!this.file) return;
+    fs.mkdirSync(folder, { recursive: true });
+    try {
+      Object.assign(this.data, JSON.parse(fs.readFileSync(this.file, 'utf8')));
+    } catch (error) {
+      if (error.code === 'ENOENT') return;
+      fs.renameSync(this.file, this.file + '.unreadable');
+      console.error('The state was unreadable and stands beside a new one:', error.message);
+    }
+  }
+
+  now() {
+    return Date.now() + this.clockShift;
+  }
+  // 1, 2, 3 ... for each kind of thing.
+  number(kind, first = 1) {
+    return (this.data.next[kind] = (this.data.next[kind] || first - 1) + 1);
+  }
+  // A part of the state that belongs to one feature.
+  part(name, empty = {}) {
+    return (this.data[name] ??= empty);
+  }
+
+  changed() {
+    this.dirty = true;
+  }
+  // Before the answer goes out: what the game was told must stand after a crash.
+  save() {
+    if (!this.dirty || !this.file) return;
+    this.dirty = false;
+    fs.writeFileSync(this.file + '.new', JSON.stringify(this.data));
+    fs.renameSync(this.file + '.new', this.file);
+  }
+}
+
+module.exports = { State };

@@ -1,0 +1,123 @@
+'use strict';
+// Teams and what their members see of each other. Robots among them help, and ask for help themselves.
+const { Refusal, ERROR } = require('./refusal');
+const { robot, person, TEAM_NAMES } = require('./people');
+
+const MINUTE = 60 * 1000;
+const MEMBERS_MAX = 30;
+const HELP_TARGET = 5;
+const ROBOT_HELPS_AFTER = MINUTE / 2;
+const ROBOT_ASKS_EVERY = 20 * MINUTE;
+const TEAM_CONFIG = {
+  unlock_level: 20, create_coins: 50, member_max: MEMBERS_MAX, team_name_min: 3, team_name_max: 32, player_name_min: 3,
+  player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
+  badge_index_max: 40, team_desc_max: 100, leader_leave_free: true,
+};
+const CHAT = { USER: 0, SYSTEM: 1 };
+const NOTE = { CREATE: 1, JOIN: 2, LEAVE: 3, KICK: 10, NEW_LEADER: 11, PARTNER: 17 };
+
+function store(state) {
+  const teams = state.part('teams', { byId: {} });
+  if (Object.keys(teams.byId).length) return teams.byId;
+  TEAM_NAMES.forEach((name, i) => {
+    const members = Array.from({ length: 4 + ((i * 5) % 20) }, (_, n) => ({ ...robot(i * 30 + n), joined: state.now() }));
+    create(state, teams, { name, description: '', badge: 1 + ((i * 7) % 40), requireLevel: 0 }, members);
+  });
+  return teams.byId;
+}
+function create(state, teams, { name, description, badge, requireLevel }, members) {
+  const id = String(state.number('team'));
+  teams.byId[id] = { id, name, description, badge, requireLevel, leader: members[0].id, members, helps: [], gifts: [], chat: [] };
+  state.changed();
+  return teams.byId[id];
+}
+
+const all = state => Object.values(store(state));
+const ofPlayer = (state, player) => all(state).find(team => team.members.some(member => member.id === player.id));
+function find(state, id) {
+  const team = store(state)[id];
+  if (!team) throw new Refusal(ERROR.TEAM_NOT_EXIST, 'no such team');
+  return team;
+}
+// The player's own team, which the request has to name.
+function own(state, player, id) {
+  const team = ofPlayer(state, player);
+  if (!team || (id !== undefined && team.id !== id)) throw new Refusal(ERROR.TEAM_NOT_MEMBER, 'not your team');
+  live(state, team);
+  return team;
+}
+
+function say(state, team, member, type, note, text) {
+  team.chat.push({
+    chat_id: state.number('chat'), user_id: member.id, user_name: member.name, user_head: '0', chat_type: type,
+    content_type: note, content: text, timestamp: Math.floor(state.now() / 1000), extra: member.extra,
+  });
+  team.chat = team.chat.slice(-300);
+  state.changed();
+}
+// The game has its own words for the first notes and shows the others as they come.
+const WORDS = {
+  [NOTE.KICK]: name => `${name} had to leave the team`,
+  [NOTE.NEW_LEADER]: name => `${name} leads the team now`,
+};
+function tell(state, team, member, note) {
+  say(state, team, member, CHAT.SYSTEM, note, WORDS[note] ? WORDS[note](member.name) : member.name);
+}
+
+function join(state, team, player) {
+  team.members.push({ ...person(player), joined: state.now() });
+  tell(state, team, person(player), NOTE.JOIN);
+}
+function leave(state, team, id, note = NOTE.LEAVE) {
+  const gone = team.members.find(member => member.id === id);
+  if (!gone) throw new Refusal(ERROR.TEAM_MEMBER_NOT_EXIST, 'no such member');
+  team.members = team.members.filter(member => member !== gone);
+  team.helps = team.helps.filter(help => help.player_id !== id);
+  tell(state, team, gone, note);
+  if (!team.members.length) delete store(state)[team.id];
+  else if (team.leader === id) {
+    team.leader = team.members[0].id;
+    tell(state, team, team.members[0], NOTE.NEW_LEADER);
+  }
+  state.changed();
+}
+
+function askHelp(state, team, member) {
+  team.helps = team.helps.filter(help => help.player_id !== member.id);
+  const help = {
+    help_id: state.number('help'), team_id: team.id, player_id: member.id, player_name: member.name,
+    target_count: HELP_TARGET, helpers: [], timestamp: state.now(), player_extra: member.extra,
+  };
+  team.helps.push(help);
+  state.changed();
+  return help;
+}
+function giveHelp(state, team, help, giver) {
+  help.helpers.push(giver.id);
+  if (help.helpers.length >= help.target_count) team.helps = team.helps.filter(open => open !== help);
+  const asker = state.data.players[help.player_id];
+  if (asker)
+    (asker.helps ??= []).push({
+      send_id: state.number('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
+      send_time: state.now(), send_player_extra: giver.extra,
+    });
+  state.changed();
+}
+
+// What the robots have done since somebody last looked.
+function live(state, team) {
+  const robots = team.members.filter(member => member.robot);
+  if (!robots.length) return;
+  for (const help of [...team.helps]) {
+    const due = Math.floor((state.now() - help.timestamp) / ROBOT_HELPS_AFTER);
+    for (const helper of robots) {
+      if (help.helpers.length >= Math.min(due, help.target_count)) break;
+      if (helper.id !== help.player_id && !help.helpers.includes(helper.id)) giveHelp(state, team, help, helper);
+    }
+  }
+  if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
+  team.asked = state.now();
+  askHelp(state, team, robots[Math.floor(team.asked / ROBOT_ASKS_EVERY) % robots.length]);
+}
+
+module.exports = { TEAM_CONFIG, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, join, leave, askHelp, giveHelp };
