@@ -2,6 +2,8 @@
 
 #include <google/protobuf/message.h>
 
+#include <thread>
+
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
@@ -22,6 +24,7 @@
 namespace {
 constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
 constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
+constexpr size_t kLargeBody = 32768;
 
 APISettings& Given() {
   static APISettings settings;
@@ -138,10 +141,23 @@ engine::Task<> APIManager::SendByHttp(Request request) {
         co_return Fail(request, wire::HTTP_TIMEOUT_ERROR, "timeout wating for login lock");
     }
   }
-  Post(request);
+  Seal(request);
 }
 
-void APIManager::Post(const Request& request) {
+// A whole save takes milliseconds to pack: that happens aside.
+void APIManager::Seal(const Request& request) {
+  bool may_pack = request->route->gzip();
+  if (!may_pack || request->body.size() < kLargeBody)
+    return Post(request, SealBody(request->body, may_pack, settings_.secret));
+  std::thread([self = engine::Ref(this), request = request, secret = settings_.secret]() mutable {
+    auto sealed = SealBody(request->body, true, secret);
+    engine::Post([self, request = std::move(request), sealed = std::move(sealed)] {
+      if (self) self->Post(request, sealed);
+    });
+  }).detach();
+}
+
+void APIManager::Post(const Request& request, SealedBody body) {
   ServerAddress address;
   if (!ParseServerAddress(settings_.url, address))
     return Fail(request, wire::HTTP_ERROR, "not a server address that is safe to use");
@@ -159,7 +175,6 @@ void APIManager::Post(const Request& request) {
                   {"x-device-id", facts.device_id}};
   if (facts.user_group) http.headers.emplace_back("x-user-group", std::to_string(*facts.user_group));
   if (!token.empty()) http.headers.emplace_back("x-token", token);
-  SealedBody body = SealBody(request->body, request->route->gzip(), settings_.secret);
   if (body.packed) http.headers.emplace_back("x-gzip", "1");
   http.body = std::move(body.bytes);
   http.seconds = TimeOut(*request);

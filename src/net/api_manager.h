@@ -8,6 +8,7 @@
 #include "engine/object/task.h"
 #include "net/deliveries.h"
 #include "net/messages.h"
+#include "net/profile_requests.h"
 
 namespace engine {
 struct HttpResponse;
@@ -16,6 +17,7 @@ namespace wire {
 class PNotificationMessage;
 }
 class SocketIOManager;
+struct SealedBody;
 
 struct APISettings {
   std::string url;       // of the game server, without a slash at the end
@@ -108,12 +110,14 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
                             PendingRequest::OnError);
   void Begin(const Request&);
   engine::Task<> SendByHttp(Request request);
-  void Post(const Request&);
+  void Seal(const Request&);
+  void Post(const Request&, SealedBody body);
   void OnHttpEnd(const Request&, const engine::HttpResponse&, std::string_view token);
   void OnNotification(const wire::PNotificationMessage&);
 
   APISettings settings_;
   Service<ServerTimeService> time_service_{this};
+  ProfileRequests profile_requests_{*this};
   bool has_network_ = true;
   float network_timer_ = 0, heartbeat_timer_ = 0;
   uint64_t last_sync_server_ = 0, last_sync_local_ = 0;

@@ -8,6 +8,7 @@
 #include "engine/platform/platform.h"
 #include "game_server.h"
 #include "net/network_system.h"
+#include "net/profile_requests.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/activity.pb.h"
 #include "net/protocol/chat_api.pb.h"
@@ -138,6 +139,26 @@ TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
   EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), "{}");
 }
 
+TEST_F(ServerTest, ServesTheStore) {
+  Login();
+  ProfileReply last;
+  int replies = 0;
+  ProfileService::OnReply on_reply{caller.get(), [&](const ProfileReply& reply) { last = reply, ++replies; }};
+  auto next = [&] { return Until([&, before = replies] { return replies > before; }); };
+  ProfileServer::Get().Get(0, on_reply);
+  ASSERT_TRUE(next());
+  EXPECT_EQ(last.error, ProfileReply::kNotExists);
+  EXPECT_EQ(last.errorName, "ProfileNotExistsError");
+  ProfileServer::Get().Create({.json = std::string(100000, 'x'), .version = 4}, on_reply);
+  ASSERT_TRUE(next());
+  EXPECT_EQ(last.error, 0);
+  ProfileServer::Get().Update({.json = "{}", .version = 5}, 3, on_reply);
+  ASSERT_TRUE(next());
+  EXPECT_EQ(last.error, ProfileReply::kVersionConflict);
+  EXPECT_EQ(last.profile->json.size(), 100000u);
+  EXPECT_EQ(last.profile->version, 4u);
+}
+
 TEST_F(ServerTest, SellsEachThingOnce) {
   Login();
   wire::CPreparePayment prepare;
@@ -212,6 +233,41 @@ TEST_F(ServerTest, SpeaksOverTheLineWhileItStands) {
   EXPECT_TRUE(api->RequestLine()->Connecting());
   EXPECT_TRUE(Until([&] { return !api->RequestLine()->Connecting(); }));
   EXPECT_FALSE(api->RequestLine()->Connected());
+}
+
+// What the main thread itself works for a request, whatever else the machine does.
+double MainThreadMs() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6;
+}
+
+TEST_F(ServerTest, CostsTheMainThreadLittle) {
+  Login();
+  constexpr int kRequests = 1000;
+  double spent = 0, idle = 0;
+  int frames = 0;
+  for (int i = 0; i < kRequests; ++i) {
+    double start = MainThreadMs();
+    auto beat = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+    spent += MainThreadMs() - start;
+    while (!beat->calls) {
+      usleep(100);
+      start = MainThreadMs();
+      engine::Step(0.001);
+      api->Update(0);
+      double frame = MainThreadMs() - start;
+      if (beat->calls)
+        spent += frame;
+      else
+        idle += frame, ++frames;
+    }
+    ASSERT_EQ(beat->code, 0);
+  }
+  RecordProperty("microseconds a request", std::to_string(spent / kRequests * 1000));
+  RecordProperty("microseconds an idle frame", std::to_string(idle / frames * 1000));
+  EXPECT_LT(spent / kRequests, 0.2);
+  EXPECT_LT(idle / frames, 0.01);
 }
 
 TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
