@@ -40,7 +40,7 @@ void APIManager::Use(APISettings settings) { Given() = std::move(settings); }
 void APIManager::InitImmediately() { Init(Given()); }
 void APIManager::Init(APISettings settings) {
   settings_ = std::move(settings);
-  has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+  reach_ = engine::Platform::Get().reach;
   if (settings_.socket_io) request_line_ = engine::New<SocketIOManager>(*this, "/socket.io/");
   if (settings_.notifications) {
     notification_line_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
@@ -52,7 +52,7 @@ void APIManager::Update(float delta) {
   network_timer_ += delta;
   if (network_timer_ >= kNetworkInterval) {
     network_timer_ = 0;
-    has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+    reach_ = engine::Platform::Get().reach;
   }
   heartbeat_timer_ += delta;
   if (heartbeat_timer_ > kHeartBeatInterval) {

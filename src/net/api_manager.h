@@ -12,7 +12,8 @@
 
 namespace engine {
 struct HttpResponse;
-}
+enum class Reach : uint8_t;
+}  // namespace engine
 namespace wire {
 class PNotificationMessage;
 }
@@ -58,7 +59,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
     Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
   }
 
-  bool HasNetwork() const { return has_network_; }
+  bool HasNetwork() const { return reach_ != engine::Reach(); }
+  engine::Reach GetNetworkStatus() const { return reach_; }  // as of the last second
 
   // Milliseconds since 1970 UTC by the server's clock; by the device's until the server has told its own.
   uint64_t GetServerTime() const;
@@ -118,7 +120,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   APISettings settings_;
   Service<ServerTimeService> time_service_{this};
   ProfileRequests profile_requests_{*this};
-  bool has_network_ = true;
+  engine::Reach reach_{};
   float network_timer_ = 0, heartbeat_timer_ = 0;
   uint64_t last_sync_server_ = 0, last_sync_local_ = 0;
   int64_t offset_ = 0;
