@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
 
-// Reads all assets from the bundles below a folder, each opened when it is first asked for. For tools, tests and the
-// first screens; the game's own loading knows downloads and versions, too.
+// Reads all assets from the bundles in this folder instead of the download folder. For tools, tests and the first
+// screens.
 void UseAssetPack(const std::string& folder);

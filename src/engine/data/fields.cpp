@@ -10,9 +10,7 @@ void detail::AddField(Fields& fields, const char* name, const void* object, cons
   fields.push_back({name, size_t(static_cast<const char*>(member) - static_cast<const char*>(object)), &codec});
 }
 
-namespace {
-// Members mostly come in their declared order: next is where to look first.
-const Field* Find(const Fields& fields, std::string_view name, size_t& next) {
+const Field* FindField(const Fields& fields, std::string_view name, size_t& next) {
   if (next < fields.size() && fields[next].name == name) return &fields[next++];
   auto at = std::find_if(fields.begin(), fields.end(), [&](auto& f) { return f.name == name; });
   if (at == fields.end())
@@ -21,14 +19,13 @@ const Field* Find(const Fields& fields, std::string_view name, size_t& next) {
   next = size_t(at - fields.begin()) + 1;
   return &*at;
 }
-}  // namespace
 
 void ReadFields(void* object, const Fields& fields, JsonReader& in) {
   if (!in.BeginObject()) return;
   std::string_view name;
   size_t next = 0;
   while (in.NextMember(name)) {
-    const Field* f = Find(fields, name, next);
+    const Field* f = FindField(fields, name, next);
     if (!f)
       in.Skip();
     else if (!in.Null())

@@ -27,6 +27,9 @@ using Fields = std::vector<Field>;
 template <class T>
 const Fields& FieldsOf();
 
+// By its exact name, else without regard to case; null when there is none. Members mostly come in their declared order:
+// next is where to look first.
+const Field* FindField(const Fields&, std::string_view name, size_t& next);
 void ReadFields(void* object, const Fields&, JsonReader&);
 void WriteFields(const void* object, const Fields&, JsonWriter&);
 
@@ -109,5 +112,24 @@ const Fields& FieldsOf() {
   }();
   return fields;
 }
+
+// An enumeration is written as its number.
+template <class T>
+  requires std::is_enum_v<T>
+inline const Codec kCodec<T>{[](void* p, JsonReader& in) {
+                               auto number = int64_t(*static_cast<T*>(p));
+                               in.Read(number);
+                               *static_cast<T*>(p) = T(number);
+                             },
+                             [](const void* p, JsonWriter& out) { out.Write(int64_t(*static_cast<const T*>(p))); },
+                             nullptr};
+// A plain struct that other structs or lists hold says so beside its declaration:
+//   template <> inline constexpr bool engine::kIsRecord<Reward> = true;
+template <class T>
+constexpr bool kIsRecord = false;
+template <class T>
+  requires kIsRecord<T>
+inline const Codec kCodec<T>{[](void* p, JsonReader& in) { ReadFields(p, FieldsOf<T>(), in); },
+                             [](const void* p, JsonWriter& out) { WriteFields(p, FieldsOf<T>(), out); }, nullptr};
 
 }  // namespace engine

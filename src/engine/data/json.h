@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace engine {
 
@@ -30,9 +31,10 @@ class JsonReader {
   void Read(double&);
   void Read(bool&);
   void Read(std::string&);
-  std::string_view ReadNumberText();                   // as it was written
-  const std::string& Error() const { return error_; }  // empty: the whole text was sound
-  void Note(std::string error);                        // the first one stays
+  std::string_view ReadNumberText();                             // as it was written
+  const std::string& Error() const { return error_; }            // empty: the whole text was sound
+  void Note(std::string error);                                  // the first one stays
+  std::string TakeError() { return std::exchange(error_, {}); }  // to tell apart what comes after it
 
  private:
   template <class T>

@@ -11,6 +11,7 @@ namespace engine {
 class Texture : public Asset {
  public:
   static constexpr const char* kKind = "texture";
+  static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   // Without pixels it starts clear. One channel is for masks and distances.
   static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
@@ -41,6 +42,7 @@ class Texture : public Asset {
 class SpriteAtlas : public Asset {
  public:
   static constexpr const char* kKind = "atlas";
+  static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   std::shared_ptr<const Sprite> Find(std::string_view name) const;                    // none when it has no such sprite
   const std::vector<std::shared_ptr<const Sprite>>& All() const { return sprites_; }  // by name

@@ -8,23 +8,30 @@
 namespace engine {
 namespace {
 ReadAsset reader = nullptr;
+CompleteAddress completer = nullptr;
 auto& Known() {
   static auto* known = new std::unordered_map<std::string, std::weak_ptr<Asset>>;
   return *known;
 }
+std::string KeyOf(std::string_view kind, std::string_view address) {
+  std::string key = std::string(kind).append(":"), lower = LowerAscii(address);
+  return key.append(completer && lower.find('/') == lower.npos ? completer(kind, lower) : lower);
+}
 }  // namespace
 
 Asset::~Asset() = default;
-void SetAssetReader(ReadAsset read) { reader = read; }
+void SetAssetReader(ReadAsset read, CompleteAddress complete) {
+  reader = read;
+  completer = complete;
+}
 bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes) {
   return reader && reader(kind, LowerAscii(address), bytes);
 }
 
 std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view address,
                                         std::shared_ptr<Asset> (*decode)(std::string, std::string_view)) {
-  std::string key = std::string(kind).append(":").append(LowerAscii(address));
-  auto& known = Known()[key];
-  if (auto asset = known.lock()) return asset;
+  std::string key = KeyOf(kind, address);
+  if (auto asset = Known()[key].lock()) return asset;
   std::string bytes;
   std::string_view path = std::string_view(key).substr(kind.size() + 1);
   if (!reader || !reader(kind, path.substr(0, path.find('#')), bytes)) {
@@ -39,6 +46,35 @@ std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view 
   }
   asset->address_ = address;
   Known()[key] = asset;
+  return asset;
+}
+
+std::shared_ptr<Asset> FindLoadedAsset(std::string_view kind, std::string_view address) {
+  auto at = Known().find(KeyOf(kind, address));
+  return at == Known().end() ? nullptr : at->second.lock();
+}
+std::shared_ptr<Asset> KeepAsset(std::string_view kind, std::string_view address, std::shared_ptr<Asset> asset) {
+  auto& known = Known()[KeyOf(kind, address)];
+  if (auto earlier = known.lock()) return earlier;
+  asset->address_ = address;
+  known = asset;
+  return asset;
+}
+void ForgetAssets(std::string_view folder) {
+  std::string start = LowerAscii(folder).append("/");
+  std::erase_if(Known(), [&](auto& known) {
+    std::string_view address = std::string_view(known.first).substr(known.first.find(':') + 1);
+    return address.starts_with(start) && address.find('/', start.size()) == address.npos;
+  });
+}
+void ForgetAsset(std::string_view address) {
+  std::string lower = LowerAscii(address);
+  std::erase_if(Known(), [&](auto& known) { return known.first.substr(known.first.find(':') + 1) == lower; });
+}
+
+std::shared_ptr<Asset> TextAsset::Decode(std::string bytes, std::string_view) {
+  auto asset = std::make_shared<TextAsset>();
+  asset->text_ = std::move(bytes);
   return asset;
 }
 

@@ -14,6 +14,7 @@ class Asset {
  private:
   friend std::shared_ptr<Asset> detail_LoadAsset(std::string_view, std::string_view,
                                                  std::shared_ptr<Asset> (*)(std::string, std::string_view));
+  friend std::shared_ptr<Asset> KeepAsset(std::string_view, std::string_view, std::shared_ptr<Asset>);
   std::string address_;
 };
 
@@ -31,7 +32,33 @@ std::shared_ptr<T> LoadAsset(std::string_view address) {
 
 // Where the bytes come from: bundles, or a folder in tests. Answers false when there is no such asset.
 using ReadAsset = bool (*)(std::string_view kind, std::string_view address, std::string& bytes);
-void SetAssetReader(ReadAsset read);
+// What a short address, in lower case, stands for: "common01atlas" for the atlas in the right resolution.
+using CompleteAddress = std::string (*)(std::string_view kind, std::string_view address);
+void SetAssetReader(ReadAsset read, CompleteAddress complete = nullptr);
 bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes);
+
+// For those who read on other threads: what is loaded and held by somebody, and a way in for what was decoded there.
+// When the same asset came in meanwhile, that one is answered.
+std::shared_ptr<Asset> FindLoadedAsset(std::string_view kind, std::string_view address);
+std::shared_ptr<Asset> KeepAsset(std::string_view kind, std::string_view address, std::shared_ptr<Asset> asset);
+// The next load of what lies in this folder reads anew. Whoever holds an asset keeps it.
+void ForgetAssets(std::string_view folder);
+void ForgetAsset(std::string_view address);  // of any kind
+
+// A text or any other bytes, for whoever asks for them to read.
+class TextAsset : public Asset {
+ public:
+  static constexpr const char* kKind = "text";
+  static constexpr bool kDecodesAnywhere = true;
+  static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
+  const std::string& Text() const { return text_; }
+
+ private:
+  std::string text_;
+};
+
+// Kinds that may be decoded on any thread say so:   static constexpr bool kDecodesAnywhere = true;
+template <class T>
+constexpr bool kDecodesAnywhere = requires { T::kDecodesAnywhere; };
 
 }  // namespace engine

@@ -11,6 +11,7 @@ namespace engine {
 class SoundClip : public Asset {
  public:
   static constexpr const char* kKind = "sound";
+  static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   static std::shared_ptr<SoundClip> Make(int channels, int rate, std::vector<int16_t> samples);
   ~SoundClip() override;

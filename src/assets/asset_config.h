@@ -1,0 +1,55 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/fields.h"
+
+// A bundle of a group, as the build describes it.
+struct BundleState {
+  std::string Path;  // of its folder; the file is the lower-cased path and ".ab"
+  bool InInitialPacket = false;
+  bool FromOutside = false;
+  std::string NameOutside;
+  std::string GroupOutside;
+  std::string PathOutside;
+};
+template <>
+inline constexpr bool engine::kIsRecord<BundleState> = true;
+
+struct BundleGroup {
+  std::string GroupName;
+  std::string Version;
+  int32_t GroupIndex = 0;
+  std::vector<BundleState> Paths;
+  bool UpdateWholeAB = false;
+
+  std::vector<std::string> GetBundlePaths(bool inside) const;
+  std::vector<std::string> GetInInitialPacketPaths(bool inside) const;  // in lower case
+  bool IsInInitialPacket(std::string_view bundle) const;                // by the bundle's file name
+  std::vector<BundleState> GetOutsideBundles() const;
+  std::vector<BundleState> GetInInitialPacketOutsideBundles() const;
+  const BundleState* GetBundleByPathOutside(std::string_view path) const;
+};
+template <>
+inline constexpr bool engine::kIsRecord<BundleGroup> = true;
+
+// The build's settings for resources: "Settings/AssetConfigController" among what came with the app.
+struct AssetConfigController {
+  std::string RootVersion = "v1_0_0";
+  std::string IOSRootVersion = "v1_0_0";
+  std::string VersionCode = "1";  // names the manifest on the resource server
+  std::string IOSVersionCode = "1";
+  bool UseAssetBundle = false;
+  bool CopyBundleToDownloadPath = false;
+  bool ResPubLibraryUseAssetBundle = true;
+  std::vector<BundleGroup> Groups;
+  std::vector<std::string> ActivityResPaths;
+  std::string EnhancedEncryptionSecret;
+
+  static AssetConfigController& Instance();
+  bool LocalMode() const { return CopyBundleToDownloadPath; }
+  bool BundleMode() const { return !CopyBundleToDownloadPath || UseAssetBundle; }
+  bool IsPathsNoRepetition() const;
+};

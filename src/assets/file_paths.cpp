@@ -1,0 +1,161 @@
+#include "assets/file_paths.h"
+
+#define PCRE2_CODE_UNIT_WIDTH 8
+#include <pcre2.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+
+#include "engine/data/cipher.h"
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string& BundleFolder() {
+  static std::string folder;
+  return folder;
+}
+
+class Pattern {
+ public:
+  explicit Pattern(std::string_view text) {
+    int error = 0;
+    size_t at = 0;
+    code_ = pcre2_compile(reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), PCRE2_CASELESS | PCRE2_UTF, &error,
+                          &at, nullptr);
+    if (!code_) Log(Format("'{0}' is no pattern", text));
+  }
+  Pattern(const Pattern&) = delete;
+  ~Pattern() { pcre2_code_free(code_); }
+  bool Matches(std::string_view text) const {
+    if (!code_) return false;
+    std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found(
+        pcre2_match_data_create_from_pattern(code_, nullptr), pcre2_match_data_free);
+    return pcre2_match(code_, reinterpret_cast<PCRE2_SPTR>(text.data()), text.size(), 0, 0, found.get(), nullptr) >= 0;
+  }
+
+ private:
+  pcre2_code* code_;
+};
+
+template <class Kind>
+std::vector<std::string> List(const std::string& folder, std::string_view pattern, bool below, bool whole, Kind kind) {
+  Pattern wanted(pattern);
+  std::vector<std::string> found;
+  std::error_code error;
+  for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
+    std::string path = at->path().generic_string();
+    if (!below) at.disable_recursion_pending();
+    if (kind(*at) && wanted.Matches(whole ? std::string_view(path) : FilePathTools::GetFileName(path)))
+      found.push_back(std::move(path));
+  }
+  if (error)
+    return Log(Format("Get files failed from : {0}\n{1}", folder, error.message())), std::vector<std::string>();
+  std::sort(found.begin(), found.end());
+  return found;
+}
+bool IsFolder(const fs::directory_entry& entry) { return entry.is_directory(); }
+bool IsFile(const fs::directory_entry& entry) { return entry.is_regular_file(); }
+
+}  // namespace
+
+namespace FilePathTools {
+
+std::string downLoadPath() { return Platform::Get().data_folder + "/DownLoad/"; }
+std::string platformDownloadPath() { return downLoadPath() + targetName; }
+std::string platformDownloadUrl() { return "file:///" + platformDownloadPath(); }
+std::string packagedBundlePath() { return Platform::Get().content_folder + "/assetpack"; }
+std::string packagedBundleUrl() { return packagedBundlePath(); }
+std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
+
+void UseBundleFolder(std::string folder) { BundleFolder() = std::move(folder); }
+std::string GetBundleLoadPath(std::string_view path) {
+  return (BundleFolder().empty() ? platformDownloadPath() : BundleFolder()).append("/").append(path);
+}
+bool IsFileExists(std::string_view path) { return FileExists(GetBundleLoadPath(path)); }
+
+std::string NormalizePath(std::string_view path) {
+  std::string normal(path);
+  std::replace(normal.begin(), normal.end(), '\\', '/');
+  return normal;
+}
+std::string NormalizeDirectory(std::string_view path) {
+  std::string normal = NormalizePath(path);
+  if (!normal.empty() && !normal.ends_with('/')) normal += '/';
+  return normal;
+}
+std::string_view GetDirectoryName(std::string_view path) {
+  auto slash = path.rfind('/');
+  return slash == path.npos ? "" : path.substr(0, slash);
+}
+std::string_view GetDirectoryPath(std::string_view path) { return path.substr(0, path.rfind('/') + 1); }
+std::string_view GetFileName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+std::string_view GetFileExtension(std::string_view name) {
+  auto dot = name.rfind('.');
+  return dot == name.npos ? "" : name.substr(dot);
+}
+std::string GetAssetEditorPath(std::string_view path) { return std::string("Assets/Export/").append(path); }
+std::string ReplaceFirst(std::string_view text, std::string_view what, std::string_view by) {
+  std::string changed(text);
+  if (auto at = text.find(what); at != text.npos) changed.replace(at, what.size(), by);
+  return changed;
+}
+
+void CreateFolder(const std::string& folder) { MakeFolder(folder); }
+void CreateFolderByFilePath(const std::string& path) {
+  if (auto folder = GetDirectoryName(path); !folder.empty()) MakeFolder(std::string(folder));
+}
+bool CopyFile(const std::string& from, const std::string& to) {
+  CreateFolderByFilePath(to);
+  std::error_code error;
+  return fs::copy_file(from, to, fs::copy_options::overwrite_existing, error) && !error;
+}
+bool CopyDirectory(const std::string& from, const std::string& to) {
+  std::error_code error;
+  fs::create_directories(to, error);
+  fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::overwrite_existing, error);
+  return !error;
+}
+bool DeleteDirectory(const std::string& folder, bool recursive) {
+  std::error_code error;
+  if (!fs::exists(folder, error)) return true;
+  recursive ? fs::remove_all(folder, error) : fs::remove(folder, error);
+  if (error) Log(Format("Delete directory failed : {0}\n{1}", folder, error.message()));
+  return !error;
+}
+
+std::vector<std::string> GetFiles(const std::string& folder, std::string_view pattern, bool below) {
+  return List(folder, pattern, below, false, IsFile);
+}
+std::vector<std::string> GetDirectories(const std::string& folder, std::string_view pattern, bool below) {
+  return List(folder, pattern, below, false, IsFolder);
+}
+std::vector<std::string> GetDirectoriesEx(const std::string& folder, std::string_view pattern, bool below) {
+  return List(folder, pattern, below, true, IsFolder);
+}
+
+}  // namespace FilePathTools
+
+namespace AssetUtils {
+
+std::string BuildFileMd5(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  if (!file) return "";
+  Md5Stream digest;
+  std::string piece(1 << 16, '\0');
+  while (file.read(piece.data(), std::streamsize(piece.size())), file.gcount() > 0)
+    digest.Add(std::string_view(piece.data(), size_t(file.gcount())));
+  if (file.bad()) return Log("cannot read " + path), "";
+  return digest.Finish();
+}
+void Empty(const std::string& folder) { EmptyFolder(folder); }
+
+}  // namespace AssetUtils

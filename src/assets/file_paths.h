@@ -1,0 +1,50 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Where downloadable files lie on this device, and small services for paths. "/" is the only separator.
+namespace FilePathTools {
+
+constexpr const char* targetName = "android";  // the platform's folder, here and on the resource server
+
+std::string downLoadPath();          // ends with "/"
+std::string platformDownloadPath();  // every bundle, the local manifest and unfinished downloads
+std::string platformDownloadUrl();
+std::string packagedBundlePath();  // the bundles that came with the app
+std::string packagedBundleUrl();
+std::string AssetBundleDownloadPath(std::string_view server);  // the server's base address, ended by "/"
+
+// Tests, tools and the first screens read bundles from another folder. Empty: from the download folder again.
+void UseBundleFolder(std::string folder);
+
+std::string GetBundleLoadPath(std::string_view path);
+bool IsFileExists(std::string_view path);  // below the folder of the bundles
+
+std::string NormalizePath(std::string_view path);       // "\" becomes "/"
+std::string NormalizeDirectory(std::string_view path);  // ends with "/", unless it is empty
+std::string_view GetDirectoryName(std::string_view path);
+std::string_view GetDirectoryPath(std::string_view path);
+std::string_view GetFileName(std::string_view path);
+std::string_view GetFileExtension(std::string_view name);  // with its dot
+std::string GetAssetEditorPath(std::string_view path);
+std::string ReplaceFirst(std::string_view text, std::string_view what, std::string_view by);
+
+void CreateFolder(const std::string& folder);
+void CreateFolderByFilePath(const std::string& path);
+bool CopyFile(const std::string& from, const std::string& to);
+bool CopyDirectory(const std::string& from, const std::string& to);
+bool DeleteDirectory(const std::string& folder, bool recursive = false);
+
+// Paths of files or folders whose last part matches the pattern, a regular expression without regard to case.
+std::vector<std::string> GetFiles(const std::string& folder, std::string_view pattern, bool below = false);
+std::vector<std::string> GetDirectories(const std::string& folder, std::string_view pattern, bool below = false);
+// Folders whose whole path matches.
+std::vector<std::string> GetDirectoriesEx(const std::string& folder, std::string_view pattern, bool below = false);
+
+}  // namespace FilePathTools
+
+namespace AssetUtils {
+std::string BuildFileMd5(const std::string& path);  // lower-case hexadecimal; empty: no such file
+void Empty(const std::string& folder);              // the folder itself stays
+}  // namespace AssetUtils

@@ -1,0 +1,6 @@
+#pragma once
+#include <functional>
+
+// Runs work on the thread that reads files, and then what follows on the main thread, in a later frame. Both in the
+// order in which they were asked for.
+void ReadAside(std::function<void()> work, std::function<void()> then);

@@ -1,0 +1,221 @@
+#include "assets/resources_manager.h"
+
+#include "assets/file_paths.h"
+#include "assets/reading_thread.h"
+#include "assets/version_info.h"
+#include "engine/data/text.h"
+#include "engine/files/bundle.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int MAX_DEPENDENCY_DEEP = 6;
+
+std::string KeyOf(std::string_view path) { return FilePathTools::NormalizePath(LowerAscii(path)); }
+std::string BundleOf(std::string_view key) { return std::string(FilePathTools::GetDirectoryName(key)).append(".ab"); }
+
+AssetBundleInfo EntryOf(const std::string& bundle) {
+  auto* entry = LocalManifest()->Find(bundle);
+  return entry ? *entry : AssetBundleInfo();
+}
+
+}  // namespace
+
+void ResourcesManager::OnAttached() { SetAssetReader(&ReadForEngine, &CompleteForEngine); }
+
+// --- the cache of loaded assets
+
+std::shared_ptr<engine::Asset> ResourcesManager::Cached(const std::string& key, const ResourceKind& kind) const {
+  auto at = dicCacheObject_.find(key);
+  if (at != dicCacheObject_.end())
+    for (auto& object : at->second)
+      if (std::string_view(object.kind) == kind.name) return object.obj;
+  return nullptr;
+}
+void ResourcesManager::AddCache(std::string_view path, const ResourceKind& kind, std::shared_ptr<engine::Asset> asset) {
+  auto& objects = dicCacheObject_[KeyOf(path)];
+  std::erase_if(objects, [&](auto& o) { return std::string_view(o.kind) == kind.name; });
+  objects.push_back({kind.name, std::move(asset), Time().now});
+}
+template <class F>
+void ResourcesManager::ForgetCached(F outdated) {
+  for (auto at = dicCacheObject_.begin(); at != dicCacheObject_.end();) {
+    std::erase_if(at->second, outdated);
+    at = at->second.empty() ? dicCacheObject_.erase(at) : std::next(at);
+  }
+}
+void ResourcesManager::TryClearCache() {
+  double oldest = Time().now - objectCacheDuration_;
+  ForgetCached([&](auto& object) { return object.time < oldest; });
+}
+void ResourcesManager::RemoveCacheByPath(std::string_view path) { dicCacheObject_.erase(KeyOf(path)); }
+void ResourcesManager::ReleaseRes(std::string_view path, bool free) {
+  std::string key = KeyOf(path);
+  if (!dicCacheObject_.erase(key)) return;
+  if (free) ForgetAsset(key);
+  bundles_.Unload(BundleOf(key));
+}
+void ResourcesManager::Clear() {
+  dicCacheObject_.clear();
+  bundles_.Clear();
+}
+void ResourcesManager::UnLoadAllCache() {
+  ForgetCached([](auto& object) { return object.obj.use_count() <= 1; });
+}
+void ResourcesManager::BundleReplaced(const std::string& bundle) {
+  bundles_.Unload(bundle, true);
+  if (bundle.ends_with(".ab")) ForgetAssets(std::string_view(bundle).substr(0, bundle.size() - 3));
+}
+
+// --- loading at once
+
+std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, std::string_view path, bool cache,
+                                                      std::string_view deep_path) {
+  std::string key = KeyOf(path);
+  if (auto known = Cached(key, kind)) return known;
+  if (!alwaysCache_) TryClearCache();
+  deep_bundle_.clear();
+  if (!deep_path.empty()) {
+    auto at = key.find(KeyOf(deep_path));
+    if (at == key.npos || at == 0) return Log(Format("{0} isn't below {1}", deep_path, path)), nullptr;
+    deep_bundle_ = key.substr(0, at - 1) + ".ab";
+  }
+  std::string bundle = deep_bundle_.empty() ? BundleOf(key) : deep_bundle_;
+  auto asset = detail_LoadAsset(kind.name, key, kind.decode);
+  deep_bundle_.clear();
+  if (!asset && !bundles_.CheckAssetBundleExists(bundle)) Log("Asset not found at path:" + key);
+  if (cache) AddCache(key, kind, asset);
+  return asset;
+}
+
+bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::string& bytes) {
+  std::string name = deep_bundle_.empty() ? BundleOf(key) : std::exchange(deep_bundle_, {});
+  std::vector<std::string> opened;
+  auto bundle = LoadBundle(name, opened);
+  if (!opened.empty() && !alwaysCache_) UnloadAssetbundle(std::move(opened)).Forget();
+  return bundle && bundle->Read(FilePathTools::GetFileName(key), kind, bytes);
+}
+bool ResourcesManager::ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes) {
+  return Instance().Read(kind, KeyOf(address), bytes);
+}
+
+std::shared_ptr<Bundle> ResourcesManager::LoadBundle(const std::string& name, std::vector<std::string>& opened,
+                                                     int depth) {
+  if (depth > MAX_DEPENDENCY_DEEP) {
+    Log(Format(
+        "ResourcesManager.LoadBundle, path = {0}, dependency stack reach max count({1}, check if its a bad bundle "
+        "strategy or a dead code cycle!)",
+        name, MAX_DEPENDENCY_DEEP));
+    return nullptr;
+  }
+  auto bundle = bundles_.GetAssetBundle(name);
+  AssetBundleInfo entry = EntryOf(name);
+  if (!bundle) {
+    if (SafeRelativePath(name)) bundle = Bundle::Open(FilePathTools::GetBundleLoadPath(name));
+    if (!bundle) return nullptr;
+    opened.push_back(name);
+    if (entry.AssetBundleName.empty()) entry.AssetBundleName = name;
+    bundles_.AddAssetBundle(bundle, entry);
+  }
+  for (auto& needed : entry.DependenciesBundleNames)
+    if (std::find(opened.begin(), opened.end(), needed) == opened.end()) LoadBundle(needed, opened, depth + 1);
+  return bundle;
+}
+Task<> ResourcesManager::UnloadAssetbundle(std::vector<std::string> names) {
+  co_await Seconds{double(bundleCacheDuration_)};
+  for (auto& name : names) bundles_.Unload(name);
+}
+
+// --- loading beside the game
+
+void ResourcesManager::LoadAsync(const ResourceKind& kind, std::string_view path, Loaded done, bool cache) {
+  std::string key = KeyOf(path);
+  auto known = Cached(key, kind);
+  if (!known && (known = FindLoadedAsset(kind.name, key)) && cache) AddCache(key, kind, known);
+  if (known) return done(std::move(known));
+  if (!alwaysCache_) TryClearCache();
+  std::string name = BundleOf(key);
+  if (auto bundle = bundles_.GetAssetBundle(name))
+    return LoadFromAssetBundle(kind, bundle, key, std::move(done), cache);
+  LoadAssetBundleAsync(name, [this, kind, key, done = std::move(done), cache](std::shared_ptr<Bundle> bundle) {
+    LoadFromAssetBundle(kind, std::move(bundle), key, done, cache);
+  });
+}
+
+void ResourcesManager::LoadFromAssetBundle(const ResourceKind& kind, std::shared_ptr<Bundle> bundle,
+                                           const std::string& key, Loaded done, bool cache) {
+  if (!bundle) {
+    Log("LoadFromAssetBundle error: null, bundle = null");
+    return done(nullptr);
+  }
+  struct Reading {
+    std::string bytes;
+    bool read = false;
+    std::shared_ptr<engine::Asset> asset;
+  };
+  auto reading = std::make_shared<Reading>();
+  ReadAside(
+      [reading, bundle, kind, key] {
+        reading->read = bundle->Read(FilePathTools::GetFileName(key), kind.name, reading->bytes);
+        if (reading->read && kind.anywhere) reading->asset = kind.decode(std::move(reading->bytes), key);
+      },
+      [self = Ref<ResourcesManager>(this), reading, kind, key, done = std::move(done), cache] {
+        if (!self) return;
+        if (reading->read && !kind.anywhere)
+          Guarded("reading " + key, [&] { reading->asset = kind.decode(std::move(reading->bytes), key); });
+        if (reading->asset)
+          reading->asset = KeepAsset(kind.name, key, std::move(reading->asset));
+        else
+          reading->read ? LogFault(Format("damaged {0} at {1}", kind.name, key))
+                        : Log(Format("no {0} at {1}", kind.name, key));
+        if (cache) self->AddCache(key, kind, reading->asset);
+        done(reading->asset);
+      });
+}
+
+// One thread opens all files in the order in which they were asked for. So whatever a bundle needs is open before it.
+void ResourcesManager::LoadAssetBundleAsync(std::string_view path, Opened opened) {
+  std::string name = KeyOf(path);
+  if (auto at = opening_.find(name); at != opening_.end()) return at->second.push_back(std::move(opened));
+  AssetBundleInfo entry = EntryOf(name);
+  if (entry.AssetBundleName.empty()) {
+    Log("### abInfo Error: ###" + name);
+    return opened(nullptr);
+  }
+  opening_[name].push_back(std::move(opened));
+  OpenAside(name, entry);
+}
+void ResourcesManager::OpenAside(const std::string& name, const AssetBundleInfo& entry) {
+  for (auto& needed : entry.DependenciesBundleNames) {
+    if (bundles_.GetAssetBundle(needed) || opening_.contains(needed)) continue;
+    AssetBundleInfo inner = EntryOf(needed);
+    if (inner.AssetBundleName.empty()) continue;
+    opening_[needed];
+    OpenAside(needed, inner);
+  }
+  struct Opening {
+    std::shared_ptr<Bundle> bundle;
+  };
+  auto opening = std::make_shared<Opening>();
+  std::string file =
+      SafeRelativePath(entry.AssetBundleName) ? FilePathTools::GetBundleLoadPath(entry.AssetBundleName) : std::string();
+  ReadAside([opening, file] { opening->bundle = Bundle::Open(file); },
+            [self = Ref<ResourcesManager>(this), opening, name, entry] {
+              if (self) self->BundleOpened(name, entry, std::move(opening->bundle));
+            });
+}
+void ResourcesManager::BundleOpened(const std::string& name, const AssetBundleInfo& entry,
+                                    std::shared_ptr<Bundle> bundle) {
+  // Somebody may have opened it at once meanwhile.
+  if (auto open = bundles_.GetAssetBundle(entry.AssetBundleName))
+    bundle = open;
+  else
+    bundles_.AddAssetBundle(bundle, entry);
+  if (!bundle) Log("### Cant load AB : " + name + " ###");
+  auto waiting = std::move(opening_[name]);
+  opening_.erase(name);
+  for (auto& opened : waiting) Guarded("a bundle's arrival", [&] { opened(bundle); });
+}

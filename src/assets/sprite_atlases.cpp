@@ -1,0 +1,124 @@
+// Atlases: the part of the resources manager that finds pictures by the names of their atlas and their own.
+#include "assets/file_paths.h"
+#include "assets/resources.h"
+#include "core/settings/atlas_config.h"
+#include "engine/data/text.h"
+#include "engine/draw/texture.h"
+#include "engine/object/log.h"
+
+using namespace engine;
+
+namespace {
+
+// The folder of ".../Name" as a bundle's file name.
+std::string BundleOf(std::string_view path) { return LowerAscii(FilePathTools::GetDirectoryName(path)) + ".ab"; }
+template <class Dict>
+auto FindIn(Dict& atlases, std::string_view path) {
+  return std::find_if(atlases.begin(), atlases.end(), [&](auto& known) { return known.first == path; });
+}
+
+}  // namespace
+
+std::vector<std::string> ResourcesManager::AtlasCandidates(std::string_view atlas) const {
+  std::vector<std::string> candidates;
+  for (auto& prefix : atlasPrefixList_)
+    candidates.push_back(Format("{0}{1}{2}", prefix, atlas, useSdAtlas_ ? ".SD" : ""));
+  return candidates;
+}
+std::shared_ptr<SpriteAtlas> ResourcesManager::LoadSpriteAtlas(std::string_view atlas) {
+  for (auto& path : AtlasCandidates(atlas)) {
+    if (auto known = FindIn(loadedAtlasDict_, path); known != loadedAtlasDict_.end()) return known->second;
+    if (auto loaded = LoadResource<SpriteAtlas>(path)) return loadedAtlasDict_.emplace_back(path, loaded).second;
+  }
+  Log(std::string("没有从现有的 atlas list 里找到图集:").append(atlas));
+  return nullptr;
+}
+void ResourcesManager::LoadSpriteAtlasAsync(std::string_view atlas, Callback<void(std::shared_ptr<SpriteAtlas>)> done) {
+  struct Search {
+    std::vector<std::string> paths;
+    Callback<void(std::shared_ptr<SpriteAtlas>)> done;
+  };
+  // One prefix after the other, so that who asks is told once.
+  struct Step {
+    static void Try(ResourcesManager& manager, std::shared_ptr<Search> search, size_t index) {
+      if (index == search->paths.size()) return search->done(nullptr);
+      const std::string& path = search->paths[index];
+      auto known = FindIn(manager.loadedAtlasDict_, path);
+      if (known != manager.loadedAtlasDict_.end()) return search->done(known->second);
+      manager.LoadResourceAsync<SpriteAtlas>(path,
+                                             {&manager, [&manager, search, index](std::shared_ptr<SpriteAtlas> loaded) {
+                                                if (!loaded) return Try(manager, search, index + 1);
+                                                manager.loadedAtlasDict_.emplace_back(search->paths[index], loaded);
+                                                search->done(loaded);
+                                              }});
+    }
+  };
+  Step::Try(*this, std::make_shared<Search>(Search{AtlasCandidates(atlas), std::move(done)}), 0);
+}
+std::shared_ptr<const Sprite> ResourcesManager::GetSprite(std::string_view atlas, std::string_view sprite) {
+  if (auto found = LoadSpriteAtlas(atlas)) return found->Find(sprite);
+  Log(Format("sprite load error:{0}:{1}", atlas, sprite));
+  return nullptr;
+}
+void ResourcesManager::UnloadSpriteAtlas(std::string_view atlas) {
+  for (auto& path : AtlasCandidates(atlas))
+    std::erase_if(loadedAtlasDict_, [&](auto& known) { return known.first == path; });
+}
+void ResourcesManager::UnloadSpriteAtlasImmediate(std::string_view atlas) {
+  for (auto& path : AtlasCandidates(atlas))
+    if (std::erase_if(loadedAtlasDict_, [&](auto& known) { return known.first == path; })) ReleaseAtlas(path, true);
+}
+
+std::string ResourcesManager::GetExistingSpriteAtlasPath(std::string_view atlas) const {
+  auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
+  if (!node) return Log(std::string("SpriteAtlas Path Error:").append(atlas)), "";
+  bool high = !useSdAtlas_ && FilePathTools::IsFileExists(BundleOf(node->HdPath));
+  return high ? node->HdPath : node->SdPath;
+}
+std::string ResourcesManager::GetNormalSpriteAtlasPath(std::string_view atlas) const {
+  auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
+  return node ? BundleOf(useSdAtlas_ ? node->SdPath : node->HdPath) : "";
+}
+std::shared_ptr<SpriteAtlas> ResourcesManager::LoadSpriteAtlasVariant(std::string_view atlas) {
+  std::string path = GetExistingSpriteAtlasPath(atlas);
+  if (path.empty()) return Log(std::string("没有从现有的 AtlasConfigController 里找到图集: ").append(atlas)), nullptr;
+  if (auto known = FindIn(loadedAtlasDict_, path); known != loadedAtlasDict_.end()) return known->second;
+  if (auto loaded = LoadResource<SpriteAtlas>(path)) return loadedAtlasDict_.emplace_back(path, loaded).second;
+  Log("没有从现有的 atlas list 里找到图集:" + path);
+  return nullptr;
+}
+std::shared_ptr<const Sprite> ResourcesManager::GetSpriteVariant(std::string_view atlas, std::string_view sprite,
+                                                                 bool quiet) {
+  auto found = LoadSpriteAtlasVariant(atlas);
+  auto picture = found ? found->Find(sprite) : nullptr;
+  if (!picture && !quiet)
+    Log(found ? Format("sprite load error, atlas : {0}, sprite name : {1}", atlas, sprite)
+              : Format("sprite load error:{0}:{1}", atlas, sprite));
+  return picture;
+}
+void ResourcesManager::UnloadSpriteAtlasByName(std::string_view atlas) {
+  std::string path = GetExistingSpriteAtlasPath(atlas);
+  std::erase_if(loadedAtlasDict_, [&](auto& known) { return known.first == path; });
+}
+void ResourcesManager::UnloadSpriteAtlasImmediateVariant(std::string_view atlas) {
+  std::string path = GetExistingSpriteAtlasPath(atlas);
+  if (std::erase_if(loadedAtlasDict_, [&](auto& known) { return known.first == path; })) ReleaseAtlas(path, true);
+}
+std::vector<std::string> ResourcesManager::GetAllCachedAtlasName() const {
+  std::vector<std::string> names;
+  for (auto& [path, atlas] : loadedAtlasDict_) names.emplace_back(FilePathTools::GetFileName(path));
+  return names;
+}
+
+std::shared_ptr<const Sprite> LoadPicture(std::string_view path, bool cache) {
+  auto texture = LoadResource<Texture>(path, false, cache);
+  return texture ? MakeSprite(std::move(texture)) : nullptr;
+}
+
+// Templates name atlases as the game does, by their name alone.
+std::string ResourcesManager::CompleteForEngine(std::string_view kind, std::string_view address) {
+  if (kind != SpriteAtlas::kKind) return std::string(address);
+  for (auto& node : AtlasConfigController::Instance().AtlasPathNodeList)
+    if (EqualNoCase(node.AtlasName, address)) return LowerAscii(Instance().GetExistingSpriteAtlasPath(node.AtlasName));
+  return std::string(address);
+}

@@ -1,0 +1,294 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+#include "config/rows/game_system.h"
+
+// Events that collect and exchange.
+
+// base: one row.
+struct CollectCoinBase {
+  int32_t Id = 0;
+  std::vector<int32_t> OpenType;       // conditions to open
+  std::vector<int32_t> OpenTypeParam;  // for each condition
+  std::string ResPath;                 // unused
+  std::string Atlas;                   // unused
+  int32_t ItemID = 0;                  // event item
+  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  int32_t PreviewLevel = 0;            // shown locked from here
+  int32_t UnlockLevel = 0;
+};
+
+// rewards: the row's place is its round.
+struct CollectCoinRewards {
+  int32_t Id = 0;
+  int32_t Round = 0;
+  int32_t CollectNum = 0;                // more items for this chest
+  int32_t ChestShow = 0;                 // unused
+  std::vector<int32_t> RandomRewardID1;  // three pools; what is missing to 100% gives nothing
+  std::vector<int32_t> RandomRewardCnt1;
+  std::vector<int32_t> RandomRewardPro1;  // percent
+  std::vector<int32_t> RandomRewardID2;
+  std::vector<int32_t> RandomRewardCnt2;
+  std::vector<int32_t> RandomRewardPro2;
+  std::vector<int32_t> RandomRewardID3;
+  std::vector<int32_t> RandomRewardCnt3;
+  std::vector<int32_t> RandomRewardPro3;
+};
+
+// base: one row.
+struct CollectDiamondBase : CollectCoinBase {};
+
+// rewards: stages within a round.
+struct CollectDiamondRewards : CollectCoinRewards {};
+
+// base: one row.
+struct CollectGuildBase {
+  int32_t Id = 0;
+  std::vector<int32_t> OpenType;          // conditions to open
+  std::vector<int32_t> OpenTypeParam;     // for each condition
+  std::string ResPath;                    // unused
+  std::string Atlas;                      // unused
+  int32_t ItemID = 0;                     // event item
+  std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
+  std::vector<int32_t> ItemRandomWeight;  // for each count
+};
+
+// rewards: three rows.
+struct CollectGuildRewards {
+  int32_t Id = 0;
+  int32_t CollectNum = 0;  // team total
+  int32_t BoxType = 0;     // unused
+  std::vector<int32_t> RewardID;
+  std::vector<int32_t> RewardCnt;
+};
+
+// base: one row.
+struct DigTreasureBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t PreviewLevel = 0;               // shown locked from here
+  int32_t ItemID = 0;                     // event item
+  std::vector<int32_t> ItemRandomCnt;     // one is drawn for a level
+  std::vector<int32_t> ItemRandomWeight;  // percent
+  int32_t FreeNumber = 0;                 // chisels given once
+};
+
+// level
+struct DigTreasureLevel {
+  int32_t Id = 0;
+  int32_t Size = 0;               // blocks a side
+  int32_t BlockSize = 0;          // side of a block on the screen
+  std::vector<int32_t> RewardID;  // in the level's box
+  std::vector<int32_t> RewardCnt;
+};
+
+// itempos: one is drawn for a level.
+struct DigTreasureItemPos {
+  int32_t Id = 0;
+  int32_t LevelId = 0;
+  std::vector<int32_t> ItemIds;  // treasures
+  std::vector<int32_t> X;        // column of each, from the left
+  std::vector<int32_t> Y;        // row of each, from the top
+};
+
+// item
+struct DigTreasureItem {
+  int32_t Id = 0;
+  int32_t Width = 0;   // blocks
+  int32_t Height = 0;  // blocks
+  std::string Icon;
+  std::string Atlas;
+};
+
+// base: one row.
+struct HappyFoodBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t PopupCD = 0;                     // seconds
+  std::vector<int32_t> DifficultToTicket;  // for a won level, by difficulty
+  int32_t DefaultTicket = 0;               // given once
+};
+
+// giftpack
+struct HappyFoodGiftPack {
+  int32_t Id = 0;
+  int32_t ShopId = 0;
+  std::vector<int32_t> ItemIds;
+  std::vector<int32_t> ItemCount;
+  int32_t TicketCount = 0;
+};
+
+// level: ids from 1 without gaps.
+struct HappyFoodLevel {
+  int32_t Id = 0;
+  int32_t NeedTicket = 0;
+  int32_t LayoutActivityId = 0;  // of the event layouts
+  int32_t ItemId = 0;
+  int32_t ItemCnt = 0;
+  int32_t CoinCnt = 0;      // event items on the board
+  int32_t ComboId = 0;      // 0: none
+  int32_t CloudUnlock = 0;  // level that lifts its cloud, 0: none
+};
+
+// rank
+struct HappyFoodRank {
+  int32_t Id = 0;
+  std::vector<int32_t> Ranking;  // one rank, or from, to
+  int32_t BoxType = 0;           // 0: no box
+  std::vector<int32_t> RewardId;
+  std::vector<int32_t> RewardCnt;
+};
+
+// combo
+struct HappyFoodCombo : Combo {};
+
+// base: one row.
+struct CASDBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t PopupCD = 0;                 // seconds
+  int32_t CollectSaleCnt = 0;          // items in one purchase
+  int32_t CollectSaleCoin = 0;         // its price
+  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  int32_t TotalCollectStep = 0;        // seconds for a row of CASDTotalCollect
+  int32_t NeedCollect = 0;             // price of an exchange after the ladder
+};
+
+// gift: ids from 1 without gaps.
+struct CASDGift {
+  int32_t Id = 0;
+  int32_t NeedCollect = 0;  // server-wide total
+  std::vector<int32_t> RewardIds;
+  std::vector<int32_t> RewardCnts;
+};
+
+// rank
+struct CASDRank : HappyFoodRank {};
+
+// exchange: the ladder; ids from 1 without gaps.
+struct CASDExchange {
+  int32_t Id = 0;
+  int32_t CollectCnt = 0;  // price
+  std::vector<int32_t> RewardId;
+  std::vector<int32_t> RewardCnt;
+};
+
+// cyclicexchange: after the ladder one row is drawn.
+struct CASDCyclicExchange {
+  int32_t Id = 0;
+  std::vector<int32_t> PayRewardID;
+  std::vector<int32_t> PayRewardCnt;
+  int32_t PayRewardWeight = 0;  // percent
+};
+
+// shopextra
+struct CASDShopExtra {
+  int32_t ShopId = 0;
+  int32_t Cnt = 0;  // items added when this row is bought
+};
+
+// totalcollect: the server-wide total over time.
+struct CASDTotalCollect {
+  int32_t Id = 0;
+  int32_t CollectCnt = 0;  // reached at the end of the step
+};
+
+// base: one row.
+struct HCEBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t PopupCD = 0;                 // seconds
+  int32_t BellSaleCnt = 0;             // bells in one purchase
+  int32_t BellSaleCoin = 0;            // its price
+  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  int32_t TotalBellStep = 0;           // seconds for a row of HCETotalBell
+  int32_t NeedBell = 0;                // price of an exchange after the ladder
+};
+
+// gift: ids from 1 without gaps.
+struct HCEGift {
+  int32_t Id = 0;
+  int32_t NeedBell = 0;  // server-wide total
+  std::vector<int32_t> RewardIds;
+  std::vector<int32_t> RewardCnts;
+};
+
+// rank
+struct HCERank : HappyFoodRank {};
+
+// exchange: the ladder; ids from 1 without gaps.
+struct HCEExchange {
+  int32_t Id = 0;
+  int32_t BellCnt = 0;  // price
+  std::vector<int32_t> RewardId;
+  std::vector<int32_t> RewardCnt;
+};
+
+// cyclicexchange: after the ladder one row is drawn.
+struct HCECyclicExchange : CASDCyclicExchange {};
+
+// shopextra
+struct HCEShopExtra {
+  int32_t ShopId = 0;
+  int32_t Cnt = 0;  // bells added when this row is bought
+};
+
+// totalbell: the server-wide total over time.
+struct HCETotalBell {
+  int32_t Id = 0;
+  int32_t BellCnt = 0;  // reached at the end of the step
+};
+
+// base: one row.
+struct CatteryBase : CASDBase {};
+
+// gift: ids from 1 without gaps.
+struct CatteryGift : CASDGift {};
+
+// rank
+struct CatteryRank : HappyFoodRank {};
+
+// exchange: the ladder; ids from 1 without gaps.
+struct CatteryExchange : CASDExchange {};
+
+// cyclicexchange: after the ladder one row is drawn.
+struct CatteryCyclicExchange : CASDCyclicExchange {};
+
+// shopextra
+struct CatteryShopExtra : CASDShopExtra {};
+
+// totalcollect: the server-wide total over time.
+struct CatteryTotalCollect : CASDTotalCollect {};
+
+// base: one row.
+struct ShibaInuBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t PreviewLevel = 0;           // shown locked from here
+  std::vector<int32_t> BoxRewardIds;  // when all usual rows are taken
+  std::vector<int32_t> BoxRewardCnts;
+  std::vector<int32_t> ItemRandomCnt;  // one is drawn for a level
+  int32_t QipaoCD = 0;                 // seconds between bubbles
+  int32_t QipaoMax = 0;                // bubbles before it stops
+  int32_t PopMax = 0;                  // popups a day
+};
+
+// exchange
+struct ShibaInuExchange {
+  int32_t Id = 0;
+  int32_t ItemId = 0;
+  int32_t ItemCount = 0;
+  int32_t Integral = 0;    // price in points
+  bool IsUnlimit = false;  // endless, after all usual rows
+};
+
+namespace ShibaInu {
+// giftpack
+struct ShibaInuGiftPack {
+  int32_t Id = 0;  // gift-pack group
+  int32_t ShopId = 0;
+  std::vector<int32_t> RewardIds;  // only shown
+  std::vector<int32_t> RewardCnt;
+};
+}  // namespace ShibaInu

@@ -1,0 +1,171 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Season passes.
+
+// base: one row for a player group.
+struct GoldenPassBase {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t ShopId = 0;
+  int32_t ShopId2 = 0;                    // the higher tier
+  int32_t AddPoint = 0;                   // points that the higher tier adds
+  int32_t EnergyMax = 0;                  // energy cap until the pass ends
+  int32_t GuildRewardTotalCount = 0;      // gifts for the team
+  int32_t ReviveShowCd = 0;               // seconds
+  std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
+  std::vector<int32_t> BuyRewardIds;      // given with the purchase
+  std::vector<int32_t> BuyRewardCnt;
+  int32_t DecorationThemeId = 0;  // 0 stands for theme 1
+};
+
+// rewards: one row for a level, by ascending Point.
+struct GoldenPassRewards {
+  int32_t Id = 0;
+  int32_t GroupId = 0;  // Id of the base row
+  int32_t Level = 0;
+  int32_t Point = 0;  // total points
+  std::vector<int32_t> FreeRewardID;
+  std::vector<int32_t> FreeRewardCnt;
+  int32_t FreeIsBox = 0;  // 0: items; else look of the chest
+  std::vector<int32_t> PayRewardID;
+  std::vector<int32_t> PayRewardCnt;
+  int32_t PayIsBox = 0;       // 0: items; else look of the chest
+  std::string ThemeIconName;  // not empty: the paid reward is the theme
+  int32_t BuyLevelCoin = 0;   // coins to buy this level
+};
+
+// cyclicrewards: repeats after the last level.
+struct GoldenPassCyclicRewards {
+  int32_t Id = 0;
+  int32_t GroupId = 0;    // Id of the base row
+  int32_t NeedPoint = 0;  // points for each
+  std::vector<int32_t> PayRewardID;
+  std::vector<int32_t> PayRewardCnt;
+  std::vector<int32_t> PayRewardWeight;  // percent; one item is drawn
+  std::vector<int32_t> BoxType;          // chest for each item
+};
+
+// base
+struct GoldenPass2Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass2Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass2CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass3Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass3Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass3CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass4Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass4Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass4CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass5Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass5Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass5CyclicRewards : GoldenPassCyclicRewards {};
+
+// base: no higher tier.
+struct GoldenPass6Base {
+  int32_t Id = 0;
+  int32_t OpenLevel = 0;
+  int32_t ShopId = 0;
+  int32_t EnergyMax = 0;                  // energy cap until the pass ends
+  int32_t GuildRewardTotalCount = 0;      // gifts for the team
+  int32_t ReviveShowCd = 0;               // seconds
+  std::vector<int32_t> DifficultToPoint;  // points for a won level, by difficulty
+  std::vector<int32_t> BuyRewardIds;      // given with the purchase
+  std::vector<int32_t> BuyRewardCnt;
+  int32_t DecorationThemeId = 0;  // 0 stands for theme 1
+};
+
+// rewards: levels cannot be bought.
+struct GoldenPass6Rewards {
+  int32_t Id = 0;
+  int32_t GroupId = 0;  // Id of the base row
+  int32_t Level = 0;
+  int32_t Point = 0;  // total points
+  std::vector<int32_t> FreeRewardID;
+  std::vector<int32_t> FreeRewardCnt;
+  int32_t FreeIsBox = 0;  // 0: items; else look of the chest
+  std::vector<int32_t> PayRewardID;
+  std::vector<int32_t> PayRewardCnt;
+  int32_t PayIsBox = 0;       // 0: items; else look of the chest
+  std::string ThemeIconName;  // not empty: the paid reward is the theme
+};
+
+// cyclicrewards
+struct GoldenPass6CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass7Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass7Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass7CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass8Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass8Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass8CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass9Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass9Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass9CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass10Base : GoldenPass6Base {};
+
+// rewards
+struct GoldenPass10Rewards : GoldenPass6Rewards {};
+
+// cyclicrewards
+struct GoldenPass10CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass11Base : GoldenPass6Base {};
+
+// rewards
+struct GoldenPass11Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass11CyclicRewards : GoldenPassCyclicRewards {};
+
+// base
+struct GoldenPass12Base : GoldenPassBase {};
+
+// rewards
+struct GoldenPass12Rewards : GoldenPassRewards {};
+
+// cyclicrewards
+struct GoldenPass12CyclicRewards : GoldenPassCyclicRewards {};

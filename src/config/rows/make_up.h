@@ -1,0 +1,86 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The make-up game.
+
+namespace MakeUp {
+// Configs/MakeUp/level
+struct Level {
+  int32_t SortId = 0;  // unused
+  int32_t GameId = 0;  // a MakeUp.Game
+  int32_t Id = 0;
+  std::string ShowLevel;  // label of the cell
+  int32_t LevelType = 0;  // tab: 1 normal, 2 VIP
+  std::string Icon;
+  std::vector<int32_t> UnlockAvatar;  // avatars it adds to the pool
+  int32_t UnlockLevel = 0;            // main level, for the game chosen first
+  int32_t UnlockLevel2 = 0;           // main level, for any other game
+  int32_t UnlockPreLevel = 0;         // level to pass first, 0: none
+  std::vector<int32_t> LevelRewards;
+  std::vector<int32_t> LevelRewardsAmount;
+};
+}  // namespace MakeUp
+
+namespace Config::MakeUp {
+// Configs/MakeUp/game
+struct Game {
+  int32_t Id = 0;
+  bool IsMakeUp = false;           // false: played as touch-interaction levels
+  std::string StartStoryResource;  // under MakeUp/Prefabs/
+  std::string StartStoryAudio;
+  std::vector<int32_t> TalkIds;  // of the opening story
+  std::string Resource;          // ends the names of its two scenes
+  std::vector<int32_t> GroupIds;
+  std::vector<int32_t> MainGroupIds;  // done one after another; the last ends the level
+  std::vector<int32_t> AsmrIds;       // FLG.Level for each group, when not IsMakeUp
+  std::string BaseSkin;
+  std::string DefaultAni;   // while something is left to do
+  std::string CompleteAni;  // when all is done
+};
+
+// Configs/MakeUp/group
+struct Group {
+  int32_t Id = 0;
+  int32_t UIType = 0;  // bubble: 1 left, 2 right
+  std::string IconName;
+  std::string NodeName;  // where its bubble stands
+  std::vector<int32_t> StepIds;
+  int32_t UnlockLevel = 0;    // main level, for the game chosen first
+  int32_t UnlockLevel2 = 0;   // main level, for any other game
+  int32_t UnlockGroupId = 0;  // group to finish first
+};
+}  // namespace Config::MakeUp
+
+namespace MakeUp {
+// Configs/MakeUp/step
+struct Step {
+  int32_t Id = 0;
+  std::string Target;  // what to touch
+  std::string StartAni;
+  std::string PlayAni;  // when the camera has arrived
+  std::string PlayAudio;
+  float PlayAniLength = 0;  // seconds
+  std::string EndAni;
+  std::string EndAudio;
+  std::string StoryName;  // shown after the step
+  std::string StoryAudio;
+  std::vector<int32_t> TalkIds;
+  std::vector<float> CameraPos;  // x, y
+  float CameraSize = 0;
+  std::vector<std::string> DeleteSkin;  // worn until the group is done
+  std::string PlayfxName;               // effect during the step
+  std::string FxName;                   // effect that stays
+};
+
+// Configs/MakeUp/talk
+struct Talk {
+  int32_t Id = 0;
+  float Time = 0;    // seconds into the story; negative: skipped
+  std::string Desc;  // text key
+  std::string NodeName;
+  int32_t Direction = 0;  // 1 left, else right
+  float IdleTime = 0;     // seconds; negative: skipped
+};
+}  // namespace MakeUp

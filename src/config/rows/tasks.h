@@ -1,0 +1,117 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Tasks of the day and the tasks of new players.
+
+// Configs/GameTask/category: unused.
+struct Category {
+  int32_t Id = 0;
+  std::string Key;
+};
+
+namespace GameTask {
+// Configs/GameTask/tasktype
+struct TaskType {
+  int32_t Id = 0;        // GameTaskType
+  int32_t Category = 0;  // unused
+  std::string Loc;       // text key
+  std::string Key;       // unused
+};
+
+// Configs/GameTask/task
+struct Task {
+  int32_t Id = 0;
+  int32_t Type = 0;            // GameTaskType
+  int32_t Category = 0;        // GameTaskCategory; 1 to 15 can be made
+  std::vector<int32_t> Param;  // the first is the target, 1 when empty
+};
+}  // namespace GameTask
+
+namespace DailyTask {
+// Configs/DailyTask/base: one row.
+struct Base {
+  int32_t UnlockLevel = 0;     // main level
+  int32_t NormalCount = 0;     // tasks a day beside the honour task
+  int32_t NewbieDuration = 0;  // seconds
+  int64_t InstallTime = 0;     // seconds; newbies installed later
+};
+
+// Configs/DailyTask/target: unused.
+struct Target {
+  int32_t Id = 0;
+  int32_t TaskType = 0;
+  int32_t Des = 0;
+};
+}  // namespace DailyTask
+
+// Configs/DailyTask/newbie: given in this order.
+struct Newbie {
+  int32_t Id = 0;
+  int32_t TaskId = 0;         // a GameTask.Task
+  int32_t Target = 0;         // kind; each once a day
+  std::vector<int32_t> Args;  // unused
+};
+
+// Configs/DailyTask/normal
+struct Normal {
+  int32_t Id = 0;
+  int32_t TaskId = 0;      // a GameTask.Task
+  int32_t Difficulty = 0;  // tier
+  int32_t Target = 0;      // kind; each once a day
+};
+
+// Configs/DailyTask/honor
+struct Honor {
+  int32_t Id = 0;          // 0 is the player's first one
+  int32_t TaskId = 0;      // a GameTask.Task
+  int32_t Difficulty = 0;  // tier
+  int32_t Target = 0;
+  std::vector<int32_t> Args;  // unused
+  int32_t Duration = 0;       // seconds
+};
+
+// Configs/DailyTask/targetlimit
+struct TargetLimit {
+  int32_t Id = 0;              // slot, 1 is the honour task
+  std::vector<int32_t> Limit;  // kinds of target allowed
+};
+
+// Configs/DailyTask/difficultydraw: one row a day, in a circle.
+struct DifficultyDraw {
+  int32_t Id = 0;
+  std::vector<int32_t> Difficulty;  // tier of each slot
+};
+
+// Configs/DailyTask/honorreward
+struct HonorReward {
+  int32_t Id = 0;
+  int32_t Difficulty = 0;
+  std::vector<int32_t> RwdId;
+  std::vector<int32_t> RwdNum;
+  int32_t BoxType = 0;  // unused
+  int32_t Point = 0;    // for the weekly box
+};
+
+// Configs/DailyTask/newbienormalreward: rounds in a circle, one a day.
+struct NewbieNormalReward {
+  int32_t Id = 0;
+  int32_t Round = 0;
+  int32_t Pos = 0;  // slot
+  std::vector<int32_t> RwdId;
+  std::vector<int32_t> RwdNum;
+  int32_t BoxType = 0;  // unused
+  int32_t Point = 0;    // for the weekly box
+};
+
+// Configs/DailyTask/weeklyreward
+struct WeeklyReward {
+  int32_t Id = 0;
+  int32_t Round = 0;  // week
+  int32_t Idx = 0;    // place of the box
+  int32_t Point = 0;  // needed
+  std::vector<int32_t> RwdId;
+  std::vector<int32_t> RwdNum;
+  bool IsLoop = false;  // repeats when the weeks are used up
+};

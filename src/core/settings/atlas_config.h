@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/fields.h"
+
+// Where the two resolutions of an atlas lie.
+struct AtlasPathNode {
+  std::string AtlasName;
+  std::string HdPath;
+  std::string SdPath;
+};
+template <>
+inline constexpr bool engine::kIsRecord<AtlasPathNode> = true;
+
+struct AtlasConfigController {
+  std::vector<AtlasPathNode> AtlasPathNodeList;
+
+  static AtlasConfigController& Instance();
+  // By the name's last part. None: no atlas is called so.
+  const AtlasPathNode* GetAtlasPath(std::string_view name) const;
+};

@@ -1,0 +1,12 @@
+#include "engine/platform/built_in.h"
+
+#include "engine/files/files.h"
+#include "engine/platform/platform.h"
+
+namespace engine {
+
+bool ReadBuiltIn(std::string_view address, std::string& bytes) {
+  return ReadFile(Platform::Get().content_folder + "/" + std::string(address), bytes) == FileResult::Done;
+}
+
+}  // namespace engine

@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+#include <thread>
+
+#include "assets/file_paths.h"
+#include "assets/resources.h"
+#include "assets/version_info.h"
+#include "engine/files/files.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+namespace {
+
+// A folder of bundles of its own for every test.
+class Resources : public testing::Test, public Object {
+ protected:
+  Resources() {
+    folder_ = std::filesystem::temp_directory_path() / ("resources" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder_);
+    FilePathTools::UseBundleFolder(folder_);
+    SetLocalManifest(std::make_shared<::Asset::VersionInfo>());
+    LocalManifest()->Add("Group", std::make_shared<VersionItemInfo>());
+    manager().Clear();
+  }
+  ~Resources() override {
+    FilePathTools::UseBundleFolder("");
+    SetLocalManifest(nullptr);
+    Shutdown();
+    std::filesystem::remove_all(folder_);
+  }
+  static ResourcesManager& manager() { return ResourcesManager::Instance(); }
+  void Put(const std::string& bundle, std::vector<BundleItem> items, std::vector<std::string> needs = {}) {
+    ASSERT_TRUE(WriteBundle(folder_ + "/" + bundle, bundle, std::move(items)));
+    AssetBundleInfo entry;
+    entry.AssetBundleName = bundle;
+    entry.DependenciesBundleNames = std::move(needs);
+    LocalManifest()->GetVersionItemInfo("Group")->Refresh(bundle, entry);
+  }
+  static std::string TextAt(std::string_view path, std::string_view deep = {}) {
+    auto text = LoadResource<TextAsset>(path, false, true, deep);
+    return text ? text->Text() : "none";
+  }
+  static void Pass(double seconds) {
+    for (double t = 0; t < seconds; t += 0.1) Step(0.1);
+  }
+  // Frames until the reading thread has answered.
+  template <class F>
+  static bool Until(F answered) {
+    for (int i = 0; i < 100'000 && !answered(); ++i) {
+      std::this_thread::yield();
+      Step(0);
+    }
+    return answered();
+  }
+
+  std::string folder_;
+};
+
+}  // namespace
+
+TEST_F(Resources, AreFoundByPathWithoutRegardToCase) {
+  Put("configs/usergroup.ab", {{"foo", "text", "a table"}, {"foo", "template", "<Node/>"}});
+  EXPECT_EQ(TextAt("Configs/UserGroup/Foo"), "a table");
+  EXPECT_EQ(LoadResource<TextAsset>("configs\\usergroup\\foo"), LoadResource<TextAsset>("Configs/UserGroup/Foo"));
+  EXPECT_EQ(manager().AssetBundleCache().RefCount("configs/usergroup.ab"), 0) << "the second came from the cache";
+}
+
+TEST_F(Resources, DeepPathsLieInTheBundleAboveThem) {
+  Put("tmatch/mess.ab", {{"match3dscene", "text", "scene"}});
+  EXPECT_EQ(TextAt("TMatch/Mess/Match3DScene/Match3DScene", "Match3DScene"), "scene");
+  EXPECT_EQ(TextAt("TMatch/Mess/Match3DScene/Match3DScene", "Elsewhere"), "scene") << "from the cache";
+  EXPECT_EQ(TextAt("TMatch/Other/Thing", "Elsewhere"), "none");
+}
+
+TEST_F(Resources, MissingAndDamagedOnesAreNone) {
+  Put("a.ab", {{"there", "text", std::string(5000, 'x')}});
+  EXPECT_EQ(TextAt("a/missing"), "none");
+  EXPECT_EQ(TextAt("nowhere/there"), "none");
+  EXPECT_EQ(TextAt("there"), "none");
+  EXPECT_EQ(TextAt("../a/there"), "none") << "no way out of the folder";
+  std::string bytes;
+  ASSERT_EQ(ReadFile(folder_ + "/a.ab", bytes), FileResult::Done);
+  manager().Clear();
+  for (size_t length : {size_t(0), size_t(10), bytes.size() / 2, bytes.size() - 1}) {
+    ReplaceFile(folder_ + "/a.ab", bytes.substr(0, length));
+    EXPECT_EQ(TextAt("a/there"), "none") << length;
+    manager().Clear();
+  }
+  bytes[bytes.size() / 3] ^= 0x55;
+  ReplaceFile(folder_ + "/a.ab", bytes);
+  EXPECT_EQ(TextAt("a/there"), "none");
+}
+
+TEST_F(Resources, BundlesCloseAWhileAfterTheLastUse) {
+  Put("ui.ab", {{"a", "text", "A"}, {"b", "text", "B"}, {"c", "text", "C"}});
+  auto& open = manager().AssetBundleCache();
+  TextAt("ui/a");
+  EXPECT_TRUE(open.CheckAssetBundleExists("ui.ab"));
+  Pass(21);
+  EXPECT_FALSE(open.CheckAssetBundleExists("ui.ab"));
+  manager().Clear();
+  TextAt("ui/a"), TextAt("ui/b"), TextAt("ui/c");
+  Pass(21);
+  EXPECT_EQ(open.RefCount("ui.ab"), 1) << "two looked it up meanwhile";
+  manager().ReleaseRes("UI/A");
+  EXPECT_FALSE(open.CheckAssetBundleExists("ui.ab"));
+  manager().ReleaseRes("UI/Never");
+}
+
+TEST_F(Resources, TheCacheForgetsWhatIsOldAtTheNextMiss) {
+  Put("ui.ab", {{"a", "text", "A"}, {"b", "text", "B"}});
+  std::weak_ptr<TextAsset> a = LoadResource<TextAsset>("ui/a");
+  Pass(119);
+  TextAt("ui/b");
+  EXPECT_FALSE(a.expired());
+  Pass(2);
+  EXPECT_EQ(TextAt("ui/a"), "A") << "a hit is served whatever its age";
+  TextAt("ui/missing");
+  EXPECT_TRUE(a.expired());
+}
+
+TEST_F(Resources, AChainOfNeededBundlesIsFollowedSevenDeep) {
+  for (int i = 0; i < 9; ++i)
+    Put("d" + std::to_string(i) + ".ab", {{"x", "text", "x"}}, {"d" + std::to_string(i + 1) + ".ab"});
+  EXPECT_EQ(TextAt("d0/x"), "x");
+  EXPECT_TRUE(manager().AssetBundleCache().CheckAssetBundleExists("d6.ab"));
+  EXPECT_FALSE(manager().AssetBundleCache().CheckAssetBundleExists("d7.ab"));
+}
+
+TEST_F(Resources, AReplacedBundleIsReadAnew) {
+  Put("ui.ab", {{"a", "text", "old"}});
+  auto held = LoadResource<TextAsset>("ui/a", false, false);
+  Put("ui.ab", {{"a", "text", "new"}});
+  manager().BundleReplaced("ui.ab");
+  EXPECT_EQ(TextAt("ui/a"), "new");
+  EXPECT_EQ(held->Text(), "old");
+}
+
+TEST_F(Resources, LoadingAsideAnswersEveryCallerOnce) {
+  Put("base.ab", {{"x", "text", "x"}});
+  Put("ui.ab", {{"a", "text", "A"}, {"b", "template", "<Node/>"}}, {"base.ab"});
+  Put("broken.ab", {{"a", "text", "A"}});
+  ReplaceFile(folder_ + "/broken.ab", "not a bundle");
+  std::map<std::string, std::string> answers;
+  auto ask = [&](const std::string& who, std::string_view path) {
+    LoadResourceAsync<TextAsset>(path, {this, [&answers, who](std::shared_ptr<TextAsset> text) {
+                                          answers[who] += text ? text->Text() : "none";
+                                        }});
+  };
+  ask("first", "ui/a"), ask("second", "UI/A"), ask("other kind", "ui/b"), ask("broken", "broken/a");
+  EXPECT_TRUE(answers.empty());
+  ask("unknown", "unknown/a");
+  EXPECT_EQ(answers["unknown"], "none") << "at once, since the manifest doesn't know it";
+  EXPECT_TRUE(Until([&] { return answers.size() == 5; }));
+  Pass(1);
+  ask("late", "ui/a");
+  EXPECT_EQ(answers, (std::map<std::string, std::string>{{"first", "A"},
+                                                         {"second", "A"},
+                                                         {"other kind", "none"},
+                                                         {"broken", "none"},
+                                                         {"unknown", "none"},
+                                                         {"late", "A"}}));
+  EXPECT_TRUE(manager().AssetBundleCache().CheckAssetBundleExists("base.ab"));
+}

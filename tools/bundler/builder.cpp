@@ -1,0 +1,199 @@
+#include "builder.h"
+
+#include <filesystem>
+#include <mutex>
+#include <set>
+#include <stdexcept>
+
+#include "atlas.h"
+#include "engine/data/cipher.h"
+#include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "engine/files/bundle.h"
+#include "engine/files/files.h"
+#include "parallel.h"
+#include "sound.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kGeneration = "5";  // raise it when the same sources give other results
+constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
+
+std::string Read(const std::string& path) {
+  std::string bytes;
+  if (ReadFile(path, bytes) != FileResult::Done) throw std::runtime_error("cannot read " + path);
+  return bytes;
+}
+
+std::string FindFont(std::string_view name) {
+  for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/"}) {
+    std::string bytes;
+    if (ReadFile(std::string(folder).append(name), bytes) == FileResult::Done) return bytes;
+  }
+  throw std::runtime_error(Format("no font {0}: install Debian's packages of Noto fonts", name));
+}
+
+void CheckJson(const std::string& text) {
+  JsonReader in(text);
+  in.Skip();
+  if (!in.Error().empty()) throw std::runtime_error(in.Error());
+}
+
+}  // namespace
+
+struct Builder::Piece {
+  std::string name, from, where;
+  float density;  // 0: a sound
+};
+
+Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
+    : sources_(sources), generation_(kGeneration + Md5(Read(palette))), target_(std::move(target)) {
+  LoadPalette(palette);
+}
+
+int Builder::Build(std::vector<std::string>& faults) {
+  struct Changed {
+    const std::string* name;
+    const SourceBundle* bundle;
+    std::string signature;
+  };
+  std::vector<Changed> changed;
+  std::vector<Piece> pieces;
+  std::mutex lock;
+  auto guarded = [&](const std::string& where, auto&& work) {
+    try {
+      work();
+    } catch (const std::exception& e) {
+      std::lock_guard held(lock);
+      faults.push_back(where + ": " + e.what());
+    }
+  };
+  for (auto& [name, bundle] : sources_.bundles) {
+    std::string signature = Signature(bundle), known;
+    bool there = ReadFile(target_ + "/.state/" + name, known) == FileResult::Done && known == signature;
+    for (auto& file : FilesOf(name, bundle)) there = there && FileExists(target_ + "/assetpack/" + file);
+    if (there) continue;
+    changed.push_back({&name, &bundle, signature});
+    guarded(name, [&] { AddPieces(bundle, pieces); });
+  }
+  // Drawing and playing take the time, so they are shared out one by one, whatever bundle they belong to.
+  Parallel(pieces.size(), [&](size_t i) { guarded(pieces[i].where, [&] { MakePiece(pieces[i]); }); });
+  if (!faults.empty()) return 0;
+  Parallel(changed.size(), [&](size_t i) {
+    auto& [name, bundle, signature] = changed[i];
+    guarded(bundle->folder, [&] {
+      Write(*name, *bundle);
+      ReplaceFile(target_ + "/.state/" + *name, signature);
+    });
+  });
+  return int(changed.size());
+}
+
+std::string Builder::Signature(const SourceBundle& bundle) const {
+  std::string all = generation_;
+  for (auto& f : bundle.files) {
+    std::error_code error;
+    auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();
+    all += Format("|{0}.{1} {2} {3}", f.address, f.ending, int64_t(time), FileSize(f.path));
+  }
+  return Md5(all);
+}
+
+std::vector<std::string> Builder::FilesOf(const std::string& name, const SourceBundle& bundle) const {
+  if (!bundle.IsAtlas()) return {name};
+  std::string folder = name.substr(0, name.size() - 3);
+  return {folder + "/hd.ab", folder + "/sd.ab"};
+}
+
+void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const {
+  for (auto& file : bundle.files) {
+    std::string where = file.address + "." + file.ending;
+    if (bundle.IsAtlas() && file.ending == "svg") {
+      for (auto& [name, svg] : SplitHues(file.Name(), Read(file.path)))
+        for (float density : {kHd, kSd}) pieces.push_back({name, svg, where, density});
+    } else if (file.ending == "svg") {
+      pieces.push_back({file.Name(), Read(file.path), where, kHd});
+    } else if (file.ending == "sound") {
+      pieces.push_back({file.Name(), Read(file.path), where, 0});
+    }
+  }
+}
+void Builder::MakePiece(Piece& piece) const {
+  if (piece.density > 0)
+    Draw(piece.name, piece.from, piece.density);
+  else
+    Sound(piece.from);
+}
+
+std::string Builder::Kept(const std::string& kind, const std::string& from) const {
+  return target_ + "/.made/" + Md5(generation_ + kind + from);
+}
+Picture Builder::Draw(const std::string& name, const std::string& svg, float density) const {
+  std::string path = Kept(Format("picture {0}", density), svg), bytes;
+  AtlasFile file;
+  if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
+    Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
+    known.sprite.name = name;
+    return known;
+  }
+  Picture drawn = DrawPicture(name, svg, density);
+  ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
+  return drawn;
+}
+std::string Builder::Sound(const std::string& recipe) const {
+  std::string path = Kept("sound", recipe), bytes;
+  if (ReadFile(path, bytes) == FileResult::Done) return bytes;
+  bytes = MakeSound(recipe);
+  ReplaceFile(path, bytes);
+  return bytes;
+}
+
+std::string Builder::Make(const SourceFile& file) const {
+  std::string source = Read(file.path);
+  if (file.ending == "svg") {
+    Picture page = Draw(file.Name(), source, kHd);
+    return WriteTexture(page.width, page.height, page.pixels);
+  }
+  if (file.ending == "sound") return Sound(source);
+  if (file.ending == "font") return FindFont(Trim(source));
+  if (file.ending == "json") CheckJson(source);
+  return source;
+}
+
+std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const {
+  std::vector<Picture> pictures;
+  for (auto& f : bundle.files) {
+    if (f.ending != "svg") throw std::runtime_error(f.address + ": an atlas holds pictures only");
+    for (auto& [name, svg] : SplitHues(f.Name(), Read(f.path))) pictures.push_back(Draw(name, svg, density));
+  }
+  std::vector<const Picture*> all;
+  std::set<std::string> names;
+  for (auto& p : pictures) {
+    if (!names.insert(p.sprite.name).second) throw std::runtime_error(p.sprite.name + " is there twice");
+    all.push_back(&p);
+  }
+  return PackAtlas(all);
+}
+
+void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
+  auto write = [&](const std::string& file, std::vector<BundleItem> items) {
+    if (!WriteBundle(target_ + "/assetpack/" + file, file, std::move(items)))
+      throw std::runtime_error("the bundle cannot be written");
+  };
+  if (bundle.IsAtlas()) {
+    auto files = FilesOf(name, bundle);
+    std::string atlas = LowerAscii(bundle.folder.substr(bundle.folder.rfind('/') + 1));
+    write(files[0], {{atlas, "atlas", MakeAtlas(bundle, kHd)}});
+    write(files[1], {{atlas, "atlas", MakeAtlas(bundle, kSd)}});
+    return;
+  }
+  std::vector<BundleItem> items;
+  for (auto& f : bundle.files) try {
+      items.push_back({LowerAscii(f.Name()), f.Kind(), Make(f)});
+    } catch (const std::exception& e) {
+      throw std::runtime_error(Format("{0}.{1}: {2}", f.Name(), f.ending, e.what()));
+    }
+  write(name, std::move(items));
+}

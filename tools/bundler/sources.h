@@ -1,0 +1,30 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+// A file of content/. Its path without ending is the asset's address, its ending says what is made of it.
+struct SourceFile {
+  std::string path;     // on disk
+  std::string address;  // below content/, without ending
+  std::string ending;
+  std::string Folder() const;
+  std::string Name() const { return address.substr(address.rfind('/') + 1); }
+  const char* Kind() const;  // of the asset
+};
+
+struct SourceBundle {
+  std::string folder;  // as it is written, "Prefabs/UI/Shop"
+  std::vector<SourceFile> files;
+  bool IsAtlas() const { return folder.starts_with("SpriteAtlas/"); }
+};
+
+struct Sources {
+  std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"
+  std::vector<SourceFile> settings;             // content/Settings: read before any bundle is
+  std::vector<std::string> faults;
+};
+
+// A folder is a bundle. One that holds the file "whole.bundle" takes all folders below it in, for callers that name
+// assets by a deep path.
+Sources FindSources(const std::string& content);
