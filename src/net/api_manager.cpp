@@ -7,6 +7,7 @@
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
 #include "engine/net/http_client.h"
 #include "engine/object/log.h"
@@ -26,18 +27,17 @@ constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
 constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
 constexpr size_t kLargeBody = 32768;
 
-APISettings& Given() {
-  static APISettings settings;
-  return settings;
-}
 uint64_t DeviceTime() { return uint64_t(engine::Platform::Get().NowMs()); }
 }  // namespace
 
 APIManager::APIManager() = default;
 APIManager::~APIManager() = default;
 
-void APIManager::Use(APISettings settings) { Given() = std::move(settings); }
-void APIManager::InitImmediately() { Init(Given()); }
+void APIManager::InitImmediately() {
+  auto& build = ConfigurationController::Instance();
+  Init({build.APIServerURL(), build.APIServerSecret(), build.APIServerTimeout(), build.SocketIOEnabled(),
+        build.ServerNotificationEnabled()});
+}
 void APIManager::Init(APISettings settings) {
   settings_ = std::move(settings);
   reach_ = engine::Platform::Get().reach;

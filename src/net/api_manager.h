@@ -47,9 +47,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
  public:
   APIManager();
   ~APIManager() override;
-  static void Use(APISettings settings);  // before the first Instance()
-  void Init(APISettings settings);        // by hand, in tests
-  void InitImmediately() override;
+  void InitImmediately() override;  // as the build's settings say
+  void Init(APISettings settings);
 
   // The answer's class is the request's with an S in front. An error may bring an answer too: a conflict of profiles
   // brings the server's. Errors 2 (not a pair) and 4 (no route) come inside this call, everything else later.
