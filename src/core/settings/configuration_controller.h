@@ -7,7 +7,6 @@ enum class VersionStatus : int32_t { RELEASE, DEBUG, LOCAL };
 // What differs between a build for tests and one for players: addresses, secrets and switches.
 struct ConfigurationController {
   VersionStatus version = VersionStatus::DEBUG;
-  std::string API_Config_Class_Name;
   std::string API_Server_URL_Release, API_Server_URL_Beta;        // with scheme and host, no slash at the end
   std::string API_Server_Secret_Release, API_Server_Secret_Beta;  // shared with the server; never shown or logged
   int32_t API_Server_Timeout_Release = 15, API_Server_Timeout_Beta = 15;  // seconds
@@ -15,7 +14,6 @@ struct ConfigurationController {
   bool Server_Notification_Enabled = false;
   std::string Res_Server_URL_Release, Res_Server_URL_Beta;
   std::string Chat_App_Id_Release, Chat_App_Id_Beta;
-  std::string _AesKey;
   bool kUserPermissionLoginToken = true;
   bool kUserPermissionBasicInfo = true;
   bool kUserPermissionPublish = false;
