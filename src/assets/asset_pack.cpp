@@ -9,4 +9,5 @@ void UseAssetPack(const std::string& folder) {
   if (content.empty()) content = std::string(FilePathTools::GetDirectoryName(folder));
   FilePathTools::UseBundleFolder(folder);
   ResourcesManager::Instance().Clear();
+  ResourcesManager::Instance().ServeEngine();
 }

@@ -24,7 +24,7 @@ AssetBundleInfo EntryOf(const std::string& bundle) {
 
 }  // namespace
 
-void ResourcesManager::OnAttached() { SetAssetReader(&ReadForEngine, &CompleteForEngine); }
+void ResourcesManager::ServeEngine() { SetAssetReader(&ReadForEngine, &CompleteForEngine); }
 
 // --- the cache of loaded assets
 

@@ -96,7 +96,8 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void UnloadSpriteAtlasImmediateExist(std::string_view atlas) { UnloadSpriteAtlasImmediateVariant(atlas); }
   std::vector<std::string> GetAllCachedAtlasName() const;
 
-  void OnAttached() override;
+  void OnAttached() override { ServeEngine(); }
+  void ServeEngine();  // screens, sounds and the rest of the engine read their assets here
 
  private:
   struct CacheObject {
