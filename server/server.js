@@ -46,7 +46,8 @@ const state = new State(options.data);
 const requests = new Requests(wire, state);
 
 const server = http.createServer((request, response) => {
-  const url = new URL(request.url, 'http://server');
+  if (!request.url.startsWith('/')) return request.destroy();
+  const url = new URL('http://server' + request.url);
   if (options.files && url.pathname.startsWith('/files/')) return serveFile(options.files, url, request, response);
   const chunks = [];
   let size = 0;
