@@ -21,6 +21,7 @@ const { values: options } = parseArgs({
     control: { type: 'boolean' },  // opens /control/ to tests
     ping: { type: 'string', default: '25000' },
     silence: { type: 'string', default: '20000' },
+    robots: { type: 'string' },    // seconds until a robot takes up a duel
   },
 });
 
@@ -45,7 +46,8 @@ const state = new State(options.data);
 const requests = new Requests(wire, state);
 
 const server = http.createServer((request, response) => {
-  const url = new URL(request.url, 'http://server');
+  if (!request.url.startsWith('/')) return request.destroy();
+  const url = new URL('http://server' + request.url);
   if (options.files && url.pathname.startsWith('/files/')) return serveFile(options.files, url, request, response);
   const chunks = [];
   let size = 0;
@@ -76,12 +78,12 @@ function answer(pathname, request, body, response) {
   response.end(result.body);
 }
 
-const lines = openLines(server, { wire, state, requests, ping: +options.ping, silence: +options.silence });
+const lines = openLines(server, {
+  wire, state, requests, ping: +options.ping, silence: +options.silence, robots: options.robots && +options.robots,
+});
 
 server.listen(+options.port, '127.0.0.1', () => {
   requests.address = `http://127.0.0.1:${server.address().port}`;
   console.log(`ready ${requests.address}`);
 });
 for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => process.exit(0));
-// The game that started us has gone.
-if (!process.stdin.isTTY && process.env.GAME_SERVER_FOLLOW) process.stdin.on('end', () => process.exit(0)).resume();

@@ -60,10 +60,16 @@ function run(url, tools) {
     tools.response.statusCode = 404;
     return tools.response.end();
   }
-  const result = command({ ...tools, query: url.searchParams });
+  let result;
+  try {
+    result = command({ ...tools, query: url.searchParams }) ?? {};
+  } catch (error) {
+    tools.response.statusCode = 400;
+    result = { error: error.message };
+  }
   tools.state.changed();
   tools.state.save();
-  tools.response.end(JSON.stringify(result ?? {}));
+  tools.response.end(JSON.stringify(result));
 }
 
 module.exports = { run };

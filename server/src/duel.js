@@ -27,7 +27,8 @@ function open(tools) {
     const other = [...waiting.keys()].find(key => key !== id && waiting.get(key).ask.activity_id === ask.activity_id);
     if (other) return pair({ id, session, ask }, { id: other, ...stopWaiting(other) });
     const entry = { session, ask };
-    if (!ask.no_robot) entry.timer = setTimeout(() => meetRobot(id), settings().robotAfterSeconds * 1000);
+    const patience = tools.robots ?? settings().robotAfterSeconds;
+    if (!ask.no_robot) entry.timer = setTimeout(() => meetRobot(id), patience * 1000);
     waiting.set(id, entry);
   }
   function pair(...sides) {

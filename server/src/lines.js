@@ -6,7 +6,7 @@ const duel = require('./duel');
 
 const NOTIFICATIONS = '/api/notification/socket.io/';
 
-function openLines(server, { wire, state, requests, ping, silence }) {
+function openLines(server, { wire, state, requests, ping, silence, robots }) {
   const open = (path, connected) => {
     const io = new Server(server, {
       path, transports: ['websocket'], serveClient: false, maxHttpBufferSize: 16e6, pingInterval: ping, pingTimeout: silence,
@@ -31,7 +31,7 @@ function openLines(server, { wire, state, requests, ping, silence }) {
     acknowledge(result.code, result.text, result.body.length ? result.body : null, result.packed);
   });
 
-  const duels = duel.open({ wire, state, requests });
+  const duels = duel.open({ wire, state, requests, robots });
   const lines = {
     // The road of requests is also that of the fights: one address, one path.
     requests: open('/socket.io/', socket => {

@@ -25,19 +25,21 @@ class Requests {
 
   answer(type, body, packed, token, mayPack, socket) {
     const reply = this.wire.type('S' + type.name.slice(1));
-    let code = 0, text = '', value;
+    let result;
     try {
       const player = type.route.ignore_auth ? undefined : this.login(token);
       const ask = this.read(type, body, packed);
       const handler = this.handlers[type.name];
       if (!handler) throw new Refusal(ERROR.UNKNOWN, `this server does not know ${type.name}`);
-      value = handler({ ask, player, socket, state: this.state, requests: this });
+      const value = handler({ ask, player, socket, state: this.state, requests: this });
+      result = { code: 0, text: '', ...this.wire.seal(reply, value, mayPack) };
     } catch (error) {
-      if (!(error instanceof Refusal)) console.error(type.name, error);
-      [code, text, value] = [error.code > 0 ? error.code : ERROR.UNKNOWN, error.message, error.answer];
+      const refusal = error instanceof Refusal ? error : new Refusal(ERROR.UNKNOWN, 'the server has a fault');
+      if (refusal !== error) console.error(type.name, error);
+      result = { code: refusal.code, text: refusal.message, ...this.wire.seal(reply, refusal.answer, mayPack) };
     }
     this.state.save();
-    return { code, text, ...this.wire.seal(reply, value, mayPack) };
+    return result;
   }
   read(type, body, packed) {
     try {

@@ -32,8 +32,11 @@ class Session {
       for (const { client_sn, protocol, payload } of batch.packages) {
         if (client_sn !== this.expected) continue;
         ++this.expected;
-        const type = this.wire.type(protocol);
-        if (type) this.onMessage(protocol, this.wire.decode(type, payload));
+        try {
+          this.onMessage(protocol, this.wire.decode(this.wire.type(protocol), payload));
+        } catch (error) {
+          console.error(protocol, error);  // a broken message ends only itself
+        }
       }
     });
     socket.on(this.names.reconnect, (body, packed, acknowledge) => {

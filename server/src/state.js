@@ -3,15 +3,20 @@
 const fs = require('fs');
 const path = require('path');
 
+// Keys come from players: a bare object knows no "constructor" and no "__proto__".
+const bare = (content = {}) => Object.assign(Object.create(null), content);
+const isObject = value => value && typeof value === 'object' && !Array.isArray(value);
+
 class State {
   constructor(folder) {
     this.file = folder && path.join(folder, 'state.json');
     this.clockShift = 0;  // for tests
-    this.data = { players: {}, devices: {}, tokens: {}, next: {} };
+    this.data = bare({ players: bare(), devices: bare(), tokens: bare(), next: bare() });
     if (!this.file) return;
     fs.mkdirSync(folder, { recursive: true });
     try {
-      Object.assign(this.data, JSON.parse(fs.readFileSync(this.file, 'utf8')));
+      const read = JSON.parse(fs.readFileSync(this.file, 'utf8'), (_, value) => (isObject(value) ? bare(value) : value));
+      Object.assign(this.data, read);
     } catch (error) {
       if (error.code === 'ENOENT') return;
       fs.renameSync(this.file, this.file + '.unreadable');
@@ -28,7 +33,7 @@ class State {
   }
   // A part of the state that belongs to one feature.
   part(name, empty = {}) {
-    return (this.data[name] ??= empty);
+    return (this.data[name] ??= bare(empty));
   }
 
   changed() {
@@ -43,4 +48,4 @@ class State {
   }
 }
 
-module.exports = { State };
+module.exports = { State, bare };

@@ -2,6 +2,7 @@
 // Teams and what their members see of each other. Robots among them help, and ask for help themselves.
 const { Refusal, ERROR } = require('./refusal');
 const { robot, person, TEAM_NAMES } = require('./people');
+const { bare } = require('./state');
 
 const MINUTE = 60 * 1000;
 const MEMBERS_MAX = 30;
@@ -17,7 +18,7 @@ const CHAT = { USER: 0, SYSTEM: 1 };
 const NOTE = { CREATE: 1, JOIN: 2, LEAVE: 3, KICK: 10, NEW_LEADER: 11, PARTNER: 17 };
 
 function store(state) {
-  const teams = state.part('teams', { byId: {} });
+  const teams = state.part('teams', { byId: bare() });
   if (Object.keys(teams.byId).length) return teams.byId;
   TEAM_NAMES.forEach((name, i) => {
     const members = Array.from({ length: 4 + ((i * 5) % 20) }, (_, n) => ({ ...robot(i * 30 + n), joined: state.now() }));

@@ -7,6 +7,7 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
@@ -62,6 +63,7 @@ int main(int count, char** words) {
   Platform::Get().screen = {float(options.width), float(options.height)};
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
+  if (!options.server.empty()) ConfigurationController::Instance().API_Server_URL_Beta = options.server;
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 

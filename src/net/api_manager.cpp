@@ -7,6 +7,7 @@
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
 #include "engine/net/http_client.h"
 #include "engine/object/log.h"
@@ -26,21 +27,20 @@ constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
 constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
 constexpr size_t kLargeBody = 32768;
 
-APISettings& Given() {
-  static APISettings settings;
-  return settings;
-}
 uint64_t DeviceTime() { return uint64_t(engine::Platform::Get().NowMs()); }
 }  // namespace
 
 APIManager::APIManager() = default;
 APIManager::~APIManager() = default;
 
-void APIManager::Use(APISettings settings) { Given() = std::move(settings); }
-void APIManager::InitImmediately() { Init(Given()); }
+void APIManager::InitImmediately() {
+  auto& build = ConfigurationController::Instance();
+  Init({build.APIServerURL(), build.APIServerSecret(), build.APIServerTimeout(), build.SocketIOEnabled(),
+        build.ServerNotificationEnabled()});
+}
 void APIManager::Init(APISettings settings) {
   settings_ = std::move(settings);
-  has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+  reach_ = engine::Platform::Get().reach;
   if (settings_.socket_io) request_line_ = engine::New<SocketIOManager>(*this, "/socket.io/");
   if (settings_.notifications) {
     notification_line_ = engine::New<SocketIOManager>(*this, "/api/notification/socket.io/");
@@ -52,7 +52,7 @@ void APIManager::Update(float delta) {
   network_timer_ += delta;
   if (network_timer_ >= kNetworkInterval) {
     network_timer_ = 0;
-    has_network_ = engine::Platform::Get().reach != engine::Reach::None;
+    reach_ = engine::Platform::Get().reach;
   }
   heartbeat_timer_ += delta;
   if (heartbeat_timer_ > kHeartBeatInterval) {

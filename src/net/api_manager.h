@@ -8,10 +8,12 @@
 #include "engine/object/task.h"
 #include "net/deliveries.h"
 #include "net/messages.h"
+#include "net/profile_requests.h"
 
 namespace engine {
 struct HttpResponse;
-}
+enum class Reach : uint8_t;
+}  // namespace engine
 namespace wire {
 class PNotificationMessage;
 }
@@ -45,9 +47,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
  public:
   APIManager();
   ~APIManager() override;
-  static void Use(APISettings settings);  // before the first Instance()
-  void Init(APISettings settings);        // by hand, in tests
-  void InitImmediately() override;
+  void InitImmediately() override;  // as the build's settings say
+  void Init(APISettings settings);
 
   // The answer's class is the request's with an S in front. An error may bring an answer too: a conflict of profiles
   // brings the server's. Errors 2 (not a pair) and 4 (no route) come inside this call, everything else later.
@@ -57,7 +58,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
     Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
   }
 
-  bool HasNetwork() const { return has_network_; }
+  bool HasNetwork() const { return reach_ != engine::Reach(); }
+  engine::Reach GetNetworkStatus() const { return reach_; }  // as of the last second
 
   // Milliseconds since 1970 UTC by the server's clock; by the device's until the server has told its own.
   uint64_t GetServerTime() const;
@@ -116,7 +118,8 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   APISettings settings_;
   Service<ServerTimeService> time_service_{this};
-  bool has_network_ = true;
+  ProfileRequests profile_requests_{*this};
+  engine::Reach reach_{};
   float network_timer_ = 0, heartbeat_timer_ = 0;
   uint64_t last_sync_server_ = 0, last_sync_local_ = 0;
   int64_t offset_ = 0;

@@ -8,25 +8,24 @@ void Fill(wire::Profile& to, const StorageProfile& profile) {
   to.set_json(profile.json);
   to.set_version(profile.version);
 }
+}  // namespace
 
 // Both ends of a request become one reply. An error may bring the server's profile: that is a conflict.
 template <class Req, class Resp>
-void Send(const Req& request, const ProfileService::OnReply& on_reply) {
-  auto reply = [on_reply](const Resp* answer, int32_t error = 0, const std::string& text = "") {
+void ProfileRequests::Send(const Req& request, const OnReply& onReply) {
+  auto reply = [onReply](const Resp* answer, int32_t error = 0, const std::string& text = "") {
     ProfileReply said{.error = error, .errorMessage = text};
     if (error) said.errorName = ErrorName(wire::ErrorCode(error));
     if constexpr (requires { answer->profile(); })
       if (answer && answer->has_profile())
         said.profile = {answer->profile().json(), answer->profile().version(), answer->profile().force()};
-    on_reply(said);
+    onReply(said);
   };
-  auto& api = APIManager::Instance();
-  api.Send<Req, Resp>(request, {&api, [reply](const Resp& answer) { reply(&answer); }},
-                      {&api, [reply](wire::ErrorCode code, const std::string& text, const Resp* answer) {
-                         reply(answer, code, text);
-                       }});
+  api_.Send<Req, Resp>(request, {&api_, [reply](const Resp& answer) { reply(&answer); }},
+                       {&api_, [reply](wire::ErrorCode code, const std::string& text, const Resp* answer) {
+                          reply(answer, code, text);
+                        }});
 }
-}  // namespace
 
 void ProfileRequests::Get(uint64_t oldVersion, OnReply onReply) {
   wire::CGetProfile request;

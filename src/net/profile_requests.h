@@ -1,13 +1,19 @@
 #pragma once
 #include "storage/profile_service.h"
 
-// The save's copy on the game server, as the store asks for it. While one lives, the store reaches the server.
+class APIManager;
+
+// The save's copy on the game server, as the store asks for it.
 class ProfileRequests : public ProfileService {
  public:
+  explicit ProfileRequests(APIManager& api) : api_(api) {}
   void Get(uint64_t oldVersion, OnReply onReply) override;
   void Create(const StorageProfile& profile, OnReply onReply) override;
   void Update(const StorageProfile& profile, uint64_t oldVersion, OnReply onReply) override;
 
  private:
-  ProfileServer server_{this};
+  template <class Req, class Resp>
+  void Send(const Req& request, const OnReply& onReply);
+  APIManager& api_;
+  ProfileServer service_{this};
 };

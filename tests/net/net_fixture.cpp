@@ -16,12 +16,12 @@ bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& e
   return false;
 }
 
-std::string Fetch(const std::string& address) {
+std::string Fetch(const std::string& address, int64_t from, int64_t to) {
   struct Reader : engine::Object {
     std::optional<std::string> body;
   };
   auto reader = engine::New<Reader>();
-  engine::HttpRequest request{.address = address};
+  engine::HttpRequest request{.address = address, .range_from = from, .range_to = to};
   request.on_end = {reader.get(), [&](const engine::HttpResponse& r) { reader->body = r.body; }};
   engine::SendHttp(std::move(request));
   RunUntil([&] { return reader->body.has_value(); });

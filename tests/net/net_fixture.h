@@ -29,7 +29,7 @@ struct TestAccount : AccountService {
 
 // Runs frames until something holds. False: it did not within five seconds.
 bool RunUntil(const std::function<bool()>& holds, const std::function<void()>& each_frame = {});
-std::string Fetch(const std::string& address);
+std::string Fetch(const std::string& address, int64_t from = -1, int64_t to = -1);
 
 // What came of one request.
 template <class Resp>

@@ -141,12 +141,10 @@ TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
 
 TEST_F(ServerTest, ServesTheStore) {
   Login();
-  APIManager::Instance().Init({.url = server->Address(), .secret = GameServer::kSecret});
   ProfileReply last;
   int replies = 0;
-  ProfileRequests requests;
   ProfileService::OnReply on_reply{caller.get(), [&](const ProfileReply& reply) { last = reply, ++replies; }};
-  auto next = [&] { return RunUntil([&, before = replies] { return replies > before; }); };
+  auto next = [&] { return Until([&, before = replies] { return replies > before; }); };
   ProfileServer::Get().Get(0, on_reply);
   ASSERT_TRUE(next());
   EXPECT_EQ(last.error, ProfileReply::kNotExists);
@@ -378,6 +376,33 @@ TEST_F(ServerTest, LetsTwoPlayersDuel) {
   ASSERT_TRUE(until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), ann_id);
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+}
+
+TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
+  Begin("--robots 0.1");
+  Login();
+  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
+  ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  wire::CStartMatch start;
+  start.set_no_robot(true);
+  ann->system->Send(ESessionType::EST_C2Match, start);
+  int frames = 0;
+  RunUntil([&] { return ++frames > 300; }, [&] { ann->Update(); });
+  EXPECT_FALSE(ann->Has("PMatchSuccess"));
+  ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+  EXPECT_TRUE(RunUntil([&] { return ann->Has("PMatchSuccess"); }, [&] { ann->Update(); }));
+  EXPECT_TRUE(ann->match.is_robot());
+  EXPECT_NE(ann->match.robot_name(), "");
+}
+
+TEST_F(ServerTest, HandsOutFilesInPieces) {
+  Begin("--files tests/net");
+  std::string whole = Fetch(server->Address() + "/files/CMakeLists.txt");
+  EXPECT_TRUE(whole.starts_with("game_tests("));
+  EXPECT_EQ(Fetch(server->Address() + "/files/CMakeLists.txt", 5, 9), whole.substr(5, 5));
+  EXPECT_EQ(Fetch(server->Address() + "/files/CMakeLists.txt", 5), whole.substr(5));
+  EXPECT_EQ(Fetch(server->Address() + "/files/CMakeLists.txt", 5000), "");
+  EXPECT_EQ(Fetch(server->Address() + "/files/..%2fcore%2fCMakeLists.txt"), "");
 }
 
 TEST_F(ServerTest, NoticesASilentServerAndOutlivesALongLoad) {

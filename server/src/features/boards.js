@@ -2,6 +2,7 @@
 // Leaderboards: those of the seasons, of events and of the duel. Robots fill them, and keep pace with the player.
 const { robot, person } = require('../people');
 const { season } = require('../seasons');
+const { bare } = require('../state');
 const teams = require('../team_store');
 
 const ROBOTS = 99;
@@ -30,7 +31,7 @@ function players(state) {
 // --- events: one board for each run of each event
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = [type, ...Object.values(args || {})].join('-');
-  const known = (state.part('boards')[id] ??= { id, rows: {}, since: state.now() });
+  const known = (state.part('boards')[id] ??= { id, rows: bare(), since: state.now() });
   const own = (known.rows[player.id] ??= { score: 0 });
   if (score !== undefined) Object.assign(own, { score: Number(score) || 0, extra, at: state.now() });
   state.changed();

@@ -23,7 +23,8 @@ module.exports = {
     for (const key of ask.config_key) {
       const text = read(key);
       if (!text) continue;
-      const { group, version, data } = JSON.parse(text);
+      const { group, version, data } = JSON.parse(text), pinned = ask.config_group_id[key];
+      if (pinned !== undefined && pinned !== group) continue;  // the game keeps what it has of that group
       answer.config_data[key] = JSON.stringify(data);
       answer.group_id_data[key] = group;
       answer.version_code[key] = { android_version: version, ios_version: version, amazon_version: version };

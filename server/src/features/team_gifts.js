@@ -2,6 +2,7 @@
 // What members share with their team: gifts that come with a purchase, and partners for an event.
 const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
+const { bare } = require('../state');
 const teams = require('../team_store');
 
 const LONGEST_LIFE = 30 * 24 * 3600 * 1000;
@@ -116,6 +117,6 @@ module.exports = {
 };
 
 function collected(state, team, activity) {
-  team.activities ??= {};
+  team.activities ??= bare();
   return (team.activities[activity] ??= { team_id: team.id, activity_id: activity, progress: 0, members: [] });
 }

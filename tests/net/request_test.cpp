@@ -1,0 +1,121 @@
+// What can go wrong on the way of one request, without the game's own server.
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "net/body.h"
+#include "net/protocol/others.pb.h"
+#include "net_fixture.h"
+#include "tests/engine/net/loopback_server.h"
+
+namespace {
+
+constexpr const char* kSecret = "secret";
+
+std::string Reply(const std::string& head, const std::string& body = "") {
+  return "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+}
+
+class RequestTest : public testing::Test {
+ protected:
+  Outcome<wire::SHeartBeat> Ask() {
+    auto outcome = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+    RunUntil([&] { return outcome->calls > 0; }, [&] { api->Update(0); });
+    return *outcome;
+  }
+  std::string answer, seen;
+  LoopbackServer server{[this](const std::string& request) { return seen = request, answer; }};
+  TestAccount account;
+  engine::Own<APIManager> api = engine::New<APIManager>();
+  engine::Own<Caller> caller = engine::New<Caller>();
+  void SetUp() override {
+    account.status = LoginStatus::Login;
+    account.token = "token";
+    engine::Platform::Get().reach = engine::Reach::Local;
+    api->Init({.url = server.Address(""), .secret = kSecret});
+  }
+};
+
+TEST_F(RequestTest, ReadsWhatTheServerSays) {
+  wire::SHeartBeat beat;
+  beat.set_timestamp(5);
+  std::string body = SealBody(beat.SerializeAsString(), false, kSecret).bytes;
+  struct {
+    std::string answer;
+    int code;
+    std::string text;
+  } cases[] = {
+      {Reply("200 OK\r\nx-errno: 0", body), 0, ""},
+      {Reply("200 OK\r\nX-Errno: -3", body), 0, ""},
+      {Reply("304 Not Modified\r\nx-errno: 0"), 0, ""},
+      {Reply("200 OK"), wire::UNKNOWN_ERROR, "Unknow"},
+      {Reply("200 OK\r\nx-errno: none\r\nx-errmsg: why"), wire::UNKNOWN_ERROR, "why"},
+      {Reply("200 OK\r\nx-errno: 300\r\nx-errmsg: no team", body), 300, "no team"},
+      {Reply("404 Not Found\r\nx-errno: 0"), wire::HTTP_ERROR, "404"},
+      {Reply("200 OK\r\nx-errno: 0", "\xff\xff\xff"), wire::UNKNOWN_ERROR, "unreadable answer"},
+      {Reply("200 OK\r\nx-errno: 0\r\nx-gzip: 1", body), wire::UNKNOWN_ERROR, "unreadable answer"},
+  };
+  for (auto& one : cases) {
+    answer = one.answer;
+    auto outcome = Ask();
+    EXPECT_EQ(outcome.calls, 1) << one.answer;
+    EXPECT_EQ(outcome.code, one.code) << one.answer;
+    EXPECT_EQ(outcome.text, one.text) << one.answer;
+  }
+  EXPECT_NE(seen.find("POST /api/heart_beat "), seen.npos);
+  EXPECT_NE(seen.find("x-method: GET\r\n"), seen.npos);
+  EXPECT_NE(seen.find("x-token: token\r\n"), seen.npos);
+}
+
+TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
+  account.status = LoginStatus::LoginLocking;
+  auto waiting = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+  for (int i = 0; i < 160; ++i) {
+    engine::Step(0.1);
+    api->Update(0);
+  }
+  EXPECT_EQ(waiting->text, "timeout wating for login lock");
+  account.status = LoginStatus::Logout;
+  EXPECT_EQ(Ask().text, "not login");
+  engine::Platform::Get().reach = engine::Reach::None;
+  api->Update(1);
+  EXPECT_EQ(Ask().text, "no network");
+  EXPECT_EQ(seen, "");
+  engine::Platform::Get().reach = engine::Reach::Local;
+}
+
+TEST_F(RequestTest, AnswersOneInAFrame) {
+  answer = Reply("200 OK\r\nx-errno: 0");
+  std::vector<std::shared_ptr<Outcome<wire::SHeartBeat>>> all;
+  for (int i = 0; i < 3; ++i) all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
+  usleep(200000);
+  engine::Step(0.01);
+  auto answered = [&] { return all[0]->calls + all[1]->calls + all[2]->calls; };
+  for (int frame = 1; frame <= 3; ++frame) {
+    api->Update(0);
+    EXPECT_EQ(answered(), frame);
+  }
+}
+
+struct ClockPlatform : engine::Platform {
+  int64_t now = 0;
+  int64_t NowMs() const override { return now; }
+};
+
+TEST(ServerClock, NeverTrustsTheDeviceForLong) {
+  auto owned = engine::New<ClockPlatform>();
+  auto& device = *owned;
+  engine::Platform::Use(std::move(owned));
+  auto api = engine::New<APIManager>();
+  device.now = 2'000'000;
+  EXPECT_EQ(api->GetServerTime(), 2'000'000u);
+  api->SaveServerTime(5'000'000);
+  for (auto [now, expected] :
+       {std::pair{2'500'000, 5'500'000}, {1'900'000, 5'000'000}, {9'200'000, 12'200'000}, {9'200'001, 5'000'000}}) {
+    device.now = now;
+    EXPECT_EQ(api->GetServerTime(), uint64_t(expected)) << now;
+  }
+  engine::Platform::Use(engine::New<engine::Platform>());
+}
+
+}  // namespace
