@@ -43,5 +43,3 @@ void ProfileRequests::Update(const StorageProfile& profile, uint64_t oldVersion,
   request.set_old_version(oldVersion);
   Send<wire::CUpdateProfile, wire::SUpdateProfile>(request, onReply);
 }
-
-static ProfileRequests at_hand;  // for the whole run

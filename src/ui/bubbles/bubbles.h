@@ -10,8 +10,7 @@ struct BasicBubbleViewParam : UIViewParam {
 };
 
 // A bubble of this group is about to show.
-struct ShowToggleItemBubbleEvent : NamedEvent<ShowToggleItemBubbleEvent> {
-  static constexpr const char* kName = "ShowToggleItemBubble";
+struct ShowToggleItemBubbleEvent : GameEvent<"ShowToggleItemBubble"> {
   std::string ToggleGroup;
 };
 
