@@ -7,6 +7,7 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "core/settings/check.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -61,6 +62,7 @@ int main(int count, char** words) {
   MakeFolder(options.data_folder);
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));
   Platform::Get().screen = {float(options.width), float(options.height)};
+  if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
   if (!options.server.empty()) ConfigurationController::Instance().API_Server_URL_Beta = options.server;

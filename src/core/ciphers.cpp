@@ -1,6 +1,6 @@
 #include "core/ciphers.h"
 
-#include "core/settings/settings.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -11,10 +11,7 @@ namespace {
 
 constexpr size_t kBlock = 16;
 
-struct TextKey {
-  std::string _AesKey;
-};
-const std::string& AesKey() { return SettingsOf<TextKey>("ConfigurationController")._AesKey; }
+const std::string& AesKey() { return ConfigurationController::Instance()._AesKey; }
 
 std::string ToUtf16(std::string_view text) {
   std::string units;

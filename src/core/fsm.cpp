@@ -1,7 +1,9 @@
 #include "core/fsm.h"
 
 #include <stdexcept>
+#include <utility>
 
+#include "core/services/plugin_service.h"
 #include "engine/object/log.h"
 
 namespace Framework {
@@ -24,11 +26,32 @@ void Fsm::RigsterState(FsmStateType type, engine::Own<IFsmState> state) {
   if (!states_.emplace(type, std::move(state)).second) throw std::logic_error("a state is registered twice");
 }
 
+// As the performance tuner numbers them; 0: not measured.
+static int32_t TunerState(FsmStateType type) {
+  switch (type) {
+    case FsmStateType::Login:
+      return 2;
+    case FsmStateType::Decoration:
+      return 3;
+    case FsmStateType::Activity:
+      return 6;
+    case FsmStateType::CG:
+      return 7;
+    case FsmStateType::Transition:
+      return 9;
+    default:
+      return 0;
+  }
+}
+
 void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool force,
                       engine::Callback<void()> callBack) {
   auto found = states_.find(type);
   if (found == states_.end()) return engine::Log("ChangeState, new state is null!");
   if (!force && currentState_ == engine::Ref<IFsmState>(found->second)) return;
+  const int32_t measured = TunerState(type), world = currentWorld ? currentWorld() : 0;
+  if (measured)
+    loading_ = Plugins::Get().BeginLoading(measured, type == FsmStateType::Decoration && world <= 10 ? world : 0);
   bool covered = transition && currentState_ && HasTransition(currentState_->Type(), type);
   Change(found->second, std::move(param), callBack, covered).Forget();
 }
@@ -37,28 +60,25 @@ engine::Task<> Fsm::Change(engine::Ref<IFsmState> state, std::shared_ptr<FsmPara
                            engine::Callback<void()> callBack, bool covered) {
   // The old state keeps its frames until the picture covers it.
   if (covered) co_await transition->Show(state->Type());
-  bool entered = false;
-  std::exception_ptr failure;
-  try {
-    entered = co_await Switch(state, std::move(param));
-  } catch (...) {
-    // The picture must not stay over a game that goes on.
-    failure = std::current_exception();
-  }
-  if (failure) {
-    engine::LogException(failure, "changing the state");
-  } else {
-    callBack();
-  }
+  const bool entered = co_await Switch(state, std::move(param));
+  engine::Guarded("after a change of state", [&] { callBack(); });
   if (covered) co_await transition->Hide();
-  if (!failure && (entered || covered) && currentState_) currentState_->EnterFinish();
+  if (!entered && !covered) co_return;
+  if (currentState_) engine::Guarded("entering a state", [&] { currentState_->EnterFinish(); });
+  if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
 }
 
+// A state that fails in leaving or entering must not leave the player behind the picture: it counts as not entered.
 engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param) {
   previousState_ = currentState_;
-  if (currentState_) currentState_->Exit(state->Type());
+  if (currentState_) engine::Guarded("leaving a state", [&] { currentState_->Exit(state->Type()); });
   currentState_ = state;
-  co_return co_await state->PreEnterAsync(std::move(param));
+  try {
+    co_return co_await state->PreEnterAsync(std::move(param));
+  } catch (...) {
+    engine::LogCurrent("entering a state");
+  }
+  co_return false;
 }
 
 void Fsm::Update(float deltaTime) {

@@ -30,6 +30,7 @@ class Fsm : public engine::Object {
 
   static void SetTransition(TransitionScreen* screen);
   static bool HasTransition(FsmStateType from, FsmStateType to);
+  static inline int32_t (*currentWorld)() = nullptr;  // of the home, by its number; whoever has it says so
 
  private:
   engine::Task<> Change(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param,
@@ -37,6 +38,7 @@ class Fsm : public engine::Object {
   engine::Task<bool> Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param);
   std::map<FsmStateType, engine::Own<IFsmState>> states_;
   engine::Ref<IFsmState> currentState_, previousState_;
+  uint64_t loading_ = 0;  // being measured
 };
 
 }  // namespace Framework

@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "core/ciphers.h"
 #include "core/mask_word.h"
+#include "core/settings/check.h"
 #include "core/string_utils.h"
 #include "core/time_utils.h"
 #include "core/utils.h"
 #include "engine/data/preferences.h"
+#include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
@@ -196,6 +200,19 @@ TEST(MaskWord, TakesTheLongestWordFromTheLeft) {
     EXPECT_EQ(MaskWord::Format(c.text, '#'), c.masked);
     EXPECT_EQ(MaskWord::Check(c.text), std::string_view(c.text) == c.masked) << c.text;
   }
+}
+
+TEST(Settings, AFaultNamesTheSetting) {
+  Device device;
+  EXPECT_EQ(FindSettingsFault(), "");
+  const std::string folder = std::filesystem::temp_directory_path() / "game_settings_test";
+  ReplaceFile(folder + "/Settings/RijndaelManager", "{\"Key\": \"too short\", \"IV\": \"sixteen letters.\"}");
+  Platform::Get().content_folder = folder;
+  EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager: Key must have 32 characters");
+  ReplaceFile(folder + "/Settings/RijndaelManager", "{broken");
+  EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager is missing or can't be read");
+  DeleteFolder(folder);
+  device.scripted->content_folder = std::getenv("GAME_CONTENT");
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ struct ConfigurationController {
   bool kUserPermissionBasicInfo = true;
   bool kUserPermissionPublish = false;
   bool kUserPermissionFriendList = true;
+  std::string _AesKey;  // of AESUtils
   std::string PrivacyPolicyURL;
   std::string TermsOfServiceURL;
 

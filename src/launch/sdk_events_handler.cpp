@@ -1,0 +1,234 @@
+#include "launch/sdk_events_handler.h"
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/debug_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
+#include "core/settings/configuration_controller.h"
+#include "core/timers.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+#include "launch/session_service.h"
+#include "net/api_manager.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+using namespace SDKEvents;
+
+GAME_COMPONENT(SDKEventsHandler);
+
+namespace {
+
+// Of the protocol's GameEventType.
+enum GameEvent : int32_t {
+  ConnectServerSuccess = 8,
+  CreateProfileSuccess = 10,
+  CheckUpdateFinish = 12,
+  CheckUpdateFailure = 13,
+  CheckUpdateOpenStore = 14,
+  DownloadStart = 18,
+  DownloadFinish = 19,
+  DownloadFailure = 20,
+  GetProfileFinish = 21,
+  ChooseProfilePop = 22,
+  ResolveProfile = 25,
+};
+
+struct DownloadStage {
+  std::string_view stage;
+  GameEvent event;
+  bool head;
+  std::string_view data = {};  // in place of the file's own
+};
+constexpr DownloadStage kStages[] = {
+    {"start", DownloadStart, false},
+    {"head_start", DownloadStart, true},
+    {"finish", DownloadFinish, false},
+    {"head_finish", DownloadFinish, true},
+    {"failure", DownloadFailure, false},
+    {"head_failure", DownloadFailure, true},
+    {"timeout", DownloadFailure, false, "timeout"},
+    {"head_timeout", DownloadFailure, true, "timeout"},
+    {"abort", DownloadFailure, true, "abort"},
+    {"head_abort", DownloadFailure, true, "abort"},
+};
+constexpr int32_t kDownloadsAreOver = 1000;  // ms without another
+
+constexpr std::string_view kNotificationLine = "/api/notification/socket.io/";
+
+void Tell(GameEvent event, const std::vector<std::string>& data = {}) { Analytics::Get().SendGameEvent(event, data); }
+
+bool IsIn(std::initializer_list<FsmStateType> states) {
+  auto game = Main::Game();
+  for (auto state : states)
+    if (game && game->IsIn(state)) return true;
+  return false;
+}
+
+// Without a title, with one button and a cross.
+std::shared_ptr<NoticeUIData> Say(std::string text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = std::move(text);
+  return notice;
+}
+void Show(std::shared_ptr<NoticeUIData> notice) { CommonUtils::OpenCommonConfirmWindow(std::move(notice), true); }
+
+void ApplySoundSwitches() {
+  auto audio = AudioSysManager::Instance();
+  if (!audio) return;
+  audio->SetMusicClose(GetStorage<StorageGlobal>().musicClose);
+  audio->SetSoundClose(GetStorage<StorageGlobal>().soundEffectClose);
+}
+void OpenAppStore() {
+  auto tables = GameConfigManager::Instance();
+  const std::string store = tables ? tables->GlobalConfig().GPStoreURL : "";
+  if (store.empty()) return DebugUtil::LogError("google play store url is empty.");
+  Platform::Get().OpenAddress(store);
+}
+
+}  // namespace
+
+void SDKEventsHandler::OnCreated() {
+  auto& store = StorageManager::Instance();
+  store.ProfileConflict.Add({this, &SDKEventsHandler::OnProfileConflict});
+  store.ProfileReplaced.Add({this, &SDKEventsHandler::OnProfileReplaced});
+  store.ProfileFetched.Add({this, &SDKEventsHandler::OnProfileFetched});
+  store.ProfileCreated.Add({this, &SDKEventsHandler::OnProfileCreated});
+  store.ProfileResolved.Add({this, &SDKEventsHandler::OnProfileResolved});
+  store.MarketingUpdated.Add({this, &SDKEventsHandler::OnMarketingUpdated});
+  auto& services = EventManager::Instance();
+  services.Subscribe(this, &SDKEventsHandler::OnLogin);
+  services.Subscribe(this, &SDKEventsHandler::OnOtherDevice);
+  services.Subscribe(this, &SDKEventsHandler::OnTokenToConfirm);
+  services.Subscribe(this, &SDKEventsHandler::OnCheckUpdate);
+  services.Subscribe(this, &SDKEventsHandler::OnDownload);
+  services.Subscribe(this, &SDKEventsHandler::OnDiskFull);
+  services.Subscribe(this, &SDKEventsHandler::OnAssetsCleared);
+  services.Subscribe(this, &SDKEventsHandler::OnConfirm);
+  services.Subscribe(this, &SDKEventsHandler::OnDeepLink);
+  services.Subscribe(this, &SDKEventsHandler::OnPayment);
+  services.Subscribe(this, &SDKEventsHandler::OnSocket);
+}
+
+void SDKEventsHandler::OnProfileConflict(const StorageProfile& server) {
+  Tell(ChooseProfilePop);
+  Session::Get().ChooseProgress(server);
+}
+void SDKEventsHandler::OnProfileReplaced(bool clear) {
+  if (IsIn({FsmStateType::Login})) return;
+  if (clear) return Session::Get().BackToLogin();
+  auto notice = Say("&key.UI_profile_force_use_server_profile_desc");
+  notice->HasCloseButton = false;
+  notice->IsLockSystemBack = true;
+  notice->OKCallback = {this, [] {
+                          LocalizationManager::Instance().MatchLanguage();  // the server's save has its own
+                          Session::Get().BackToLogin();
+                        }};
+  Show(notice);
+}
+void SDKEventsHandler::OnProfileFetched() {
+  Tell(GetProfileFinish);
+  ApplySoundSwitches();
+}
+void SDKEventsHandler::OnProfileCreated() { Tell(CreateProfileSuccess); }
+void SDKEventsHandler::OnProfileResolved(bool server) {
+  Tell(ResolveProfile, {server ? "True" : "False"});
+  ApplySoundSwitches();
+}
+void SDKEventsHandler::OnMarketingUpdated() {
+  if (Account::Get().HasLogin()) Session::Get().RefreshMarketing();
+}
+
+void SDKEventsHandler::OnLogin(const LoginEvent&) { Tell(ConnectServerSuccess); }
+void SDKEventsHandler::OnOtherDevice(const AccountLoginOtherDeviceEvent&) {
+  if (Session::Get().TakeDeletionConfirmed()) return;
+  Session::Get().SetChoosing(true);
+  auto notice = Say("&key.UI_errmsg_duplicate_login_native");
+  notice->TitleString = "&key.UI_common_box_tittle";
+  notice->HasCloseButton = false;
+  notice->OKCallback = {this, [] {
+                          if (IsIn({FsmStateType::Decoration, FsmStateType::TripleMatch})) Session::Get().BackToLogin();
+                        }};
+  // However the window goes: as long as this stands, no choice of progress is offered.
+  notice->CloseCallback = {this, [] { Session::Get().SetChoosing(false); }};
+  Show(notice);
+}
+void SDKEventsHandler::OnTokenToConfirm(const ReauthFacebookAccessTokenComfirmEvent&) {
+  auto notice = Say("&key.UI_fb_accesstoken_ru_pwchange_text");
+  notice->HasCloseButton = false;
+  notice->OKCallback = {this, [] {
+                          Preferences::Get().SetInt("FBAccessTokenReauth", 1);
+                          if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Login);
+                        }};
+  Show(notice);
+}
+
+void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
+  static constexpr const char* kResults[] = {"Newest", "Suggested", "Force"};
+  if (!IsIn({FsmStateType::Login, FsmStateType::Launch, FsmStateType::Decoration})) return;
+  if (check.checkUpdateEventType == CheckUpdateEventType::Failure) Tell(CheckUpdateFailure, {check.errorNumber});
+  if (check.checkUpdateEventType == CheckUpdateEventType::Finish)
+    Tell(CheckUpdateFinish, {kResults[size_t(check.updateResult)]});
+  if (check.updateResult == AppUpdateResult::Newest) return;
+  auto notice = Say("&key.UI_update_app_desc_text");
+  notice->HasCloseButton = false;
+  notice->HasCancelButton = check.updateResult == AppUpdateResult::Suggested;
+  notice->OKButtonText = "&key.UI_update_app_btn_update";
+  notice->CancelButtonText = "&key.UI_update_app_btn_later";
+  notice->OKCallback = {this, [this, check] {
+                          Tell(CheckUpdateOpenStore);
+                          OpenAppStore();
+                          if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Forget();
+                        }};
+  Show(notice);
+}
+// Until the player has the new version. The window that he just answered has to go first.
+Task<> SDKEventsHandler::AskAgain(CheckUpdateEvent check) {
+  co_await NextFrame();
+  OnCheckUpdate(check);
+}
+
+void SDKEventsHandler::OnDownload(const DownloadFileEvent& file) {
+  if (file.stage == "DiskFullException") return OnDiskFull({});
+  for (auto& [stage, event, head, data] : kStages)
+    if (file.stage == stage)
+      Tell(event, {(head ? "head" : "") + file.name, std::to_string(file.bytesDownloaded),
+                   data.empty() ? file.data : std::string(data)});
+  if (file.stage == "finish")
+    DelayActionManager::Instance().DebounceInMainThread(
+        "DownloadFinish", kDownloadsAreOver, [] { EventDispatcher::Instance().DispatchEvent(DownloadFinishEvent()); });
+}
+void SDKEventsHandler::OnDiskFull(const DiskFullEvent&) { Show(Say("&key.UI_storagefull_notice_text")); }
+void SDKEventsHandler::OnAssetsCleared(const AssetCheckClearEvent&) { Destroy(UIRoot::Instance().node()); }
+void SDKEventsHandler::OnConfirm(const ConfirmWindowEvent& question) {
+  if (question.DescString.empty()) return;
+  auto notice = Say(question.DescString);
+  notice->OKCallback = question.OKCallback;
+  notice->CancelCallback = question.CancelCallback;
+  notice->HasCancelButton = question.HasCancelButton;
+  notice->HasCloseButton = question.HasCloseButton;
+  if (!question.OKButtonText.empty()) notice->OKButtonText = question.OKButtonText;
+  if (!question.CancelButtonText.empty()) notice->CancelButtonText = question.CancelButtonText;
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+
+void SDKEventsHandler::OnDeepLink(const DeepLinkEvent& link) {
+  DebugUtil::Log("DeepLinkEvent : path = {0}", link.route);  // the rest may hold the player's own data
+}
+void SDKEventsHandler::OnPayment(const UnfulfilledPaymentPending& payment) {
+  if (IsIn({FsmStateType::Decoration})) Session::Get().DeliverPurchase(payment.productId);
+}
+void SDKEventsHandler::OnSocket(const SocketIOConnected& line) {
+  if (line.path != kNotificationLine || !ConfigurationController::Instance().ServerNotificationEnabled()) return;
+  APIManager::Instance().JoinNotificationChannel(Format("/player/{0}", uint64_t(GetStorage<StorageCommon>().playerId)));
+}

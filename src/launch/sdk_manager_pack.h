@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+#include "core/sub_system.h"
+
+// Brings up what the features stand on, before any of them: assets, tables, plug-ins.
+class SDKManagerPack : public GlobalSystem<SDKManagerPack>, public IInitable, public IStart {
+ public:
+  void Init() override;
+  void Release() override {}
+  void Start() override;
+  std::string AdvertisingId;  // empty until the platform has told it
+
+ private:
+  void GetID(std::string advertisingId, bool trackingEnabled);
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <string>
+#include "core/manager.h"
+#include "core/sub_system.h"
+
+// Small services that stand ready; no feature uses them yet.
+
+namespace DataUtils {
+constexpr bool IsIdValid(int32_t id) { return id > 0; }
+constexpr int32_t GetInvalId() { return -1; }
+}  // namespace DataUtils
+
+// How long downloads take, in whole seconds.
+class DownloadRecorder : public GlobalSystem<DownloadRecorder> {
+ public:
+  void Start(const std::string& key);
+  int32_t GetDownloadTime(const std::string& key) const;  // 0: it never started
+  int32_t End(const std::string& key);                    // the same, and forgets it
+
+ private:
+  std::map<std::string, int32_t> startDownloadTime_;
+};
+
+// Items in use for the time being, which no save keeps.
+class TempUseItemData : public Singleton<TempUseItemData> {
+ public:
+  int32_t AddCount(int32_t itemId, int32_t useCount) { return tempUse_[itemId] += useCount; }
+  int32_t RemoveCount(int32_t itemId, int32_t useCount);  // what is left, never less than 0
+  void ClearCount(int32_t itemId) { tempUse_.erase(itemId); }
+  int32_t GetCount(int32_t itemId) const;
+  void Reset() { tempUse_.clear(); }
+
+ private:
+  std::map<int32_t, int32_t> tempUse_;
+};
+
+// True right after the player came home from a triple match that he won at the first try.
+bool IsJustWinInTMatch();

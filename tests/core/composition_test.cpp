@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/fsm.h"
+#include "engine/object/log.h"
+
+using namespace engine;
+
+namespace {
+
+std::string order;
+
+// Places of the list that nobody else in this test fills.
+struct RecycleSystem : GlobalSystem<RecycleSystem> {
+  RecycleSystem() { order += "1"; }
+};
+struct TimeTickModel : GlobalSystem<TimeTickModel>, IInitable {
+  void Init() override {
+    order += "2";
+    throw std::runtime_error("broken");
+  }
+  void Release() override {}
+};
+struct LayerDropModel : GlobalSystem<LayerDropModel> {
+  LayerDropModel() { order += "3"; }
+};
+struct StateLogin : IFsmState {
+  FsmStateType Type() const override { return FsmStateType::Login; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+};
+struct Stranger : GlobalSystem<Stranger> {};
+
+TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
+  std::string log;
+  static std::string* to = &log;
+  auto sink = SetLogSink([](std::string_view text, bool) { to->append(text); });
+  GAME_SYSTEM(LayerDropModel);
+  GAME_SYSTEM(TimeTickModel);
+  GAME_SYSTEM(RecycleSystem);
+  GAME_STATE(StateLogin);
+  GAME_SYSTEM(Stranger);
+  EXPECT_FALSE(joins_Stranger);
+  EXPECT_NE(log.find("Stranger"), std::string::npos);
+
+  SubSystemManager systems;
+  AddSubSystems(systems);
+  SetLogSink(sink);
+  EXPECT_EQ(order, "123");
+  EXPECT_NE(log.find("TimeTickModel"), std::string::npos);
+  EXPECT_FALSE(TimeTickModel::Instance());
+  EXPECT_TRUE(LayerDropModel::Instance());
+  systems.Release();
+
+  auto fsm = New<Framework::Fsm>();
+  AddStates(*fsm);
+  fsm->ChangeState(FsmStateType::Login);
+  EXPECT_TRUE(fsm->CurrentState());
+}
+
+}  // namespace

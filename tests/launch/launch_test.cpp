@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/services/analytics_service.h"
+#include "core/services/version_service.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/scripted_platform.h"
+#include "launch/network_sub_system.h"
+#include "launch/sdk_events_handler.h"
+#include "launch/session_service.h"
+#include "launch/small_models.h"
+#include "storage/profile_service.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct Place : IFsmState {
+  FsmStateType type;
+  explicit Place(FsmStateType t) : type(t) {}
+  FsmStateType Type() const override { return type; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+};
+
+struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
+  Player player;
+  std::string diary;
+  bool deletion = false;
+  Service<AnalyticsService> analytics{this};
+  Service<SessionService> session{this};
+  Ref<Node> host = Node::Make("Handler");
+
+  HandlerTest() {
+    StorageManager::Instance().Init(NewRoots());
+    for (auto type : {FsmStateType::Decoration, FsmStateType::PVP, FsmStateType::Login})
+      Main::Game()->Fsm().RigsterState(type, New<Place>(type));
+    Go(FsmStateType::Decoration);
+    host->Add<SDKEventsHandler>();
+    diary.clear();
+  }
+  ~HandlerTest() override { DestroyNow(host); }
+  void Go(FsmStateType type) {
+    Main::Game()->Fsm().ChangeState(type);
+    player.Play(0.1);
+  }
+  template <class M>
+  void Hear(const M& message) {
+    EventManager::Instance().Trigger(message);
+    player.Play(0.5);
+  }
+  std::string Told() { return std::exchange(diary, ""); }
+
+  void SendGameEvent(int32_t event, const std::vector<std::string>& data) override {
+    diary += std::to_string(event);
+    for (auto& d : data) diary += "," + d;
+    diary += ";";
+  }
+  void BackToLogin() override { diary += "login;"; }
+  void ChooseProgress(const StorageProfile& server) override { diary += "choose " + server.json + ";"; }
+  void SetChoosing(bool on) override { diary += on ? "choosing;" : "free;"; }
+  bool TakeDeletionConfirmed() override { return std::exchange(deletion, false); }
+  void DeliverPurchase(const std::string& id) override { diary += "deliver " + id + ";"; }
+  void OnFinished(const DownloadFinishEvent&) { diary += "downloads are over;"; }
+};
+
+TEST_F(HandlerTest, AForcedUpdateComesBackAndASuggestedOneGoes) {
+  using namespace SDKEvents;
+  Hear(CheckUpdateEvent{CheckUpdateEventType::Finish, AppUpdateResult::Suggested, ""});
+  EXPECT_EQ(Told(), "12,Suggested;");
+  player.Tap("NoButton");
+  player.Play(0.6);
+  EXPECT_FALSE(player.Sees("OKButton"));
+  Hear(CheckUpdateEvent{CheckUpdateEventType::Finish, AppUpdateResult::Force, ""});
+  EXPECT_FALSE(player.Sees("NoButton"));
+  for (int i = 0; i < 2; ++i) {
+    player.Tap("OKButton");
+    player.Play(0.8);
+    EXPECT_TRUE(player.Sees("OKButton"));
+  }
+  EXPECT_EQ(Told(), "12,Force;14;12,Force;14;12,Force;");
+  Go(FsmStateType::PVP);
+  Hear(CheckUpdateEvent{CheckUpdateEventType::Failure, AppUpdateResult::Newest, "7"});
+  EXPECT_EQ(Told(), "");
+}
+
+TEST_F(HandlerTest, ABurstOfDownloadsIsOverOnce) {
+  auto* self = static_cast<HandlerTest*>(this);
+  EventDispatcher::Instance().Listen(self, &HandlerTest::OnFinished);
+  for (auto name : {"a", "b"}) EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{name, "finish", 12, "x"});
+  EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{"c", "head_timeout", 0, "x"});
+  EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{"d", "IOException", 0, "x"});
+  EXPECT_EQ(Told(), "19,a,12,x;19,b,12,x;20,headc,0,timeout;");
+  player.Play(0.9);
+  EXPECT_EQ(Told(), "");
+  player.Play(0.5);
+  EXPECT_EQ(Told(), "downloads are over;");
+}
+
+TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {
+  deletion = true;
+  Hear(SDKEvents::AccountLoginOtherDeviceEvent{});
+  EXPECT_EQ(Told(), "");
+  Hear(SDKEvents::AccountLoginOtherDeviceEvent{});
+  player.Tap("OKButton");
+  player.Play(0.5);
+  EXPECT_EQ(Told(), "choosing;login;free;");
+}
+
+TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
+  auto& store = StorageManager::Instance();
+  store.ProfileConflict(StorageProfile{.json = "{}"});
+  store.ProfileReplaced(true);
+  store.ProfileResolved(true);
+  Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
+  Go(FsmStateType::Login);
+  store.ProfileReplaced(true);
+  Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
+  EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
+}
+
+struct Server : VersionService {
+  Service<VersionService> service{this};
+  int asked = 0;
+  void LoadRemoteVersionFile(Callback<void(bool)> done) override { done(++asked == 3); }
+};
+TEST(Network, IsAskedForUntilItAnswers) {
+  Platform::Use(New<ScriptedPlatform>());
+  Platform::Get().content_folder = std::getenv("GAME_CONTENT");
+  Platform::Get().reach = Reach::None;
+  Server server;
+  SubSystemManager systems;
+  systems.AddGroup("Gameplay");
+  auto network = systems.AddSubSystem<NetworkSubSystem>();
+  EXPECT_FALSE(network->UseNetwork());
+  for (int i = 0; i < 70; ++i) Step(0.1);
+  EXPECT_EQ(server.asked, 0);
+  Platform::Get().reach = Reach::Local;
+  for (int i = 0; i < 130; ++i) Step(0.1);
+  EXPECT_TRUE(network->UseNetwork());
+  EXPECT_EQ(server.asked, 3);
+  systems.Release();
+}
+
+TEST(SmallModels, CountAndMeasure) {
+  auto& items = TempUseItemData::Instance();
+  EXPECT_EQ(items.RemoveCount(7, 2), 0);
+  EXPECT_EQ(items.AddCount(7, 3), 3);
+  EXPECT_EQ(items.RemoveCount(7, 5), 0);
+  EXPECT_EQ(DownloadRecorder().End("never"), 0);
+}
+
+}  // namespace
