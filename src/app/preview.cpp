@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "config/game_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
+#include "core/composition.h"
 #include "core/game.h"
 #include "engine/data/text.h"
 #include "engine/files/bundle.h"
@@ -14,7 +14,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "ui/audio/audio_sys_manager.h"
+#include "launch/sdk_events_handler.h"
 #include "ui/lists/table_view.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -28,18 +28,18 @@ constexpr std::string_view kFolder = "prefabs/ui/";
 class PreviewGame : public Framework::Game {
   void OnInit() override {
     UIRoot::Instance();
-    SubSystems().AddGroup("Framework");
-    SubSystems().AddSubSystem<UIViewSystem>();
-    SubSystems().AddGroup("Gameplay");
-    SubSystems().AddSubSystem<AudioSysManager>();
-    SubSystems().AddSubSystem<GameConfigManager>();
+    AddSubSystems(SubSystems());
+    AddStates(Fsm());
     LocalizationManager::Instance();
     LocaleConfigManager::Instance().LoadBakLocale();
     LocaleConfigManager::Instance().InitConfigs();
   }
 };
 class PreviewMain : public Main {
-  Own<Framework::Game> createGame() override { return New<PreviewGame>(); }
+  Own<Framework::Game> createGame() override {
+    node()->Add<SDKEventsHandler>();
+    return New<PreviewGame>();
+  }
 };
 
 class ScreenList : public UIView {

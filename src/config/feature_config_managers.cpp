@@ -2,7 +2,19 @@
 
 #include <algorithm>
 
+#include "core/composition.h"
 #include "core/services/currency_service.h"
+
+GAME_SYSTEM(FLGConfigManager);
+GAME_SYSTEM(CollectCardConfigManager);
+GAME_SYSTEM(ScrewGameConfigManager);
+GAME_SYSTEM(GameTaskConfigManager);
+GAME_SYSTEM(ComGameSystemConfigManager);
+GAME_SYSTEM(PushGiftPackConfigManager);
+GAME_SYSTEM(UserSegmentationConfigManager);
+namespace Config {
+GAME_SYSTEM(DecorationGiftPackConfigManager);
+}  // namespace Config
 
 bool CollectCardConfigManager::CardUnlock(const Card& card) {
   auto group = group_.At(size_t(card.GroupId - 1));  // by its place, not by its id

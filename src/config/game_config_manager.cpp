@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "config/rewards.h"
+#include "core/composition.h"
+
+GAME_SYSTEM(GameConfigManager);
 
 namespace {
 constexpr int32_t kDefaultBadge = 1204;

@@ -2,11 +2,14 @@
 
 #include <numeric>
 
+#include "core/composition.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 
 using namespace engine;
+
+GAME_SYSTEM(GameSystemConfigManager);
 
 std::vector<RowRef<GameSystem::ABTest>> GameSystemConfigManager::GetAbTestConfig(std::string_view abTestName) {
   return abTest_.AllIf([&](auto& row) { return row.AbName == abTestName; });

@@ -1,6 +1,19 @@
 #include "config/mini_game_config_managers.h"
 
+#include "core/composition.h"
+
 #include <algorithm>
+
+GAME_SYSTEM(LittleGameCommonConfigManager);
+namespace Config {
+GAME_SYSTEM(OneLineConfigManager);
+GAME_SYSTEM(FindFriendConfigManager);
+GAME_SYSTEM(PipeConfigManager);
+GAME_SYSTEM(LineDianDianConfigManager);
+GAME_SYSTEM(MiniCookingConfigManager);
+GAME_SYSTEM(MakeUpConfigManager);
+GAME_SYSTEM(PlotConfigManager);
+}  // namespace Config
 
 RowRef<LittleGameCommon::DropRule> LittleGameCommonConfigManager::GetRuleCfg(int getTimes) {
   auto rule = dropRule_.Find(&LittleGameCommon::DropRule::GetTimes, getTimes);

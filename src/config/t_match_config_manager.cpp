@@ -2,12 +2,21 @@
 
 #include <algorithm>
 
+#include "core/composition.h"
 #include "core/services/currency_service.h"
 #include "core/services/level_groups_service.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 
 using namespace engine;
+
+GAME_SYSTEM(TMatchConfigManager);
+GAME_SYSTEM(TMatchActivityConfigManager);
+GAME_SYSTEM(EvaluationSystemConfigManager);
+namespace Config {
+GAME_SYSTEM(DynamicConfigManager);
+GAME_SYSTEM(PVPConfigManager);
+}  // namespace Config
 
 void TMatchConfigManager::CheckABChange() {
   std::string_view folder = LevelGroups::Get().TableFolder();

@@ -1,7 +1,10 @@
 #include "net/network_system.h"
 
+#include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
+
+GAME_SYSTEM(NetworkSystem);
 
 namespace {
 const char* TypeName(ESessionType type) { return type == ESessionType::EST_C2Match ? "EST_C2Match" : "EST_C2Fight"; }

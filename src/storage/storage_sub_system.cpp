@@ -1,7 +1,10 @@
 #include "storage/storage_sub_system.h"
 
+#include "core/composition.h"
 #include "engine/object/loop.h"
 #include "storage/storage_manager.h"
+
+GAME_SYSTEM(StorageSubSystem);
 
 void StorageSubSystem::Init() {
   StorageManager::Instance().Init(NewRoots());

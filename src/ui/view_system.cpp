@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/helpers/view_helpers.h"
+#include "core/composition.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
@@ -12,6 +13,8 @@
 #include "ui/ui_root.h"
 
 using namespace engine;
+
+GAME_SYSTEM(UIViewSystem);
 
 namespace {
 constexpr int32_t kFirstOrder = 10;

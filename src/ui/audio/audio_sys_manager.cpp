@@ -1,9 +1,12 @@
 #include "ui/audio/audio_sys_manager.h"
 
+#include "core/composition.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/sound_player.h"
 
 using namespace engine;
+
+GAME_SYSTEM(AudioSysManager);
 
 namespace {
 constexpr float kMusicFade = 1;
