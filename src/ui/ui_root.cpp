@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/scene/cameras.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/camera.h"
@@ -29,6 +30,7 @@ void UIRoot::InitImmediately() {
   auto camera = Node::Make("UI Camera", node());
   camera->SetPosition({0, 0, -kCameraDistance});
   mUICamera = camera->Add<Camera>();
+  CameraManager::SetUICamera(mUICamera);
   mUICamera->layers = 1 << kScreenLayer;
   mUICamera->depth = 10;
   auto canvas = Node::Make("Canvas", node());

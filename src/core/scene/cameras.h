@@ -1,0 +1,33 @@
+#pragma once
+#include <memory>
+#include <string>
+#include "engine/motion/tween.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/graphic.h"
+
+namespace CameraManager {
+
+engine::Ref<engine::Camera> MainCamera();  // of the scene
+// The camera of all screens; UIRoot says which.
+engine::Ref<engine::Camera> UICamera();
+void SetUICamera(engine::Ref<engine::Camera> camera);
+engine::Ref<engine::Camera> CreateCamera(std::string name);  // stays when the scene changes
+void DestroyCamera(engine::Ref<engine::Camera> camera);
+void ReRenderAll();  // now, outside of their turn
+
+}  // namespace CameraManager
+
+// Shows what a camera sees on a picture of a screen, for as long as it is asked to.
+class SceneRenderer {
+ public:
+  SceneRenderer(engine::Ref<engine::Camera> camera, engine::Ref<engine::RawImage> image);
+  ~SceneRenderer();
+  SceneRenderer(const SceneRenderer&) = delete;
+  void Render(float seconds);  // of game time; then the last picture stays
+
+ private:
+  engine::Ref<engine::Camera> camera_;
+  engine::Ref<engine::RawImage> image_;
+  std::shared_ptr<engine::RenderTarget> target_;
+  engine::Tween stop_;
+};

@@ -1,0 +1,78 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <vector>
+#include "core/debug_util.h"
+#include "engine/scene/node.h"
+#include "engine/scene/template.h"
+
+// Copies of one pattern in a screen, as many as there are items; more are made only when a list grows, and those too
+// many sleep until they are needed again. T is what stands for a cell: the node itself, a component on it, or a class
+// of its own that is made from the node, once for each cell.
+//   CellContainerWrapper<RewardCell> cells_{pattern};
+//   cells_.UpdateWith(rewards, [](const ItemData& item, RewardCell& cell, int32_t) { cell.Show(item); });
+template <class T = engine::Node>
+class CellContainerWrapper {
+ public:
+  using Held = std::conditional_t<std::is_base_of_v<engine::Object, T>, engine::Own<T>, std::unique_ptr<T>>;
+  using Create = std::function<Held(engine::Ref<engine::Node>)>;
+  explicit CellContainerWrapper(engine::Ref<engine::Node> temp, Create create = nullptr)
+      : temp_(temp), create_(std::move(create)) {
+    if (temp_)
+      temp_->SetActive(false);
+    else
+      DebugUtil::LogError("[CellContainerWrapper] template can not be null");
+  }
+
+  // Awake. One more than there are makes a new one; none for any other place.
+  T* GetCellAt(int32_t index) {
+    if (index < 0 || size_t(index) > cells_.size() || !temp_)
+      return DebugUtil::LogError("[CellContainerWrapper] there is no cell {0}", index), nullptr;
+    if (size_t(index) == cells_.size()) Add();
+    Cell& cell = cells_[size_t(index)];
+    if (!cell.node) return nullptr;
+    cell.node->SetActive(true);
+    if constexpr (std::is_same_v<T, engine::Node>)
+      return cell.node.get();
+    else if constexpr (std::is_base_of_v<engine::Component, T>)
+      return cell.node->template GetOrAdd<T>().get();
+    else
+      return cell.view.get();
+  }
+  template <class Items, class F>
+  void UpdateWith(const Items& items, F bind) {  // bind(item, T&, index)
+    Clear();
+    for (auto& item : items)
+      if (T* cell = GetCellAt(used_)) bind(item, *cell, used_++);
+  }
+  template <class F>
+  void ForEach(F action) {
+    for (int32_t i = 0; i < used_; ++i)
+      if (T* cell = GetCellAt(i)) action(*cell);
+  }
+  void Clear() {
+    for (auto& cell : cells_)
+      if (cell.node) cell.node->SetActive(false);
+    used_ = 0;
+  }
+  int32_t Count() const { return used_; }
+
+ private:
+  struct Cell {
+    engine::Ref<engine::Node> node;
+    Held view;  // of a class of its own
+  };
+  void Add() {
+    Cell& cell = cells_.emplace_back();
+    cell.node = engine::Copy(temp_);
+    if (create_)
+      cell.view = create_(cell.node);
+    else if constexpr (std::is_constructible_v<T, engine::Ref<engine::Node>>)
+      cell.view = Held(new T(cell.node));
+  }
+  engine::Ref<engine::Node> temp_;
+  Create create_;
+  std::vector<Cell> cells_;
+  int32_t used_ = 0;
+};

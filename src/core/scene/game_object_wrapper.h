@@ -1,0 +1,71 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "core/debug_util.h"
+#include "engine/scene/node.h"
+#include "engine/ui/button.h"
+
+enum class Space : uint8_t { World, Self };
+
+// Holds a node for code that is no component. Whatever is asked of one that is gone has a neutral answer.
+class GameObjectWrapper {
+ public:
+  explicit GameObjectWrapper(engine::Ref<engine::Node> gameObject) : gameObject_(gameObject) {
+    if (!gameObject) DebugUtil::LogError("GameObjectWrapper: gameObject is null");
+  }
+  virtual ~GameObjectWrapper() = default;
+  engine::Ref<engine::Node> GameObject() const { return gameObject_; }
+
+  std::string Name() const { return gameObject_ ? gameObject_->Name() : ""; }
+  std::string GetNameMark() const;  // with its parent's behind it
+  bool GetActive() const { return gameObject_ && gameObject_->ActiveSelf(); }
+  void SetActive(bool active);
+  int32_t GetLayer() const { return gameObject_ ? gameObject_->Layer() : 0; }
+  void SetLayer(int32_t layer);
+
+  engine::Vec3 GetPosition(Space space) const;
+  void SetPosition(engine::Vec3 position, Space space);
+  engine::Quat GetRotation(Space space) const;
+  void SetRotation(engine::Quat rotation, Space space);
+  engine::Vec3 GetEulerAngles(Space space) const { return GetRotation(space).ToEuler(); }
+  void SetEulerAngles(engine::Vec3 degrees, Space space) { SetRotation(engine::Quat::Euler(degrees), space); }
+  void SetRotationH(engine::Vec3 dir);  // looks along its horizontal part
+  void SetRotation(engine::Vec3 dir, engine::Vec3 up);
+  float GetAngleH() const;
+  void SetAngleH(float degrees);
+  engine::Vec3 GetScale(Space space) const;
+  void SetScale(float scale) { SetScale({scale, scale, scale}, Space::Self); }
+  void SetScale(engine::Vec3 scale, Space space);  // nothing when any part of it is 0 or less
+
+  engine::Ref<engine::Node> GetParent() const { return gameObject_ ? gameObject_->Parent() : nullptr; }
+  void SetParent(engine::Ref<engine::Node> parent, bool worldPositionStays);  // else it goes to the parent's origin
+  int32_t GetChildCount() const { return gameObject_ ? int32_t(gameObject_->ChildCount()) : 0; }
+  void AttachChild(engine::Ref<engine::Node> child, engine::Vec3 position = {}, engine::Quat rotation = {},
+                   engine::Vec3 scale = {1, 1, 1});
+  void DetachChild(engine::Ref<engine::Node> child);  // it stays where it is in the world
+
+ private:
+  engine::Ref<engine::Node> gameObject_;
+};
+
+// The same for screens: what lies below by its path, and buttons.
+class UIGameObjectWrapper : public GameObjectWrapper {
+ public:
+  using GameObjectWrapper::GameObjectWrapper;
+  engine::Ref<engine::Node> GetItem(std::string_view key) const {
+    return GameObject() ? GameObject()->Find(key) : nullptr;
+  }
+  template <class T>
+  engine::Ref<T> TryGetItem(std::string_view key = "") const {
+    auto item = GetItem(key);
+    return item ? item->template Get<T>() : nullptr;
+  }
+  template <class T>
+  engine::Ref<T> GetItem(std::string_view key) const {  // with a line in the log when the node lacks it
+    auto item = TryGetItem<T>(key);
+    if (!item && GetItem(key)) DebugUtil::LogError("GetItem failed, game object name = {0}/{1}", Name(), key);
+    return item;
+  }
+  // In place of what code bound before; none when there is no button.
+  engine::Ref<engine::Button> BindButton(std::string_view key, engine::Callback<void()> action) const;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "engine/motion/skeleton.h"
+
+// Plays a figure's animation by its number, which clips may change over time.
+class SkeletonAnimationChange : public engine::Component {
+ public:
+  engine::Setting<engine::Ref<engine::SkeletonGraphic>> m_skeletonGraphic;
+  engine::Setting<int32_t> AnimationIndex_Int{0};
+  engine::Setting<bool> AnimationLoop_Bool{false};
+  void OnEnabled() override { CheckAnimationChange(true); }
+  void OnFrame(float) override { CheckAnimationChange(false); }
+  void CheckAnimationChange(bool forcePlay);  // true: from the start, also when it plays already
+
+ private:
+  int32_t lastAnimationIndex_ = -1;
+};

@@ -1,0 +1,193 @@
+#include <gtest/gtest.h>
+
+#include "core/scene/auto_order_object.h"
+#include "core/scene/cameras.h"
+#include "core/scene/cell_container.h"
+#include "core/scene/followers.h"
+#include "core/scene/game_object_factory.h"
+#include "core/scene/game_object_wrapper.h"
+#include "core/scene/render_texture_factory.h"
+#include "core/scene/transform_util.h"
+#include "core/sub_system_manager.h"
+#include "engine/draw/render_target.h"
+#include "engine/draw/sprite_renderer.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+namespace {
+
+struct SceneTest : testing::Test {
+  Ref<Node> top = Node::Make("Top");
+  LogSink before = SetLogSink([](std::string_view, bool) {});
+  ~SceneTest() override {
+    DestroyNow(top);
+    SetLogSink(before);
+  }
+  Ref<Node> Make(const char* name, Ref<Node> parent = nullptr) { return Node::Make(name, parent ? parent : top); }
+};
+
+TEST_F(SceneTest, AWrapperIsNeutralOnceItsNodeIsGone) {
+  auto cell = Make("Cell3"), icon = Make("Icon", cell);
+  UIGameObjectWrapper wrapper(icon);
+  EXPECT_EQ(wrapper.GetNameMark(), "IconCell3");
+  cell->SetScale(2);
+  wrapper.SetScale({4, 4, 4}, Space::World);
+  EXPECT_EQ(icon->Scale(), Vec3(2, 2, 2));
+  wrapper.SetScale({1, 0, 1}, Space::Self);
+  wrapper.SetScale(-1);
+  EXPECT_EQ(icon->Scale(), Vec3(2, 2, 2));
+  icon->SetPosition({5, 0, 0});
+  wrapper.SetParent(top, true);
+  EXPECT_EQ(icon->Position(), Vec3(10, 0, 0));
+  wrapper.SetParent(cell, false);
+  EXPECT_EQ(icon->Position(), Vec3());
+  wrapper.SetAngleH(90);
+  EXPECT_NEAR(wrapper.GetAngleH(), 90, 0.01);
+
+  auto button = Make("Buy", icon)->Add<Button>();
+  int bought = 0;
+  wrapper.BindButton("Buy", {icon.get(), [&] { bought = 100; }});
+  wrapper.BindButton("Buy", {icon.get(), [&] { ++bought; }});
+  EXPECT_FALSE(wrapper.BindButton("Sell", nullptr));
+  button->Click();
+  EXPECT_EQ(bought, 1);
+
+  DestroyNow(icon);
+  wrapper.SetActive(true);
+  wrapper.SetScale(3);
+  wrapper.AttachChild(cell);
+  EXPECT_EQ(wrapper.GetScale(Space::World), Vec3(1, 1, 1));
+  EXPECT_FALSE(wrapper.GetItem("Buy"));
+  EXPECT_EQ(wrapper.Name(), "");
+}
+
+struct PriceCell {
+  Ref<Node> node;
+  static inline int made = 0;
+  explicit PriceCell(Ref<Node> n) : node(n) { ++made; }
+};
+TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
+  auto pattern = Make("Pattern");
+  CellContainerWrapper<PriceCell> cells(pattern);
+  auto show = [&](std::vector<int> prices) {
+    cells.UpdateWith(prices, [](int price, PriceCell& cell, int32_t) { cell.node->SetName(std::to_string(price)); });
+    std::string shown;
+    for (auto& child : top->Children())
+      if (child->ActiveSelf()) shown += child->Name() + " ";
+    return shown;
+  };
+  EXPECT_EQ(show({5, 6, 7}), "5 6 7 ");
+  EXPECT_EQ(show({8}), "8 ");
+  EXPECT_EQ(show({1, 2, 3, 4}), "1 2 3 4 ");
+  EXPECT_EQ(PriceCell::made, 4);
+  EXPECT_EQ(show({}), "");
+  EXPECT_FALSE(cells.GetCellAt(5));
+  EXPECT_FALSE(cells.GetCellAt(-1));
+  int visited = 0;
+  cells.ForEach([&](PriceCell&) { ++visited; });
+  EXPECT_EQ(visited, 0);
+
+  CellContainerWrapper<SpriteRenderer> pictures(Make("Other"));
+  EXPECT_EQ(pictures.GetCellAt(0), pictures.GetCellAt(0));
+}
+
+TEST_F(SceneTest, TurnsAndFindsNodes) {
+  Quat turn;
+  EXPECT_FALSE(TransformUtil::ToRotationH({0, 5, 0}, turn));
+  EXPECT_TRUE(TransformUtil::ToRotationH({0, 5, 3}, turn));
+  EXPECT_EQ(turn * Vec3(0, 0, 1), Vec3(0, 0, 1));
+  EXPECT_FALSE(TransformUtil::ToRotation({1, 0, 0}, {}, turn));
+  auto house = Make("House");
+  struct {
+    float is, becomes;
+  } cases[] = {{-50, 270}, {46, 90}, {45, 0}, {316, 0}, {180, 180}};
+  for (auto& c : cases) {
+    house->SetAngles({0, c.is, 0});
+    TransformUtil::AmendBuildingRotation(house);
+    EXPECT_NEAR(house->Angles().y, c.becomes, 0.01) << c.is;
+  }
+  auto a = Make("A"), under = Make("X", a);
+  Make("X");
+  EXPECT_EQ(GameObjectVisitor::FindChildren(top, "X").size(), 2u);
+  EXPECT_EQ(GameObjectVisitor::FindChildInCondition(top, [](Ref<Node> n) { return n->Name() == "X"; }), under);
+  auto root = GameObjectFactory::GetDefaultRoot();
+  DestroyNow(root);
+  EXPECT_TRUE(GameObjectFactory::GetDefaultRoot()->SurvivesScenes());
+}
+
+TEST_F(SceneTest, WhatStandsLowerIsInFront) {
+  auto make = [&](const char* name, float y) {
+    auto node = Make(name);
+    node->SetPosition({0, y, 0});
+    node->Add<SpriteRenderer>();
+    return node->Add<AutoOrderObject>();
+  };
+  auto order = [](Ref<AutoOrderObject> o) { return *o->node()->Get<SpriteRenderer>()->order; };
+  struct {
+    float y;
+    int32_t floor, order;
+  } cases[] = {{2.5f, 1, 9500}, {-3, 1, 10600}, {0.004f, 0, 0}, {0.006f, 0, -1}};
+  for (auto& c : cases) {
+    auto thing = make("Thing", c.y);
+    thing->setLayer(c.floor);
+    EXPECT_EQ(order(thing), c.order) << c.y;
+  }
+  auto parent = make("Parent", 1), child = make("Child", 2), other = make("Other", 3);
+  child->SetParent(parent);
+  EXPECT_EQ(order(child), -200);
+  child->SetParent(other);
+  child->setLayer(4);
+  EXPECT_EQ(order(child), -200);
+  parent->SetSortingOrder(37);
+  EXPECT_EQ(order(child), 37);
+  DestroyNow(parent->node());
+  EXPECT_EQ(order(child), 40000 - 400);
+}
+
+TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
+  auto goal = Make("Goal"), one = Make("One");
+  goal->SetPosition({7, 0, 0});
+  one->Add<PositionFollower>()->reference = goal;
+  auto near = Make("Near"), far = Make("Far");
+  near->SetPosition({8.4f, 0, 0}), far->SetPosition({8.5f, 0, 0});
+  near->Add<DistanceWatcher>()->reference = goal;
+  far->Add<DistanceWatcher>()->reference = goal;
+  Step(0.01), Step(0.01);
+  EXPECT_EQ(one->Position(), goal->Position());
+  EXPECT_FALSE(near->ActiveSelf());
+  EXPECT_TRUE(far->ActiveSelf());
+
+  struct {
+    Vec2 screen;
+    float scale;
+  } cases[] = {{{1080, 2160}, 0.8f}, {{960, 2150}, 1}, {{1080, 1920}, 0.8f}, {{1000, 1500}, 1}};
+  const Vec2 was = Platform::Get().screen;
+  for (auto& c : cases) {
+    Platform::Get().screen = c.screen;
+    auto node = Make("Fits");
+    node->SetActive(false);
+    auto fits = node->Add<UITransformScaleAdapter>();
+    fits->min = 0.8f, fits->max = 1;
+    node->SetActive(true);
+    EXPECT_NEAR(node->Scale().x, c.scale, 0.0001) << c.screen.y;
+  }
+  Platform::Get().screen = was;
+}
+
+TEST(RenderTextures, AreUsedAgain) {
+  SubSystemManager systems;
+  systems.AddGroup("Framework");
+  auto factory = systems.AddSubSystem<RenderTextureFactory>();
+  auto a = factory->Create(64, 64);
+  factory->Destroy(a);
+  factory->Destroy(a);
+  EXPECT_EQ(factory->Create(64, 64), a);
+  EXPECT_NE(factory->Create(64, 64), a);
+  EXPECT_FALSE(factory->Create(0, 64));
+  systems.Release();
+}
+
+}  // namespace
