@@ -38,7 +38,7 @@ void Run(const Options& options) {
     played += passed;
     if (options.off_screen && played >= pictures + 1.0)
       Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
-    double left = kFrame - (Now() - now);
+    double left = 1.0 / Platform::Get().frame_rate - (Now() - now);
     if (!options.off_screen && left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
   }
 }

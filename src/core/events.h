@@ -45,10 +45,3 @@ struct GameEvent : BaseEvent {
   static constexpr const char* kName = name.text;
   GameEvent() : BaseEvent(kName) {}
 };
-
-// The older form, with the name as a member kName of the class.
-template <class E>
-class NamedEvent : public BaseEvent {
- public:
-  NamedEvent() : BaseEvent(E::kName) {}
-};

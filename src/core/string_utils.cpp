@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "core/debug_util.h"
+#include "core/services/texts_service.h"
+#include "engine/data/random.h"
 #include "engine/data/text.h"
 
 using namespace engine;
@@ -133,3 +135,8 @@ bool HexToColor(std::string_view digits, Color& color) {
 }
 
 }  // namespace StringExtension
+
+std::string GameTextUtils::GetRandomTip() {
+  constexpr int32_t kTips = 12;
+  return Texts::Get().Get(Format("&key.UI_tips_text{0}", Chance().Range(1, kTips + 1)));
+}

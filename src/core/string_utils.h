@@ -40,3 +40,8 @@ double ToDouble(std::string_view text);  // "$1,200.50" and "(3)", which is -3, 
 bool HexToColor(std::string_view digits, engine::Color& color);
 
 }  // namespace StringExtension
+
+// The hints that a player reads while something loads.
+namespace GameTextUtils {
+std::string GetRandomTip();  // in the present language
+}  // namespace GameTextUtils

@@ -1,7 +1,6 @@
 #include "core/sub_system_manager.h"
 
 #include <algorithm>
-#include <typeinfo>
 
 #include "engine/object/log.h"
 
@@ -37,10 +36,12 @@ void SubSystemManager::File(size_t group, Entry entry) {
 
 namespace {
 // Calls every one that is in the list when the pass begins; more may join meanwhile.
-template <class I, class... A>
-void Pass(const std::vector<I*>& list, void (I::*call)(A...), A... arguments) {
-  for (size_t i = 0, count = list.size(); i < count; ++i)
-    Guarded(typeid(*list[i]).name(), [&] { (list[i]->*call)(arguments...); });
+template <class List, class I, class... A>
+void CallAll(const List& list, void (I::*call)(A...), A... arguments) {
+  for (size_t i = 0, count = list.size(); i < count; ++i) {
+    auto [object, name] = list[i];
+    Guarded(name, [&] { (object->*call)(arguments...); });
+  }
 }
 }  // namespace
 
@@ -48,15 +49,15 @@ void SubSystemManager::Start() {
   // Subsystems may register more while they start: those are started in the same walk.
   for (size_t g = 0; g < groups_.size(); ++g)
     for (size_t i = 0; i < groups_[g].subSystems.size(); ++i)
-      if (IStart* start = groups_[g].subSystems[i].start) Guarded(typeid(*start).name(), [&] { start->Start(); });
+      if (Entry entry = groups_[g].subSystems[i]; entry.start) Guarded(entry.name, [&] { entry.start->Start(); });
 }
-void SubSystemManager::Update(float deltaTime) { Pass(updateList_, &IUpdatable::Update, deltaTime); }
-void SubSystemManager::LateUpdate(float deltaTime) { Pass(lateUpdateList_, &ILateUpdatable::LateUpdate, deltaTime); }
+void SubSystemManager::Update(float deltaTime) { CallAll(updateList_, &IUpdatable::Update, deltaTime); }
+void SubSystemManager::LateUpdate(float deltaTime) { CallAll(lateUpdateList_, &ILateUpdatable::LateUpdate, deltaTime); }
 void SubSystemManager::FixedUpdate(float deltaTime) {
-  Pass(fixedUpdateList_, &IFixedUpdatable::FixedUpdate, deltaTime);
+  CallAll(fixedUpdateList_, &IFixedUpdatable::FixedUpdate, deltaTime);
 }
 void SubSystemManager::OnApplicationPause(bool pauseStatus) {
-  Pass(appPauseList_, &IOnApplicationPause::OnApplicationPause, pauseStatus);
+  CallAll(appPauseList_, &IOnApplicationPause::OnApplicationPause, pauseStatus);
 }
 
 void SubSystemManager::Release() {
@@ -67,7 +68,7 @@ void SubSystemManager::Release() {
   for (size_t g = groups_.size(); g-- > 0;)
     for (size_t i = groups_[g].subSystems.size(); i-- > 0;) {
       Entry entry = groups_[g].subSystems[i];
-      if (entry.initable) Guarded(typeid(*entry.initable).name(), [&] { entry.initable->Release(); });
+      if (entry.initable) Guarded(entry.name, [&] { entry.initable->Release(); });
       entry.system->destory = true;
     }
   groups_.clear();

@@ -4,6 +4,7 @@
 #include <type_traits>
 #include <vector>
 #include "core/sub_system.h"
+#include "engine/data/type_name.h"
 
 // Subsystems in named groups, in the order in which they were registered: the order of their start and of every pass.
 // Each call is guarded by itself, so that one that throws doesn't silence those after it.
@@ -19,14 +20,15 @@ class SubSystemManager {
     std::shared_ptr<T> made(new T, [](T* object) { engine::Retire(object); });
     if constexpr (std::is_base_of_v<IInitable, T>) made->Init();
     if constexpr (requires { T::instance_; }) T::instance_ = made;
-    Entry entry{made, nullptr, nullptr};
+    constexpr std::string_view name = engine::detail::TypeName<T>();
+    Entry entry{made, name, nullptr, nullptr};
     if constexpr (std::is_base_of_v<IInitable, T>) entry.initable = made.get();
     if constexpr (std::is_base_of_v<IStart, T>) entry.start = made.get();
     File(group, std::move(entry));
-    if constexpr (std::is_base_of_v<IUpdatable, T>) updateList_.push_back(made.get());
-    if constexpr (std::is_base_of_v<ILateUpdatable, T>) lateUpdateList_.push_back(made.get());
-    if constexpr (std::is_base_of_v<IFixedUpdatable, T>) fixedUpdateList_.push_back(made.get());
-    if constexpr (std::is_base_of_v<IOnApplicationPause, T>) appPauseList_.push_back(made.get());
+    if constexpr (std::is_base_of_v<IUpdatable, T>) updateList_.push_back({made.get(), name});
+    if constexpr (std::is_base_of_v<ILateUpdatable, T>) lateUpdateList_.push_back({made.get(), name});
+    if constexpr (std::is_base_of_v<IFixedUpdatable, T>) fixedUpdateList_.push_back({made.get(), name});
+    if constexpr (std::is_base_of_v<IOnApplicationPause, T>) appPauseList_.push_back({made.get(), name});
     return made.get();
   }
 
@@ -42,6 +44,7 @@ class SubSystemManager {
   static constexpr size_t kNoGroup = size_t(-1);
   struct Entry {
     std::shared_ptr<SubSystem> system;
+    std::string_view name;  // its class, for the log
     IInitable* initable;
     IStart* start;
   };
@@ -49,13 +52,20 @@ class SubSystemManager {
     std::string name;
     std::vector<Entry> subSystems;
   };
+  template <class I>
+  struct Member {
+    I* object;
+    std::string_view name;
+  };
+  template <class I>
+  using Pass = std::vector<Member<I>>;
   size_t FindGroup(std::string_view name);
   void File(size_t group, Entry entry);
 
   std::vector<Group> groups_;
   size_t currentGroup_ = kNoGroup;
-  std::vector<IUpdatable*> updateList_;
-  std::vector<ILateUpdatable*> lateUpdateList_;
-  std::vector<IFixedUpdatable*> fixedUpdateList_;
-  std::vector<IOnApplicationPause*> appPauseList_;
+  Pass<IUpdatable> updateList_;
+  Pass<ILateUpdatable> lateUpdateList_;
+  Pass<IFixedUpdatable> fixedUpdateList_;
+  Pass<IOnApplicationPause> appPauseList_;
 };

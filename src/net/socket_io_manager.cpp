@@ -2,6 +2,7 @@
 
 #include <google/protobuf/message.h>
 
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"
@@ -50,6 +51,7 @@ void SocketIOManager::OnConnect() {
   connected_at_ = engine::Time().realNow;
   engine::Log("SocketIO Connected");
   Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_CONNECTED);
+  EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{path_});
   SocketIOConnected(*this);
 }
 void SocketIOManager::OnDisconnect() {

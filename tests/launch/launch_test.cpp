@@ -10,6 +10,7 @@
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
 #include "launch/network_sub_system.h"
+#include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
 #include "launch/session_service.h"
 #include "launch/small_models.h"
@@ -153,6 +154,33 @@ TEST(SmallModels, CountAndMeasure) {
   EXPECT_EQ(items.AddCount(7, 3), 3);
   EXPECT_EQ(items.RemoveCount(7, 5), 0);
   EXPECT_EQ(DownloadRecorder().End("never"), 0);
+}
+
+TEST(Quality, OnlyWeakPhonesGetLess) {
+  struct {
+    const char* system;
+    int32_t mhz, memory, frames;
+  } cases[] = {{"Linux", 800, 500, 60},
+               {"Android OS 13 / API-33", 0, 0, 60},
+               {"Android OS 13 / API-33", 1250, 1200, 60},
+               {"Android OS 13 / API-33", 1250, 1199, 30}};
+  for (auto& c : cases) {
+    auto device = New<Platform>();
+    device->system = c.system, device->cpu_mhz = c.mhz, device->memory_mb = c.memory;
+    Platform::Use(std::move(device));
+    QualityManager::MatchQuality();
+    EXPECT_EQ(Platform::Get().frame_rate, c.frames);
+  }
+  auto levels = New<QualitySubSystem>();
+  using enum QualitySubSystem::QualityLevel;
+  struct {
+    float fps;
+    QualitySubSystem::QualityLevel level;
+  } home[] = {{30, MobileHigh}, {20, Medium}, {25, Medium}, {5, VeryLow}, {13, VeryLow}};
+  for (auto& h : home) {
+    levels->AdjustHomeByFps(h.fps);
+    EXPECT_EQ(levels->CurrentLevel(), h.level) << h.fps;
+  }
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ class Platform : public Object {
   Rect safe_area;  // empty: all of it
   float density = 160;
   Orientation orientation = Orientation::Portrait;
+  int32_t frame_rate = 60;  // that the game asks for
 
   Reach reach = Reach::Local;
   bool notices_allowed = true;

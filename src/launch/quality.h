@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include "core/sub_system.h"
+
+// Weak devices get half the frames and the small pictures. Decided once, at the start.
+namespace QualityManager {
+bool IsLowPowerDevice();
+void MatchQuality();
+}  // namespace QualityManager
+
+// Lowers what is drawn when the home world runs slowly; never raises it again. The game doesn't use it yet.
+class QualitySubSystem : public GlobalSystem<QualitySubSystem>, public IStart {
+ public:
+  enum class QualityLevel : int32_t { VeryLow, Low, Medium, High, MobileHigh, Ultra };
+  void Start() override { AutoApply(); }
+  void AutoApply();  // as the device allows
+  void EnterHome();
+  void AdjustHomeByFps(float fps);
+  QualityLevel CurrentLevel() const { return currentLevel_; }
+
+ private:
+  QualityLevel currentLevel_ = QualityLevel::MobileHigh;
+};
