@@ -1,6 +1,7 @@
 #include "core/event_dispatcher.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -70,12 +71,12 @@ bool EventDispatcher::Deliver(const BaseEvent& event) {
 // What listeners raise meanwhile is delivered in the same frame, after all that waited.
 void EventDispatcher::Drain() {
   while (true) {
-    std::vector<std::shared_ptr<BaseEvent>> events;
     {
       std::lock_guard hold(lock_);
-      events.swap(queue_);
+      delivered_.swap(queue_);  // both keep their room
     }
-    if (events.empty()) return;
-    for (auto& event : events) Deliver(*event);
+    if (delivered_.empty()) return;
+    for (auto& event : delivered_) Deliver(*std::exchange(event, nullptr));
+    delivered_.clear();
   }
 }

@@ -97,5 +97,5 @@ class EventDispatcher : public Manager<EventDispatcher> {
   // Lists are replaced, never changed: a delivery calls the one that stood when it began.
   std::mutex lock_;
   std::unordered_map<std::string, std::shared_ptr<const List>> listeners_;
-  std::vector<std::shared_ptr<BaseEvent>> queue_;
+  std::vector<std::shared_ptr<BaseEvent>> queue_, delivered_;
 };
