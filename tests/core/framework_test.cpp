@@ -5,6 +5,7 @@
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
+#include "core/services/plugin_service.h"
 #include "core/subjects.h"
 #include "core/timers.h"
 #include "engine/object/log.h"
@@ -95,6 +96,44 @@ TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
   EXPECT_EQ(diary, "cover;out7;in7;uncover;done7;");
   EXPECT_EQ(fsm->PreviousState()->Type(), FsmStateType::Decoration);
   Framework::Fsm::SetTransition(nullptr);
+}
+
+struct Trap : Room {
+  using Room::Room;
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override {
+    co_await NextFrame{};
+    throw std::runtime_error("broken");
+  }
+};
+struct Tuner : PluginService {
+  Service<PluginService> service{this};
+  uint64_t BeginLoading(int32_t state, int32_t world) override {
+    diary += "begin" + std::to_string(state) + "." + std::to_string(world) + ";";
+    return 7;
+  }
+  void EndLoading(uint64_t handle) override { diary += "end" + std::to_string(handle) + ";"; }
+};
+
+TEST(Fsm, AStateThatFailsLeavesNobodyBehindThePicture) {
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  auto curtain = New<Curtain>();
+  Tuner tuner;
+  Framework::Fsm::SetTransition(curtain.get());
+  Framework::Fsm::currentWorld = [] { return 2; };
+  auto fsm = New<Framework::Fsm>();
+  fsm->RigsterState(FsmStateType::Decoration, New<Room>(FsmStateType::Decoration));
+  fsm->RigsterState(FsmStateType::TripleMatch, New<Trap>(FsmStateType::TripleMatch));
+  diary.clear();
+  fsm->ChangeState(FsmStateType::Decoration);
+  for (int i = 0; i < 3; ++i) Step(0.01);
+  EXPECT_EQ(diary, "begin3.2;in4;done4;end7;");
+  diary.clear();
+  fsm->ChangeState(FsmStateType::TripleMatch, nullptr, false, {fsm.get(), [] { diary += "told;"; }});
+  for (int i = 0; i < 5; ++i) Step(0.01);
+  EXPECT_EQ(diary, "cover;out7;told;uncover;done7;");
+  Framework::Fsm::SetTransition(nullptr);
+  Framework::Fsm::currentWorld = nullptr;
+  SetLogSink(sink);
 }
 
 struct Energy : GameEvent<"ENERGY"> {

@@ -20,7 +20,11 @@ namespace {
 
 // The build's settings, with their keys.
 struct Settings : testing::Environment {
-  void SetUp() override { Platform::Get().content_folder = std::getenv("GAME_CONTENT"); }
+  static std::string Folder() {
+    const char* content = std::getenv("GAME_CONTENT");
+    return content ? content : "build/test/content";
+  }
+  void SetUp() override { Platform::Get().content_folder = Folder(); }
 };
 [[maybe_unused]] auto* settings = testing::AddGlobalTestEnvironment(new Settings);
 
@@ -212,7 +216,7 @@ TEST(Settings, AFaultNamesTheSetting) {
   ReplaceFile(folder + "/Settings/RijndaelManager", "{broken");
   EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager is missing or can't be read");
   DeleteFolder(folder);
-  device.scripted->content_folder = std::getenv("GAME_CONTENT");
+  device.scripted->content_folder = Settings::Folder();
 }
 
 }  // namespace

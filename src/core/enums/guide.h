@@ -224,18 +224,6 @@ enum class ClickToFinishType : int32_t {
   AnyWhere = 3,
 };
 
-enum class AnchorType : int32_t {
-  BOTTOM = 1,
-  RIGHT_TOP = 2,
-  LEFT = 3,
-  LEFT_TOP = 4,
-  MIDDLE = 5,
-  RIGHT_BOTTOM = 6,
-  RIGHT = 7,
-  LEFT_BOTTOM = 8,
-  TOP = 9,
-};
-
 enum class StoryTrigger : int32_t {
   FinishOrder = 1,  // nobody raises it
   FinishStage = 2,
