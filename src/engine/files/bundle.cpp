@@ -7,6 +7,11 @@
 #include "engine/files/files.h"
 
 namespace engine {
+namespace {
+// libzip works out at its first opening what an archive must support. Another thread that opens one meanwhile finds
+// that half done and gets refused, so openings come one by one.
+std::mutex opening;
+}  // namespace
 
 std::shared_ptr<Bundle> Bundle::Take(void* opened) {
   auto* zip = static_cast<zip_t*>(opened);
@@ -26,10 +31,12 @@ std::shared_ptr<Bundle> Bundle::Take(void* opened) {
 }
 std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
   int error = 0;
+  std::lock_guard one(opening);
   return Take(zip_open(path.c_str(), ZIP_RDONLY, &error));
 }
 std::shared_ptr<Bundle> Bundle::OpenMemory(std::string bytes) {
   zip_error_t error;
+  std::lock_guard one(opening);
   auto keep = std::make_unique<std::string>(std::move(bytes));
   zip_source_t* source = zip_source_buffer_create(keep->data(), keep->size(), 0, &error);
   zip_t* zip = source ? zip_open_from_source(source, ZIP_RDONLY, &error) : nullptr;
@@ -66,7 +73,11 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
   std::string beside = path + ".new";
   MakeFolder(path.substr(0, path.rfind('/')));
   int error = 0;
-  zip_t* zip = zip_open(beside.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+  zip_t* zip = nullptr;
+  {
+    std::lock_guard one(opening);
+    zip = zip_open(beside.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+  }
   if (!zip) return false;
   for (auto& item : items) {
     zip_source_t* source = zip_source_buffer(zip, item.bytes.data(), item.bytes.size(), 0);
