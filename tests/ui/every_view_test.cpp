@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/object/log.h"
+#include "engine/sound/sound.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
@@ -49,6 +50,7 @@ TEST_P(EveryView, OpensAndCloses) {
   Player player;
   auto views = UIViewSystem::Instance();
   if (std::getenv("GAME_PICTURES")) player.Open("Prefabs/UI/Sample/Home");  // something behind it
+  MuteSound(false);  // a machine without a sound device says so once, and not because of this view
   Listening listening;
 
   auto view = views->Open(kind, Sample(kind));
