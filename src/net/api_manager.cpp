@@ -119,6 +119,11 @@ void APIManager::Begin(const Request& request) {
   }
   if (!request->route)
     return request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+  if (settings_.stand_in) {
+    std::shared_ptr<Message> filled(request->form->New());
+    auto code = settings_.stand_in(*request, *filled);
+    return Finish(request, code, ErrorName(code), std::move(filled));
+  }
   auto& scheme = request->route->scheme();
   if (request_line_ && request_line_->Connected() && (scheme == "ws" || scheme == "wss"))
     return request_line_->Send(request);
@@ -225,8 +230,13 @@ void APIManager::Answer(const Request& request, int code, std::string text, std:
     bool current = token == Account::Get().Token();
     if (code == wire::TOKEN_EXPIRE_ERROR && current) Account::Get().OnTokenExpire();
     if (code == wire::REFRESH_TOKEN_EXPIRE_ERROR && current) Account::Get().OnRefreshTokenExpire();
-    return Fail(request, wire::ErrorCode(code), std::move(text), std::move(answer));
   }
+  Finish(request, wire::ErrorCode(code), std::move(text), std::move(answer));
+}
+
+void APIManager::Finish(const Request& request, wire::ErrorCode code, std::string text,
+                        std::shared_ptr<Message> answer) {
+  if (code) return Fail(request, code, std::move(text), std::move(answer));
   request->answered = true;
   answers_.Add(request->name, [request, answer] { request->on_answer(*answer); });
 }

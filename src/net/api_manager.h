@@ -20,12 +20,16 @@ class PNotificationMessage;
 class SocketIOManager;
 struct SealedBody;
 
+struct PendingRequest;
+
 struct APISettings {
   std::string url;       // of the game server, without a slash at the end
   std::string secret;    // shared with the server: the key of every body
   int32_t timeout = 15;  // seconds; a route may take longer
   bool socket_io = false;
   bool notifications = false;
+  // In place of any server: fills the answer to a request, or gives an error.
+  std::function<wire::ErrorCode(const PendingRequest&, Message& answer)> stand_in = nullptr;
 };
 
 // One request on its way. Exactly one of its two callbacks is called, once.
@@ -107,6 +111,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
           on_error(code, text, static_cast<const Resp*>(answer));
         });
   }
+  void Finish(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer);
   static Request NewRequest(const Message& request, const Message& form, PendingRequest::OnAnswer,
                             PendingRequest::OnError);
   void Begin(const Request&);

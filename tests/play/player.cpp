@@ -9,14 +9,19 @@
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/game.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
-#include "engine/platform/platform.h"
+#include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
+#include "net/protocol/error_code.pb.h"
+#include "storage/storage_manager.h"
+#include "storage/storage_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -32,6 +37,7 @@ constexpr int kWidth = 540, kHeight = 960;
 class PlayedGame : public Framework::Game {
   void OnInit() override {
     SubSystems().AddGroup("Framework");
+    SubSystems().AddSubSystem<StorageSubSystem>();
     SubSystems().AddSubSystem<UIViewSystem>();
     SubSystems().AddSubSystem<AudioSysManager>();
     SubSystems().AddSubSystem<GameConfigManager>();
@@ -45,6 +51,29 @@ class PlayedMain : public Main {
 };
 
 const char* Pictures() { return std::getenv("GAME_PICTURES"); }
+
+// Tables of the scenario come before those of the content.
+std::vector<Scenario::Rows> given_tables;
+AssetReader content;
+void GiveTables(std::vector<Scenario::Rows> tables) {
+  given_tables = std::move(tables);
+  if (given_tables.empty()) return;
+  auto read = [](std::string_view kind, std::string_view address, std::string& bytes) {
+    for (auto& table : given_tables)
+      if (kind == "text" && EqualNoCase(table.address, address)) return bytes = table.json, true;
+    return content.read && content.read(kind, address, bytes);
+  };
+  content = SetAssetReader(read);
+  SetAssetReader(read, content.complete);
+}
+
+auto AnswersFrom(std::vector<ServerAnswer> answers) {
+  return [answers = std::move(answers)](const PendingRequest& request, Message& answer) {
+    for (auto& known : answers)
+      if (known.request == request.name) return wire::ErrorCode(known.fill(request.body, answer));
+    return wire::NETWORK_ERROR;
+  };
+}
 
 Ref<Node> FindPath(Node& from, std::string_view path) {
   if (auto found = from.Find(path); found && found->Active() && !path.empty()) return found;
@@ -64,8 +93,14 @@ Ref<Node> FindText(Node& from, std::string_view text) {
 
 }  // namespace
 
-Player::Player() {
+Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
+  auto device = New<ScriptedPlatform>();
+  device->start_ms = scenario_.now_ms;
+  Platform::Use(std::move(device));
+  StorageManager::Instance().Release();
+  Preferences::Open("");
   if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
+  GiveTables(scenario_.tables);
   if (Pictures())
     Renderer::Open({.width = kWidth, .height = kHeight, .window = false, .samples = 0});
   else
@@ -73,7 +108,9 @@ Player::Player() {
   SetScreenSize({kWidth, kHeight});
   Platform::Get().screen = {kWidth, kHeight};
   game_ = Node::Make("Main");
+  game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();
+  if (scenario_.save) scenario_.save();
   canvas_ = UIRoot::Instance().mRootCanvas->node();
   Step(kFrame);
 }

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/scene/node.h"
+#include "tests/play/scenario.h"
 
 // Plays the game as a person would: looks for what is on the screen, taps, drags and types there, and waits for what
 // comes of it. Time is the game's own: nothing here sleeps.
@@ -16,7 +17,7 @@
 // With GAME_PICTURES set to a folder, Picture() saves what a player would see; without it nothing is drawn.
 class Player {
  public:
-  Player();
+  explicit Player(Scenario scenario = {});
   ~Player();
 
   engine::Ref<engine::Node> Root() const { return canvas_; }
@@ -40,5 +41,6 @@ class Player {
 
  private:
   engine::Vec2 PixelsOf(const engine::Node& node) const;
+  Scenario scenario_;
   engine::Ref<engine::Node> game_, canvas_;
 };

@@ -50,6 +50,11 @@ struct StorageTest : testing::Test {
     Preferences::Open("");
     std::filesystem::remove_all(folder);
   }
+  // The store's own thread doesn't come along into the child, but a lock that it holds does.
+  static pid_t Split() {
+    Preferences::Open("");
+    return fork();
+  }
 };
 
 TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
@@ -87,7 +92,7 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
 TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
   int pipes[2];
   ASSERT_EQ(pipe(pipes), 0);
-  pid_t child = fork();
+  pid_t child = Split();
   if (child == 0) {
     Preferences::Open(file);
     Session run;
@@ -115,7 +120,7 @@ TEST_F(StorageTest, AKilledGameLeavesSaveAndVersionsOfOneMoment) {
 }
 
 TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
-  pid_t child = fork();
+  pid_t child = Split();
   if (child == 0) {
     Preferences::Open(file);
     Session run;

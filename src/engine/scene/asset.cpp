@@ -1,31 +1,28 @@
 #include "engine/scene/asset.h"
 
 #include <unordered_map>
+#include <utility>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 
 namespace engine {
 namespace {
-ReadAsset reader = nullptr;
-CompleteAddress completer = nullptr;
+AssetReader reader;
 auto& Known() {
   static auto* known = new std::unordered_map<std::string, std::weak_ptr<Asset>>;
   return *known;
 }
 std::string KeyOf(std::string_view kind, std::string_view address) {
   std::string key = std::string(kind).append(":"), lower = LowerAscii(address);
-  return key.append(completer && lower.find('/') == lower.npos ? completer(kind, lower) : lower);
+  return key.append(reader.complete && lower.find('/') == lower.npos ? reader.complete(kind, lower) : lower);
 }
 }  // namespace
 
 Asset::~Asset() = default;
-void SetAssetReader(ReadAsset read, CompleteAddress complete) {
-  reader = read;
-  completer = complete;
-}
+AssetReader SetAssetReader(ReadAsset read, CompleteAddress complete) { return std::exchange(reader, {read, complete}); }
 bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes) {
-  return reader && reader(kind, LowerAscii(address), bytes);
+  return reader.read && reader.read(kind, LowerAscii(address), bytes);
 }
 
 std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view address,
@@ -34,7 +31,7 @@ std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view 
   if (auto asset = Known()[key].lock()) return asset;
   std::string bytes;
   std::string_view path = std::string_view(key).substr(kind.size() + 1);
-  if (!reader || !reader(kind, path.substr(0, path.find('#')), bytes)) {
+  if (!reader.read || !reader.read(kind, path.substr(0, path.find('#')), bytes)) {
     Log("no " + std::string(kind) + " at " + std::string(address));
     return nullptr;
   }

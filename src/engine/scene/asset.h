@@ -34,7 +34,11 @@ std::shared_ptr<T> LoadAsset(std::string_view address) {
 using ReadAsset = bool (*)(std::string_view kind, std::string_view address, std::string& bytes);
 // What a short address, in lower case, stands for: "common01atlas" for the atlas in the right resolution.
 using CompleteAddress = std::string (*)(std::string_view kind, std::string_view address);
-void SetAssetReader(ReadAsset read, CompleteAddress complete = nullptr);
+struct AssetReader {
+  ReadAsset read = nullptr;
+  CompleteAddress complete = nullptr;
+};
+AssetReader SetAssetReader(ReadAsset read, CompleteAddress complete = nullptr);  // answers the one before
 bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string& bytes);
 
 // For those who read on other threads: what is loaded and held by somebody, and a way in for what was decoded there.
