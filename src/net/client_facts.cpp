@@ -4,6 +4,7 @@
 #include "net/messages.h"
 #include "net/protocol/common.pb.h"
 #include "storage/common.h"
+#include "storage/device_id.h"
 #include "storage/storage_manager.h"
 
 ClientFacts GetClientFacts() {
@@ -13,12 +14,7 @@ ClientFacts GetClientFacts() {
   facts.version = device.version;
   facts.version_code = std::to_string(device.version_code);
   facts.user_agent = device.product + "/" + facts.platform + "/" + facts.version;
-  facts.device_id = device.device_id;
-  if (!StorageManager::Instance().Inited()) return facts;
-  // A player who changes the device keeps the id under which the server knows him.
-  auto& common = GetStorage<StorageCommon>();
-  if (common.deviceId->empty()) common.deviceId = device.device_id;
-  facts.device_id = common.deviceId;
-  facts.user_group = common.adsPredictUserGroup;
+  facts.device_id = DeviceHelper::GetDeviceId();
+  if (StorageManager::Instance().Inited()) facts.user_group = GetStorage<StorageCommon>().adsPredictUserGroup;
   return facts;
 }
