@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/native_bridge.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 
@@ -75,6 +76,7 @@ std::string GetTimezone() {
   return zone.empty() ? "UNKNOWN" : zone;
 }
 std::string GetPlatformString() { return "Google"; }
+std::string GetDeviceType() { return TavikNativeBridge::getDeviceType(); }
 NetworkStatus GetNetworkStatus() {
   switch (Platform::Get().reach) {
     case engine::Reach::None:
@@ -101,3 +103,8 @@ void ScheduleLocalNotification(int32_t id, const std::string& title, const std::
 }
 
 }  // namespace DeviceHelper
+
+void TavikU3DSDK::Device::InitImmediately() {
+  Platform::Get().BackPressed.Add({this, [this] { BackButtonCallbacks(); }});
+}
+std::string SystemInfomation::GetADID() { return Platform::Get().advertising_id; }

@@ -47,6 +47,9 @@ enum class ItemType : int32_t {
   MiniGameCoin = 42,
 };
 
+// What the cell of an item that lasts a time shows beside its picture.
+enum class ItemInfinityIconType : int32_t { None, NoTag, TagAndInfinity, TagAndX2 };
+
 // Currencies and other things that the player's account counts.
 enum class ResourceId : int32_t {
   None = 0,

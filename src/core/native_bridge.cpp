@@ -1,5 +1,6 @@
 #include "core/native_bridge.h"
 
+#include "core/device_helper.h"
 #include "engine/data/document.h"
 #include "engine/object/log.h"
 #include "engine/platform/built_in.h"
@@ -16,6 +17,9 @@ int32_t GetVersionCode() {
 }
 std::string getDeviceType() { return Platform::Get().tablet ? "Tablet" : "Phone"; }
 std::string getDeivceId() { return Platform::Get().device_id; }
+std::string getAndroidID() { return Platform::Get().device_id; }
+int32_t GetAndroidSDKVersion() { return DeviceHelper::MainOSVersion(); }
+engine::Orientation GetScreenOrientation() { return Platform::Get().orientation; }
 
 void OpenNotifycationSetting() { Platform::Get().OpenNoticeSettings(); }
 bool IsUserNotificationEnabled() { return Platform::Get().notices_allowed; }

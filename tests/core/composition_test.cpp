@@ -11,10 +11,10 @@ namespace {
 std::string order;
 
 // Places of the list that nobody else in this test fills.
-struct RecycleSystem : GlobalSystem<RecycleSystem> {
-  RecycleSystem() { order += "1"; }
+struct TimeTickModel : GlobalSystem<TimeTickModel> {
+  TimeTickModel() { order += "1"; }
 };
-struct TimeTickModel : GlobalSystem<TimeTickModel>, IInitable {
+struct CrossDaysModel : GlobalSystem<CrossDaysModel>, IInitable {
   void Init() override {
     order += "2";
     throw std::runtime_error("broken");
@@ -35,8 +35,8 @@ TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
   static std::string* to = &log;
   auto sink = SetLogSink([](std::string_view text, bool) { to->append(text); });
   GAME_SYSTEM(LayerDropModel);
+  GAME_SYSTEM(CrossDaysModel);
   GAME_SYSTEM(TimeTickModel);
-  GAME_SYSTEM(RecycleSystem);
   GAME_STATE(StateLogin);
   GAME_SYSTEM(Stranger);
   EXPECT_FALSE(joins_Stranger);
@@ -46,8 +46,8 @@ TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
   AddSubSystems(systems);
   SetLogSink(sink);
   EXPECT_EQ(order, "123");
-  EXPECT_NE(log.find("TimeTickModel"), std::string::npos);
-  EXPECT_FALSE(TimeTickModel::Instance());
+  EXPECT_NE(log.find("CrossDaysModel"), std::string::npos);
+  EXPECT_FALSE(CrossDaysModel::Instance());
   EXPECT_TRUE(LayerDropModel::Instance());
   systems.Release();
 

@@ -3,10 +3,18 @@
 #include "core/scene/auto_order_object.h"
 #include "core/scene/cameras.h"
 #include "core/scene/cell_container.h"
+#include "core/scene/code_gen_view.h"
+#include "core/scene/component_bridge.h"
+#include "core/scene/component_collector.h"
+#include "core/scene/component_lookup.h"
 #include "core/scene/followers.h"
 #include "core/scene/game_object_factory.h"
 #include "core/scene/game_object_wrapper.h"
+#include "core/scene/in_game_mem_inspector.h"
+#include "core/scene/particle_system_utils.h"
 #include "core/scene/render_texture_factory.h"
+#include "core/scene/renderer_wrapper.h"
+#include "core/scene/skeleton.h"
 #include "core/scene/transform_util.h"
 #include "core/sub_system_manager.h"
 #include "engine/draw/render_target.h"
@@ -14,6 +22,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/label.h"
 
 using namespace engine;
 
@@ -175,6 +184,51 @@ TEST_F(SceneTest, FollowersFollowAndScreensDecideTheScale) {
     EXPECT_NEAR(node->Scale().x, c.scale, 0.0001) << c.screen.y;
   }
   Platform::Get().screen = was;
+}
+
+struct PictureBridge : ComponentBridge {
+  Ref<Component> AddTargetComponent() override { return node()->Add<SpriteRenderer>(); }
+};
+TEST_F(SceneTest, ABridgeGivesWayToWhatItAdds) {
+  auto node = Make("House");
+  node->SetActive(false);
+  node->Add<PictureBridge>();
+  node->Add<PictureBridge>()->SetEnabled(false);
+  node->SetActive(true);
+  Step(0.01);
+  ComponentCollector found(node);
+  ASSERT_EQ(found.Renderers.size(), 2u);
+  EXPECT_TRUE(found.Renderers[0]->Running());
+  EXPECT_FALSE(found.Renderers[1]->Running());
+  EXPECT_FALSE(node->Get<PictureBridge>());
+}
+
+TEST_F(SceneTest, PicturesGetTheirOwnMaterialsBack) {
+  auto plain = Make("Plain")->Add<SpriteRenderer>(), shiny = Make("Shiny")->Add<SpriteRenderer>();
+  auto shine = std::make_shared<Material>("shine"), other = std::make_shared<Material>("other");
+  shiny->material = shine;
+  RendererWrapper both({plain, shiny, nullptr});
+  both.SetMaterialProperty("_Hue", Color(1, 0, 0));
+  EXPECT_EQ((*shiny->material)->Get("_Hue")[0], 1);
+  EXPECT_EQ(shine->Get("_Hue")[0], 0);
+  both.SetMaterial(other);
+  EXPECT_EQ(*plain->material, other);
+  both.ResetMaterial();
+  EXPECT_EQ(*plain->material, nullptr);
+  EXPECT_EQ(*shiny->material, shine);
+}
+
+TEST_F(SceneTest, TheMemoryInspectorShowsWhatThereIsMostOf) {
+  using Framework::InGameMemInspector;
+  for (int i = 0; i < 500; ++i) Make("Many")->Add<PositionFollower>();
+  InGameMemInspector::SetOn(true);
+  InGameMemInspector::SetOn(true);
+  Step(0.01);
+  auto text = GameObjectFactory::GetDefaultRoot()->FindDeep("Text")->Get<Label>()->Text();
+  EXPECT_NE(text.find("500 PositionFollower"), std::string::npos) << text;
+  InGameMemInspector::SetOn(false);
+  EXPECT_FALSE(InGameMemInspector::On());
+  InGameMemInspector::SetOn(false);
 }
 
 TEST(RenderTextures, AreUsedAgain) {

@@ -93,3 +93,12 @@ enum class UIItemGroupEvent : int32_t {
 };
 
 enum class AnimKey : int32_t { Main_Bottom, Main_Group, Main_ResBar, Der_Select, Der_Top };
+
+enum class ItemSourceType : int32_t {
+  Default,
+  Activity,  // of a live event
+  ModelReward,
+  CookingReward,
+};
+
+enum class TransformFlyControlType : int32_t { Left, Right, Custom };  // the side to which a flight bends

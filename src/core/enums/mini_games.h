@@ -93,3 +93,7 @@ enum class AudioId : int32_t {
   UnlockOrUpdateTableDevice,  // an upgrade was bought
 };
 }
+
+namespace CommonRes {
+enum class AssetState : int32_t { UnDownload, Downloading, Downloaded };
+}

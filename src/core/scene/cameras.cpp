@@ -7,6 +7,8 @@
 
 using namespace engine;
 
+GAME_COMPONENT(CameraTextureVisitor);
+
 namespace CameraManager {
 
 static Ref<Camera> ui_camera;
@@ -51,4 +53,25 @@ void SceneRenderer::Render(float seconds) {
   stop_.Kill();
   auto camera = camera_;
   stop_ = CallLater(seconds, {camera.get(), [camera] { camera->SetEnabled(false); }});
+}
+
+void CameraTextureVisitor::OnAfterFrame(float) {
+  auto camera = node()->Get<Camera>();
+  if (!CopyRTOnce || !RT || !camera) return;
+  CopyRTOnce = false;
+  auto shown = std::exchange(camera->target, RT);
+  Renderer::DrawCamera(*camera);
+  camera->target = shown;
+}
+
+void SceneRenderer2::Render() {
+  if (camera_) camera_->SetEnabled(true);
+  if (!image_) return;
+  image_->texture = nullptr;
+  image_->color = Color{0, 0, 0, 0};
+}
+SceneRenderer2::~SceneRenderer2() {
+  if (!camera_) return;
+  camera_->SetEnabled(false);
+  if (auto visitor = camera_->node()->Get<CameraTextureVisitor>()) visitor->RT = nullptr;
 }

@@ -47,6 +47,11 @@ class CellContainerWrapper {
       if (T* cell = GetCellAt(used_)) bind(item, *cell, used_++);
   }
   template <class F>
+  void Update(F show) {  // show(next): each next() hands out one more cell
+    Clear();
+    show([this] { return GetCellAt(used_++); });
+  }
+  template <class F>
   void ForEach(F action) {
     for (int32_t i = 0; i < used_; ++i)
       if (T* cell = GetCellAt(i)) action(*cell);
@@ -76,3 +81,8 @@ class CellContainerWrapper {
   std::vector<Cell> cells_;
   int32_t used_ = 0;
 };
+
+template <class T>
+using ViewContainerWrapper = CellContainerWrapper<T>;  // T made by a function
+template <class T>
+using MonoContainerWrapper = CellContainerWrapper<T>;  // T a component

@@ -2,6 +2,7 @@
 #include <string>
 #include <string_view>
 #include "core/debug_util.h"
+#include "core/scene/game_object_factory.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
 
@@ -17,6 +18,9 @@ class GameObjectWrapper {
   engine::Ref<engine::Node> GameObject() const { return gameObject_; }
 
   std::string Name() const { return gameObject_ ? gameObject_->Name() : ""; }
+  uint64_t GetInstanceID() const {  // never used again; 0 for one that is gone
+    return gameObject_ ? uint64_t(gameObject_->Life().serial) << 32 | gameObject_->Life().slot : 0;
+  }
   std::string GetNameMark() const;  // with its parent's behind it
   bool GetActive() const { return gameObject_ && gameObject_->ActiveSelf(); }
   void SetActive(bool active);
@@ -37,6 +41,17 @@ class GameObjectWrapper {
   void SetScale(float scale) { SetScale({scale, scale, scale}, Space::Self); }
   void SetScale(engine::Vec3 scale, Space space);  // nothing when any part of it is 0 or less
 
+  engine::Vec3 GetRight() const { return Axis({1, 0, 0}); }  // in the world, as the next two
+  engine::Vec3 GetUp() const { return Axis({0, 1, 0}); }
+  engine::Vec3 GetForward() const { return Axis({0, 0, 1}); }
+
+  engine::Mat4 GetLocalToWorldMatrix() const { return gameObject_ ? gameObject_->World() : engine::Mat4(); }
+  engine::Mat4 GetWorldToLocalMatrix() const { return GetLocalToWorldMatrix().Inverse(); }
+  engine::Vec3 TransformPoint(engine::Vec3 local) const { return GetLocalToWorldMatrix().Point(local); }
+  engine::Vec3 TransformVector(engine::Vec3 local) const { return GetLocalToWorldMatrix().Direction(local); }
+  engine::Vec3 InverseTransformPoint(engine::Vec3 world) const { return GetWorldToLocalMatrix().Point(world); }
+  engine::Vec3 InverseTransformVector(engine::Vec3 world) const { return GetWorldToLocalMatrix().Direction(world); }
+
   engine::Ref<engine::Node> GetParent() const { return gameObject_ ? gameObject_->Parent() : nullptr; }
   void SetParent(engine::Ref<engine::Node> parent, bool worldPositionStays);  // else it goes to the parent's origin
   int32_t GetChildCount() const { return gameObject_ ? int32_t(gameObject_->ChildCount()) : 0; }
@@ -45,7 +60,18 @@ class GameObjectWrapper {
   void DetachChild(engine::Ref<engine::Node> child);  // it stays where it is in the world
 
  private:
+  engine::Vec3 Axis(engine::Vec3 own) const {
+    return gameObject_ ? gameObject_->WorldRotation() * own : engine::Vec3();
+  }
   engine::Ref<engine::Node> gameObject_;
+};
+
+// With a node of its own, which stays when the scene changes and goes with the wrapper.
+class OwnNode : public GameObjectWrapper {
+ public:
+  explicit OwnNode(std::string name) : GameObjectWrapper(GameObjectFactory::Create(std::move(name))) {}
+  OwnNode(const OwnNode&) = delete;
+  ~OwnNode() override { engine::Destroy(GameObject()); }
 };
 
 // The same for screens: what lies below by its path, and buttons.

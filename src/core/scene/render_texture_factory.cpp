@@ -38,3 +38,5 @@ void RenderTextureFactory::Release() {
   using_.clear();
   unused_.clear();
 }
+
+std::shared_ptr<engine::Texture> Texture2DFactory::CreateTexture() { return engine::Texture::Make(2, 2); }

@@ -7,6 +7,12 @@
 
 namespace engine {
 class RenderTarget;
+class Texture;
+}
+
+// What is shown until a picture has been loaded: a clear texture of 2 x 2.
+namespace Texture2DFactory {
+std::shared_ptr<engine::Texture> CreateTexture();
 }
 
 // Pictures for cameras to draw into. A few of each size are kept for the next one who needs it.

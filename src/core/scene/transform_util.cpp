@@ -54,11 +54,3 @@ int32_t GetActiveChildCount(Ref<Node> node) {
 }
 
 }  // namespace TransformExtension
-
-std::vector<Ref<Node>> GameObjectVisitor::FindChildren(Ref<Node> root, std::string_view name) {
-  std::vector<Ref<Node>> found;
-  VisitChildren(root, [&](Ref<Node> node) {
-    if (node->Name() == name) found.push_back(node);
-  });
-  return found;
-}

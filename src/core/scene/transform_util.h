@@ -43,6 +43,27 @@ engine::Ref<engine::Node> FindChildInCondition(engine::Ref<engine::Node> root, F
   }
   return nullptr;
 }
-std::vector<engine::Ref<engine::Node>> FindChildren(engine::Ref<engine::Node> root, std::string_view name);
+template <class F>
+std::vector<engine::Ref<engine::Node>> FindChildrenInCondition(engine::Ref<engine::Node> root, F condition) {
+  std::vector<engine::Ref<engine::Node>> found;
+  VisitChildren(root, [&](engine::Ref<engine::Node> node) {
+    if (condition(node)) found.push_back(node);
+  });
+  return found;
+}
+inline engine::Ref<engine::Node> FindChild(engine::Ref<engine::Node> root, std::string_view name) {
+  return root ? root->FindDeep(name) : nullptr;
+}
+inline std::vector<engine::Ref<engine::Node>> FindChildren(engine::Ref<engine::Node> root, std::string_view name) {
+  return FindChildrenInCondition(root, [&](auto node) { return node->Name() == name; });
+}
+template <class T>
+engine::Ref<T> FindComponentInChildren(engine::Ref<engine::Node> root) {
+  auto child = FindChildInCondition(root, [](auto node) { return bool(node->template Get<T>()); });
+  return child ? child->template Get<T>() : nullptr;
+}
+inline void RemoveAllChildren(engine::Ref<engine::Node> root) {
+  if (root) engine::DestroyChildren(root);
+}
 
 }  // namespace GameObjectVisitor

@@ -1,0 +1,5 @@
+#include "core/recycle_system.h"
+
+#include "core/composition.h"
+
+GAME_SYSTEM(RecycleSystem);

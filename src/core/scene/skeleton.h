@@ -1,0 +1,23 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+#include "core/debug_util.h"
+#include "engine/scene/node.h"
+
+// The bones of a rig that is built of nodes, by their names. Of two with one name the first counts.
+class Skeleton {
+ public:
+  explicit Skeleton(const std::vector<engine::Ref<engine::Node>>& bones) {
+    for (auto& bone : bones)
+      if (bone && !bones_.emplace(bone->Name(), bone).second)
+        DebugUtil::LogError("Skeleton Add Bone, a bone has already been collected with same name : {0}", bone->Name());
+  }
+  engine::Ref<engine::Node> GetBone(std::string_view name) const {
+    auto known = bones_.find(name);
+    return known == bones_.end() ? nullptr : known->second;
+  }
+
+ private:
+  std::map<std::string, engine::Ref<engine::Node>, std::less<>> bones_;
+};
