@@ -18,6 +18,7 @@ std::string DecryptText(std::string_view key, std::string_view sealed);
 namespace AESUtils {
 std::optional<std::string> AESEncrypt(std::string_view data);
 std::optional<std::string> AESDecrypt(std::string_view sealed);
+inline std::optional<std::string> AESDecryptBytes(std::string_view sealed) { return AESDecrypt(sealed); }
 }  // namespace AESUtils
 
 namespace Sha1 {

@@ -4,6 +4,7 @@
 #include <list>
 #include <map>
 #include <numeric>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -15,14 +16,44 @@
 
 namespace IEnumerableExtensions {
 
-template <class List, class Judge>
-int32_t IndexOfEx(const List& list, Judge fits) {  // -1: none fits
+// Of an item, or of the first that fits; -1: there is none.
+template <class List, class Wanted>
+int32_t IndexOfEx(const List& list, const Wanted& wanted) {
   int32_t at = 0;
   for (auto& item : list) {
-    if (fits(item)) return at;
+    if constexpr (std::is_invocable_v<const Wanted&, decltype(item)>) {
+      if (wanted(item)) return at;
+    } else {
+      if (item == wanted) return at;
+    }
     ++at;
   }
   return -1;
+}
+template <class List, class T>
+bool CheckContains(const List& list, const T& item) {
+  return IndexOfEx(list, item) >= 0;
+}
+template <class List, class Judge>
+auto Select(const List& list, Judge fits) {
+  std::vector<std::decay_t<decltype(*std::begin(list))>> chosen;
+  std::copy_if(std::begin(list), std::end(list), std::back_inserter(chosen), fits);
+  return chosen;
+}
+template <class List, class Judge, class Selector>
+auto Select(const List& list, Judge fits, Selector result) {
+  std::vector<std::decay_t<decltype(result(*std::begin(list)))>> results;
+  for (auto& item : list)
+    if (fits(item)) results.push_back(result(item));
+  return results;
+}
+template <class List>
+auto ToListEx(const List& list) {
+  return std::vector(std::begin(list), std::end(list));
+}
+template <class List>
+auto ToHashSet(const List& list) {
+  return std::set(std::begin(list), std::end(list));
 }
 template <class List, class ToText>
 std::string ToStringEx(const List& list, std::string_view name, ToText text) {  // one item a line, for the log

@@ -28,5 +28,17 @@ void LogError(std::string_view format, const A&... values) {
 inline void Assert(bool holds, std::string_view text) {  // the game goes on either way
   if (!holds) LogError("{0}", text);
 }
+template <class... A>
+void ThrowException(std::string_view format, const A&... values) {  // so it does here
+  LogError(format, values...);
+}
+// Of a few who sign what they write.
+inline void LogG(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }
+inline void LogP(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }
+inline void LogY(std::string_view text, std::string_view caller) { Log("{1}: {0}", text, caller); }
+template <class... A>
+void LogPjTransTip(std::string_view format, const A&... values) {
+  Log(format, values...);
+}
 
 }  // namespace DebugUtil

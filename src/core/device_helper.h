@@ -71,6 +71,9 @@ class GeneralUpdate : public Manager<GeneralUpdate> {
   engine::Event<> updates_;
 };
 
+// Marks the node of a scene that carries plug-ins.
+class SDKManager : public engine::Component {};
+
 // Tells when the app is covered or left, and when it is back.
 class ManagerBehaviour : public Manager<ManagerBehaviour> {
  public:

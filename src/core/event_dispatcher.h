@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 #include "core/events.h"
@@ -98,4 +99,16 @@ class EventDispatcher : public Manager<EventDispatcher> {
   std::mutex lock_;
   std::unordered_map<std::string, std::shared_ptr<const List>> listeners_;
   std::vector<std::shared_ptr<BaseEvent>> queue_, delivered_;
+};
+
+// An event of any name with values of its own:  CommonEvent<int>::DispatchEvent("STARS", 3). Its listeners read them
+// from event.As<CommonEvent<int>>()->values.
+template <class... T>
+struct CommonEvent : BaseEvent {
+  explicit CommonEvent(std::string name, T... values) : BaseEvent(std::move(name)), values(std::move(values)...) {}
+  std::tuple<T...> values;
+
+  static bool DispatchEvent(std::string name, T... values) {
+    return EventDispatcher::Instance().DispatchEvent(CommonEvent(std::move(name), std::move(values)...));
+  }
 };

@@ -7,6 +7,12 @@ inline constexpr int32_t OneHourMillSecond = 3600000;
 inline constexpr int32_t OneDayMillSecond = 24 * OneHourMillSecond;
 }  // namespace GlobalDefines
 
+namespace Constants {
+inline constexpr float DOUBLE_EPSILON = 0x1p-149f;  // whatever is more than this is more than 0
+inline constexpr uint64_t OneHourMilliseconds = 3600000;
+inline constexpr uint64_t OnedayMilliseconds = 24 * OneHourMilliseconds;
+}  // namespace Constants
+
 // Keys of the save's texts by name.
 namespace GlobalExtensionDataKey {
 inline constexpr char AutoPlayStoryValue[] = "AutoPlayStoryValue";

@@ -15,6 +15,12 @@ class RijndaelManager : public Singleton<RijndaelManager> {
   // None: this is not what the key made.
   std::optional<std::string> DecryptStringFromBytes(std::string_view cipherText) const;
 
+  // Of bytes that are no text.
+  std::optional<std::string> EncryptBytesToBytes(std::string_view plain) const { return EncryptStringToBytes(plain); }
+  std::optional<std::string> DecryptBytesFromBytes(std::string_view sealed) const {
+    return DecryptStringFromBytes(sealed);
+  }
+
   std::string RijndaelKey;  // 32 bytes
   std::string RijndaelIV;   // 16 bytes
 };

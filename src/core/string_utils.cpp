@@ -54,11 +54,13 @@ namespace StringUtils {
 
 int32_t StringToInt(std::string_view text) { return Read<int32_t>(text); }
 uint32_t StringToUInt(std::string_view text) { return Read<uint32_t>(text); }
-std::vector<int32_t> ParseToIntList(std::string_view text) {
+std::vector<int32_t> StringToIntList(std::string_view text) {
   std::vector<int32_t> list;
-  if (!text.empty())
-    for (auto part : Split(text, ',')) list.push_back(StringToInt(part));
+  for (auto part : Split(text, ',')) list.push_back(StringToInt(part));
   return list;
+}
+std::vector<int32_t> ParseToIntList(std::string_view text) {
+  return text.empty() ? std::vector<int32_t>() : StringToIntList(text);
 }
 std::vector<std::string> TryParse(std::string_view text, char separator) {
   if (text.empty()) return {};

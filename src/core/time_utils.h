@@ -14,6 +14,7 @@ int64_t ToLocal(int64_t moment);
 // "yyyy-MM-dd HH:mm:ss.fff": letters stand for the parts of the date, as many as digits; all else stays.
 std::string FormatTime(int64_t moment, std::string_view pattern);
 std::string GetDateByTimeStamp(int64_t moment);  // on the device's clock, with two blanks before the hours
+inline std::string GetDateTimeString(int64_t moment) { return GetDateByTimeStamp(moment); }
 
 // The two largest units of a duration in seconds, "1d01h", "2h05m" or "3m09s"; short, only the first.
 std::string GetTimeString(int32_t second, bool shortStr = true);

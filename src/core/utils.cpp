@@ -13,6 +13,7 @@
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
+#include "engine/motion/animator.h"
 #include "engine/net/http_client.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
@@ -96,14 +97,16 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id) {
 
 int64_t TotalMilliseconds() { return Platform::Get().NowMs(); }
 int64_t TotalSeconds() { return (TotalMilliseconds() + 500) / 1000; }
+int64_t GetTimeStampSeconds() { return TotalMilliseconds() / 1000; }
 int64_t Countdown(int64_t seconds) { return seconds - TotalSeconds(); }
 int64_t GetDayBySeconds(int64_t seconds) { return seconds / kDay; }
 int64_t GetDayInterval(int64_t a, int64_t b) { return std::abs(GetDayBySeconds(a) - GetDayBySeconds(b)); }
 bool IsSameDay(int64_t a, int64_t b) { return GetDayInterval(a, b) == 0; }
-int64_t GetTomorrowTimestamp() { return (TotalMilliseconds() / 1000 / kDay + 1) * kDay; }
+int64_t GetTomorrowTimestamp() { return (GetTimeStampSeconds() / kDay + 1) * kDay; }
 std::string GetTimeStampDateString(double milliseconds, std::string_view pattern) {
   return TimeUtils::FormatTime(TimeUtils::ToLocal(int64_t(milliseconds)), pattern);
 }
+std::string GetDateString() { return TimeUtils::FormatTime(TimeUtils::LocalNow(), "MM/dd/yyyy HH:mm:ss"); }
 std::string GetTimeString(std::string_view format, int32_t seconds) {
   std::string text(format);
   int64_t hours = seconds / 3600, minutes = seconds / 60, rest = seconds, milliseconds = int64_t(seconds) * 1000;
@@ -174,6 +177,9 @@ std::vector<int32_t> GetRandomList(int32_t first, int32_t last) {
   return list;
 }
 
+void JumpToAnimation(Ref<Animator> animator, std::string_view state, float part) {
+  if (animator) animator->Play(state, part);
+}
 void GetADIDByPlatformAsync(Callback<void(std::string, bool)> callback) {
   Post([callback] {
     auto& id = Platform::Get().advertising_id;

@@ -4,7 +4,9 @@
 
 #include "core/ciphers.h"
 #include "core/mask_word.h"
+#include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
+#include "core/settings/debug_config.h"
 #include "core/string_utils.h"
 #include "core/time_utils.h"
 #include "core/utils.h"
@@ -206,9 +208,23 @@ TEST(MaskWord, TakesTheLongestWordFromTheLeft) {
   }
 }
 
+TEST(Settings, TheTableOfAtlasesHasBothResolutions) {
+  const std::string folder = std::filesystem::temp_directory_path() / "game_atlas_test/Export";
+  for (auto file : {"Shop/Hd/Shop", "Shop/Sd/Shop", "Lobby", "Lobby.SD"})
+    ReplaceFile(folder + "/" + file + ".spriteatlas", "");
+  AtlasConfigController table;
+  table.ParseAtlasPath(folder);
+  DeleteFolder(folder);
+  ASSERT_EQ(table.AtlasPathNodeList.size(), 2u);
+  EXPECT_EQ(table.GetAtlasPath("UI/Shop")->HdPath, "Shop/Hd/Shop");
+  EXPECT_EQ(table.GetAtlasPath("Shop")->SdPath, "Shop/Sd/Shop");
+  EXPECT_EQ(table.GetAtlasPath("Lobby")->SdPath, "Lobby.SD");
+  EXPECT_FALSE(table.GetAtlasPath("shop"));
+}
 TEST(Settings, AFaultNamesTheSetting) {
   Device device;
   EXPECT_EQ(FindSettingsFault(), "");
+  EXPECT_EQ(DebugConfigController::Instance()._maxEnergy, 5);
   const std::string folder = std::filesystem::temp_directory_path() / "game_settings_test";
   ReplaceFile(folder + "/Settings/RijndaelManager", "{\"Key\": \"too short\", \"IV\": \"sixteen letters.\"}");
   Platform::Get().content_folder = folder;

@@ -47,8 +47,8 @@ void WriteSettings(const Sources& sources, const std::string& target, AssetConfi
   for (auto& [name, bundle] : sources.bundles) {
     if (!bundle.IsAtlas()) continue;
     std::string atlas = bundle.folder.substr(bundle.folder.rfind('/') + 1);
-    atlases.AtlasPathNodeList.push_back(
-        {atlas, Format("{0}/Hd/{1}", bundle.folder, atlas), Format("{0}/Sd/{1}", bundle.folder, atlas)});
+    atlases.AddAtlasPathNode(atlas, bundle.folder + "/Hd/" + atlas);
+    atlases.AddAtlasPathNode(atlas, bundle.folder + "/Sd/" + atlas);
   }
   for (auto& file : sources.settings) {
     std::string json = Read(file.path);

@@ -75,3 +75,10 @@ void ThreadDispatcher::Reset() {
   once.clear();
   repeated.clear();
 }
+
+std::mutex& Async::GetLock(const std::string& key) {
+  static std::mutex guard;
+  static auto& locks = *new std::map<std::string, std::mutex>;
+  std::lock_guard hold(guard);
+  return locks[key];
+}

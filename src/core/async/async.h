@@ -58,10 +58,13 @@ class ThreadDispatcher {
   static void StartRepeated(const std::string& name, std::shared_ptr<AsyncTaskBase> task, int pauseMs,
                             std::function<void()> work);
   static std::shared_ptr<AsyncTaskBase> GetBackgroundTask(const std::string& name);
+  static bool HasBackgroundTask(const std::string& name) { return bool(GetBackgroundTask(name)); }
   static void Reset();  // no run begins from now on, and no result arrives
 };
 
 namespace Async {
+
+std::mutex& GetLock(const std::string& key);  // one for each key; it stays
 
 template <class T>
 std::function<void()> Work(AsyncTask<T>* task, std::function<T()> run) {

@@ -7,6 +7,8 @@
 #include <thread>
 #include "core/manager.h"
 
+enum class AsyncTaskPriority : int32_t { Low, Normal, High };
+
 // A piece of work for the thread that all pieces share.
 class AsyncWork {
  public:
@@ -14,6 +16,9 @@ class AsyncWork {
   virtual void Execute() = 0;    // on that thread
   virtual void OnFinish() {}     // on the main thread
   std::exception_ptr exception;  // what Execute threw
+  // For those who give out work; the thread takes it as it comes.
+  virtual AsyncTaskPriority Priority() const { return AsyncTaskPriority::Normal; }
+  virtual bool ThreadSafe() const { return true; }
 };
 
 // Works them off one after the other and hands back one a frame. The thread goes after five minutes without work.

@@ -20,4 +20,9 @@ struct AtlasConfigController {
   static AtlasConfigController& Instance();
   // By the name's last part. None: no atlas is called so.
   const AtlasPathNode* GetAtlasPath(std::string_view name) const;
+
+  // For tools that write the table: all atlas files of a folder and below, or one by its path from the export folder,
+  // without its ending. Of the two resolutions one lies in a folder "Hd", the other in "Sd".
+  void ParseAtlasPath(const std::string& folder);
+  void AddAtlasPathNode(const std::string& name, const std::string& path);
 };

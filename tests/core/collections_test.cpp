@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "core/collections.h"
+#include "core/containers.h"
+#include "core/letters.h"
+#include "core/pool_utils.h"
+
+namespace {
+
+TEST(Collections, FindAndChoose) {
+  using namespace IEnumerableExtensions;
+  const std::vector<std::string> names{"a", "b", "b"};
+  EXPECT_EQ(IndexOfEx(names, "b"), 1);
+  EXPECT_EQ(IndexOfEx(names, "c"), -1);
+  EXPECT_EQ(IndexOfEx(names, [](auto& name) { return name > "a"; }), 1);
+  EXPECT_TRUE(CheckContains(names, "a"));
+  EXPECT_EQ(Select(names, [](auto& name) { return name != "a"; }).size(), 2u);
+  EXPECT_EQ(ToHashSet(names).size(), 2u);
+  EXPECT_EQ(ToStringEx(std::vector{1, 2}, "ids", [](int id) { return std::to_string(id); }), "ids = {\n\t1,\n\t2,\n}");
+  std::map<int, int> same{{1, 5}, {2, 5}, {3, 5}};
+  EXPECT_EQ(DictionaryExtensions::FindKeyByValue(same, 5), 3);
+  EXPECT_TRUE(DictionaryExtensions::RemoveByValue(same, 5));
+  EXPECT_EQ(same.size(), 2u);
+}
+
+TEST(Collections, ListsAreStacksAndQueues) {
+  using namespace ListExtension;
+  std::vector<int> list;
+  Push(list, 1), Enqueue(list, 2), Push(list, 3);
+  EXPECT_EQ(Pop(list), 3);
+  EXPECT_EQ(Dequeue(list), 1);
+  EXPECT_EQ(Pop(list), 2);
+  EXPECT_THROW(Pop(list), std::logic_error);
+  EXPECT_THROW(Dequeue(list), std::logic_error);
+
+  SimpleEnumerable<std::string> rows;
+  rows.SetData(3);
+  EXPECT_EQ(rows.Count(), 3);
+  EXPECT_EQ(rows[2], "");
+  EXPECT_THROW(rows[3], std::out_of_range);
+  rows.SetData(std::vector<std::string>{"one"});
+  EXPECT_EQ(rows[0], "one");
+  EXPECT_EQ(ArrayExtensions::GetWithDefault(std::vector{1}, 1, 7), 7);
+  EXPECT_EQ(ArrayExtensions::AppendEnumerable(std::vector{1}, std::list{2, 3}), (std::vector{1, 2, 3}));
+}
+
+TEST(PoolUtils, LendsListsThatStartEmpty) {
+  for (int round = 0; round < 2; ++round)
+    PoolUtils::GetItemList({7, 8}, {3, 4}, [](auto& items) {
+      EXPECT_EQ(items, (std::vector<ItemData>{{7, 3}, {8, 4}}));
+      PoolUtils::GetItemList(9, 1, [&](auto& other) { EXPECT_NE(&other, &items); });
+    });
+}
+
+}  // namespace
