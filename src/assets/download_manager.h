@@ -11,6 +11,7 @@
 #include "engine/files/files.h"
 #include "engine/net/http_client.h"
 #include "engine/object/callback.h"
+#include "engine/object/completion.h"
 #include "engine/object/task.h"
 
 enum class DownloadResult : int32_t {
@@ -84,8 +85,22 @@ class DownloadManager : public Manager<DownloadManager> {
 
  private:
   struct DownloadingTask;
+  using Running = std::shared_ptr<DownloadingTask>;
+  static Info Make(const std::string& file, std::string md5, std::string url, DownloadInfo::Complete done);
   Info Queue(Info info);
+  engine::Task<> StartTask(Running task);
+  engine::Task<> HttpDownload(Running task);  // one attempt: how large it is, then the rest of it
+  engine::Task<> BreakPointDownload(Running task);
+  engine::Completion<engine::HttpResponse> Send(Running task, engine::HttpRequest request);
+  engine::Task<> ReadHttpStream(Running task);  // hands what came to the disk
+  void AbortDownloadTask(DownloadingTask& task);
+  void WriteFailed(DownloadingTask& task, engine::FileResult why);
+  engine::Task<> FinishAborted(std::deque<Info> waiting);
+  void FinishDownloadTask(Info info);
+  engine::Task<> Copy(std::string from, std::string to, std::vector<std::string> names,
+                      engine::Callback<void(std::vector<CopyFailure>)> done, bool clear);
+
   int32_t maxDownloads_ = 4;
   std::deque<Info> pendingDownloads_;
-  std::map<std::string, std::shared_ptr<DownloadingTask>> downloadingTasks_;
+  std::map<std::string, Running> downloadingTasks_;  // by file name
 };

@@ -46,8 +46,8 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void RefreshRemoteToLocal(std::string_view group, std::string_view bundle);
 
   // --- questions
-  AssetBundleInfo GetAssetBundleInfo(std::string_view bundle) const;   // without a name: not on the device
-  std::string GetRemoteAssetBundleUrl(std::string_view bundle) const;  // empty: nobody has it
+  AssetBundleInfo GetAssetBundleInfo(std::string_view bundle) const;            // without a name: not on the device
+  std::string GetRemoteAssetBundleUrl(std::string_view bundle) const override;  // empty: nobody has it
   std::shared_ptr<VersionItemInfo> GetGroupVersion(std::string_view group) const;
   std::vector<std::string> GetFilesInGroup(std::string_view group) const;
   std::string RemoteVersionFileName() const;
