@@ -15,9 +15,9 @@ struct Job {
   std::function<void()> work, then;
 };
 
-class Reader {
+class Worker {
  public:
-  Reader() : thread_([this](std::stop_token stop) { Run(stop); }) {}
+  Worker() : thread_([this](std::stop_token stop) { Run(stop); }) {}
   void Add(std::shared_ptr<Job> job) {
     {
       std::lock_guard lock(mutex_);
@@ -33,7 +33,7 @@ class Reader {
       auto job = std::move(jobs_.front());
       jobs_.pop_front();
       lock.unlock();
-      engine::Guarded("reading", job->work);
+      engine::Guarded("files", job->work);
       engine::Post([job = std::move(job)] { job->then(); });
       lock.lock();
     }
@@ -47,6 +47,10 @@ class Reader {
 }  // namespace
 
 void ReadAside(std::function<void()> work, std::function<void()> then) {
-  static Reader reader;
+  static Worker reader;
   reader.Add(std::make_shared<Job>(std::move(work), std::move(then)));
+}
+void WriteAside(std::function<void()> work, std::function<void()> then) {
+  static Worker writer;
+  writer.Add(std::make_shared<Job>(std::move(work), std::move(then)));
 }

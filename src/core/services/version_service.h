@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <string_view>
 #include "core/services/service.h"
 #include "engine/object/callback.h"
 
@@ -9,6 +11,7 @@ class VersionService {
   virtual void StartOfflineMode() {}  // until there is a network
   // Asks the server which files there are. False: there was no answer.
   virtual void LoadRemoteVersionFile(engine::Callback<void(bool)> done) { done(false); }
+  virtual std::string GetRemoteAssetBundleUrl(std::string_view /*bundle*/) const { return {}; }  // empty: nobody has it
   virtual void SetMaxDownloadsCount(int) {}
 };
 using Versions = Service<VersionService>;

@@ -14,6 +14,8 @@ FileResult ReadFile(const std::string& path, std::string& bytes);
 FileResult ReplaceFile(const std::string& path, std::string_view bytes);
 FileResult AppendFile(const std::string& path, std::string_view bytes);
 FileResult RenameFile(const std::string& from, const std::string& to);
+// For a file that grew by AppendFile: it takes the other's place, whole also after a power cut.
+FileResult SettleFile(const std::string& from, const std::string& to);
 FileResult DeleteFile(const std::string& path);
 FileResult DeleteFolder(const std::string& path);
 FileResult EmptyFolder(const std::string& path);  // the folder itself stays

@@ -1,0 +1,392 @@
+#include "assets/download_manager.h"
+
+#include "assets/file_paths.h"
+#include "assets/reading_thread.h"
+#include "assets/resources_manager.h"
+#include "core/debug_util.h"
+#include "core/sdk_events.h"
+#include "core/services/analytics_service.h"
+#include "core/services/version_service.h"
+#include "core/settings/configuration_controller.h"
+#include "core/subjects.h"
+#include "engine/data/text.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr size_t kFragment = 10240;  // bytes
+constexpr int32_t kConnectSeconds = 5;
+
+// Of the protocol's CommonGameEventType.
+enum DownloadStep : int32_t {
+  HeadStart = 9,
+  HeadSuccess,
+  HeadFailure,
+  HeadAbort,
+  HeadTimeout,
+  FileStart,
+  FileSuccess,
+  FileFailure,
+};
+void Tell(DownloadStep step, const std::vector<std::string>& data) { Analytics::Get().SendCommonGameEvent(step, data); }
+void TellHead(DownloadStep step, const DownloadInfo& info, int32_t size = 0) {
+  Tell(step, {info.fileName, std::to_string(size), std::to_string(info.retry)});
+}
+void Raise(const DownloadInfo& info, const char* stage) {
+  EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{info.fileName, stage, info.downloadedSize, ""});
+}
+
+// The thread that writes does the work; the answer comes on the main thread. Until it has worked, the answer is the
+// given one.
+template <class T, class F>
+Completion<T> Aside(T answer, F work) {
+  Completion<T> done;
+  auto kept = std::make_shared<T>(std::move(answer));
+  WriteAside([kept, work = std::move(work)]() mutable { *kept = work(); }, [kept, done] { done.Set(*kept); });
+  return done;
+}
+
+// What one attempt writes. Only for the thread that writes.
+struct TempFile {
+  std::string path;
+  FileResult state = FileResult::Done;  // after a failure nothing more is added: there would be a gap
+
+  void Append(const std::vector<std::string>& pieces) {
+    if (state == FileResult::Done) state = AppendFile(path, Join(pieces, ""));
+  }
+};
+
+struct Checked {
+  FileResult state = FileResult::Failed;
+  std::string md5;
+  bool same = false;
+};
+Checked CheckAndSettle(const TempFile& file, const std::string& md5, const std::string& target) {
+  if (file.state != FileResult::Done) return {file.state, "", false};
+  Checked checked{FileResult::Done, AssetUtils::BuildFileMd5(file.path), false};
+  checked.same = Trim(checked.md5) == Trim(md5);
+  if (checked.same)
+    checked.state = SettleFile(file.path, target);
+  else
+    DeleteFile(file.path);
+  return checked;
+}
+
+std::string ServerFolder() {
+  return FilePathTools::AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL());
+}
+
+}  // namespace
+
+struct DownloadManager::DownloadingTask {
+  Info info;
+  HttpCall request;  // the one under way
+  bool aborted = false;
+  std::shared_ptr<TempFile> file;
+  std::vector<std::string> pieces;  // came since the last frame
+  bool whole = false;               // the server sends the file from its beginning, whatever was asked
+  bool failed = false;              // the disk didn't take it
+};
+
+// --- asking for files
+
+DownloadManager::Info DownloadManager::Make(const std::string& file, std::string md5, std::string url,
+                                            DownloadInfo::Complete done) {
+  auto info = std::make_shared<DownloadInfo>();
+  info->fileName = file;
+  info->fileMd5 = std::move(md5);
+  info->url = std::move(url);
+  info->savePath = FilePathTools::platformDownloadPath() + "/" + file;
+  info->tempPath = info->savePath + ".temp";
+  info->onComplete = std::move(done);
+  return info;
+}
+DownloadManager::Info DownloadManager::Queue(Info info) {
+  pendingDownloads_.push_back(info);
+  return info;
+}
+DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& file, std::string md5,
+                                                         DownloadInfo::Complete done) {
+  std::string name = FilePathTools::NormalizePath(file);
+  std::string url = Versions::Get().GetRemoteAssetBundleUrl(name);
+  return Queue(Make(name, std::move(md5), std::move(url), std::move(done)));
+}
+DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& folder, const std::string& file,
+                                                         std::string md5, DownloadInfo::Complete done,
+                                                         DownloadInfo::Progress progress) {
+  std::string name = FilePathTools::NormalizePath(file);
+  auto info = Make(name, std::move(md5), Join({ServerFolder(), folder, name}, "/"), std::move(done));
+  info->onProgressChange = std::move(progress);
+  return Queue(std::move(info));
+}
+DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& folder, const std::string& file_with_md5,
+                                                         ActivityResType type, DownloadInfo::Complete done) {
+  const std::string whole = FilePathTools::NormalizePath(file_with_md5);
+  std::string url;
+  if (type == ActivityResType::Activity || type == ActivityResType::Bundle)
+    url = Join({ServerFolder(), type == ActivityResType::Activity ? "activities" : "bundles", folder, whole}, "/");
+  else
+    DebugUtil::LogError("DownloadInfo Error:{0}", "Non");
+  std::string name, md5;
+  auto fields = Split(std::string_view(whole).substr(0, whole.size() - std::min<size_t>(whole.size(), 3)), '_');
+  if (fields.size() > 2) {
+    md5 = fields.back();
+    fields.resize(fields.size() - 2);
+    name = Join({fields.begin(), fields.end()}, "/") + ".ab";
+  }
+  return Queue(Make(name, std::move(md5), std::move(url), std::move(done)));
+}
+void DownloadManager::SetMaxDownloadsCount(int32_t count) {
+  maxDownloads_ = count;
+  DebugUtil::Log("Set Max Downloads Count:{0}", count);
+}
+
+// --- one file
+
+void DownloadManager::OnFrame(float) {
+  for (auto& [name, task] : downloadingTasks_)
+    if (!task->pieces.empty()) ReadHttpStream(task).Forget();
+
+  std::vector<Running> starting;
+  for (auto at = pendingDownloads_.begin();
+       at != pendingDownloads_.end() && int32_t(downloadingTasks_.size()) < maxDownloads_;) {
+    auto task = std::make_shared<DownloadingTask>();
+    task->info = *at;
+    if (!downloadingTasks_.emplace((*at)->fileName, task).second) {  // it hears what becomes of the running one
+      ++at;
+      continue;
+    }
+    at = pendingDownloads_.erase(at);
+    starting.push_back(std::move(task));
+  }
+  for (auto& task : starting) StartTask(task).Forget();
+}
+
+Task<> DownloadManager::StartTask(Running task) {
+  Info info = task->info;
+  bool hopeless = info->url.empty() || !SafeRelativePath(info->fileName);
+  info->result = DownloadResult::Failed;
+  if (hopeless) {
+    DebugUtil::LogError("cannot download '{0}'", info->fileName);
+  } else {
+    try {
+      co_await HttpDownload(task);
+    } catch (...) {
+      LogCurrent("a download");
+      info->result = DownloadResult::Failed;
+    }
+  }
+  if (task->aborted && info->result != DownloadResult::Success) info->result = DownloadResult::ForceAbort;
+  if (auto known = downloadingTasks_.find(info->fileName); known != downloadingTasks_.end() && known->second == task)
+    downloadingTasks_.erase(known);
+  if (info->result == DownloadResult::Success || task->aborted || hopeless || info->retry < 1) {
+    FinishDownloadTask(info);
+  } else {
+    --info->retry;
+    pendingDownloads_.push_back(info);
+  }
+}
+
+Completion<HttpResponse> DownloadManager::Send(Running task, HttpRequest request) {
+  Completion<HttpResponse> ended;
+  request.address = task->info->url;
+  request.on_end = {this, [ended](const HttpResponse& response) { ended.Set(response); }};
+  task->request = SendHttp(std::move(request));
+  return ended;
+}
+
+Task<> DownloadManager::HttpDownload(Running task) {
+  DownloadInfo& info = *task->info;
+  task->file = std::make_shared<TempFile>(info.tempPath);
+  // Asked of the thread that writes: the last attempt may have something left to write.
+  auto size = Aside(int64_t(0), [path = info.tempPath] { return FileSize(path); });
+
+  DebugUtil::Log("Start Download:{0}", info.fileName);
+  TellHead(HeadStart, info);
+  HttpRequest request;
+  request.method = "HEAD";
+  HttpResponse head = co_await Send(task, std::move(request));
+  if (head.end == HttpEnd::Aborted) TellHead(HeadAbort, info);
+  if (head.end == HttpEnd::ConnectTimedOut || head.end == HttpEnd::TimedOut) TellHead(HeadTimeout, info);
+  if (head.end == HttpEnd::Error || (head.end == HttpEnd::Finished && (head.status < 200 || head.status >= 400)))
+    TellHead(HeadFailure, info);
+  if (head.end != HttpEnd::Finished) {
+    DebugUtil::Log("Download failed due to network for :{0}", info.fileName);
+    info.result = DownloadResult::ServerUnreachable;
+    co_return;
+  }
+  if (head.status != 200 && head.status != 206) {
+    DebugUtil::LogError("statecode = {0}.Response is not ok! for: {1}", head.status, info.url);
+    co_return;
+  }
+  if (!ParseNumber(head.Header("Content-Length"), info.downloadSize) || info.downloadSize < 0) {
+    DebugUtil::LogError("An error occured during download '{0}' due to {1}", info.fileName, "its size");
+    co_return;
+  }
+  DebugUtil::Log("Will download {0} bytes for  '{1}'", info.downloadSize, info.fileName);
+  TellHead(HeadSuccess, info, info.downloadSize);
+  info.downloadedSize = int32_t(std::clamp<int64_t>(co_await size, 0, INT32_MAX));
+  if (!task->aborted) co_await BreakPointDownload(task);
+}
+
+Task<> DownloadManager::BreakPointDownload(Running task) {
+  DownloadInfo& info = *task->info;
+  HttpRequest request;
+  request.range_from = info.downloadedSize;
+  request.range_to = info.downloadSize;
+  request.connect_seconds = kConnectSeconds;
+  request.seconds = info.timeout;
+  request.fragment = kFragment;
+  request.on_fragment = {this, [task](std::string piece) {
+                           int status = task->request.Status();
+                           if (status < 200 || status >= 300) return;
+                           if (status != 206 && !task->whole) {
+                             task->whole = true;
+                             task->info->downloadedSize = 0;
+                             WriteAside([file = task->file] { DeleteFile(file->path); }, [] {});
+                           }
+                           task->pieces.push_back(std::move(piece));
+                         }};
+  Tell(FileStart, {info.fileName, std::to_string(info.downloadedSize)});
+  HttpResponse response = co_await Send(task, std::move(request));
+  ReadHttpStream(task).Forget();
+
+  if (response.end != HttpEnd::Finished) {
+    if (task->failed) co_return;
+    DebugUtil::LogError("Response null. Server unreachable? Try again later. {0}", info.fileName);
+    Tell(FileFailure, {info.fileName, "0", "rep=null"});
+    info.result = DownloadResult::ServerUnreachable;
+    co_return;
+  }
+  if (response.status < 200 || response.status >= 300) {
+    DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", info.url, response.status);
+    if (response.status == 416) DeleteFile(info.tempPath);  // nothing is missing, or the file is another one now
+    Tell(FileFailure, {info.fileName, std::to_string(info.downloadedSize), std::to_string(response.status)});
+    co_return;
+  }
+
+  Checked checked = co_await Aside(Checked(), [file = task->file, md5 = info.fileMd5, target = info.savePath] {
+    return CheckAndSettle(*file, md5, target);
+  });
+  if (task->failed) co_return;
+  if (checked.state != FileResult::Done) co_return WriteFailed(*task, checked.state);
+  DebugUtil::Log("Download finished : {0}", info.savePath);
+  if (checked.same) {
+    DebugUtil::Log("md5 check success, move temp to final :{0}", info.fileName);
+    info.result = DownloadResult::Success;
+    info.currProgress = 1;
+  } else {
+    DebugUtil::LogError("md5 error, retry download:{0} =>{1} ## {2}", info.tempPath, checked.md5, info.fileMd5);
+    info.result = DownloadResult::Md5Error;
+    info.currProgress = 0;
+  }
+  Raise(info, "finish");
+  Tell(FileSuccess, {info.fileName, std::to_string(info.downloadedSize)});
+}
+
+Task<> DownloadManager::ReadHttpStream(Running task) {
+  auto pieces = std::exchange(task->pieces, {});
+  if (pieces.empty()) co_return;
+  size_t size = 0;
+  for (auto& piece : pieces) size += piece.size();
+  FileResult wrote = co_await Aside(FileResult::Failed, [file = task->file, pieces = std::move(pieces)] {
+    file->Append(pieces);
+    return file->state;
+  });
+  if (task->failed) co_return;
+  if (wrote != FileResult::Done) co_return WriteFailed(*task, wrote);
+  DownloadInfo& info = *task->info;
+  info.downloadedSize += int32_t(size);
+  info.currProgress = info.downloadSize > 0 ? float(info.downloadedSize) / float(info.downloadSize) : 1;
+  Guarded(info.onProgressChange.Where(), [&] { info.onProgressChange(info.downloadedSize, info.downloadSize); });
+}
+
+void DownloadManager::WriteFailed(DownloadingTask& task, FileResult why) {
+  DownloadInfo& info = *task.info;
+  const char* stage = why == FileResult::DiskFull ? "DiskFullException" : "IOException";
+  task.failed = true;
+  info.result = DownloadResult::Failed;
+  Raise(info, stage);
+  Tell(FileFailure, {info.fileName, std::to_string(info.downloadedSize), stage});
+  DebugUtil::LogError("An error occured while downloading {0} due to {1}.Cancelling!", info.tempPath, stage);
+  task.request.Abort();
+}
+
+// --- ends
+
+void DownloadManager::FinishDownloadTask(Info info) {
+  std::vector<Info> ended{info};
+  // Whoever else asked for the same file has it now, or would fail the same way.
+  if (info->result != DownloadResult::ForceAbort)
+    std::erase_if(pendingDownloads_, [&](const Info& other) {
+      bool twin = other->fileName == info->fileName && other->fileMd5 == info->fileMd5 && other->url == info->url;
+      if (twin) ended.push_back(other);
+      return twin;
+    });
+  if (info->result == DownloadResult::Success && ResourcesManager::Exists())
+    ResourcesManager::Instance().BundleReplaced(info->fileName);
+  for (auto& each : ended) {
+    each->result = info->result;
+    each->downloadSize = info->downloadSize;
+    each->downloadedSize = info->downloadedSize;
+    each->currProgress = info->currProgress;
+    each->isFinished = true;
+    Guarded(each->onComplete.Where(), [&] { each->onComplete(*each); });
+  }
+}
+
+void DownloadManager::AbortDownloadTask(const std::string& file) {
+  if (auto task = downloadingTasks_.find(file); task != downloadingTasks_.end()) AbortDownloadTask(*task->second);
+}
+void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
+  TellHead(HeadAbort, *task.info);
+  task.aborted = true;
+  task.info->isFinished = true;
+  task.info->retry = 0;
+  task.request.Abort();
+}
+void DownloadManager::AbortAllDownloadTask() {
+  auto running = std::exchange(downloadingTasks_, {});
+  for (auto& [name, task] : running) AbortDownloadTask(*task);
+  FinishAborted(std::exchange(pendingDownloads_, {})).Forget();
+}
+Task<> DownloadManager::FinishAborted(std::deque<Info> waiting) {
+  co_await NextFrame();
+  for (auto& info : waiting) {
+    info->result = DownloadResult::ForceAbort;
+    FinishDownloadTask(info);
+  }
+}
+
+// --- files on this device
+
+void DownloadManager::CopyBundleToDownloadFolder(std::string from, std::string to, std::vector<std::string> names,
+                                                 Callback<void(std::vector<CopyFailure>)> done, bool clear) {
+  Copy(std::move(from), std::move(to), std::move(names), std::move(done), clear).Forget();
+}
+Task<> DownloadManager::Copy(std::string from, std::string to, std::vector<std::string> names,
+                             Callback<void(std::vector<CopyFailure>)> done, bool clear) {
+  auto failures = co_await Aside(std::vector<CopyFailure>(), [=] {
+    std::vector<CopyFailure> failed;
+    if (clear) AssetUtils::Empty(to);
+    for (auto& name : names) {
+      std::string file = "/" + name + ".ab", bytes;
+      FileResult result = ReadFile(from + file, bytes);
+      if (result == FileResult::Done) result = ReplaceFile(to + file, bytes);
+      if (result != FileResult::Done) failed.push_back({name, result});
+    }
+    return failed;
+  });
+  for (auto& failure : failures) DebugUtil::LogError("{0}/{1}.ab copy error", from, failure.bundle);
+  done(std::move(failures));
+}
+
+DownloadManager::Files DownloadManager::FiterUpdateFiles(const Files& files) {
+  Files outdated;
+  for (auto& [name, md5] : files) {
+    std::string here = AssetUtils::BuildFileMd5(FilePathTools::platformDownloadPath() + "/" + name);
+    if (here.empty() || Trim(here) != Trim(md5)) outdated.emplace(name, md5);
+  }
+  return outdated;
+}
