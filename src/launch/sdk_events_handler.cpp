@@ -1,6 +1,6 @@
 #include "launch/sdk_events_handler.h"
 
-#include "config/game_config_manager.h"
+#include "assets/helpers/global.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
@@ -88,12 +88,6 @@ void ApplySoundSwitches() {
   if (!audio) return;
   audio->SetMusicClose(GetStorage<StorageGlobal>().musicClose);
   audio->SetSoundClose(GetStorage<StorageGlobal>().soundEffectClose);
-}
-void OpenAppStore() {
-  auto tables = GameConfigManager::Instance();
-  const std::string store = tables ? tables->GlobalConfig().GPStoreURL : "";
-  if (store.empty()) return DebugUtil::LogError("google play store url is empty.");
-  Platform::Get().OpenAddress(store);
 }
 
 }  // namespace
@@ -187,7 +181,7 @@ void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
   notice->CancelButtonText = "&key.UI_update_app_btn_later";
   notice->OKCallback = {this, [this, check] {
                           Tell(CheckUpdateOpenStore);
-                          OpenAppStore();
+                          Global::OpenAppStore();
                           if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Forget();
                         }};
   Show(notice);

@@ -1,9 +1,5 @@
 #include "launch/session_service.h"
 
-#include "core/game.h"
-#include "ui/view_system.h"
+#include "assets/helpers/cooking_data_utils.h"
 
-void SessionService::BackToLogin() {
-  if (auto views = UIViewSystem::Instance()) views->CloseAll({});
-  if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Login);
-}
+void SessionService::BackToLogin() { CookingDataUtils::Instance().BackToLogin(); }

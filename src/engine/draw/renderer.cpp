@@ -127,7 +127,10 @@ Rank RankOf(const Drawable& what, const Mat4& view) {
 void CollectSeen(const Camera& camera, const Mat4& view, std::vector<Seen>& seen) {
   seen.clear();
   for (Drawable* d : Drawable::All()) {
-    if (!(uint32_t(*camera.layers) >> (d->node()->Layer() & 31) & 1)) continue;
+    // What lies on a canvas is seen with it, wherever it was made.
+    Ref<Drawable> seen_with = d;
+    while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
+    if (!(uint32_t(*camera.layers) >> (seen_with->node()->Layer() & 31) & 1)) continue;
     Rank own = RankOf(*d, view);
     if (auto group = d->Group())
       seen.push_back({RankOf(*group, view), own, d});

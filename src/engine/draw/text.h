@@ -26,7 +26,7 @@ struct TextStyle {
   bool tags = false;  // those of tagged_text.h; else they are plain text
   bool operator==(const TextStyle&) const = default;
 };
-// One of the game's styles by name: play, title, button, count, counter, body, small and those that content adds. The
+// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds. The
 // hue colours the outline. Answers body for a name nobody knows.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
 void AddTextStyle(std::string_view name, const TextStyle& style);

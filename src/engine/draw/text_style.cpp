@@ -18,6 +18,7 @@ constexpr NamedStyle kStyles[] = {
     {"button", 60, 0.018f, 0.075f, 0.055f, kWhite, kWhite, kGreenInk},
     {"count", 48, 0.016f, 0.095f, 0.050f, kWhite, kWhite, kBrownInk},
     {"tag", 36, 0.014f, 0.095f, 0.050f, kWhite, kWhite, 0x9C4A07},
+    {"gold", 42, 0.016f, 0.085f, 0.050f, 0xFFF6B8, 0xFFB52E, 0x8A4208},
     {"counter", 42, 0.010f, 0, 0, kWhite, kWhite, kBrownInk},
     {"body", 38, 0.004f, 0, 0, 0x7A4420, 0x7A4420, kBrownInk},
     {"badge", 32, 0.012f, 0, 0, kWhite, kWhite, kBrownInk},

@@ -9,11 +9,12 @@ GAME_COMPONENT(ShinyEffect);
 void ShinyEffect::OnEnabled() {
   static const bool known = (AddShader("Shiny", "band shine", R"(
     float away = abs(dot(world, vec2(cos(band.w), sin(band.w))) - band.x) / max(band.y, 0.001);
-    float light = smoothstep(1.0, 0.0, away) * band.z;
+    float bright = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
+    float light = smoothstep(1.0, 0.0, away) * band.z * mix(shine.a, 1.0, smoothstep(0.3, 0.7, bright));
     return vec4(min(picture.rgb + shine.rgb * picture.a * light, vec3(picture.a)), picture.a);)"),
                              true);
   (void)known;
-  graphic_ = node()->Get<Image>();
+  graphic_ = node()->Get<Graphic>();
   if (!graphic_) return;
   material_ = std::make_shared<Material>("Shiny");
   before_ = std::exchange(graphic_->material, material_);
@@ -39,5 +40,5 @@ void ShinyEffect::OnFrame(float delta) {
   float breadth = *width * area.width * scale;
   float at = Dot(middle, way) + Lerp(-half - breadth, half + breadth, *location);
   material_->Set("band", at, breadth, *brightness, turn);
-  material_->Set("shine", *color);
+  material_->Set("shine", (*color).WithAlpha(*dark));
 }

@@ -2,7 +2,7 @@
 #include <memory>
 #include "engine/ui/graphic.h"
 
-// A band of light that sweeps over the picture of the same node.
+// A band of light that sweeps over the picture or the text of the same node.
 class ShinyEffect : public engine::Component {
  public:
   engine::Setting<bool> plays{true};    // by itself; off: code or a clip moves the location
@@ -12,6 +12,7 @@ class ShinyEffect : public engine::Component {
   engine::Setting<float> width{0.14f};  // a part of the node's
   engine::Setting<float> rotation{20};  // degrees
   engine::Setting<float> brightness{0.55f};
+  engine::Setting<float> dark{1};  // how much of it dark parts take: 0 leaves outlines alone
   engine::Setting<engine::Color> color;
 
   void Restart() { time_ = 0; }
@@ -20,7 +21,7 @@ class ShinyEffect : public engine::Component {
   void OnFrame(float delta) override;
 
  private:
-  engine::Ref<engine::Image> graphic_;
+  engine::Ref<engine::Graphic> graphic_;
   std::shared_ptr<engine::Material> material_, before_;
   float time_ = 0;
 };

@@ -12,6 +12,7 @@
 #include "engine/object/log.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "ui/effects/triple_line_fly_effect.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/sound_player.h"
@@ -28,7 +29,6 @@ constexpr Vec2 kScatter{50, 20};
 constexpr float kNumBelow = 20, kNumScale = 0.65f, kNumTime = 2, kNumCount = 0.5f;
 constexpr float kRise = 200, kRiseTime = 1;
 constexpr float kTipTime = 1.9f;
-constexpr float kClockSpeed = 1500;
 
 constexpr const char* kFlyItem = "Prefabs/UI/UIFly/FlyItem";
 constexpr const char* kNum = "Prefabs/UI/UIFly/FlyNum";
@@ -290,21 +290,12 @@ void FlySystem::PlayHintStarsEffect(Vec2 position) {
   stars->SetWorldPosition(Vec3(position));
   Pools().RecycleLater(stars, 0.5f);
 }
-// Three trails on ways of their own, and a burst where they set off.
 void FlySystem::ShowClockFlyEffect(Vec2 srcPos, Vec2 destPos) {
   auto clock = Pools().SpawnGameObject(kClock);
   if (!clock) return;
   PutUnder(Root(), clock);
-  Vec2 way = destPos - srcPos;
-  float distance = way.Length(), time = distance / kClockSpeed;
-  for (auto& [name, aside] :
-       {std::pair("Trail1", Vec2{-0.1f, 0}), {"Trail2", Vec2{0, 0.1f}}, {"Trail3", Vec2{0.1f, 0}}})
-    if (auto trail = clock->Find(name)) {
-      trail->SetWorldPosition(Vec3(srcPos));
-      MoveAlong(trail, {Vec3(srcPos + way * 0.25f + aside * distance), Vec3(destPos)}, time, Path::Smooth, true);
-    }
-  if (auto burst = clock->Find("Burst")) burst->SetWorldPosition(Vec3(srcPos));
-  Pools().RecycleLater(clock, time, true);
+  auto trails = clock->Get<TripleLineFlyEffect>();
+  Pools().RecycleLater(clock, trails ? trails->DoMoveAnimation(Vec3(srcPos), Vec3(destPos)) : 0, true);
 }
 
 void FlySystem::ShowTip(std::string_view desc, bool wrapping) {

@@ -2,10 +2,9 @@
 
 #include <utility>
 
-#include "config/game_config_manager.h"
+#include "assets/helpers/global.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"
-#include "engine/platform/platform.h"
 
 using namespace engine;
 
@@ -29,11 +28,7 @@ void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
 }
 void UIUpdateNoticeView::onUpdateButtonClick() {
   Analytics::Get().SendGameEvent(kOpenStore);
-  auto& store = GameConfigManager::Instance()->GlobalConfig().GPStoreURL;
-  if (store.empty())
-    Log("google play store url is empty.");
-  else
-    Platform::Get().OpenAddress(store);
+  Global::OpenAppStore();
   DoViewClose();
 }
 Task<> UIUpdateNoticeView::OnViewClose() {

@@ -140,6 +140,20 @@ TEST_F(DrawTest, AGroupStaysTogether) {
   EXPECT_GT(At(0, 0).b, 0.9f);
 }
 
+TEST_F(DrawTest, WhatLiesOnACanvasIsSeenWithIt) {
+  struct Sheet : Drawable {
+    bool IsCanvas() const override { return true; }
+  };
+  camera->layers = 1 << 5;
+  auto sheet = Node::Make("Sheet", world);
+  sheet->SetLayer(5);
+  sheet->Add<Sheet>();
+  auto sprite = Put({0, 0, 0}, 0xFF0000FF);  // as out of a pool, which knows nothing of layers
+  EXPECT_EQ(At(0, 0).r, 0);
+  sprite->node()->SetParent(sheet);
+  EXPECT_GT(At(0, 0).r, 0.9f);
+}
+
 TEST_F(DrawTest, LinesFaceTheCameraAndGoRoundBends) {
   auto line = Node::Make("Line", world)->Add<LineRenderer>();
   line->width = 1;

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/motion/ease.h"
+
+// How the camera moves over the home world.
+namespace AnimationConfig {
+
+inline constexpr engine::Ease curve = engine::Ease::InOutSine;  // at rest at both ends
+inline constexpr float MoveSpeed = 2;                           // no move goes by it yet
+inline constexpr float MoveDuration = 1;                        // seconds, to what a story step looks at
+
+}  // namespace AnimationConfig

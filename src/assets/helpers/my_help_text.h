@@ -1,0 +1,39 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "assets/helpers/text_checks.h"
+#include "engine/data/fields.h"
+#include "engine/files/files.h"
+
+// Texts, files and times.
+namespace myHelp {
+
+std::string SplitString(std::string_view x, std::string_view y, int32_t z);  // a part between "_"; y is not looked at
+inline int32_t StrToInt(std::string_view str) { return CommonUtils::StringToInt(str); }
+
+engine::FileResult DelectDir(const std::string& srcPath);  // empties the folder
+// One line. The file's name is lower-cased.
+engine::FileResult CreateFile(const std::string& path, std::string_view filename, std::string_view info);
+std::string ReadTxt(const std::string& filePath);  // its lines as one
+template <class T>
+void SetJsonStrToObj(std::string_view str, T& obj) {  // what the text doesn't say stays
+  engine::JsonReader in{std::string(str)};
+  if (!str.empty()) engine::ReadFields(&obj, engine::FieldsOf<T>(), in);
+}
+
+int64_t UnixTimeToDateTime(double unixTimeStamp);  // ms on the device's wall clock, as it ran in 1970
+std::string TimeSpanToString(int64_t ms);          // "24:05", hours and minutes
+inline std::string TimeSpanToString1(int64_t ms) { return TimeSpanToString(ms); }
+
+template <class T>
+std::vector<T> ClearRepetition(const std::vector<T>& list) {  // each once, where it came first
+  std::vector<T> once;
+  for (auto& item : list)
+    if (std::find(once.begin(), once.end(), item) == once.end()) once.push_back(item);
+  return once;
+}
+
+}  // namespace myHelp

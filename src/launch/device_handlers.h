@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+#include <string_view>
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "engine/platform/platform.h"
+
+// What the device tells the root object of the game.
+
+// Tells when the screen was turned, on devices whose notch then changes sides. None of today's does.
+class OrientationHandler : public engine::Component {
+ public:
+  static inline bool IsFullScreenIOS = false;
+  void OnFrame(float) override {
+    if (!IsFullScreenIOS || seen_ == engine::Platform::Get().orientation) return;
+    seen_ = engine::Platform::Get().orientation;
+    EventDispatcher::Instance().DispatchEvent(ScreenOrientationChangedEvent());
+  }
+
+ private:
+  std::optional<engine::Orientation> seen_;
+};
+
+// Called by the system's own windows.
+class NativeMessageHandler : public engine::Component {
+ public:
+  void OnPrivacyAccepted(std::string_view /*message*/) {
+    EventDispatcher::Instance().DispatchEvent(PrivacyAcceptedEvent());
+  }
+};

@@ -1,0 +1,40 @@
+#include "ui/widgets/gold_name.h"
+
+#include "core/services/server_time_service.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/effects/shiny_effect.h"
+
+using namespace engine;
+
+namespace CommonUtils {
+
+void TryToAddMyGoldNameEffect(Ref<Label> label, bool check_gold, bool tableViewModel) {
+  TryToAddGoldNameEffect(label, GetStorage<StorageGlobal>().avatarData.nameEffEndTime, check_gold, tableViewModel);
+}
+void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool check_gold, bool tableViewModel) {
+  if (!label || (endTime == 0 && !tableViewModel)) return;
+  Node* plain = label->node();
+  Ref<Label> gold = check_gold && plain->Parent() ? plain->Parent()->Find<Label>(plain->Name() + "_gold") : nullptr;
+  if (gold) gold->SetText(*label->text);
+  bool runs = ServerTime::Get().NowMs() < endTime;
+  Node* shining = gold ? gold->node() : plain;
+  if (runs)
+    AddShinyEffect(shining);
+  else if (auto shine = plain->Get<ShinyEffect>())
+    shine->SetEnabled(false);
+  if (gold) gold->node()->SetActive(runs);
+  plain->SetActive(!runs || !gold);
+}
+void AddShinyEffect(Ref<Node> object) {
+  auto shine = object->GetOrAdd<ShinyEffect>();
+  if (auto label = object->Get<Label>()) {
+    bool outlined = FindTextStyle(*label->font).outline > 0;
+    shine->brightness = 1;  // letters are thin
+    shine->dark = outlined ? 0 : 1;
+    shine->color = outlined ? Color() : Color::Hex(0xFFB52E);
+  }
+  shine->SetEnabled(true);
+}
+
+}  // namespace CommonUtils
