@@ -17,6 +17,13 @@ using engine::Format;
 using engine::Preferences;
 using namespace ConfigHubUtil;
 
+namespace {
+int32_t VersionOf(const MetaData& meta) { return GetCurrentVersion(meta.VersionIOS, meta.VersionAndroid); }
+int32_t LowestOf(const ConfigManagerBase& module) {
+  return GetCurrentVersion(module.VersionMinIOS(), module.VersionMinAndroid());
+}
+}  // namespace
+
 std::string MetaData::ToString() const {
   return Format("(ios<{0}> android<{1}> group<{2}>)", {VersionIOS, VersionAndroid, GroupId});
 }
@@ -104,9 +111,9 @@ ConfigHubManager::CacheGroup* ConfigHubManager::CacheModule::Find(int32_t group)
 
 bool ConfigHubManager::cacheUpdate(const ConfigManagerBase& module, const MetaData& meta, const std::string& json,
                                    bool isRemoteSpecify) {
-  if (json.empty() || meta.VersionAndroid < module.VersionMinAndroid()) return false;
+  if (json.empty() || VersionOf(meta) < LowestOf(module)) return false;
   auto* known = cacheGet(module, meta.GroupId, false);
-  if (known && meta.VersionAndroid < known->meta.VersionAndroid) return false;
+  if (known && VersionOf(meta) < VersionOf(known->meta)) return false;
 
   auto* entry = cacheModuleGet(module.Guid());
   if (!entry) entry = cacheModules_.emplace_back(new CacheModule{module.Guid(), 0, {}}).get();
@@ -142,9 +149,9 @@ const ConfigHubManager::CacheGroup* ConfigHubManager::cacheGet(const ConfigManag
   auto* entry = cacheModuleGet(module.Guid());
   auto* found = entry ? entry->Find(group < 0 ? entry->groupIdSpecified : group) : nullptr;
   if (!found) return nullptr;
-  if (found->meta.VersionAndroid < module.VersionMinAndroid()) {
-    cacheModuleClear(module.Guid(), Format("version out of date.(v{0} < v{1})",
-                                           {found->meta.VersionAndroid, module.VersionMinAndroid()}));
+  if (VersionOf(found->meta) < LowestOf(module)) {
+    cacheModuleClear(module.Guid(),
+                     Format("version out of date.(v{0} < v{1})", {VersionOf(found->meta), LowestOf(module)}));
     return nullptr;
   }
   if (log) L(Format("load cacheL1:[{0}] - {1}", {module.Guid(), found->meta.ToString()}));

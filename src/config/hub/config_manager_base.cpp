@@ -104,8 +104,10 @@ bool ConfigManagerBase::HasGroup(int32_t group) {
 engine::Ref<StorageConfigHub> ConfigManagerBase::getCache(bool log) {
   auto pinned = GetStorage<StorageCommon>().configHub.Get(id_);
   if (!pinned) return nullptr;
-  if (pinned->versionAndroid < versionMinAndroid_) {
-    clearCache(Format("version out of date, remove it.(v{0} < v{1})", {*pinned->versionAndroid, versionMinAndroid_}));
+  int32_t version = GetCurrentVersion(pinned->versionIOS, pinned->versionAndroid);
+  int32_t lowest = GetCurrentVersion(versionMinIOS_, versionMinAndroid_);
+  if (version < lowest) {
+    clearCache(Format("version out of date, remove it.(v{0} < v{1})", {version, lowest}));
     return nullptr;
   }
   if (pinned->duration >= 1 && pinned->createTime + pinned->duration < engine::Platform::Get().NowMs()) {
