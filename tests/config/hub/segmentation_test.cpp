@@ -78,6 +78,15 @@ TEST(Segmentation, EveryModuleGetsThePlayersGroupFromTheServer) {
   for (auto& [id, group] : hub.GetStatusInfo()) EXPECT_TRUE(hub.GetMetaDataCached(id)) << id;
   EXPECT_EQ(ConfigHub::PipeConfigManager::Instance().GetConfig<Pipe::Mapping>().at(0).LevelGroup, 100);
   EXPECT_FALSE(AdConfigManager::Instance().GetConfig<Ad::AdReward>().empty());
+
+  // A save from another device pins the player to a group whose tables this one lacks.
+  hub.DebugCacheL1ClearAll();
+  auto pinned = engine::New<StorageConfigHub>();
+  pinned->versionAndroid = 35;
+  save.configHub.Set("config_pipe", std::move(pinned));
+  hub.CheckRemoteConfig();
+  EXPECT_TRUE(until([&] { return hub.CacheExist("config_pipe", 0); }));
+  EXPECT_FALSE(hub.CacheExist("config_ad", 0));
   hub.DebugCacheL1ClearAll();
 }
 
