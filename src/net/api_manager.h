@@ -9,6 +9,7 @@
 #include "net/deliveries.h"
 #include "net/messages.h"
 #include "net/profile_requests.h"
+#include "net/segmentation_requests.h"
 
 namespace engine {
 struct HttpResponse;
@@ -124,6 +125,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   APISettings settings_;
   Service<ServerTimeService> time_service_{this};
   ProfileRequests profile_requests_{*this};
+  UserGroupConfigManager segmentation_requests_{*this};
   engine::Reach reach_{};
   float network_timer_ = 0, heartbeat_timer_ = 0;
   uint64_t last_sync_server_ = 0, last_sync_local_ = 0;

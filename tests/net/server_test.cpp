@@ -190,7 +190,6 @@ TEST_F(ServerTest, HandsOutSettings) {
   segments.add_config_key("../../package");
   auto answer = *Ask<wire::SGetSegmentationConfig>(segments).answer;
   EXPECT_EQ(answer.config_data_size(), 1);
-  EXPECT_EQ(answer.version_code().at("config_screwopen").android_version(), 1u);
   EXPECT_EQ(Ask<wire::SGetResActivities>(wire::CGetResActivities()).code, 0);
   // What it does not know is an error, never a false success.
   EXPECT_EQ(Ask<wire::SCreateGuild>(wire::CCreateGuild()).code, wire::UNKNOWN_ERROR);

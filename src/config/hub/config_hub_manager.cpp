@@ -2,23 +2,26 @@
 
 #include <algorithm>
 
+#include "config/hub/config_hub_util.h"
 #include "config/hub/config_manager_base.h"
 #include "config/hub/segmentation_service.h"
 #include "core/rijndael_manager.h"
+#include "core/subjects.h"
 #include "engine/data/cipher.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
-#include "engine/object/log.h"
 
 using engine::Document;
 using engine::Format;
 using engine::Preferences;
+using namespace ConfigHubUtil;
 
 namespace {
-void Say(std::string_view text) { engine::Log("ConfigHub -> " + std::string(text)); }
-void Complain(std::string_view text) { engine::LogFault("ConfigHub -> " + std::string(text)); }
-std::string KeyOf(std::string_view id) { return "ConfigHub_" + std::string(id); }
+int32_t VersionOf(const MetaData& meta) { return GetCurrentVersion(meta.VersionIOS, meta.VersionAndroid); }
+int32_t LowestOf(const ConfigManagerBase& module) {
+  return GetCurrentVersion(module.VersionMinIOS(), module.VersionMinAndroid());
+}
 }  // namespace
 
 std::string MetaData::ToString() const {
@@ -36,11 +39,11 @@ ConfigManagerBase* ConfigHubManager::getModule(std::string_view id) const {
 }
 bool ConfigHubManager::IsRegistered(const ConfigManagerBase& module) const { return getModule(module.Guid()); }
 void ConfigHubManager::Register(ConfigManagerBase& module) {
-  if (IsRegistered(module)) return Complain("register " + module.Guid() + " to config hub repeated.");
+  if (IsRegistered(module)) return E("register " + module.Guid() + " to config hub repeated.");
   modules_.push_back(&module);
 }
 void ConfigHubManager::Unregister(ConfigManagerBase& module) {
-  if (!IsRegistered(module)) return Complain("unregister " + module.Guid() + " from config hub cannot be found.");
+  if (!IsRegistered(module)) return E("unregister " + module.Guid() + " from config hub cannot be found.");
   std::erase_if(modules_, [&](auto* m) { return m->Guid() == module.Guid(); });
 }
 
@@ -89,7 +92,7 @@ void ConfigHubManager::onRemoteResponse(const std::vector<SegmentationGroup>& an
       if (!group.hasVersion) continue;
       auto* module = getModule(group.id);
       if (!module) {
-        Complain("the " + group.id + " is unregister when initial from server.");
+        E("the " + group.id + " is unregister when initial from server.");
         continue;
       }
       MetaData meta{group.versionIOS, group.versionAndroid, group.group};
@@ -97,7 +100,7 @@ void ConfigHubManager::onRemoteResponse(const std::vector<SegmentationGroup>& an
     }
   });
   for (auto* module : changed) loadConfig(*module, false);
-  Updated();
+  EventManager::Instance().Trigger(ConfigHubUpdatedEvent{});
   if (isRemoteSpecify) getRemoteConfig(false);
 }
 
@@ -108,9 +111,9 @@ ConfigHubManager::CacheGroup* ConfigHubManager::CacheModule::Find(int32_t group)
 
 bool ConfigHubManager::cacheUpdate(const ConfigManagerBase& module, const MetaData& meta, const std::string& json,
                                    bool isRemoteSpecify) {
-  if (json.empty() || meta.VersionAndroid < module.VersionMinAndroid()) return false;
+  if (json.empty() || VersionOf(meta) < LowestOf(module)) return false;
   auto* known = cacheGet(module, meta.GroupId, false);
-  if (known && meta.VersionAndroid < known->meta.VersionAndroid) return false;
+  if (known && VersionOf(meta) < VersionOf(known->meta)) return false;
 
   auto* entry = cacheModuleGet(module.Guid());
   if (!entry) entry = cacheModules_.emplace_back(new CacheModule{module.Guid(), 0, {}}).get();
@@ -135,9 +138,9 @@ bool ConfigHubManager::cacheUpdate(const ConfigManagerBase& module, const MetaDa
   text.Set("GroupIdSpecified", entry->groupIdSpecified);
   text.Set("Groups", std::move(groups));
   if (auto sealed = RijndaelManager::Instance().EncryptStringToBytes(text.ToJson()))
-    Preferences::Get().SetText(KeyOf(entry->id), engine::ToBase64(*sealed));
-  Say(Format("save cacheL1:[{0}] - groupIdSpecified:{1}, group:{2}",
-             {entry->id, entry->groupIdSpecified, meta.ToString()}));
+    Preferences::Get().SetText(GetCacheModuleKey(entry->id), engine::ToBase64(*sealed));
+  L(Format("save cacheL1:[{0}] - groupIdSpecified:{1}, group:{2}",
+           {entry->id, entry->groupIdSpecified, meta.ToString()}));
   return true;
 }
 
@@ -146,12 +149,12 @@ const ConfigHubManager::CacheGroup* ConfigHubManager::cacheGet(const ConfigManag
   auto* entry = cacheModuleGet(module.Guid());
   auto* found = entry ? entry->Find(group < 0 ? entry->groupIdSpecified : group) : nullptr;
   if (!found) return nullptr;
-  if (found->meta.VersionAndroid < module.VersionMinAndroid()) {
-    cacheModuleClear(module.Guid(), Format("version out of date.(v{0} < v{1})",
-                                           {found->meta.VersionAndroid, module.VersionMinAndroid()}));
+  if (VersionOf(found->meta) < LowestOf(module)) {
+    cacheModuleClear(module.Guid(),
+                     Format("version out of date.(v{0} < v{1})", {VersionOf(found->meta), LowestOf(module)}));
     return nullptr;
   }
-  if (log) Say(Format("load cacheL1:[{0}] - {1}", {module.Guid(), found->meta.ToString()}));
+  if (log) L(Format("load cacheL1:[{0}] - {1}", {module.Guid(), found->meta.ToString()}));
   return found;
 }
 
@@ -159,7 +162,7 @@ ConfigHubManager::CacheModule* ConfigHubManager::cacheModuleGet(std::string_view
   for (auto& entry : cacheModules_)
     if (entry->id == id) return entry.get();
   std::string sealed;
-  if (!engine::FromBase64(Preferences::Get().GetText(KeyOf(id)), sealed)) return nullptr;
+  if (!engine::FromBase64(Preferences::Get().GetText(GetCacheModuleKey(id)), sealed)) return nullptr;
   auto json = RijndaelManager::Instance().DecryptStringFromBytes(sealed);
   Document text;
   if (!json || !Document::Parse(std::move(*json), text) || text["Groups"].GetKind() != Document::Kind::Object)
@@ -177,12 +180,12 @@ ConfigHubManager::CacheModule* ConfigHubManager::cacheModuleGet(std::string_view
 }
 bool ConfigHubManager::cacheModuleExist(std::string_view id) const {
   return std::ranges::any_of(cacheModules_, [&](auto& entry) { return entry->id == id; }) ||
-         Preferences::Get().Has(KeyOf(id));
+         Preferences::Get().Has(GetCacheModuleKey(id));
 }
 void ConfigHubManager::cacheModuleClear(std::string_view id, std::string_view reason) {
   std::erase_if(cacheModules_, [&](auto& entry) { return entry->id == id; });
-  Preferences::Get().Delete(KeyOf(id));
-  Say(Format("remove cacheL1:[{0}] - {1}", {id, reason}));
+  Preferences::Get().Delete(GetCacheModuleKey(id));
+  L(Format("remove cacheL1:[{0}] - {1}", {id, reason}));
 }
 
 std::vector<std::pair<std::string, std::string>> ConfigHubManager::GetStatusInfo() const {
@@ -235,7 +238,7 @@ std::string ConfigHubManager::DebugCacheL1Get(int32_t index) {
   if (!entry) return "[" + id + "] - null";
   std::string text = "[" + id + "]\n";
   for (auto& group : entry->groups) text += group.meta.ToString() + " json:\n" + group.json + "\n";
-  return text.size() > 200 ? text.substr(0, 200) + "..." : text;
+  return DebugString(text);
 }
 std::string ConfigHubManager::DebugCacheL1ClearAll() {
   for (auto* module : modules_) cacheModuleClear(module->Guid(), "debug clear all");

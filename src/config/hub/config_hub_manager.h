@@ -6,10 +6,12 @@
 #include <utility>
 #include <vector>
 #include "config/hub/meta_data.h"
-#include "engine/object/event.h"
+#include "engine/object/object.h"
 
 class ConfigManagerBase;
 struct SegmentationGroup;
+
+struct ConfigHubUpdatedEvent {};  // over the EventManager: an answer of the server has been taken
 
 // The settings that the server gives each player by group. Every feature has a module here. It starts from what the
 // device has kept, or from the copy that came with the game, and follows the server's answers.
@@ -33,8 +35,7 @@ class ConfigHubManager : public engine::Object {
   std::optional<MetaData> GetMetaDataCached(std::string_view id);
   bool CacheExist(std::string_view id, int32_t group);
 
-  bool AutoSync = false;    // every login asks the server again
-  engine::Event<> Updated;  // an answer of the server has been taken
+  bool AutoSync = false;  // every login asks the server again
 
   // --- for developers: modules go by their place in the order of registration, and each answers what to show
   std::string DebugCacheGetRemote();

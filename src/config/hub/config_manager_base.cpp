@@ -4,24 +4,24 @@
 #include <stdexcept>
 
 #include "config/hub/config_hub_manager.h"
+#include "config/hub/config_hub_util.h"
 #include "engine/data/document.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
-#include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/asset.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 
 using engine::Format;
+using namespace ConfigHubUtil;
 
 namespace {
 constexpr std::string_view kClassEnd = "ConfigManager";
-void Say(std::string_view text) { engine::Log("ConfigHub -> " + std::string(text)); }
 
 std::string ReadBuiltInCopy(const std::string& address) {
   std::string text;
-  if (!engine::ReadAssetBytes("text", address, text) || text.empty()) engine::LogFault("Load " + address + " error!");
+  if (!engine::ReadAssetBytes("text", address, text) || text.empty()) E("Load " + address + " error!");
   return text;
 }
 }  // namespace
@@ -47,16 +47,17 @@ void ConfigManagerBase::Release() {
 
 void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const std::string& json) {
   auto taken = meta;
-  IsRemote = meta && TryParseJsonData(json, nullptr);
-  if (!IsRemote) {
+  IsRemote = true;
+  if (!meta || !TryParseJsonData(json, nullptr)) {
     auto pinned = getCache(true);
     taken = pinned ? ::MetaData{pinned->versionIOS, pinned->versionAndroid, pinned->userGroup} : GetMetaDataDefault();
     std::string text = ReadBuiltInCopy(address_);
     if (text.empty() || !TryParseJsonData(text, &taken->GroupId)) return;
+    IsRemote = false;
   }
   MetaData = taken;
   IsLoaded = true;
-  Say("InitConfig:" + getModuleString(*MetaData, GetCacheGroupId(false), ""));
+  L("InitConfig:" + getModuleString(*MetaData, GetCacheGroupId(false), ""));
 }
 
 // Takes all tables or none: rows of two versions would contradict each other.
@@ -64,7 +65,8 @@ bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t*
   engine::JsonReader in(json);
   std::string_view key;
   size_t read = 0;
-  if (json.empty() || !in.BeginObject()) return false;
+  if (json.empty()) return false;
+  in.BeginObject();
   while (in.NextMember(key)) {
     auto table = std::ranges::find_if(tables_, [&](auto* t) { return engine::EqualNoCase(t->name_, key); });
     if (table == tables_.end()) {
@@ -74,14 +76,15 @@ bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t*
     (*table)->Read(in, onlyGroup);
     ++read;
   }
-  if (read != tables_.size()) return false;
+  if (!in.Error().empty()) E("Error when parse json:" + in.Error());
+  if (!in.Error().empty() || read != tables_.size()) return false;
   for (auto* table : tables_) table->Keep();
   return true;
 }
 
 void ConfigManagerBase::Prepare(CacheOperate op, int64_t durationMs) {
   if (!IsLoaded) ConfigHubManager::Instance().LoadConfig(id_);
-  if (op != CacheOperate::None) processCache(op, durationMs);
+  processCache(op, durationMs);
 }
 
 // A pinned group that neither the device nor the built-in rules know would leave the player without settings.
@@ -101,15 +104,17 @@ bool ConfigManagerBase::HasGroup(int32_t group) {
 engine::Ref<StorageConfigHub> ConfigManagerBase::getCache(bool log) {
   auto pinned = GetStorage<StorageCommon>().configHub.Get(id_);
   if (!pinned) return nullptr;
-  if (pinned->versionAndroid < versionMinAndroid_) {
-    clearCache(Format("version out of date, remove it.(v{0} < v{1})", {*pinned->versionAndroid, versionMinAndroid_}));
+  int32_t version = GetCurrentVersion(pinned->versionIOS, pinned->versionAndroid);
+  int32_t lowest = GetCurrentVersion(versionMinIOS_, versionMinAndroid_);
+  if (version < lowest) {
+    clearCache(Format("version out of date, remove it.(v{0} < v{1})", {version, lowest}));
     return nullptr;
   }
   if (pinned->duration >= 1 && pinned->createTime + pinned->duration < engine::Platform::Get().NowMs()) {
     clearCache("version out of time, remove it.");
     return nullptr;
   }
-  if (log) Say("load cacheL2:" + getCacheString());
+  if (log) L("load cacheL2:" + getCacheString());
   return pinned;
 }
 
@@ -118,7 +123,7 @@ std::string ConfigManagerBase::clearCache(std::string_view reason) {
   if (!pinned.ContainsKey(id_)) return "the cacheL2 of " + id_ + " is not exist";
   pinned.Remove(id_);
   std::string text = Format("remove cacheL2:[{0}] - {1}", {id_, reason});
-  Say(text);
+  L(text);
   return text;
 }
 
@@ -151,7 +156,7 @@ void ConfigManagerBase::processCache(CacheOperate op, int64_t durationMs) {
   record->createTime = engine::Platform::Get().NowMs();
   record->duration = durationMs;
   GetStorage<StorageCommon>().configHub.Set(id_, std::move(record));
-  Say("save cacheL2:" + getCacheString());
+  L("save cacheL2:" + getCacheString());
   if (op == CacheOperate::UpdateCache) hub.LoadConfig(id_);
 }
 
@@ -166,7 +171,7 @@ int64_t ConfigManagerBase::GetCacheCreateTime() {
 bool ConfigManagerBase::IsGroupIdChanged(bool log) {
   int32_t pinned = GetCacheGroupId(false), named = ConfigHubManager::Instance().GetGroupIdSpecified(id_);
   if (pinned < 0 || named < 0) return false;
-  if (log) Say(Format("IsGroupIdChanged:groupIdCached({0})/groupIdRemote({1})", {pinned, named}));
+  if (log) L(Format("IsGroupIdChanged:groupIdCached({0})/groupIdRemote({1})", {pinned, named}));
   return pinned != named;
 }
 

@@ -1,8 +1,9 @@
 #pragma once
 #include <cstdint>
-#include <optional>
+#include <utility>
 #include "config/hub/config_manager_base.h"
 #include "config/table.h"
+#include "core/manager.h"
 
 // The group that a module's first mapping row gives the player. Without such a row it is a fixed one.
 template <class Module, class Mapping, auto column>
@@ -17,42 +18,55 @@ RowRef<Row> HubRow(int32_t group) {
   return nullptr;
 }
 
-// Which row of a module is the player's. It is chosen when somebody first asks and stays for the run, whatever the
-// server says later: nothing changes under a player's eyes.
-template <class Self, class Module, class Mapping, auto number, class Row, auto key>
-class GroupModel {
+// What of a module is the player's. It is chosen when somebody first asks and stays for the run, whatever the server
+// says later: nothing changes under a player's eyes. Only the event OnConfigHubUpdated makes it choose anew.
+class GroupModelBase : public engine::Object {
  public:
-  static Self& Instance() {
-    static Self instance;
-    return instance;
+  virtual void Init();
+  virtual void Dispose();
+
+ protected:
+  void CheckInit() {
+    if (!std::exchange(init_, true)) LoadUserGroup();
   }
-  // None: there is no row for the player's group.
-  RowRef<Row> Group() {
-    if (!chosen_) group_ = HubRow<Module, Row, key>(HubGroup<Module, Mapping, number>());
-    chosen_ = true;
+  void Forget() { init_ = false; }
+  virtual void LoadUserGroup() = 0;
+
+ private:
+  void OnUpdateConfig() { LoadUserGroup(); }
+  bool init_ = false;
+};
+
+// The player's row.
+template <class Self, class Module, class Mapping, auto number, class Row, auto key>
+class GroupModel : public GroupModelBase, public Singleton<Self> {
+ public:
+  RowRef<Row> Group() {  // none: there is no row for the player's group
+    CheckInit();
     return group_;
   }
 
+ protected:
+  void LoadUserGroup() override { group_ = HubRow<Module, Row, key>(HubGroup<Module, Mapping, number>()); }
+
  private:
-  bool chosen_ = false;
   RowRef<Row> group_;
 };
 
 // The player's group alone.
 template <class Self, class Module, class Mapping, auto number, int32_t otherwise>
-class GroupNumber {
+class GroupNumber : public GroupModelBase, public Singleton<Self> {
  public:
-  static Self& Instance() {
-    static Self instance;
-    return instance;
-  }
   int32_t Group() {
-    if (!group_) group_ = HubGroup<Module, Mapping, number>(otherwise);
-    return *group_;
+    CheckInit();
+    return group_;
   }
 
+ protected:
+  void LoadUserGroup() override { group_ = HubGroup<Module, Mapping, number>(otherwise); }
+
  private:
-  std::optional<int32_t> group_;
+  int32_t group_ = 0;
 };
 
 // Of the mini-games, which also have a number of free replays a day.
@@ -60,13 +74,16 @@ template <class Self, class Module, class Mapping, class Row, class FreeCount>
 class FreeCountModel : public GroupModel<Self, Module, Mapping, &Mapping::LevelGroup, Row, &Row::LevelGroup> {
  public:
   RowRef<FreeCount> freeCount() {
-    if (!chosen_)
-      freeCount_ = HubRow<Module, FreeCount, &FreeCount::FreeGroup>(HubGroup<Module, Mapping, &Mapping::FreeGroup>());
-    chosen_ = true;
+    this->CheckInit();
     return freeCount_;
   }
 
+ protected:
+  void LoadUserGroup() override {
+    GroupModel<Self, Module, Mapping, &Mapping::LevelGroup, Row, &Row::LevelGroup>::LoadUserGroup();
+    freeCount_ = HubRow<Module, FreeCount, &FreeCount::FreeGroup>(HubGroup<Module, Mapping, &Mapping::FreeGroup>());
+  }
+
  private:
-  bool chosen_ = false;
   RowRef<FreeCount> freeCount_;
 };

@@ -1,32 +1,41 @@
 #include "config/hub/group_models.h"
 
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "storage/screw_activity.h"
 
-bool RechargeRebateConfig::Model::Available() {
-  static const bool available = [] {
-    auto& rows = RechargeRebate::RechargeRebateConfigManager::Instance().GetConfig<RechargeRebate::Mapping>();
-    return !rows.empty() && rows.front().Enable;
-  }();
-  return available;
+void GroupModelBase::Init() {
+  EventDispatcher::Instance().AddEventListener(EventName::OnConfigHubUpdated, this, &GroupModelBase::OnUpdateConfig);
+}
+void GroupModelBase::Dispose() {
+  EventDispatcher::Instance().RemoveEventListener(EventName::OnConfigHubUpdated, this, &GroupModelBase::OnUpdateConfig);
 }
 
-ScrewEndlessGiftPackConfig::Model& ScrewEndlessGiftPackConfig::Model::Instance() {
-  static Model instance;
-  return instance;
+void RechargeRebateConfig::Model::LoadUserGroup() {
+  GroupNumber::LoadUserGroup();
+  auto& rows = RechargeRebate::RechargeRebateConfigManager::Instance().GetConfig<RechargeRebate::Mapping>();
+  available_ = !rows.empty() && rows.front().Enable;
 }
+
 RowRef<ScrewEndlessGiftPack::PackGroup> ScrewEndlessGiftPackConfig::Model::Group(
     engine::Ref<StorageActivityScrewEndlessGiftPack> record) {
+  if (record != record_) Forget();
+  record_ = record;
+  CheckInit();
+  return group_;
+}
+void ScrewEndlessGiftPackConfig::Model::LoadUserGroup() {
   using Module = ScrewEndlessGiftPackConfigManager;
-  int32_t group = record ? *record->userGroup : 0;
+  int32_t group = record_ ? *record_->userGroup : 0;
   if (group == 0) group = HubGroup<Module, ScrewEndlessGiftPack::Mapping, &ScrewEndlessGiftPack::Mapping::Group>();
-  if (record) record->userGroup = group;
-  return HubRow<Module, ScrewEndlessGiftPack::PackGroup, &ScrewEndlessGiftPack::PackGroup::Group>(group);
+  if (record_) record_->userGroup = group;
+  group_ = HubRow<Module, ScrewEndlessGiftPack::PackGroup, &ScrewEndlessGiftPack::PackGroup::Group>(group);
 }
 
-std::map<int32_t, int32_t> MakeoverConfig::Model::Levels() {
-  std::map<int32_t, int32_t> levels;
+void MakeoverConfig::Model::LoadUserGroup() {
+  GroupModel::LoadUserGroup();
+  levels_.clear();
   int32_t group = HubGroup<MakeoverConfigManager, Makeover::Mapping, &Makeover::Mapping::LevelGroup>();
   for (auto& row : MakeoverConfigManager::Instance().GetConfig<Makeover::Level>())
-    if (row.LevelGroup == group) levels[row.MapLevel] = row.MakeoverLevel;
-  return levels;
+    if (row.LevelGroup == group) levels_[row.MapLevel] = row.MakeoverLevel;
 }

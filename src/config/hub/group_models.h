@@ -2,7 +2,6 @@
 #include <map>
 #include "config/hub/group_model.h"
 #include "config/hub/modules.h"
-#include "engine/object/object.h"
 
 struct StorageActivityScrewEndlessGiftPack;
 
@@ -146,11 +145,16 @@ class Model : public GroupModel<Model, ScrewGoldenPass::ScrewGoldenPassConfigMan
 // These have a number, and their rows stand elsewhere.
 namespace SmashEggConfig {
 class Model
-    : public GroupNumber<Model, SmashEgg::SmashEggConfigManager, SmashEgg::Mapping, &SmashEgg::Mapping::Group, 1> {};
+    : public GroupNumber<Model, SmashEgg::SmashEggConfigManager, SmashEgg::Mapping, &SmashEgg::Mapping::Group, 1> {
+ public:
+  int32_t GetGroup() { return Group(); }
+};
 }  // namespace SmashEggConfig
 namespace SmashEgg2Config {
 class Model
     : public GroupNumber<Model, SmashEgg2::SmashEgg2ConfigManager, SmashEgg2::Mapping, &SmashEgg2::Mapping::Group, 1> {
+ public:
+  int32_t GetGroup() { return Group(); }
 };
 }  // namespace SmashEgg2Config
 namespace CrazyBoxGiftConfig {
@@ -161,16 +165,27 @@ namespace RechargeRebateConfig {
 class Model : public GroupNumber<Model, RechargeRebate::RechargeRebateConfigManager, RechargeRebate::Mapping,
                                  &RechargeRebate::Mapping::Group, 1> {
  public:
-  bool Available();  // the offer is open to the player's group
+  bool Available() {  // the offer is open to the player's group
+    CheckInit();
+    return available_;
+  }
+
+ private:
+  void LoadUserGroup() override;
+  bool available_ = false;
 };
 }  // namespace RechargeRebateConfig
 
 // A chain of gifts stays in the group that it started with: its record says which.
 namespace ScrewEndlessGiftPackConfig {
-class Model {
+class Model : public GroupModelBase, public Singleton<Model> {
  public:
-  static Model& Instance();
   RowRef<ScrewEndlessGiftPack::PackGroup> Group(engine::Ref<StorageActivityScrewEndlessGiftPack> record);
+
+ private:
+  void LoadUserGroup() override;
+  engine::Ref<StorageActivityScrewEndlessGiftPack> record_;
+  RowRef<ScrewEndlessGiftPack::PackGroup> group_;
 };
 }  // namespace ScrewEndlessGiftPackConfig
 
@@ -178,6 +193,13 @@ namespace MakeoverConfig {
 class Model : public GroupModel<Model, MakeoverConfigManager, Makeover::Mapping, &Makeover::Mapping::LevelGroup,
                                 Makeover::Group, &Makeover::Group::LevelGroup> {
  public:
-  std::map<int32_t, int32_t> Levels();  // place on the map -> level
+  const std::map<int32_t, int32_t>& Levels() {  // place on the map -> level
+    CheckInit();
+    return levels_;
+  }
+
+ private:
+  void LoadUserGroup() override;
+  std::map<int32_t, int32_t> levels_;
 };
 }  // namespace MakeoverConfig

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-// Which settings of a module these are. Only the Android version counts on this platform.
+// Which settings of a module these are.
 struct MetaData {
   int32_t VersionIOS = 0;
   int32_t VersionAndroid = 0;

@@ -4,15 +4,17 @@
 #include <stdexcept>
 
 #include "config/hub/config_module_read.h"
+#include "config/hub/group_models.h"
+#include "config/hub/screw_open.h"
 
 namespace {
 std::vector<HubModuleMaker>& Makers() {
   static std::vector<HubModuleMaker> makers;
   return makers;
 }
-template <class... Module>
+template <class... ModuleOrModel>
 void JoinInOrder() {
-  (Module::Instance().Init(), ...);
+  (ModuleOrModel::Instance().Init(), ...);
 }
 }  // namespace
 
@@ -29,21 +31,30 @@ ConfigManagerBase& FindHubModule(const void* key) {
 void JoinHub() {
   JoinInOrder<
       AdConfigManager, IAPConfigManager, ReviveGiftPackConfigManager, TMatchLevelConfigManager,
-      ScrewGameIAPConfigManager, ASMRConfigManager, RechargeGiftPack::RechargeGiftPackConfigManager,
-      GoldenPass::GoldenPassConfigManager, GoldenPass2::GoldenPass2ConfigManager, GoldenPass3::GoldenPass3ConfigManager,
-      GoldenPass4::GoldenPass4ConfigManager, IceBreakingPackConfigManager,
-      EndlessGiftPack::EndlessGiftPackConfigManager, ShibaInuGiftPackConfigManager,
-      TripleGiftPack::TripleGiftPackConfigManager, HappyFood::HappyFoodConfigManager, ConfigHub::PVPConfigManager,
-      ConfigHub::OneLineConfigManager, ConfigHub::FindFriendConfigManager, ConfigHub::PipeConfigManager,
-      ConfigHub::DynamicConfigManager, ConfigHub::DecorationGiftPackConfigManager, CustomizedGiftPackConfigManager,
-      DigTreasure::DigTreasureConfigManager, SmashEgg::SmashEggConfigManager, SmashEgg2::SmashEgg2ConfigManager,
-      ConfigHub::LineDianDianConfigManager, ConfigHub::MakeUpConfigManager,
-      GuildLifeGiftPack::GuildLifeGiftPackConfigManager, CrazyBoxGift::CrazyBoxGiftConfigManager,
-      ConfigHub::MiniCookingConfigManager, LuckyPack::LuckyPackConfigManager,
-      RechargeRebate::RechargeRebateConfigManager, SelectablePack::SelectablePackConfigManager,
-      IslandDecorationPackConfigManager, SlotGiftPack::SlotGiftPackConfigManager, ConfigHub::PlotConfigManager,
-      ScrewEndlessGiftPackConfigManager, ScrewTripleGiftPack::ScrewTripleGiftPackConfigManager,
-      ScrewOnePlusOneGiftPack::ScrewOnePlusOneGiftPackConfigManager, ScrewCoinGiftPack::ScrewCoinGiftPackConfigManager,
-      ScrewLiveGiftPack::ScrewLiveGiftPackConfigManager, ScrewReviveGiftPackConfigManager,
-      ScrewGoldenPass::ScrewGoldenPassConfigManager, ScrewOpenConfigManager>();
+      ScrewGameIAPConfigManager, ASMRConfigManager, ASMRConfig::Model, RechargeGiftPack::RechargeGiftPackConfigManager,
+      RechargeGiftPackConfig::Model, GoldenPass::GoldenPassConfigManager, GoldenPassConfig::Model,
+      GoldenPass2::GoldenPass2ConfigManager, GoldenPass2Config::Model, GoldenPass3::GoldenPass3ConfigManager,
+      GoldenPass3Config::Model, GoldenPass4::GoldenPass4ConfigManager, GoldenPass4Config::Model,
+      IceBreakingPackConfigManager, IceBreakingPackConfig::Model, EndlessGiftPack::EndlessGiftPackConfigManager,
+      EndlessGiftPackConfig::Model, ShibaInuGiftPackConfigManager, ShibaInuGiftPackConfig::Model,
+      TripleGiftPack::TripleGiftPackConfigManager, TripleGiftPackConfig::Model, HappyFood::HappyFoodConfigManager,
+      HappyFoodConfig::Model, ConfigHub::PVPConfigManager, PVPUserGroupConfig::Model, ConfigHub::OneLineConfigManager,
+      OneLineConfig::Model, ConfigHub::FindFriendConfigManager, FindFriendConfig::Model, ConfigHub::PipeConfigManager,
+      PipeConfig::Model, ConfigHub::DynamicConfigManager, DynamicConfig::Model,
+      ConfigHub::DecorationGiftPackConfigManager, DecorationGiftPackConfig::Model, CustomizedGiftPackConfigManager,
+      CustomizedGiftPackConfig::Model, DigTreasure::DigTreasureConfigManager, DigTreasureConfig::Model,
+      SmashEgg::SmashEggConfigManager, SmashEggConfig::Model, SmashEgg2::SmashEgg2ConfigManager, SmashEgg2Config::Model,
+      ConfigHub::LineDianDianConfigManager, LineDianDianConfigHub::Model, ConfigHub::MakeUpConfigManager,
+      MakeUpConfig::Model, GuildLifeGiftPack::GuildLifeGiftPackConfigManager, GuildLifeConfig::Model,
+      CrazyBoxGift::CrazyBoxGiftConfigManager, CrazyBoxGiftConfig::Model, ConfigHub::MiniCookingConfigManager,
+      MiniCookingConfig::Model, LuckyPack::LuckyPackConfigManager, LuckyPackConfig::Model,
+      RechargeRebate::RechargeRebateConfigManager, RechargeRebateConfig::Model,
+      SelectablePack::SelectablePackConfigManager, SelectablePackConfig::Model, IslandDecorationPackConfigManager,
+      IslandDecorationPackConfig::Model, SlotGiftPack::SlotGiftPackConfigManager, SlotGiftPackConfig::Model,
+      ConfigHub::PlotConfigManager, PlotConfig::Model, ScrewEndlessGiftPackConfigManager,
+      ScrewEndlessGiftPackConfig::Model, ScrewTripleGiftPack::ScrewTripleGiftPackConfigManager,
+      ScrewTripleGiftPackConfig::Model, ScrewOnePlusOneGiftPack::ScrewOnePlusOneGiftPackConfigManager,
+      ScrewCoinGiftPack::ScrewCoinGiftPackConfigManager, ScrewLiveGiftPack::ScrewLiveGiftPackConfigManager,
+      ScrewReviveGiftPackConfigManager, ScrewGoldenPass::ScrewGoldenPassConfigManager, ScrewGoldenPassConfig::Model,
+      ScrewOpenConfigManager, ScrewOpenConfig::Model>();
 }

@@ -170,5 +170,5 @@ class ScrewOpenConfigManager : public ConfigModule<ScrewOpenConfigManager, 1, 1,
 class MakeoverConfigManager
     : public ConfigModule<MakeoverConfigManager, 1, 1, Makeover::Mapping, Makeover::Level, Makeover::Group> {};
 
-// All but the makeover module, which nobody reads, join the hub in this order. Once, at the launch.
+// All but the makeover module, which nobody reads, join the hub, each followed by its model. Once, at the launch.
 void JoinHub();

@@ -2,6 +2,7 @@
 
 #include "config/rows/game.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "storage/common.h"
@@ -9,12 +10,19 @@
 
 namespace ScrewOpenConfig {
 
-void Model::Init() { EventDispatcher::Instance().AddEventListener("LOGIN_SUCCESS", {this, &Model::OnLoginSuccess}); }
+void Model::Init() {
+  GroupModel::Init();
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &Model::OnLoginSuccess);
+}
+void Model::Dispose() {
+  GroupModel::Dispose();
+  EventDispatcher::Instance().RemoveEventListener(EventName::LOGIN_SUCCESS, this, &Model::OnLoginSuccess);
+}
 
 bool Model::IsOpenScrew() {
   if (isOpen_) return *isOpen_;
-  if (!loggedIn_) {
-    engine::LogFault("whether the player has the screw puzzle was asked before the login");
+  if (!loginSuccess_) {
+    engine::LogFault("错误！！！在登录成功之前不应该获取screw是否开启");
     return true;
   }
   static Table<Game::Global> global("Configs/Game/global");

@@ -1,23 +1,21 @@
 #pragma once
+#include <optional>
 #include "config/hub/group_model.h"
 #include "config/hub/modules.h"
-#include "engine/object/object.h"
-
-class BaseEvent;
 
 // Whether the player has the screw puzzle, and with it the mix lobby.
 namespace ScrewOpenConfig {
-class Model : public engine::Object,
-              public GroupModel<Model, ScrewOpenConfigManager, ScrewOpen::Mapping, &ScrewOpen::Mapping::ScrewGroup,
+class Model : public GroupModel<Model, ScrewOpenConfigManager, ScrewOpen::Mapping, &ScrewOpen::Mapping::ScrewGroup,
                                 ScrewOpen::Group, &ScrewOpen::Group::ScrewGroup> {
  public:
-  void Init();
+  void Init() override;
+  void Dispose() override;
   // Decided once, after the login. Players who came before a set time follow their group, all others have it.
   bool IsOpenScrew();
 
  private:
-  void OnLoginSuccess(const BaseEvent&) { loggedIn_ = true; }
-  bool loggedIn_ = false;
+  void OnLoginSuccess() { loginSuccess_ = true; }
+  bool loginSuccess_ = false;
   std::optional<bool> isOpen_;
 };
 }  // namespace ScrewOpenConfig

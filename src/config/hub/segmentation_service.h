@@ -21,9 +21,12 @@ class SegmentationService {
   using OnAnswer = engine::Callback<void(bool, const std::vector<SegmentationGroup>&)>;
   virtual ~SegmentationService() = default;
   // Of these modules, whatever groups the server has the player in.
-  virtual void Request(const std::vector<std::string>& /*ids*/, OnAnswer onAnswer) { onAnswer(false, {}); }
-  // Of these groups.
-  virtual void Request(const std::vector<std::pair<std::string, int32_t>>& /*groups*/, OnAnswer onAnswer) {
+  virtual void Request(const std::vector<std::string>& /*ids*/, OnAnswer onAnswer, bool /*onlyGroupConfig*/ = false) {
+    onAnswer(false, {});
+  }
+  // Of these groups. For none at all there is no request and no answer.
+  virtual void Request(const std::vector<std::pair<std::string, int32_t>>& /*groups*/, OnAnswer onAnswer,
+                       bool /*onlyGroupConfig*/ = false) {
     onAnswer(false, {});
   }
 };

@@ -9,7 +9,9 @@
 #include "config/hub/screw_open.h"
 #include "config/hub/segmentation_service.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/rijndael_manager.h"
+#include "core/subjects.h"
 #include "engine/data/preferences.h"
 #include "engine/platform/scripted_platform.h"
 #include "engine/scene/asset.h"
@@ -80,8 +82,10 @@ struct HubTest : testing::Test, SegmentationService {
   }
   ~HubTest() override { hub.DebugCacheL1ClearAll(), hub.Unregister(module); }
 
-  void Request(const std::vector<std::string>& ids, OnAnswer on_answer) override { asked = ids, answer = on_answer; }
-  void Request(const std::vector<std::pair<std::string, int32_t>>& groups, OnAnswer on_answer) override {
+  void Request(const std::vector<std::string>& ids, OnAnswer on_answer, bool) override {
+    asked = ids, answer = on_answer;
+  }
+  void Request(const std::vector<std::pair<std::string, int32_t>>& groups, OnAnswer on_answer, bool) override {
     asked_groups = groups, answer = on_answer;
   }
   void Answer(int32_t group, int32_t version, std::string json) {
@@ -116,7 +120,10 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
   Answer(7, 3, Json(71));
   EXPECT_EQ(Offer(), 71) << "the same version again replaces the copy";
 
-  for (auto [version, json] : {std::pair{2, Json(1)}, {3, std::string()}, {3, std::string("{\"mapping\":[]}")}}) {
+  for (auto [version, json] : {std::pair{2, Json(1)},
+                               {3, std::string()},
+                               {3, std::string("{\"mapping\":[]}")},
+                               {3, std::string(R"({"mapping":[{"Offer":1}],"prices":7})")}}) {
     SCOPED_TRACE(json);
     hub.DebugCacheGetRemote();
     Answer(7, version, json);
@@ -192,11 +199,14 @@ TEST_F(HubTest, ModelsKeepThePlayersRowForTheRun) {
   Copies()["configs/usergroup/screwendlessgiftpack"] =
       R"({"mapping":[{"Group":8}],"packgroup":[{"Group":8},{"Group":7}]})";
   JoinHub();
+  hub.Init();
   auto& model = TripleGiftPackConfig::Model::Instance();
   EXPECT_EQ(model.Group()->Id, 2);
   TripleGiftPack::TripleGiftPackConfigManager::Instance().InitConfig(
       MetaData{}, R"({"mapping":[],"group":[{"TripleGroup":100,"Id":9}]})");
   EXPECT_EQ(model.Group()->Id, 2);
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::OnConfigHubUpdated);
+  EXPECT_EQ(model.Group()->Id, 9);
   EXPECT_EQ(SmashEggConfig::Model::Instance().Group(), 1);
   EXPECT_FALSE(LuckyPackConfig::Model::Instance().Group());
 
@@ -204,8 +214,10 @@ TEST_F(HubTest, ModelsKeepThePlayersRowForTheRun) {
   auto& chains = ScrewEndlessGiftPackConfig::Model::Instance();
   EXPECT_EQ(chains.Group(chain)->Group, 8);
   EXPECT_EQ(chain->userGroup, 8);
-  chain->userGroup = 7;
-  EXPECT_EQ(chains.Group(chain)->Group, 7);
+  auto earlier = New<StorageActivityScrewEndlessGiftPack>();
+  earlier->userGroup = 7;
+  EXPECT_EQ(chains.Group(earlier)->Group, 7);
+  EXPECT_EQ(chains.Group(nullptr)->Group, 8);
 }
 
 TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
@@ -228,7 +240,7 @@ TEST_F(HubTest, AFailedAnswerChangesNothing) {
   hub.Init();
   int updates = 0;
   auto counter = New<engine::Object>();
-  hub.Updated.Add({counter.get(), [&] { ++updates; }});
+  EventManager::Instance().Of<ConfigHubUpdatedEvent>().Subscribe({counter.get(), [&](auto&) { ++updates; }});
   answer(false, {});
   EXPECT_EQ(updates, 0);
   answer(true, {{"config_sample", 7, false, 0, 0, Json(70)}});

@@ -1,0 +1,32 @@
+'use strict';
+// Which group a player is in for each module of the configuration hub, and that group's tables. They are the copies that
+// the game brings along, so that a change there is played without a build.
+const fs = require('fs');
+const path = require('path');
+const folder = path.join(__dirname, '../../../content/Configs/UserGroup');
+const VERSION = 1000;  // above the lowest that any module takes
+
+function read(key) {
+  const [, name] = /^config_(\w+)$/.exec(key) ?? [];
+  try {
+    return name && JSON.parse(fs.readFileSync(path.join(folder, name + '.json'), 'utf8'));
+  } catch (error) {
+    if (error.code !== 'ENOENT') throw error;
+  }
+}
+
+module.exports = {
+  CGetSegmentationConfig({ ask }) {
+    const answer = { config_data: {}, group_id_data: {}, version_code: {} };
+    for (const key of ask.config_key) {
+      const { rules, ...tables } = read(key) ?? { rules: [] };
+      const groups = rules.map(rule => rule.GroupId), group = ask.config_group_id[key] ?? groups[0];
+      if (!groups.includes(group)) continue;  // the game keeps what it has
+      for (const [name, rows] of Object.entries(tables)) tables[name] = rows.filter(row => (row.UserGroup ?? group) === group);
+      answer.group_id_data[key] = group;
+      answer.version_code[key] = { android_version: VERSION, ios_version: VERSION, amazon_version: VERSION };
+      if (!ask.only_group_config) answer.config_data[key] = JSON.stringify(tables);
+    }
+    return answer;
+  },
+};
