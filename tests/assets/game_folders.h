@@ -31,19 +31,21 @@ class GameFolders : public testing::Test, public engine::Object {
     const char* given = std::getenv("GAME_FOLDERS");
     folder_ = given ? given : std::filesystem::temp_directory_path() / ("game-folders" + std::to_string(getpid()));
     std::filesystem::remove_all(folder_);
-    engine::MakeFolder(folder_ + "/server");
+    for (auto folder : {"/server", "/app"}) engine::MakeFolder(folder_ + folder);
+    // Read once by the whole process, so other tests need them too.
+    std::filesystem::copy(std::string(std::getenv("GAME_CONTENT")) + "/Settings", folder_ + "/app/Settings");
     StartGame();
+    groups_ = AssetConfigController::Instance().Groups;
   }
   ~GameFolders() override {
-    engine::Shutdown();
-    SetLocalManifest(nullptr);
+    EndGame();
+    AssetConfigController::Instance().Groups = groups_;
     std::filesystem::remove_all(folder_);
   }
 
   // The game after its process ended, on what it left on the device.
   void StartGame() {
-    engine::Shutdown();
-    SetLocalManifest(nullptr);
+    EndGame();
     FilePathTools::UseBundleFolder("");
     auto device = engine::New<engine::ScriptedPlatform>();
     device->data_folder = folder_ + "/device";
@@ -59,6 +61,13 @@ class GameFolders : public testing::Test, public engine::Object {
         ->Init(
             {.stand_in = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); }});
     engine::Step(0.1);  // stamps of the clock count from here
+  }
+  static void EndGame() {
+    std::vector<engine::Ref<engine::Node>> roots;
+    for (auto& root : engine::Node::Roots()) roots.push_back(root);
+    for (auto root : roots) engine::DestroyNow(root);
+    engine::Shutdown();
+    SetLocalManifest(nullptr);
   }
   virtual wire::ErrorCode Answer(const PendingRequest&, Message&) { return wire::NETWORK_ERROR; }
 
@@ -111,6 +120,9 @@ class GameFolders : public testing::Test, public engine::Object {
     return all;
   }
   static VersionManager& versions() { return VersionManager::Instance(); }
+  static void Play(double seconds) {
+    for (double t = 0; t < seconds; t += 0.1) engine::Step(0.1);
+  }
   // Whether it could tell; none: no answer came.
   std::string Load() {
     auto said = std::make_shared<std::string>();
@@ -120,4 +132,7 @@ class GameFolders : public testing::Test, public engine::Object {
   }
 
   std::string folder_;
+
+ private:
+  std::vector<BundleGroup> groups_;
 };

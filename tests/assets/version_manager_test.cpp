@@ -1,6 +1,7 @@
 #include "assets/download_manager.h"
 #include "core/sdk_events.h"
 #include "core/services/analytics_service.h"
+#include "engine/data/text.h"
 #include "game_folders.h"
 #include "net/protocol/others.pb.h"
 #include "storage/common.h"
@@ -12,6 +13,7 @@ namespace {
 struct VersionTest : GameFolders {
   // The whole road: what is missing is fetched and recorded.
   std::string Update(const std::string& group, const std::string& bundle = "") {
+    versions().SetMaxDownloadsCount(1);
     std::string fetched;
     int open = 0;
     for (auto& [name, md5] : versions().GetUpdateFilesDict(group, bundle)) {
@@ -115,14 +117,14 @@ TEST_F(VersionTest, ProtectModeNeedsNoServer) {
 TEST_F(VersionTest, OfflineModeEndsWithTheNetwork) {
   Install(Describe("v1", {}), {});
   Platform::Get().reach = Reach::None;
-  Step(2);
+  Play(2);
   versions().StartOfflineMode();
   EXPECT_EQ(Load(), "yes");
   EXPECT_FALSE(versions().IsVersionInfoValid());
-  for (int i = 0; i < 15; ++i) Step(1);
+  Play(15);
   EXPECT_TRUE(versions().OfflineMode);
   Platform::Get().reach = Reach::Local;
-  for (int i = 0; i < 3; ++i) Step(1);
+  Play(3);
   EXPECT_FALSE(versions().OfflineMode);
 }
 
@@ -208,7 +210,7 @@ struct AppVersionTest : GameFolders, AnalyticsService {
     return {this, [this](AppUpdateResult result) { diary += "answer" + std::to_string(int(result)) + " "; }};
   }
   std::string Told(double seconds = 0.5) {
-    for (double t = 0; t < seconds; t += 0.1) Step(0.1);
+    Play(seconds);
     return std::exchange(diary, "");
   }
 };
