@@ -1,6 +1,7 @@
 // What the build ships for the loader: the settings of resources and the manifest that the first start goes by.
 #include "engine/platform/built_in.h"
 #include "assets/asset_config.h"
+#include "assets/res_public_library.h"
 #include "assets/version_info.h"
 #include "core/settings/settings.h"
 #include "engine/object/log.h"
@@ -9,6 +10,10 @@ using namespace engine;
 
 AssetConfigController& AssetConfigController::Instance() {
   return SettingsOf<AssetConfigController>("AssetConfigController");
+}
+
+ResPublicLibraryController& ResPublicLibraryController::Instance() {
+  return SettingsOf<ResPublicLibraryController>("ResPublicLibraryController");
 }
 
 namespace {

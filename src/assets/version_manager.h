@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,6 +12,11 @@
 #include "core/services/version_service.h"
 #include "engine/object/callback.h"
 #include "engine/object/task.h"
+
+namespace engine {
+struct HttpResponse;
+enum class FileResult : uint8_t;
+}  // namespace engine
 
 using AppUpdateResult = SDKEvents::AppUpdateResult;
 using UpdateFiles = engine::OrderedMap<std::string, std::string>;  // bundle name -> MD5, in the order to fetch them
@@ -30,13 +36,13 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void SetRemoteVersion(Manifest manifest) { remoteVersionFile_ = std::move(manifest); }
   // Both. False: the server could not tell. Answers inside this call when both are still valid.
   void LoadVersionFile(engine::Callback<void(bool)> done);
-  void LoadLocalVersionFile(engine::Callback<void()> done);
+  void LoadLocalVersionFile();  // the built-in one when the device has none that can be read
   void LoadRemoteVersionFile(engine::Callback<void(bool)> done) override;
   bool IsVersionInfoValid() const;
   float GetLastDownloadRemoteVersionTime() const { return lastDownloadRemoteVersionTime_; }
-  void SaveVersionFile();  // the local one. Throws when it can't be written
-  // Replaces the file whole, with a line break at the end. Throws when it can't be written.
-  static void CreateFile(const std::string& folder, const std::string& name, std::string_view text);
+  engine::FileResult SaveVersionFile() const;  // the local one
+  // Replaces the file whole, with a line break at the end.
+  static engine::FileResult CreateFile(const std::string& folder, const std::string& name, std::string text);
 
   // --- what is to be fetched: of a group that belongs together all that changed, else the one bundle
   UpdateFiles GetUpdateFilesDict(std::string_view group, std::string_view bundle = {}) const;
@@ -64,31 +70,37 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void SetMaxDownloadsCount(int count) override;
 
   // --- whether there is a newer app. The window for the player comes by CheckUpdateEvent.
-  // Answers exactly once: with what the server says, or with the last result after a while. That while is 0 until an
+  using OnAppVersion = engine::Callback<void(AppUpdateResult)>;
+  // Answers exactly once: with what the server says, or with the last result after a while. That while is none until an
   // update was forced, then the given seconds.
-  void CheckAppVersion(engine::Callback<void(AppUpdateResult)> done = nullptr, float wait = 0);
-  void CheckAppVersionSync(engine::Callback<void(AppUpdateResult)> done = nullptr);  // waits for the server
+  void CheckAppVersion(OnAppVersion done = nullptr, float wait = 0);
+  void CheckAppVersionSync(OnAppVersion done = nullptr);  // waits for the server
 
   // --- the first start, and an install over an older build
   bool IsFirstInstall() const;
   bool IsNeedPatchVersionAfterOverLayInstall() const;
   bool IsNeedCopyFilesToDownloadPath() const;
   Manifest LoadVersionFileInDownloadPath() const;  // none: it is missing or damaged
-  void SaveInitialVersionFileToDownloadPath();
+  engine::FileResult SaveInitialVersionFileToDownloadPath();
   // Keeps the bundles that are still good, deletes the others and brings along those of the app.
   void PatchVersionAfterOverLayInstall(engine::Callback<void()> done = nullptr);
-  // Copies the bundles that came with the app to the others, once for each build. Moves on with the frames or by Step.
+  // Copies the bundles that came with the app to the others, once for each build; the answer comes in any case. While
+  // the disk is full, the player is asked to make room.
   engine::Task<> CheckInInitialPacketExport(bool force, engine::Callback<void()> done = nullptr);
   // "2021.1.0": parts that are missing stay as they are.
   static void GetEngineVersion(std::string_view version, int32_t& major, int32_t& minor, int32_t& patch);
 
-  void InitImmediately() override;
-
  private:
-  engine::Task<> LoadBoth(engine::Callback<void(bool)> done);
-  engine::Task<bool> FetchRemote();
+  bool TakeRemote(const std::string& address, const engine::HttpResponse& answer);
+  static void KeepGoodBundles(const Asset::VersionInfo& older, Asset::VersionInfo& mine);
   engine::Task<> ShouldQuiteOffline();
 
+  using Asked = std::shared_ptr<OnAppVersion>;                           // emptied by whoever answers first
+  Asked AskForAppVersion(OnAppVersion done, std::optional<float> wait);  // none: answered already
+  engine::Task<> AnswerAfter(double seconds, Asked asked);
+  void TakeAppVersion(const std::string& json, std::optional<float> wait);
+
+  static constexpr const char* versionFileName = "Version.txt";
   Service<VersionService> service_{this};
   Manifest remoteVersionFile_;
   float lastCheckAppVersionTime_ = -1;  // seconds since the start; counts when it is above 0

@@ -1,0 +1,202 @@
+// The version manager's first start of a build: on an empty device, or over what an older build left.
+#include "assets/asset_config.h"
+#include "assets/download_manager.h"
+#include "assets/file_paths.h"
+#include "assets/resources_manager.h"
+#include "assets/version_manager.h"
+#include "core/debug_util.h"
+#include "core/sdk_events.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+#include "engine/object/completion.h"
+#include "engine/object/log.h"
+#include "engine/platform/built_in.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kExported = "InInitialPacketExported";  // the build whose bundles were last copied
+
+// Tells those who look into a player's trouble what became of the older build's files.
+class PatchLog {
+ public:
+  void Add(std::string line) {
+    DebugUtil::Log("{0}", line);
+    text_ += line + "\n";
+  }
+  const std::string& Text() const { return text_; }
+
+ private:
+  std::string text_;
+};
+
+struct EngineVersion {
+  int32_t major = 0, minor = 0, patch = 0;
+  explicit EngineVersion(const ::Asset::VersionInfo& manifest) {
+    VersionManager::GetEngineVersion(manifest.EngineVersion, major, minor, patch);
+  }
+  auto operator<=>(const EngineVersion&) const = default;
+  std::string Text() const { return Format("{0}.{1}.{2}", major, minor, patch); }
+};
+
+// Bundles of one form can't be read by the other.
+bool SameForm(const EngineVersion& a, const EngineVersion& b) {
+  auto old = [](const EngineVersion& v) { return std::tie(v.major, v.minor, v.patch) < std::tuple(2020, 3, 34); };
+  return a.major == b.major && (!old(a) || old(b));
+}
+
+std::string LocalFile(const char* name) { return FilePathTools::platformDownloadPath() + "/" + name; }
+
+std::vector<std::string> PackagedBundles() {
+  std::vector<std::string> names;
+  for (auto& group : AssetConfigController::Instance().Groups)
+    for (bool inside : {true, false})
+      for (auto& path : group.GetInInitialPacketPaths(inside)) names.push_back(path);
+  return names;
+}
+
+}  // namespace
+
+void VersionManager::GetEngineVersion(std::string_view version, int32_t& major, int32_t& minor, int32_t& patch) {
+  int32_t* parts[] = {&major, &minor, &patch};
+  for (auto* part : parts) {
+    auto end = version.find_first_of(".f");
+    if (auto text = version.substr(0, end); !text.empty() && !ParseNumber(text, *part)) *part = 0;
+    version = end == version.npos ? "" : version.substr(end + 1);
+  }
+}
+
+// --- what the device has
+
+VersionManager::Manifest VersionManager::LoadVersionFileInDownloadPath() const {
+  const std::string path = LocalFile(versionFileName);
+  DebugUtil::Log("LoadVersionFileInDownloadPath: {0}", path);
+  std::string json;
+  return ReadFile(path, json) == FileResult::Done ? ::Asset::VersionInfo::Parse(std::move(json)) : nullptr;
+}
+bool VersionManager::IsFirstInstall() const { return !FileExists(LocalFile(versionFileName)); }
+bool VersionManager::IsNeedPatchVersionAfterOverLayInstall() const {
+  auto here = LoadVersionFileInDownloadPath();
+  return !here || here->UniqueID != ReadBuiltInManifest()->UniqueID;
+}
+bool VersionManager::IsNeedCopyFilesToDownloadPath() const {
+  DebugUtil::Log("Start IsNeedCopyFilesToDownloadPath");
+  auto here = LoadVersionFileInDownloadPath();
+  return !here || here->Version != ReadBuiltInManifest()->Version;
+}
+FileResult VersionManager::SaveInitialVersionFileToDownloadPath() {
+  std::string json;
+  if (!ReadBuiltIn("versionfile/Version", json)) return FileResult::Missing;
+  return CreateFile(FilePathTools::platformDownloadPath(), versionFileName, json);
+}
+
+// --- over an older build
+
+void VersionManager::PatchVersionAfterOverLayInstall(Callback<void()> done) {
+  DebugUtil::Log("PatchVersionAfterOverLayInstall begin");
+  const std::string folder = FilePathTools::platformDownloadPath();
+  PatchLog log;
+  auto mine = ReadBuiltInManifest();
+  if (IsFirstInstall()) {
+    DebugUtil::Log("PatchVersionAfterOverLayInstall SaveInitialVersionFileToDownloadPath");
+    SaveInitialVersionFileToDownloadPath();
+  } else {
+    // A manifest that can't be read says nothing of the files beside it.
+    auto older = LoadVersionFileInDownloadPath();
+    if (!older) older = std::make_shared<::Asset::VersionInfo>();
+    const EngineVersion then(*older), now(*mine);
+    log.Add("bundles here are of " + then.Text());
+    log.Add("bundles of the app are of " + now.Text());
+    if (older->UniqueID.empty() || !SameForm(then, now)) {
+      AssetUtils::Empty(folder);
+      log.Add("the folder was cleared: the app was installed over an old version");
+    } else if (older->UniqueID != mine->UniqueID) {
+      KeepGoodBundles(*older, *mine);
+    }
+    SetLocalManifest(mine);
+    SaveVersionFile();
+  }
+  if (ListFiles(folder) == std::vector<std::string>{versionFileName})
+    log.Add(Format("PatchVersionAfterOverLayInstall only {0} exist.", versionFileName));
+  CreateFile(folder, "PatchLog.txt", log.Text());
+  CheckInInitialPacketExport(true, std::move(done)).Forget();
+  DebugUtil::Log("PatchVersionAfterOverLayInstall end");
+}
+void VersionManager::KeepGoodBundles(const ::Asset::VersionInfo& older, ::Asset::VersionInfo& mine) {
+  for (auto& [key, group] : mine.ResGroups) {
+    auto known = older.GetVersionItemInfo(key);
+    for (auto at = group->AssetBundles.begin(); at != group->AssetBundles.end(); ++at) {
+      const std::string& name = at.key();
+      const std::string file = LocalFile(name.c_str());
+      if (!FileExists(file)) continue;
+      auto* then = known ? known->Find(name) : nullptr;
+      const bool described = then && !then->HashString.empty();
+      const std::string digest = described ? then->HashString : AssetUtils::BuildFileMd5(file);
+      if (digest.empty()) {
+        LogFault("cannot read " + file);
+      } else if (digest == (described ? at->second.HashString : at->second.Md5)) {
+        at.value().State = AssetState::ExistInDownLoad;
+        DebugUtil::Log("PatchVersionAfterOverLayInstall sync : {0} group : {1}", name, key);
+      } else {
+        DeleteFile(file);
+        DebugUtil::Log("PatchVersionAfterOverLayInstall delete : {0} group : {1} ,because with different md5", name,
+                       key);
+      }
+    }
+  }
+}
+
+// --- the bundles that came with the app
+
+namespace {
+
+using Failures = std::vector<DownloadManager::CopyFailure>;
+
+// Goes on when the player says so, and also when nobody shows him the question or the window has gone: the last one to
+// know of the answer gives none then.
+Completion<bool>::Awaiter AskForRoom(Object* owner) {
+  Completion<bool> room;
+  EventManager::Instance().Trigger(
+      SDKEvents::ConfirmWindowEvent{.DescString = "Oops, your phone storage is full, please clean up and try again.",
+                                    .OKCallback = {owner, [room] { room.Set(true); }}});
+  return room.operator co_await();
+}
+
+}  // namespace
+
+Task<> VersionManager::CheckInInitialPacketExport(bool force, Callback<void()> done) {
+  DebugUtil::Log("CheckInInitialPacketExport enter");
+  const std::string build = ReadBuiltInManifest()->UniqueID;
+  auto& preferences = Preferences::Get();
+  if (!force && preferences.Has(kExported) && preferences.GetText(kExported) == build) {
+    done();
+    co_return;
+  }
+  DebugUtil::Log("CheckInInitialPacketExport start");
+  const auto names = PackagedBundles();
+  auto left = names;
+  for (bool again = true; again && !left.empty();) {
+    Completion<Failures> copied;
+    DownloadManager::Instance().CopyBundleToDownloadFolder(
+        FilePathTools::packagedBundlePath(), FilePathTools::platformDownloadPath(), left,
+        {this, [copied](Failures failures) { copied.Set(std::move(failures)); }});
+    const Failures failures = co_await copied;
+    left.clear();
+    bool full = false;
+    for (auto& [name, why] : failures) {
+      left.push_back(name);
+      full = full || why == FileResult::DiskFull;
+      DebugUtil::LogError("{0} can't be copied to the downloads", name);
+    }
+    again = full && co_await AskForRoom(this);
+  }
+  for (auto& name : names) ResourcesManager::Instance().BundleReplaced(name + ".ab");
+  DebugUtil::Log("Copy InitialPacket to download end");
+  if (left.empty()) {  // otherwise the next start tries again
+    preferences.SetText(kExported, build);
+    DebugUtil::Log("CheckInInitialPacketExport finish");
+  }
+  done();
+}

@@ -1,0 +1,192 @@
+#include "assets/version_manager.h"
+
+#include "assets/asset_config.h"
+#include "assets/download_manager.h"
+#include "assets/file_paths.h"
+#include "core/debug_util.h"
+#include "core/settings/configuration_controller.h"
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+#include "engine/net/http_client.h"
+#include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float downloadRemoteVersionCD = 86400;  // seconds until the server is asked again
+
+// Players get their files from nobody but the server itself: on an open line anybody could put in his own.
+std::string OnlySafe(std::string address) {
+  if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;
+  LogFault("resources come by https only");
+  return "";
+}
+std::string ServerFolder() {
+  return OnlySafe(FilePathTools::AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL()));
+}
+
+bool SameContent(const AssetBundleInfo& a, const AssetBundleInfo& b) {
+  return Trim(a.HashString) == Trim(b.HashString);
+}
+bool IsCurrent(const AssetBundleInfo* here, const AssetBundleInfo& newest) {
+  return here && SameContent(*here, newest) && FilePathTools::IsFileExists(newest.AssetBundleName);
+}
+
+}  // namespace
+
+// --- the two manifests
+
+bool VersionManager::IsVersionInfoValid() const {
+  return remoteVersionFile_ && lastDownloadRemoteVersionTime_ > 0 &&
+         Time().now - lastDownloadRemoteVersionTime_ < downloadRemoteVersionCD;
+}
+void VersionManager::LoadVersionFile(Callback<void(bool)> done) {
+  if (IsVersionInfoValid()) return done(true);
+  LoadLocalVersionFile();
+  LoadRemoteVersionFile(std::move(done));
+}
+void VersionManager::LoadLocalVersionFile() {
+  auto manifest = LoadVersionFileInDownloadPath();
+  SetLocalManifest(manifest ? manifest : ReadBuiltInManifest());
+}
+void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
+  if (OfflineMode) {
+    remoteVersionFile_ = ReadBuiltInManifest();
+    return done(true);
+  }
+  HttpRequest request;
+  request.address = Format("{0}/{1}", ServerFolder(), RemoteVersionFileName());
+  request.connect_seconds = 5;
+  request.seconds = 10;
+  request.on_end = {
+      this, [this, done, address = request.address](const HttpResponse& answer) { done(TakeRemote(address, answer)); }};
+  SendHttp(std::move(request));
+}
+bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& answer) {
+  const bool good = answer.status >= 200 && answer.status < 300;
+  if (answer.end != HttpEnd::Finished)
+    DebugUtil::LogError("Response null. Server unreachable? Try again later. {0}", address);
+  else if (!good)
+    DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
+  auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
+  remoteVersionFile_ = manifest ? manifest : ReadBuiltInManifest();
+  if (!manifest) return false;
+  GetStorage<StorageCommon>().resVersion = manifest->Version;
+  lastDownloadRemoteVersionTime_ = float(Time().now);
+  return true;
+}
+
+FileResult VersionManager::SaveVersionFile() const {
+  return CreateFile(FilePathTools::platformDownloadPath(), versionFileName, GetLocalVersion()->ToJson());
+}
+FileResult VersionManager::CreateFile(const std::string& folder, const std::string& name, std::string text) {
+  const std::string path = folder + "/" + name;
+  DebugUtil::Log("write version:{0}", path);
+  auto result = ReplaceFile(path, text += "\n");
+  if (result != FileResult::Done) DebugUtil::LogError("cannot write {0}", path);
+  return result;
+}
+
+// --- what is to be fetched
+
+UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::string_view bundle) const {
+  UpdateFiles files;
+  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错"), files;
+  auto here = GetLocalVersion()->GetVersionItemInfo(group);
+  auto newest = remoteVersionFile_->GetVersionItemInfo(group);
+  if (!here && !newest) return DebugUtil::LogError("远端和本地的version文件都不包含:{0}", group), files;
+  if (!newest) return files;
+
+  // A group that isn't here yet is fetched without a look at the files that may lie about.
+  auto missing = [&](const std::string& name, const AssetBundleInfo& entry) {
+    return !here || !IsCurrent(here->Find(name), entry);
+  };
+  if (here ? here->UpdateWholeGroup : newest->UpdateWholeGroup)
+    for (auto& [name, entry] : newest->AssetBundles)
+      if (missing(name, entry)) files.try_emplace(name, entry.Md5);
+  if (auto* entry = newest->Find(bundle); entry && !entry->AssetBundleName.empty())
+    if (missing(entry->AssetBundleName, *entry)) files.try_emplace(entry->AssetBundleName, entry->Md5);
+  return files;
+}
+std::vector<std::string> VersionManager::GetUpdateFiles(std::string_view group, std::string_view bundle) const {
+  std::vector<std::string> names;
+  for (auto& [name, md5] : GetUpdateFilesDict(group, bundle)) names.push_back(name);
+  return names;
+}
+
+void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundles) {
+  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
+  auto& local = *GetLocalVersion();
+  for (auto& [key, group] : remoteVersionFile_->ResGroups)
+    for (auto& name : bundles) {
+      auto* entry = group->Find(name);
+      if (!entry) continue;
+      if (!local.GetVersionItemInfo(key)) {
+        auto fresh = std::make_shared<VersionItemInfo>();
+        fresh->Version = group->Version;
+        fresh->UpdateWholeGroup = group->UpdateWholeGroup;
+        local.Add(key, fresh);
+      }
+      local.GetVersionItemInfo(key)->Refresh(name, *entry);
+    }
+  SaveVersionFile();
+}
+void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_view bundle) {
+  if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
+  auto here = GetLocalVersion()->GetVersionItemInfo(group);
+  auto newest = remoteVersionFile_->GetVersionItemInfo(group);
+  if (!here) return;
+  if (newest && here->UpdateWholeGroup) {
+    here->Refresh(newest->AssetBundles);
+  } else {
+    auto* entry = newest ? newest->Find(bundle) : nullptr;
+    if (!entry) return DebugUtil::LogError("远端没有资源:{0}", bundle);
+    here->Refresh(std::string(bundle), *entry);
+  }
+  SaveVersionFile();
+}
+
+// --- questions
+
+AssetBundleInfo VersionManager::GetAssetBundleInfo(std::string_view bundle) const {
+  auto* entry = GetLocalVersion()->Find(bundle);
+  return entry ? *entry : AssetBundleInfo();
+}
+std::string VersionManager::GetRemoteAssetBundleUrl(std::string_view bundle) const {
+  auto* entry = remoteVersionFile_ ? remoteVersionFile_->Find(bundle) : nullptr;
+  if (!entry) return "";
+  if (!entry->FromOutside) {
+    std::string folder = ServerFolder();
+    return folder.empty() ? "" : Format("{0}/{1}/{2}", folder, remoteVersionFile_->Version, bundle);
+  }
+  const bool release = ConfigurationController::Instance().Released();
+  for (auto& commit : remoteVersionFile_->ResPublicLibraryCommits)
+    if (commit.CustomName == entry->AssetBundleNameOutside)
+      return OnlySafe(commit.GetResServerURL(release) + "/" + entry->AssetBundlePathOutside);
+  return "";
+}
+std::shared_ptr<VersionItemInfo> VersionManager::GetGroupVersion(std::string_view group) const {
+  return GetLocalVersion()->GetVersionItemInfo(group);
+}
+std::vector<std::string> VersionManager::GetFilesInGroup(std::string_view group) const {
+  if (!GetGroupVersion(group)) DebugUtil::LogError("grounName {0}, Not Exsits!", group);
+  return GetLocalVersion()->GetAssetBundlesByKey(group);
+}
+std::string VersionManager::RemoteVersionFileName() const {
+  return Format("Version.{0}.txt", AssetConfigController::Instance().VersionCode);
+}
+int32_t VersionManager::GetVersionCode() const {
+  int32_t code = 0;
+  auto& text = AssetConfigController::Instance().VersionCode;
+  if (!ParseNumber(text, code)) DebugUtil::LogWarning("version is not in proper format. err = {0}", text);
+  return code;
+}
+std::string VersionManager::GetResRootVersion() const { return remoteVersionFile_ ? remoteVersionFile_->Version : ""; }
+std::string VersionManager::GetResDesplayVersion() const {
+  return remoteVersionFile_ ? Replace(remoteVersionFile_->Version, "_", ".") : "v0.0.0";
+}
+void VersionManager::SetMaxDownloadsCount(int count) { DownloadManager::Instance().SetMaxDownloadsCount(count); }

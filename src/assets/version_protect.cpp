@@ -1,0 +1,119 @@
+// The version manager without the server, and the daily question whether there is a newer app.
+#include "assets/version_manager.h"
+#include "core/debug_util.h"
+#include "core/enum_name.h"
+#include "core/native_bridge.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/document.h"
+#include "engine/data/preferences.h"
+#include "engine/object/loop.h"
+#include "net/api_manager.h"
+#include "net/protocol/bi.pb.h"
+#include "net/protocol/others.pb.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float checkAppVersionCD = 86400;  // seconds until the server is asked again
+constexpr float kQuiet = 900, kDue = -86400;
+constexpr const char* kWaitTime = "CheckAppVersionWaitTime";
+
+void Tell(wire::BiEventCommon::CommonGameEventType event, const std::vector<std::string>& arguments = {}) {
+  Analytics::Get().SendCommonGameEvent(event, arguments);
+}
+
+}  // namespace
+
+// --- playing with what came with the app
+
+void VersionManager::StartProtectAndMergeDownloadedVersions(const Manifest& downloaded) {
+  lastCheckAppVersionTime_ = lastDownloadRemoteVersionTime_ = kQuiet;
+  auto local = ReadBuiltInManifest();
+  if (downloaded)
+    for (auto& [key, group] : downloaded->ResGroups) {
+      auto known = local->GetVersionItemInfo(key);
+      if (!known) {
+        DebugUtil::Log("StartProtectAndMergeDownloadedVersions ResGroups {0}", key);
+        local->Refresh(key, *group);
+        continue;
+      }
+      for (auto& [name, entry] : group->AssetBundles)
+        if (!known->Find(name)) {
+          DebugUtil::Log("StartProtectAndMergeDownloadedVersions AssetBundles {0}", name);
+          known->Add(name, entry);
+        }
+    }
+  remoteVersionFile_ = local->Clone();
+  SetLocalManifest(local);
+  SaveVersionFile();
+  ProtectMode = true;
+}
+void VersionManager::EndProtect() {
+  lastCheckAppVersionTime_ = lastDownloadRemoteVersionTime_ = kDue;
+  OfflineMode = ProtectMode = false;
+}
+
+void VersionManager::StartOfflineMode() {
+  OfflineMode = true;
+  ShouldQuiteOffline().Forget();
+}
+Task<> VersionManager::ShouldQuiteOffline() {
+  co_await Seconds(10);
+  while (!APIManager::Instance().HasNetwork()) co_await Seconds(1);
+  OfflineMode = false;
+}
+
+// --- whether there is a newer app
+
+void VersionManager::CheckAppVersion(OnAppVersion done, float wait) {
+  if (auto asked = AskForAppVersion(std::move(done), wait))
+    AnswerAfter(Preferences::Get().GetFloat(kWaitTime), asked).Forget();
+}
+void VersionManager::CheckAppVersionSync(OnAppVersion done) { AskForAppVersion(std::move(done), std::nullopt); }
+
+VersionManager::Asked VersionManager::AskForAppVersion(OnAppVersion done, std::optional<float> wait) {
+  const double since = Time().now - lastCheckAppVersionTime_;
+  if (OfflineMode || (lastCheckAppVersionTime_ > 0 && since < checkAppVersionCD)) return done(versionStatus_), nullptr;
+  DebugUtil::Log("Start CheckAppVersion");
+  lastCheckAppVersionTime_ = float(Time().now);
+  Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_START);
+
+  auto asked = std::make_shared<OnAppVersion>(std::move(done));
+  wire::CGetConfig request;
+  request.set_route("minSupportAppVer");
+  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
+      request,
+      {this,
+       [this, asked, wait](const wire::SGetConfig& answer) {
+         TakeAppVersion(answer.config().json(), wait);
+         std::exchange(*asked, nullptr)(versionStatus_);
+       }},
+      {this, [this, asked](wire::ErrorCode code, const std::string& text, const wire::SGetConfig*) {
+         DebugUtil::Log("check version get config failed with errno = {0} errmsg = {1}", ErrorName(code), text);
+         versionStatus_ = AppUpdateResult::Newest;
+         Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_FAILURE, {ErrorName(code), text});
+         std::exchange(*asked, nullptr)(versionStatus_);
+       }});
+  return asked;
+}
+Task<> VersionManager::AnswerAfter(double seconds, Asked asked) {
+  co_await Milliseconds(seconds * 1000);
+  std::exchange(*asked, nullptr)(versionStatus_);
+}
+
+// {"google": the oldest app that the server still talks to, "force": {"google": whether the player must update}}
+void VersionManager::TakeAppVersion(const std::string& json, std::optional<float> wait) {
+  Document config, force;
+  if (!Document::Parse(json, config)) return;
+  if (!Document::Parse(config["force"].Text(), force)) force = config["force"];  // an object, or a text that holds one
+  const int64_t here = TavikNativeBridge::GetVersionCode(), oldest = config["google"].Integer();
+  DebugUtil::Log("localVersionCode : {0}   remoteVersionCode : {1}", here, oldest);
+  versionStatus_ = here >= oldest           ? AppUpdateResult::Newest
+                   : force["google"].Bool() ? AppUpdateResult::Force
+                                            : AppUpdateResult::Suggested;
+  EventManager::Instance().Trigger(
+      SDKEvents::CheckUpdateEvent{SDKEvents::CheckUpdateEventType::Finish, versionStatus_, ""});
+  Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_SUCCESS, {std::string(EnumName(versionStatus_))});
+  if (wait) Preferences::Get().SetFloat(kWaitTime, versionStatus_ == AppUpdateResult::Force ? *wait : 0);
+}

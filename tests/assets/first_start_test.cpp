@@ -1,0 +1,155 @@
+#include <csignal>
+
+#include "core/sdk_events.h"
+#include "game_folders.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kHere = "device/DownLoad/android/";
+
+struct FirstStart : GameFolders {
+  std::string asked;
+  Callback<void()> on_ok;  // of the window that asks the player
+
+  FirstStart() { EventManager::Instance().Subscribe(this, &FirstStart::OnConfirm); }
+  void OnConfirm(const SDKEvents::ConfirmWindowEvent& question) {
+    asked += question.DescString;
+    on_ok = question.OKCallback;
+  }
+  bool Patch() {
+    bool done = false;
+    versions().PatchVersionAfterOverLayInstall({this, [&] { done = true; }});
+    return RunUntil([&] { return done; });
+  }
+  // As the start does it: moves the copy on itself.
+  bool Export(bool force = false) {
+    auto copy = versions().CheckInInitialPacketExport(force);
+    return RunUntil([&] { return !copy.Step(); });
+  }
+};
+
+}  // namespace
+
+TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
+  const Bundles mine{{"UI/Shop", "1"}, {"ui/team", "1"}};
+  Install(Describe("v1", mine), {{"ui/shop", "1"}, {"ui/team", "1"}});
+  EXPECT_TRUE(versions().IsFirstInstall());
+  EXPECT_TRUE(versions().IsNeedPatchVersionAfterOverLayInstall());
+  EXPECT_TRUE(versions().IsNeedCopyFilesToDownloadPath());
+  EXPECT_TRUE(Patch());
+  EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
+  EXPECT_FALSE(versions().IsFirstInstall());
+  EXPECT_FALSE(versions().IsNeedPatchVersionAfterOverLayInstall());
+  EXPECT_FALSE(versions().IsNeedCopyFilesToDownloadPath());
+
+  Write(std::string(kHere) + "ui/shop.ab", "2");
+  StartGame();
+  EXPECT_TRUE(Export());
+  EXPECT_EQ(OnDevice(), "ui/shop.ab=2 ui/team.ab=1 ") << "done already";
+  EXPECT_TRUE(Export(true));
+  EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
+}
+
+TEST_F(FirstStart, EndsWithoutBundles) {
+  Install(Describe("v1", {}), {});
+  EXPECT_TRUE(Patch());
+  EXPECT_TRUE(Preferences::Get().Has("InInitialPacketExported"));
+}
+
+TEST_F(FirstStart, KeepsWhatIsStillGoodOfAnOlderBuild) {
+  const Bundles old{{"g/kept", "1"}, {"g/changed", "1"}, {"g/nameless", "1"}, {"g/gone", "1"}};
+  const Bundles mine{{"g/kept", "1"}, {"g/changed", "2"}, {"g/nameless", "1"}, {"g/far", "1"}};
+  auto older = Describe("v1", old);
+  auto entry = *older->Find("g/nameless.ab");
+  entry.HashString = "";
+  older->GetVersionItemInfo("g")->Refresh("g/nameless.ab", entry);
+  Write(std::string(kHere) + "Version.txt", older->ToJson());
+  for (auto& [path, text] : old) Write(kHere + path + ".ab", text);
+  Install(Describe("v2", mine), {});
+  EXPECT_TRUE(Patch());
+  EXPECT_EQ(OnDevice(), "g/gone.ab=1 g/kept.ab=1 g/nameless.ab=1 ");
+  StartGame();
+  versions().LoadLocalVersionFile();
+  EXPECT_EQ(versions().GetLocalVersion()->Version, "v2");
+  EXPECT_EQ(versions().GetAssetBundleInfo("g/kept.ab").State, AssetState::ExistInDownLoad);
+  EXPECT_EQ(versions().GetAssetBundleInfo("g/far.ab").State, AssetState::NotExist);
+}
+
+TEST_F(FirstStart, ClearsWhatIsOfAnotherForm) {
+  struct {
+    const char *then, *now;
+    bool kept;
+  } cases[] = {
+      {"2020.3.33", "2020.3.34f1", false}, {"2020.3.34f1", "2020.3.35", true}, {"2019.4.40", "2020.3.34", false},
+      {"2020.3.1", "2020.2.9", true},      {"2020.3.34", "2021", false},       {"", "2020.3.34", false},
+  };
+  const Bundles all{{"g/a", "1"}};
+  for (auto& c : cases) {
+    auto older = Describe("v1", all), mine = Describe("v2", all);
+    older->EngineVersion = c.then, mine->EngineVersion = c.now;
+    Write(std::string(kHere) + "Version.txt", older->ToJson());
+    Write(std::string(kHere) + "g/a.ab", "1");
+    Install(mine, {});
+    EXPECT_TRUE(Patch());
+    EXPECT_EQ(OnDevice(), c.kept ? "g/a.ab=1 " : "") << c.then;
+  }
+  // A manifest that can't be read says nothing of the files beside it, and blocks no start.
+  Write(std::string(kHere) + "Version.txt", R"({"Version":"v2","Uniq)");
+  Write(std::string(kHere) + "g/a.ab", "?");
+  EXPECT_TRUE(versions().IsNeedPatchVersionAfterOverLayInstall());
+  EXPECT_TRUE(Patch());
+  EXPECT_EQ(OnDevice(), "");
+  EXPECT_FALSE(versions().IsNeedPatchVersionAfterOverLayInstall());
+}
+
+TEST_F(FirstStart, GoesOnAfterItWasKilled) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  setenv("GAME_FOLDERS", folder_.c_str(), 1);
+  Bundles mine;
+  for (int i = 100; i < 300; ++i) mine["g/" + std::to_string(i)] = std::string(1000, char('a' + i % 26));
+  Install(Describe("v1", mine), mine);
+  EXPECT_EXIT(
+      {
+        versions().PatchVersionAfterOverLayInstall();
+        RunUntil([&] { return FileExists(folder_ + "/" + kHere + "g/120.ab"); });
+        raise(SIGKILL);
+      },
+      testing::KilledBySignal(SIGKILL), "");
+  unsetenv("GAME_FOLDERS");
+  const size_t copied = ListFiles(folder_ + "/" + kHere, true).size();
+  EXPECT_GT(copied, 20u);
+  EXPECT_LT(copied, 200u);
+  StartGame();
+  EXPECT_TRUE(versions().IsNeedPatchVersionAfterOverLayInstall() ? Patch() : Export());
+  for (auto& [path, text] : mine) EXPECT_EQ(Read(kHere + path + ".ab"), text);
+}
+
+TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {
+  const Bundles mine{{"g/a", "1"}, {"g/b", "1"}};
+  Install(Describe("v1", mine), mine);
+  MakeFolder(folder_ + "/" + kHere + "g");
+  auto fill = [&] { std::filesystem::create_symlink("/dev/full", folder_ + "/" + kHere + "g/b.ab.new"); };
+  fill();
+  bool done = false;
+  versions().PatchVersionAfterOverLayInstall({this, [&] { done = true; }});
+  RunUntil([&] { return !asked.empty(); });
+  EXPECT_EQ(asked, "Oops, your phone storage is full, please clean up and try again.");
+  Step(1);
+  EXPECT_FALSE(done);
+  on_ok();
+  EXPECT_TRUE(RunUntil([&] { return done; }));
+  EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
+
+  // The window went without an answer: the game goes on, and the next start tries again.
+  std::filesystem::remove(folder_ + "/" + kHere + "g/b.ab");
+  Preferences::Get().Delete("InInitialPacketExported");
+  fill(), asked = "", done = false;
+  versions().CheckInInitialPacketExport(false, {this, [&] { done = true; }}).Forget();
+  RunUntil([&] { return !asked.empty(); });
+  on_ok = nullptr;
+  EXPECT_TRUE(RunUntil([&] { return done; }));
+  EXPECT_TRUE(Export());
+  EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 ");
+}

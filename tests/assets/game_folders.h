@@ -1,0 +1,138 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "assets/asset_config.h"
+#include "assets/file_paths.h"
+#include "assets/version_manager.h"
+#include "core/settings/configuration_controller.h"
+#include "engine/data/cipher.h"
+#include "engine/data/preferences.h"
+#include "engine/files/files.h"
+#include "engine/object/loop.h"
+#include "engine/platform/scripted_platform.h"
+#include "net/protocol/error_code.pb.h"
+#include "storage/storage_manager.h"
+#include "tests/net/game_server.h"
+#include "tests/net/net_fixture.h"
+
+// A build of the app, a device and a resource server, each a folder of its own. Bundles are short texts here.
+class GameFolders : public testing::Test, public engine::Object {
+ protected:
+  using Bundles = std::map<std::string, std::string>;  // "ui/shop" -> what its file holds
+  using Manifest = std::shared_ptr<::Asset::VersionInfo>;
+
+  GameFolders() {
+    // A test may start itself once more, to be killed there: that one shares the folders.
+    const char* given = std::getenv("GAME_FOLDERS");
+    folder_ = given ? given : std::filesystem::temp_directory_path() / ("game-folders" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder_);
+    for (auto folder : {"/server", "/app"}) engine::MakeFolder(folder_ + folder);
+    // Read once by the whole process, so other tests need them too.
+    std::filesystem::copy(std::string(std::getenv("GAME_CONTENT")) + "/Settings", folder_ + "/app/Settings");
+    StartGame();
+    groups_ = AssetConfigController::Instance().Groups;
+  }
+  ~GameFolders() override {
+    EndGame();
+    AssetConfigController::Instance().Groups = groups_;
+    std::filesystem::remove_all(folder_);
+  }
+
+  // The game after its process ended, on what it left on the device.
+  void StartGame() {
+    EndGame();
+    FilePathTools::UseBundleFolder("");
+    auto device = engine::New<engine::ScriptedPlatform>();
+    device->data_folder = folder_ + "/device";
+    device->content_folder = folder_ + "/app";
+    device->version_code = 100;
+    engine::Platform::Use(std::move(device));
+    engine::MakeFolder(folder_ + "/device");
+    engine::Preferences::Open(folder_ + "/device/preferences");
+    StorageManager::Instance().Release();
+    StorageManager::Instance().Init(NewRoots());
+    engine::Node::Make("Requests")
+        ->Add<APIManager>()
+        ->Init(
+            {.stand_in = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); }});
+    engine::Step(0.1);  // stamps of the clock count from here
+  }
+  static void EndGame() {
+    std::vector<engine::Ref<engine::Node>> roots;
+    for (auto& root : engine::Node::Roots()) roots.push_back(root);
+    for (auto root : roots) engine::DestroyNow(root);
+    engine::Shutdown();
+    SetLocalManifest(nullptr);
+  }
+  virtual wire::ErrorCode Answer(const PendingRequest&, Message&) { return wire::NETWORK_ERROR; }
+
+  static Manifest Describe(const std::string& version, const Bundles& bundles, bool whole_groups = false) {
+    auto manifest = std::make_shared<::Asset::VersionInfo>();
+    manifest->Version = version;
+    manifest->UniqueID = version + "-build";
+    manifest->EngineVersion = "2021.1.0";
+    for (auto& [path, text] : bundles) {
+      std::string group = path.substr(0, path.find('/'));
+      if (!manifest->GetVersionItemInfo(group)) manifest->Add(group, std::make_shared<VersionItemInfo>());
+      manifest->GetVersionItemInfo(group)->UpdateWholeGroup = whole_groups;
+      AssetBundleInfo entry;
+      entry.AssetBundleName = path + ".ab";
+      entry.HashString = entry.Md5 = engine::Md5(text);
+      manifest->GetVersionItemInfo(group)->Add(entry.AssetBundleName, entry);
+    }
+    return manifest;
+  }
+  // What the store delivers: the manifest and all its bundles.
+  void Install(const Manifest& manifest, const Bundles& bundles) {
+    Write("app/versionfile/Version", manifest->ToJson() + "\n");
+    auto& groups = AssetConfigController::Instance().Groups;
+    groups = {{"all", "1", 0, {}, false}};
+    for (auto& [path, text] : bundles) {
+      Write("app/assetpack/" + path + ".ab", text);
+      groups[0].Paths.push_back({path, true});
+    }
+  }
+  void Publish(const Manifest& manifest, const Bundles& bundles) {
+    for (auto& [path, text] : bundles) Write("server/android/" + manifest->Version + "/" + path + ".ab", text);
+    Write("server/android/Version.1.txt", manifest->ToJson());
+  }
+  void Connect(const GameServer& server) {
+    ConfigurationController::Instance().Res_Server_URL_Beta = server.Address() + "/files/";
+  }
+
+  void Write(const std::string& path, const std::string& text) {
+    ASSERT_EQ(engine::ReplaceFile(folder_ + "/" + path, text), engine::FileResult::Done);
+  }
+  std::string Read(const std::string& path) const {
+    std::string text;
+    return engine::ReadFile(folder_ + "/" + path, text) == engine::FileResult::Done ? text : "none";
+  }
+  // What lies on the device: its bundles with their texts.
+  std::string OnDevice() const {
+    std::string all;
+    for (auto& file : engine::ListFiles(folder_ + "/device/DownLoad/android", true))
+      if (file.ends_with(".ab")) all += file + "=" + Read("device/DownLoad/android/" + file) + " ";
+    return all;
+  }
+  static VersionManager& versions() { return VersionManager::Instance(); }
+  static void Play(double seconds) {
+    for (double t = 0; t < seconds; t += 0.1) engine::Step(0.1);
+  }
+  // Whether it could tell; none: no answer came.
+  std::string Load() {
+    auto said = std::make_shared<std::string>();
+    versions().LoadVersionFile({this, [said](bool good) { *said += good ? "yes" : "no"; }});
+    RunUntil([&] { return !said->empty(); });
+    return *said;
+  }
+
+  std::string folder_;
+
+ private:
+  std::vector<BundleGroup> groups_;
+};

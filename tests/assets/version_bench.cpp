@@ -1,0 +1,62 @@
+#include <cstdlib>
+#include <filesystem>
+
+#include "assets/file_paths.h"
+#include "assets/version_manager.h"
+#include "engine/files/files.h"
+#include "engine/platform/platform.h"
+#include "tests/bench.h"
+
+using namespace engine;
+
+namespace {
+
+// A device with 200 bundles that are as the server has them.
+struct Device {
+  std::string folder = std::filesystem::temp_directory_path() / ("version-bench" + std::to_string(getpid()));
+  std::string manifest;
+
+  Device() {
+    ::Asset::VersionInfo all;
+    all.Version = "v1_0_0", all.UniqueID = "build";
+    for (int i = 0; i < 200; ++i) {
+      AssetBundleInfo entry;
+      entry.AssetBundleName = "prefabs/ui/screens/" + std::to_string(i) + ".ab";
+      entry.HashString = entry.Md5 = "0123456789abcdef0123456789abcdef";
+      entry.DependenciesBundleNames = {"spriteatlas/common01atlas/hd.ab", "prefabs/ui/common.ab"};
+      std::string group = "group" + std::to_string(i % 10);
+      if (!all.GetVersionItemInfo(group)) all.Add(group, std::make_shared<VersionItemInfo>());
+      all.GetVersionItemInfo(group)->UpdateWholeGroup = true;
+      all.GetVersionItemInfo(group)->Add(entry.AssetBundleName, entry);
+      MakeFolder(folder + "/DownLoad/android/prefabs/ui/screens");
+      AppendFile(folder + "/DownLoad/android/" + entry.AssetBundleName, "x");
+    }
+    manifest = all.ToJson();
+    ReplaceFile(folder + "/versionfile/Version", manifest);
+    ReplaceFile(folder + "/DownLoad/android/Version.txt", manifest);
+  }
+  ~Device() { std::filesystem::remove_all(folder); }
+};
+
+// All that a start asks before it knows that nothing is to be fetched, but for the server's own time.
+BENCH(
+    UnchangedVersionOf200Bundles,
+    .ours =
+        [](int times) {
+          static const Device device;
+          const std::string data = Platform::Get().data_folder, content = Platform::Get().content_folder;
+          Platform::Get().data_folder = Platform::Get().content_folder = device.folder;
+          auto& versions = VersionManager::Instance();
+          for (int i = 0; i < times; ++i) {
+            ::Keep(versions.IsNeedPatchVersionAfterOverLayInstall());
+            versions.LoadLocalVersionFile();
+            versions.SetRemoteVersion(::Asset::VersionInfo::Parse(device.manifest));
+            for (auto& [group, bundles] : versions.GetLocalVersion()->ResGroups)
+              if (!versions.GetUpdateFilesDict(group).empty()) std::abort();
+          }
+          Platform::Get().data_folder = data, Platform::Get().content_folder = content;
+          SetLocalManifest(nullptr);
+        },
+    .most_ms = 50, .times = 20);
+
+}  // namespace
