@@ -1,16 +1,12 @@
 // A screen on which nothing happens costs no memory, frame after frame.
 #include "engine/draw/painter.h"
+#include "tests/allocations.h"
 #include "tests/content/built_content.h"
 
 #if __has_feature(address_sanitizer)
-#include <sanitizer/allocator_interface.h>
-
 using namespace engine;
 
 namespace {
-
-bool counting = false;
-int allocations = 0;
 
 struct CountingPainter : Painter {
   int drawn = 0;
@@ -28,15 +24,10 @@ TEST_F(StillTest, AStillScreenAllocatesNothing) {
     Step(0.02);
     canvas->Get<Canvas>()->Paint(painter);
   };
-  for (int i = 0; i < 5; ++i) frame();
-  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { allocations += counting; },
-                                            [](const volatile void*) {});
+  EXPECT_TRUE(ComesToRest(frame));
   painter.drawn = 0;
-  counting = true;
-  for (int i = 0; i < 10; ++i) frame();
-  counting = false;
-  EXPECT_GT(painter.drawn, 300);
-  EXPECT_EQ(allocations, 0);
+  frame();
+  EXPECT_GT(painter.drawn, 30);
 }
 
 }  // namespace

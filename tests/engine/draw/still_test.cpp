@@ -3,16 +3,12 @@
 #include "engine/draw/lines.h"
 #include "engine/draw/particles.h"
 #include "engine/draw/text.h"
+#include "tests/allocations.h"
 
 #if __has_feature(address_sanitizer)
-#include <sanitizer/allocator_interface.h>
-
 using namespace engine;
 
 namespace {
-
-bool counting = false;
-int allocations = 0;
 
 struct CountingPainter : Painter {
   int drawn = 0;
@@ -39,15 +35,10 @@ TEST_F(StillSceneTest, PaintingAllocatesNothing) {
     for (Drawable* d : Drawable::All()) d->Paint(painter);
   };
   Step(0.01);
-  frame();
-  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { allocations += counting; },
-                                            [](const volatile void*) {});
+  EXPECT_TRUE(ComesToRest(frame));
   painter.drawn = 0;
-  counting = true;
-  for (int i = 0; i < 10; ++i) frame();
-  counting = false;
-  EXPECT_EQ(painter.drawn, 40);
-  EXPECT_EQ(allocations, 0);
+  frame();
+  EXPECT_EQ(painter.drawn, 4);
 }
 
 }  // namespace
