@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <variant>
 #include <vector>
+#include "core/collections.h"
 #include "core/thread_safe_random.h"
 
 // The everyday steps of lists by name.
@@ -77,6 +78,23 @@ T GetWithDefault(const std::vector<T>& array, int32_t index, T otherwise = {}) {
 }
 
 }  // namespace ArrayExtensions
+
+namespace Utils {
+
+template <class T>
+std::vector<T> ArrayAdd(std::vector<T> array, T item) {
+  return ArrayExtensions::Append(std::move(array), std::move(item));
+}
+template <class T, class F>
+int32_t ArrayFindIndex(const std::vector<T>& array, F fits) {  // -1: none fits
+  return IEnumerableExtensions::IndexOfEx(array, fits);
+}
+template <class T, class F>
+T ArrayFind(const std::vector<T>& array, F fits) {
+  return ArrayExtensions::GetWithDefault(array, ArrayFindIndex(array, fits));
+}
+
+}  // namespace Utils
 
 namespace EngineExtension {
 template <class T>

@@ -1,5 +1,7 @@
 #include "core/table_manager.h"
 
+#include <filesystem>
+
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
@@ -22,12 +24,14 @@ void TableManager::Check(const JsonReader& in, std::string_view table) {
   if (!in.Error().empty()) LogFault(Format("the table of {0}: {1}", table, in.Error()));
 }
 
+static std::string TestFolder() { return Platform::Get().data_folder + "/TestConfig"; }
+
+bool TableManager::CheckDebugConfigDirExists() { return std::filesystem::is_directory(TestFolder()); }
 std::string TableManager::GetTextAsset(std::string_view row, std::string_view folder) {
   const std::string name = Replace(LowerAscii(row), "table", "");
 #ifdef GAME_DEVTOOLS
-  // Those who work on tables try them out here.
   std::string tried;
-  if (ReadFile(Platform::Get().data_folder + "/TestConfig/" + name + ".json", tried) == FileResult::Done) return tried;
+  if (ReadFile(TestFolder() + "/" + name + ".json", tried) == FileResult::Done) return tried;
 #endif
   std::string text;
   return ReadAssetBytes("text", std::string(folder) + "/" + name, text) ? text : "";

@@ -12,6 +12,9 @@
 class TableManager : public Singleton<TableManager> {
  public:
   void InitLocation(std::string folder) { tableLocation_ = std::move(folder); }
+  static bool CheckDebugConfigDirExists();  // where those who work on tables try them out
+
+  static std::string GetTextAsset(std::string_view row, std::string_view folder);  // by the name of the rows' class
 
   template <class T>
   std::vector<T> GetTable() {
@@ -41,6 +44,5 @@ class TableManager : public Singleton<TableManager> {
  private:
   static bool FindRows(engine::JsonReader& in);
   static void Check(const engine::JsonReader& in, std::string_view table);
-  static std::string GetTextAsset(std::string_view row, std::string_view folder);
   std::string tableLocation_;
 };

@@ -162,13 +162,13 @@ std::string GetQueryValue(const Query& query, std::string_view name) {
   return "";
 }
 
-size_t RandomByWeight(const std::vector<int32_t>& weights) {
+size_t RandomByWeight(const std::vector<int32_t>& weights, size_t otherwise) {
   int64_t all = 0;
   for (int32_t weight : weights) all += weight;
   int64_t drawn = int64_t(Chance().Part() * double(all));
   for (size_t i = 0; i < weights.size(); ++i)
     if ((drawn -= weights[i]) < 0) return i;
-  return 0;
+  return otherwise;
 }
 std::vector<int32_t> GetRandomList(int32_t first, int32_t last) {
   std::vector<int32_t> list;

@@ -69,12 +69,13 @@ std::string ArrayToString(const List& list) {  // "1,2,3"
 }
 
 // --- chance
-size_t RandomByWeight(const std::vector<int32_t>& weights);  // a place in the list; 0 when all weights are 0
+// A place in the list; the other one when all weights are 0.
+size_t RandomByWeight(const std::vector<int32_t>& weights, size_t otherwise = 0);
 template <class Id>
 Id RandomByWeight(const std::map<Id, int32_t>& weights) {  // the last one when all weights are 0
   std::vector<int32_t> list;
-  for (auto& [id, weight] : weights) list.insert(list.begin(), weight);
-  return list.empty() ? Id() : std::next(weights.rbegin(), int64_t(RandomByWeight(list)))->first;
+  for (auto& [id, weight] : weights) list.push_back(weight);
+  return list.empty() ? Id() : std::next(weights.begin(), int64_t(RandomByWeight(list, list.size() - 1)))->first;
 }
 std::vector<int32_t> GetRandomList(int32_t first, int32_t last);  // all between them, and both, shuffled
 

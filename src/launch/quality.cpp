@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "assets/resources_manager.h"
+#include "core/scene/cameras.h"
 #include "core/scene/render_texture_factory.h"
+#include "engine/draw/render_target.h"
+#include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"
 
 using engine::Platform;
@@ -46,4 +49,15 @@ void QualitySubSystem::AdjustHomeByFps(float fps) {
   if (wanted >= currentLevel_) return;
   currentLevel_ = wanted;
   if (auto pictures = RenderTextureFactory::Instance()) pictures->SetAntiAliasing(0);
+}
+bool QualitySubSystem::IsBlackScreen() {
+  constexpr int kSize = 20;
+  constexpr uint32_t kDark = 25;  // of 255
+  auto camera = CameraManager::MainCamera();
+  if (!camera) return false;
+  auto target = engine::RenderTarget::Make(kSize, kSize);
+  CameraManager::RenderInto(*camera, target);
+  auto seen = engine::Renderer::ReadPixels(target.get()).pixels;
+  return std::ranges::none_of(
+      seen, [](uint32_t rgba) { return std::max({rgba & 255, rgba >> 8 & 255, rgba >> 16 & 255}) > kDark; });
 }

@@ -16,6 +16,7 @@ class QualitySubSystem : public GlobalSystem<QualitySubSystem>, public IStart {
   void AutoApply();  // as the device allows
   void EnterHome();
   void AdjustHomeByFps(float fps);
+  static bool IsBlackScreen();  // whether the scene's camera sees next to nothing
   QualityLevel CurrentLevel() const { return currentLevel_; }
 
  private:

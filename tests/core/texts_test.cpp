@@ -7,6 +7,7 @@
 #include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
 #include "core/settings/debug_config.h"
+#include "core/settings/packaging_settings.h"
 #include "core/string_utils.h"
 #include "core/time_utils.h"
 #include "core/utils.h"
@@ -220,6 +221,16 @@ TEST(Settings, TheTableOfAtlasesHasBothResolutions) {
   EXPECT_EQ(table.GetAtlasPath("Shop")->SdPath, "Shop/Sd/Shop");
   EXPECT_EQ(table.GetAtlasPath("Lobby")->SdPath, "Lobby.SD");
   EXPECT_FALSE(table.GetAtlasPath("shop"));
+}
+TEST(Settings, ThoseForPackingLieInAFileOfTheirOwn) {
+  Quiet quiet;
+  const std::string file = std::filesystem::temp_directory_path() / "game_packaging_test.json";
+  ReplaceFile(file, R"({"AndroidKeyStorePass": "secret", "DebugBuildAppBundle": true})");
+  auto settings = PackagingSettings::Read(file);
+  DeleteFile(file);
+  EXPECT_EQ(settings.AndroidKeyStorePass, "secret");
+  EXPECT_TRUE(settings.BuildAppBundle());
+  EXPECT_TRUE(PackagingSettings::Read(file).iOSAutomaticSigning);
 }
 TEST(Settings, AFaultNamesTheSetting) {
   Device device;

@@ -28,6 +28,12 @@ void ReRenderAll() {
   for (auto* camera : std::vector(Camera::All())) Renderer::DrawCamera(*camera);
 }
 
+void RenderInto(Camera& camera, const std::shared_ptr<RenderTarget>& target) {
+  auto usual = std::exchange(camera.target, target);
+  Renderer::DrawCamera(camera);
+  camera.target = usual;
+}
+
 }  // namespace CameraManager
 
 SceneRenderer::SceneRenderer(Ref<Camera> camera, Ref<RawImage> image) : camera_(camera), image_(image) {
@@ -59,9 +65,7 @@ void CameraTextureVisitor::OnAfterFrame(float) {
   auto camera = node()->Get<Camera>();
   if (!CopyRTOnce || !RT || !camera) return;
   CopyRTOnce = false;
-  auto shown = std::exchange(camera->target, RT);
-  Renderer::DrawCamera(*camera);
-  camera->target = shown;
+  CameraManager::RenderInto(*camera, RT);
 }
 
 void SceneRenderer2::Render() {

@@ -14,6 +14,7 @@ void SetUICamera(engine::Ref<engine::Camera> camera);
 engine::Ref<engine::Camera> CreateCamera(std::string name);  // stays when the scene changes
 void DestroyCamera(engine::Ref<engine::Camera> camera);
 void ReRenderAll();  // now, outside of their turn
+void RenderInto(engine::Camera& camera, const std::shared_ptr<engine::RenderTarget>& target);  // this once
 
 }  // namespace CameraManager
 
