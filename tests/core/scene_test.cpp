@@ -18,6 +18,7 @@
 #include "core/scene/transform_util.h"
 #include "core/sub_system_manager.h"
 #include "engine/draw/render_target.h"
+#include "engine/draw/renderer.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -229,6 +230,25 @@ TEST_F(SceneTest, TheMemoryInspectorShowsWhatThereIsMostOf) {
   InGameMemInspector::SetOn(false);
   EXPECT_FALSE(InGameMemInspector::On());
   InGameMemInspector::SetOn(false);
+}
+
+TEST_F(SceneTest, ACameraGivesOnePictureAside) {
+  if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
+  auto camera = Make("Eye")->Add<Camera>();
+  auto visitor = camera->node()->Add<CameraTextureVisitor>();
+  visitor->RT = RenderTarget::Make(4, 4);
+  auto take = [&](Color sky) {
+    camera->background = sky;
+    visitor->CopyRTOnce = true;
+    Step(0.01);
+    camera->background = Color(0, 0, 1);
+    Step(0.01);
+    return Renderer::ReadPixels(visitor->RT.get()).pixels.at(0);
+  };
+  EXPECT_EQ(take(Color(1, 0, 0)), PackColor({1, 0, 0}));
+  EXPECT_EQ(take(Color(0, 1, 0)), PackColor({0, 1, 0}));
+  EXPECT_FALSE(camera->target);
+  Renderer::Close();
 }
 
 TEST(RenderTextures, AreUsedAgain) {

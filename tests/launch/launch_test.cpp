@@ -6,9 +6,13 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
+#include "engine/scene/camera.h"
+#include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
 #include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
@@ -181,6 +185,32 @@ TEST(Quality, OnlyWeakPhonesGetLess) {
     levels->AdjustHomeByFps(h.fps);
     EXPECT_EQ(levels->CurrentLevel(), h.level) << h.fps;
   }
+}
+
+TEST(Quality, KnowsABlackScreen) {
+  EXPECT_FALSE(QualitySubSystem::IsBlackScreen());
+  if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
+  auto camera = Node::Make("Main Camera")->Add<Camera>();
+  for (auto [sky, black] : {std::pair{Color(0, 0.08f, 0), true}, std::pair{Color(0, 0.2f, 0), false}}) {
+    camera->background = sky;
+    EXPECT_EQ(QualitySubSystem::IsBlackScreen(), black);
+  }
+  DestroyNow(camera->node());
+  Renderer::Close();
+}
+
+TEST(GameSettings, ShadowsComeBackAsTheyWere) {
+  GameSettingSubSystem settings;
+  SolidLight().floor = 3;
+  for (int round = 0; round < 2; ++round) {
+    settings.EnableLightMap(false);
+    settings.EnableLightMap(false);
+    EXPECT_LT(SolidLight().floor, -1e8);
+    settings.EnableLightMap(true);
+    settings.EnableLightMap(true);
+    EXPECT_EQ(SolidLight().floor, 3);
+  }
+  SolidLight() = {};
 }
 
 }  // namespace
