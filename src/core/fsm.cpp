@@ -1,8 +1,10 @@
 #include "core/fsm.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
+#include "core/enums/sdk.h"
 #include "core/services/plugin_service.h"
 #include "engine/object/log.h"
 
@@ -15,32 +17,38 @@ void Fsm::SetTransition(TransitionScreen* screen) { transition = screen; }
 
 bool Fsm::HasTransition(FsmStateType from, FsmStateType to) {
   using enum FsmStateType;
-  auto between = [&](FsmStateType a, FsmStateType b) { return (from == a && to == b) || (from == b && to == a); };
-  for (auto mode : {TripleMatch, Makeover, FLG})
-    if (between(Decoration, mode) || (from == mode && to == mode)) return true;
-  return (from == Decoration && to == Decoration) || (from == Decoration && to == LineDianDian) ||
-         (from == LineDianDian && to == LineDianDian) || between(Decoration, Plot) || between(Decoration, ScrewGame);
+  static constexpr std::pair<FsmStateType, FsmStateType> kCovered[] = {
+      {Decoration, Decoration},   {Decoration, TripleMatch},
+      {TripleMatch, Decoration},  {TripleMatch, TripleMatch},
+      {Decoration, Makeover},     {Makeover, Decoration},
+      {Makeover, Makeover},       {Decoration, FLG},
+      {FLG, Decoration},          {FLG, FLG},
+      {Decoration, LineDianDian}, {LineDianDian, LineDianDian},
+      {Decoration, Plot},         {Plot, Decoration},
+      {Decoration, ScrewGame},    {ScrewGame, Decoration},
+  };
+  return std::ranges::find(kCovered, std::pair(from, to)) != std::end(kCovered);
 }
 
 void Fsm::RigsterState(FsmStateType type, engine::Own<IFsmState> state) {
   if (!states_.emplace(type, std::move(state)).second) throw std::logic_error("a state is registered twice");
 }
 
-// As the performance tuner numbers them; 0: not measured.
-static int32_t TunerState(FsmStateType type) {
+// What the performance tuner calls it; Invalid: it isn't measured.
+static TuningState TunedAs(FsmStateType type) {
   switch (type) {
     case FsmStateType::Login:
-      return 2;
+      return TuningState::Login;
     case FsmStateType::Decoration:
-      return 3;
+      return TuningState::Decoration;
     case FsmStateType::Activity:
-      return 6;
+      return TuningState::Activity;
     case FsmStateType::CG:
-      return 7;
+      return TuningState::Cg;
     case FsmStateType::Transition:
-      return 9;
+      return TuningState::Transition;
     default:
-      return 0;
+      return TuningState::Invalid;
   }
 }
 
@@ -49,9 +57,10 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
   auto found = states_.find(type);
   if (found == states_.end()) return engine::Log("ChangeState, new state is null!");
   if (!force && currentState_ == engine::Ref<IFsmState>(found->second)) return;
-  const int32_t measured = TunerState(type), world = currentWorld ? currentWorld() : 0;
-  if (measured)
-    loading_ = Plugins::Get().BeginLoading(measured, type == FsmStateType::Decoration && world <= 10 ? world : 0);
+  if (auto tuned = TunedAs(type); tuned != TuningState::Invalid) {
+    const int32_t world = type == FsmStateType::Decoration && currentWorld ? currentWorld() : 0;
+    loading_ = Plugins::Get().BeginLoading(int32_t(tuned), world <= 10 ? world : 0);
+  }
   bool covered = transition && currentState_ && HasTransition(currentState_->Type(), type);
   Change(found->second, std::move(param), callBack, covered).Forget();
 }

@@ -3,7 +3,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
-using engine::Guarded;
+using engine::AtStage, engine::Guarded, engine::Stage, engine::Time;
 
 namespace Framework {
 
@@ -29,25 +29,24 @@ void Game::FixedUpdate(float deltaTime) {
 
 }  // namespace Framework
 
+// Hung in before there are any components, so that the game goes first in each part of the frame.
+[[maybe_unused]] static const bool hooked = [] {
+  AtStage(Stage::Physics, "the game's physics pass", [] {
+    if (auto game = Main::Game()) game->FixedUpdate(Time().fixedDelta);
+  });
+  AtStage(Stage::Root, "the game's frame pass", [] {
+    if (auto game = Main::Game()) game->Update(Time().delta);
+  });
+  AtStage(Stage::AfterFrame, "the game's after-frame pass", [] {
+    if (auto game = Main::Game()) game->LateUpdate(Time().delta);
+  });
+  return true;
+}();
+
 void Main::OnCreated() {
   game_ = createGame();
   if (!game_) return engine::Log("Framework.Main: no game instance created");
   node()->SetSurvivesScenes(true);
-  // The root object goes before all other components in its parts of the frame.
-  using engine::Stage;
-  static const bool hooked = [] {
-    engine::AtStage(Stage::Physics, "the game's physics pass", [] {
-      if (game_) game_->FixedUpdate(engine::Time().fixedDelta);
-    });
-    engine::AtStage(Stage::Root, "the game's frame pass", [] {
-      if (game_) game_->Update(engine::Time().delta);
-    });
-    engine::AtStage(Stage::AfterFrame, "the game's after-frame pass", [] {
-      if (game_) game_->LateUpdate(engine::Time().delta);
-    });
-    return true;
-  }();
-  (void)hooked;
   game_->Init();
 }
 void Main::OnStarted() {

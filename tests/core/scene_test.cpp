@@ -225,7 +225,7 @@ TEST_F(SceneTest, TheMemoryInspectorShowsWhatThereIsMostOf) {
   InGameMemInspector::SetOn(true);
   InGameMemInspector::SetOn(true);
   Step(0.01);
-  auto text = GameObjectFactory::GetDefaultRoot()->FindDeep("Text")->Get<Label>()->Text();
+  auto text = GameObjectFactory::GetDefaultRoot()->FindDeep("MemoryText")->Get<Label>()->Text();
   EXPECT_NE(text.find("500 PositionFollower"), std::string::npos) << text;
   InGameMemInspector::SetOn(false);
   EXPECT_FALSE(InGameMemInspector::On());

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "core/scene/cameras.h"
 #include "core/scene/game_object_factory.h"
 #include "engine/data/text.h"
 #include "engine/object/loop.h"
@@ -55,17 +56,22 @@ void Framework::InGameMemInspector::SetOn(bool on) {
 }
 
 void MBCodeMemInspector::OnCreated() {
-  RectOf(node());
-  node()->GetOrAdd<Canvas>()->order = kOverEverything;
-  auto text = Node::Make("Text", node());
-  RectOf(text).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {-40, -40});
-  auto label = text->Add<Label>();
+  auto camera = CameraManager::UICamera();
+  auto screens = camera ? camera->node()->Parent()->GetBelow<Canvas>() : nullptr;
+  text_ = Node::Make("MemoryText", screens ? screens->node() : node());
+  RectOf(text_).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {-40, -40});
+  auto canvas = text_->Add<Canvas>();
+  canvas->overrides = true;
+  canvas->order = kOverEverything;
+  auto label = text_->Add<Label>();
   label->align = Align::Start;
   label->down = Align::Start;
+  label->font = "tag";
   label->letters = 28;
 }
+void MBCodeMemInspector::OnDestroyed() { Destroy(text_); }
 void MBCodeMemInspector::OnFrame(float) {
-  if (Time().realNow < next_) return;
+  if (Time().realNow < next_ || !text_) return;
   next_ = Time().realNow + kBetweenLooks;
-  node()->Find<Label>("Text")->SetText(Describe());
+  text_->Get<Label>()->SetText(Describe());
 }

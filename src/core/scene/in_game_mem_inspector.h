@@ -20,7 +20,9 @@ class MBCodeMemInspector : public engine::Component {
  public:
   void OnCreated() override;
   void OnFrame(float) override;
+  void OnDestroyed() override;
 
  private:
+  engine::Ref<engine::Node> text_;
   double next_ = 0;
 };
