@@ -15,9 +15,12 @@
 #include "assets/helpers/my_help_text.h"
 #include "assets/helpers/player_info.h"
 #include "assets/helpers/res_util.h"
+#include "assets/helpers/share_utils.h"
 #include "config/game_config_manager.h"
 #include "core/sub_system_manager.h"
+#include "engine/files/files.h"
 #include "engine/object/loop.h"
+#include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
@@ -131,8 +134,35 @@ TEST(DelayedActions, ComeOnceTheCallsHaveStopped) {
   EXPECT_EQ(ran, 2);
 }
 
-TEST(MiniGameResources, AreDescribedByTheirFolders) {
+TEST(Sharing, StampsPicturesAndKeepsTheLastTwo) {
   UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  auto made = New<ScriptedPlatform>();
+  auto& device = *made;
+  device.data_folder = testing::TempDir() + "sharing";
+  device.content_folder = std::getenv("GAME_CONTENT");
+  Platform::Use(std::move(made));
+  constexpr uint32_t kBlue = 0xFFFF0000, kRed = 0xFF0000FF, kHalfRed = 0x80000080;
+  Picture picture{4, 3, std::vector<uint32_t>(12, kBlue)};
+  ShareUtils::AddWatermark(picture, {2, 2, {kRed, 0, kHalfRed, kRed}}, 1, 0);
+  EXPECT_EQ(picture.pixels, (std::vector<uint32_t>{kBlue, kRed, kBlue, kBlue, kBlue, 0xFF7F0080, kRed, kBlue, kBlue,
+                                                   kBlue, kBlue, kBlue}));
+  picture = {540, 400, std::vector<uint32_t>(540 * 400, kBlue)};
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(ShareUtils::ShareImg(picture, "Toybox", "Look!", ""));
+  ASSERT_EQ(device.shared.size(), 3u);
+  EXPECT_TRUE(device.shared[0].file.ends_with("/Share/shared_img1.jpg")) << device.shared[0].file;
+  EXPECT_TRUE(device.shared[1].file.ends_with("/Share/shared_img0.jpg"));
+  EXPECT_EQ(device.shared[2].file, device.shared[0].file);
+  std::string file;
+  Picture shown;
+  ReadFile(device.shared[2].file, file);
+  ASSERT_TRUE(ReadPicture(file, shown));
+  EXPECT_EQ(shown.width, 540);
+  EXPECT_NE(shown.pixels[540 * 60 + 400], shown.pixels[540 * 60 + 10]) << "the game's name";
+  Platform::Use(nullptr);
+}
+
+TEST(MiniGameResources, AreDescribedByTheirFolders) {
+  Platform::Get().content_folder = std::getenv("GAME_CONTENT");
   auto& cooking = CookingGameConfigController::Instance();
   cooking.ResVersionCode = 12;
   CookingGameFakeInfo map(false, "Cooking/Map1", "map1");

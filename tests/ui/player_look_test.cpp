@@ -59,6 +59,27 @@ TEST(PlayerLook, ANameIsGoldenForAWhile) {
   DestroyNow(card);
 }
 
+// Two kinds of sparks stand for effects that pictures and frames bring along.
+TEST(PlayerLook, HeadsChangeWithTheirEffects) {
+  constexpr const char* kTrail = "Particle/Prefabs/VFX_Trail_0";
+  Player player({.tables = {{"Configs/Game/avatar",
+                             R"([{"Item_id": 1001}, {"Item_id": 1002, "Fx_path": ")" + std::string(kTrail) + R"("}])"},
+                            {"Configs/Game/avatarframe",
+                             R"([{"Item_id": 1101, "Fx_path": ")" + std::string(kTrail) + R"("}])"}}});
+  auto head = Instantiate("Prefabs/UI/Common/Head", UIRoot::Instance().ViewRoot());
+  auto holder = head->Find("VFX_Icon"), point = head->Find("Frame/EffectPoint");
+  auto picture = head->Find<Image>("Icon");
+  for (int i = 0; i < 2; ++i) CommonUtils::UpdateAvatarShow(head, 1002, 1101, 5);
+  EXPECT_EQ(holder->ChildCount(), 1u);
+  EXPECT_EQ(point->ChildCount(), 1u);
+  auto second = *picture->sprite;
+  CommonUtils::UpdateAvatarShow(head, 77, 77, 77);  // nobody knows these
+  EXPECT_EQ(holder->ChildCount(), 0u);
+  EXPECT_EQ(point->ChildCount(), 1u) << "the usual frame with its effect";
+  EXPECT_NE(*picture->sprite, second);
+  EXPECT_FALSE(head->Find("Badge")->ActiveSelf());
+}
+
 struct Leaving : AwayService {
   int times = 0;
   void SetUrlOpening() override { ++times; }

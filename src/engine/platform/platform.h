@@ -67,7 +67,11 @@ class Platform : public Object {
   virtual std::string Clipboard() const { return clipboard_; }
   virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
   virtual bool OpenAddress(const std::string& address);  // http and https only; false: refused or nobody takes it
-  virtual bool Share(const std::string& text, const std::string& file = "") { return (void)text, (void)file, false; }
+  // Hands a text and a file to another app of the player's choice. False: there is no such window here.
+  struct Shared {
+    std::string text, file, title, subject;
+  };
+  virtual bool Share(const Shared&) { return false; }
   virtual void Vibrate(Buzz) {}
   virtual void OpenNoticeSettings() {}
   virtual void ShowLater(const Notice& notice);  // replaces the one with its id

@@ -13,13 +13,14 @@ class ScriptedPlatform : public Platform {
   int64_t start_ms = 1767225600000;  // 2026-01-01
   int32_t zone_minutes = 0;
   bool somebody_takes_addresses = true;
-  std::vector<std::string> opened, shared;
+  std::vector<std::string> opened;
+  std::vector<Shared> shared;
   std::vector<Buzz> felt;
 
   int64_t NowMs() const override { return start_ms + int64_t((Time().realNow - began_) * 1000 + 0.5); }
   int32_t ZoneOffsetMinutes(int64_t) const override { return zone_minutes; }
-  bool Share(const std::string& text, const std::string& file = "") override {
-    shared.push_back(file.empty() ? text : text + " " + file);
+  bool Share(const Shared& what) override {
+    shared.push_back(what);
     return true;
   }
   void Vibrate(Buzz buzz) override { felt.push_back(buzz); }
