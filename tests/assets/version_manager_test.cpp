@@ -59,6 +59,16 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   EXPECT_EQ(Update("ui"), "");
 }
 
+TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
+  const std::string built = std::getenv("GAME_CONTENT");
+  Platform::Get().content_folder = built + "/split";
+  GameServer server("--files " + built + "/server");
+  Connect(server);
+  EXPECT_EQ(Load(), "yes");
+  EXPECT_EQ(Update("AudioOnDemand"), "");
+  EXPECT_EQ(Update("AudioOnDemand", "audio/bgm.ab"), "audio/bgm.ab ");
+}
+
 TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
   const Bundles old{{"ui/shop", "1"}}, fresh{{"ui/shop", "2"}};
   Install(Describe("v1", old), old);
