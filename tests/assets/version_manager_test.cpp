@@ -57,6 +57,10 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   StartGame();
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(Update("ui"), "");
+  server.Stop();
+  StartGame();
+  EXPECT_EQ(Load(), "no");
+  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>()) << "nobody goes back to what came along";
 }
 
 TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
