@@ -65,7 +65,10 @@ int main(int count, char** words) {
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
-  if (!options.server.empty()) ConfigurationController::Instance().API_Server_URL_Beta = options.server;
+  if (!options.server.empty()) {
+    ConfigurationController::Instance().API_Server_URL_Beta = options.server;
+    ConfigurationController::Instance().Res_Server_URL_Beta = options.server + "/files/";
+  }
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
@@ -76,6 +79,7 @@ int main(int count, char** words) {
   std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
   Run(options);
 
+  Platform::Get().Quitting();
   Shutdown();
   Renderer::Close();
   return FaultCount() ? 3 : 0;

@@ -69,6 +69,9 @@ bool HandleWindowEvents() {
       case SDL_QUIT:
         open = false;
         break;
+      case SDL_APP_LOWMEMORY:
+        Platform::Get().MemoryLow();
+        break;
       case SDL_WINDOWEVENT:
         OnWindow(event.window);
         break;

@@ -47,8 +47,6 @@ bool SameForm(const EngineVersion& a, const EngineVersion& b) {
   return a.major == b.major && (!old(a) || old(b));
 }
 
-std::string LocalFile(const char* name) { return FilePathTools::platformDownloadPath() + "/" + name; }
-
 std::vector<std::string> PackagedBundles() {
   std::vector<std::string> names;
   for (auto& group : AssetConfigController::Instance().Groups)
@@ -70,13 +68,14 @@ void VersionManager::GetEngineVersion(std::string_view version, int32_t& major, 
 
 // --- what the device has
 
+std::string VersionManager::LocalFile() { return FilePathTools::platformDownloadPath() + "/" + versionFileName; }
 VersionManager::Manifest VersionManager::LoadVersionFileInDownloadPath() const {
-  const std::string path = LocalFile(versionFileName);
+  const std::string path = LocalFile();
   DebugUtil::Log("LoadVersionFileInDownloadPath: {0}", path);
   std::string json;
   return ReadFile(path, json) == FileResult::Done ? ::Asset::VersionInfo::Parse(std::move(json)) : nullptr;
 }
-bool VersionManager::IsFirstInstall() const { return !FileExists(LocalFile(versionFileName)); }
+bool VersionManager::IsFirstInstall() const { return !FileExists(LocalFile()); }
 bool VersionManager::IsNeedPatchVersionAfterOverLayInstall() const {
   auto here = LoadVersionFileInDownloadPath();
   return !here || here->UniqueID != ReadBuiltInManifest()->UniqueID;
@@ -129,7 +128,7 @@ void VersionManager::KeepGoodBundles(const ::Asset::VersionInfo& older, ::Asset:
     auto known = older.GetVersionItemInfo(key);
     for (auto at = group->AssetBundles.begin(); at != group->AssetBundles.end(); ++at) {
       const std::string& name = at.key();
-      const std::string file = LocalFile(name.c_str());
+      const std::string file = FilePathTools::platformDownloadPath() + "/" + name;
       if (!FileExists(file)) continue;
       auto* then = known ? known->Find(name) : nullptr;
       const bool described = then && !then->HashString.empty();

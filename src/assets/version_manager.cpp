@@ -3,6 +3,7 @@
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
+#include "assets/reading_thread.h"
 #include "core/debug_util.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
@@ -29,6 +30,14 @@ std::string ServerFolder() {
   return OnlySafe(FilePathTools::AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL()));
 }
 
+// Stands in for the server's manifest: what came with the app and what was fetched since. Without the latter a device
+// that is up to date would be asked to fetch the old bundles again, and could not play without a network.
+std::shared_ptr<::Asset::VersionInfo> NewestKnown() {
+  auto newest = ReadBuiltInManifest();
+  for (auto& [key, group] : LocalManifest()->ResGroups) newest->Refresh(key, *group);
+  return newest;
+}
+
 bool SameContent(const AssetBundleInfo& a, const AssetBundleInfo& b) {
   return Trim(a.HashString) == Trim(b.HashString);
 }
@@ -50,12 +59,13 @@ void VersionManager::LoadVersionFile(Callback<void(bool)> done) {
   LoadRemoteVersionFile(std::move(done));
 }
 void VersionManager::LoadLocalVersionFile() {
+  if (recording_) return;  // the file isn't as new as what is in memory
   auto manifest = LoadVersionFileInDownloadPath();
   SetLocalManifest(manifest ? manifest : ReadBuiltInManifest());
 }
 void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
   if (OfflineMode) {
-    remoteVersionFile_ = ReadBuiltInManifest();
+    remoteVersionFile_ = NewestKnown();
     return done(true);
   }
   HttpRequest request;
@@ -73,14 +83,15 @@ bool VersionManager::TakeRemote(const std::string& address, const HttpResponse& 
   else if (!good)
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", address, answer.status);
   auto manifest = answer.end == HttpEnd::Finished && good ? ::Asset::VersionInfo::Parse(answer.body) : nullptr;
-  remoteVersionFile_ = manifest ? manifest : ReadBuiltInManifest();
+  remoteVersionFile_ = manifest ? manifest : NewestKnown();
   if (!manifest) return false;
   GetStorage<StorageCommon>().resVersion = manifest->Version;
   lastDownloadRemoteVersionTime_ = float(Time().now);
   return true;
 }
 
-FileResult VersionManager::SaveVersionFile() const {
+FileResult VersionManager::SaveVersionFile() {
+  if (recording_) return Record(), FileResult::Done;  // after those under way
   return CreateFile(FilePathTools::platformDownloadPath(), versionFileName, GetLocalVersion()->ToJson());
 }
 FileResult VersionManager::CreateFile(const std::string& folder, const std::string& name, std::string text) {
@@ -133,7 +144,7 @@ void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundle
       }
       local.GetVersionItemInfo(key)->Refresh(name, *entry);
     }
-  SaveVersionFile();
+  Record();
 }
 void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_view bundle) {
   if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
@@ -147,7 +158,19 @@ void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_vi
     if (!entry) return DebugUtil::LogError("远端没有资源:{0}", bundle);
     here->Refresh(std::string(bundle), *entry);
   }
-  SaveVersionFile();
+  Record();
+}
+// Beside the game: the disk may take longer than a frame. A record that is lost with the process only means that its
+// bundle is fetched again.
+void VersionManager::Record() {
+  ++recording_;
+  auto result = std::make_shared<FileResult>();
+  ReadAside(
+      [result, path = LocalFile(), text = GetLocalVersion()->ToJson() + "\n"] { *result = ReplaceFile(path, text); },
+      Callback<void()>(this, [this, result] {
+        --recording_;
+        if (*result != FileResult::Done) DebugUtil::LogError("cannot write {0}", LocalFile());
+      }));
 }
 
 // --- questions

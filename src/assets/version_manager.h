@@ -40,7 +40,7 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   void LoadRemoteVersionFile(engine::Callback<void(bool)> done) override;
   bool IsVersionInfoValid() const;
   float GetLastDownloadRemoteVersionTime() const { return lastDownloadRemoteVersionTime_; }
-  engine::FileResult SaveVersionFile() const;  // the local one
+  engine::FileResult SaveVersionFile();  // the local one
   // Replaces the file whole, with a line break at the end.
   static engine::FileResult CreateFile(const std::string& folder, const std::string& name, std::string text);
 
@@ -100,10 +100,14 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   engine::Task<> AnswerAfter(double seconds, Asked asked);
   void TakeAppVersion(const std::string& json, std::optional<float> wait);
 
+  static std::string LocalFile();
+  void Record();
+
   static constexpr const char* versionFileName = "Version.txt";
   Service<VersionService> service_{this};
   Manifest remoteVersionFile_;
   float lastCheckAppVersionTime_ = -1;  // seconds since the start; counts when it is above 0
   float lastDownloadRemoteVersionTime_ = -1;
   AppUpdateResult versionStatus_ = AppUpdateResult::Newest;
+  int recording_ = 0;  // writes of the local manifest that are under way
 };

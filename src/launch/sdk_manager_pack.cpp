@@ -1,6 +1,7 @@
 #include "launch/sdk_manager_pack.h"
 
 #include "assets/resources_manager.h"
+#include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/services/plugin_service.h"
@@ -13,6 +14,7 @@ GAME_SYSTEM(SDKManagerPack);
 
 void SDKManagerPack::Init() {
   ResourcesManager::Instance();
+  VersionManager::Instance();
   TableManager::Instance().InitLocation("configs/decoration");
   Plugins::Get().Initialize(false);
   Utils::GetADIDByPlatformAsync({this, &SDKManagerPack::GetID});

@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <csignal>
 
 #include "core/sdk_events.h"
@@ -107,23 +109,27 @@ TEST_F(FirstStart, ClearsWhatIsOfAnotherForm) {
 TEST_F(FirstStart, GoesOnAfterItWasKilled) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   setenv("GAME_FOLDERS", folder_.c_str(), 1);
-  Bundles mine;
-  for (int i = 100; i < 300; ++i) mine["g/" + std::to_string(i)] = std::string(1000, char('a' + i % 26));
+  const Bundles mine{{"g/a", "1"}, {"g/b", "1"}, {"g/c", "1"}};
   Install(Describe("v1", mine), mine);
+  // The copy stands still at a pipe that nobody fills.
+  const std::string pipe = folder_ + "/app/assetpack/g/b.ab";
+  std::filesystem::remove(pipe);
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
   EXPECT_EXIT(
       {
         versions().PatchVersionAfterOverLayInstall();
-        RunUntil([&] { return FileExists(folder_ + "/" + kHere + "g/120.ab"); });
+        RunUntil([&] { return OnDevice() == "g/a.ab=1 "; });
         raise(SIGKILL);
       },
       testing::KilledBySignal(SIGKILL), "");
   unsetenv("GAME_FOLDERS");
-  const size_t copied = ListFiles(folder_ + "/" + kHere, true).size();
-  EXPECT_GT(copied, 20u);
-  EXPECT_LT(copied, 200u);
+  std::filesystem::remove(pipe);
+  Install(Describe("v1", mine), mine);
+  EXPECT_EQ(OnDevice(), "g/a.ab=1 ");
   StartGame();
-  EXPECT_TRUE(versions().IsNeedPatchVersionAfterOverLayInstall() ? Patch() : Export());
-  for (auto& [path, text] : mine) EXPECT_EQ(Read(kHere + path + ".ab"), text);
+  EXPECT_FALSE(versions().IsNeedPatchVersionAfterOverLayInstall());
+  EXPECT_TRUE(Export());
+  EXPECT_EQ(OnDevice(), "g/a.ab=1 g/b.ab=1 g/c.ab=1 ");
 }
 
 TEST_F(FirstStart, AsksForRoomUntilThereIsSome) {

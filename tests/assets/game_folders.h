@@ -8,6 +8,7 @@
 
 #include "assets/asset_config.h"
 #include "assets/file_paths.h"
+#include "assets/reading_thread.h"
 #include "assets/version_manager.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"
@@ -63,6 +64,9 @@ class GameFolders : public testing::Test, public engine::Object {
     engine::Step(0.1);  // stamps of the clock count from here
   }
   static void EndGame() {
+    bool written = false;  // what is under way
+    ReadAside([] {}, [&] { written = true; });
+    RunUntil([&] { return written; });
     std::vector<engine::Ref<engine::Node>> roots;
     for (auto& root : engine::Node::Roots()) roots.push_back(root);
     for (auto root : roots) engine::DestroyNow(root);

@@ -3,6 +3,7 @@
 
 #include "assets/file_paths.h"
 #include "assets/version_manager.h"
+#include "core/debug_util.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
 #include "tests/bench.h"
@@ -17,6 +18,7 @@ struct Device {
   std::string manifest;
 
   Device() {
+    DebugUtil::LogEnable = false;
     ::Asset::VersionInfo all;
     all.Version = "v1_0_0", all.UniqueID = "build";
     for (int i = 0; i < 200; ++i) {

@@ -57,6 +57,20 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   StartGame();
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(Update("ui"), "");
+  server.Stop();
+  StartGame();
+  EXPECT_EQ(Load(), "no");
+  EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>()) << "nobody goes back to what came along";
+}
+
+TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
+  const std::string built = std::getenv("GAME_CONTENT");
+  Platform::Get().content_folder = built + "/split";
+  GameServer server("--files " + built + "/server");
+  Connect(server);
+  EXPECT_EQ(Load(), "yes");
+  EXPECT_EQ(Update("AudioOnDemand"), "");
+  EXPECT_EQ(Update("AudioOnDemand", "audio/bgm.ab"), "audio/bgm.ab ");
 }
 
 TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {

@@ -81,17 +81,19 @@ class Release {
     manifest_.EngineVersion = kContainer;
   }
 
-  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged) {
+  // Groups of what every player has are brought up to date at each start, as one. The rest comes when it is asked for.
+  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged, bool later) {
     AssetBundleInfo entry;
     entry.AssetBundleName = file;
     entry.HashString = entry.Md5 = digest;
     every_ += file + digest + (packaged ? "packaged" : "");
-    std::string name = folder.substr(0, folder.find('/'));
+    std::string name = folder.substr(0, folder.find('/')) + (later ? "OnDemand" : "");
     if (!manifest_.ResGroups.contains(name)) {
       auto group = std::make_shared<VersionItemInfo>();
       group->Version = "1";
+      group->UpdateWholeGroup = !later;
       manifest_.Add(name, group);
-      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, false});
+      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, !later});
     }
     manifest_.GetVersionItemInfo(name)->Add(file, entry);
     for (auto& group : config_.Groups)
@@ -137,11 +139,11 @@ void WriteManifest(const Sources& sources, const std::string& target) {
         continue;
       }
       std::string digest = Md5(Read(packed + file));
-      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM");
-      whole.Add(file, folder, digest, true);
-      small.Add(file, folder, digest, packaged);
+      bool later = folder.ends_with("/Hd") || folder.starts_with("Audio/BGM");
+      whole.Add(file, folder, digest, true, later);
+      small.Add(file, folder, digest, !later, later);
       Link(packed + file, version + file);
-      if (packaged) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
+      if (!later) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
     }
   RemoveOthers(packed, all);
   RemoveOthers(version, all);
