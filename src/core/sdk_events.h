@@ -3,6 +3,8 @@
 #include "core/subjects.h"
 #include "engine/object/object.h"
 
+class SocketIOManager;
+
 // What the services below the game tell it over the EventManager. The store has events of its own.
 namespace SDKEvents {
 
@@ -55,8 +57,16 @@ struct DeepLinkEvent {
 struct UnfulfilledPaymentPending {
   std::string productId;  // paid for, not delivered yet
 };
+// A lasting line to the game server opens, ends, or could not be opened.
 struct SocketIOConnected {
-  std::string path;
+  SocketIOManager* Owner;
+};
+struct SocketIODisconnected {
+  SocketIOManager* Owner;
+};
+struct SocketIOError {
+  SocketIOManager* Owner;
+  std::string Args;
 };
 
 }  // namespace SDKEvents

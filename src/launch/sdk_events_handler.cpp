@@ -15,6 +15,7 @@
 #include "engine/platform/platform.h"
 #include "launch/session_service.h"
 #include "net/api_manager.h"
+#include "net/socket_io_manager.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -223,6 +224,7 @@ void SDKEventsHandler::OnPayment(const UnfulfilledPaymentPending& payment) {
   if (IsIn({FsmStateType::Decoration})) Session::Get().DeliverPurchase(payment.productId);
 }
 void SDKEventsHandler::OnSocket(const SocketIOConnected& line) {
-  if (line.path != kNotificationLine || !ConfigurationController::Instance().ServerNotificationEnabled()) return;
+  if (line.Owner->Path() != kNotificationLine || !ConfigurationController::Instance().ServerNotificationEnabled())
+    return;
   APIManager::Instance().JoinNotificationChannel(Format("/player/{0}", uint64_t(GetStorage<StorageCommon>().playerId)));
 }

@@ -4,7 +4,6 @@
 
 #include <thread>
 
-#include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/settings/configuration_controller.h"
@@ -20,7 +19,6 @@
 #include "net/protocol/others.pb.h"
 #include "net/protocol/route.pb.h"
 #include "net/server_address.h"
-#include "net/socket_io_manager.h"
 
 namespace {
 constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
@@ -111,14 +109,26 @@ APIManager::Request APIManager::NewRequest(const Message& request, const Message
   return pending;
 }
 
-void APIManager::Begin(const Request& request) {
+APIManager::Request APIManager::NewRequest(const Message& request, OnMessage on_answer, OnFault on_error) {
+  auto* form = FindMessage("S" + MessageName(request).substr(1));
+  // What has no answer is no request: Check refuses it.
+  return NewRequest(request, form ? *form : request, std::move(on_answer), std::move(on_error));
+}
+
+bool APIManager::Check(const Request& request) {
   std::string_view name = request->name, answer = MessageName(*request->form);
   if (!name.starts_with('C') || !answer.starts_with('S') || name.substr(1) != answer.substr(1)) {
     engine::LogFault(engine::Format("request type {0} response type {1} not match", name, answer));
-    return request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+    request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+    return false;
   }
   if (!request->route)
-    return request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+    request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+  return request->route != nullptr;
+}
+
+void APIManager::Begin(const Request& request) {
+  if (!Check(request)) return;
   if (settings_.stand_in) {
     std::shared_ptr<Message> filled(request->form->New());
     auto code = settings_.stand_in(*request, *filled);
