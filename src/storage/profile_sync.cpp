@@ -32,8 +32,13 @@ bool IsSave(const std::string& json, const std::vector<RootRecord>& roots) {
 }  // namespace
 
 StorageManager::Request StorageManager::StartRequest() {
+  uint64_t player = GetStorage<StorageCommon>().playerId;
+  // Somebody else has logged in. Where his profile had the same version by chance, it would count as this device's own
+  // and be overwritten.
+  if (versionsOf_ && versionsOf_ != player) SetRemoteVersions(0, 0);
+  versionsOf_ = player;
   lock_ = ++lastRequest_;
-  return {lock_, epoch_, GetStorage<StorageCommon>().playerId};
+  return {lock_, epoch_, player};
 }
 void StorageManager::EndRequest(const Request& request) {
   if (lock_ == request.id) lock_ = 0;
@@ -148,6 +153,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
     SetRemoteVersions(server.version, server.version);
     SaveToLocal();
   });
+  versionsOf_ = common.playerId;
   unsaved_ |= !stored;
   ++epoch_;
   conflict_ = nullptr;

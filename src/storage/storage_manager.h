@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,6 +39,11 @@ class StorageManager : public engine::Object {
   bool RunOnce(const std::function<void()>& callback);  // true: it ran, for the first time on this device
   void Update(float delta);                             // once a frame, in seconds of real time
   void UpdateStorageCommon();
+  // Seconds between two regular saves, here and to the server. What isn't above 0 changes nothing.
+  float LocalInterval() const { return localInterval_; }
+  float RemoteInterval() const { return remoteInterval_; }
+  void SetLocalInterval(float seconds) { localInterval_ = seconds > 0 ? seconds : localInterval_; }
+  void SetRemoteInterval(float seconds) { remoteInterval_ = seconds > 0 ? seconds : remoteInterval_; }
 
   // --- the server's copy
   // After a login: the server has a profile, and this device agrees with it.
@@ -81,22 +85,22 @@ class StorageManager : public engine::Object {
 
   engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);
-  bool SetSealed(std::string_view key, std::string_view text);
-  std::optional<std::string> GetSealed(std::string_view key) const;
-  uint64_t GetVersion(std::string_view key) const;
 
   std::vector<RootRecord> roots_;
   bool inited_ = false;
 
   bool unsaved_ = false;  // the last save was refused
   uint64_t lastSavedLocalVersion_ = 0;
+  float localInterval_ = 1;
+  float remoteInterval_ = 30;
   float localTickTime_ = 0;
   float remoteTickTime_ = 0;
   float refreshInterval_ = 1;
   float refreshTick_ = 0;
 
   uint64_t ack_ = 0, syn_ = 0;
-  uint64_t lock_ = 0;  // the request that holds it
+  uint64_t versionsOf_ = 0;  // the player whose profile they are about
+  uint64_t lock_ = 0;        // the request that holds it
   uint64_t lastRequest_ = 0;
   uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
   std::unique_ptr<StorageProfile> conflict_;

@@ -277,10 +277,20 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   run.store.GetStorage<StorageCommon>().playerId = 13;  // somebody else logs in
   run.store.GetOrCreateProfile(run.Asker());
   run.Reply(600);
-  EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
   EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
+  // By chance his profile has the version that the other player's had.
+  EXPECT_EQ(run.requests.at(0).oldVersion, 0u);
   run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
-  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "no conflict, so the login may go on";
+  EXPECT_THAT(run.Told(), ElementsAre("conflict 3"));
+}
+
+TEST_F(ConflictTest, ALostAnswerIsNoConflict) {
+  Session run;
+  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});
+  run.Told();
+  run.store.GetOrCreateProfile(run.Asker());
+  run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
+  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "the login may go on";
 }
 
 TEST_F(StorageTest, ErasingLeavesNothing) {
