@@ -138,8 +138,8 @@ TEST(Body, IsPackedWhenItPays) {
   EXPECT_TRUE(OpenBody(sealed.bytes, true, "key", back));
   EXPECT_EQ(back, plain);
   EXPECT_FALSE(OpenBody(sealed.bytes, true, "other", back));
-  // 80 MB of nothing in a few kilobytes.
-  EXPECT_FALSE(OpenBody(SealBody(std::string(80 << 20, '\0'), true, "key").bytes, true, "key", back));
+  // 64 MB and a bit of nothing in a few kilobytes.
+  EXPECT_FALSE(OpenBody(SealBody(std::string((64 << 20) + 1, '\0'), true, "key").bytes, true, "key", back));
 }
 
 TEST(ServerAddresses, KeepTokensFromLeavingInTheClear) {

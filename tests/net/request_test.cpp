@@ -85,16 +85,18 @@ TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
 }
 
 TEST_F(RequestTest, AnswersOneInAFrame) {
-  answer = Reply("200 OK\r\nx-errno: 0");
   std::vector<std::shared_ptr<Outcome<wire::SHeartBeat>>> all;
-  for (int i = 0; i < 3; ++i) all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
-  usleep(200000);
-  engine::Step(0.01);
-  auto answered = [&] { return all[0]->calls + all[1]->calls + all[2]->calls; };
-  for (int frame = 1; frame <= 3; ++frame) {
-    api->Update(0);
-    EXPECT_EQ(answered(), frame);
+  for (auto code : {wire::SUCCESS, wire::SUCCESS, wire::UNKNOWN_ERROR, wire::SUCCESS}) {
+    api->Init({.stand_in = [code](auto&, auto&) { return code; }});
+    all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
   }
+  std::string answered;
+  for (int frame = 0; frame < 3; ++frame) {
+    api->Update(0);
+    for (auto& one : all) answered += char('0' + one->calls);
+    answered += ' ';
+  }
+  EXPECT_EQ(answered, "1010 1110 1111 ") << "one answer and one error in a frame";
 }
 
 struct ClockPlatform : engine::Platform {
