@@ -156,7 +156,17 @@ engine::Task<> APIManager::SendByHttp(Request request) {
         co_return Fail(request, wire::HTTP_TIMEOUT_ERROR, "timeout wating for login lock");
     }
   }
-  Seal(request);
+  Attempt(request, [&] { Seal(request); });
+}
+
+void APIManager::Attempt(const Request& request, const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const std::exception& error) {
+    // The statistics would report on themselves without end.
+    request->name == "CSendEvents" ? engine::LogCurrent(request->name) : ReportCurrentException(request->name);
+    Fail(request, wire::UNKNOWN_ERROR, error.what());
+  }
 }
 
 // A whole save takes milliseconds to pack: that happens aside.
@@ -167,7 +177,7 @@ void APIManager::Seal(const Request& request) {
   std::thread([self = engine::Ref(this), request = request, secret = settings_.secret]() mutable {
     auto sealed = SealBody(request->body, true, secret);
     engine::Post([self, request = std::move(request), sealed = std::move(sealed)] {
-      if (self) self->Post(request, sealed);
+      if (self) self->Attempt(request, [&] { self->Post(request, sealed); });
     });
   }).detach();
 }
@@ -193,7 +203,9 @@ void APIManager::Post(const Request& request, SealedBody body) {
   if (body.packed) http.headers.emplace_back("x-gzip", "1");
   http.body = std::move(body.bytes);
   http.seconds = TimeOut(*request);
-  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) { OnHttpEnd(request, r, token); }};
+  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) {
+                   Attempt(request, [&] { OnHttpEnd(request, r, token); });
+                 }};
   engine::SendHttp(std::move(http));
 }
 
@@ -229,12 +241,8 @@ void APIManager::Answer(const Request& request, int code, std::string text, std:
   if (request->answered) return;
   std::shared_ptr<Message> answer(request->form->New());
   std::string plain;
-  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain)) {
-    engine::LogFault("an unreadable answer to " + request->name);
-    if (request->name != "CSendEvents")  // or the statistics would report on themselves without end
-      Analytics::Get().SendException("UnreadableAnswer", "the answer could not be read", request->name);
-    return Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
-  }
+  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain))
+    throw std::runtime_error("unreadable answer");
   if (code) {
     // A late answer to an old token says nothing about the new one.
     bool current = token == Account::Get().Token();

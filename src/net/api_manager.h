@@ -115,7 +115,9 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   const APISettings& Settings() const { return settings_; }
   double TimeOut(const PendingRequest&) const;  // seconds
   void Fail(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer = nullptr);
-  // What the server said. The token is the one that the question went out with.
+  // One step on a request's way. Whatever breaks there, the caller hears of it: he may hold a lock until then.
+  void Attempt(const Request&, const std::function<void()>& step);
+  // What the server said; throws when it can't be read. The token is the one that the question went out with.
   void Answer(const Request&, int code, std::string text, std::string_view body, bool packed, std::string_view token);
 
  private:

@@ -34,6 +34,10 @@ void SocketIOManager::Connect() {
 }
 
 void SocketIOManager::Disconnect() {
+  if (connecting_ && token_ != Account::Get().Token()) {  // it would open for the player of before
+    Close();
+    return Connect();
+  }
   if (!Connected()) return;
   asked_ = true;
   socket_->Disconnect();
@@ -108,7 +112,9 @@ engine::Task<> SocketIOManager::TimeOut(std::shared_ptr<PendingRequest> request)
 }
 
 void SocketIOManager::OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet) {
-  LineAnswer answer;
-  if (!ReadLineAnswer(packet, answer)) return api_.Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
-  api_.Answer(request, answer.code, std::move(answer.text), packet.Body(), answer.packed, token_);
+  api_.Attempt(request, [&] {
+    LineAnswer answer;
+    if (!ReadLineAnswer(packet, answer)) throw std::runtime_error("unreadable answer");
+    api_.Answer(request, answer.code, std::move(answer.text), packet.Body(), answer.packed, token_);
+  });
 }

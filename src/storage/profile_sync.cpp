@@ -99,16 +99,20 @@ void StorageManager::UploadProfile() {
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
   // Before it is sent, or the server could hold a save that a killed game knows nothing of.
   SaveToLocal();
-  ProfileServer::Get().Update(profile, ack_, {this, [=, this](const ProfileReply& reply) {
-                                                if (IsStale(request)) return EndRequest(request);
-                                                if (!reply.error && reply.profile && reply.profile->version > ack_)
-                                                  SetRemoteVersions(reply.profile->version, syn_);
-                                                if (reply.error == ProfileReply::kNotExists)
-                                                  return SendCreateProfile(request, {});
-                                                if (reply.error == ProfileReply::kVersionConflict && reply.profile)
-                                                  OnServerProfileConfict(*reply.profile);
-                                                EndRequest(request);
+  ProfileServer::Get().Update(profile, ack_, {this, [this, request, sent = profile.version](const ProfileReply& reply) {
+                                                OnUploadEnd(request, sent, reply);
                                               }});
+}
+void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply) {
+  if (IsStale(request)) return EndRequest(request);
+  if (!reply.error && reply.profile && reply.profile->version > ack_) {
+    // Where the server counts further than this device, what changed since would never go up.
+    storageChanges.localVersion = std::max(LocalVersion(), reply.profile->version + (LocalVersion() - sent));
+    SetRemoteVersions(reply.profile->version, syn_);
+  }
+  if (reply.error == ProfileReply::kNotExists) return SendCreateProfile(request, {});
+  if (reply.error == ProfileReply::kVersionConflict && reply.profile) OnServerProfileConfict(*reply.profile);
+  EndRequest(request);
 }
 
 void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer callback) {

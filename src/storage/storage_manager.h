@@ -7,6 +7,7 @@
 #include "engine/object/event.h"
 #include "storage/root.h"
 
+struct ProfileReply;
 struct StorageProfile;
 
 // The store of the player's save. Features change records and never save: the store sees the change and writes the
@@ -82,6 +83,7 @@ class StorageManager : public engine::Object {
   void EndRequest(const Request& request);
   bool IsStale(const Request& request) const;
   void SendCreateProfile(Request request, Answer callback);
+  void OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply);
 
   engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);

@@ -197,6 +197,18 @@ TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   EXPECT_THAT(run.Told(), IsEmpty());
 }
 
+TEST_F(StorageTest, GoesOnUploadingWhenTheServerCountsFurther) {
+  Session run;
+  run.SetCoins(5);
+  run.store.Update(31);
+  run.SetCoins(6);
+  run.Reply(1000);
+  EXPECT_EQ(run.store.RemoteVersionACK(), 1000u);
+  run.store.Update(31);
+  ASSERT_EQ(run.requests.size(), 1u);
+  EXPECT_EQ(run.requests[0].oldVersion, 1000u);
+}
+
 TEST_F(StorageTest, TheServerMissesTheProfile) {
   Session run;
   run.SetCoins(5);
