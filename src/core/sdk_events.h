@@ -4,8 +4,9 @@
 #include "engine/object/object.h"
 
 class SocketIOManager;
+struct StorageProfile;
 
-// What the services below the game tell it over the EventManager. The store has events of its own.
+// What the services below the game tell it over the EventManager.
 namespace SDKEvents {
 
 // The account
@@ -19,6 +20,23 @@ struct ReauthFacebookAccessTokenComfirmEvent {};
 struct ReauthFacebookAccessTokenPopEvent {};
 struct ReauthFacebookAccessTokenSuccessEvent {};
 struct ReauthFacebookAccessTokenFailureEvent {};
+
+// The save
+struct ProfileConflictEvent {  // the player has to choose between the device's progress and this one
+  const StorageProfile& ServerProfile;
+};
+struct ProfileReplacedEvent {
+  bool clear;  // the server's progress was taken, and it has no player
+};
+struct ProfileResolvedEvent {
+  bool server;  // a conflict is over, and the server's progress was taken
+};
+struct ProfileFetchedEvent {};
+struct ProfileCreatedEvent {};
+struct StorageCommonMarketingUpdatedEvent {};
+struct NativeVersionChanged {
+  std::string OldVersion, NewVersion;  // version codes of the app
+};
 
 // Updates and downloads
 enum class CheckUpdateEventType : int32_t { Start, Finish, Failure };

@@ -1,6 +1,7 @@
 // The store's side of the save's copy on the server.
 #include <algorithm>
 
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
@@ -13,8 +14,13 @@
 using engine::Log;
 using engine::LogFault;
 using engine::Preferences;
+using namespace SDKEvents;
 
 namespace {
+template <class E>
+void Tell(const E& event) {
+  EventManager::Instance().Trigger(event);
+}
 std::string Flag(bool value) { return value ? "True" : "False"; }
 
 // Whether a text is a save at all. It is asked before the records are emptied to take it.
@@ -56,7 +62,7 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
                                 SendStorageEvent(StorageEvent::ProfileGetSucess);
                                 EndRequest(request);
                                 callback(true);
-                                ProfileFetched();
+                                Tell(ProfileFetchedEvent{});
                                 return;
                               }
                               SendStorageEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
@@ -87,7 +93,7 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
                   if (IsStale(request)) return callback(false);
                   SetRemoteVersions(version, syn_);
                   callback(true);
-                  ProfileCreated();
+                  Tell(ProfileCreatedEvent{});
                 }});
 }
 
@@ -130,7 +136,7 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
   }
   if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
   conflict_ = std::make_unique<StorageProfile>(server);
-  ProfileConflict(server);
+  Tell(ProfileConflictEvent{server});
   SendStorageEvent(StorageEvent::ProfileConflict,
                    {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
                     std::to_string(LocalVersion()), Flag(server.force)});
@@ -166,10 +172,10 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
 
   if (useServer) {
     bool clear = common.playerId == 0;
-    ProfileReplaced(clear);
+    Tell(ProfileReplacedEvent{clear});
     SendStorageEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
   }
-  ProfileResolved(useServer);
+  Tell(ProfileResolvedEvent{useServer});
   SendStorageEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
   for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
   return true;

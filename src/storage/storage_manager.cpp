@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
@@ -203,7 +204,7 @@ void StorageManager::UpdateStorageCommon() {
     FillIfEmpty(common.marketing.adGroup, info->adGroup);
     FillIfEmpty(common.marketing.creative, info->creative);
     FillIfEmpty(common.marketing.clickLabel, info->clickLabel);
-    MarketingUpdated();
+    EventManager::Instance().Trigger(SDKEvents::StorageCommonMarketingUpdatedEvent{});
   }
 
   auto& device = Platform::Get();
@@ -213,7 +214,7 @@ void StorageManager::UpdateStorageCommon() {
 
   std::string before = common.naviveVersion, now = std::to_string(device.version_code);
   if (!before.empty() && before != now) {
-    NativeVersionChanged(before, now);
+    EventManager::Instance().Trigger(SDKEvents::NativeVersionChanged{before, now});
     SendStorageEvent(StorageEvent::NativeVersionChanged, {before, now});
   }
   common.naviveVersion = now;

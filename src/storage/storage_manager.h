@@ -4,14 +4,15 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/object/event.h"
+#include "engine/object/callback.h"
 #include "storage/root.h"
 
 struct ProfileReply;
 struct StorageProfile;
 
 // The store of the player's save. Features change records and never save: the store sees the change and writes the
-// whole save to the device within about a second, and to the server within half a minute.
+// whole save to the device within about a second, and to the server within half a minute. It tells by SDKEvents what
+// becomes of the server's copy.
 class StorageManager : public engine::Object {
  public:
   using Answer = engine::Callback<void(bool)>;
@@ -65,14 +66,6 @@ class StorageManager : public engine::Object {
   bool Inited() const { return inited_; }
 
   bool uploadEnable = true;  // false: nothing is saved, here or there
-
-  engine::Event<const StorageProfile&> ProfileConflict;  // the player has to choose between the device and this one
-  engine::Event<bool> ProfileReplaced;                   // the server's was taken; true: it has no player
-  engine::Event<bool> ProfileResolved;                   // a conflict is over; true: the server's was taken
-  engine::Event<> ProfileFetched;
-  engine::Event<> ProfileCreated;
-  engine::Event<const std::string&, const std::string&> NativeVersionChanged;  // the app's version code, before and now
-  engine::Event<> MarketingUpdated;
 
  private:
   // An answer counts only for the player and the save that the question was about.
