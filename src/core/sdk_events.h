@@ -3,7 +3,10 @@
 #include "core/subjects.h"
 #include "engine/object/object.h"
 
-// What the services below the game tell it over the EventManager. The store has events of its own.
+class SocketIOManager;
+struct StorageProfile;
+
+// What the services below the game tell it over the EventManager.
 namespace SDKEvents {
 
 // The account
@@ -17,6 +20,23 @@ struct ReauthFacebookAccessTokenComfirmEvent {};
 struct ReauthFacebookAccessTokenPopEvent {};
 struct ReauthFacebookAccessTokenSuccessEvent {};
 struct ReauthFacebookAccessTokenFailureEvent {};
+
+// The save
+struct ProfileConflictEvent {  // the player has to choose between the device's progress and this one
+  const StorageProfile& ServerProfile;
+};
+struct ProfileReplacedEvent {
+  bool clear;  // the server's progress was taken, and it has no player
+};
+struct ProfileResolvedEvent {
+  bool server;  // a conflict is over, and the server's progress was taken
+};
+struct ProfileFetchedEvent {};
+struct ProfileCreatedEvent {};
+struct StorageCommonMarketingUpdatedEvent {};
+struct NativeVersionChanged {
+  std::string OldVersion, NewVersion;  // version codes of the app
+};
 
 // Updates and downloads
 enum class CheckUpdateEventType : int32_t { Start, Finish, Failure };
@@ -55,8 +75,16 @@ struct DeepLinkEvent {
 struct UnfulfilledPaymentPending {
   std::string productId;  // paid for, not delivered yet
 };
+// A lasting line to the game server opens, ends, or could not be opened.
 struct SocketIOConnected {
-  std::string path;
+  SocketIOManager* Owner;
+};
+struct SocketIODisconnected {
+  SocketIOManager* Owner;
+};
+struct SocketIOError {
+  SocketIOManager* Owner;
+  std::string Args;
 };
 
 }  // namespace SDKEvents

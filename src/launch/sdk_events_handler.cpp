@@ -15,6 +15,7 @@
 #include "engine/platform/platform.h"
 #include "launch/session_service.h"
 #include "net/api_manager.h"
+#include "net/socket_io_manager.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -93,14 +94,13 @@ void ApplySoundSwitches() {
 }  // namespace
 
 void SDKEventsHandler::OnCreated() {
-  auto& store = StorageManager::Instance();
-  store.ProfileConflict.Add({this, &SDKEventsHandler::OnProfileConflict});
-  store.ProfileReplaced.Add({this, &SDKEventsHandler::OnProfileReplaced});
-  store.ProfileFetched.Add({this, &SDKEventsHandler::OnProfileFetched});
-  store.ProfileCreated.Add({this, &SDKEventsHandler::OnProfileCreated});
-  store.ProfileResolved.Add({this, &SDKEventsHandler::OnProfileResolved});
-  store.MarketingUpdated.Add({this, &SDKEventsHandler::OnMarketingUpdated});
   auto& services = EventManager::Instance();
+  services.Subscribe(this, &SDKEventsHandler::OnProfileConflict);
+  services.Subscribe(this, &SDKEventsHandler::OnProfileReplaced);
+  services.Subscribe(this, &SDKEventsHandler::OnProfileFetched);
+  services.Subscribe(this, &SDKEventsHandler::OnProfileCreated);
+  services.Subscribe(this, &SDKEventsHandler::OnProfileResolved);
+  services.Subscribe(this, &SDKEventsHandler::OnMarketingUpdated);
   services.Subscribe(this, &SDKEventsHandler::OnLogin);
   services.Subscribe(this, &SDKEventsHandler::OnOtherDevice);
   services.Subscribe(this, &SDKEventsHandler::OnTokenToConfirm);
@@ -114,13 +114,13 @@ void SDKEventsHandler::OnCreated() {
   services.Subscribe(this, &SDKEventsHandler::OnSocket);
 }
 
-void SDKEventsHandler::OnProfileConflict(const StorageProfile& server) {
+void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
   Tell(ChooseProfilePop);
-  Session::Get().ChooseProgress(server);
+  Session::Get().ChooseProgress(conflict.ServerProfile);
 }
-void SDKEventsHandler::OnProfileReplaced(bool clear) {
+void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
   if (IsIn({FsmStateType::Login})) return;
-  if (clear) return Session::Get().BackToLogin();
+  if (profile.clear) return Session::Get().BackToLogin();
   auto notice = Say("&key.UI_profile_force_use_server_profile_desc");
   notice->HasCloseButton = false;
   notice->IsLockSystemBack = true;
@@ -130,16 +130,16 @@ void SDKEventsHandler::OnProfileReplaced(bool clear) {
                         }};
   Show(notice);
 }
-void SDKEventsHandler::OnProfileFetched() {
+void SDKEventsHandler::OnProfileFetched(const ProfileFetchedEvent&) {
   Tell(GetProfileFinish);
   ApplySoundSwitches();
 }
-void SDKEventsHandler::OnProfileCreated() { Tell(CreateProfileSuccess); }
-void SDKEventsHandler::OnProfileResolved(bool server) {
-  Tell(ResolveProfile, {server ? "True" : "False"});
+void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) { Tell(CreateProfileSuccess); }
+void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
+  Tell(ResolveProfile, {conflict.server ? "True" : "False"});
   ApplySoundSwitches();
 }
-void SDKEventsHandler::OnMarketingUpdated() {
+void SDKEventsHandler::OnMarketingUpdated(const StorageCommonMarketingUpdatedEvent&) {
   if (Account::Get().HasLogin()) Session::Get().RefreshMarketing();
 }
 
@@ -223,6 +223,7 @@ void SDKEventsHandler::OnPayment(const UnfulfilledPaymentPending& payment) {
   if (IsIn({FsmStateType::Decoration})) Session::Get().DeliverPurchase(payment.productId);
 }
 void SDKEventsHandler::OnSocket(const SocketIOConnected& line) {
-  if (line.path != kNotificationLine || !ConfigurationController::Instance().ServerNotificationEnabled()) return;
+  if (line.Owner->Path() != kNotificationLine || !ConfigurationController::Instance().ServerNotificationEnabled())
+    return;
   APIManager::Instance().JoinNotificationChannel(Format("/player/{0}", uint64_t(GetStorage<StorageCommon>().playerId)));
 }

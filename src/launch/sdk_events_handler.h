@@ -5,7 +5,6 @@
 #include "engine/scene/node.h"
 
 struct NoticeUIData;
-struct StorageProfile;
 
 // Hears what the services below the game tell, and turns it into statistics, windows and ways back to the login. The
 // root object carries it for the whole run.
@@ -15,12 +14,12 @@ class SDKEventsHandler : public engine::Component {
 
  private:
   // The store
-  void OnProfileConflict(const StorageProfile& server);
-  void OnProfileReplaced(bool clear);
-  void OnProfileFetched();
-  void OnProfileCreated();
-  void OnProfileResolved(bool server);
-  void OnMarketingUpdated();
+  void OnProfileConflict(const SDKEvents::ProfileConflictEvent& conflict);
+  void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent& profile);
+  void OnProfileFetched(const SDKEvents::ProfileFetchedEvent&);
+  void OnProfileCreated(const SDKEvents::ProfileCreatedEvent&);
+  void OnProfileResolved(const SDKEvents::ProfileResolvedEvent& conflict);
+  void OnMarketingUpdated(const SDKEvents::StorageCommonMarketingUpdatedEvent&);
   // The account
   void OnLogin(const SDKEvents::LoginEvent&);
   void OnOtherDevice(const SDKEvents::AccountLoginOtherDeviceEvent&);

@@ -4,7 +4,6 @@
 
 #include <thread>
 
-#include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/settings/configuration_controller.h"
@@ -20,7 +19,6 @@
 #include "net/protocol/others.pb.h"
 #include "net/protocol/route.pb.h"
 #include "net/server_address.h"
-#include "net/socket_io_manager.h"
 
 namespace {
 constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
@@ -111,14 +109,26 @@ APIManager::Request APIManager::NewRequest(const Message& request, const Message
   return pending;
 }
 
-void APIManager::Begin(const Request& request) {
+APIManager::Request APIManager::NewRequest(const Message& request, OnMessage on_answer, OnFault on_error) {
+  auto* form = FindMessage("S" + MessageName(request).substr(1));
+  // What has no answer is no request: Check refuses it.
+  return NewRequest(request, form ? *form : request, std::move(on_answer), std::move(on_error));
+}
+
+bool APIManager::Check(const Request& request) {
   std::string_view name = request->name, answer = MessageName(*request->form);
   if (!name.starts_with('C') || !answer.starts_with('S') || name.substr(1) != answer.substr(1)) {
     engine::LogFault(engine::Format("request type {0} response type {1} not match", name, answer));
-    return request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+    request->on_error(wire::PARAMETER_ERROR, "request and response type not match", nullptr);
+    return false;
   }
   if (!request->route)
-    return request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+    request->on_error(wire::API_NOT_EXISTS_ERROR, "api mapping dosen't contain the " + request->name, nullptr);
+  return request->route != nullptr;
+}
+
+void APIManager::Begin(const Request& request) {
+  if (!Check(request)) return;
   if (settings_.stand_in) {
     std::shared_ptr<Message> filled(request->form->New());
     auto code = settings_.stand_in(*request, *filled);
@@ -146,7 +156,17 @@ engine::Task<> APIManager::SendByHttp(Request request) {
         co_return Fail(request, wire::HTTP_TIMEOUT_ERROR, "timeout wating for login lock");
     }
   }
-  Seal(request);
+  Attempt(request, [&] { Seal(request); });
+}
+
+void APIManager::Attempt(const Request& request, const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const std::exception& error) {
+    // The statistics would report on themselves without end.
+    request->name == "CSendEvents" ? engine::LogCurrent(request->name) : ReportCurrentException(request->name);
+    Fail(request, wire::UNKNOWN_ERROR, error.what());
+  }
 }
 
 // A whole save takes milliseconds to pack: that happens aside.
@@ -157,7 +177,7 @@ void APIManager::Seal(const Request& request) {
   std::thread([self = engine::Ref(this), request = request, secret = settings_.secret]() mutable {
     auto sealed = SealBody(request->body, true, secret);
     engine::Post([self, request = std::move(request), sealed = std::move(sealed)] {
-      if (self) self->Post(request, sealed);
+      if (self) self->Attempt(request, [&] { self->Post(request, sealed); });
     });
   }).detach();
 }
@@ -183,7 +203,9 @@ void APIManager::Post(const Request& request, SealedBody body) {
   if (body.packed) http.headers.emplace_back("x-gzip", "1");
   http.body = std::move(body.bytes);
   http.seconds = TimeOut(*request);
-  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) { OnHttpEnd(request, r, token); }};
+  http.on_end = {this, [this, request, token](const engine::HttpResponse& r) {
+                   Attempt(request, [&] { OnHttpEnd(request, r, token); });
+                 }};
   engine::SendHttp(std::move(http));
 }
 
@@ -219,12 +241,8 @@ void APIManager::Answer(const Request& request, int code, std::string text, std:
   if (request->answered) return;
   std::shared_ptr<Message> answer(request->form->New());
   std::string plain;
-  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain)) {
-    engine::LogFault("an unreadable answer to " + request->name);
-    if (request->name != "CSendEvents")  // or the statistics would report on themselves without end
-      Analytics::Get().SendException("UnreadableAnswer", "the answer could not be read", request->name);
-    return Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
-  }
+  if (!OpenBody(body, packed, settings_.secret, plain) || !answer->ParseFromString(plain))
+    throw std::runtime_error("unreadable answer");
   if (code) {
     // A late answer to an old token says nothing about the new one.
     bool current = token == Account::Get().Token();

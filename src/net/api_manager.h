@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include "core/manager.h"
+#include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/object/callback.h"
 #include "engine/object/task.h"
@@ -10,6 +11,7 @@
 #include "net/messages.h"
 #include "net/profile_requests.h"
 #include "net/segmentation_requests.h"
+#include "net/socket_io_manager.h"
 
 namespace engine {
 struct HttpResponse;
@@ -18,7 +20,6 @@ enum class Reach : uint8_t;
 namespace wire {
 class PNotificationMessage;
 }
-class SocketIOManager;
 struct SealedBody;
 
 struct PendingRequest;
@@ -50,6 +51,9 @@ struct PendingRequest {
 // answer or an error; keeps the server's clock; hands out what the server pushes.
 class APIManager : public Manager<APIManager>, public ServerTimeService {
  public:
+  using OnMessage = engine::Callback<void(const Message&)>;
+  using OnFault = engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)>;
+
   APIManager();
   ~APIManager() override;
   void InitImmediately() override;  // as the build's settings say
@@ -62,7 +66,13 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
             engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error = nullptr) {
     Begin(NewRequest<Req, Resp>(request, std::move(on_answer), std::move(on_error)));
   }
+  // The same without classes: prefer the one above.
+  void Send(const Message& request, OnMessage on_answer = nullptr, OnFault on_error = nullptr) {
+    Begin(NewRequest(request, std::move(on_answer), std::move(on_error)));
+  }
 
+  LoginStatus loginStatus() const { return Account::Get().Status(); }
+  bool HasLogin() const { return Account::Get().HasLogin(); }
   bool HasNetwork() const { return reach_ != engine::Reach(); }
   engine::Reach GetNetworkStatus() const { return reach_; }  // as of the last second
 
@@ -82,6 +92,11 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void RegisterNotification(engine::Callback<void(const Push&)> on_push) {
     notifications_.Register<Push>(std::move(on_push));
   }
+  // The same for what comes over the line of the requests, when there is one.
+  template <class Push>
+  void OnPush(engine::Callback<void(const Push&)> on_push) {
+    if (request_line_) request_line_->RegisterPushCallbacks<Push>(std::move(on_push));
+  }
   void JoinNotificationChannel(const std::string& channel);
 
   // After a login: both lines open again at once, with the new token.
@@ -95,10 +110,14 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   // --- for the lines
   using Request = std::shared_ptr<PendingRequest>;
+  static Request NewRequest(const Message& request, OnMessage on_answer, OnFault on_error);
+  static bool Check(const Request&);  // false: it can't be sent, and its caller has been told
   const APISettings& Settings() const { return settings_; }
   double TimeOut(const PendingRequest&) const;  // seconds
   void Fail(const Request&, wire::ErrorCode, std::string text, std::shared_ptr<Message> answer = nullptr);
-  // What the server said. The token is the one that the question went out with.
+  // One step on a request's way. Whatever breaks there, the caller hears of it: he may hold a lock until then.
+  void Attempt(const Request&, const std::function<void()>& step);
+  // What the server said; throws when it can't be read. The token is the one that the question went out with.
   void Answer(const Request&, int code, std::string text, std::string_view body, bool packed, std::string_view token);
 
  private:

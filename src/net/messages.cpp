@@ -2,6 +2,7 @@
 
 #include <google/protobuf/message.h>
 
+#include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/route.pb.h"
@@ -11,14 +12,27 @@ using google::protobuf::MessageFactory;
 
 const std::string& MessageName(const Message& message) { return message.GetDescriptor()->name(); }
 
+namespace {
+// The build may name one service. Of those with a schema of their own, as team_api.proto, no other can be asked then.
+bool IsLoaded(std::string_view schema) {
+  auto& only = ConfigurationController::Instance().APIConfigClassName();
+  if (only.empty() || !schema.ends_with("_api.proto")) return true;
+  std::string name;  // "teamapi"
+  for (char c : schema.substr(schema.rfind('/') + 1, schema.rfind('.') - schema.rfind('/') - 1))
+    if (c != '_') name += c;
+  return engine::EqualNoCase(name + "config", only);
+}
+}  // namespace
+
 const wire::Route* FindRoute(const Message& message) {
-  auto& options = message.GetDescriptor()->options();
-  return options.HasExtension(wire::route) ? &options.GetExtension(wire::route) : nullptr;
+  auto* type = message.GetDescriptor();
+  if (!type->options().HasExtension(wire::route) || !IsLoaded(type->file()->name())) return nullptr;
+  return &type->options().GetExtension(wire::route);
 }
 
-std::unique_ptr<Message> NewMessage(std::string_view name) {
+const Message* FindMessage(std::string_view name) {
   auto* type = DescriptorPool::generated_pool()->FindMessageTypeByName("wire." + std::string(name));
-  return std::unique_ptr<Message>(type ? MessageFactory::generated_factory()->GetPrototype(type)->New() : nullptr);
+  return type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
 }
 
 std::string ValueName(const google::protobuf::EnumDescriptor* type, int value) {

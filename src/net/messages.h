@@ -1,5 +1,4 @@
 #pragma once
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -21,8 +20,8 @@ const std::string& MessageName(const Message&);
 // Where a request goes; none for all that is no request.
 const wire::Route* FindRoute(const Message&);
 
-// A new message by its name on the wire; none for an unknown name.
-std::unique_ptr<Message> NewMessage(std::string_view name);
+// The empty message of that name on the wire, which lives as long as the process; none for an unknown name.
+const Message* FindMessage(std::string_view name);
 
 // "ProfileNotExistsError" for PROFILE_NOT_EXISTS_ERROR: the text of a value in headers, statistics and logs. A number
 // without a name gives its digits.

@@ -1,11 +1,12 @@
 #include "net/profile_requests.h"
 
+#include "engine/data/text.h"
 #include "net/api_manager.h"
 #include "net/protocol/profile.pb.h"
 
 namespace {
 void Fill(wire::Profile& to, const StorageProfile& profile) {
-  to.set_json(profile.json);
+  to.set_json(engine::MendUtf8(profile.json));  // a name cut in the middle of a letter would make it unreadable
   to.set_version(profile.version);
 }
 }  // namespace

@@ -34,6 +34,10 @@ void SocketIOManager::Connect() {
 }
 
 void SocketIOManager::Disconnect() {
+  if (connecting_ && token_ != Account::Get().Token()) {  // it would open for the player of before
+    Close();
+    return Connect();
+  }
   if (!Connected()) return;
   asked_ = true;
   socket_->Disconnect();
@@ -51,21 +55,20 @@ void SocketIOManager::OnConnect() {
   connected_at_ = engine::Time().realNow;
   engine::Log("SocketIO Connected");
   Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_CONNECTED);
-  EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{path_});
-  SocketIOConnected(*this);
+  EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{this});
 }
 void SocketIOManager::OnDisconnect() {
   connecting_ = false;
   engine::Log("SocketIO Disconnect");
   Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_DISCONNECTED);
-  SocketIODisconnected(*this);
+  EventManager::Instance().Trigger(SDKEvents::SocketIODisconnected{this});
   if (asked_ || engine::Time().realNow - connected_at_ >= kShortLife) Connect();
 }
 void SocketIOManager::OnError(const std::string& why) {
   connecting_ = false;  // the next attempt is due after the delay
   engine::Log("SocketIO Error: " + why);
   Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_ERROR);
-  SocketIOError(*this, why);
+  EventManager::Instance().Trigger(SDKEvents::SocketIOError{this, why});
 }
 
 void SocketIOManager::OnEvent(const std::string& name, const SocketPacket& packet) {
@@ -97,6 +100,11 @@ void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
                 {this, [this, request](const SocketPacket& packet) { OnAnswer(request, packet); }});
   TimeOut(request).Forget();
 }
+void SocketIOManager::Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
+                           engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error) {
+  auto pending = APIManager::NewRequest(request, std::move(on_answer), std::move(on_error));
+  if (APIManager::Check(pending)) Send(pending);
+}
 
 engine::Task<> SocketIOManager::TimeOut(std::shared_ptr<PendingRequest> request) {
   co_await engine::Seconds{api_.TimeOut(*request)};
@@ -104,7 +112,9 @@ engine::Task<> SocketIOManager::TimeOut(std::shared_ptr<PendingRequest> request)
 }
 
 void SocketIOManager::OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet) {
-  LineAnswer answer;
-  if (!ReadLineAnswer(packet, answer)) return api_.Fail(request, wire::UNKNOWN_ERROR, "unreadable answer");
-  api_.Answer(request, answer.code, std::move(answer.text), packet.Body(), answer.packed, token_);
+  api_.Attempt(request, [&] {
+    LineAnswer answer;
+    if (!ReadLineAnswer(packet, answer)) throw std::runtime_error("unreadable answer");
+    api_.Answer(request, answer.code, std::move(answer.text), packet.Body(), answer.packed, token_);
+  });
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 #include <string>
-#include "engine/object/event.h"
 #include "engine/object/task.h"
 #include "net/deliveries.h"
 #include "net/socket_io.h"
@@ -15,9 +14,6 @@ class SocketIOManager : public engine::Object {
  public:
   SocketIOManager(APIManager& api, std::string path);
 
-  engine::Event<SocketIOManager&> SocketIOConnected, SocketIODisconnected;
-  engine::Event<SocketIOManager&, const std::string&> SocketIOError;
-
   void Connect();
   bool Connected() const { return socket_ && socket_->Connected(); }
   bool Connecting() const { return connecting_; }
@@ -26,6 +22,9 @@ class SocketIOManager : public engine::Object {
   void Close();       // until the next attempt is due
   void Update(float delta);
   void Send(const std::shared_ptr<PendingRequest>& request);
+  // As APIManager's, always over this line.
+  void Send(const Message& request, engine::Callback<void(const Message&)> on_answer,
+            engine::Callback<void(wire::ErrorCode, const std::string&, const Message*)> on_error);
 
   template <class Push>
   void RegisterPushCallbacks(engine::Callback<void(const Push&)> on_push) {

@@ -1,6 +1,7 @@
 // The store's side of the save's copy on the server.
 #include <algorithm>
 
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
@@ -13,8 +14,13 @@
 using engine::Log;
 using engine::LogFault;
 using engine::Preferences;
+using namespace SDKEvents;
 
 namespace {
+template <class E>
+void Tell(const E& event) {
+  EventManager::Instance().Trigger(event);
+}
 std::string Flag(bool value) { return value ? "True" : "False"; }
 
 // Whether a text is a save at all. It is asked before the records are emptied to take it.
@@ -32,8 +38,13 @@ bool IsSave(const std::string& json, const std::vector<RootRecord>& roots) {
 }  // namespace
 
 StorageManager::Request StorageManager::StartRequest() {
+  uint64_t player = GetStorage<StorageCommon>().playerId;
+  // Somebody else has logged in. Where his profile had the same version by chance, it would count as this device's own
+  // and be overwritten.
+  if (versionsOf_ && versionsOf_ != player) SetRemoteVersions(0, 0);
+  versionsOf_ = player;
   lock_ = ++lastRequest_;
-  return {lock_, epoch_, GetStorage<StorageCommon>().playerId};
+  return {lock_, epoch_, player};
 }
 void StorageManager::EndRequest(const Request& request) {
   if (lock_ == request.id) lock_ = 0;
@@ -51,7 +62,7 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
                                 SendStorageEvent(StorageEvent::ProfileGetSucess);
                                 EndRequest(request);
                                 callback(true);
-                                ProfileFetched();
+                                Tell(ProfileFetchedEvent{});
                                 return;
                               }
                               SendStorageEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
@@ -82,7 +93,7 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
                   if (IsStale(request)) return callback(false);
                   SetRemoteVersions(version, syn_);
                   callback(true);
-                  ProfileCreated();
+                  Tell(ProfileCreatedEvent{});
                 }});
 }
 
@@ -94,16 +105,20 @@ void StorageManager::UploadProfile() {
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
   // Before it is sent, or the server could hold a save that a killed game knows nothing of.
   SaveToLocal();
-  ProfileServer::Get().Update(profile, ack_, {this, [=, this](const ProfileReply& reply) {
-                                                if (IsStale(request)) return EndRequest(request);
-                                                if (!reply.error && reply.profile && reply.profile->version > ack_)
-                                                  SetRemoteVersions(reply.profile->version, syn_);
-                                                if (reply.error == ProfileReply::kNotExists)
-                                                  return SendCreateProfile(request, {});
-                                                if (reply.error == ProfileReply::kVersionConflict && reply.profile)
-                                                  OnServerProfileConfict(*reply.profile);
-                                                EndRequest(request);
+  ProfileServer::Get().Update(profile, ack_, {this, [this, request, sent = profile.version](const ProfileReply& reply) {
+                                                OnUploadEnd(request, sent, reply);
                                               }});
+}
+void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply) {
+  if (IsStale(request)) return EndRequest(request);
+  if (!reply.error && reply.profile && reply.profile->version > ack_) {
+    // Where the server counts further than this device, what changed since would never go up.
+    storageChanges.localVersion = std::max(LocalVersion(), reply.profile->version + (LocalVersion() - sent));
+    SetRemoteVersions(reply.profile->version, syn_);
+  }
+  if (reply.error == ProfileReply::kNotExists) return SendCreateProfile(request, {});
+  if (reply.error == ProfileReply::kVersionConflict && reply.profile) OnServerProfileConfict(*reply.profile);
+  EndRequest(request);
 }
 
 void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer callback) {
@@ -121,7 +136,7 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
   }
   if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
   conflict_ = std::make_unique<StorageProfile>(server);
-  ProfileConflict(server);
+  Tell(ProfileConflictEvent{server});
   SendStorageEvent(StorageEvent::ProfileConflict,
                    {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
                     std::to_string(LocalVersion()), Flag(server.force)});
@@ -148,6 +163,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
     SetRemoteVersions(server.version, server.version);
     SaveToLocal();
   });
+  versionsOf_ = common.playerId;
   unsaved_ |= !stored;
   ++epoch_;
   conflict_ = nullptr;
@@ -156,10 +172,10 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
 
   if (useServer) {
     bool clear = common.playerId == 0;
-    ProfileReplaced(clear);
+    Tell(ProfileReplacedEvent{clear});
     SendStorageEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
   }
-  ProfileResolved(useServer);
+  Tell(ProfileResolvedEvent{useServer});
   SendStorageEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
   for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
   return true;

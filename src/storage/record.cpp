@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/debug_util.h"
 #include "engine/data/text.h"
 
 namespace storage_detail {
@@ -23,3 +24,12 @@ bool KeyFrom(std::string_view text, int32_t& key) { return engine::ParseNumber(t
 bool KeyFrom(std::string_view text, uint64_t& key) { return engine::ParseNumber(text, key); }
 
 }  // namespace storage_detail
+
+void StorageContainer::WarnOfDeletion() {
+  DebugUtil::LogWarning(
+      "You are deleting some of the contents of the storage, please double check if you really want to do this");
+}
+void StorageContainer::WarnOfChangedStructure() {
+  DebugUtil::LogWarning(
+      "You are changing some structures of the storage, please double check if you really want to do this");
+}

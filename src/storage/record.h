@@ -10,8 +10,8 @@
 #include "engine/data/sort.h"
 #include "engine/object/object.h"
 
-// How soon a change is written: with the next regular save, at the next frame, or at the next frame and to the server.
-enum class Save : uint8_t { Later, NextFrame, Upload };
+// How soon a change is written: with the next regular save, at the next frame (bit 0), or also to the server (bit 1).
+enum class Save : uint8_t { Later = 0, NextFrame = 1, Upload = 3 };
 
 // All that the store learns of a change. It looks here once a frame.
 struct StorageChanges {
@@ -20,8 +20,8 @@ struct StorageChanges {
   bool syncForceRemote = false;
   void Count(Save save) {
     ++localVersion;
-    syncForce |= save != Save::Later;
-    syncForceRemote |= save == Save::Upload;
+    syncForce |= (uint8_t(save) & 1) != 0;
+    syncForceRemote |= (uint8_t(save) & 2) != 0;
   }
 };
 inline constinit StorageChanges storageChanges;
@@ -161,16 +161,36 @@ inline size_t Hash(uint64_t key) { return (key * 0x9E3779B97F4A7C15u) >> 32; }
 
 }  // namespace storage_detail
 
+// What containers have in common: how soon their changes are written.
+class StorageContainer {
+ public:
+  StorageContainer(const StorageContainer&) = delete;
+  bool SyncForce() const { return Has(1); }  // at the next frame
+  void SetSyncForce(bool on) { Set(1, on); }
+  bool SyncForceRemote() const { return Has(2); }  // to the server
+  void SetSyncForceRemote(bool on) { Set(2, on); }
+  void OnStorageChanged() const { storageChanges.Count(save_); }
+
+ protected:
+  explicit StorageContainer(Save save) : save_(save) {}
+  static void WarnOfDeletion();
+  static void WarnOfChangedStructure();
+
+ private:
+  bool Has(uint8_t flag) const { return uint8_t(save_) & flag; }
+  void Set(uint8_t flag, bool on) { save_ = Save(on ? uint8_t(save_) | flag : uint8_t(save_) & ~flag); }
+  Save save_;
+};
+
 // A saved map, walked in the order in which its keys came. What removes counts a change even if nothing was there.
 template <class K, class V>
-class StorageDictionary {
+class StorageDictionary : public StorageContainer {
   using Item = storage_detail::Item<V>;
   using Value = typename Item::Type;
   using View = typename Item::View;
 
  public:
-  explicit StorageDictionary(Save save = Save::Later) : save_(save) {}
-  StorageDictionary(const StorageDictionary&) = delete;
+  explicit StorageDictionary(Save save = Save::Later) : StorageContainer(save) {}
 
   size_t Count() const { return entries_.size(); }
   bool ContainsKey(const K& key) const { return Find(key) < entries_.size(); }
@@ -189,7 +209,7 @@ class StorageDictionary {
   View Add(const K& key, Value value) {
     if (ContainsKey(key)) storage_detail::ThrowKeyTaken(storage_detail::KeyText(key));
     Append(key, std::move(value));
-    storageChanges.Count(save_);
+    OnStorageChanged();
     return Item::Look(entries_.back().second);
   }
   void Set(const K& key, Value value) {
@@ -200,10 +220,11 @@ class StorageDictionary {
       return;
     else
       entries_[at].second = std::move(value);
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   bool Remove(const K& key) {
-    storageChanges.Count(save_);
+    WarnOfDeletion();
+    OnStorageChanged();
     size_t at = Find(key);
     if (at == entries_.size()) return false;
     entries_.erase(entries_.begin() + ptrdiff_t(at));
@@ -211,8 +232,9 @@ class StorageDictionary {
     return true;
   }
   void Clear() {
+    WarnOfDeletion();
     Empty();
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
 
   // for (auto [key, value] : map)
@@ -293,25 +315,29 @@ class StorageDictionary {
 
   std::vector<std::pair<K, Value>> entries_;
   mutable std::vector<uint32_t> places_;  // by the key's hash: one more than the entry's index, 0 for none
-  Save save_;
 };
 
 // A saved list. A bad index throws; what removes by value or rule counts a change even if nothing was found.
 template <class V>
-class StorageList {
+class StorageList : public StorageContainer {
   using Item = storage_detail::Item<V>;
   using Value = typename Item::Type;
   using View = typename Item::View;
 
  public:
-  explicit StorageList(Save save = Save::Later) : save_(save) {}
-  StorageList(const StorageList&) = delete;
+  explicit StorageList(Save save = Save::Later) : StorageContainer(save) {}
 
   size_t Count() const { return items_.size(); }
   View operator[](size_t index) const { return At(index); }
   View At(size_t index) const {
     storage_detail::CheckRange(index, 1, items_.size());
     return Item::Look(items_[index]);
+  }
+  template <class Converter>
+  auto ConvertAll(Converter converter) const {
+    std::vector<decltype(converter(At(0)))> converted;
+    for (auto&& item : *this) converted.push_back(converter(item));
+    return converted;
   }
   ptrdiff_t IndexOf(const View& item) const {
     for (size_t i = 0; i < items_.size(); ++i)
@@ -324,58 +350,64 @@ class StorageList {
 
   View Add(Value item) {
     items_.push_back(std::move(item));
-    storageChanges.Count(save_);
+    OnStorageChanged();
     return Item::Look(items_.back());
   }
   void AddRange(std::vector<Value> items) { InsertRange(items_.size(), std::move(items)); }
   void Insert(size_t index, Value item) {
     storage_detail::CheckRange(index, 0, items_.size());
     items_.insert(items_.begin() + ptrdiff_t(index), std::move(item));
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   void InsertRange(size_t index, std::vector<Value> items) {
     storage_detail::CheckRange(index, 0, items_.size());
     items_.insert(items_.begin() + ptrdiff_t(index), std::make_move_iterator(items.begin()),
                   std::make_move_iterator(items.end()));
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   void Set(size_t index, Value item) {
     storage_detail::CheckRange(index, 1, items_.size());
     if (Item::Same(items_[index], item)) return;
     items_[index] = std::move(item);
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   bool Remove(const View& item) {
-    storageChanges.Count(save_);
+    WarnOfDeletion();
+    OnStorageChanged();
     ptrdiff_t at = IndexOf(item);
     if (at >= 0) items_.erase(items_.begin() + at);
     return at >= 0;
   }
   template <class Rule>
   int32_t RemoveAll(Rule rule) {
-    storageChanges.Count(save_);
+    WarnOfDeletion();
+    OnStorageChanged();
     return int32_t(std::erase_if(items_, [&](const Value& v) { return rule(Item::Look(v)); }));
   }
   void RemoveAt(size_t index) { RemoveRange(index, 1); }
   void RemoveRange(size_t index, size_t count) {
+    WarnOfDeletion();
     storage_detail::CheckRange(index, count, items_.size());
     auto first = items_.begin() + ptrdiff_t(index);
     items_.erase(first, first + ptrdiff_t(count));
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   void Reverse() {
+    WarnOfChangedStructure();
     std::reverse(items_.begin(), items_.end());
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   // The rule says whether its first item belongs before its second.
   template <class Before>
   void Sort(Before before) {
+    WarnOfChangedStructure();
     engine::StableSort(items_, [&](const Value& a, const Value& b) { return before(Item::Look(a), Item::Look(b)); });
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
   void Clear() {
+    WarnOfDeletion();
     items_.clear();
-    storageChanges.Count(save_);
+    OnStorageChanged();
   }
 
   void Read(engine::JsonReader& in) {
@@ -392,7 +424,6 @@ class StorageList {
 
  private:
   std::vector<Value> items_;
-  Save save_;
 };
 
 template <class T>

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/rijndael_manager.h"
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
-#include "engine/data/cipher.h"
+#include "core/utils.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -30,12 +30,16 @@ constexpr std::string_view kRemoteVersionAck = "RemoteStorageVersion";
 constexpr std::string_view kRemoteVersionLocal = "RemoteVersionLocal";
 constexpr std::string_view kRunOnce = "RunOnce";
 
-// Seconds.
-constexpr float kLocalInterval = 1;
-constexpr float kRemoteInterval = 30;
-constexpr float kLongestRefreshInterval = 64;
+constexpr float kLongestRefreshInterval = 64;  // seconds
 
 constexpr int32_t kGooglePlatform = 3;
+
+bool WriteVersion(std::string_view key, uint64_t version) { return Utils::SaveToLocal(key, std::to_string(version)); }
+uint64_t ReadVersion(std::string_view key) {
+  uint64_t version = 0;
+  engine::ParseNumber(Utils::ReadFromLocal(key), version);
+  return version;
+}
 }  // namespace
 
 StorageManager& StorageManager::Instance() {
@@ -74,22 +78,6 @@ void StorageManager::Clear() {
     for (auto& f : *root.fields) f.codec->clear(reinterpret_cast<char*>(root.record.get()) + f.offset);
 }
 
-bool StorageManager::SetSealed(std::string_view key, std::string_view text) {
-  auto sealed = RijndaelManager::Instance().EncryptStringToBytes(text);
-  if (sealed) Preferences::Get().SetText(key, engine::ToBase64(*sealed));
-  return bool(sealed);
-}
-std::optional<std::string> StorageManager::GetSealed(std::string_view key) const {
-  std::string sealed;
-  if (!engine::FromBase64(Preferences::Get().GetText(key), sealed)) return {};
-  return RijndaelManager::Instance().DecryptStringFromBytes(sealed);
-}
-uint64_t StorageManager::GetVersion(std::string_view key) const {
-  uint64_t version = 0;
-  if (auto text = GetSealed(key)) engine::ParseNumber(*text, version);
-  return version;
-}
-
 uint64_t StorageManager::LocalVersion() const { return storageChanges.localVersion; }
 uint64_t StorageManager::RemoteVersionACK() const { return ack_; }
 uint64_t StorageManager::RemoteVersionSYN() const { return syn_; }
@@ -99,8 +87,8 @@ void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn) {
   ack_ = ack;
   syn_ = syn;
   Preferences::Get().Together([&] {
-    SetSealed(kRemoteVersionAck, std::to_string(ack));
-    SetSealed(kRemoteVersionLocal, std::to_string(syn));
+    WriteVersion(kRemoteVersionAck, ack);
+    WriteVersion(kRemoteVersionLocal, syn);
   });
 }
 
@@ -117,8 +105,8 @@ bool StorageManager::SaveToLocal() {
   // The save and its versions stand or fall together: a save beside another one's versions would be taken for newer or
   // older than the server's.
   bool saved = Preferences::Get().Together([&] {
-    sealed = SetSealed(kStorage, json.Text()) && SetSealed(kLocalVersion, std::to_string(version)) &&
-             SetSealed(kRemoteVersionAck, std::to_string(ack_)) && SetSealed(kRemoteVersionLocal, std::to_string(syn_));
+    sealed = Utils::SaveToLocal(kStorage, json.Text()) && WriteVersion(kLocalVersion, version) &&
+             WriteVersion(kRemoteVersionAck, ack_) && WriteVersion(kRemoteVersionLocal, syn_);
   });
   unsaved_ = !saved || !sealed;
   if (!unsaved_) lastSavedLocalVersion_ = version;
@@ -128,8 +116,8 @@ bool StorageManager::SaveToLocal() {
 void StorageManager::ReadFromLocal() {
   auto& preferences = Preferences::Get();
   bool present = preferences.Has(kStorage);
-  auto json = GetSealed(kStorage);
-  bool read = json && FromJson(std::move(*json));
+  auto json = Utils::ReadFromLocal(kStorage);
+  bool read = !json.empty() && FromJson(std::move(json));
   if (present && !read) {
     LogFault("the local save is unreadable and put aside");
     preferences.SetText(kDamagedStorage, preferences.GetText(kStorage));
@@ -137,12 +125,13 @@ void StorageManager::ReadFromLocal() {
     Log("No local storage data can read! ");
   }
   // The versions say what the save holds. Without one they would let an empty save replace the server's good one.
-  uint64_t ack = read ? GetVersion(kRemoteVersionAck) : 0;
-  uint64_t syn = read ? GetVersion(kRemoteVersionLocal) : 0;
+  uint64_t ack = read ? ReadVersion(kRemoteVersionAck) : 0;
+  uint64_t syn = read ? ReadVersion(kRemoteVersionLocal) : 0;
   // Below the server's version nothing would ever be uploaded.
-  storageChanges.localVersion = read ? std::max(GetVersion(kLocalVersion), ack) : 0;
+  storageChanges.localVersion = read ? std::max(ReadVersion(kLocalVersion), ack) : 0;
   lastSavedLocalVersion_ = storageChanges.localVersion;
   SetRemoteVersions(ack, syn);
+  versionsOf_ = GetStorage<StorageCommon>().playerId;
 }
 
 void StorageManager::Reload() {
@@ -169,14 +158,14 @@ void StorageManager::Update(float delta) {
 
   localTickTime_ += delta;
   bool changed = unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_;
-  if (storageChanges.syncForce || (localTickTime_ > kLocalInterval && changed)) {
+  if (storageChanges.syncForce || (localTickTime_ > localInterval_ && changed)) {
     storageChanges.syncForce = false;
     localTickTime_ = 0;
     SaveToLocal();
   }
 
   remoteTickTime_ += delta;
-  if ((remoteTickTime_ > kRemoteInterval || storageChanges.syncForceRemote) && !SyncLock() && !InConflict() &&
+  if ((remoteTickTime_ > remoteInterval_ || storageChanges.syncForceRemote) && !SyncLock() && !InConflict() &&
       storageChanges.localVersion > ack_ && Platform::Get().reach != engine::Reach::None && Account::Get().HasLogin()) {
     remoteTickTime_ = 0;
     storageChanges.syncForceRemote = false;
@@ -215,7 +204,7 @@ void StorageManager::UpdateStorageCommon() {
     FillIfEmpty(common.marketing.adGroup, info->adGroup);
     FillIfEmpty(common.marketing.creative, info->creative);
     FillIfEmpty(common.marketing.clickLabel, info->clickLabel);
-    MarketingUpdated();
+    EventManager::Instance().Trigger(SDKEvents::StorageCommonMarketingUpdatedEvent{});
   }
 
   auto& device = Platform::Get();
@@ -225,7 +214,7 @@ void StorageManager::UpdateStorageCommon() {
 
   std::string before = common.naviveVersion, now = std::to_string(device.version_code);
   if (!before.empty() && before != now) {
-    NativeVersionChanged(before, now);
+    EventManager::Instance().Trigger(SDKEvents::NativeVersionChanged{before, now});
     SendStorageEvent(StorageEvent::NativeVersionChanged, {before, now});
   }
   common.naviveVersion = now;

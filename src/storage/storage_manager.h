@@ -1,17 +1,18 @@
 #pragma once
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
-#include "engine/object/event.h"
+#include "engine/object/callback.h"
 #include "storage/root.h"
 
+struct ProfileReply;
 struct StorageProfile;
 
 // The store of the player's save. Features change records and never save: the store sees the change and writes the
-// whole save to the device within about a second, and to the server within half a minute.
+// whole save to the device within about a second, and to the server within half a minute. It tells by SDKEvents what
+// becomes of the server's copy.
 class StorageManager : public engine::Object {
  public:
   using Answer = engine::Callback<void(bool)>;
@@ -40,6 +41,11 @@ class StorageManager : public engine::Object {
   bool RunOnce(const std::function<void()>& callback);  // true: it ran, for the first time on this device
   void Update(float delta);                             // once a frame, in seconds of real time
   void UpdateStorageCommon();
+  // Seconds between two regular saves, here and to the server. What isn't above 0 changes nothing.
+  float LocalInterval() const { return localInterval_; }
+  float RemoteInterval() const { return remoteInterval_; }
+  void SetLocalInterval(float seconds) { localInterval_ = seconds > 0 ? seconds : localInterval_; }
+  void SetRemoteInterval(float seconds) { remoteInterval_ = seconds > 0 ? seconds : remoteInterval_; }
 
   // --- the server's copy
   // After a login: the server has a profile, and this device agrees with it.
@@ -61,14 +67,6 @@ class StorageManager : public engine::Object {
 
   bool uploadEnable = true;  // false: nothing is saved, here or there
 
-  engine::Event<const StorageProfile&> ProfileConflict;  // the player has to choose between the device and this one
-  engine::Event<bool> ProfileReplaced;                   // the server's was taken; true: it has no player
-  engine::Event<bool> ProfileResolved;                   // a conflict is over; true: the server's was taken
-  engine::Event<> ProfileFetched;
-  engine::Event<> ProfileCreated;
-  engine::Event<const std::string&, const std::string&> NativeVersionChanged;  // the app's version code, before and now
-  engine::Event<> MarketingUpdated;
-
  private:
   // An answer counts only for the player and the save that the question was about.
   struct Request {
@@ -78,25 +76,26 @@ class StorageManager : public engine::Object {
   void EndRequest(const Request& request);
   bool IsStale(const Request& request) const;
   void SendCreateProfile(Request request, Answer callback);
+  void OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply);
 
   engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);
-  bool SetSealed(std::string_view key, std::string_view text);
-  std::optional<std::string> GetSealed(std::string_view key) const;
-  uint64_t GetVersion(std::string_view key) const;
 
   std::vector<RootRecord> roots_;
   bool inited_ = false;
 
   bool unsaved_ = false;  // the last save was refused
   uint64_t lastSavedLocalVersion_ = 0;
+  float localInterval_ = 1;
+  float remoteInterval_ = 30;
   float localTickTime_ = 0;
   float remoteTickTime_ = 0;
   float refreshInterval_ = 1;
   float refreshTick_ = 0;
 
   uint64_t ack_ = 0, syn_ = 0;
-  uint64_t lock_ = 0;  // the request that holds it
+  uint64_t versionsOf_ = 0;  // the player whose profile they are about
+  uint64_t lock_ = 0;        // the request that holds it
   uint64_t lastRequest_ = 0;
   uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
   std::unique_ptr<StorageProfile> conflict_;

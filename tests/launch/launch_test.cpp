@@ -118,13 +118,13 @@ TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {
 }
 
 TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
-  auto& store = StorageManager::Instance();
-  store.ProfileConflict(StorageProfile{.json = "{}"});
-  store.ProfileReplaced(true);
-  store.ProfileResolved(true);
+  StorageProfile server{.json = "{}"};
+  Hear(SDKEvents::ProfileConflictEvent{server});
+  Hear(SDKEvents::ProfileReplacedEvent{true});
+  Hear(SDKEvents::ProfileResolvedEvent{true});
   Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
   Go(FsmStateType::Login);
-  store.ProfileReplaced(true);
+  Hear(SDKEvents::ProfileReplacedEvent{true});
   Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
   EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
 }

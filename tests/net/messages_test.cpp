@@ -3,6 +3,7 @@
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
+#include "core/settings/configuration_controller.h"
 #include "net/body.h"
 #include "net/protocol/abtest_common.pb.h"
 #include "net/protocol/bi.pb.h"
@@ -27,8 +28,9 @@ struct OnTheWire {
 };
 class Encoding : public testing::TestWithParam<OnTheWire> {};
 TEST_P(Encoding, HasTheseBytes) {
-  auto message = NewMessage(GetParam().name);
-  ASSERT_TRUE(message);
+  auto* form = FindMessage(GetParam().name);
+  ASSERT_TRUE(form);
+  std::unique_ptr<Message> message(form->New());
   ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(GetParam().content, message.get()));
   EXPECT_EQ(Hex(message->SerializeAsString()), GetParam().bytes);
 }
@@ -66,12 +68,18 @@ INSTANTIATE_TEST_SUITE_P(
         OnTheWire{"CRoomReconnect", "max_server_sn: 3", "0803"}));
 
 TEST(Messages, KnowTheirRoutes) {
-  auto& update = *FindRoute(*NewMessage("CUpdateProfile"));
+  auto& update = *FindRoute(*FindMessage("CUpdateProfile"));
   EXPECT_EQ(update.uri() + update.method(), "/api/profilePUT");
   EXPECT_EQ(update.timeout(), 60u);
   EXPECT_TRUE(update.gzip());
-  EXPECT_EQ(FindRoute(*NewMessage("SLogin")), nullptr);
-  EXPECT_EQ(NewMessage("CNobody"), nullptr);
+  EXPECT_EQ(FindRoute(*FindMessage("SLogin")), nullptr);
+  EXPECT_EQ(FindMessage("CNobody"), nullptr);
+  auto& only = ConfigurationController::Instance().API_Config_Class_Name;
+  only = "UaPlatformAPIConfig";
+  EXPECT_TRUE(FindRoute(*FindMessage("CUpdateProfile")));
+  EXPECT_TRUE(FindRoute(*FindMessage("CGetAdvertisement")));
+  EXPECT_FALSE(FindRoute(*FindMessage("CCreateTeam")));
+  only = "";
 
   int routes = 0;
   for (const char* file : {"account",
@@ -130,8 +138,8 @@ TEST(Body, IsPackedWhenItPays) {
   EXPECT_TRUE(OpenBody(sealed.bytes, true, "key", back));
   EXPECT_EQ(back, plain);
   EXPECT_FALSE(OpenBody(sealed.bytes, true, "other", back));
-  // 80 MB of nothing in a few kilobytes.
-  EXPECT_FALSE(OpenBody(SealBody(std::string(80 << 20, '\0'), true, "key").bytes, true, "key", back));
+  // 64 MB and a bit of nothing in a few kilobytes.
+  EXPECT_FALSE(OpenBody(SealBody(std::string((64 << 20) + 1, '\0'), true, "key").bytes, true, "key", back));
 }
 
 TEST(ServerAddresses, KeepTokensFromLeavingInTheClear) {

@@ -5,6 +5,7 @@
 #include "engine/platform/platform.h"
 #include "net/body.h"
 #include "net/protocol/others.pb.h"
+#include "net/protocol/profile.pb.h"
 #include "net_fixture.h"
 #include "tests/engine/net/loopback_server.h"
 
@@ -84,17 +85,58 @@ TEST_F(RequestTest, DoesNotLeaveWithoutNetworkOrLogin) {
   engine::Platform::Get().reach = engine::Reach::Local;
 }
 
+// A lock that waits for the answer would stay for ever.
+TEST_F(RequestTest, AnswersAlsoWhenSomebodyElseFails) {
+  struct : TestAccount {
+    void OnTokenExpire() override { throw std::runtime_error("a broken account"); }
+  } broken;
+  broken.status = LoginStatus::Login;
+  answer = Reply("200 OK\r\nx-errno: 16");
+  auto outcome = Ask();
+  EXPECT_EQ(outcome.calls, 1);
+  EXPECT_EQ(outcome.text, "a broken account");
+}
+
+// Names are cut by strangers: half a letter must not make the whole save unreadable.
+TEST_F(RequestTest, SendsASaveThatCanBeRead) {
+  wire::CCreateProfile sent;
+  bool readable = false;
+  api->Init({.stand_in = [&](const PendingRequest& request, Message&) {
+    readable = sent.ParseFromString(request.body);
+    return wire::SUCCESS;
+  }});
+  ProfileServer::Get().Create({.json = "{\"name\":\"Zo\xC3\"}"}, {});
+  EXPECT_TRUE(readable);
+  EXPECT_EQ(sent.profile().json(), "{\"name\":\"Zo\uFFFD\"}");
+}
+
+TEST_F(RequestTest, AsksWithoutClasses) {
+  std::string answered;
+  api->Init({.stand_in = [](auto&, Message& answer) {
+    static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
+    return wire::SUCCESS;
+  }});
+  api->Send(wire::CHeartBeat(), {caller.get(), [&](const Message& beat) { answered = beat.ShortDebugString(); }});
+  api->Update(0);
+  EXPECT_EQ(answered, "timestamp: 7");
+  int refused = 0;
+  api->Send(wire::SHeartBeat(), {}, {caller.get(), [&](wire::ErrorCode code, auto&, auto*) { refused = code; }});
+  EXPECT_EQ(refused, wire::PARAMETER_ERROR);
+}
+
 TEST_F(RequestTest, AnswersOneInAFrame) {
-  answer = Reply("200 OK\r\nx-errno: 0");
   std::vector<std::shared_ptr<Outcome<wire::SHeartBeat>>> all;
-  for (int i = 0; i < 3; ++i) all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
-  usleep(200000);
-  engine::Step(0.01);
-  auto answered = [&] { return all[0]->calls + all[1]->calls + all[2]->calls; };
-  for (int frame = 1; frame <= 3; ++frame) {
-    api->Update(0);
-    EXPECT_EQ(answered(), frame);
+  for (auto code : {wire::SUCCESS, wire::SUCCESS, wire::UNKNOWN_ERROR, wire::SUCCESS}) {
+    api->Init({.stand_in = [code](auto&, auto&) { return code; }});
+    all.push_back(caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {}));
   }
+  std::string answered;
+  for (int frame = 0; frame < 3; ++frame) {
+    api->Update(0);
+    for (auto& one : all) answered += char('0' + one->calls);
+    answered += ' ';
+  }
+  EXPECT_EQ(answered, "1010 1110 1111 ") << "one answer and one error in a frame";
 }
 
 struct ClockPlatform : engine::Platform {

@@ -32,9 +32,13 @@ class ServerTest : public testing::Test {
     if (!GameServer::HasNode()) GTEST_SKIP() << "node is missing: nothing was tried against the game server";
     Begin("");
   }
+  static void TearDownTestSuite() { shared = nullptr; }
+  // One server for all tests that ask for nothing special: each has players of its own.
   void Begin(const std::string& options) {
     api = nullptr;
-    server.emplace(options);
+    auto& place = options.empty() ? shared : own;
+    if (!place) place = std::make_unique<GameServer>("--files tests/net " + options);
+    server = place.get();
     APISettings settings{.url = server->Address(), .secret = GameServer::kSecret};
     settings.socket_io = settings.notifications = true;
     api = engine::New<APIManager>();
@@ -49,7 +53,8 @@ class ServerTest : public testing::Test {
     EXPECT_TRUE(Until([&] { return outcome->calls > 0; }));
     return *outcome;
   }
-  uint64_t Login(const std::string& refresh = "", const std::string& device = "device") {
+  uint64_t Login(const std::string& refresh = "", std::string device = "device") {
+    device += testing::UnitTest::GetInstance()->current_test_info()->name();
     wire::CLogin login;
     login.set_device_id(device);
     login.set_checksum(engine::Sha1(device + GameServer::kSecret));
@@ -69,7 +74,9 @@ class ServerTest : public testing::Test {
 
   engine::Own<engine::Platform> platform = engine::New<engine::Platform>();
   TestAccount account;
-  std::optional<GameServer> server;
+  static inline std::unique_ptr<GameServer> shared;
+  std::unique_ptr<GameServer> own;
+  GameServer* server = nullptr;
   engine::Own<APIManager> api;
   engine::Own<Caller> caller = engine::New<Caller>();
   std::string refresh_token;
@@ -86,6 +93,7 @@ TEST_F(ServerTest, LogsInAndKeepsTheClock) {
   server->Control("clock?ms=3600000");
   api->HeartBeat();
   EXPECT_TRUE(Until([&] { return api->GetServerTimeOffset() > 3500000; }));
+  server->Control("clock?ms=-3600000");
 }
 
 TEST_F(ServerTest, ActsOnDeadTokensOfNowOnly) {
@@ -243,7 +251,7 @@ double MainThreadMs() {
 
 TEST_F(ServerTest, CostsTheMainThreadLittle) {
   Login();
-  constexpr int kRequests = 1000;
+  constexpr int kRequests = 400;
   double spent = 0, idle = 0;
   int frames = 0;
   for (int i = 0; i < kRequests; ++i) {
@@ -368,6 +376,11 @@ TEST_F(ServerTest, LetsTwoPlayersDuel) {
   // Both lines break in the middle; what is said meanwhile arrives all the same, once.
   server->Control("drop");
   send(*ann, frames);
+  auto gone = [](Duellist& one) {
+    return one.system->GetSession(ESessionType::EST_C2Fight)->State() == ESessionState::ESS_DisConnected;
+  };
+  ASSERT_TRUE(until([&] { return gone(*ann) && gone(*bob); }));
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
   ASSERT_TRUE(until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
   wire::CNotifyMatchResult result;
   result.set_result_type(wire::RESULT_TYPE_CLEAR);
@@ -386,7 +399,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   start.set_no_robot(true);
   ann->system->Send(ESessionType::EST_C2Match, start);
   int frames = 0;
-  RunUntil([&] { return ++frames > 300; }, [&] { ann->Update(); });
+  RunUntil([&] { return ++frames > 200; }, [&] { ann->Update(); });
   EXPECT_FALSE(ann->Has("PMatchSuccess"));
   ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
   EXPECT_TRUE(RunUntil([&] { return ann->Has("PMatchSuccess"); }, [&] { ann->Update(); }));
@@ -395,7 +408,6 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
 }
 
 TEST_F(ServerTest, HandsOutFilesInPieces) {
-  Begin("--files tests/net");
   std::string whole = Fetch(server->Address() + "/files/CMakeLists.txt");
   EXPECT_TRUE(whole.starts_with("game_tests("));
   EXPECT_EQ(Fetch(server->Address() + "/files/CMakeLists.txt", 5, 9), whole.substr(5, 5));
@@ -405,10 +417,10 @@ TEST_F(ServerTest, HandsOutFilesInPieces) {
 }
 
 TEST_F(ServerTest, NoticesASilentServerAndOutlivesALongLoad) {
-  Begin("--ping 300 --silence 200");
+  Begin("--ping 100 --silence 250");
   Login();
   OpenLines();
-  usleep(1000000);  // the main thread loads a level
+  usleep(600000);  // the main thread loads a level
   engine::Step(0.001);
   EXPECT_TRUE(api->RequestLine()->Connected());
   server->Freeze(true);

@@ -246,6 +246,18 @@ TEST_F(RequestLineTest, WaitsLongerAfterEachFailure) {
   EXPECT_EQ(AttemptsIn(514), 2);
 }
 
+TEST_F(RequestLineTest, NeverOpensForThePlayerOfBefore) {
+  account.token = "ann";
+  api->RequestLine()->Update(9);
+  account.token = "bob";
+  auto anns = FakeSocket::last;
+  api->CloseWebsockets();
+  EXPECT_FALSE(anns);
+  EXPECT_EQ(FakeSocket::opened, 2);
+  FakeSocket::last->Accept();
+  EXPECT_TRUE(api->RequestLine()->Connected());
+}
+
 TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
   api->RequestLine()->Update(9);
   FakeSocket::last->Accept();

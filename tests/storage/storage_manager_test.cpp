@@ -197,6 +197,18 @@ TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   EXPECT_THAT(run.Told(), IsEmpty());
 }
 
+TEST_F(StorageTest, GoesOnUploadingWhenTheServerCountsFurther) {
+  Session run;
+  run.SetCoins(5);
+  run.store.Update(31);
+  run.SetCoins(6);
+  run.Reply(1000);
+  EXPECT_EQ(run.store.RemoteVersionACK(), 1000u);
+  run.store.Update(31);
+  ASSERT_EQ(run.requests.size(), 1u);
+  EXPECT_EQ(run.requests[0].oldVersion, 1000u);
+}
+
 TEST_F(StorageTest, TheServerMissesTheProfile) {
   Session run;
   run.SetCoins(5);
@@ -277,10 +289,20 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   run.store.GetStorage<StorageCommon>().playerId = 13;  // somebody else logs in
   run.store.GetOrCreateProfile(run.Asker());
   run.Reply(600);
-  EXPECT_EQ(run.store.RemoteVersionACK(), 3u);
   EXPECT_TRUE(run.store.SyncLock()) << "the new player's request is still on its way";
+  // By chance his profile has the version that the other player's had.
+  EXPECT_EQ(run.requests.at(0).oldVersion, 0u);
   run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
-  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "no conflict, so the login may go on";
+  EXPECT_THAT(run.Told(), ElementsAre("conflict 3"));
+}
+
+TEST_F(ConflictTest, ALostAnswerIsNoConflict) {
+  Session run;
+  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});
+  run.Told();
+  run.store.GetOrCreateProfile(run.Asker());
+  run.Reply({.error = 50, .profile = StorageProfile{.version = 3}});
+  EXPECT_THAT(run.Told(), ElementsAre("yes")) << "the login may go on";
 }
 
 TEST_F(StorageTest, ErasingLeavesNothing) {

@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "core/rijndael_manager.h"
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
 #include "engine/platform/platform.h"
@@ -16,17 +17,20 @@ class TestWorld : public engine::Object, ProfileService, AccountService, Attribu
     RijndaelManager::Instance().RijndaelKey = "a key of 32 letters for the test";
     RijndaelManager::Instance().RijndaelIV = "sixteen letters.";
     storageChanges = {};
-    store.ProfileConflict.Add(
-        {this, [this](const StorageProfile& p) { Tell("conflict " + std::to_string(p.version)); }});
-    store.ProfileReplaced.Add({this, [this](bool clear) { Tell(clear ? "replaced, no player" : "replaced"); }});
-    store.ProfileResolved.Add({this, [this](bool server) { Tell(server ? "the server's" : "the device's"); }});
-    store.ProfileFetched.Add({this, [this] { Tell("fetched"); }});
-    store.ProfileCreated.Add({this, [this] { Tell("created"); }});
-    store.NativeVersionChanged.Add(
-        {this, [this](const std::string& a, const std::string& b) { Tell(a + " to " + b); }});
+    using namespace SDKEvents;
+    Hear<ProfileConflictEvent>([](auto& e) { return "conflict " + std::to_string(e.ServerProfile.version); });
+    Hear<ProfileReplacedEvent>([](auto& e) { return e.clear ? "replaced, no player" : "replaced"; });
+    Hear<ProfileResolvedEvent>([](auto& e) { return e.server ? "the server's" : "the device's"; });
+    Hear<ProfileFetchedEvent>([](auto&) { return "fetched"; });
+    Hear<ProfileCreatedEvent>([](auto&) { return "created"; });
+    Hear<NativeVersionChanged>([](auto& e) { return e.OldVersion + " to " + e.NewVersion; });
     store.Init(NewRoots());
   }
 
+  template <class E, class F>
+  void Hear(F describe) {
+    EventManager::Instance().Of<E>().Subscribe({this, [this, describe](const E& event) { Tell(describe(event)); }});
+  }
   void Tell(std::string what) { told.push_back(std::move(what)); }
   std::vector<std::string> Told() { return std::exchange(told, {}); }
   void OnAnswer(bool answer) { Tell(answer ? "yes" : "no"); }
