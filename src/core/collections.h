@@ -88,6 +88,11 @@ template <class T>
 void Shuffle(std::vector<T>& list) {
   engine::Chance().Shuffle(list);
 }
+template <class T>
+void Shuffle(std::vector<T>& list, int32_t start, int32_t end) {  // only the places from start to before end
+  for (int32_t i = end - 1; i > start; --i)
+    std::swap(list[size_t(i)], list[size_t(engine::Chance().Range(start, i + 1))]);
+}
 // A place drawn by weight. A sum below 1 is counted here; one that is too high may throw.
 template <class T, class Weight>
 size_t WeightedSelectionIndex(const std::vector<T>& list, double weightSum, Weight weight) {

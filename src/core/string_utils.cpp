@@ -140,5 +140,6 @@ bool HexToColor(std::string_view digits, Color& color) {
 
 std::string GameTextUtils::GetRandomTip() {
   constexpr int32_t kTips = 12;
-  return Texts::Get().Get(Format("&key.UI_tips_text{0}", Chance().Range(1, kTips + 1)));
+  const std::string key = Format("&key.UI_tips_text{0}", Chance().Range(1, kTips + 1)), tip = Texts::Get().Get(key);
+  return tip == key ? "" : tip;
 }

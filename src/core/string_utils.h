@@ -48,5 +48,5 @@ bool HexToColor(std::string_view digits, engine::Color& color);
 
 // The hints that a player reads while something loads.
 namespace GameTextUtils {
-std::string GetRandomTip();  // in the present language
+std::string GetRandomTip();  // in the present language; empty until its texts are there
 }  // namespace GameTextUtils

@@ -23,6 +23,16 @@ TEST(Collections, FindAndChoose) {
   EXPECT_EQ(same.size(), 2u);
 }
 
+TEST(Collections, ShuffleKeepsWhatLiesOutside) {
+  std::vector<int> list{1, 2, 3, 4, 5}, middle;
+  for (int i = 0; i < 50; ++i) {
+    IListExtensions::Shuffle(list, 1, 4);
+    middle.push_back(list[1]);
+    EXPECT_TRUE(list[0] == 1 && list[4] == 5);
+  }
+  EXPECT_EQ(IEnumerableExtensions::ToHashSet(middle), (std::set{2, 3, 4}));
+}
+
 TEST(Collections, ListsAreStacksAndQueues) {
   using namespace ListExtension;
   std::vector<int> list;
