@@ -14,6 +14,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "launch/device_handlers.h"
 #include "launch/sdk_events_handler.h"
 #include "ui/lists/table_view.h"
 #include "ui/ui_root.h"
@@ -38,6 +39,8 @@ class PreviewGame : public Framework::Game {
 class PreviewMain : public Main {
   Own<Framework::Game> createGame() override {
     node()->Add<SDKEventsHandler>();
+    node()->Add<OrientationHandler>();
+    node()->Add<NativeMessageHandler>();
     return New<PreviewGame>();
   }
 };

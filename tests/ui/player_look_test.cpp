@@ -36,14 +36,14 @@ TEST(PlayerLook, ANameIsGoldenForAWhile) {
   back->SetSprite("Common01Atlas/panel_orange");
   auto head = Instantiate("Prefabs/UI/Common/Head", card);
   head->SetPosition({-280, 60, 0});
-  CommonUtils::UpdateAvatarShow(head, 0, 0, 0);
+  CommonUtils::UpdateAvatarShow(head, 1013, 1107, 1201);
   auto name = MakeLabel("PlayerName", card, {60, 100}, "body", "Marigold");
   auto gold = MakeLabel("PlayerName_gold", card, {60, 100}, "gold", "");
   auto alone = MakeLabel("Other", card, {60, 0}, "body", "Bramble");
 
   CommonUtils::TryToAddGoldNameEffect(name, now + 60'000);
   CommonUtils::TryToAddGoldNameEffect(alone, now + 60'000);
-  player.Play(1.5);
+  player.Play(1.2);
   player.Picture("gold-name");
   EXPECT_FALSE(name->node()->Active());
   EXPECT_EQ(gold->Text(), "Marigold");

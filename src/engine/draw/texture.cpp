@@ -61,7 +61,7 @@ void Texture::Create() const {
   else
     glTexStorage2D(kind, mipmaps_ ? 3 : 1, GL_RGBA8, width_, height_);  // smaller ones would mix an atlas's neighbours
   glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, pixels_ ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   bool whole = !changes_.empty() && changes_[0].width == width_ && changes_[0].height == height_;

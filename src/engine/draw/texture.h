@@ -29,6 +29,7 @@ class Texture : public Asset {
   // The renderer's own: bound to the active unit; made and filled when it is first drawn. Answers its name there.
   uint32_t Bind() const;
   void Smooth(bool mipmaps) { mipmaps_ = mipmaps; }
+  void KeepPixels() { pixels_ = true; }  // enlarged, each keeps its edges
 
  private:
   friend class RenderTarget;
@@ -39,7 +40,7 @@ class Texture : public Asset {
   };
   void Create() const;
   int width_ = 0, height_ = 0, sheets_ = 0;  // no sheets: a picture in colours
-  bool mipmaps_ = true;
+  bool mipmaps_ = true, pixels_ = false;
   mutable uint32_t name_ = 0;
   mutable std::vector<Change> changes_;  // not yet with the renderer
 };
