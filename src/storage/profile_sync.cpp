@@ -105,12 +105,14 @@ void StorageManager::UploadProfile() {
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
   // Before it is sent, or the server could hold a save that a killed game knows nothing of.
   SaveToLocal();
+  unanswered_.push_back(std::hash<std::string>()(profile.json));
   ProfileServer::Get().Update(profile, ack_, {this, [this, request, sent = profile.version](const ProfileReply& reply) {
                                                 OnUploadEnd(request, sent, reply);
                                               }});
 }
 void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply) {
   if (IsStale(request)) return EndRequest(request);
+  if (!reply.error) unanswered_.clear();
   if (!reply.error && reply.profile && reply.profile->version > ack_) {
     // Where the server counts further than this device, what changed since would never go up.
     storageChanges.localVersion = std::max(LocalVersion(), reply.profile->version + (LocalVersion() - sent));
@@ -129,8 +131,10 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
     bool taken = ResolveProfileConfict(server, true);
     return callback(taken);
   }
-  // No conflict: the server holds what it has confirmed, or what was sent last and only the answer was lost.
-  if (server.version == ack_ || server.version == syn_) {
+  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost.
+  bool sent = std::ranges::count(unanswered_, std::hash<std::string>()(server.json)) > 0;
+  if (server.version == ack_ || server.version == syn_ || sent) {
+    unanswered_.clear();
     SetRemoteVersions(server.version, server.version == ack_ ? server.version : syn_);
     return callback(true);
   }
@@ -166,6 +170,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
   versionsOf_ = common.playerId;
   unsaved_ |= !stored;
   ++epoch_;
+  unanswered_.clear();
   conflict_ = nullptr;
   auto callbacks = std::move(conflictResolvedCallbacks_);
   conflictResolvedCallbacks_.clear();

@@ -108,6 +108,10 @@ bool StorageManager::SaveToLocal() {
     sealed = Utils::SaveToLocal(kStorage, json.Text()) && WriteVersion(kLocalVersion, version) &&
              WriteVersion(kRemoteVersionAck, ack_) && WriteVersion(kRemoteVersionLocal, syn_);
   });
+  // Once, and again after a save that went well. The player can make room before anything is lost.
+  bool news = !saved && !refused_;
+  refused_ = !saved;
+  if (news) EventManager::Instance().Trigger(SDKEvents::DiskFullEvent{});
   unsaved_ = !saved || !sealed;
   if (!unsaved_) lastSavedLocalVersion_ = version;
   return !unsaved_;

@@ -84,7 +84,8 @@ class StorageManager : public engine::Object {
   std::vector<RootRecord> roots_;
   bool inited_ = false;
 
-  bool unsaved_ = false;  // the last save was refused
+  bool unsaved_ = false;  // the last save failed
+  bool refused_ = false;  // and that by the disk
   uint64_t lastSavedLocalVersion_ = 0;
   float localInterval_ = 1;
   float remoteInterval_ = 30;
@@ -94,8 +95,9 @@ class StorageManager : public engine::Object {
   float refreshTick_ = 0;
 
   uint64_t ack_ = 0, syn_ = 0;
-  uint64_t versionsOf_ = 0;  // the player whose profile they are about
-  uint64_t lock_ = 0;        // the request that holds it
+  uint64_t versionsOf_ = 0;         // the player whose profile they are about
+  std::vector<size_t> unanswered_;  // hashes of the saves that were sent since the last word of the server
+  uint64_t lock_ = 0;               // the request that holds it
   uint64_t lastRequest_ = 0;
   uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
   std::unique_ptr<StorageProfile> conflict_;

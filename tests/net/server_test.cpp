@@ -12,6 +12,7 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/activity.pb.h"
 #include "net/protocol/chat_api.pb.h"
+#include "net/protocol/coupon.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/guild_api.pb.h"
 #include "net/protocol/notification_api.pb.h"
@@ -188,6 +189,15 @@ TEST_F(ServerTest, SellsEachThingOnce) {
   EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 0);
 }
 
+TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
+  Login();
+  wire::CClaimCoupon claim;
+  claim.set_coupon_id("welcome");
+  EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, 0);
+  claim.set_coupon_id("Welcome");
+  EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, wire::COUPON_ALREADY_CLAIMED_ERROR);
+}
+
 TEST_F(ServerTest, HandsOutSettings) {
   wire::CGetConfig get;
   get.set_route("p_g_s_b");
@@ -214,6 +224,7 @@ TEST_F(ServerTest, TellsOfPurchasesOnTheWeb) {
   auto bought = *Ask<wire::SGetTransaction>(wire::CGetTransaction()).answer;
   ASSERT_GE(bought.cpayment_size(), 1);
   EXPECT_EQ(bought.cpayment(0).product_id(), "7");
+  EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 0);
   int before = engine::FaultCount();
   server->Control("garble");
   EXPECT_TRUE(Until([&] { return engine::FaultCount() > before; }));

@@ -131,6 +131,8 @@ TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
     setrlimit(RLIMIT_FSIZE, &limit);
     run.SetCoins(2);
     run.store.Update(0);
+    run.store.Update(1.5f);
+    if (run.Told() != std::vector<std::string>{"the disk is full"}) _exit(3);
     Session now;
     if (now.Coins() != 1) _exit(2);
     limit.rlim_cur = RLIM_INFINITY;
@@ -195,6 +197,24 @@ TEST_F(StorageTest, UploadsChangesWhenTheServerCanBeReached) {
   EXPECT_EQ(store.RemoteVersionACK(), lost);
   EXPECT_FALSE(store.InConflict());
   EXPECT_THAT(run.Told(), IsEmpty());
+}
+
+TEST_F(StorageTest, KnowsItsOwnSaveAfterSeveralLostAnswers) {
+  Session run;
+  StorageProfile sent;
+  for (int coins = 5; coins < 8; ++coins) {
+    run.SetCoins(coins);
+    run.store.Update(31);
+    ASSERT_EQ(run.requests.size(), 1u);
+    if (coins == 7) break;
+    sent = run.requests[0].profile;
+    run.Reply({.error = 7});
+  }
+  run.Reply({.error = 50, .profile = sent});  // the second one had arrived
+  EXPECT_THAT(run.Told(), IsEmpty());
+  EXPECT_EQ(run.store.RemoteVersionACK(), sent.version);
+  run.store.Update(31);
+  ASSERT_EQ(run.requests.size(), 1u) << "the third goes up again";
 }
 
 TEST_F(StorageTest, GoesOnUploadingWhenTheServerCountsFurther) {

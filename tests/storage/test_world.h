@@ -23,6 +23,7 @@ class TestWorld : public engine::Object, ProfileService, AccountService, Attribu
     Hear<ProfileResolvedEvent>([](auto& e) { return e.server ? "the server's" : "the device's"; });
     Hear<ProfileFetchedEvent>([](auto&) { return "fetched"; });
     Hear<ProfileCreatedEvent>([](auto&) { return "created"; });
+    Hear<DiskFullEvent>([](auto&) { return "the disk is full"; });
     Hear<NativeVersionChanged>([](auto& e) { return e.OldVersion + " to " + e.NewVersion; });
     store.Init(NewRoots());
   }

@@ -15,12 +15,13 @@ module.exports = {
   },
   CListGifts: () => ({}),
   CClaimCoupon({ ask, player, state }) {
-    const coupon = COUPONS[ask.coupon_id.toUpperCase()];
+    const id = ask.coupon_id.toUpperCase();  // the same coupon, however it was typed
+    const coupon = COUPONS[id];
     if (!coupon) throw new Refusal(ERROR.COUPON_NOT_EXISTS, 'no such coupon');
-    if ((player.coupons ??= []).includes(ask.coupon_id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already');
-    player.coupons.push(ask.coupon_id);
+    if ((player.coupons ??= []).includes(id)) throw new Refusal(ERROR.COUPON_ALREADY_CLAIMED, 'claimed already');
+    player.coupons.push(id);
     state.changed();
-    return { coupon: { ...coupon, coupon_id: ask.coupon_id } };
+    return { coupon: { ...coupon, coupon_id: id } };
   },
 
   CSendUserComplainMessage({ ask, player, state }) {

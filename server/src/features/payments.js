@@ -48,9 +48,12 @@ module.exports = {
     state.changed();
     return { payment };
   },
-  CListUnfulfilledPayments: ({ player }) => ({
-    payments: (player.payments || []).filter(payment => payment.status !== STATUS.FULFILLED),
-  }),
+  // Without those of the web: the game would deliver them twice.
+  CListUnfulfilledPayments({ player }) {
+    const onWeb = (player.web_payments || []).map(payment => payment.payment_id);
+    const isOpen = payment => payment.status !== STATUS.FULFILLED && !onWeb.includes(payment.payment_id);
+    return { payments: (player.payments || []).filter(isOpen) };
+  },
   CCheckSubPayments: () => ({}),
   // Bought outside the app. A control command adds them.
   CGetTransaction: ({ player }) => ({ cpayment: player.web_payments || [] }),
