@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assets/resources_manager.h"
 #include "core/scene/cameras.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/motion/animator.h"
@@ -29,6 +30,7 @@ Ref<Node> MakePlace(const char* name, Ref<Node> parent) {
 }  // namespace
 
 void UIRoot::InitImmediately() {
+  ResourcesManager::Instance().AddAtlasPrefix("SpriteAtlas/Cooking/");
   auto camera = Node::Make("UI Camera", node());
   camera->SetPosition({0, 0, -kCameraDistance});
   mUICamera = camera->Add<Camera>();
