@@ -1,14 +1,36 @@
 #include "ui/quality_mgr.h"
 
 #include "assets/resources_manager.h"
+#include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"
 
+using engine::Platform;
+
 void QualityMgr::MatchQuality() {
-  int32_t memory = engine::Platform::Get().memory_mb;  // 0: unknown
-  Level = memory == 0 || memory >= 3000 ? QualityLevel::High
-          : memory < 2000               ? QualityLevel::VeryLow
-          : memory < 2100               ? QualityLevel::Low
-                                        : QualityLevel::Medium;
+  const Platform& device = Platform::Get();
+  originalWidth = int32_t(device.screen.x);
+  originalHeight = int32_t(device.screen.y);
+  const int32_t memory = device.memory_mb;  // 0: unknown
+  Level = memory == 0 || memory >= 3000 || !device.system.starts_with("Android") ? QualityLevel::High
+          : memory < 2000                                                        ? QualityLevel::VeryLow
+          : memory < 2100                                                        ? QualityLevel::Low
+                                                                                 : QualityLevel::Medium;
   FitDeviceLevel();
 }
-void QualityMgr::FitDeviceLevel() { ResourcesManager::Instance().UseSDAtlas(Level < QualityLevel::Medium); }
+void QualityMgr::FitDeviceLevel() {
+  if (Level <= QualityLevel::Low)
+    SetDesignContentScale(538, 1076);
+  else
+    engine::Renderer::SetResolution(0, 0);
+  ResourcesManager::Instance().UseSDAtlas(Level < QualityLevel::Medium);
+}
+void QualityMgr::SetDesignContentScale(int32_t designWidth, int32_t designHeight) {
+  const engine::Vec2 screen = Platform::Get().screen;
+  if (screen.x <= 0 || screen.y <= 0) return;
+  const float ratio = screen.x / screen.y;
+  if (float(designWidth) / float(designHeight) < ratio)
+    designWidth = int32_t(ratio * float(designHeight));
+  else
+    designHeight = int32_t(float(designWidth) / ratio);
+  if (float(designWidth) < screen.x) engine::Renderer::SetResolution(designWidth, designHeight);
+}

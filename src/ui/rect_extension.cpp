@@ -26,6 +26,7 @@ void CopyPositionFrom(UIRect& to, const UIRect& from) {
 void SetRectTransformAnchor(UIRect& rect, AnchorType type) {
   if (Vec2 point; PointOf(type, point)) rect.SetAnchors(point, point);
 }
+void SetLocalPositionZ(Node& node, float z) { node.SetPosition({node.Position().x, node.Position().y, z}); }
 void MoveOrigin(UIRect& rect) {
   rect.Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {}, rect.Size());
   rect.node()->SetScale(1);

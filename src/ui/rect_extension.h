@@ -19,6 +19,8 @@ namespace RectTransformExtension {
 void SetFullRect(engine::UIRect& rect);  // over the whole parent
 void CopyPositionFrom(engine::UIRect& to, const engine::UIRect& from);
 void SetRectTransformAnchor(engine::UIRect& rect, AnchorType type);
+inline void ReSetSize(engine::UIRect& rect, engine::Vec2 size) { rect.SetSize(size); }  // keeps the anchors
+void SetLocalPositionZ(engine::Node& node, float z);
 void MoveOrigin(engine::UIRect& rect);  // its middle on that of the parent
 // Keeps the anchors, and moves it so far from the parent's edges.
 void SetMargin(engine::UIRect& rect, AnchorType type, engine::Vec2 margin);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/draw/sprite_renderer.h"
+
 using namespace engine;
 
 GAME_COMPONENT(SceneRoot);
@@ -36,4 +38,27 @@ bool SceneRoot::gridShowTest(int32_t x, int32_t y, Cell centre) {
 bool SceneRoot::GridTest(Vec2 world) const {
   Cell cell = convertPosToGridCoord(world);
   return gridShowTest(cell.x, cell.y, getCenterGridCoord());
+}
+
+void SceneRoot::AddObjectToGrid(Ref<Node> object) {
+  if (!object) return;
+  std::vector<Ref<SpriteRenderer>> pictures;
+  object->CollectBelow(pictures, false);
+  for (auto& picture : pictures) {
+    Bounds bounds = picture->WorldBounds();
+    renderAndGraphicList_.push_back(
+        {picture, convertPosToGridCoord(bounds.Min().xy()), convertPosToGridCoord(bounds.Max().xy())});
+  }
+  lastGridCenter_ = {1000, 1000};
+}
+void SceneRoot::checkGridVisible() {
+  const Cell centre = getCenterGridCoord();
+  if (centre == lastGridCenter_) return;
+  lastGridCenter_ = centre;
+  std::erase_if(renderAndGraphicList_, [](auto& info) { return !info.spRender; });
+  for (auto& [picture, from, to] : renderAndGraphicList_) {
+    // Its cell that is nearest to the middle.
+    Cell nearest{std::clamp(centre.x, from.x, to.x), std::clamp(centre.y, from.y, to.y)};
+    if (picture->node()->Active()) picture->SetEnabled(gridShowTest(nearest.x, nearest.y, centre));
+  }
 }

@@ -1,6 +1,12 @@
 #pragma once
+#include <vector>
 #include "core/manager.h"
 #include "engine/scene/camera.h"
+
+class DecoGraphic;
+namespace engine {
+class SpriteRenderer;
+}
 
 // The top of the flat world behind the screens, with the camera that looks at it.
 class SceneRoot : public Manager<SceneRoot> {
@@ -21,4 +27,19 @@ class SceneRoot : public Manager<SceneRoot> {
   Cell getCenterGridCoord() const;  // in the middle of what is seen
   static bool gridShowTest(int32_t x, int32_t y, Cell centre);
   bool GridTest(engine::Vec2 world) const;  // near enough to be seen
+
+  // All pictures of a thing that stays in its place: checkGridVisible switches off those that are far away.
+  void AddObjectToGrid(engine::Ref<engine::Node> object);
+  void checkGridVisible();  // cheap while the view stays within a cell
+  // The world's own graphics look after themselves.
+  void AddGraphicToGrid(DecoGraphic*) {}
+  void ClearCachedGraphic() {}
+
+ private:
+  struct SpGridInfo {
+    engine::Ref<engine::SpriteRenderer> spRender;
+    Cell from, to;
+  };
+  std::vector<SpGridInfo> renderAndGraphicList_;
+  Cell lastGridCenter_{1000, 1000};
 };

@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assets/resources_manager.h"
 #include "core/scene/cameras.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
+#include "ui/developer/overlays.h"
 #include "ui/sound_player.h"
 
 using namespace engine;
@@ -27,6 +30,7 @@ Ref<Node> MakePlace(const char* name, Ref<Node> parent) {
 }  // namespace
 
 void UIRoot::InitImmediately() {
+  ResourcesManager::Instance().AddAtlasPrefix("SpriteAtlas/Cooking/");
   auto camera = Node::Make("UI Camera", node());
   camera->SetPosition({0, 0, -kCameraDistance});
   mUICamera = camera->Add<Camera>();
@@ -36,9 +40,14 @@ void UIRoot::InitImmediately() {
   auto canvas = Node::Make("Canvas", node());
   canvas->SetLayer(kScreenLayer);
   mRootCanvas = canvas->Add<Canvas>();
+  worldRoot = MakePlace("World", canvas);
+  auto black = MakePlace("BlackMask", worldRoot);
+  black->Add<Image>()->SetColor({0, 0, 0});
+  black->SetActive(false);
   mWorldUIRoot = MakePlace("WorldUI", canvas);
   mRoot = MakePlace("Root", canvas);
   mGuideRoot = MakePlace("GuideRoot", canvas);
+  CookingEffectRoot = MakePlace("CookingEffects", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
   OnFrame(0);
@@ -64,6 +73,10 @@ void UIRoot::OnFrame(float) {
   // Tall phones gain height, tablets gain width: what fits the reference size fits every screen.
   Vec2 screen = ScreenSize(), reference = *mRootCanvas->reference;
   mRootCanvas->match = screen.y * reference.x > screen.x * reference.y ? 0 : 1;
+
+  if (!CloseDebug && !mDebugConsole && !ConfigurationController::Instance().Released())
+    mDebugConsole = Instantiate("UI/UICommon/DebugConsole", mRootCanvas->node());
+  if (mDebugConsole) mDebugConsole->SetActive(!CloseDebug);
 }
 
 float UIRoot::RootWidth() const { return mRoot->Rectangle()->Size().x; }
@@ -75,6 +88,19 @@ void UIRoot::EnableTouch(bool enable) {
 }
 void UIRoot::AddTouchBlock() { touchBlock_->SetActive(true); }
 void UIRoot::RemoveTouchBlock() { touchBlock_->SetActive(false); }
+
+std::array<UIRoot::Plane, 6> UIRoot::CameraPlanes() const {
+  const Mat4 whole = mUICamera->Projection() * mUICamera->View();
+  auto row = [&](int i) { return std::array{whole.m[i], whole.m[i + 4], whole.m[i + 8], whole.m[i + 12]}; };
+  std::array<Plane, 6> planes;
+  for (int i = 0; i < 6; ++i) {
+    auto side = row(i / 2), w = row(3);
+    for (size_t k = 0; k < 4; ++k) side[k] = w[k] + (i % 2 ? -side[k] : side[k]);
+    const Vec3 normal{side[0], side[1], side[2]};
+    planes[size_t(i)] = {normal / normal.Length(), side[3] / normal.Length()};
+  }
+  return planes;
+}
 
 Ref<Node> UIRoot::Mask(Ref<Node>& kept, const char* address) {
   if (!kept) {

@@ -31,7 +31,6 @@ using namespace engine;
 namespace {
 
 constexpr double kFrame = 1.0 / 30;
-constexpr int kWidth = 540, kHeight = 960;
 
 // As much of the game as screens need.
 class PlayedGame : public Framework::Game {
@@ -51,6 +50,12 @@ class PlayedMain : public Main {
 };
 
 const char* Pictures() { return std::getenv("GAME_PICTURES"); }
+// GAME_SIZE="1536 2048" plays on another screen.
+Vec2 ScreenToPlayOn() {
+  Vec2 size{540, 960};
+  if (const char* asked = std::getenv("GAME_SIZE")) ParseSetting(asked, size);
+  return size;
+}
 
 // Tables of the scenario come before those of the content.
 std::vector<Scenario::Rows> given_tables;
@@ -101,12 +106,13 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Preferences::Open("");
   if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
   GiveTables(scenario_.tables);
+  const Vec2 screen = ScreenToPlayOn();
   if (Pictures())
-    Renderer::Open({.width = kWidth, .height = kHeight, .window = false, .samples = 0});
+    Renderer::Open({.width = int(screen.x), .height = int(screen.y), .window = false, .samples = 0});
   else
     Renderer::ExpectNone();
-  SetScreenSize({kWidth, kHeight});
-  Platform::Get().screen = {kWidth, kHeight};
+  SetScreenSize(screen);
+  Platform::Get().screen = screen;
   game_ = Node::Make("Main");
   game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();

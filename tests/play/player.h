@@ -15,6 +15,7 @@
 //   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Pause"); }));
 //
 // With GAME_PICTURES set to a folder, Picture() saves what a player would see; without it nothing is drawn.
+// GAME_SIZE="1536 2048" makes the screen that large.
 class Player {
  public:
   explicit Player(Scenario scenario = {});

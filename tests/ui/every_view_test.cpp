@@ -20,7 +20,10 @@ std::string& Said() {
 }
 // All that is logged meanwhile, faults and missing pictures, sounds and texts alike.
 struct Listening {
-  LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) { Said().append(text) += '\n'; }));
+  LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) {
+                      // Every minute the game asks its server for the time, whatever is open.
+                      if (!text.starts_with("heart beat")) Said().append(text) += '\n';
+                    }));
   ~Listening() { SetLogSink(before); }
 };
 

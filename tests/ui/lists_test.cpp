@@ -37,6 +37,8 @@ TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
   filled.clear();
   view->Get<ScrollView>()->ScrollTo({0, 130});
   EXPECT_EQ(filled, "20 21 22 23 ");
+  list->ScrollTo(4001);
+  EXPECT_EQ(RectOf(content).AnchoredPosition().y, 100000);
   list->BackBottom();
   EXPECT_TRUE(filled.ends_with("4999 ")) << filled;
   list->SetChildCount(3);

@@ -45,6 +45,7 @@ struct State {
   SDL_GLContext context = nullptr;
   RendererOptions options;
   ScreenBuffer screen;
+  int width = 0, height = 0;  // to draw in place of the window's
   Batch batch;
   MeshDrawer meshes;
   MeshPass pass;
@@ -75,8 +76,9 @@ void DrawOverlay() {
 void DrawFrame() {
   if (!state) return;
   State& s = *state;
-  int width = 0, height = 0;
-  SDL_GL_GetDrawableSize(s.window, &width, &height);
+  int window_width = 0, window_height = 0;
+  SDL_GL_GetDrawableSize(s.window, &window_width, &window_height);
+  const int width = s.width ? s.width : window_width, height = s.height ? s.height : window_height;
   s.screen.Fit(width, height, s.options.samples);
   SetScreenSize({float(width), float(height)});
   GlyphSheet::BeginFrame(Patience());
@@ -89,7 +91,7 @@ void DrawFrame() {
   for (Camera* camera : Camera::All()) Guarded("drawing a camera's picture", [&] { Renderer::DrawCamera(*camera); });
   if (s.overlay) DrawOverlay();
   s.counts = {s.batch.calls + s.meshes.calls, s.batch.vertices, s.meshes.meshes};
-  s.screen.Show();
+  s.screen.Show(window_width, window_height);
 #ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
   if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
 #endif
@@ -185,6 +187,11 @@ void Renderer::Close() {
   SDL_GL_DeleteContext(context);
   SDL_DestroyWindow(window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+void Renderer::SetResolution(int width, int height) {
+  if (!state) return;
+  state->width = width;
+  state->height = height;
 }
 void Renderer::SetOverlay(void (*paint)(Painter&)) {
   if (state) state->overlay = paint;

@@ -33,6 +33,9 @@ class Renderer {
   static void ExpectNone();
   static SDL_Window* Window();
 
+  // Weak devices draw fewer pixels than the window has; it shows them larger. 0 by 0: as many as it has.
+  static void SetResolution(int width, int height);
+
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));

@@ -55,18 +55,19 @@ void ScreenBuffer::Free() {
   }
 }
 
-void ScreenBuffer::Show() {
+void ScreenBuffer::Show(int width, int height) {
   glDisable(GL_SCISSOR_TEST);
-  auto copy = [this](GLuint from, GLuint to) {
+  auto copy = [this](GLuint from, GLuint to, int across, int up) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    bool same = across == width_ && up == height_;
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, across, up, GL_COLOR_BUFFER_BIT, same ? GL_NEAREST : GL_LINEAR);
   };
-  copy(drawn_, smooth_);
+  copy(drawn_, smooth_, width_, height_);
   // Phones need not write back what nobody reads any more.
   constexpr GLenum kDone[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
   glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, kDone);
-  copy(smooth_, 0);
+  copy(smooth_, 0, width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }
 

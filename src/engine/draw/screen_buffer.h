@@ -15,7 +15,7 @@ class ScreenBuffer {
   int Height() const { return height_; }
   GLuint Drawn() const { return drawn_; }
   GLuint Smooth() const { return smooth_; }  // as last shown
-  void Show();
+  void Show(int width, int height);          // over the whole window
 
  private:
   void Free();

@@ -106,6 +106,13 @@ void LayoutGroup::Changed(Node& node) {
   }
 }
 
+std::vector<Ref<Node>> LayoutGroup::Waiting() {
+  std::vector<Ref<Node>> waiting;
+  for (auto& group : Pending::Get().groups)
+    if (group) waiting.emplace_back(group->node());
+  return waiting;
+}
+
 void SizeFitter::OnAttached() {
   RectOf(node()).fitter_ = this;
   Touch();

@@ -35,6 +35,7 @@ class LayoutGroup : public Component, public SizeListener, public Wishes {
   // What a node wishes to be has changed: whoever arranges it, and whoever takes its size from it, looks again.
   // Sizes, texts, active flags and the order of children tell this by themselves.
   static void Changed(Node& node);
+  static std::vector<Ref<Node>> Waiting();  // what the next layout arranges anew
 
   void OnAttached() override;
   void OnDetached() override;

@@ -127,6 +127,12 @@ Audio* AudioManager::GetAudio(int32_t id) {
     if (auto found = channels->find(id); found != channels->end()) return found->second.get();
   return nullptr;
 }
+Audio* AudioManager::GetAudio(const std::shared_ptr<SoundClip>& clip) {
+  for (Channels* channels : {&music_, &sounds_})
+    for (auto& [id, audio] : *channels)
+      if (audio->clip() == clip) return audio.get();
+  return nullptr;
+}
 bool AudioManager::AnyMusicPlaying() {
   return std::any_of(music_.begin(), music_.end(), [](auto& m) { return m.second->playing() && !m.second->paused(); });
 }
@@ -148,6 +154,12 @@ void AudioManager::PauseAllMusic() {
 void AudioManager::ResumeAllMusic() {
   if (musicClose_) return;
   for (auto& [id, audio] : music_) audio->Resume();
+}
+void AudioManager::PauseAllSounds() {
+  for (auto& [id, audio] : sounds_) audio->Pause();
+}
+void AudioManager::ResumeAllSounds() {
+  for (auto& [id, audio] : sounds_) audio->Resume();
 }
 void AudioManager::OnSceneLoaded() {
   std::erase_if(music_, [](auto& m) { return m.second->activated_ && !m.second->persist_; });

@@ -30,6 +30,7 @@ class Audio {
   void Stop();  // fades out first
   void Pause();
   void Resume();
+  void UnPause() { Resume(); }
   void SetVolume(float volume, float fadeSeconds = -1);
   void SetPitch(float pitch);
   void Set3DDistances(float min, float max);
@@ -60,13 +61,20 @@ class AudioManager : public Manager<AudioManager> {
   int32_t PlayMusic(std::shared_ptr<engine::SoundClip> clip, Audio::Options options);
   int32_t PlaySound(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});  // -1: sounds are off
   Audio* GetAudio(int32_t audioID);
+  Audio* GetAudio(const std::shared_ptr<engine::SoundClip>& clip);  // the first that plays it, music before sounds
+  int32_t GetNativeAudioId() { return nativeAudioInitID_--; }       // for sounds of the system's own player
   bool AnyMusicPlaying();
   void StopAllMusic(float fadeOutSeconds = -1);
   void StopAllSounds();
+  void StopAll(float fadeOutSeconds = -1) { StopAllMusic(fadeOutSeconds), StopAllSounds(); }
   void StopSoundById(int32_t soundId);
   void PauseAllMusic();
+  void PauseAllSounds();
+  void PauseAll() { PauseAllMusic(), PauseAllSounds(); }
   void ResumeAllMusic();  // not while music is off
-  void OnSceneLoaded();   // ends all that does not persist
+  void ResumeAllSounds();
+  void ResumeAll() { ResumeAllMusic(), ResumeAllSounds(); }
+  void OnSceneLoaded();  // ends all that does not persist
 
   void OnFrame(float) override;
 
@@ -76,4 +84,5 @@ class AudioManager : public Manager<AudioManager> {
                 const Audio::Options& options);
   Channels music_, sounds_;
   bool musicClose_ = false, soundClose_ = false;
+  int32_t nativeAudioInitID_ = -100;
 };

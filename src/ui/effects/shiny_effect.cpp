@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/draw/sprite_renderer.h"
+
 using namespace engine;
 
 GAME_COMPONENT(ShinyEffect);
@@ -14,30 +16,37 @@ void ShinyEffect::OnEnabled() {
     return vec4(min(picture.rgb + shine.rgb * picture.a * light, vec3(picture.a)), picture.a);)"),
                              true);
   (void)known;
-  graphic_ = node()->Get<Graphic>();
-  if (!graphic_) return;
   material_ = std::make_shared<Material>("Shiny");
-  before_ = std::exchange(graphic_->material, material_);
+  if ((graphic_ = node()->Get<Graphic>()))
+    before_ = std::exchange(graphic_->material, material_);
+  else if ((sprite_ = node()->Get<SpriteRenderer>()))
+    before_ = std::exchange(sprite_->material.Value(), material_);
   Restart();
   OnFrame(0);
 }
 void ShinyEffect::OnDisabled() {
   if (graphic_) graphic_->material = std::move(before_);
+  if (sprite_) sprite_->material = std::move(before_);
 }
 void ShinyEffect::OnFrame(float delta) {
-  if (!material_ || !node()->Rectangle()) return;
+  if (!graphic_ && !sprite_) return;
   if (*plays) {
     time_ = std::fmod(time_ + delta, std::max(*seconds + *pause, 0.01f));
     location = std::min(time_ / std::max(*seconds, 0.01f), 1.f);
   }
   // Along its own direction the band goes from one edge of the node to the other, and its breadth beyond both.
-  Rect area = node()->Rectangle()->Area();
-  float turn = *rotation / kDegrees;
+  Vec2 middle, size;  // in the world
+  if (sprite_) {
+    Bounds bounds = sprite_->WorldBounds();
+    middle = bounds.center.xy();
+    size = bounds.extents.xy() * 2;
+  } else if (UIRect* rect = node()->Rectangle()) {
+    middle = node()->ToWorld(Vec3(rect->Area().Center())).xy();
+    size = rect->Size() * node()->WorldScale().x;
+  }
+  float turn = *rotation / kDegrees, breadth = *width * size.x;
   Vec2 way{std::cos(turn), std::sin(turn)};
-  Vec2 middle = node()->ToWorld(Vec3(area.Center())).xy();
-  float scale = node()->WorldScale().x,
-        half = (std::abs(way.x) * area.width + std::abs(way.y) * area.height) / 2 * scale;
-  float breadth = *width * area.width * scale;
+  float half = (std::abs(way.x) * size.x + std::abs(way.y) * size.y) / 2;
   float at = Dot(middle, way) + Lerp(-half - breadth, half + breadth, *location);
   material_->Set("band", at, breadth, *brightness, turn);
   material_->Set("shine", (*color).WithAlpha(*dark));

@@ -2,7 +2,11 @@
 #include <memory>
 #include "engine/ui/graphic.h"
 
-// A band of light that sweeps over the picture or the text of the same node.
+namespace engine {
+class SpriteRenderer;
+}
+
+// A band of light that sweeps over what the same node shows: a picture, a text, or a picture of a scene.
 class ShinyEffect : public engine::Component {
  public:
   engine::Setting<bool> plays{true};    // by itself; off: code or a clip moves the location
@@ -22,6 +26,7 @@ class ShinyEffect : public engine::Component {
 
  private:
   engine::Ref<engine::Graphic> graphic_;
+  engine::Ref<engine::SpriteRenderer> sprite_;
   std::shared_ptr<engine::Material> material_, before_;
   float time_ = 0;
 };

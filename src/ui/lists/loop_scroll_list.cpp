@@ -78,6 +78,13 @@ void LoopScrollList::Show(bool anew) {
     onItemRender(index, shown_[i]);
   }
 }
+void LoopScrollList::ScrollTo(int32_t index) {
+  if (!scroll_ || count_ == 0) return;
+  Vec2 place = PlaceOf(std::clamp(index, 0, count_ - 1));
+  scroll_->Stop();
+  scroll_->ScrollTo(*Horizontal ? Vec2{*left - place.x, 0} : Vec2{0, place.y - *top});
+  Show(false);
+}
 void LoopScrollList::ScrollToEnd(bool last) {
   if (!scroll_) return;
   scroll_->SetNormalized(*Horizontal ? Vec2{last ? 1.f : 0.f, 0} : Vec2{0, last ? 0.f : 1.f});

@@ -20,6 +20,7 @@ class LoopScrollList : public engine::Component {
   void AddChild() { SetChildCount(count_ + 1); }
   void RemoveChild() { SetChildCount(count_ - 1); }
   void RefreshViewItem() { Show(true); }
+  void ScrollTo(int32_t index);  // its line comes first, as far as the end allows
   void BackTop() { ScrollToEnd(false); }
   void BackBottom() { ScrollToEnd(true); }
   void OnCreated() override;

@@ -33,6 +33,7 @@ class UIList : public engine::Object {
   void ApplyData() { list_->RefreshViewItem(); }  // after the data were changed in place
   std::vector<TData>& Datas() { return datas_; }
 
+  void ScrollTo(int32_t index) { list_->ScrollTo(index); }
   void Select(int32_t index) {  // -1: none
     currentSelect_ = index;
     for (auto& [node, item] : items_) item->OnSelected(item->index_ == currentSelect_);

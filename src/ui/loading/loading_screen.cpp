@@ -1,10 +1,15 @@
 #include "ui/loading/loading_screen.h"
 
 #include <algorithm>
+#include <memory>
 #include <string>
+#include <vector>
 
+#include "assets/resources_manager.h"
 #include "config/localization_manager.h"
 #include "core/services/analytics_service.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/texture.h"
 #include "engine/scene/template.h"
 #include "ui/ui_root.h"
 
@@ -12,7 +17,21 @@ using namespace engine;
 
 namespace {
 constexpr int32_t kLoadingStart = 15, kLoadingFinish = 17;  // GameEventType
+
+// The pictures that every window shows, read and handed to the renderer while the player waits anyway.
+void ReadAhead() {
+  static auto* kept = new std::vector<std::shared_ptr<SpriteAtlas>>;
+  kept->clear();
+  auto& resources = ResourcesManager::Instance();
+  auto keep = [](std::shared_ptr<SpriteAtlas> atlas) {
+    if (!atlas) return;
+    if (Renderer::IsOpen() && !atlas->All().empty()) atlas->All().front().texture->Bind();
+    kept->push_back(std::move(atlas));
+  };
+  for (const char* name : {"Common01Atlas", "UIIconAllAtlas"})
+    resources.LoadResourceAsync<SpriteAtlas>(resources.GetExistingSpriteAtlasPath(name), {&resources, keep});
 }
+}  // namespace
 
 void UILoadingController::Show(Callback<LoadingData()> progress) {
   if (shown_) Destroy(shown_->node());
@@ -21,6 +40,7 @@ void UILoadingController::Show(Callback<LoadingData()> progress) {
   screen->SetName("UILoading");
   shown_ = screen->Add<UILoadingController>();
   shown_->progressUpdater_ = std::move(progress);
+  ReadAhead();
   Analytics::Get().SendGameEvent(kLoadingStart);
 }
 void UILoadingController::SetStep(LoadingStep step) {

@@ -15,7 +15,15 @@ void FlyNoticeView::Open(std::string msg) {
   if (!view) view = views->Open<FlyNoticeView>();
   if (view) view->AddNotice(std::move(msg)).Forget();
 }
-void FlyNoticeView::OnViewOpen(ViewParam) { item_->SetActive(false); }
+ViewParam FlyNoticeView::Sample() {
+  auto word = std::make_shared<Word>();
+  word->msg = "&key.UI_NEEDUPDATE_Msg";
+  return word;
+}
+void FlyNoticeView::OnViewOpen(ViewParam param) {
+  item_->SetActive(false);
+  if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Forget();
+}
 Task<> FlyNoticeView::AddNotice(std::string msg) {
   auto notice = Copy(item_, root_);
   notice->SetActive(true);

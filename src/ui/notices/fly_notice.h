@@ -6,6 +6,10 @@
 class FlyNoticeView : public UIView {
  public:
   static constexpr Address<FlyNoticeView> kAddress{"UINotice/FlyNotice"};
+  struct Word : UIViewParam {
+    std::string msg;
+  };
+  static ViewParam Sample();
   static void Open(std::string msg);
   UIViewLayer ViewLayer() const override { return UIViewLayer::Notice; }
   void OnViewOpen(ViewParam param) override;

@@ -13,15 +13,15 @@ void NetworkErrorView::OnRetry() {
 
 ViewParam UiMsgBoxController::Sample() {
   auto info = std::make_shared<PopupInfo>();
-  info->title = "&key.UI_POPUP_SAVE_Content";
-  info->content = "&key.UI_NEEDUPDATE_Msg";
+  info->title = COMMON_TITLE_MSG;
+  info->content = UI_NEEDUPDATE_Msg;
   info->showCancel = true;
   return info;
 }
 void UiMsgBoxController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   if (auto info = std::dynamic_pointer_cast<PopupInfo>(param)) info_ = info;
-  title_->SetText(info_->title.empty() ? "&key.UI_POPUP_MESSAGE_Title" : info_->title);
+  title_->SetText(info_->title.empty() ? COMMON_TITLE_MSG : info_->title);
   txtContent_->SetText(info_->content);
   if (!info_->txtOk.empty()) txtOk_->SetText(info_->txtOk);
   if (!info_->txtCancel.empty()) txtCancel_->SetText(info_->txtCancel);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "ui/notices/msg_box_keys.h"
 #include "ui/popup.h"
 
 // A download failed before there was anything to play.
@@ -18,12 +19,14 @@ class NetworkErrorView : public UIPopup {
 };
 
 // A message of whatever kind. Its buttons only tell; who opened it closes it.
-class UiMsgBoxController : public UIPopup {
+class UiMsgBoxController : public UIPopup, public MsgBoxKeys {
  public:
   static constexpr Address<UiMsgBoxController> kAddress{"UIMsgBox/UIMsgBox"};
   struct PopupInfo : UIViewParam {
     std::string title, content, txtOk, txtCancel;
     bool showCancel = false, showClose = true;
+    bool canBackClose = true;                           // by the device's back key
+    std::string atlasName, imgName, imgPath, txtCount;  // for boxes that show an item; this one doesn't
     engine::Callback<void()> onButtonOk, onButtonCancel;
   };
   static ViewParam Sample();

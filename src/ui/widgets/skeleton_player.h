@@ -35,6 +35,9 @@ class ZEZoduvOredod : public engine::Component {
   void SetToTime(std::string_view aniName, float startTime, float endTime = 0);
   void PlayAnimationSegement(std::string_view aniName, float startTime, Action onFinished);  // at once when it lacks it
 
+  const engine::SkeletonData* GetCurSkeletonData() { return Data(); }
+  engine::SkeletonPose* GetCurSkeleton() { return InitIfNeed() ? pose_ : nullptr; }  // with what plays on it
+
   void SetComleteAct(Action complete) { act_complete_ = std::move(complete); }
   void ClearCompleteAct() { act_complete_ = nullptr; }
   void AddEventListener(std::string_view eventName, Action callBack);

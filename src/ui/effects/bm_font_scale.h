@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ui/label.h"
+
+// Fits the letters of the label on the same node to its height, for the first three seconds: texts often come late.
+class BMFontScale : public engine::Component {
+ public:
+  engine::Setting<int32_t> min_size{10}, max_size{40};
+  void OnStarted() override;
+  void OnPhysics(float) override;
+  void ScaleBMFont();
+
+ private:
+  engine::Ref<engine::Label> mText_;
+  std::string fitted_;  // the last text
+  float fontOriginSize_ = 0;
+  double until_ = 0;  // game time
+};

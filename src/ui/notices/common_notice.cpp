@@ -1,0 +1,34 @@
+#include "ui/notices/common_notice.h"
+
+using namespace engine;
+
+GAME_VIEW(CommonNoticeController);
+
+ViewParam CommonNoticeController::Sample() {
+  auto word = std::make_shared<Word>();
+  word->message = "&key.UI_NEEDUPDATE_Msg";
+  return word;
+}
+void CommonNoticeController::OnViewOpen(ViewParam param) {
+  SceneObject()->SetPosition({});
+  if (auto word = std::dynamic_pointer_cast<Word>(param)) PopNoticeTip(word->message);
+}
+void CommonNoticeController::PopNoticeTip(const std::string& message) {
+  avatar_->SetSprite("AvatarAtlas/head_bear");
+  if (!message.empty()) {
+    description_->SetText(message);
+    reward_->SetText("");
+    name_->SetText("");
+  }
+  CloseLater().Forget();
+}
+Task<> CommonNoticeController::CloseLater() {
+  co_await Milliseconds(3000);
+  DoViewClose();
+}
+void CommonNoticeController::LoadAvatar(const std::string& id) {
+  if (!id.empty() && GetPicture) GetPicture(id, {this, &CommonNoticeController::ShowAvatar});
+}
+void CommonNoticeController::ShowAvatar(std::shared_ptr<Texture> picture) {
+  if (avatar_ && picture) avatar_->SetSprite(MakeSprite(std::move(picture)));
+}
