@@ -8,6 +8,7 @@
 #include "core/event_dispatcher.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/draw/font.h"
 #include "engine/draw/text.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/label.h"
@@ -101,6 +102,19 @@ std::string LocalizationManager::GetSystemLanguage() const {
     for (const char* traditional : {"hant", "tw", "hk", "mo"})
       if (device.find(traditional) != device.npos) return "zht";
   return Speaks(code) ? code : "en";
+}
+
+const Font* LocalizationManager::GetFont(std::string_view code) {
+  bool chinese = code == "zh" || code == "zht";
+  return FontFor(code, chinese ? U'中' : code == "jp" ? U'あ' : code == "kr" ? U'가' : code == "th" ? U'ก' : U'A');
+}
+TextStyle LocalizationManager::GetMaterial(std::string_view code, std::string_view name) {
+  TextStyle style = FindTextStyle(name);
+  style.language = code;
+  return style;
+}
+TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
+  return GetMaterial(current_locale_, name);
 }
 
 bool LocalizationManager::IsLanguageCheckRequired() const {
