@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "assets/helpers/time_text.h"
-#include "assets/version_info.h"
+#include "assets/version_manager.h"
 #include "config/locale_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "engine/data/preferences.h"
@@ -118,10 +118,10 @@ TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
 }
 
 bool LocalizationManager::IsLanguageCheckRequired() const {
-  return Preferences::Get().GetText(kCheckKey, "Null") != LocalManifest()->Version;
+  return Preferences::Get().GetText(kCheckKey, "Null") != VersionManager::Instance().GetResDesplayVersion();
 }
 void LocalizationManager::SaveLanguageCheckResult() const {
-  Preferences::Get().SetText(kCheckKey, LocalManifest()->Version);
+  Preferences::Get().SetText(kCheckKey, VersionManager::Instance().GetResDesplayVersion());
 }
 void LocalizationManager::CheckLanguage(Callback<void()> done) {
   std::string device = GetSystemLanguage();
