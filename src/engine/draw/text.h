@@ -27,8 +27,8 @@ struct TextStyle {
   std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;
 };
-// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds. The
-// hue colours the outline. Answers body for a name nobody knows.
+// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds.
+// The hue colours the outline. Answers body for a name nobody knows.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
 void AddTextStyle(std::string_view name, const TextStyle& style);
 
