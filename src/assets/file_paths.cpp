@@ -8,6 +8,7 @@
 #include <fstream>
 #include <memory>
 
+#include "assets/asset_config.h"
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -84,6 +85,9 @@ std::string platformDownloadPath() { return downLoadPath() + targetName; }
 std::string platformDownloadUrl() { return "file:///" + platformDownloadPath(); }
 std::string packagedBundlePath() { return Platform::Get().content_folder + "/assetpack"; }
 std::string packagedBundleUrl() { return packagedBundlePath(); }
+std::string AssetBundleLoadPath() {
+  return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().content_folder;
+}
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
 
 void UseBundleFolder(std::string folder) { BundleFolder() = std::move(folder); }

@@ -13,6 +13,7 @@ std::string platformDownloadPath();  // every bundle, the local manifest and unf
 std::string platformDownloadUrl();
 std::string packagedBundlePath();  // the bundles that came with the app
 std::string packagedBundleUrl();
+std::string AssetBundleLoadPath();
 std::string AssetBundleDownloadPath(std::string_view server);  // the server's base address, ended by "/"
 
 // Tests, tools and the first screens read bundles from another folder. Empty: from the download folder again.
