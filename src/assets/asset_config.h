@@ -35,6 +35,12 @@ struct BundleGroup {
 template <>
 inline constexpr bool engine::kIsRecord<BundleGroup> = true;
 
+// A project's own step before resources are used; the game itself has none.
+struct PretreatmentStreamDelegate {
+  virtual ~PretreatmentStreamDelegate() = default;
+  virtual void ExecutePretreatment();
+};
+
 // The build's settings for resources: "Settings/AssetConfigController" among what came with the app.
 struct AssetConfigController {
   std::string RootVersion = "v1_0_0";
@@ -46,10 +52,22 @@ struct AssetConfigController {
   bool ResPubLibraryUseAssetBundle = true;
   std::vector<BundleGroup> Groups;
   std::vector<std::string> ActivityResPaths;
-  std::string EnhancedEncryptionSecret;
+  std::string EnhancedEncryptionSecret;  // of enciphered bundles; empty: they are plain
+  static inline PretreatmentStreamDelegate* ProjectPretreatmentDelegate = nullptr;
 
   static AssetConfigController& Instance();
   bool LocalMode() const { return CopyBundleToDownloadPath; }
   bool BundleMode() const { return !CopyBundleToDownloadPath || UseAssetBundle; }
   bool IsPathsNoRepetition() const;
+  void ApplyPrototype() {}
+};
+
+// Groups whose paths are patterns: "Settings/AssetConfigPrototype".
+struct AssetConfigPrototype {
+  std::vector<BundleGroup> Groups;
+
+  static AssetConfigPrototype& Instance();
+  // Gives the settings a group of real folders for each of these. A path matches folders by name, and by their whole
+  // path where it says "\/" for "/". Bundles from outside stay as the settings have them unless they are included.
+  void Modify(AssetConfigController& config, bool includeOutside = false) const;
 };

@@ -15,6 +15,9 @@ AssetConfigController& AssetConfigController::Instance() {
 ResPublicLibraryController& ResPublicLibraryController::Instance() {
   return SettingsOf<ResPublicLibraryController>("ResPublicLibraryController");
 }
+AssetConfigPrototype& AssetConfigPrototype::Instance() {
+  return SettingsOf<AssetConfigPrototype>("AssetConfigPrototype");
+}
 
 namespace {
 std::shared_ptr<::Asset::VersionInfo>& Local() {

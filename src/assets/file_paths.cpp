@@ -8,6 +8,7 @@
 #include <fstream>
 #include <memory>
 
+#include "assets/asset_config.h"
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -62,6 +63,16 @@ std::vector<std::string> List(const std::string& folder, std::string_view patter
   std::sort(found.begin(), found.end());
   return found;
 }
+std::vector<std::string> Select(const std::vector<std::string>& entries, std::string_view pattern, bool whole) {
+  Pattern wanted(pattern);
+  std::vector<std::string> found;
+  for (auto& entry : entries) {
+    std::string path = FilePathTools::NormalizePath(entry);
+    std::string_view name = std::string_view(path).substr(0, path.find_last_not_of('/') + 1);
+    if (wanted.Matches(whole ? std::string_view(path) : FilePathTools::GetFileName(name))) found.push_back(path);
+  }
+  return found;
+}
 bool IsFolder(const fs::directory_entry& entry) { return entry.is_directory(); }
 bool IsFile(const fs::directory_entry& entry) { return entry.is_regular_file(); }
 
@@ -74,6 +85,9 @@ std::string platformDownloadPath() { return downLoadPath() + targetName; }
 std::string platformDownloadUrl() { return "file:///" + platformDownloadPath(); }
 std::string packagedBundlePath() { return Platform::Get().content_folder + "/assetpack"; }
 std::string packagedBundleUrl() { return packagedBundlePath(); }
+std::string AssetBundleLoadPath() {
+  return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().content_folder;
+}
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
 
 void UseBundleFolder(std::string folder) { BundleFolder() = std::move(folder); }
@@ -109,6 +123,10 @@ std::string ReplaceFirst(std::string_view text, std::string_view what, std::stri
   return changed;
 }
 
+std::string GetRelativePath(std::string_view full) {
+  return ReplaceFirst(NormalizePath(full), Platform::Get().content_folder, "Assets");
+}
+
 void CreateFolder(const std::string& folder) { MakeFolder(folder); }
 void CreateFolderByFilePath(const std::string& path) {
   if (auto folder = GetDirectoryName(path); !folder.empty()) MakeFolder(std::string(folder));
@@ -141,6 +159,13 @@ std::vector<std::string> GetDirectories(const std::string& folder, std::string_v
 std::vector<std::string> GetDirectoriesEx(const std::string& folder, std::string_view pattern, bool below) {
   return List(folder, pattern, below, true, IsFolder);
 }
+std::vector<std::string> GetFiles(const std::string& folder) { return GetFiles(folder, "(?<!\\.meta)$", true); }
+std::vector<std::string> SelectEntries(const std::vector<std::string>& entries, std::string_view pattern) {
+  return Select(entries, pattern, false);
+}
+std::vector<std::string> SelectEntriesEx(const std::vector<std::string>& entries, std::string_view pattern) {
+  return Select(entries, pattern, true);
+}
 
 }  // namespace FilePathTools
 
@@ -155,6 +180,16 @@ std::string BuildFileMd5(const std::string& path) {
     digest.Add(std::string_view(piece.data(), size_t(file.gcount())));
   if (file.bad()) return Log("cannot read " + path), "";
   return digest.Finish();
+}
+std::string CreateMD5(std::string_view bytes) {
+  std::string hex = Md5(bytes), digest;
+  for (size_t i = 0; i < hex.size(); i += 2) digest += char(std::stoi(hex.substr(i, 2), nullptr, 16));
+  return digest;
+}
+std::string FormatMD5(std::string_view bytes) {
+  std::string hex;
+  for (char byte : bytes) hex += Format("{0:x2}", int32_t(uint8_t(byte)));
+  return hex;
 }
 void Empty(const std::string& folder) { EmptyFolder(folder); }
 

@@ -1,10 +1,14 @@
 #include "assets/resources_manager.h"
 
+#include <algorithm>
+
+#include "assets/asset_config.h"
 #include "assets/file_paths.h"
 #include "assets/reading_thread.h"
 #include "assets/version_info.h"
 #include "engine/data/text.h"
 #include "engine/files/bundle.h"
+#include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
@@ -24,7 +28,34 @@ AssetBundleInfo EntryOf(const std::string& bundle) {
 
 }  // namespace
 
+void ResourcesManager::OnAttached() {
+  auto& config = AssetConfigController::Instance();
+  config.UseAssetBundle = true;
+  SetBundleSecret(config.EnhancedEncryptionSecret);
+  typeSuffixArray_ = {
+      {"texture", {".png", ".jpg"}}, {"sound", {".mp3", ".wav"}}, {"text", {".txt", ".json", ".xml", ".bytes"}}};
+  for (const char* own : {"template", "atlas", "font", "animator", "skeleton", "solid"})
+    RegisterTypeSuffix(own, {std::string(".").append(own)});
+  ServeEngine();
+}
 void ResourcesManager::ServeEngine() { SetAssetReader(&ReadForEngine, &CompleteForEngine); }
+
+// --- loose files
+
+void ResourcesManager::RegisterTypeSuffix(std::string_view kind, std::vector<std::string> suffixes) {
+  for (auto& [known, all] : typeSuffixArray_)
+    if (known == kind) return;
+  typeSuffixArray_.emplace_back(kind, std::move(suffixes));
+}
+void ResourcesManager::AddSuffix(std::string_view kind, std::string_view name,
+                                 std::vector<std::string>& candidates) const {
+  for (auto& [known, suffixes] : typeSuffixArray_)
+    if (known == kind)
+      for (auto& suffix : suffixes) candidates.push_back(std::string(name) + suffix);
+}
+std::string ResourcesManager::GetDirectoryName(std::string_view path) {
+  return std::string(FilePathTools::GetDirectoryName(path));
+}
 
 // --- the cache of loaded assets
 
@@ -92,6 +123,13 @@ std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, 
 }
 
 bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::string& bytes) {
+  if (!AssetConfigController::Instance().UseAssetBundle) {
+    std::vector<std::string> files;
+    AddSuffix(kind, key, files);
+    return SafeRelativePath(key) && std::any_of(files.begin(), files.end(), [&](auto& file) {
+             return ReadFile(FilePathTools::GetBundleLoadPath(file), bytes) == FileResult::Done;
+           });
+  }
   std::string name = deep_bundle_.empty() ? BundleOf(key) : std::exchange(deep_bundle_, {});
   std::vector<std::string> opened;
   auto bundle = LoadBundle(name, opened);
@@ -137,6 +175,7 @@ void ResourcesManager::LoadAsync(const ResourceKind& kind, std::string_view path
   if (!known && (known = FindLoadedAsset(kind.name, key)) && cache) AddCache(key, kind, known);
   if (known) return done(std::move(known));
   if (!alwaysCache_) TryClearCache();
+  if (!AssetConfigController::Instance().UseAssetBundle) return done(Load(kind, path, cache, {}));
   std::string name = BundleOf(key);
   if (auto bundle = bundles_.GetAssetBundle(name))
     return LoadFromAssetBundle(kind, bundle, key, std::move(done), cache);

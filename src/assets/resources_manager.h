@@ -96,7 +96,13 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void UnloadSpriteAtlasImmediateExist(std::string_view atlas) { UnloadSpriteAtlasImmediateVariant(atlas); }
   std::vector<std::string> GetAllCachedAtlasName() const;
 
-  void OnAttached() override { ServeEngine(); }
+  // Loose files, for developers: with the settings' UseAssetBundle off, assets are read from files that lie where their
+  // bundles would. A kind of assets has its own endings, tried in order; the first to register a kind wins.
+  void RegisterTypeSuffix(std::string_view kind, std::vector<std::string> suffixes);
+  void AddSuffix(std::string_view kind, std::string_view name, std::vector<std::string>& candidates) const;
+  static std::string GetDirectoryName(std::string_view path);
+
+  void OnAttached() override;
   void ServeEngine();  // screens, sounds and the rest of the engine read their assets here
 
  private:
@@ -123,6 +129,7 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void BundleOpened(const std::string& bundle, const AssetBundleInfo& entry, std::shared_ptr<engine::Bundle> opened);
   std::vector<std::string> AtlasCandidates(std::string_view atlas) const;
 
+  std::vector<std::pair<std::string, std::vector<std::string>>> typeSuffixArray_;
   int bundleCacheDuration_ = 20;
   int objectCacheDuration_ = 120;
   bool alwaysCache_ = false;

@@ -4,6 +4,7 @@
 
 #include "config/localization_manager.h"
 #include "core/services/remote_values_service.h"
+#include "core/string_utils.h"
 #include "engine/data/fields.h"
 #include "engine/object/log.h"
 #include "engine/platform/built_in.h"
@@ -24,7 +25,9 @@ LocaleTexts ReadTexts(std::string json, const std::string& address) {
   return texts;
 }
 
-const std::string& In(const AddedI18nConfig& text, std::string_view code) {
+}  // namespace
+
+const std::string& AddedI18nConfig::GetI18nString(std::string_view code) const {
   static const std::pair<std::string_view, std::string AddedI18nConfig::*> columns[] = {
       {"de", &AddedI18nConfig::De}, {"fr", &AddedI18nConfig::Fr}, {"kr", &AddedI18nConfig::Kr},
       {"jp", &AddedI18nConfig::Jp}, {"pt", &AddedI18nConfig::Pt}, {"es", &AddedI18nConfig::Es},
@@ -32,10 +35,9 @@ const std::string& In(const AddedI18nConfig& text, std::string_view code) {
       {"vi", &AddedI18nConfig::Vi}, {"tr", &AddedI18nConfig::Tr}, {"th", &AddedI18nConfig::Th},
       {"nl", &AddedI18nConfig::Nl}, {"zh", &AddedI18nConfig::Zh}, {"zht", &AddedI18nConfig::Zht}};
   for (auto& [name, column] : columns)
-    if (name == code) return text.*column;
-  return text.En;
+    if (name == code) return this->*column;
+  return En;
 }
-}  // namespace
 
 LocaleConfigManager& LocaleConfigManager::Instance() {
   static auto* instance = new LocaleConfigManager;
@@ -51,10 +53,12 @@ void LocaleConfigManager::LoadBakLocale() {
     if (!texts.empty()) bakLocaleConfigs_[code] = std::move(texts);
   }
   loadedFromApp_ = true;
+  GameTextUtils::PickupLocale();
 }
 void LocaleConfigManager::InitConfigs() {
   full_ = true;
   std::erase_if(localeConfigs_, [](auto& language) { return language.second.empty(); });  // look for these again
+  GameTextUtils::PickupLocale();
 }
 
 const LocaleTexts* LocaleConfigManager::Full(std::string_view code) {
@@ -76,7 +80,7 @@ const std::string* LocaleConfigManager::Find(std::string_view key, std::string_v
     auto language = languages.find(code);
     return language == languages.end() ? nullptr : &language->second;
   };
-  if (auto text = in(of(replaced_))) return text;
+  if (auto text = in(of(ReplaceLocalConfigManager::Instance().GetLocaleConfigs()))) return text;
   if (auto text = in(Full(code))) return text;
   return in(of(bakLocaleConfigs_));
 }
@@ -113,11 +117,15 @@ LocaleTexts LocaleConfigManager::GetCurrenLocalFileDic() {
   return texts;
 }
 
-void LocaleConfigManager::AddedI18nConfigs(const std::vector<AddedI18nConfig>& added) {
+ReplaceLocalConfigManager& ReplaceLocalConfigManager::Instance() {
+  static auto* instance = new ReplaceLocalConfigManager;
+  return *instance;
+}
+void ReplaceLocalConfigManager::AddedI18nConfigs(const std::vector<AddedI18nConfig>& added) {
   for (auto& text : added)
     for (std::string code : LocalizationManager::supportedLocale)
-      if (auto& value = In(text, code); value.empty())
+      if (auto& value = text.GetI18nString(code); value.empty())
         Log("added text without a translation: " + code + ", " + text.Key);
       else
-        replaced_[code].insert_or_assign(text.Key, value);
+        localeConfigs_[code].insert_or_assign(text.Key, value);
 }

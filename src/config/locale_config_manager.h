@@ -12,6 +12,18 @@ struct TextHash {
 // The texts of one language by key.
 using LocaleTexts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
 
+// Texts that were added later.
+class ReplaceLocalConfigManager {
+ public:
+  using Languages = std::unordered_map<std::string, LocaleTexts, TextHash, std::equal_to<>>;
+  static ReplaceLocalConfigManager& Instance();
+  const Languages& GetLocaleConfigs() const { return localeConfigs_; }
+  void AddedI18nConfigs(const std::vector<AddedI18nConfig>& added);
+
+ private:
+  Languages localeConfigs_;
+};
+
 // The texts of all languages. Those of the launch came with the app; the full tables come with the resources and are
 // read when a language is first spoken. Added texts win over both.
 class LocaleConfigManager {
@@ -25,14 +37,12 @@ class LocaleConfigManager {
   std::string GetLocalString(std::string_view key, std::string_view code);
   LocaleTexts GetCurrenLocalFileDic();  // of the current language, for developers
 
-  void AddedI18nConfigs(const std::vector<AddedI18nConfig>& added);
-
  private:
-  using Languages = std::unordered_map<std::string, LocaleTexts, TextHash, std::equal_to<>>;
+  using Languages = ReplaceLocalConfigManager::Languages;
   const std::string* Find(std::string_view key, std::string_view code);
   const LocaleTexts* Full(std::string_view code);
   void Append(std::string& to, std::string_view key, std::string_view code, std::vector<std::string_view>& open);
 
-  Languages localeConfigs_, bakLocaleConfigs_, replaced_;
+  Languages localeConfigs_, bakLocaleConfigs_;
   bool loadedFromApp_ = false, full_ = false;
 };

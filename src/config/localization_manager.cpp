@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "assets/helpers/time_text.h"
-#include "assets/version_info.h"
+#include "assets/version_manager.h"
 #include "config/locale_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/draw/font.h"
 #include "engine/draw/text.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/label.h"
@@ -103,11 +104,24 @@ std::string LocalizationManager::GetSystemLanguage() const {
   return Speaks(code) ? code : "en";
 }
 
+const Font* LocalizationManager::GetFont(std::string_view code) {
+  bool chinese = code == "zh" || code == "zht";
+  return FontFor(code, chinese ? U'中' : code == "jp" ? U'あ' : code == "kr" ? U'가' : code == "th" ? U'ก' : U'A');
+}
+TextStyle LocalizationManager::GetMaterial(std::string_view code, std::string_view name) {
+  TextStyle style = FindTextStyle(name);
+  style.language = code;
+  return style;
+}
+TextStyle LocalizationManager::GetLocaleMaterial(std::string_view name) const {
+  return GetMaterial(current_locale_, name);
+}
+
 bool LocalizationManager::IsLanguageCheckRequired() const {
-  return Preferences::Get().GetText(kCheckKey, "Null") != LocalManifest()->Version;
+  return Preferences::Get().GetText(kCheckKey, "Null") != VersionManager::Instance().GetResDesplayVersion();
 }
 void LocalizationManager::SaveLanguageCheckResult() const {
-  Preferences::Get().SetText(kCheckKey, LocalManifest()->Version);
+  Preferences::Get().SetText(kCheckKey, VersionManager::Instance().GetResDesplayVersion());
 }
 void LocalizationManager::CheckLanguage(Callback<void()> done) {
   std::string device = GetSystemLanguage();

@@ -5,6 +5,11 @@
 #include "core/services/texts_service.h"
 #include "engine/object/callback.h"
 
+namespace engine {
+class Font;
+struct TextStyle;
+}  // namespace engine
+
 // Whether a player whose device speaks another language than the game would rather have that one. The texts are in the
 // device's language.
 struct LanguageOffer {
@@ -40,11 +45,18 @@ class LocalizationManager : public engine::Object, public TextsService {
   std::string GetSystemLanguage() const;
   void ForceShowKey() { isForceShowKey_ = true; }  // for developers
 
+  // The font of a language, and one of the game's text styles in it. Texts choose both on their own; these are for a
+  // text in another language than the game's.
+  static const engine::Font* GetFont(std::string_view code);
+  const engine::Font* GetLocaleFont() const { return GetFont(current_locale_); }
+  static engine::TextStyle GetMaterial(std::string_view code, std::string_view name);
+  engine::TextStyle GetLocaleMaterial(std::string_view name) const;
+
   // Once for each version of the resources: offers the language of the device. Done comes in any case.
   void CheckLanguage(engine::Callback<void()> done);
   bool IsLanguageCheckRequired() const;
   void SaveLanguageCheckResult() const;
-  engine::Callback<void(LanguageOffer)> OfferLanguage;  // set by whoever has a window for it
+  static inline void (*OfferLanguage)(LanguageOffer) = nullptr;  // set by whoever has a window for it
 
  private:
   std::string current_locale_ = "en";

@@ -11,13 +11,13 @@ GAME_COMPONENT(LocalizeRichText);
 
 Ref<Label> LocalizeRichText::TmpText() const { return node()->Get<Label>(); }
 
-void LocalizeRichText::OnStarted() {
-  if (!(*Term).empty()) SetTerm(std::string(*Term));
-}
-void LocalizeRichText::SetTerm(std::string_view key) {
+void AbstractLocalize::SetTerm(std::string_view key) {
   Term = std::string(key);
+  Localize();
+}
+void LocalizeRichText::Localize() {
   auto label = TmpText();
-  key = Trim(*Term);
+  std::string_view key = Trim(*Term);
   if (label && !key.empty()) label->SetText(key.starts_with("&key") ? std::string(key) : "&key." + std::string(key));
 }
 void LocalizeRichText::SetText(std::string_view text) {
@@ -26,6 +26,10 @@ void LocalizeRichText::SetText(std::string_view text) {
 std::string LocalizeRichText::GetText() const {
   auto label = TmpText();
   return label ? label->Text() : "";
+}
+
+void LocalizeRichText::SetFont(std::string_view code) {
+  if (auto label = TmpText()) label->SetLanguage(code);
 }
 
 void LocalizeRichText::SetColor(Color color) {

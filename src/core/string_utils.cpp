@@ -138,7 +138,12 @@ bool HexToColor(std::string_view digits, Color& color) {
 
 }  // namespace StringExtension
 
+namespace {
+bool tipsKnown = false;
+}
+void GameTextUtils::PickupLocale() { tipsKnown = true; }
 std::string GameTextUtils::GetRandomTip() {
+  if (!tipsKnown) return "";
   constexpr int32_t kTips = 12;
   const std::string key = Format("&key.UI_tips_text{0}", Chance().Range(1, kTips + 1)), tip = Texts::Get().Get(key);
   return tip == key ? "" : tip;

@@ -48,5 +48,6 @@ bool HexToColor(std::string_view digits, engine::Color& color);
 
 // The hints that a player reads while something loads.
 namespace GameTextUtils {
-std::string GetRandomTip();  // in the present language; empty until its texts are there
+void PickupLocale();         // the texts have been read
+std::string GetRandomTip();  // in the present language; empty before there are texts
 }  // namespace GameTextUtils

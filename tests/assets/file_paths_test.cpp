@@ -55,6 +55,27 @@ TEST(AssetConfig, KnowsWhatComesWithTheApp) {
   EXPECT_FALSE(config.IsPathsNoRepetition());
 }
 
+TEST(AssetConfig, PatternsBecomeTheFoldersThatThereAre) {
+  namespace fs = std::filesystem;
+  fs::path before = fs::current_path(), folder = fs::temp_directory_path() / ("export" + std::to_string(getpid()));
+  for (const char* file : {"UI/Shop/a.png", "UI/Lobby/a.png", "UI/Event/a.png", "UI/Empty/.keep", "World/1/Hd/a.png"})
+    engine::ReplaceFile(folder / "Assets/Export" / file, "");
+  fs::current_path(folder);
+  AssetConfigController config;
+  config.ActivityResPaths = {"UI/Event"};
+  config.Groups = {{"old", "1", 0, {{"Lib/Fonts", true, true, "lib", "g", "Fonts"}, {"UI/Gone"}}}};
+  AssetConfigPrototype prototype;
+  prototype.Groups = {
+      {"all", "2", 0, {{"UI/Lobby", true}, {"UI/.*", false, false, "", "", "x/{0}"}, {R"(World\/\d\/Hd)"}}}};
+  prototype.Modify(config);
+  fs::current_path(before);
+  fs::remove_all(folder);
+  std::string found;
+  for (auto& bundle : config.Groups[0].Paths)
+    found += bundle.Path + (bundle.InInitialPacket ? "+ " : " ") + bundle.PathOutside + ";";
+  EXPECT_EQ(found, "Lib/Fonts+ Fonts;UI/Lobby+ ;UI/Shop x/shop;World/1/Hd ;");
+}
+
 TEST(EncryptDecrypt, GivesBackWhatItSealed) {
   engine::Platform::Get().content_folder = std::getenv("GAME_CONTENT");
   for (const char* text : {"a", "sixteen letters.", "Grüße, 你好"})

@@ -88,6 +88,9 @@ TEST(TextChecks, MeasureAndCut) {
   EXPECT_TRUE(ContainsEmoji("hi 😀"));
   EXPECT_TRUE(ContainsEmoji("☀"));
   EXPECT_FALSE(ContainsEmoji("1/ 你好 é 2/g"));
+  EXPECT_TRUE(IsMatchEmoji("hi 😀", R"(\ud83d[\udc00-\ude4f])"));
+  EXPECT_FALSE(IsMatchEmoji("hi 🚀", R"(\ud83d[\udc00-\ude4f])"));
+  EXPECT_FALSE(IsMatchEmoji("hi", "(")) << "no pattern";
   EXPECT_EQ(StringToIntList("3, -4,x,"), (std::vector<int32_t>{3, -4, 0, 0}));
   EXPECT_EQ(StringToIntList(""), std::vector<int32_t>{0});
   EXPECT_EQ(FirstCharToUpper("english"), "English");

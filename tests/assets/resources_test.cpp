@@ -4,6 +4,7 @@
 #include <map>
 #include <thread>
 
+#include "assets/asset_config.h"
 #include "assets/file_paths.h"
 #include "assets/resources.h"
 #include "assets/version_info.h"
@@ -84,6 +85,28 @@ TEST_F(Resources, EqualItemsGiveEqualBundles) {
   EXPECT_TRUE(bundle->Read("icon", "texture", read));
   EXPECT_TRUE(read == pixels);
   EXPECT_FALSE(bundle->Read("icon", "text", read));
+}
+
+TEST_F(Resources, EncipheredBundlesOpenWithTheirSecretOnly) {
+  SetBundleSecret("open sesame");
+  Put("sealed.ab", {{"table", "text", "a secret"}, {"icon", "texture", "a secret"}});
+  std::string file, read;
+  ASSERT_EQ(ReadFile(folder_ + "/sealed.ab", file), FileResult::Done);
+  EXPECT_EQ(file.find("a secret"), file.npos);
+  EXPECT_EQ(TextAt("sealed/table"), "a secret");
+  EXPECT_TRUE(Bundle::OpenMemory(file)->Read("icon", "texture", read));
+  EXPECT_EQ(read, "a secret");
+  SetBundleSecret("");
+  EXPECT_FALSE(Bundle::OpenMemory(file)->Read("table", "text", read));
+}
+
+TEST_F(Resources, LooseFilesServeDevelopers) {
+  manager().RegisterTypeSuffix("text", {".never"});  // this kind has its endings
+  ReplaceFile(folder_ + "/configs/loose.json", "[]");
+  AssetConfigController::Instance().UseAssetBundle = false;
+  EXPECT_EQ(TextAt("Configs/Loose"), "[]");
+  EXPECT_EQ(TextAt("Configs/Missing"), "none");
+  AssetConfigController::Instance().UseAssetBundle = true;
 }
 
 TEST_F(Resources, DeepPathsLieInTheBundleAboveThem) {

@@ -48,7 +48,7 @@ TEST_F(LocalizationTest, ChangesLanguage) {
   added.Key = "hello";
   added.En = "Howdy";
   added.De = "Servus";
-  LocaleConfigManager::Instance().AddedI18nConfigs({added});
+  ReplaceLocalConfigManager::Instance().AddedI18nConfigs({added});
   EXPECT_EQ(texts.GetLocalizedString("hello"), "Servus");
   EXPECT_EQ(texts.GetLocalizedString("hello", "sv"), "Howdy");
 }

@@ -5,6 +5,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "assets/asset_config.h"
 #include "atlas.h"
 #include "engine/data/cipher.h"
 #include "engine/data/json.h"
@@ -12,6 +13,7 @@
 #include "engine/draw/solid.h"
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
+#include "manifest.h"
 #include "music.h"
 #include "parallel.h"
 #include "sound.h"
@@ -63,6 +65,8 @@ struct Builder::Piece {
 Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
     : sources_(sources), generation_(kGeneration + Md5(Read(palette))), target_(std::move(target)) {
   LoadPalette(palette);
+  secret_ = ReadAssetConfig(sources).EnhancedEncryptionSecret;
+  SetBundleSecret(secret_);
 }
 
 int Builder::Build(std::vector<std::string>& faults) {
@@ -104,7 +108,7 @@ int Builder::Build(std::vector<std::string>& faults) {
 }
 
 std::string Builder::Signature(const SourceBundle& bundle) const {
-  std::string all = generation_;
+  std::string all = generation_ + secret_;
   for (auto& f : bundle.files) {
     std::error_code error;
     auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();

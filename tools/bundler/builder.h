@@ -29,4 +29,5 @@ class Builder {
 
   const Sources& sources_;
   std::string generation_, target_;
+  std::string secret_;  // of enciphered bundles
 };

@@ -42,7 +42,7 @@ std::vector<std::pair<std::string, std::string>> FilesOf(const std::string& name
 }
 bool IsActivity(const std::string& name) { return name.starts_with("activities/"); }
 
-void WriteSettings(const Sources& sources, const std::string& target, AssetConfigController& config) {
+void WriteSettings(const Sources& sources, const std::string& target) {
   AtlasConfigController atlases;
   for (auto& [name, bundle] : sources.bundles) {
     if (!bundle.IsAtlas()) continue;
@@ -51,12 +51,10 @@ void WriteSettings(const Sources& sources, const std::string& target, AssetConfi
     atlases.AddAtlasPathNode(atlas, bundle.folder + "/Sd/" + atlas);
   }
   for (auto& file : sources.settings) {
+    if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
     std::string json = Read(file.path);
     JsonReader in(json);
-    if (file.Name() == "AssetConfigController")
-      ReadFields(&config, FieldsOf<AssetConfigController>(), in);
-    else
-      in.Skip(), WriteIfChanged(target + "/Settings/" + file.Name(), json);
+    in.Skip(), WriteIfChanged(target + "/Settings/" + file.Name(), json);
     if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
   }
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
@@ -123,9 +121,20 @@ void RemoveOthers(const std::string& folder, const std::set<std::string>& wanted
 
 }  // namespace
 
-void WriteManifest(const Sources& sources, const std::string& target) {
+AssetConfigController ReadAssetConfig(const Sources& sources) {
   AssetConfigController config;
-  WriteSettings(sources, target, config);
+  for (auto& file : sources.settings) {
+    if (file.Name() != "AssetConfigController") continue;
+    JsonReader in(Read(file.path));
+    ReadFields(&config, FieldsOf<AssetConfigController>(), in);
+    if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
+  }
+  return config;
+}
+
+void WriteManifest(const Sources& sources, const std::string& target) {
+  AssetConfigController config = ReadAssetConfig(sources);
+  WriteSettings(sources, target);
   const std::string packed = target + "/assetpack/", server = target + "/server/android/", split = target + "/split";
   const std::string version = server + config.RootVersion + "/";
   Release whole(config, target), small(config, split);

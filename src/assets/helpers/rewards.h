@@ -78,4 +78,12 @@ int32_t GetRandomData(std::span<const int32_t> list);  // 0 of an empty one
 // when there are fewer.
 std::vector<int32_t> GenerateRandom(int32_t count, int32_t min, int32_t max);
 
+// --- levels and areas of the home world, which follow one fixed order
+constexpr int32_t GetMapIdByLevelId(int32_t level) { return level / 1000; }
+constexpr bool IsCompletedMap(int32_t /*map*/) { return true; }
+constexpr bool IsPassedLevel(int32_t /*level*/) { return false; }
+constexpr bool IsLevelUnlocked(int32_t /*level*/) { return false; }
+constexpr int32_t KeysProducedInWorld(int32_t /*world*/) { return 0; }
+constexpr int32_t KeysProducedBeforeWorld(int32_t /*world*/) { return 0; }
+
 }  // namespace CommonUtils

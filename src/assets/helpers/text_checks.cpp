@@ -1,8 +1,11 @@
 #include "assets/helpers/text_checks.h"
 
+#define PCRE2_CODE_UNIT_WIDTH 16
+#include <pcre2.h>
 #include <unicode/uchar.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "assets/asset_config.h"
 #include "engine/data/text.h"
@@ -29,6 +32,15 @@ bool IsName(std::string_view text, size_t least, std::string_view allowed) {
     if (!fine || (count == 0 && !IsPlain(last))) return false;
   }
   return count >= least && IsPlain(last);
+}
+std::u16string Units(std::string_view text) {
+  std::u16string units;
+  while (!text.empty()) {
+    char32_t c = NextCharacter(text);
+    if (c >= 0x10000) units += char16_t(0xD7C0 + (c >> 10)), c = 0xDC00 + (c & 0x3FF);
+    units += char16_t(c);
+  }
+  return units;
 }
 int32_t Width(char32_t c) { return IsAscii(c) && c != '?' ? 1 : 2; }
 
@@ -68,6 +80,20 @@ bool ContainsEmoji(std::string_view text) {
     if ((c >= 0x1F300 && c <= 0x1F64F) || (c >= 0x1F680 && c <= 0x1F6FF) || (c >= 0x2600 && c <= 0x2B55)) return true;
   }
   return false;
+}
+
+bool IsMatchEmoji(std::string_view text, std::string_view pattern) {
+  std::u16string units = Units(text), wanted = Units(pattern);
+  int error = 0;
+  size_t at = 0;
+  std::unique_ptr<pcre2_code, void (*)(pcre2_code*)> code(
+      pcre2_compile(reinterpret_cast<PCRE2_SPTR>(wanted.data()), wanted.size(), PCRE2_ALT_BSUX, &error, &at, nullptr),
+      pcre2_code_free);
+  if (!code) return Log(Format("'{0}' is no pattern", pattern)), false;
+  std::unique_ptr<pcre2_match_data, void (*)(pcre2_match_data*)> found(
+      pcre2_match_data_create_from_pattern(code.get(), nullptr), pcre2_match_data_free);
+  return pcre2_match(code.get(), reinterpret_cast<PCRE2_SPTR>(units.data()), units.size(), 0, 0, found.get(),
+                     nullptr) >= 0;
 }
 
 int32_t GetStringLength(std::string_view text) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <string>
 
@@ -12,6 +13,10 @@ int64_t GetTimeStamp();
 int64_t GetTimeStamp(int64_t startTime, int days);  // of the midnight so many days after that of the start
 int64_t GetZeroTimeStamp();                         // today's midnight on the wall clock, read as if it were UTC
 int64_t GetLocalZeroTimeStamp();                    // when the local day began
+// A date and time of day, and back, without regard to zones.
+using DateTime = std::chrono::sys_time<std::chrono::milliseconds>;
+constexpr DateTime ConvertFromUnixTimestamp(uint64_t ms) { return DateTime(std::chrono::milliseconds(ms)); }
+constexpr int64_t ConvertDateTimeToTimeStamp(DateTime date) { return date.time_since_epoch().count(); }
 int32_t GetTotalDays(uint64_t ms);
 std::string GetMonthAndDay(uint64_t ms);  // "MM-dd", UTC
 

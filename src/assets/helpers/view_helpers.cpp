@@ -83,6 +83,13 @@ Task<> PlayAnimation(Ref<Animator> animator, std::string state, std::string endS
   action();
 }
 
+Task<> PlayAnimationAsync(Ref<Animator> animator, std::string state, Callback<void()> done) {
+  animator->Play(state);
+  auto* clip = *animator->data ? (*animator->data)->FindClip(state) : nullptr;
+  if (clip && clip->length > 0) co_await Seconds{clip->length};
+  done();
+}
+
 Task<> DoNumberJump(Ref<Label> label, int32_t from, int32_t to, float time, std::string suffix,
                     Callback<void()> action) {
   auto count = std::max(1, int32_t(time * kStepsPerSecond));
@@ -146,6 +153,28 @@ bool IsLE_16_10() {
   return std::max(screen.x, screen.y) <= kNearSquare * std::min(screen.x, screen.y);
 }
 bool IsMixGamePlayer() { return UIViewSystem::isMixGamePlayer && UIViewSystem::isMixGamePlayer(); }
+
+namespace {
+const ViewKind* LobbyKind() {
+  std::string_view name = IsMixGamePlayer() ? "UIMixLobbyView" : "UILobbyView";
+  for (auto* kind : AllViewKinds())
+    if (kind->name == name) return kind;
+  return LogFault(Format("there is no {0}", name)), nullptr;
+}
+}  // namespace
+IUILobbyView* TryGetLobbyView() {
+  auto* kind = LobbyKind();
+  auto view = kind ? UIViewSystem::Instance()->Get(*kind) : nullptr;
+  return view ? dynamic_cast<IUILobbyView*>(view.get()) : nullptr;
+}
+void OpenLobbyView(ViewParam param) {
+  if (auto* kind = LobbyKind()) UIViewSystem::Instance()->Open(*kind, std::move(param));
+}
+void TryToShowNewLightBgImage(Ref<Node> before, Ref<Node> now) {
+  bool changed = showNewLighting && showNewLighting();
+  before ? before->SetActive(!changed) : LogFault("the lightning button has no old picture");
+  now ? now->SetActive(changed) : LogFault("the lightning button has no new picture");
+}
 
 void AddChildTo(Ref<Node> parent, Ref<Node> child) { AddChild(parent, child, true); }
 void AddChild(Ref<Node> parent, Ref<Node> child, bool resetState) {

@@ -5,6 +5,7 @@
 #include "engine/motion/tween.h"
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
+#include "ui/lobby_view.h"
 
 namespace engine {
 class Animator;
@@ -34,6 +35,9 @@ float GetAnimEventTime(engine::Ref<engine::Animator> animator, std::string_view 
 // Plays a state, waits for its clip, plays the other one and calls the action.
 engine::Task<> PlayAnimation(engine::Ref<engine::Animator> animator, std::string state, std::string endState = "",
                              engine::Callback<void()> action = nullptr);
+// Plays a state and waits for its clip, if it has one.
+engine::Task<> PlayAnimationAsync(engine::Ref<engine::Animator> animator, std::string state,
+                                  engine::Callback<void()> done = nullptr);
 
 // --- numbers that run, thirty steps a second
 engine::Task<> DoNumberJump(engine::Ref<engine::Label> label, int32_t from, int32_t to, float time,
@@ -58,7 +62,15 @@ float GetSafeAreaOffset();  // by which upper rows move down: 0, or -30 below a 
 void NotchAdapte(engine::Ref<engine::Node> rect);
 bool IsWideScreenDevice();  // also every upright one
 bool IsLE_16_10();          // as square as tablets are
-bool IsMixGamePlayer();     // has the lobby of both games
+constexpr bool IsFullScreenIOS() { return false; }
+
+// --- the lobby
+bool IsMixGamePlayer();           // has the lobby of both games
+IUILobbyView* TryGetLobbyView();  // none while it isn't open
+void OpenLobbyView(ViewParam param = nullptr);
+// Which of two pictures a player gets to see: the test groups' owner sets the answer.
+inline bool (*showNewLighting)() = nullptr;
+void TryToShowNewLightBgImage(engine::Ref<engine::Node> before, engine::Ref<engine::Node> now);
 
 // --- nodes
 void AddChildTo(engine::Ref<engine::Node> parent, engine::Ref<engine::Node> child);
@@ -67,6 +79,12 @@ void DestroyAllChildren(engine::Ref<engine::Node> node);
 void ClearChildObjects(engine::Ref<engine::Node> parent);  // it is empty at once
 engine::Ref<engine::Node> FindTransform(engine::Ref<engine::Node> root, std::string_view name);
 void SetVisible(engine::Ref<engine::Node> node, bool visible);
+template <class T>
+engine::Ref<T> GetOrCreateComponent(engine::Ref<engine::Node> node) {
+  return node->GetOrAdd<T>();
+}
+inline engine::Task<> SetActivityLayoutVertical() { co_await engine::EndOfFrame{}; }
+inline void AdaptArialFont(engine::Ref<engine::Label>) {}  // fonts go by language on their own
 
 // --- pictures and figures
 // Images named "..._ReplaceDiff" take the form of a level's difficulty: 1 normal, 2 hard, 3 very hard.

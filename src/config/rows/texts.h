@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Texts, and the help desk's questions.
@@ -30,6 +31,8 @@ struct AddedI18nConfig {
   std::string Nl;
   std::string Zh;
   std::string Zht;
+
+  const std::string& GetI18nString(std::string_view code) const;  // English for a code without a column
 };
 
 // Configs/FAQ/faq / faq

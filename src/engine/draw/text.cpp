@@ -191,14 +191,14 @@ void TextBlock::Set(std::string_view text, const TextStyle& style, Vec2 box) {
   Layout& l = *layout_;
   if (l.set && l.text == text && l.style == style && l.box == box) return;
   bool shaped = l.set && l.text == text && l.style.tags == style.tags && l.style.spacing == style.spacing &&
-                (l.style.size == style.size || !style.tags);
+                l.style.language == style.language && (l.style.size == style.size || !style.tags);
   l.text = text;
   l.style = style;
   l.box = box;
   l.set = true;
   if (!shaped) {
     l.tagged = style.tags ? ReadTags(text, style.size) : WithoutTags(text);
-    l.shaped.Shape(l.tagged, Language(), style.spacing);
+    l.shaped.Shape(l.tagged, style.language.empty() ? Language() : style.language, style.spacing);
   }
   l.Place();
 }

@@ -23,11 +23,12 @@ struct TextStyle {
   Color ink = Color::Hex(0x6B3414);    // of outline and drop
   Align across = Align::Middle, down = Align::Middle;
   bool wrap = true;
-  bool tags = false;  // those of tagged_text.h; else they are plain text
+  bool tags = false;     // those of tagged_text.h; else they are plain text
+  std::string language;  // empty: the game's
   bool operator==(const TextStyle&) const = default;
 };
-// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds. The
-// hue colours the outline. Answers body for a name nobody knows.
+// One of the game's styles by name: play, title, button, count, gold, counter, body, small and those that content adds.
+// The hue colours the outline. Answers body for a name nobody knows.
 TextStyle FindTextStyle(std::string_view name, std::string_view hue = "");
 void AddTextStyle(std::string_view name, const TextStyle& style);
 

@@ -11,11 +11,21 @@ namespace {
 // libzip works out at its first opening what an archive must support. Another thread that opens one meanwhile finds
 // that half done and gets refused, so openings come one by one.
 std::mutex opening;
+std::string& Secret() {  // read and written while opening
+  static std::string secret;
+  return secret;
+}
 }  // namespace
+
+void SetBundleSecret(std::string secret) {
+  std::lock_guard one(opening);
+  Secret() = std::move(secret);
+}
 
 std::shared_ptr<Bundle> Bundle::Take(void* opened) {
   auto* zip = static_cast<zip_t*>(opened);
   if (!zip) return nullptr;
+  if (!Secret().empty()) zip_set_default_password(zip, Secret().c_str());
   auto bundle = std::make_shared<Bundle>();
   bundle->zip_ = zip;
   int length = 0;
@@ -74,9 +84,11 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
   MakeFolder(path.substr(0, path.rfind('/')));
   int error = 0;
   zip_t* zip = nullptr;
+  std::string secret;
   {
     std::lock_guard one(opening);
     zip = zip_open(beside.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
+    secret = Secret();
   }
   if (!zip) return false;
   for (auto& item : items) {
@@ -86,6 +98,8 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
     // Pixels are read far more often than they are sent: unpacking them would cost more than reading them.
     bool pixels = item.kind == "atlas" || item.kind == "texture" || item.kind == "font";
     zip_set_file_compression(zip, zip_uint64_t(index), pixels ? ZIP_CM_STORE : ZIP_CM_DEFLATE, pixels ? 0 : 6);
+    if (!secret.empty() && zip_file_set_encryption(zip, zip_uint64_t(index), ZIP_EM_AES_256, secret.c_str()) != 0)
+      return zip_discard(zip), false;
     zip_file_set_dostime(zip, zip_uint64_t(index), 0, 0x21, 0);
   }
   zip_set_archive_comment(zip, bundle_name.data(), zip_uint16_t(bundle_name.size()));

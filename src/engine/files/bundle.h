@@ -30,10 +30,14 @@ class Bundle {
   std::vector<Entry> entries_;
 };
 
+// The password of enciphered bundles, for those that are opened or written from now on. Plain ones open all the same.
+// Empty: new ones are plain.
+void SetBundleSecret(std::string secret);
+
 struct BundleItem {
   std::string name, kind, bytes;
 };
-// Equal items give equal files, byte by byte. False: it could not be written.
+// Equal items give equal files, byte by byte, unless they are enciphered. False: it could not be written.
 bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vector<BundleItem> items);
 
 }  // namespace engine

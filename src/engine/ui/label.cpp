@@ -71,6 +71,11 @@ void Label::SetTextColor(Color c) {
   styled_ = false;
 }
 
+void Label::SetLanguage(std::string_view code) {
+  spoken_ = code;
+  Restyle();
+}
+
 TextBlock& Label::Block() const {
   if (!styled_) {
     styled_ = true;
@@ -82,6 +87,7 @@ TextBlock& Label::Block() const {
     style_.wrap = wrap;
     style_.tags = tags;
     style_.line_spacing = lines;
+    style_.language = spoken_;
     if (!shrink) style_.smallest = 1;
     if (!ink) style_.outline = style_.drop = 0;
   }

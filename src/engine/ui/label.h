@@ -24,9 +24,10 @@ class Label : public Graphic, public Wishes {
   void SetText(std::string_view value);
   const std::string& Text() const { return shown_; }  // as it is shown
   void SetStyle(std::string_view name, std::string_view hue = "");
-  void SetSize(float size);        // of the letters
-  void SetTextColor(Color color);  // in place of the style's; the outline stays
-  void Restyle();                  // after settings were changed by hand
+  void SetSize(float size);                 // of the letters
+  void SetTextColor(Color color);           // in place of the style's; the outline stays
+  void SetLanguage(std::string_view code);  // whose letters and line breaks it takes; empty: the game's
+  void Restyle();                           // after settings were changed by hand
 
   TextBlock& Block() const;               // laid out: sizes, lines, characters that code may move, turn and tint
   std::string LinkAt(Vec2 screen) const;  // what <a href=...> says under a point in pixels; empty: no link there
@@ -43,7 +44,7 @@ class Label : public Graphic, public Wishes {
 
  private:
   void Resolve();
-  std::string shown_;
+  std::string shown_, spoken_;
   mutable TextStyle style_;
   mutable bool styled_ = false;
   int language_ = 0;  // in which the block was made

@@ -101,19 +101,33 @@ std::string_view LanguageName(std::string_view code) {
   return code;
 }
 
-void LanguageNoticeController::ServeLocalization() {
-  auto& texts = LocalizationManager::Instance();
-  texts.OfferLanguage = {&texts, [](LanguageOffer offer) {
-                           auto notice = std::make_shared<NoticeUIData>();
-                           notice->TitleString = offer.title;
-                           notice->DescString = offer.text;
-                           notice->OKButtonText = LanguageName(offer.current);
-                           notice->HasCancelButton = true;
-                           notice->CancelButtonText = LanguageName(offer.device);
-                           auto answer = offer.Answer;
-                           notice->OKCallback = {&LocalizationManager::Instance(), [answer] { answer(false); }};
-                           notice->CancelCallback = {&LocalizationManager::Instance(), [answer] { answer(true); }};
-                           notice->CloseCallback = offer.Closed;
-                           UIViewSystem::Instance()->Open<LanguageNoticeController>(notice);
-                         }};
+void LanguageNoticeController::OnViewOpen(ViewParam param) {
+  NoticeController::OnViewOpen(param);
+  auto data = std::dynamic_pointer_cast<LanguageNoticeUIData>(param);
+  if (!data) return;
+  oKButtonText_->SetLanguage(data->OkButtonFont);
+  cancelButtonText_->SetLanguage(data->CancelButtonFont);
+  descText_->SetLanguage(data->DescFont);
+  titleText_->SetLanguage(data->TitleFont);
 }
+
+namespace {
+
+void OfferLanguage(LanguageOffer offer) {
+  auto notice = std::make_shared<LanguageNoticeUIData>();
+  notice->TitleString = offer.title;
+  notice->DescString = offer.text;
+  notice->OKButtonText = LanguageName(offer.current);
+  notice->HasCancelButton = true;
+  notice->CancelButtonText = LanguageName(offer.device);
+  notice->OkButtonFont = offer.current;
+  notice->TitleFont = notice->DescFont = notice->CancelButtonFont = offer.device;
+  auto answer = offer.Answer;
+  notice->OKCallback = {&LocalizationManager::Instance(), [answer] { answer(false); }};
+  notice->CancelCallback = {&LocalizationManager::Instance(), [answer] { answer(true); }};
+  notice->CloseCallback = offer.Closed;
+  UIViewSystem::Instance()->Open<LanguageNoticeController>(notice);
+}
+const bool offers = (LocalizationManager::OfferLanguage = &OfferLanguage, true);
+
+}  // namespace

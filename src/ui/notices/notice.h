@@ -41,6 +41,7 @@ class NoticeController : public UIPopup {
   std::shared_ptr<NoticeUIData> data_;
 
  private:
+  friend class LanguageNoticeController;
   void OnOK();
   void OnCancel();
   void OnClose() { DoViewClose(); }
@@ -77,10 +78,13 @@ namespace CommonUtils {
 void OpenCommonConfirmWindow(std::shared_ptr<NoticeUIData> data, bool topLayer = false);
 }
 
+struct LanguageNoticeUIData : NoticeUIData {
+  std::string OkButtonFont, CancelButtonFont, DescFont, TitleFont;  // languages of the texts; empty: the game's
+};
 // Asks whether the player would rather have the game in the language of the device.
 class LanguageNoticeController : public NoticeController {
  public:
   static constexpr Address<LanguageNoticeController> kAddress{"UINotice/Notice"};
-  static void ServeLocalization();  // once, at the start
+  void OnViewOpen(ViewParam param) override;
 };
 std::string_view LanguageName(std::string_view code);  // as those who speak it write it

@@ -1,0 +1,43 @@
+#include <gtest/gtest.h>
+
+#include "config/localization_manager.h"
+#include "engine/platform/platform.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/notices/notice.h"
+
+using namespace engine;
+
+namespace {
+
+struct LanguageNotice : testing::Test, Object {
+  Player player;
+  LocalizationManager& texts = LocalizationManager::Instance();
+  int done = 0;
+  void Check() {
+    texts.CheckLanguage({static_cast<Object*>(this), [this] { ++done; }});
+    player.Play(0.5);
+  }
+  void SetUp() override { texts.SetCurrentLocale("en"); }
+  void TearDown() override { texts.SetCurrentLocale("en"); }
+};
+
+TEST_F(LanguageNotice, OffersTheLanguageOfTheDeviceOnce) {
+  Platform::Get().language = "ja-JP";
+  Check();
+  ASSERT_TRUE(player.Sees("日本語"));
+  EXPECT_EQ(done, 0);
+  player.Picture("language_notice");
+  player.Tap("NoButton");
+  player.Play(0.5);
+  EXPECT_EQ(done, 1);
+  EXPECT_EQ(texts.GetCurrentLocale(), "jp");
+  EXPECT_EQ(*StorageManager::Instance().GetStorage<StorageCommon>().locale, "jp");
+  texts.SetCurrentLocale("en");
+  Check();
+  EXPECT_EQ(done, 2) << "the player has chosen already";
+  EXPECT_FALSE(player.Sees("日本語"));
+}
+
+}  // namespace
