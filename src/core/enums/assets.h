@@ -1,0 +1,6 @@
+#pragma once
+#include <cstdint>
+
+// Bundles.
+
+enum class LoadState : int32_t { State_None, State_Loading, State_Error, State_Complete };
