@@ -40,6 +40,7 @@ class GameFolders : public testing::Test, public engine::Object {
   }
   ~GameFolders() override {
     EndGame();
+    engine::Platform::Use(nullptr);  // other tests read the content as it was built
     AssetConfigController::Instance().Groups = groups_;
     std::filesystem::remove_all(folder_);
   }

@@ -14,6 +14,7 @@ struct ConfigurationController {
   bool Socket_IO_Enabled = false;
   bool Server_Notification_Enabled = false;
   std::string Res_Server_URL_Release, Res_Server_URL_Beta;
+  std::string Facebook_Graph_URL = "https://graph.facebook.com";  // players' pictures
   std::string Chat_App_Id_Release, Chat_App_Id_Beta;
   bool kUserPermissionLoginToken = true;
   bool kUserPermissionBasicInfo = true;

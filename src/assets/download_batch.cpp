@@ -1,0 +1,28 @@
+#include "assets/download_batch.h"
+
+#include "assets/version_manager.h"
+
+void DownloadBatch::Start(const DownloadManager::Files& files) {
+  left_ += files.size();
+  auto ended = [batch = engine::Ref<DownloadBatch>(this)](DownloadInfo& info) {
+    bool good = info.result == DownloadResult::Success;
+    if (good) VersionManager::Instance().RefreshRemoteToLocal(std::vector{info.fileName});
+    if (!batch) return;
+    batch->failed_ |= !good;
+    --batch->left_;
+  };
+  for (auto& [name, md5] : files)
+    infos_.push_back(DownloadManager::Instance().DownloadInSeconds(name, md5, {&VersionManager::Instance(), ended}));
+}
+
+float DownloadBatch::Progress() const {
+  if (infos_.empty()) return 1;
+  float sum = 0;
+  for (auto& info : infos_) sum += info->currProgress;
+  return sum / float(infos_.size());
+}
+
+void DownloadBatch::Abort() {
+  for (auto& info : infos_)
+    if (!info->isFinished) DownloadManager::Instance().AbortDownloadTask(info->fileName);
+}

@@ -1,0 +1,87 @@
+#include "assets/grouped_downloader.h"
+
+#include "assets/file_paths.h"
+#include "assets/version_manager.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kDownloadStart = 18;  // of the protocol's GameEventType
+}
+
+Downloader::Downloader(const Wanted& wanted) {
+  auto& versions = VersionManager::Instance();
+  for (auto& [group, path] : wanted) {
+    const std::string name = LowerAscii(path);
+    auto files = versions.GetUpdateFilesDict(group, name);
+    if (!FilePathTools::IsFileExists(name) && !files.contains(name) && !versions.OfflineMode) {
+      auto& remote = versions.GetRemoteVersion();
+      std::string md5 = remote ? remote->GetAssetBundleMd5(group, name) : "";
+      if (md5.empty())
+        Log(Format("[CommonRes.Download] 资源检查Md5为null, remoteName:{0} group.resPath:{0}", name));
+      else
+        files.emplace(name, md5);
+    }
+    for (auto& file : files) needDownloadFiles_.insert(file);
+  }
+}
+
+void Downloader::StartDownload() {
+  if (!NeedDownload()) return Log("[CommonRes.Download] StartDownload 没有需要下载的资源！");
+  batch_ = New<DownloadBatch>();
+  batch_->Start(needDownloadFiles_);
+  for (auto& info : batch_->Infos())
+    Analytics::Get().SendGameEvent(kDownloadStart, {info->fileName, std::to_string(info->downloadSize)});
+  Watch().Forget();
+}
+void Downloader::CancelDownload() {
+  if (!NeedDownload()) return Log("[CommonRes.Download] CancleDownload 没有需要下载的资源！");
+  if (batch_) batch_->Abort();
+  batch_ = nullptr;
+}
+
+Task<> Downloader::Watch() {
+  co_await NextFrame();
+  while (batch_ && batch_->Left()) {
+    CheckProgress();
+    co_await Milliseconds(100);
+  }
+  if (batch_) CheckProgress();
+  OnDownloadOverCallback(batch_ && !batch_->Failed());
+}
+void Downloader::CheckProgress() {
+  int64_t all = 0, here = 0;
+  for (auto& info : batch_->Infos())
+    if (info->downloadSize >= info->downloadedSize) all += info->downloadSize, here += info->downloadedSize;
+  if (here == downloadedBytes_) return;
+  downloadedBytes_ = here;
+  OnDownloadProgressCallback(all, here);
+}
+
+DownloaderManager::Made DownloaderManager::CreateTestDownloader() {
+  Downloader::Wanted wanted;
+  for (int building = 103; building <= 106; ++building)
+    wanted.emplace_back("Decoration", Format("Prefabs/Decoration/Building/{0}.ab", building));
+  return New<Downloader>(wanted);
+}
+DownloaderManager::Made DownloaderManager::CreateFLGLevelDownloader(const std::string& assetPath) {
+  return New<Downloader>(Downloader::Wanted{{"FLG", assetPath}});
+}
+DownloaderManager::Made DownloaderManager::CreateFLGUIDownloader() {
+  return New<Downloader>(Downloader::Wanted{{"FLG", "FLG/SpriteAtlas/FLGCommon/Hd.ab"},
+                                            {"FLG", "FLG/SpriteAtlas/FLGCommon/Sd.ab"},
+                                            {"FLG", "FLG/UIFLG.ab"},
+                                            {"FLG", "FLG/Common.ab"}});
+}
+DownloaderManager::Made DownloaderManager::CreateFLGCommonDownloader() {
+  return CreateFLGLevelDownloader("FLG/Common.ab");
+}
+DownloaderManager::Made DownloaderManager::CreateLittleGameDownloader(const std::vector<std::string>& groupKeys) {
+  Downloader::Wanted wanted;
+  for (auto& group : groupKeys)
+    if (!group.empty())
+      for (auto& bundle : VersionManager::Instance().GetFilesInGroup(group)) wanted.emplace_back(group, bundle);
+  return New<Downloader>(wanted);
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "assets/download_manager.h"
+#include "core/manager.h"
+
+// Fetches whole groups of bundles.
+class AssetManager : public Manager<AssetManager> {
+ public:
+  static constexpr const char* HD_RES_END_STRING = "hd.ab";  // bundles of one resolution
+  static constexpr const char* SD_RES_END_STRING = "sd.ab";
+
+  enum class DownloadResultCode : int32_t {
+    Success,
+    Downloading,
+    AlreadyDownload,
+    VersionFileLoadFailed,
+    InProtectMode,
+    InOfflineMode,
+    DownloadError,
+  };
+  using ResultCallBack = engine::Callback<void(DownloadResultCode)>;  // exactly once, maybe inside the call
+
+  enum class GroupTaskStatus : int32_t { None, Downloading, Finished };
+  struct GroupTask {
+    std::string GroupName;
+    GroupTaskStatus Status = GroupTaskStatus::None;
+    DownloadManager::Files FileDict;      // what the group lists for update, in the resolution in use
+    DownloadManager::Files WaitFileDict;  // of those, what isn't here yet
+    float DownloadProgress = 0;
+
+    void FindNeedDownloadFiles();
+    void GenerateWaitFileDict() { WaitFileDict = DownloadManager::FiterUpdateFiles(FileDict); }
+    bool CheckFileEmpty() const;   // a file is missing
+    bool CheckFileUpdate() const;  // all are here, but not all are the newest
+  };
+  using Group = std::shared_ptr<GroupTask>;
+
+  bool VersionFileLoadFinished() const { return versionFileLoadFinished_; }
+  void LoadVersionFile(ResultCallBack done);
+  Group GetGroupTask(const std::string& group);
+  // Those of the groups that need something. Tells when all are here, or the first failure.
+  std::vector<Group> DownloadGroupList(const std::vector<std::string>& groups, ResultCallBack done);
+  void DownloadGroup(const std::string& group, ResultCallBack done);
+  engine::Task<> StartDownloadGroup(Group task, ResultCallBack done);
+
+ private:
+  static void FinishGroupTask(GroupTask& task, const ResultCallBack& done);
+  bool versionFileLoadFinished_ = false;
+  std::map<std::string, Group> groupTaskDict_;
+};
+
+namespace LevelResVisiter {
+
+struct FileInfo {
+  std::string group, key, md5;
+};
+// What has to be fetched for assets, each with its group, and for a whole group.
+std::vector<FileInfo> CheckNeedUpdateFile(const engine::OrderedMap<std::string, std::string>& assets);
+std::vector<FileInfo> CheckNeedUpdateFile(const std::string& group);
+
+}  // namespace LevelResVisiter
+
+class DownloadingListener {
+ public:
+  virtual ~DownloadingListener() = default;
+  virtual void Prepare2Download(int32_t /*files*/) {}
+  virtual void OnDownloadVersionFileFailed() = 0;
+  virtual void OnDownloadResFailed() = 0;
+  virtual void OnDownloadFinished() = 0;
+  virtual void OnDownloading(float progress) = 0;  // 0 to 1, every frame
+};
+namespace DownloadUtils {
+engine::Task<> DownloadRes(std::shared_ptr<DownloadingListener> listener, std::vector<LevelResVisiter::FileInfo> files);
+}
+
+namespace AssetBundleEnum {
+enum class GroupEnum : int32_t { Decoration, Hospital, Common, FLG };
+constexpr const char* GroupNames[] = {"Decoration", "Hospital", "Common", "Asmr"};
+}  // namespace AssetBundleEnum
