@@ -73,6 +73,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
 
   LoginStatus loginStatus() const { return Account::Get().Status(); }
   bool HasLogin() const { return Account::Get().HasLogin(); }
+  void Clear() { Account::Get().Clear(); }
   bool HasNetwork() const { return reach_ != engine::Reach(); }
   engine::Reach GetNetworkStatus() const { return reach_; }  // as of the last second
 

@@ -157,10 +157,13 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
   bool stored = Preferences::Get().Together([&] {
     if (useServer) {
       std::string pushToken = common.firebaseInstanceId;  // belongs to the device
+      uint64_t player = common.playerId;
       Clear();
       FromJson(server.json);
       storageChanges.localVersion = server.version;
       if (!pushToken.empty()) common.firebaseInstanceId = pushToken;
+      // Progress that support has copied from another account is this player's now.
+      if (player && common.playerId != 0) common.playerId = player;
     } else {
       storageChanges.localVersion = std::max(LocalVersion(), server.version + 1);
     }

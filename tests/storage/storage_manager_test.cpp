@@ -316,6 +316,16 @@ TEST_F(ConflictTest, AnswersThatComeTooLateChangeNothing) {
   EXPECT_THAT(run.Told(), ElementsAre("conflict 3"));
 }
 
+TEST_F(ConflictTest, TakesProgressCopiedFromAnotherAccount) {
+  Session run;
+  run.store.GetStorage<StorageCommon>().playerId = 7;
+  run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});
+  EXPECT_EQ(run.Coins(), 900);
+  run.store.GetStorage<StorageCommon>().playerId = 7;  // the next login
+  run.store.GetOrCreateProfile(run.Asker());
+  EXPECT_EQ(run.requests.at(0).oldVersion, 3u) << "still the same player";
+}
+
 TEST_F(ConflictTest, ALostAnswerIsNoConflict) {
   Session run;
   run.store.OnServerProfileConfict({.json = server, .version = 3, .force = true});

@@ -16,6 +16,7 @@ class AccountService {
   virtual void OnTokenExpire() {}
   // The account was used on another device.
   virtual void OnRefreshTokenExpire() {}
+  virtual void Clear() {}  // forgets the tokens: nobody is logged in any more
   // The player is choosing between the progress of this device and that of the server: neither may be overwritten.
   virtual bool ChoosesProgress() const { return false; }
 };
