@@ -50,6 +50,7 @@ void UIRoot::InitImmediately() {
   CookingEffectRoot = MakePlace("CookingEffects", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
+  MakePlace("EnvGroup", canvas)->Add<SafeArea>();  // marks of test builds, clear of notches
   OnFrame(0);
   maskParent_ = MakePlace("Masks", canvas);
   touchBlock_ = MakePlace("TouchBlock", canvas);

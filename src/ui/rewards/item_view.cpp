@@ -72,12 +72,15 @@ void UIItemView::Show(const Game::Item& row, bool ignoreIcon) {
   SetVisible(doubleGroup_, false);
   ShowCount(CountText(row, itemData_));
 }
-// The picture is that of what the challenge collects; the tag tells how long it counts twice.
-void UIItemView::ShowBuff(const Game::Item& buff) {
+RowRef<Game::Item> UIItemView::GetWeeklyChallengeShowItemConfig() const {
   auto shown = ItemKindOf(ItemType::WeeklyChallengeBuff).shownItem;
   auto config = GameConfigManager::Instance();
   auto row = config->GetItem(shown ? shown() : kChallengeItem);
-  if (!row) row = config->GetItem(kChallengeItem);
+  return row ? row : config->GetItem(kChallengeItem);
+}
+// The picture is that of what the challenge collects; the tag tells how long it counts twice.
+void UIItemView::ShowBuff(const Game::Item& buff) {
+  auto row = GetWeeklyChallengeShowItemConfig();
   if (row) Show(*row, false);
   if (coinNumberText_ && row) coinNumberText_->SetText(CountText(*row, itemData_));
   SetVisible(text_ ? text_->node() : nullptr, false);

@@ -27,6 +27,7 @@ class UIItemView : public UIView {
   virtual void Refresh(const ItemViewParam& param);  // also in place, as often as need be
   const ItemData& Data() const { return itemData_; }
   bool IsWeeklyChallengeBuff() const { return isWeeklyChallengeBuff_; }
+  RowRef<Game::Item> GetWeeklyChallengeShowItemConfig() const;  // what stands for the buff
   void HideNumberText();
 
   // To where the item is counted; the action comes when it has arrived.
