@@ -58,7 +58,7 @@ class ScreenList : public UIView {
   void Fill(Ref<TableViewCell> cell, int32_t index);
   void CloseLast();
   std::vector<std::string> screens_;
-  Bound<TableView> list_{this, "Frame/List"};
+  Bound<TableView> list_{this, "List"};
 };
 
 void ScreenList::OnViewOpen(ViewParam) {

@@ -51,6 +51,7 @@ void UIRoot::InitImmediately() {
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
   MakePlace("EnvGroup", canvas)->Add<SafeArea>();  // marks of test builds, clear of notches
+  if (!ConfigurationController::Instance().Released()) node()->Add<CanvasRebuiltMonitor>();
   OnFrame(0);
   maskParent_ = MakePlace("Masks", canvas);
   touchBlock_ = MakePlace("TouchBlock", canvas);

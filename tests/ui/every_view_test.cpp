@@ -3,8 +3,10 @@
 
 #include <cstdlib>
 
+#include "config/localization_manager.h"
 #include "engine/object/log.h"
 #include "engine/sound/sound.h"
+#include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
@@ -79,6 +81,29 @@ TEST_P(EveryView, OpensAndCloses) {
   EXPECT_FALSE(second);
   EXPECT_FALSE(TouchLock::Locked());
   EXPECT_EQ(Said(), "");
+}
+TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
+  const ViewKind& kind = *GetParam();
+  Player player;
+  auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
+  ASSERT_TRUE(view);
+  player.Play(0.5);
+  std::vector<Ref<Label>> labels;
+  if (auto root = view ? view->SceneObject() : nullptr) root->CollectBelow(labels, false);
+  auto& texts = LocalizationManager::Instance();
+  const std::string before = texts.GetCurrentLocale();
+  for (const char* language : LocalizationManager::supportedLocale) {
+    texts.SetCurrentLocale(language);
+    for (auto& label : labels) {
+      if (!label || !label->Running() || label->Text().empty()) continue;
+      Vec2 room = label->node()->Rectangle()->Size(), size = label->Block().Size();
+      // Lines stand a little apart; that of the last one is free.
+      EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y * 1.15f + 4)
+          << label->node()->Name() << " takes " << size.x << " by " << size.y << " of " << room.x << " by " << room.y
+          << " in " << language << ": " << label->Text();
+    }
+  }
+  texts.SetCurrentLocale(before);
 }
 INSTANTIATE_TEST_SUITE_P(Game, EveryView, testing::ValuesIn(Screens()),
                          [](auto& info) { return std::string(info.param->name); });

@@ -1,5 +1,7 @@
 #include "ui/notices/common_notice.h"
 
+#include "assets/online_images.h"
+
 using namespace engine;
 
 GAME_VIEW(CommonNoticeController);
@@ -27,8 +29,8 @@ Task<> CommonNoticeController::CloseLater() {
   DoViewClose();
 }
 void CommonNoticeController::LoadAvatar(const std::string& id) {
-  if (!id.empty() && GetPicture) GetPicture(id, {this, &CommonNoticeController::ShowAvatar});
+  if (!id.empty()) FacebookPicMgr::Instance().GetFacebookPic(id, {this, &CommonNoticeController::ShowAvatar});
 }
-void CommonNoticeController::ShowAvatar(std::shared_ptr<Texture> picture) {
+void CommonNoticeController::ShowAvatar(const std::string&, std::shared_ptr<Texture> picture) {
   if (avatar_ && picture) avatar_->SetSprite(MakeSprite(std::move(picture)));
 }

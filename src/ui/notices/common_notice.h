@@ -17,13 +17,9 @@ class CommonNoticeController : public UIView {
   void PopNoticeTip(const std::string& message);
   void LoadAvatar(const std::string& id);  // of a social network; the default picture stays when there is none
 
-  // Where those pictures come from. None: there are no such networks.
-  using Loaded = engine::Callback<void(std::shared_ptr<engine::Texture>)>;
-  static inline void (*GetPicture)(const std::string& id, Loaded loaded) = nullptr;
-
  private:
   engine::Task<> CloseLater();
-  void ShowAvatar(std::shared_ptr<engine::Texture> picture);
+  void ShowAvatar(const std::string& id, std::shared_ptr<engine::Texture> picture);
   Bound<engine::Image> avatar_{this, "BGGroup/DescriptionGroup/PlayerAvatarGroup/Background/PlayerAvatarImage"};
   Bound<engine::Image> type_{this, "BGGroup/DescriptionGroup/PlayerAvatarGroup/TypeImage"};
   Bound<engine::Label> name_{this, "BGGroup/DescriptionGroup/PlayerNameText"};
