@@ -7,7 +7,6 @@
 #include "core/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
-#include "core/settings/configuration_controller.h"
 #include "core/subjects.h"
 #include "engine/data/text.h"
 
@@ -73,8 +72,9 @@ Checked CheckAndSettle(const TempFile& file, const std::string& md5, const std::
   return checked;
 }
 
-std::string ServerFolder() {
-  return FilePathTools::AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL());
+std::string AddressOf(const std::string& path) {
+  std::string server = FilePathTools::ResourceServer();
+  return server.empty() ? "" : server + "/" + path;
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& fold
                                                          std::string md5, DownloadInfo::Complete done,
                                                          DownloadInfo::Progress progress) {
   std::string name = FilePathTools::NormalizePath(file);
-  auto info = Make(name, std::move(md5), Join({ServerFolder(), folder, name}, "/"), std::move(done));
+  auto info = Make(name, std::move(md5), AddressOf(folder + "/" + name), std::move(done));
   info->onProgressChange = std::move(progress);
   return Queue(std::move(info));
 }
@@ -125,7 +125,7 @@ DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& fold
   const std::string whole = FilePathTools::NormalizePath(file_with_md5);
   std::string url;
   if (type == ActivityResType::Activity || type == ActivityResType::Bundle)
-    url = Join({ServerFolder(), type == ActivityResType::Activity ? "activities" : "bundles", folder, whole}, "/");
+    url = AddressOf((type == ActivityResType::Activity ? "activities/" : "bundles/") + folder + "/" + whole);
   else
     DebugUtil::LogError("DownloadInfo Error:{0}", "Non");
   std::string name, md5;
@@ -166,7 +166,7 @@ void DownloadManager::OnFrame(float) {
 Task<> DownloadManager::StartTask(Running task) {
   Info info = task->info;
   bool hopeless = info->url.empty() || !SafeRelativePath(info->fileName);
-  info->result = DownloadResult::Failed;
+  info->result = DownloadResult::Unknown;
   if (hopeless) {
     DebugUtil::LogError("cannot download '{0}'", info->fileName);
   } else {
@@ -174,9 +174,9 @@ Task<> DownloadManager::StartTask(Running task) {
       co_await HttpDownload(task);
     } catch (...) {
       LogCurrent("a download");
-      info->result = DownloadResult::Failed;
     }
   }
+  if (info->result == DownloadResult::Unknown) info->result = DownloadResult::Failed;
   if (task->aborted && info->result != DownloadResult::Success) info->result = DownloadResult::ForceAbort;
   if (auto known = downloadingTasks_.find(info->fileName); known != downloadingTasks_.end() && known->second == task)
     downloadingTasks_.erase(known);

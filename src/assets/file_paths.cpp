@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "assets/asset_config.h"
+#include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -89,6 +90,14 @@ std::string AssetBundleLoadPath() {
   return AssetConfigController::Instance().UseAssetBundle ? platformDownloadUrl() : Platform::Get().content_folder;
 }
 std::string AssetBundleDownloadPath(std::string_view server) { return std::string(server) + targetName; }
+std::string OnlySafe(std::string address) {
+  if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;
+  LogFault("resources come by https only");
+  return "";
+}
+std::string ResourceServer() {
+  return OnlySafe(AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL()));
+}
 
 void UseBundleFolder(std::string folder) { BundleFolder() = std::move(folder); }
 std::string GetBundleLoadPath(std::string_view path) {

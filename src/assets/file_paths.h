@@ -15,6 +15,10 @@ std::string packagedBundlePath();  // the bundles that came with the app
 std::string packagedBundleUrl();
 std::string AssetBundleLoadPath();
 std::string AssetBundleDownloadPath(std::string_view server);  // the server's base address, ended by "/"
+// Players get their files from nobody but the server itself: on an open line anybody could put in his own. Empty:
+// refused.
+std::string OnlySafe(std::string address);
+std::string ResourceServer();  // its folder for this platform; empty: refused
 
 // Tests, tools and the first screens read bundles from another folder. Empty: from the download folder again.
 void UseBundleFolder(std::string folder);

@@ -20,16 +20,6 @@ namespace {
 
 constexpr float downloadRemoteVersionCD = 86400;  // seconds until the server is asked again
 
-// Players get their files from nobody but the server itself: on an open line anybody could put in his own.
-std::string OnlySafe(std::string address) {
-  if (!ConfigurationController::Instance().Released() || address.starts_with("https://")) return address;
-  LogFault("resources come by https only");
-  return "";
-}
-std::string ServerFolder() {
-  return OnlySafe(FilePathTools::AssetBundleDownloadPath(ConfigurationController::Instance().ResServerURL()));
-}
-
 // Stands in for the server's manifest: what came with the app and what was fetched since. Without the latter a device
 // that is up to date would be asked to fetch the old bundles again, and could not play without a network.
 std::shared_ptr<::Asset::VersionInfo> NewestKnown() {
@@ -69,7 +59,7 @@ void VersionManager::LoadRemoteVersionFile(Callback<void(bool)> done) {
     return done(true);
   }
   HttpRequest request;
-  request.address = Format("{0}/{1}", ServerFolder(), RemoteVersionFileName());
+  request.address = Format("{0}/{1}", FilePathTools::ResourceServer(), RemoteVersionFileName());
   request.connect_seconds = 5;
   request.seconds = 10;
   request.on_end = {
@@ -183,13 +173,13 @@ std::string VersionManager::GetRemoteAssetBundleUrl(std::string_view bundle) con
   auto* entry = remoteVersionFile_ ? remoteVersionFile_->Find(bundle) : nullptr;
   if (!entry) return "";
   if (!entry->FromOutside) {
-    std::string folder = ServerFolder();
+    std::string folder = FilePathTools::ResourceServer();
     return folder.empty() ? "" : Format("{0}/{1}/{2}", folder, remoteVersionFile_->Version, bundle);
   }
   const bool release = ConfigurationController::Instance().Released();
   for (auto& commit : remoteVersionFile_->ResPublicLibraryCommits)
     if (commit.CustomName == entry->AssetBundleNameOutside)
-      return OnlySafe(commit.GetResServerURL(release) + "/" + entry->AssetBundlePathOutside);
+      return FilePathTools::OnlySafe(commit.GetResServerURL(release) + "/" + entry->AssetBundlePathOutside);
   return "";
 }
 std::shared_ptr<VersionItemInfo> VersionManager::GetGroupVersion(std::string_view group) const {
