@@ -1,5 +1,7 @@
 #include "assets/download_manager.h"
 
+#include <optional>
+
 #include "assets/file_paths.h"
 #include "assets/reading_thread.h"
 #include "assets/resources_manager.h"
@@ -8,6 +10,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
 #include "core/subjects.h"
+#include "engine/data/cipher.h"
 #include "engine/data/text.h"
 
 using namespace engine;
@@ -49,10 +52,17 @@ Completion<T> Aside(T answer, F work) {
 // What one attempt writes. Only for the thread that writes.
 struct TempFile {
   std::string path;
-  FileResult state = FileResult::Done;  // after a failure nothing more is added: there would be a gap
+  FileResult state = FileResult::Done;   // after a failure nothing more is added: there would be a gap
+  std::optional<Md5Stream> digest = {};  // of all that lies there, so that it needn't be read again
 
   void Append(const std::vector<std::string>& pieces) {
-    if (state == FileResult::Done) state = AppendFile(path, Join(pieces, ""));
+    if (state != FileResult::Done) return;
+    std::string bytes;
+    if (!digest && ReadFile(path, bytes) == FileResult::Done) digest.emplace().Add(bytes);  // of earlier attempts
+    if (!digest) digest.emplace();
+    bytes = Join(pieces, "");
+    digest->Add(bytes);
+    state = AppendFile(path, bytes);
   }
 };
 
@@ -61,10 +71,10 @@ struct Checked {
   std::string md5;
   bool same = false;
 };
-Checked CheckAndSettle(const TempFile& file, const std::string& md5, const std::string& target) {
+Checked CheckAndSettle(TempFile& file, const std::string& md5, const std::string& target) {
   if (file.state != FileResult::Done) return {file.state, "", false};
-  Checked checked{FileResult::Done, AssetUtils::BuildFileMd5(file.path), false};
-  checked.same = Trim(checked.md5) == Trim(md5);
+  Checked checked{FileResult::Done, file.digest ? file.digest->Finish() : "", false};
+  checked.same = file.digest && Trim(checked.md5) == Trim(md5);
   if (checked.same)
     checked.state = SettleFile(file.path, target);
   else

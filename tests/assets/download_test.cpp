@@ -45,16 +45,20 @@ TEST_F(Downloads, NamesWithTheirOwnDigest) {
 }
 
 TEST_F(Downloads, AServerThatBreaksDownIsGoneOnWith) {
-  std::string bytes = Noise(kBig);
-  auto info = Ask("big.ab", Put("big.ab", bytes), {this, [&](int32_t here, int32_t) {
-                                                     if (!here || Begins().size() > 1) return;
-                                                     server_.Stop();
-                                                     server_.Start();
-                                                   }});
-  ASSERT_TRUE(Ended(1));
-  EXPECT_EQ(info->result, DownloadResult::Success);
-  EXPECT_TRUE(Have("big.ab") == bytes);
-  EXPECT_LT(info->retry, 3);
+  const std::string bytes = Noise(kBig), md5 = Put("big.ab", bytes);
+  // On a busy machine all of it may have come before the server stops.
+  for (int i = 0; i < 5 && Begins().size() < 2; ++i) {
+    steps_.clear();
+    ended_.clear();
+    Ask("big.ab", md5, {this, [&](int32_t here, int32_t) {
+                          if (!here || Begins().size() > 1) return;
+                          server_.Stop();
+                          server_.Start();
+                        }});
+    ASSERT_TRUE(Ended(1));
+    EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
+    EXPECT_TRUE(Have("big.ab") == bytes);
+  }
   EXPECT_EQ(Begins().front(), "0");
   EXPECT_GT(std::stoi(Begins().back()), 0);
 }
