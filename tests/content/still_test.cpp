@@ -1,19 +1,12 @@
 // A screen on which nothing happens costs no memory, frame after frame.
-#include "engine/draw/painter.h"
 #include "tests/allocations.h"
 #include "tests/content/built_content.h"
+#include "tests/counting_painter.h"
 
 #if __has_feature(address_sanitizer)
 using namespace engine;
 
 namespace {
-
-struct CountingPainter : Painter {
-  int drawn = 0;
-  void Triangles(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>) override { ++drawn; }
-  void Mask(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>, bool) override {}
-  Vec2 ToPixels(Vec3 world) const override { return world.xy(); }
-};
 
 using StillTest = BuiltContent;
 

@@ -70,6 +70,17 @@ void PutUnder(Ref<Node> parent, Ref<Node> object) {
   object->SetScale(1);
 }
 
+// Counters on the screen take over what the player owns now.
+void TellChanged(int32_t itemId, int32_t resourceId) {
+  if (resourceId != 0) {
+    ResChangeEvent changed;
+    changed.CurrencyId = ResourceId(resourceId);
+    EventDispatcher::Instance().DispatchEvent(changed);
+  }
+  GameItemChangeEvent changed;
+  changed.itemId = itemId;
+  EventDispatcher::Instance().DispatchEvent(changed);
+}
 }  // namespace
 
 std::string (*BoostSpriteName)(const Game::Item& row) = nullptr;
@@ -196,16 +207,7 @@ void FlySystem::FlyIcons(int32_t itemId, int32_t count, Vec2 from, Vec2 to, floa
 void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) {
   PlayHintStarsEffect(flight->to);
   Play(flight->type, &FlySound::land);
-  if (index == 0) {
-    if (flight->resourceId != 0) {
-      ResChangeEvent changed;
-      changed.CurrencyId = ResourceId(flight->resourceId);
-      EventDispatcher::Instance().DispatchEvent(changed);
-    }
-    GameItemChangeEvent changed;
-    changed.itemId = flight->itemId;
-    EventDispatcher::Instance().DispatchEvent(changed);
-  }
+  if (index == 0) TellChanged(flight->itemId, flight->resourceId);
   if (index == flight->count - 1) Guarded("the end of a flight", [&] { flight->action(); });
   bool counted = flight->type == ItemType::Coin || flight->type == ItemType::Energy || flight->type == ItemType::Star;
   if (counted || (flight->type == ItemType::EnergyInfinity && index == 0)) TellLanded(flight->type);
@@ -244,14 +246,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
   ItemType type = ItemType(row->ItemType);
   FlyObject_Flutter(icon, {.from = srcPos, .to = srcPos + Vec2{0, kRise}, .delay = kBetween, .scale = scale},
                     {this, [row, type, action] {
-                       if (row->ResourceId != 0) {
-                         ResChangeEvent changed;
-                         changed.CurrencyId = ResourceId(row->ResourceId);
-                         EventDispatcher::Instance().DispatchEvent(changed);
-                       }
-                       GameItemChangeEvent changed;
-                       changed.itemId = row->ItemId;
-                       EventDispatcher::Instance().DispatchEvent(changed);
+                       TellChanged(row->ItemId, row->ResourceId);
                        Guarded("the end of a flight", [&] { action(); });
                        if (type == ItemType::Coin || type == ItemType::Energy || type == ItemType::Star ||
                            type == ItemType::EnergyInfinity)

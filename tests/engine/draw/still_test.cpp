@@ -4,18 +4,13 @@
 #include "engine/draw/particles.h"
 #include "engine/draw/text.h"
 #include "tests/allocations.h"
+#include "tests/counting_painter.h"
 
 #if __has_feature(address_sanitizer)
 using namespace engine;
 
 namespace {
 
-struct CountingPainter : Painter {
-  int drawn = 0;
-  void Triangles(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>) override { ++drawn; }
-  void Mask(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>, bool) override {}
-  Vec2 ToPixels(Vec3 world) const override { return world.xy(); }
-};
 struct Shown : Drawable {
   TextBlock block;
   void Paint(Painter& painter) override { block.Paint(painter, {}, {}, {}); }
