@@ -1,6 +1,10 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <string>
 #include <vector>
 
 #include "tests/bench.h"
@@ -22,30 +26,41 @@ double Median(std::vector<double> v) {
   std::nth_element(v.begin(), v.begin() + ptrdiff_t(v.size() / 2), v.end());
   return v[v.size() / 2];
 }
+bool Measure(const Bench& b) {
+  std::vector<double> ours, bare;
+  for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
+    ours.push_back(Once(b.ours, b.times));
+    if (b.after) b.after();
+    if (b.bare) bare.push_back(Once(b.bare, b.times));
+  }
+  double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;
+  bool fine = (b.most_ms <= 0 || us <= b.most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
+  std::string budget;
+  if (b.most_ratio > 0) budget += "x" + std::to_string(b.most_ratio).substr(0, 5);
+  if (b.most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(b.most_ms * 1000).substr(0, 8) + " us";
+  std::printf("%-34s %12.3f us  %8s  budget %-20s %s\n", b.name.c_str(), us,
+              b.bare ? ("x" + std::to_string(ratio).substr(0, 5)).c_str() : "-", budget.empty() ? "-" : budget.c_str(),
+              fine ? "ok" : "OVER");
+  return fine;
+}
 
 }  // namespace
 
 bool AddBench(Bench bench) { return All().push_back(std::move(bench)), true; }
 
+// Each benchmark has a process of its own: what one leaves behind doesn't slow the next.
 int main(int count, char** words) {
-  bool over = false;
+  bool fine = true;
   for (auto& b : All()) {
     if (count > 1 && b.name.find(words[1]) == b.name.npos) continue;
-    std::vector<double> ours, bare;
-    for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
-      ours.push_back(Once(b.ours, b.times));
-      if (b.after) b.after();
-      if (b.bare) bare.push_back(Once(b.bare, b.times));
+    std::fflush(stdout);
+    pid_t child = fork();
+    if (child == 0) return Measure(b) ? 0 : 1;
+    int status = 1;
+    if (child < 0 || waitpid(child, &status, 0) < 0 || status != 0) {
+      fine = false;
+      if (!WIFEXITED(status)) std::printf("%s ended with signal %d\n", b.name.c_str(), WTERMSIG(status));
     }
-    double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;
-    bool fine = (b.most_ms <= 0 || us <= b.most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
-    over |= !fine;
-    std::string budget;
-    if (b.most_ratio > 0) budget += "x" + std::to_string(b.most_ratio).substr(0, 5);
-    if (b.most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(b.most_ms * 1000).substr(0, 8) + " us";
-    std::printf("%-34s %12.3f us  %8s  budget %-20s %s\n", b.name.c_str(), us,
-                b.bare ? ("x" + std::to_string(ratio).substr(0, 5)).c_str() : "-",
-                budget.empty() ? "-" : budget.c_str(), fine ? "ok" : "OVER");
   }
-  return over;
+  return fine ? 0 : 1;
 }

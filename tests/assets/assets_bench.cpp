@@ -1,4 +1,3 @@
-#include <cstdlib>
 #include <filesystem>
 
 #include "assets/asset_pack.h"
@@ -10,6 +9,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -19,8 +19,7 @@ namespace {
 const char* const kScreen = "prefabs/ui/bench/cells";
 const std::string& Content() {
   static const std::string folder = [] {
-    const char* built = std::getenv("GAME_CONTENT");
-    std::string content = built ? built : "build/release/content";
+    std::string content = BuiltContent();
     std::string cells = "<Screen>";
     for (int i = 0; i < 49; ++i) cells += "<ItemCell icon=\"coin\" text=\"x2\"/>";
     WriteBundle(content + "/assetpack/prefabs/ui/bench.ab", "prefabs/ui/bench.ab",
@@ -35,6 +34,7 @@ const std::string& Content() {
 void Show() {
   auto shown = Instantiate(kScreen, nullptr);
   DestroyNow(shown);
+  Bury();
 }
 void Forget() {
   ForgetTemplates();
@@ -42,7 +42,7 @@ void Forget() {
 }
 
 BENCH(
-    ScreenOf300NodesCold,
+    screen_of_300_nodes_cold,
     .ours =
         [](int times) {
           Content();
@@ -50,7 +50,7 @@ BENCH(
         },
     .most_ms = 8, .times = 20);
 BENCH(
-    ScreenOf300NodesKept,
+    screen_of_300_nodes_kept,
     .ours =
         [](int times) {
           Content();
@@ -58,7 +58,7 @@ BENCH(
         },
     .most_ms = 0.8, .times = 200);
 BENCH(
-    AllBundlesOpened,
+    all_bundles_opened,
     .ours =
         [](int times) {
           std::string folder = Content() + "/assetpack/";
@@ -67,7 +67,7 @@ BENCH(
         },
     .most_ms = 100, .times = 3);
 BENCH(
-    LargestAtlasRead,
+    largest_atlas_read,
     .ours =
         [](int times) {
           Content();
@@ -79,7 +79,7 @@ BENCH(
         },
     .most_ms = 30, .times = 5);
 BENCH(
-    PictureByName,
+    picture_by_name,
     .ours =
         [](int times) {
           Content();
@@ -87,7 +87,7 @@ BENCH(
         },
     .most_ms = 0.01, .times = 10000);
 BENCH(
-    KeptResource,
+    kept_resource,
     .ours =
         [](int times) {
           Content();

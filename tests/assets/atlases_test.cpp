@@ -3,33 +3,25 @@
 #include "assets/asset_pack.h"
 #include "assets/resources.h"
 #include "engine/draw/texture.h"
-
-namespace {
-
-const std::string& Content() {
-  static const std::string content = std::getenv("GAME_CONTENT");
-  return content;
-}
-
-}  // namespace
+#include "tests/built_content.h"
 
 TEST(Atlases, ComeInTheResolutionThatIsThere) {
   auto& manager = ResourcesManager::Instance();
-  UseAssetPack(Content() + "/assetpack");
+  UseBuiltContent();
   EXPECT_EQ(manager.GetExistingSpriteAtlasPath("Common01Atlas"), "SpriteAtlas/Common01Atlas/Hd/Common01Atlas");
   auto fine = GetSpriteVariant("Common01Atlas", "badge");
   ASSERT_TRUE(fine);
   EXPECT_EQ(fine->texture, engine::LoadSprite("common01atlas/badge")->texture) << "templates share it";
 
   // An app that has to download the fine pictures first.
-  UseAssetPack(Content() + "/split/assetpack");
+  UseAssetPack(BuiltContent() + "/split/assetpack");
   EXPECT_EQ(manager.GetExistingSpriteAtlasPath("Any/Common01Atlas"), "SpriteAtlas/Common01Atlas/Sd/Common01Atlas");
   auto coarse = GetSpriteVariant("Common01Atlas", "badge");
   ASSERT_TRUE(coarse);
   EXPECT_LT(coarse->texture->Width() * coarse->texture->Height(), fine->texture->Width() * fine->texture->Height());
   EXPECT_EQ(coarse->size, fine->size);
 
-  UseAssetPack(Content() + "/assetpack");
+  UseBuiltContent();
   manager.UseSDAtlas(true);
   EXPECT_EQ(manager.GetNormalSpriteAtlasPath("Common01Atlas"), "spriteatlas/common01atlas/sd.ab");
   manager.UseSDAtlas(false);
@@ -38,7 +30,7 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
 }
 
 TEST(Atlases, AnswerNoneForWhatTheyLack) {
-  UseAssetPack(Content() + "/assetpack");
+  UseBuiltContent();
   EXPECT_FALSE(GetSpriteVariant("Common01Atlas", "nothing", false, true));
   EXPECT_FALSE(GetSpriteVariant("NoAtlas", "badge"));
   EXPECT_FALSE(ResourcesManager::Instance().GetSprite("NoAtlas", "badge"));

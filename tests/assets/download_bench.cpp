@@ -11,6 +11,7 @@
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 #include "tests/net/game_server.h"
 
 using namespace engine;
@@ -28,6 +29,7 @@ struct Resources {
 
   Resources() {
     DebugUtil::LogEnable = false;
+    Platform::Get().content_folder = BuiltContent();
     Platform::Get().data_folder = folder + "/device";
     ReplaceFile(folder + "/android/new/big.ab", bytes);
     ConfigurationController::Instance().Res_Server_URL_Beta = server.Address() + "/files/";
@@ -76,4 +78,4 @@ void CheckFrames() {
 
 }  // namespace
 
-BENCH(Download64MB, .ours = Fetch, .bare = Write, .most_ratio = 3, .times = 1, .after = CheckFrames);
+BENCH(download_64_mb, .ours = Fetch, .bare = Write, .most_ratio = 3, .times = 1, .after = CheckFrames);

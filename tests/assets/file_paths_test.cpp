@@ -8,6 +8,7 @@
 #include "assets/encrypt_decrypt.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
+#include "tests/built_content.h"
 
 TEST(FilePathTools, TakesPathsApart) {
   using namespace FilePathTools;
@@ -77,7 +78,7 @@ TEST(AssetConfig, PatternsBecomeTheFoldersThatThereAre) {
 }
 
 TEST(EncryptDecrypt, GivesBackWhatItSealed) {
-  engine::Platform::Get().content_folder = std::getenv("GAME_CONTENT");
+  engine::Platform::Get().content_folder = BuiltContent();
   for (const char* text : {"a", "sixteen letters.", "Grüße, 你好"})
     EXPECT_EQ(EncryptDecrypt::Decrypt(EncryptDecrypt::Encrypt(text)), text);
   EXPECT_EQ(EncryptDecrypt::Encrypt("sixteen letters.").size(), 44u);

@@ -18,6 +18,7 @@
 #include "engine/platform/scripted_platform.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
+#include "tests/built_content.h"
 #include "tests/net/game_server.h"
 #include "tests/net/net_fixture.h"
 
@@ -34,7 +35,7 @@ class GameFolders : public testing::Test, public engine::Object {
     std::filesystem::remove_all(folder_);
     for (auto folder : {"/server", "/app"}) engine::MakeFolder(folder_ + folder);
     // Read once by the whole process, so other tests need them too.
-    std::filesystem::copy(std::string(std::getenv("GAME_CONTENT")) + "/Settings", folder_ + "/app/Settings");
+    std::filesystem::copy(BuiltContent() + "/Settings", folder_ + "/app/Settings");
     StartGame();
     groups_ = AssetConfigController::Instance().Groups;
   }

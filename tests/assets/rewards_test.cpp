@@ -4,11 +4,11 @@
 
 #include <set>
 
-#include "assets/asset_pack.h"
 #include "config/game_config_manager.h"
 #include "core/services/currency_service.h"
 #include "core/sub_system_manager.h"
 #include "engine/data/random.h"
+#include "tests/built_content.h"
 
 using namespace CommonUtils;
 
@@ -32,7 +32,7 @@ const bool more_eggs = RegisterReward(
 }  // namespace
 
 TEST(Rewards, ArriveInOrderWhateverGoesWrong) {
-  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  UseBuiltContent();
   SubSystemManager systems;
   systems.AddGroup("Config");
   systems.AddSubSystem<GameConfigManager>();

@@ -2,6 +2,7 @@
 
 #include "engine/draw/render_target.h"
 #include "engine/platform/platform.h"
+#include "tests/built_content.h"
 #include "tests/engine/draw/draw_fixture.h"
 #include "ui/quality_mgr.h"
 
@@ -22,7 +23,7 @@ struct RuntimeAtlasTest : DrawFixture {
 }  // namespace
 
 TEST_F(RuntimeAtlasTest, ScenesLookTheSameFromOneTexture) {
-  Platform::Get().content_folder = std::getenv("GAME_CONTENT");
+  Platform::Get().content_folder = BuiltContent();
   auto red = Named({-3, 0, 0}, 0xFF0000FF, "red"), blue = Named({0, 0, 0}, 0xFFFF0000, "blue");
   auto sharp = Named({3, 0, 0}, 0xFF00FF00, "107_26"), shadow = Named({0, 3, 0}, 0xFFFFFFFF, "shadow");
   auto again = Put({-3, 3, 0}, 0);

@@ -5,7 +5,6 @@
 #include <numeric>
 #include <thread>
 
-#include "assets/asset_pack.h"
 #include "assets/helpers/collections.h"
 #include "assets/helpers/delay_action.h"
 #include "assets/helpers/global.h"
@@ -25,6 +24,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "storage/account.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 using namespace CommonUtils;
@@ -79,7 +79,7 @@ TEST(Grids, ScrollToTheRowOfACell) {
 }
 
 TEST(PlayerInfo, TravelsAsOneLine) {
-  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  UseBuiltContent();
   SubSystemManager systems;
   systems.AddGroup("Config");
   systems.AddSubSystem<GameConfigManager>();
@@ -135,11 +135,11 @@ TEST(DelayedActions, ComeOnceTheCallsHaveStopped) {
 }
 
 TEST(Sharing, StampsPicturesAndKeepsTheLastTwo) {
-  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  UseBuiltContent();
   auto made = New<ScriptedPlatform>();
   auto& device = *made;
   device.data_folder = testing::TempDir() + "sharing";
-  device.content_folder = std::getenv("GAME_CONTENT");
+  device.content_folder = BuiltContent();
   Platform::Use(std::move(made));
   constexpr uint32_t kBlue = 0xFFFF0000, kRed = 0xFF0000FF, kHalfRed = 0x80000080;
   Picture picture{4, 3, std::vector<uint32_t>(12, kBlue)};
@@ -162,7 +162,7 @@ TEST(Sharing, StampsPicturesAndKeepsTheLastTwo) {
 }
 
 TEST(MiniGameResources, AreDescribedByTheirFolders) {
-  Platform::Get().content_folder = std::getenv("GAME_CONTENT");
+  Platform::Get().content_folder = BuiltContent();
   auto& cooking = CookingGameConfigController::Instance();
   cooking.ResVersionCode = 12;
   CookingGameFakeInfo map(false, "Cooking/Map1", "map1");

@@ -42,7 +42,7 @@ struct Device {
 
 // All that a start asks before it knows that nothing is to be fetched, but for the server's own time.
 BENCH(
-    UnchangedVersionOf200Bundles,
+    unchanged_version_of_200_bundles,
     .ours =
         [](int times) {
           static const Device device;

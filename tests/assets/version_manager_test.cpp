@@ -5,6 +5,7 @@
 #include "game_folders.h"
 #include "net/protocol/others.pb.h"
 #include "storage/common.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -64,7 +65,7 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
 }
 
 TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
-  const std::string built = std::getenv("GAME_CONTENT");
+  const std::string built = BuiltContent();
   Platform::Get().content_folder = built + "/split";
   GameServer server("--files " + built + "/server");
   Connect(server);

@@ -1,4 +1,3 @@
-#include "assets/asset_pack.h"
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
@@ -6,6 +5,7 @@
 #include "config/mini_game_config_managers.h"
 #include "config/t_match_config_manager.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 
 namespace {
 template <class Manager, class... Lists>
@@ -16,7 +16,7 @@ void ReadAll(Lists... lists) {
 
 // What the launch and the first screens ask for, each read anew.
 void ReadTables(int times) {
-  UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+  UseBuiltContent();
   while (times--) {
     using G = GameConfigManager;
     ReadAll<G>(&G::ItemList, &G::ShopList, &G::GuideList, &G::AvatarList, &G::AvatarFrameList, &G::DailyBonusList,
@@ -41,11 +41,13 @@ void ReadTables(int times) {
 BENCH(tables_read_all, .ours = ReadTables, .most_ms = 150, .times = 3);
 
 void Find(int times) {
+  UseBuiltContent();
   static GameConfigManager config;
   for (int i = 0; i < times; ++i) Keep(config.GetItem(i % 64));
 }
 BENCH(tables_find_item, .ours = Find, .most_ms = 0.0001, .times = 100000);
 void FindLayout(int times) {
+  UseBuiltContent();
   static TMatchConfigManager config;
   for (int i = 0; i < times; ++i) Keep(config.GetLayout(1, 1010 + i % 600));
 }

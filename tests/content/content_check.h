@@ -4,18 +4,18 @@
 #include <set>
 #include <string>
 
-#include "assets/asset_pack.h"
 #include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "tests/built_content.h"
 
 // Goes through the game's own content and notes all that doesn't fit together, each with its table and row.
 class ContentCheck : public testing::Test {
  protected:
   void SetUp() override {
-    UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+    UseBuiltContent();
     LocaleConfigManager::Instance().InitConfigs();
     Faults().clear();
     sink_ = engine::SetLogSink([](std::string_view text, bool fault) {

@@ -1,6 +1,6 @@
 // A screen on which nothing happens costs no memory, frame after frame.
 #include "tests/allocations.h"
-#include "tests/content/built_content.h"
+#include "tests/content/shown_content.h"
 #include "tests/counting_painter.h"
 
 #if __has_feature(address_sanitizer)
@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-using StillTest = BuiltContent;
+using StillTest = ShownContent;
 
 TEST_F(StillTest, AStillScreenAllocatesNothing) {
   ASSERT_TRUE(Instantiate("Prefabs/Sample/Everything", canvas));

@@ -1,14 +1,14 @@
 #include <filesystem>
 
 #include "engine/draw/texture.h"
-#include "tests/content/built_content.h"
+#include "tests/content/shown_content.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
 
 namespace {
 
-using ContentTest = BuiltContent;
+using ContentTest = ShownContent;
 
 // What a template names must exist: elements, parts, attributes, pictures, and the nodes that its settings refer to.
 TEST_F(ContentTest, EveryTemplateOpensWithoutAFault) {

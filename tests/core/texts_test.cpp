@@ -16,6 +16,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -23,11 +24,7 @@ namespace {
 
 // The build's settings, with their keys.
 struct Settings : testing::Environment {
-  static std::string Folder() {
-    const char* content = std::getenv("GAME_CONTENT");
-    return content ? content : "build/test/content";
-  }
-  void SetUp() override { Platform::Get().content_folder = Folder(); }
+  void SetUp() override { Platform::Get().content_folder = BuiltContent(); }
 };
 [[maybe_unused]] auto* settings = testing::AddGlobalTestEnvironment(new Settings);
 
@@ -243,7 +240,7 @@ TEST(Settings, AFaultNamesTheSetting) {
   ReplaceFile(folder + "/Settings/RijndaelManager", "{broken");
   EXPECT_EQ(FindSettingsFault(), "Settings/RijndaelManager is missing or can't be read");
   DeleteFolder(folder);
-  device.scripted->content_folder = Settings::Folder();
+  device.scripted->content_folder = BuiltContent();
 }
 
 }  // namespace

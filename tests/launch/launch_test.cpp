@@ -20,6 +20,7 @@
 #include "launch/small_models.h"
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"
+#include "tests/built_content.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -136,7 +137,7 @@ struct Server : VersionService {
 };
 TEST(Network, IsAskedForUntilItAnswers) {
   Platform::Use(New<ScriptedPlatform>());
-  Platform::Get().content_folder = std::getenv("GAME_CONTENT");
+  Platform::Get().content_folder = BuiltContent();
   Platform::Get().reach = Reach::None;
   Server server;
   SubSystemManager systems;

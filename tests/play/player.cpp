@@ -1,10 +1,10 @@
 #include "tests/play/player.h"
+#include "tests/built_content.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "assets/asset_pack.h"
 #include "config/game_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
@@ -104,7 +104,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Platform::Use(std::move(device));
   StorageManager::Instance().Release();
   Preferences::Open("");
-  if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
+  UseBuiltContent();
   GiveTables(scenario_.tables);
   const Vec2 screen = ScreenToPlayOn();
   if (Pictures())

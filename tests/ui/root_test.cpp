@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "engine/scene/camera.h"
 #include "tests/play/player.h"
 #include "ui/notices/tip_text.h"
@@ -39,6 +41,7 @@ TEST(Root, ScreensLieOverTheWorldWhileThereIsOne) {
 }
 
 TEST(Root, EveryScreenHoldsTheReferenceSize) {
+  if (std::getenv("GAME_PICTURES")) GTEST_SKIP() << "while pictures are drawn, the window decides on the size";
   Player player;
   auto& root = UIRoot::Instance();
   for (Vec2 screen : {Vec2{450, 1000}, {768, 1024}, {540, 960}}) {

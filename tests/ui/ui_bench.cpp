@@ -1,6 +1,4 @@
-#include <cstdlib>
 
-#include "assets/asset_pack.h"
 #include "config/game_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
@@ -10,6 +8,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/notices/notice.h"
@@ -27,7 +26,7 @@ struct Game : Object {
   SubSystemManager systems;
   Ref<TableView> list;
   Game() {
-    if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
+    UseBuiltContent();
     Renderer::ExpectNone();
     systems.AddGroup("Framework");
     systems.AddSubSystem<UIViewSystem>();

@@ -1,7 +1,5 @@
 // What a frame costs the main thread before the graphics processor has its turn: run with GALLIUM_NOOP=1.
-#include <cstdlib>
 
-#include "assets/asset_pack.h"
 #include "engine/draw/distance_field.h"
 #include "engine/draw/font.h"
 #include "engine/draw/mesh.h"
@@ -14,13 +12,14 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
 namespace {
 
 void OpenContent() {
-  static const bool open = (UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack"), true);
+  static const bool open = (UseBuiltContent(), true);
   (void)open;
 }
 
@@ -74,7 +73,7 @@ struct Scenes {
     for (Node* node : {sprites.get(), labels.get(), things.get()}) node->SetActive(node == scene);
     Step(0.01);
   }
-  static void Frames(Ref<Node> Scenes::* scene, int times, bool moving) {
+  static void Frames(Ref<Node> Scenes::*scene, int times, bool moving) {
     static auto* scenes = new Scenes;
     Node* shown = (scenes->*scene).get();
     if (!shown->ActiveSelf()) scenes->Show(shown);

@@ -1,13 +1,11 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
-#include "assets/asset_pack.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/sprite_renderer.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
+#include "tests/built_content.h"
 
 namespace engine {
 
@@ -17,7 +15,7 @@ struct DrawFixture : testing::Test {
   Ref<Node> world = Node::Make("World");
   Ref<Camera> camera;
   DrawFixture() {
-    UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+    UseBuiltContent();
     if (!Renderer::Open({.width = kSize, .height = kSize, .window = false, .samples = 0})) return;
     auto node = Node::Make("Main Camera", world);
     node->SetPosition({0, 0, -10});

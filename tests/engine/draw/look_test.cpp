@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "assets/asset_pack.h"
 #include "engine/data/random.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/mesh.h"
@@ -14,6 +13,7 @@
 #include "engine/object/loop.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/camera.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -26,7 +26,7 @@ struct LookTest : testing::Test {
   int faults = FaultCount();
 
   void SetUp() override {
-    UseAssetPack(std::string(std::getenv("GAME_CONTENT")) + "/assetpack");
+    UseBuiltContent();
     int part = folder ? 1 : 8;
     if (!Renderer::Open({.width = kWidth / part, .height = kHeight / part, .window = false, .samples = folder ? 4 : 0}))
       GTEST_SKIP() << "no graphics here";

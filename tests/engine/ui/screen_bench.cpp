@@ -1,6 +1,4 @@
-#include <cstdlib>
 
-#include "assets/asset_pack.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/text.h"
 #include "engine/object/loop.h"
@@ -10,6 +8,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
 #include "tests/bench.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -29,7 +28,7 @@ struct Scene {
   Ref<Node> canvas;
   std::shared_ptr<Template> screen = std::static_pointer_cast<Template>(Template::Decode(FullScreen(), "Full"));
   Scene() {
-    if (const char* content = std::getenv("GAME_CONTENT")) UseAssetPack(std::string(content) + "/assetpack");
+    UseBuiltContent();
     auto camera = Node::Make("UI Camera");
     camera->Add<Camera>();
     canvas = Node::Make("Canvas");

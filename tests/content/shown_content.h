@@ -1,28 +1,25 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <string>
 #include <vector>
 
-#include "assets/asset_pack.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "tests/built_content.h"
 
 // The content as players get it, on a canvas that nobody draws.
-class BuiltContent : public testing::Test {
+class ShownContent : public testing::Test {
  protected:
   static inline std::vector<std::string> faults;
   engine::Ref<engine::Node> camera, canvas;
 
   void SetUp() override {
     using namespace engine;
-    const char* content = std::getenv("GAME_CONTENT");
-    if (!content) GTEST_SKIP() << "GAME_CONTENT names no built content";
-    UseAssetPack(std::string(content) + "/assetpack");
+    UseBuiltContent();
     faults.clear();
     SetLogSink([](std::string_view text, bool fault) {
       if (fault) faults.emplace_back(text);
