@@ -43,7 +43,7 @@ if (!secret) {
 
 const wire = new Wire(path.join(__dirname, '../src'), secret);
 const state = new State(options.data);
-const requests = new Requests(wire, state);
+const requests = new Requests(wire, state, options.files);
 
 const server = http.createServer((request, response) => {
   if (!request.url.startsWith('/')) return request.destroy();

@@ -14,6 +14,8 @@ function serveFile(folder, url, request, response) {
   } catch {
     return end(400);
   }
+  // Each run of an event is an activity of its own, and asks for the files under its own name.
+  name = name.replace(/^android\/activities\/[^/]+\//, 'android/activities/');
   const file = path.join(folder, name);
   if (!file.startsWith(path.join(folder, '/')) || name.includes('\0')) return end(404);
   let info;

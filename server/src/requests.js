@@ -8,9 +8,10 @@ const { Refusal, ERROR } = require('./refusal');
 const features = path.join(__dirname, 'features');
 
 class Requests {
-  constructor(wire, state) {
+  constructor(wire, state, files) {
     this.wire = wire;
     this.state = state;
+    this.files = files;
     this.handlers = {};
     for (const file of fs.readdirSync(features)) Object.assign(this.handlers, require(path.join(features, file)));
   }

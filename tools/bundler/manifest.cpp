@@ -41,6 +41,10 @@ std::vector<std::pair<std::string, std::string>> FilesOf(const std::string& name
   return {{folder + "/hd.ab", bundle.folder + "/Hd"}, {folder + "/sd.ab", bundle.folder + "/Sd"}};
 }
 bool IsActivity(const std::string& name) { return name.starts_with("activities/"); }
+// Events name their bundles with a mark and the digest of what they hold; the device takes the folders from that name.
+std::string PublishedName(const std::string& file, const std::string& digest) {
+  return Replace(file.substr(0, file.size() - 3), "/", "_") + "_" + digest.substr(0, 8) + "_" + digest + ".ab";
+}
 
 void WriteSettings(const Sources& sources, const std::string& target) {
   AtlasConfigController atlases;
@@ -138,16 +142,17 @@ void WriteManifest(const Sources& sources, const std::string& target) {
   const std::string packed = target + "/assetpack/", server = target + "/server/android/", split = target + "/split";
   const std::string version = server + config.RootVersion + "/";
   Release whole(config, target), small(config, split);
-  std::set<std::string> all, few;
+  std::set<std::string> all, few, events;
   for (auto& [name, bundle] : sources.bundles)
     for (auto& [file, folder] : FilesOf(name, bundle)) {
       all.insert(file);
-      if (IsActivity(name)) {  // found by the event's own address, not by the manifest
+      std::string digest = Md5(Read(packed + file));
+      if (IsActivity(name)) {  // the server's list of events leads to it, not the manifest
         whole.AddActivity(folder), small.AddActivity(folder);
-        Link(packed + file, server + file);
+        std::string published = PublishedName(file, digest);
+        events.insert(published), Link(packed + file, server + "activities/" + published);
         continue;
       }
-      std::string digest = Md5(Read(packed + file));
       bool later = folder.ends_with("/Hd") || folder.starts_with("Audio/BGM");
       whole.Add(file, folder, digest, true, later);
       small.Add(file, folder, digest, !later, later);
@@ -156,6 +161,7 @@ void WriteManifest(const Sources& sources, const std::string& target) {
     }
   RemoveOthers(packed, all);
   RemoveOthers(version, all);
+  RemoveOthers(server + "activities/", events);
   RemoveOthers(split + "/assetpack/", few);
   for (auto& file : ListFiles(target + "/Settings"))
     if (file != "AssetConfigController") Link(target + "/Settings/" + file, split + "/Settings/" + file);

@@ -31,7 +31,7 @@ void ReadTexts(const SourceFile& file, Texts& texts, std::vector<std::string>& f
 }
 
 std::string Table(const Texts& english, const Texts& texts) {
-  std::string table;
+  std::string table = "[";
   for (auto& [key, value] : english) {
     auto translated = texts.find(key);
     JsonWriter row;
@@ -41,7 +41,7 @@ std::string Table(const Texts& english, const Texts& texts) {
     row.Key("Value");
     row.Write(translated == texts.end() ? value : translated->second);
     row.EndObject();
-    table.append(table.empty() ? "[\n" : ",\n").append(row.Text());
+    table.append(table.size() == 1 ? "\n" : ",\n").append(row.Text());
   }
   return table + "\n]\n";
 }

@@ -4,7 +4,8 @@ const fs = require('fs');
 const path = require('path');
 
 const HOUR = 3600 * 1000;
-const folder = path.join(__dirname, '../../calendar');
+// Tests have a calendar of their own.
+const folder = process.env.GAME_SERVER_CALENDAR || path.join(__dirname, '../../calendar');
 
 function run(event, now) {
   const every = event.everyHours * HOUR, shift = (event.startHour || 0) * HOUR;
@@ -33,8 +34,19 @@ function schedule(state) {
   }).filter(activity => now < activity.reward_end_time);
 }
 
+// What the build made of a folder of the content and of those below it, by the names under which players fetch them.
+function published(files, folder) {
+  const activities = path.join(files || '.', 'android/activities');
+  const start = folder.toLowerCase().replaceAll('/', '_') + '_';
+  return fs.existsSync(activities) ? fs.readdirSync(activities).filter(name => name.startsWith(start)) : [];
+}
+
 module.exports = {
-  CGetResActivities: ({ state }) => ({ activities: schedule(state) }),
+  CGetResActivities: ({ state, requests }) => ({
+    activities: schedule(state).map(activity => ({
+      ...activity, resource_path: activity.resource_path.flatMap(folder => published(requests.files, folder)),
+    })),
+  }),
   CGetActivities: ({ state }) => ({ activities: schedule(state).map(({ resource_path, ...activity }) => activity) }),
   CGetActivityTimes: ({ ask, state }) => ({
     activities: schedule(state).filter(activity => ask.activity_types.includes(activity.activity_type))
