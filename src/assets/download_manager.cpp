@@ -354,6 +354,7 @@ void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
   task.aborted = true;
   task.info->isFinished = true;
   task.info->retry = 0;
+  task.pieces.clear();  // the file may be asked for again at once, and goes on from what is written by then
   task.request.Abort();
 }
 void DownloadManager::AbortAllDownloadTask() {

@@ -98,7 +98,10 @@ void ResourcesManager::UnLoadAllCache() {
 }
 void ResourcesManager::BundleReplaced(const std::string& bundle) {
   bundles_.Unload(bundle, true);
-  if (bundle.ends_with(".ab")) ForgetAssets(std::string_view(bundle).substr(0, bundle.size() - 3));
+  std::string folder = bundle.substr(0, bundle.rfind(".ab"));
+  std::erase_if(dicCacheObject_, [&](auto& cached) { return cached.first.starts_with(folder + "/"); });
+  std::erase_if(loadedAtlasDict_, [&](auto& atlas) { return LowerAscii(atlas.first).starts_with(folder + "/"); });
+  ForgetAssets(folder);
 }
 
 // --- loading at once

@@ -103,14 +103,14 @@ UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::stri
   if (!newest) return files;
 
   // A group that isn't here yet is fetched without a look at the files that may lie about.
-  auto missing = [&](const std::string& name, const AssetBundleInfo& entry) {
+  auto missing = [&](std::string_view name, const AssetBundleInfo& entry) {
     return !here || !IsCurrent(here->Find(name), entry);
   };
   if (here ? here->UpdateWholeGroup : newest->UpdateWholeGroup)
     for (auto& [name, entry] : newest->AssetBundles)
       if (missing(name, entry)) files.try_emplace(name, entry.Md5);
   if (auto* entry = newest->Find(bundle); entry && !entry->AssetBundleName.empty())
-    if (missing(entry->AssetBundleName, *entry)) files.try_emplace(entry->AssetBundleName, entry->Md5);
+    if (missing(bundle, *entry)) files.try_emplace(entry->AssetBundleName, entry->Md5);
   return files;
 }
 std::vector<std::string> VersionManager::GetUpdateFiles(std::string_view group, std::string_view bundle) const {
@@ -155,7 +155,7 @@ void VersionManager::RefreshRemoteToLocal(std::string_view group, std::string_vi
 void VersionManager::Record() {
   ++recording_;
   auto result = std::make_shared<FileResult>();
-  ReadAside(
+  WriteAside(
       [result, path = LocalFile(), text = GetLocalVersion()->ToJson() + "\n"] { *result = ReplaceFile(path, text); },
       Callback<void()>(this, [this, result] {
         --recording_;
