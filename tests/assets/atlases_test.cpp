@@ -12,6 +12,8 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
   auto fine = GetSpriteVariant("Common01Atlas", "badge");
   ASSERT_TRUE(fine);
   EXPECT_EQ(fine->texture, engine::LoadSprite("common01atlas/badge")->texture) << "templates share it";
+  manager.BundleReplaced("spriteatlas/common01atlas/hd.ab");
+  EXPECT_NE(GetSpriteVariant("Common01Atlas", "badge")->texture, fine->texture) << "what a download brought shows";
 
   // An app that has to download the fine pictures first.
   UseAssetPack(BuiltContent() + "/split/assetpack");

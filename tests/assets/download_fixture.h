@@ -6,7 +6,6 @@
 // Asks the manager for files of a server that runs, and notes how each ended.
 class Downloads : public GameFolders, protected AnalyticsService {
  protected:
-  Downloads() { Connect(server_); }
   ~Downloads() override { EndGame(); }
   static DownloadManager& manager() { return DownloadManager::Instance(); }
 
@@ -37,12 +36,14 @@ class Downloads : public GameFolders, protected AnalyticsService {
   }
   void SendCommonGameEvent(int32_t step, const std::vector<std::string>& data) override {
     steps_.emplace_back(step, data);
+    if (on_step_) on_step_(step);
   }
 
-  GameServer server_{"--files " + folder_ + "/server"};
+  GameServer& server_ = StartServer();
   std::vector<DownloadManager::Info> asked_;
   std::vector<DownloadInfo*> ended_;
   std::vector<std::pair<int32_t, std::vector<std::string>>> steps_;
+  std::function<void(int32_t)> on_step_;
   Service<AnalyticsService> analytics_{this};
 };
 

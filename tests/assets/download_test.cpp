@@ -2,12 +2,12 @@
 
 #include "core/sdk_events.h"
 #include "core/subjects.h"
+#include "engine/data/text.h"
+#include "tests/engine/net/loopback_server.h"
 
 using namespace engine;
 
 namespace {
-
-constexpr size_t kBig = 40 << 20;
 
 TEST_F(Downloads, FilesComeInOrderAndAreChecked) {
   manager().SetMaxDownloadsCount(1);
@@ -29,7 +29,7 @@ TEST_F(Downloads, FilesComeInOrderAndAreChecked) {
 
 TEST_F(Downloads, NamesWithTheirOwnDigest) {
   std::string bytes = Noise(100), whole = "shop_icons_v7_" + Md5(bytes) + ".ab";
-  Write("server/android/activities/12/" + whole, bytes);
+  Write("server/android/activities/" + whole, bytes);
   auto info = manager().DownloadInSeconds("12", whole, ActivityResType::Activity);
   EXPECT_TRUE(RunUntil([&] { return info->isFinished; }));
   EXPECT_EQ(info->fileName, "shop/icons.ab");
@@ -44,23 +44,20 @@ TEST_F(Downloads, NamesWithTheirOwnDigest) {
   }
 }
 
-TEST_F(Downloads, AServerThatBreaksDownIsGoneOnWith) {
-  const std::string bytes = Noise(kBig), md5 = Put("big.ab", bytes);
-  // On a busy machine all of it may have come before the server stops.
-  for (int i = 0; i < 5 && Begins().size() < 2; ++i) {
-    steps_.clear();
-    ended_.clear();
-    Ask("big.ab", md5, {this, [&](int32_t here, int32_t) {
-                          if (!here || Begins().size() > 1) return;
-                          server_.Stop();
-                          server_.Start();
-                        }});
-    ASSERT_TRUE(Ended(1));
-    EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
-    EXPECT_TRUE(Have("big.ab") == bytes);
-  }
-  EXPECT_EQ(Begins().front(), "0");
-  EXPECT_GT(std::stoi(Begins().back()), 0);
+TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
+  const std::string bytes = Noise(50000);
+  LoopbackServer server([&](const std::string& request) {
+    auto range = request.find("bytes=");
+    std::string rest = bytes.substr(range == request.npos ? 0 : std::stoul(request.substr(range + 6)));
+    std::string answer = Format("HTTP/1.1 206 Partial Content\r\nContent-Length: {0}\r\n\r\n", rest.size());
+    return range == request.npos ? answer : answer + rest.substr(0, 20480);
+  });
+  ConfigurationController::Instance().Res_Server_URL_Beta = server.Address("/");
+  Ask("big.ab", Md5(bytes));
+  ASSERT_TRUE(Ended(1));
+  EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
+  EXPECT_TRUE(Have("big.ab") == bytes);
+  EXPECT_EQ(Begins(), (std::vector<std::string>{"0", "20480", "40960"}));
 }
 
 // What lies there from an earlier run of the game: the half of this file, of another one, all of it, more than that.
@@ -97,7 +94,7 @@ TEST_F(Downloads, FailuresEndAfterFourAttemptsAndLeaveTheOldFile) {
   for (auto& [name, digest, result] : std::vector<Case>{{"wrong.ab", Md5("another"), DownloadResult::Md5Error},
                                                         {"missing.ab", md5, DownloadResult::Failed},
                                                         {"gone.ab", md5, DownloadResult::ServerUnreachable}}) {
-    if (result == DownloadResult::ServerUnreachable) server_.Stop();
+    if (result == DownloadResult::ServerUnreachable) LoseServer();
     ReplaceFile(Here(name), "old");
     steps_.clear();
     ended_.clear();
@@ -137,7 +134,7 @@ TEST_F(Downloads, NamesThatLeaveTheFolderAreRefused) {
 
 TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
   manager().SetMaxDownloadsCount(2);
-  std::string md5 = Put("big.ab", Noise(kBig));
+  std::string md5 = Put("big.ab", Noise(50000));
   std::string small = Put("small.ab", "small");
   // Its size is being asked.
   auto head = Ask("big.ab", md5);
@@ -148,14 +145,19 @@ TEST_F(Downloads, EveryAbortIsToldOnceAndLater) {
   EXPECT_EQ(head->result, DownloadResult::ForceAbort);
 
   // One comes, one only begins, two wait; the last is asked for again while all end.
-  auto running = Ask("big.ab", md5);
-  ASSERT_TRUE(RunUntil([&] { return running->downloadedSize > 0; }));
+  on_step_ = [this](int32_t step) {
+    if (step == 14) server_.Freeze(true);
+  };
+  Ask("big.ab", md5);
+  ASSERT_TRUE(RunUntil([&] { return !Begins().empty(); }));
   Ask("begins.ab", md5);
   Step(0);
   Ask("waits.ab", md5);
   auto waits = Ask("small.ab", small);
   manager().AbortAllDownloadTask();
   EXPECT_EQ(ended_.size(), 1u);
+  on_step_ = nullptr;
+  server_.Freeze(false);
   auto again = Ask("small.ab", small);
   ASSERT_TRUE(Ended(6));
   EXPECT_EQ(std::count_if(ended_.begin(), ended_.end(), [](auto i) { return i->result == DownloadResult::ForceAbort; }),

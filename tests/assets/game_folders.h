@@ -35,7 +35,8 @@ class GameFolders : public testing::Test, public engine::Object {
     std::filesystem::remove_all(folder_);
     for (auto folder : {"/server", "/app"}) engine::MakeFolder(folder_ + folder);
     // Read once by the whole process, so other tests need them too.
-    std::filesystem::copy(BuiltContent() + "/Settings", folder_ + "/app/Settings");
+    std::filesystem::create_directory_symlink(std::filesystem::absolute(BuiltContent() + "/Settings"),
+                                              folder_ + "/app/Settings");
     StartGame();
     groups_ = AssetConfigController::Instance().Groups;
   }
@@ -67,7 +68,7 @@ class GameFolders : public testing::Test, public engine::Object {
   }
   static void EndGame() {
     bool written = false;  // what is under way
-    ReadAside([] {}, [&] { written = true; });
+    WriteAside([] {}, [&] { written = true; });
     RunUntil([&] { return written; });
     std::vector<engine::Ref<engine::Node>> roots;
     for (auto& root : engine::Node::Roots()) roots.push_back(root);
@@ -107,9 +108,14 @@ class GameFolders : public testing::Test, public engine::Object {
     for (auto& [path, text] : bundles) Write("server/android/" + manifest->Version + "/" + path + ".ab", text);
     Write("server/android/Version.1.txt", manifest->ToJson());
   }
-  void Connect(const GameServer& server) {
+  // One for all tests: it looks into the folders when it is asked.
+  GameServer& StartServer() {
+    setenv("GAME_SERVER_CALENDAR", (folder_ + "/calendar").c_str(), 1);
+    static GameServer server("--files " + folder_ + "/server");
     ConfigurationController::Instance().Res_Server_URL_Beta = server.Address() + "/files/";
+    return server;
   }
+  static void LoseServer() { ConfigurationController::Instance().Res_Server_URL_Beta = "http://127.0.0.1:1/"; }
 
   void Write(const std::string& path, const std::string& text) {
     ASSERT_EQ(engine::ReplaceFile(folder_ + "/" + path, text), engine::FileResult::Done);

@@ -26,7 +26,7 @@ TEST_F(Downloads, PicturesOfAnyAddress) {
     RunUntil([&] { return heard.size() > before; }, [&] { downloads->Update(0); });
   };
   for (auto file : {"2/face.png", "3/face.png", "text.png", "missing.png"}) load(file);
-  server_.Stop();
+  std::filesystem::remove_all(folder_ + "/server");
   for (auto file : {"2/face.png", "3/face.png", "text.png"}) load(file);
   EXPECT_EQ(heard, "23--23-");
 }

@@ -173,7 +173,7 @@ TEST_F(Resources, AChainOfNeededBundlesIsFollowedSevenDeep) {
 
 TEST_F(Resources, AReplacedBundleIsReadAnew) {
   Put("ui.ab", {{"a", "text", "old"}});
-  auto held = LoadResource<TextAsset>("ui/a", false, false);
+  auto held = LoadResource<TextAsset>("ui/a");
   Put("ui.ab", {{"a", "text", "new"}});
   manager().BundleReplaced("ui.ab");
   EXPECT_EQ(TextAt("ui/a"), "new");

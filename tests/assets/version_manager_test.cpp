@@ -37,8 +37,7 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   const Bundles old{{"ui/shop", "1"}, {"ui/team", "1"}}, fresh{{"ui/shop", "1"}, {"ui/team", "2"}, {"ui/new", "1"}};
   Install(Describe("v1_0_0", old, true), old);
   Publish(Describe("v1_0_0", old, true), old);
-  GameServer server("--files " + folder_ + "/server");
-  Connect(server);
+  StartServer();
   versions().PatchVersionAfterOverLayInstall();
   RunUntil([&] { return Preferences::Get().Has("InInitialPacketExported"); });
 
@@ -58,7 +57,7 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
   StartGame();
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(Update("ui"), "");
-  server.Stop();
+  LoseServer();
   StartGame();
   EXPECT_EQ(Load(), "no");
   EXPECT_EQ(versions().GetUpdateFiles("ui"), std::vector<std::string>()) << "nobody goes back to what came along";
@@ -67,8 +66,9 @@ TEST_F(VersionTest, FetchesWhatChangedAndNothingElse) {
 TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
   const std::string built = BuiltContent();
   Platform::Get().content_folder = built + "/split";
-  GameServer server("--files " + built + "/server");
-  Connect(server);
+  std::filesystem::remove(folder_ + "/server");
+  std::filesystem::create_directory_symlink(std::filesystem::absolute(built + "/server"), folder_ + "/server");
+  StartServer();
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(Update("AudioOnDemand"), "");
   EXPECT_EQ(Update("AudioOnDemand", "audio/bgm.ab"), "audio/bgm.ab ");
@@ -77,16 +77,15 @@ TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
 TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {
   const Bundles old{{"ui/shop", "1"}}, fresh{{"ui/shop", "2"}};
   Install(Describe("v1", old), old);
-  GameServer server("--files " + folder_ + "/server");
-  Connect(server);
+  GameServer& server = StartServer();
   EXPECT_EQ(Load(), "no") << "it has no manifest";
   EXPECT_EQ(versions().GetResRootVersion(), "v1");
   Write("server/android/Version.1.txt", "<html>");
   EXPECT_EQ(Load(), "no");
-  server.Stop();
+  LoseServer();
   EXPECT_EQ(Load(), "no");
   Publish(Describe("v2", fresh), fresh);
-  server.Start();
+  StartServer();
   EXPECT_EQ(Load(), "yes");
   EXPECT_EQ(versions().GetResRootVersion(), "v2");
   EXPECT_EQ(versions().GetRemoteAssetBundleUrl("ui/shop.ab"), server.Address() + "/files/android/v2/ui/shop.ab");
@@ -108,8 +107,7 @@ TEST_F(VersionTest, PlayersGetFilesOnlyOverASafeLine) {
 TEST_F(VersionTest, ProtectModeNeedsNoServer) {
   const Bundles old{{"ui/shop", "1"}}, fresh{{"ui/shop", "2"}, {"ui/new", "2"}, {"game/one", "2"}};
   Install(Describe("v1", old), old);
-  GameServer server("--files " + folder_ + "/server");
-  Connect(server);
+  StartServer();
   Publish(Describe("v2", fresh), fresh);
   versions().StartProtect();
   EXPECT_TRUE(versions().ProtectMode);
