@@ -286,6 +286,7 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
     DebugUtil::Log("md5 check success, move temp to final :{0}", info.fileName);
     info.result = DownloadResult::Success;
     info.currProgress = 1;
+    if (ResourcesManager::Exists()) ResourcesManager::Instance().BundleReplaced(info.fileName);
   } else {
     DebugUtil::LogError("md5 error, retry download:{0} =>{1} ## {2}", info.tempPath, checked.md5, info.fileMd5);
     info.result = DownloadResult::Md5Error;
@@ -334,8 +335,6 @@ void DownloadManager::FinishDownloadTask(Info info) {
       if (twin) ended.push_back(other);
       return twin;
     });
-  if (info->result == DownloadResult::Success && ResourcesManager::Exists())
-    ResourcesManager::Instance().BundleReplaced(info->fileName);
   for (auto& each : ended) {
     each->result = info->result;
     each->downloadSize = info->downloadSize;

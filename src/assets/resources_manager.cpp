@@ -71,16 +71,12 @@ void ResourcesManager::AddCache(std::string_view path, const ResourceKind& kind,
   std::erase_if(objects, [&](auto& o) { return std::string_view(o.kind) == kind.name; });
   objects.push_back({kind.name, std::move(asset), Time().now});
 }
-template <class F>
-void ResourcesManager::ForgetCached(F outdated) {
-  for (auto at = dicCacheObject_.begin(); at != dicCacheObject_.end();) {
-    std::erase_if(at->second, outdated);
-    at = at->second.empty() ? dicCacheObject_.erase(at) : std::next(at);
-  }
-}
 void ResourcesManager::TryClearCache() {
   double oldest = Time().now - objectCacheDuration_;
-  ForgetCached([&](auto& object) { return object.time < oldest; });
+  for (auto at = dicCacheObject_.begin(); at != dicCacheObject_.end();) {
+    std::erase_if(at->second, [&](auto& object) { return object.time < oldest; });
+    at = at->second.empty() ? dicCacheObject_.erase(at) : std::next(at);
+  }
 }
 void ResourcesManager::RemoveCacheByPath(std::string_view path) { dicCacheObject_.erase(KeyOf(path)); }
 void ResourcesManager::ReleaseRes(std::string_view path, bool free) {
@@ -94,7 +90,8 @@ void ResourcesManager::Clear() {
   bundles_.Clear();
 }
 void ResourcesManager::UnLoadAllCache() {
-  ForgetCached([](auto& object) { return object.obj.use_count() <= 1; });
+  dicCacheObject_.clear();  // what others hold is still found
+  std::erase_if(loadedAtlasDict_, [](auto& atlas) { return atlas.second.use_count() == 1; });
 }
 void ResourcesManager::BundleReplaced(const std::string& bundle) {
   bundles_.Unload(bundle, true);

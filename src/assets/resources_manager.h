@@ -119,8 +119,6 @@ class ResourcesManager : public Manager<ResourcesManager> {
   void LoadFromAssetBundle(const ResourceKind& kind, std::shared_ptr<engine::Bundle> bundle, const std::string& key,
                            Loaded done, bool cache);
   std::shared_ptr<engine::Asset> Cached(const std::string& key, const ResourceKind& kind) const;
-  template <class F>
-  void ForgetCached(F outdated);
   bool Read(std::string_view kind, std::string_view key, std::string& bytes);
   static bool ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes);
   static std::string CompleteForEngine(std::string_view kind, std::string_view address);

@@ -27,6 +27,9 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
   manager.UseSDAtlas(true);
   EXPECT_EQ(manager.GetNormalSpriteAtlasPath("Common01Atlas"), "spriteatlas/common01atlas/sd.ab");
   manager.UseSDAtlas(false);
+  std::weak_ptr<engine::Texture> unused = GetSpriteVariant("AvatarAtlas", "badge_duel")->texture;
+  manager.UnLoadAllCache();
+  EXPECT_TRUE(unused.expired());
   manager.UnloadSpriteAtlasImmediateVariant("Common01Atlas");
   EXPECT_EQ(GetSpriteVariant("Common01Atlas", "badge")->size, fine->size);
 }
