@@ -87,6 +87,7 @@ void ResourcesManager::ReleaseRes(std::string_view path, bool free) {
 }
 void ResourcesManager::Clear() {
   dicCacheObject_.clear();
+  loadedAtlasDict_.clear();
   bundles_.Clear();
 }
 void ResourcesManager::UnLoadAllCache() {

@@ -72,7 +72,10 @@ void ResourcesManager::UnloadSpriteAtlasImmediate(std::string_view atlas) {
 std::string ResourcesManager::GetExistingSpriteAtlasPath(std::string_view atlas) const {
   auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
   if (!node) return Log(std::string("SpriteAtlas Path Error:").append(atlas)), "";
-  bool high = !useSdAtlas_ && FilePathTools::IsFileExists(BundleOf(node->HdPath));
+  if (useSdAtlas_) return node->SdPath;
+  // Screens ask for every picture they show, and the disk is slow.
+  bool high = FindIn(loadedAtlasDict_, node->HdPath) != loadedAtlasDict_.end() ||
+              FilePathTools::IsFileExists(BundleOf(node->HdPath));
   return high ? node->HdPath : node->SdPath;
 }
 std::string ResourcesManager::GetNormalSpriteAtlasPath(std::string_view atlas) const {
@@ -115,10 +118,13 @@ std::shared_ptr<const Sprite> LoadPicture(std::string_view path, bool cache) {
   return texture ? MakeSprite(std::move(texture)) : nullptr;
 }
 
-// Templates name atlases as the game does, by their name alone.
+// Templates name atlases as the game does, by their name alone, and what they show stays for the next screen as well.
 std::string ResourcesManager::CompleteForEngine(std::string_view kind, std::string_view address) {
-  if (kind != SpriteAtlas::kKind) return std::string(address);
-  for (auto& node : AtlasConfigController::Instance().AtlasPathNodeList)
-    if (EqualNoCase(node.AtlasName, address)) return LowerAscii(Instance().GetExistingSpriteAtlasPath(node.AtlasName));
+  if (kind == SpriteAtlas::kKind)
+    for (auto& node : AtlasConfigController::Instance().AtlasPathNodeList)
+      if (EqualNoCase(node.AtlasName, address)) {
+        Instance().LoadSpriteAtlasVariant(node.AtlasName);
+        return LowerAscii(Instance().GetExistingSpriteAtlasPath(node.AtlasName));
+      }
   return std::string(address);
 }

@@ -83,7 +83,10 @@ BENCH(
     .ours =
         [](int times) {
           Content();
-          for (int i = 0; i < times; ++i) ::Keep(GetSpriteVariant("UIIconAllAtlas", "coin"));
+          for (int i = 0; i < times; ++i) {
+            ::Keep(GetSpriteVariant("UIIconAllAtlas", "coin"));
+            ::Keep(LoadSprite("AvatarAtlas/badge_duel"));
+          }
         },
     .most_ms = 0.01, .times = 10000);
 BENCH(

@@ -11,6 +11,7 @@ using namespace engine;
 namespace {
 
 struct RuntimeAtlasTest : DrawFixture {
+  static void TearDownTestSuite() { Renderer::Close(); }  // the frames of other tests needn't be drawn
   Ref<SpriteRenderer> Named(Vec3 at, uint32_t color, std::string name) {
     auto renderer = Put(at, color);
     auto sprite = std::make_shared<Sprite>(**renderer->sprite);
