@@ -126,11 +126,13 @@ Task<> AssetCheck::CheckInitPackage() {
         auto entry = recorded->Find(bundles.back());
         digests.push_back(entry ? entry->Md5 : "");
       }
+  AssetUtils::Empty(FilePathTools::platformDownloadPath());
+  Log("clean initpackage done");
   Progress("copy", 0, bundles.size());
   Completion<std::vector<DownloadManager::CopyFailure>> copied;
   DownloadManager::Instance().CopyBundleToDownloadFolder(
       FilePathTools::packagedBundlePath(), FilePathTools::platformDownloadPath(), paths,
-      {this, [copied](std::vector<DownloadManager::CopyFailure> failures) { copied.Set(std::move(failures)); }}, true);
+      {this, [copied](std::vector<DownloadManager::CopyFailure> failures) { copied.Set(std::move(failures)); }});
   auto failures = co_await copied;
   for (auto& failure : failures) Fail(Format("can not copy file : {0}", failure.bundle));
   for (size_t i = 0; i < bundles.size(); ++i) {

@@ -1,6 +1,5 @@
 #include "assets/grouped_downloader.h"
 
-#include "assets/file_paths.h"
 #include "assets/version_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
@@ -9,23 +8,6 @@ using namespace engine;
 
 namespace {
 constexpr int32_t kDownloadStart = 18;  // of the protocol's GameEventType
-}
-
-Downloader::Downloader(const Wanted& wanted) {
-  auto& versions = VersionManager::Instance();
-  for (auto& [group, path] : wanted) {
-    const std::string name = LowerAscii(path);
-    auto files = versions.GetUpdateFilesDict(group, name);
-    if (!FilePathTools::IsFileExists(name) && !files.contains(name) && !versions.OfflineMode) {
-      auto& remote = versions.GetRemoteVersion();
-      std::string md5 = remote ? remote->GetAssetBundleMd5(group, name) : "";
-      if (md5.empty())
-        Log(Format("[CommonRes.Download] 资源检查Md5为null, remoteName:{0} group.resPath:{0}", name));
-      else
-        files.emplace(name, md5);
-    }
-    for (auto& file : files) needDownloadFiles_.insert(file);
-  }
 }
 
 void Downloader::StartDownload() {
@@ -61,27 +43,27 @@ void Downloader::CheckProgress() {
 }
 
 DownloaderManager::Made DownloaderManager::CreateTestDownloader() {
-  Downloader::Wanted wanted;
+  std::vector<AssetGroup> wanted;
   for (int building = 103; building <= 106; ++building)
-    wanted.emplace_back("Decoration", Format("Prefabs/Decoration/Building/{0}.ab", building));
+    wanted.push_back({"Decoration", Format("Prefabs/Decoration/Building/{0}.ab", building)});
   return New<Downloader>(wanted);
 }
 DownloaderManager::Made DownloaderManager::CreateFLGLevelDownloader(const std::string& assetPath) {
-  return New<Downloader>(Downloader::Wanted{{"FLG", assetPath}});
+  return New<Downloader>(std::vector<AssetGroup>{{"FLG", assetPath}});
 }
 DownloaderManager::Made DownloaderManager::CreateFLGUIDownloader() {
-  return New<Downloader>(Downloader::Wanted{{"FLG", "FLG/SpriteAtlas/FLGCommon/Hd.ab"},
-                                            {"FLG", "FLG/SpriteAtlas/FLGCommon/Sd.ab"},
-                                            {"FLG", "FLG/UIFLG.ab"},
-                                            {"FLG", "FLG/Common.ab"}});
+  return New<Downloader>(std::vector<AssetGroup>{{"FLG", "FLG/SpriteAtlas/FLGCommon/Hd.ab"},
+                                                 {"FLG", "FLG/SpriteAtlas/FLGCommon/Sd.ab"},
+                                                 {"FLG", "FLG/UIFLG.ab"},
+                                                 {"FLG", "FLG/Common.ab"}});
 }
 DownloaderManager::Made DownloaderManager::CreateFLGCommonDownloader() {
   return CreateFLGLevelDownloader("FLG/Common.ab");
 }
 DownloaderManager::Made DownloaderManager::CreateLittleGameDownloader(const std::vector<std::string>& groupKeys) {
-  Downloader::Wanted wanted;
+  std::vector<AssetGroup> wanted;
   for (auto& group : groupKeys)
     if (!group.empty())
-      for (auto& bundle : VersionManager::Instance().GetFilesInGroup(group)) wanted.emplace_back(group, bundle);
+      for (auto& bundle : VersionManager::Instance().GetFilesInGroup(group)) wanted.push_back({group, bundle});
   return New<Downloader>(wanted);
 }

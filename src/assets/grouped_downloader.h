@@ -1,17 +1,17 @@
 #pragma once
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "assets/download_batch.h"
+#include "assets/version_manager.h"
 #include "core/manager.h"
 #include "engine/object/event.h"
 
 // Fetches what a feature needs and this device lacks. Made for one time: ask, start, show the progress, drop it.
 class Downloader : public engine::Object {
  public:
-  using Wanted = std::vector<std::pair<std::string, std::string>>;  // group, bundle in any case
-  explicit Downloader(const Wanted& wanted);
+  explicit Downloader(const std::vector<AssetGroup>& wanted)
+      : needDownloadFiles_(VersionManager::Instance().GetUpdateFilesDict(wanted)) {}
 
   engine::Event<int64_t, int64_t> OnDownloadProgressCallback;  // bytes of all, bytes here
   engine::Event<bool> OnDownloadOverCallback;                  // whether all came; once for each start

@@ -119,6 +119,18 @@ std::vector<std::string> VersionManager::GetUpdateFiles(std::string_view group, 
   return names;
 }
 
+UpdateFiles VersionManager::GetUpdateFilesDict(const std::vector<AssetGroup>& bundles) const {
+  UpdateFiles all;
+  for (auto& [group, path] : bundles) {
+    const std::string name = LowerAscii(path);
+    auto files = GetUpdateFilesDict(group, name);
+    if (!files.contains(name) && !FilePathTools::IsFileExists(name) && !OfflineMode)
+      DebugUtil::LogError("资源检查Md5为null, remoteName:{0} group.resPath:{0}", name);
+    for (auto& file : files) all.insert(file);
+  }
+  return all;
+}
+
 void VersionManager::RefreshRemoteToLocal(const std::vector<std::string>& bundles) {
   if (!remoteVersionFile_) return DebugUtil::LogError("Version文件出错");
   auto& local = *GetLocalVersion();

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "assets/asset_group.h"
 #include "assets/version_info.h"
 #include "core/manager.h"
 #include "core/sdk_events.h"
@@ -47,6 +48,8 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   // --- what is to be fetched: of a group that belongs together all that changed, else the one bundle
   UpdateFiles GetUpdateFilesDict(std::string_view group, std::string_view bundle = {}) const;
   std::vector<std::string> GetUpdateFiles(std::string_view group, std::string_view bundle = {}) const;
+  // What a feature needs and this device lacks.
+  UpdateFiles GetUpdateFilesDict(const std::vector<AssetGroup>& bundles) const;
   // What was fetched is on the device from now on.
   void RefreshRemoteToLocal(const std::vector<std::string>& bundles);
   void RefreshRemoteToLocal(std::string_view group, std::string_view bundle);

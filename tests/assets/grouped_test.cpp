@@ -58,7 +58,7 @@ TEST_F(Groups, TellOneFailureAndCanBeAskedForAgain) {
 
 TEST_F(Groups, ADownloaderTellsItsEndOnce) {
   std::vector<bool> ends;
-  auto make = [&](const Downloader::Wanted& wanted) {
+  auto make = [&](const std::vector<AssetGroup>& wanted) {
     auto made = New<Downloader>(wanted);
     made->OnDownloadOverCallback.Add({this, [&](bool good) { ends.push_back(good); }});
     return made;
