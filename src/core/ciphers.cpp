@@ -78,7 +78,7 @@ std::optional<std::string> AESDecrypt(std::string_view sealed) {
       !engine::Decipher(sealed.substr(kBlock), AesKey(), sealed.substr(0, kBlock), CipherMode::Cfb, plain))
     return {};
   const size_t fill = uint8_t(plain.back());
-  if (fill == 0 || fill > kBlock || plain.find_last_not_of(char(fill)) + fill >= plain.size() + 1) return {};
+  if (fill == 0 || fill > kBlock || !plain.ends_with(std::string(fill, char(fill)))) return {};
   plain.resize(plain.size() - fill);
   return plain;
 }

@@ -127,6 +127,11 @@ bool RemoveByValue(Map& map, const typename Map::mapped_type& value) {  // the l
     if ((--at)->second == value) return map.erase(at), true;
   return false;
 }
+
+}  // namespace DictionaryExtensions
+
+namespace Ombrel::DictionaryExtensions {
+
 template <class Map>
 typename Map::mapped_type GetDefault(const Map& map, const typename Map::key_type& key,
                                      typename Map::mapped_type otherwise = {}) {
@@ -134,7 +139,7 @@ typename Map::mapped_type GetDefault(const Map& map, const typename Map::key_typ
   return found == map.end() ? otherwise : found->second;
 }
 
-}  // namespace DictionaryExtensions
+}  // namespace Ombrel::DictionaryExtensions
 
 namespace Algorithm {
 

@@ -1,5 +1,7 @@
 #include "core/device_helper.h"
 
+#include <unicode/uloc.h>
+
 #include <utility>
 
 #include "core/native_bridge.h"
@@ -25,30 +27,6 @@ std::pair<int32_t, int32_t> ReadVersion(std::string_view system) {
   return version;
 }
 
-// As statistics and the server know the languages.
-constexpr std::pair<std::string_view, std::string_view> kLanguages[] = {
-    {"ar", "Arabic"},
-    {"de", "German"},
-    {"en", "English"},
-    {"es", "Spanish"},
-    {"fr", "French"},
-    {"id", "Indonesian"},
-    {"it", "Italian"},
-    {"ja", "Japanese"},
-    {"ko", "Korean"},
-    {"nl", "Dutch"},
-    {"pl", "Polish"},
-    {"pt", "Portuguese"},
-    {"ru", "Russian"},
-    {"th", "Thai"},
-    {"tr", "Turkish"},
-    {"vi", "Vietnamese"},
-    {"zh", "ChineseSimplified"},
-    {"zh-tw", "ChineseTraditional"},
-    {"zh-hk", "ChineseTraditional"},
-    {"zh-hant", "ChineseTraditional"},
-};
-
 }  // namespace
 
 namespace DeviceHelper {
@@ -57,11 +35,17 @@ std::string GetAppVersion() { return Platform::Get().version; }
 int64_t GetTotalMemory() { return Platform::Get().memory_mb; }
 std::string GetDeviceModel() { return Platform::Get().model; }
 std::string GetLanguage() {
-  const std::string code = engine::Replace(engine::LowerAscii(Platform::Get().language), "_", "-");
-  for (std::string_view wanted : {std::string_view(code), std::string_view(code).substr(0, code.find('-'))})
-    for (auto& [known, name] : kLanguages)
-      if (known == wanted) return std::string(name);
-  return "Unknown";
+  UErrorCode fault = U_ZERO_ERROR;
+  char full[ULOC_FULLNAME_CAPACITY], script[ULOC_SCRIPT_CAPACITY];
+  uloc_addLikelySubtags(Platform::Get().language.c_str(), full, sizeof full, &fault);
+  uloc_getScript(full, script, sizeof script, &fault);
+  UChar name[64];
+  const int32_t length = uloc_getDisplayLanguage(full, "en", name, std::size(name), &fault);
+  if (U_FAILURE(fault)) return "Unknown";
+  std::string language;
+  for (int32_t i = 0; i < length; ++i) engine::AppendCharacter(language, name[i]);
+  if (language == "Chinese") language += script == std::string_view("Hant") ? "Traditional" : "Simplified";
+  return language;
 }
 std::string GetOSName() { return Platform::Get().system; }
 int32_t MainOSVersion() { return ReadVersion(Platform::Get().system).first; }

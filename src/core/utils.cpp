@@ -10,6 +10,7 @@
 #include "core/time_utils.h"
 #include "engine/data/cipher.h"
 #include "engine/data/document.h"
+#include "engine/data/numbers.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -96,7 +97,7 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id) {
 }
 
 int64_t TotalMilliseconds() { return Platform::Get().NowMs(); }
-int64_t TotalSeconds() { return (TotalMilliseconds() + 500) / 1000; }
+int64_t TotalSeconds() { return int64_t(RoundHalfEven(double(TotalMilliseconds()) / 1000)); }
 int64_t GetTimeStampSeconds() { return TotalMilliseconds() / 1000; }
 int64_t Countdown(int64_t seconds) { return seconds - TotalSeconds(); }
 int64_t GetDayBySeconds(int64_t seconds) { return seconds / kDay; }

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <map>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -71,11 +70,12 @@ std::string ArrayToString(const List& list) {  // "1,2,3"
 // --- chance
 // A place in the list; the other one when all weights are 0.
 size_t RandomByWeight(const std::vector<int32_t>& weights, size_t otherwise = 0);
-template <class Id>
-Id RandomByWeight(const std::map<Id, int32_t>& weights) {  // the last one when all weights are 0
+template <class Map>
+typename Map::key_type RandomByWeight(const Map& weights) {  // from id to weight; the last one when all are 0
   std::vector<int32_t> list;
   for (auto& [id, weight] : weights) list.push_back(weight);
-  return list.empty() ? Id() : std::next(weights.begin(), int64_t(RandomByWeight(list, list.size() - 1)))->first;
+  if (list.empty()) return {};
+  return std::next(weights.begin(), int64_t(RandomByWeight(list, list.size() - 1)))->first;
 }
 std::vector<int32_t> GetRandomList(int32_t first, int32_t last);  // all between them, and both, shuffled
 

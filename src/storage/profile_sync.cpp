@@ -78,8 +78,18 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
 
 void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartRequest(), std::move(callback)); }
 
-void StorageManager::SendCreateProfile(Request request, Answer callback) {
+StorageProfile StorageManager::ProfileToSend() {
+  // While a save is unanswered its version stays known: the server may hold it after all.
+  if (ack_ >= syn_) SetRemoteVersions(ack_, LocalVersion());
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
+  // Before it is sent, or the server could hold a save that a killed game knows nothing of.
+  SaveToLocal();
+  unanswered_.push_back(std::hash<std::string>()(profile.json));
+  return profile;
+}
+
+void StorageManager::SendCreateProfile(Request request, Answer callback) {
+  StorageProfile profile = ProfileToSend();
   SendStorageEvent(StorageEvent::ProfileCreateStart);
   ProfileServer::Get().Create(
       profile, {this, [=, this, version = profile.version](const ProfileReply& reply) {
@@ -91,6 +101,7 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
                   }
                   SendStorageEvent(StorageEvent::ProfileCreateSuccess);
                   if (IsStale(request)) return callback(false);
+                  unanswered_.clear();
                   SetRemoteVersions(version, syn_);
                   callback(true);
                   Tell(ProfileCreatedEvent{});
@@ -100,12 +111,7 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
 void StorageManager::UploadProfile() {
   if (!Account::Get().HasLogin() || SyncLock()) return;
   Request request = StartRequest();
-  // While an upload is unanswered its version stays known: the server may hold it after all.
-  if (ack_ >= syn_) SetRemoteVersions(ack_, LocalVersion());
-  StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
-  // Before it is sent, or the server could hold a save that a killed game knows nothing of.
-  SaveToLocal();
-  unanswered_.push_back(std::hash<std::string>()(profile.json));
+  StorageProfile profile = ProfileToSend();
   ProfileServer::Get().Update(profile, ack_, {this, [this, request, sent = profile.version](const ProfileReply& reply) {
                                                 OnUploadEnd(request, sent, reply);
                                               }});
@@ -193,9 +199,9 @@ void StorageManager::ResolveProfileConfictWithServer() {
 }
 
 void StorageManager::ClearAll() {
+  Clear();
   Preferences::Get().Together([&] {
     Preferences::Get().DeleteAll();
-    Clear();
     storageChanges.localVersion = 0;
     SetRemoteVersions(0, 0);
     SaveToLocal();

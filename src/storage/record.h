@@ -212,6 +212,13 @@ class StorageDictionary : public StorageContainer {
     OnStorageChanged();
     return Item::Look(entries_.back().second);
   }
+  // A new record when there is none yet.
+  View GetOrAdd(const K& key)
+    requires ARecord<V>
+  {
+    View known = Get(key);
+    return known ? known : Add(key, engine::New<V>());
+  }
   void Set(const K& key, Value value) {
     size_t at = Find(key);
     if (at == entries_.size())

@@ -117,6 +117,11 @@ bool StorageManager::SaveToLocal() {
   return !unsaved_;
 }
 
+bool StorageManager::HasChanges() const { return unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_; }
+void StorageManager::SaveChanges() {
+  if (inited_ && uploadEnable && HasChanges()) SaveToLocal();
+}
+
 void StorageManager::ReadFromLocal() {
   auto& preferences = Preferences::Get();
   bool present = preferences.Has(kStorage);
@@ -161,8 +166,7 @@ void StorageManager::Update(float delta) {
   if (!inited_ || !uploadEnable) return;
 
   localTickTime_ += delta;
-  bool changed = unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_;
-  if (storageChanges.syncForce || (localTickTime_ > localInterval_ && changed)) {
+  if (storageChanges.syncForce || (localTickTime_ > localInterval_ && HasChanges())) {
     storageChanges.syncForce = false;
     localTickTime_ = 0;
     SaveToLocal();

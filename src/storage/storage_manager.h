@@ -34,6 +34,7 @@ class StorageManager : public engine::Object {
   bool FromJson(std::string json);
   // False: the device refused it; the store tries again by itself.
   bool SaveToLocal();
+  void SaveChanges();  // now, if there are any: the game may never come back
   void ReadFromLocal();
   void Clear();
   void Reload();
@@ -75,9 +76,11 @@ class StorageManager : public engine::Object {
   Request StartRequest();
   void EndRequest(const Request& request);
   bool IsStale(const Request& request) const;
+  StorageProfile ProfileToSend();
   void SendCreateProfile(Request request, Answer callback);
   void OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply);
 
+  bool HasChanges() const;
   engine::Object* FindRoot(const void* type) const;
   void SetRemoteVersions(uint64_t ack, uint64_t syn);
 

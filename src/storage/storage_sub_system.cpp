@@ -2,6 +2,7 @@
 
 #include "core/composition.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "storage/storage_manager.h"
 
 GAME_SYSTEM(StorageSubSystem);
@@ -13,4 +14,7 @@ void StorageSubSystem::Init() {
                                               [] { StorageManager::Instance().Update(engine::Time().realDelta); }),
                               true);
   (void)hooked;
+  auto save = [] { StorageManager::Instance().SaveChanges(); };
+  engine::Platform::Get().Paused.Add({this, [save](bool paused) { paused ? save() : void(); }});
+  engine::Platform::Get().Quitting.Add({this, save});
 }

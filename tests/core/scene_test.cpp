@@ -74,6 +74,10 @@ TEST_F(SceneTest, AWrapperIsNeutralOnceItsNodeIsGone) {
   EXPECT_EQ(wrapper.Name(), "");
 }
 
+struct Waking : Component {
+  static inline int woken = 0;
+  void OnEnabled() override { ++woken; }
+};
 struct PriceCell {
   Ref<Node> node;
   static inline int made = 0;
@@ -81,9 +85,11 @@ struct PriceCell {
 };
 TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
   auto pattern = Make("Pattern");
+  pattern->Add<Waking>();
+  Waking::woken = 0;
   CellContainerWrapper<PriceCell> cells(pattern);
   auto show = [&](std::vector<int> prices) {
-    cells.UpdateWith(prices, [](int price, PriceCell& cell, int32_t) { cell.node->SetName(std::to_string(price)); });
+    cells.UpdateWith(prices, [](int price, PriceCell& cell) { cell.node->SetName(std::to_string(price)); });
     std::string shown;
     for (auto& child : top->Children())
       if (child->ActiveSelf()) shown += child->Name() + " ";
@@ -91,6 +97,7 @@ TEST_F(SceneTest, CellsAreMadeOnceAndSleepWhenNobodyNeedsThem) {
   };
   EXPECT_EQ(show({5, 6, 7}), "5 6 7 ");
   EXPECT_EQ(show({8}), "8 ");
+  EXPECT_EQ(Waking::woken, 3) << "one in use doesn't sleep";
   EXPECT_EQ(show({1, 2, 3, 4}), "1 2 3 4 ");
   EXPECT_EQ(PriceCell::made, 4);
   EXPECT_EQ(show({}), "");
@@ -248,6 +255,24 @@ TEST_F(SceneTest, ACameraGivesOnePictureAside) {
   EXPECT_EQ(take(Color(1, 0, 0)), PackColor({1, 0, 0}));
   EXPECT_EQ(take(Color(0, 1, 0)), PackColor({0, 1, 0}));
   EXPECT_FALSE(camera->target);
+  Renderer::Close();
+}
+
+TEST_F(SceneTest, ACameraStopsWithThePictureThatItFilled) {
+  if (!Renderer::Open({.width = 32, .height = 32, .window = false, .samples = 0})) GTEST_SKIP() << "no graphics here";
+  SubSystemManager systems;
+  systems.AddGroup("Framework");
+  systems.AddSubSystem<RenderTextureFactory>();
+  auto camera = Make("Eye")->Add<Camera>();
+  auto picture = Make("Picture")->Add<RawImage>();
+  RectOf(picture->node()).SetSize({8, 8});
+  {
+    SceneRenderer scene(camera, picture);
+    scene.Render(5);
+    EXPECT_TRUE(camera->target && camera->Running());
+  }
+  EXPECT_FALSE(camera->target || camera->Running());
+  systems.Release();
   Renderer::Close();
 }
 

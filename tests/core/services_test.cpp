@@ -174,10 +174,21 @@ TEST(DeviceHelper, ReadsTheSystemsVersion) {
     EXPECT_EQ(DeviceHelper::MainOSVersion(), c.main) << c.system;
     EXPECT_EQ(DeviceHelper::SecondaryOSVersion(), c.second) << c.system;
   }
-  device.language = "zh_TW";
-  EXPECT_EQ(DeviceHelper::GetLanguage(), "ChineseTraditional");
-  device.language = "en-GB";
-  EXPECT_EQ(DeviceHelper::GetLanguage(), "English");
+}
+TEST(DeviceHelper, CallsLanguagesByTheirEnglishNames) {
+  auto& device = Platform::Get();
+  struct {
+    const char *code, *name;
+  } cases[] = {{"zh_TW", "ChineseTraditional"},
+               {"zh-HK", "ChineseTraditional"},
+               {"zh", "ChineseSimplified"},
+               {"en-GB", "English"},
+               {"sv", "Swedish"}};
+  for (auto& c : cases) {
+    device.language = c.code;
+    EXPECT_EQ(DeviceHelper::GetLanguage(), c.name) << c.code;
+  }
+  device.language = "en";
 }
 
 TEST(Collections, DrawAndPick) {

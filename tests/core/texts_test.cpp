@@ -183,6 +183,9 @@ TEST(Ciphers, GiveTheTextBack) {
     ASSERT_TRUE(sealed && again);
     EXPECT_NE(*sealed, *again);
     EXPECT_EQ(AESUtils::AESDecrypt(*sealed), text);
+    const size_t fill = 16 - text.size() % 16;
+    if (fill > 1) (*sealed)[sealed->size() - fill] ^= 1;
+    EXPECT_EQ(AESUtils::AESDecrypt(*sealed).has_value(), fill == 1) << "damaged where it was filled up";
   }
   EXPECT_FALSE(AESUtils::AESDecrypt("too short"));
 }

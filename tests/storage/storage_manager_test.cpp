@@ -32,9 +32,7 @@ struct Session : TestWorld {
     return coins ? coins->GetValue() : 0;
   }
   void SetCoins(int32_t count) {
-    auto& all = store.GetStorage<StorageCurrency>().userResourceDic;
-    if (!all.ContainsKey(201)) all.Add(201, New<StorageSafeCount>());
-    all[201]->SetValue(count);
+    store.GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(201)->SetValue(count);
   }
 };
 
@@ -242,6 +240,23 @@ TEST_F(StorageTest, TheServerMissesTheProfile) {
   EXPECT_FALSE(run.store.SyncLock());
 }
 
+TEST_F(StorageTest, ANewPlayerIsNotAskedAboutHisOwnProfile) {
+  StorageProfile made;
+  {
+    Session run;
+    run.SetCoins(5);
+    run.store.GetOrCreateProfile(run.Asker());
+    run.Reply({.error = 49});
+    made = run.requests.at(0).profile;  // arrives, but the game is killed before the answer
+  }
+  Session next;
+  EXPECT_EQ(next.Coins(), 5);
+  next.SetCoins(6);
+  next.store.GetOrCreateProfile(next.Asker());
+  next.Reply({.error = 50, .profile = made});
+  EXPECT_THAT(next.Told(), ElementsAre("yes"));
+}
+
 struct ConflictTest : StorageTest {
   std::string server;  // another device's progress
   void SetUp() override {
@@ -355,6 +370,28 @@ TEST_F(StorageTest, TheSubsystemSavesAlsoWhileGameTimeStandsStill) {
   engine::Step(0.01);
   engine::SetTimeScale(1);
   EXPECT_TRUE(Preferences::Get().Has("StorageData"));
+}
+
+TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
+  Session keys;
+  StorageSubSystem saves;
+  saves.Init();
+  StorageManager::Instance().SaveToLocal();
+  auto saved = [&](auto leave) {
+    Preferences::Get().Delete("StorageData");
+    leave();
+    return Preferences::Get().Has("StorageData");
+  };
+  auto& match = GetStorage<StorageTMatch>();
+  match.mainLevelFailCnt = 5;
+  EXPECT_TRUE(saved([] { Platform::Get().Paused(true); }));
+  EXPECT_FALSE(saved([] { Platform::Get().Paused(true); })) << "nothing had changed";
+  match.mainLevelFailCnt = 6;
+  EXPECT_TRUE(saved([] { Platform::Get().Quitting(); }));
+  match.mainLevelFailCnt = 7;
+  StorageManager::Instance().uploadEnable = false;
+  EXPECT_FALSE(saved([] { Platform::Get().Quitting(); })) << "frozen";
+  StorageManager::Instance().uploadEnable = true;
 }
 
 TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {

@@ -7,8 +7,7 @@ namespace CommonUtils {
 
 void SetExtensionData(const std::string& key, std::string param1, std::string param2, std::string param3,
                       std::string param4) {
-  auto& all = GetStorage<StorageGlobal>().extensionData;
-  auto entry = all.ContainsKey(key) ? all[key] : all.Add(key, engine::New<StorageExtensionData>());
+  auto entry = GetStorage<StorageGlobal>().extensionData.GetOrAdd(key);
   entry->parm1 = std::move(param1);
   entry->parm2 = std::move(param2);
   entry->parm3 = std::move(param3);

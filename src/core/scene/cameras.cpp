@@ -48,7 +48,10 @@ SceneRenderer::SceneRenderer(Ref<Camera> camera, Ref<RawImage> image) : camera_(
 SceneRenderer::~SceneRenderer() {
   stop_.Kill();
   if (!target_) return;
-  if (camera_) camera_->target = nullptr;
+  if (camera_) {
+    camera_->SetEnabled(false);  // without its target it would draw over the screen
+    camera_->target = nullptr;
+  }
   if (image_) image_->texture = nullptr;
   if (auto factory = RenderTextureFactory::Instance()) factory->Destroy(target_);
 }

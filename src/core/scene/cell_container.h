@@ -8,16 +8,17 @@
 #include "engine/scene/template.h"
 
 // Copies of one pattern in a screen, as many as there are items; more are made only when a list grows, and those too
-// many sleep until they are needed again. T is what stands for a cell: the node itself, a component on it, or a class
-// of its own that is made from the node, once for each cell.
-//   CellContainerWrapper<RewardCell> cells_{pattern};
-//   cells_.UpdateWith(rewards, [](const ItemData& item, RewardCell& cell, int32_t) { cell.Show(item); });
+// many sleep until they are needed again. T is what stands for a cell: the node itself, a component on it, a class of
+// its own that is made from the node, or a part of the screen, which the screen makes and owns. Each is made once.
+//   cells_ = {pattern_, [this](auto node) { return AddChildView<UIItemView>(node); }};
+//   cells_.UpdateWith(rewards, [](const ItemData& item, UIItemView& cell) { cell.Refresh(item); });
 template <class T = engine::Node>
 class CellContainerWrapper {
  public:
-  using Held = std::conditional_t<std::is_base_of_v<engine::Object, T>, engine::Own<T>, std::unique_ptr<T>>;
+  using Held = std::conditional_t<std::is_base_of_v<engine::Object, T>, engine::Ref<T>, std::unique_ptr<T>>;
   using Create = std::function<Held(engine::Ref<engine::Node>)>;
-  explicit CellContainerWrapper(engine::Ref<engine::Node> temp, Create create = nullptr)
+  CellContainerWrapper() = default;
+  CellContainerWrapper(engine::Ref<engine::Node> temp, Create create = nullptr)
       : temp_(temp), create_(std::move(create)) {
     if (temp_)
       temp_->SetActive(false);
@@ -41,10 +42,17 @@ class CellContainerWrapper {
       return cell.view.get();
   }
   template <class Items, class F>
-  void UpdateWith(const Items& items, F bind) {  // bind(item, T&, index)
-    Clear();
+  void UpdateWith(const Items& items, F bind) {  // bind(item, T&) or bind(item, T&, index)
+    used_ = 0;
     for (auto& item : items)
-      if (T* cell = GetCellAt(used_)) bind(item, *cell, used_++);
+      if (T* cell = GetCellAt(used_)) {
+        const int32_t index = used_++;
+        if constexpr (std::is_invocable_v<F&, decltype(item), T&, int32_t>)
+          bind(item, *cell, index);
+        else
+          bind(item, *cell);
+      }
+    SleepFrom(size_t(used_));  // those in use stay awake all the time: waking starts their animations anew
   }
   template <class F>
   void Update(F show) {  // show(next): each next() hands out one more cell
@@ -57,8 +65,7 @@ class CellContainerWrapper {
       if (T* cell = GetCellAt(i)) action(*cell);
   }
   void Clear() {
-    for (auto& cell : cells_)
-      if (cell.node) cell.node->SetActive(false);
+    SleepFrom(0);
     used_ = 0;
   }
   int32_t Count() const { return used_; }
@@ -66,15 +73,20 @@ class CellContainerWrapper {
  private:
   struct Cell {
     engine::Ref<engine::Node> node;
-    Held view;  // of a class of its own
+    Held view;
   };
   void Add() {
     Cell& cell = cells_.emplace_back();
     cell.node = engine::Copy(temp_);
+    cell.node->SetActive(true);  // so that its components are there for the view
     if (create_)
       cell.view = create_(cell.node);
     else if constexpr (std::is_constructible_v<T, engine::Ref<engine::Node>>)
-      cell.view = Held(new T(cell.node));
+      cell.view = std::make_unique<T>(cell.node);
+  }
+  void SleepFrom(size_t first) {
+    for (size_t i = first; i < cells_.size(); ++i)
+      if (cells_[i].node) cells_[i].node->SetActive(false);
   }
   engine::Ref<engine::Node> temp_;
   Create create_;

@@ -78,7 +78,7 @@ class OwnNode : public GameObjectWrapper {
 class UIGameObjectWrapper : public GameObjectWrapper {
  public:
   using GameObjectWrapper::GameObjectWrapper;
-  engine::Ref<engine::Node> GetItem(std::string_view key) const {
+  engine::Ref<engine::Node> GetItem(std::string_view key) const {  // the empty one is the node itself
     return GameObject() ? GameObject()->Find(key) : nullptr;
   }
   template <class T>

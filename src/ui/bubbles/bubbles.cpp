@@ -1,7 +1,6 @@
 #include "ui/bubbles/bubbles.h"
 
 #include "core/event_dispatcher.h"
-#include "engine/scene/template.h"
 
 using namespace engine;
 
@@ -51,7 +50,7 @@ void DescBubbleView::InitUI() {
 
 void ItemBubbleView::OnViewOpen(ViewParam param) {
   BasicBubbleView::OnViewOpen(param);
-  temp_item_->SetActive(false);
+  cells_ = {temp_item_, [this](Ref<Node> node) { return AddChildView<UIItemView>(node); }};
   if (auto* items = dynamic_cast<ItemBubbleViewParam*>(param.get())) items_ = items->ItemDatas;
 }
 void ItemBubbleView::ResetItems(std::vector<ItemData> items) {
@@ -61,9 +60,5 @@ void ItemBubbleView::ResetItems(std::vector<ItemData> items) {
 }
 void ItemBubbleView::InitUI() {
   if (!std::exchange(changed_, false)) return;
-  while (cells_.size() < items_.size()) cells_.push_back(AddChildView<UIItemView>(Copy(temp_item_)));
-  for (size_t i = 0; i < cells_.size(); ++i) {
-    cells_[i]->SceneObject()->SetActive(i < items_.size());
-    if (i < items_.size()) cells_[i]->Refresh(items_[i]);
-  }
+  cells_.UpdateWith(items_, [](const ItemData& item, UIItemView& cell) { cell.Refresh(item); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 #include "core/events.h"
+#include "core/scene/cell_container.h"
 #include "engine/ui/label.h"
 #include "ui/rewards/item_view.h"
 
@@ -67,7 +68,7 @@ class ItemBubbleView : public BasicBubbleView {
 
  private:
   std::vector<ItemData> items_;
-  std::vector<engine::Ref<UIItemView>> cells_;
+  ViewContainerWrapper<UIItemView> cells_;
   bool changed_ = true;
   Bound<engine::Node> temp_item_{this, "UICommonItem"};
 };
