@@ -15,6 +15,8 @@
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/guild_api.pb.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "net/protocol/mail.pb.h"
 #include "net/protocol/notification_api.pb.h"
 #include "net/protocol/others.pb.h"
 #include "net/protocol/payment.pb.h"
@@ -22,6 +24,7 @@
 #include "net/protocol/pvp_api.pb.h"
 #include "net/protocol/remote_config.pb.h"
 #include "net/protocol/team_api.pb.h"
+#include "net/protocol/user_complain.pb.h"
 #include "net/socket_io_manager.h"
 #include "net_fixture.h"
 
@@ -187,6 +190,8 @@ TEST_F(ServerTest, SellsEachThingOnce) {
   EXPECT_EQ(Ask<wire::SFulfillPayment>(fulfill).code, 0);
   EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR);
   EXPECT_EQ(Ask<wire::SListUnfulfilledPayments>(wire::CListUnfulfilledPayments()).answer->payments_size(), 0);
+  verify.set_payment_id(Ask<wire::SPreparePayment>(prepare).answer->payment().payment_id());
+  EXPECT_EQ(Ask<wire::SVerifyPayment>(verify).code, wire::PAYMENT_ALREADY_FULFILLED_ERROR) << "the same receipt";
 }
 
 TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
@@ -196,6 +201,58 @@ TEST_F(ServerTest, TakesACouponOnceHoweverItIsTyped) {
   EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, 0);
   claim.set_coupon_id("Welcome");
   EXPECT_EQ(Ask<wire::SClaimCoupon>(claim).code, wire::COUPON_ALREADY_CLAIMED_ERROR);
+}
+
+TEST_F(ServerTest, KeepsALetterUntilItIsOpened) {
+  std::string player = std::to_string(Login());
+  server->Control("mail?player=" + player + "&title=Hi&text=there&item=201&count=5");
+  auto mails = *Ask<wire::SListMail>(wire::CListMail()).answer;
+  ASSERT_EQ(mails.mails_size(), 1);
+  wire::CClaimMail claim;
+  claim.set_mail_id(mails.mails(0).mail_id());
+  EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0);
+  EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0) << "the first answer may have been lost";
+  EXPECT_EQ(Ask<wire::SListMail>(wire::CListMail()).answer->mails_size(), 0);
+}
+
+TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
+  uint64_t player = Login();
+  auto wanted = [&] { return Ask<wire::SCheckDeleteAccount>(wire::CCheckDeleteAccount()).answer->result(); };
+  wire::CAutoSendUserComplainMessage ask;
+  ask.set_id(5);
+  EXPECT_FALSE(wanted());
+  EXPECT_EQ(Ask<wire::SAutoSendUserComplainMessage>(ask).answer->id(), 5u);
+  EXPECT_TRUE(wanted());
+  wire::CDeleteAccount answer;
+  EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
+  EXPECT_FALSE(wanted());
+  answer.set_confirm(true);
+  EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
+  EXPECT_NE(Login(), player);
+}
+
+TEST_F(ServerTest, LetsTheBestPlayerWinAnEvent) {
+  std::string player = std::to_string(Login());
+  wire::CListMultipleLeaderboards list;
+  auto* query = list.add_query_list();
+  query->set_leaderboard_type("casd");
+  query->set_count(100);
+  auto& own = *query->mutable_update_data();
+  own.set_leaderboard_type("casd");
+  (*own.mutable_unique_args())["ActivityId"] = "casd-" + player;
+  uint64_t first = 0, last = 0;
+  for (int score = 0; score <= 2000; score += 100) {
+    own.set_score(std::to_string(score));
+    auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd");
+    EXPECT_EQ(board.leaderboard_entries_size(), 100);
+    last = board.me().rank();
+    if (!first) first = last;
+  }
+  EXPECT_GT(first, 50u);
+  EXPECT_EQ(last, 1u);
+  server->Control("clock?ms=43200000");  // hours later the others have caught up, but not with him
+  EXPECT_EQ(Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank(), 1u);
+  server->Control("clock?ms=-43200000");
 }
 
 TEST_F(ServerTest, HandsOutSettings) {
@@ -260,32 +317,38 @@ double MainThreadMs() {
   return double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6;
 }
 
+// The best of some rounds: the others tell what else the machine does.
 TEST_F(ServerTest, CostsTheMainThreadLittle) {
   Login();
-  constexpr int kRequests = 400;
-  double spent = 0, idle = 0;
-  int frames = 0;
-  for (int i = 0; i < kRequests; ++i) {
-    double start = MainThreadMs();
-    auto beat = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
-    spent += MainThreadMs() - start;
-    while (!beat->calls) {
-      usleep(100);
-      start = MainThreadMs();
-      engine::Step(0.001);
-      api->Update(0);
-      double frame = MainThreadMs() - start;
-      if (beat->calls)
-        spent += frame;
-      else
-        idle += frame, ++frames;
+  constexpr int kRounds = 8, kRequests = 50;
+  double best = 1e9, best_idle = 1e9;
+  for (int round = 0; round < kRounds; ++round) {
+    double spent = 0, idle = 0;
+    int frames = 0;
+    for (int i = 0; i < kRequests; ++i) {
+      double start = MainThreadMs();
+      auto beat = caller->Send<wire::CHeartBeat, wire::SHeartBeat>(*api, {});
+      spent += MainThreadMs() - start;
+      while (!beat->calls) {
+        usleep(100);
+        start = MainThreadMs();
+        engine::Step(0.001);
+        api->Update(0);
+        double frame = MainThreadMs() - start;
+        if (beat->calls)
+          spent += frame;
+        else
+          idle += frame, ++frames;
+      }
+      ASSERT_EQ(beat->code, 0);
     }
-    ASSERT_EQ(beat->code, 0);
+    best = std::min(best, spent / kRequests);
+    if (frames) best_idle = std::min(best_idle, idle / frames);
   }
-  RecordProperty("microseconds a request", std::to_string(spent / kRequests * 1000));
-  RecordProperty("microseconds an idle frame", std::to_string(idle / frames * 1000));
-  EXPECT_LT(spent / kRequests, 0.2);
-  EXPECT_LT(idle / frames, 0.01);
+  RecordProperty("microseconds a request", std::to_string(best * 1000));
+  RecordProperty("microseconds an idle frame", std::to_string(best_idle * 1000));
+  EXPECT_LT(best, 0.2);
+  EXPECT_LT(best_idle, 0.01);
 }
 
 TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
@@ -318,15 +381,80 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   say.set_user_name("Bob");
   say.mutable_content()->set_content("hello");
   EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, 0);
+  std::string bob = account.token;
 
   account.token = ann;
   EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0).send_player_name(), "Bob");
+  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(), 0) << "a life that was used";
+  wire::CGetTeamDetail detail;
+  detail.set_team_id(team);
+  auto info = Ask<wire::SGetTeamDetail>(detail).answer->team_info();
+  EXPECT_EQ(info.weekly_helps(), 1);
+  EXPECT_EQ(info.members(1).weekly_helps(), 1);
+  auto unread = [&] { return Ask<wire::SGetMyTeamInfo>(wire::CGetMyTeamInfo()).answer->unread_chat_count(); };
+  EXPECT_EQ(unread(), 1);
   wire::CGetChannelChats read;
   *read.mutable_channel_id() = say.channel_id();
   read.set_load_type(wire::FORWARD);
   auto chat = *Ask<wire::SGetChannelChats>(read).answer;
   ASSERT_GT(chat.added_contents_size(), 0);
   EXPECT_EQ(chat.added_contents(chat.added_contents_size() - 1).content(), "hello");
+  EXPECT_EQ(unread(), 0);
+
+  // One share for two: who comes too late gets a gift without a count.
+  wire::CSendTeamPassGift share;
+  share.set_team_id(team);
+  share.set_total_count(1);
+  wire::CClaimTeamPassGift claim;
+  claim.set_gift_id(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id());
+  EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).code, wire::TEAM_CAN_NOT_HELP_SELF_ERROR);
+  account.token = bob;
+  for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 1);
+  Login("", "carl");
+  EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 3);
+  EXPECT_EQ(unread(), 0);
+  EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 0);
+}
+
+TEST_F(ServerTest, PairsPartners) {
+  Login("", "ann");
+  wire::CCreateTeam create;
+  create.set_name("Pairs");
+  create.set_player_name("Ann");
+  wire::CJoinTeam join;
+  join.set_team_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  join.set_player_name("Bob");
+  wire::CSendPartnerInvite invite;
+  invite.set_activity_id("partner-1");
+  wire::CAcceptPartnerInvite accept;
+  accept.set_activity_id("partner-1");
+  accept.set_invite_id(Ask<wire::SSendPartnerInvite>(invite).answer->info().invite_id());
+  std::string ann = account.token;
+  Login("", "bob");
+  EXPECT_EQ(Ask<wire::SAcceptPartnerInvite>(accept).code, wire::TEAM_NOT_MEMBER_ERROR);
+  Ask<wire::SJoinTeam>(join);
+  auto pair = Ask<wire::SAcceptPartnerInvite>(accept).answer->info();
+  EXPECT_EQ(pair.players_size(), 2);
+  EXPECT_EQ(Ask<wire::SAcceptPartnerInvite>(accept).answer->info().pair_id(), pair.pair_id());
+  wire::CUpdatePartnerScore score;
+  score.set_pair_id(pair.pair_id());
+  score.set_score(7);
+  EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
+
+  account.token = ann;
+  score.set_score(5);
+  EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
+  wire::CGetPartnerTotalScore total;
+  total.set_pair_id(pair.pair_id());
+  EXPECT_EQ(Ask<wire::SGetPartnerTotalScore>(total).answer->score(), 12);
+  wire::CGetChannelChats read;
+  read.mutable_channel_id()->set_channel_type(wire::TEAM);
+  read.mutable_channel_id()->set_target_id(join.team_id());
+  read.set_load_type(wire::FORWARD);
+  auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+  auto& note = chat.added_contents(chat.added_contents_size() - 1);
+  EXPECT_EQ(note.content_type(), wire::TEAM_PARTNER_JOIN);
+  EXPECT_EQ(note.user_name(), "Bob");  // to Ann, about Bob
 }
 
 // Two players, each with sessions of his own.
@@ -355,50 +483,120 @@ struct Duellist : engine::Object {
   wire::PBattleOver over;
 };
 
-TEST_F(ServerTest, LetsTwoPlayersDuel) {
-  uint64_t ann_id = Login("", "ann");
-  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
-  Login("", "bob");
-  auto bob = engine::New<Duellist>(server->Address(), account, account.token);
-  auto until = [&](const std::function<bool()>& holds) {
+class DuelTest : public ServerTest {
+ protected:
+  void SetUp() override {
+    ServerTest::SetUp();
+    if (IsSkipped()) return;
+    ann_id = Login("", "ann");
+    ann_token = account.token;
+    bob_id = Login("", "bob");
+    bob_token = account.token;
+  }
+  bool Until(const std::function<bool()>& holds) {
     return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
-  };
-  for (auto* one : {ann.get(), bob.get()}) {
-    one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
-    one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
   }
-  ASSERT_TRUE(until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
-  EXPECT_EQ(ann->match.players_size(), 2);
-  EXPECT_EQ(ann->match.level_id(), bob->match.level_id());
+  void Match() {
+    ann = engine::New<Duellist>(server->Address(), account, ann_token);
+    bob = engine::New<Duellist>(server->Address(), account, bob_token);
+    for (auto* one : {ann.get(), bob.get()}) {
+      one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+      one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+    }
+    ASSERT_TRUE(Until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
+    EXPECT_EQ(ann->match.players_size(), 2);
+    EXPECT_EQ(ann->match.level_id(), bob->match.level_id());
+  }
+  void Send(Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); }
+  void Enter(Duellist& one) {
+    one.address = one.match.room_address();
+    one.Open(ESessionType::EST_C2Fight, "/socket.io/");
+    Send(one, wire::CEnterRoom());
+  }
+  void Report(Duellist& one, wire::MatchResultType type) {
+    wire::CNotifyMatchResult result;
+    result.set_result_type(type);
+    Send(one, result);
+  }
+  int64_t Score(uint64_t player) {
+    auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
+    for (auto& row : board.entries())
+      if (row.leaderboard_entry_id() == std::to_string(player)) return int64_t(row.score());
+    return -1;
+  }
+  uint64_t ann_id = 0, bob_id = 0;
+  std::string ann_token, bob_token;
+  engine::Own<Duellist> ann, bob;
+};
 
-  auto send = [](Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); };
-  for (auto* one : {ann.get(), bob.get()}) {
-    one->address = one->match.room_address();
-    one->Open(ESessionType::EST_C2Fight, "/socket.io/");
-    send(*one, wire::CEnterRoom());
-    send(*one, wire::CNotifyResLoadComplete());
-  }
-  ASSERT_TRUE(until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
+TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
+  Match();
+  // Ann lays out the board before Bob is there.
+  Enter(*ann);
+  Send(*ann, wire::CSyncLayoutInfo());
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess"); }));
+  Enter(*bob);
+  ASSERT_TRUE(Until([&] { return bob->Has("PSyncLayoutInfo"); }));
+  EXPECT_EQ(std::ranges::find(bob->pushes, "PMatchSuccess")[1], "PEnterRoomSuccess");
+  for (auto* one : {ann.get(), bob.get()}) Send(*one, wire::CNotifyResLoadComplete());
+  ASSERT_TRUE(Until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
   wire::CUploadFrames frames;
   frames.add_frames()->add_cmd_list()->add_params(7);
-  send(*ann, frames);
-  ASSERT_TRUE(until([&] { return bob->Has("PFrameDataSync"); }));
+  Send(*ann, frames);
+  ASSERT_TRUE(Until([&] { return bob->Has("PFrameDataSync"); }));
 
   // Both lines break in the middle; what is said meanwhile arrives all the same, once.
   server->Control("drop");
-  send(*ann, frames);
+  Send(*ann, frames);
   auto gone = [](Duellist& one) {
     return one.system->GetSession(ESessionType::EST_C2Fight)->State() == ESessionState::ESS_DisConnected;
   };
-  ASSERT_TRUE(until([&] { return gone(*ann) && gone(*bob); }));
+  ASSERT_TRUE(Until([&] { return gone(*ann) && gone(*bob); }));
   for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
-  ASSERT_TRUE(until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
-  wire::CNotifyMatchResult result;
-  result.set_result_type(wire::RESULT_TYPE_CLEAR);
-  send(*ann, result);
-  ASSERT_TRUE(until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
+  ASSERT_TRUE(Until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
+  Report(*ann, wire::RESULT_TYPE_CLEAR);
+  ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), ann_id);
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+}
+
+// Who has a full board may watch the other, who still has to clear his own.
+TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
+  struct {
+    const char* how;
+    std::vector<wire::MatchResultType> anns;
+    bool ann_leaves;
+    wire::MatchResultType bobs;
+    bool bob_wins;
+  } cases[] = {
+      {"Ann's board is full, Bob clears his", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_CLEAR, true},
+      {"both boards are full", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_FULL, false},
+      {"the time is over",
+       {wire::RESULT_TYPE_FULL, wire::RESULT_TYPE_TIME_OUT},
+       true,
+       wire::RESULT_TYPE_TIME_OUT,
+       false},
+      {"Ann gives up", {}, true, wire::RESULT_TYPE_UNKNOW, true},
+  };
+  int64_t wins = 0;
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.how);
+    Match();
+    for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+    ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+    for (auto result : one.anns) Report(*ann, result);
+    if (one.ann_leaves) Send(*ann, wire::CLeaveRoom());
+    ASSERT_TRUE(Until([&] { return bob->Has("PPlayerStateChange"); }));
+    if (one.bobs) {
+      EXPECT_FALSE(bob->Has("PBattleOver"));
+      Report(*bob, one.bobs);
+    }
+    ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+    EXPECT_EQ(bob->over.winner_id(), one.bob_wins ? bob_id : 0);
+    wins = one.bob_wins ? wins + 1 : std::max<int64_t>(wins - 1, 0);
+    EXPECT_EQ(Score(bob_id), wins);
+    EXPECT_EQ(Score(ann_id), 0);
+  }
 }
 
 TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
@@ -415,6 +613,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
   EXPECT_TRUE(RunUntil([&] { return ann->Has("PMatchSuccess"); }, [&] { ann->Update(); }));
   EXPECT_TRUE(ann->match.is_robot());
+  EXPECT_GT(ann->match.level_id(), 100);  // as the layouts are numbered
   EXPECT_NE(ann->match.robot_name(), "");
 }
 

@@ -1,6 +1,7 @@
 'use strict';
 const crypto = require('crypto');
 const { Refusal, ERROR } = require('../refusal');
+const teams = require('../team_store');
 
 const TOKEN_LIFE = 24 * 3600 * 1000;
 const FIRST_PLAYER = 10001;
@@ -51,14 +52,20 @@ module.exports = {
     };
   },
   CHeartBeat: ({ state }) => ({ timestamp: state.now() }),
+  // Asked for with a prepared answer of the support, and confirmed or taken back here.
   CCheckDeleteAccount: ({ player }) => ({ result: Boolean(player.deletion) }),
   CDeleteAccount({ ask, player, state }) {
+    state.changed();
+    delete player.deletion;
     if (!ask.confirm) return {};
+    const team = teams.ofPlayer(state, player);
+    if (team) teams.leave(state, team, player.id);
     for (const [token, known] of Object.entries(state.data.tokens))
       if (known.player === player.id) delete state.data.tokens[token];
     for (const [device, id] of Object.entries(state.data.devices)) if (id === player.id) delete state.data.devices[device];
     delete state.data.players[player.id];
-    state.changed();
     return {};
   },
+  // The address for messages to the device: nobody here sends any, and the game would ask every ten seconds.
+  CBindFirebase: () => ({}),
 };
