@@ -1,5 +1,6 @@
 'use strict';
 // The robots that live on this server, so that one player on one machine has teams, rivals and somebody who helps.
+const { season } = require('./seasons');
 const { rows } = require('./tables');
 const NAMES = ['Amber', 'Bruno', 'Clara', 'Dario', 'Elena', 'Felix', 'Greta', 'Hugo', 'Iris', 'Jonas', 'Kira', 'Leo', 'Mira',
   'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe'];
@@ -30,6 +31,7 @@ function person(player) {
 }
 function update(state, player, news) {
   player.person = { ...player.person, ...Object.fromEntries(Object.entries(news).filter(([, value]) => value)) };
+  if (news.level) player.levels = { ...player.levels, [season(state.now()).key]: news.level };
   state.changed();
   return person(player);
 }

@@ -93,7 +93,9 @@ TEST_F(ServerTest, LogsInAndKeepsTheClock) {
   EXPECT_EQ(Ask<wire::SLogin>(wrong).code, wire::CHECKSUM_ERROR);
   uint64_t player = Login();
   EXPECT_EQ(Login(), player);
-  EXPECT_EQ(Login(refresh_token), player);
+  std::string first = refresh_token;
+  EXPECT_EQ(Login(first), player);
+  EXPECT_EQ(Login(first), player) << "the answer before may have been lost";
   server->Control("clock?ms=3600000");
   api->HeartBeat();
   EXPECT_TRUE(Until([&] { return api->GetServerTimeOffset() > 3500000; }));
@@ -129,11 +131,13 @@ TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
   create.mutable_profile()->set_json("{\"a\":\"" + std::string(300000, 'x') + "é\"}");
   create.mutable_profile()->set_version(3);
   EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0) << "the same again";
   wire::CUpdateProfile update;
   update.mutable_profile()->set_json("{}");
   update.mutable_profile()->set_version(5);
   update.set_old_version(3);
   EXPECT_EQ(Ask<wire::SUpdateProfile>(update).answer->profile().version(), 5u);
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, wire::PROFILE_EXISTS_ERROR);
 
   server->Control("profile?player=" + player + "&version=9&force=1");
   update.set_old_version(5);
@@ -229,6 +233,24 @@ TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {
   answer.set_confirm(true);
   EXPECT_EQ(Ask<wire::SDeleteAccount>(answer).code, 0);
   EXPECT_NE(Login(), player);
+}
+
+TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
+  std::string player = std::to_string(Login());
+  wire::CUpdatePlayerInfo update;
+  update.set_player_level(50);
+  EXPECT_EQ(Ask<wire::SUpdatePlayerInfo>(update).code, 0);
+  auto seasons = *Ask<wire::SGetSeasonKey>(wire::CGetSeasonKey()).answer;
+  wire::CGetLeaderBoard get;
+  get.set_limit(200);
+  get.set_leader_board_id("player_global_" + seasons.current_season_key());
+  auto now = *Ask<wire::SGetLeaderBoard>(get).answer;
+  EXPECT_EQ(now.me().leader_board_entry_id(), player);
+  EXPECT_EQ(now.me().score(), 50u);
+  get.set_leader_board_id("player_global_" + seasons.last_season_key());
+  auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
+  EXPECT_FALSE(last.has_me());
+  EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
 }
 
 TEST_F(ServerTest, LetsTheBestPlayerWinAnEvent) {

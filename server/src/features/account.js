@@ -22,7 +22,9 @@ function startSession(state, player, device) {
     else delete tokens[token];
   for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
   const token = crypto.randomBytes(18).toString('base64');
-  player.refresh = crypto.randomBytes(18).toString('base64');
+  // The same for as long as he stays on that device: the answer that brings a new one may be lost.
+  if (player.refresh_device !== device || !player.refresh)
+    Object.assign(player, { refresh: crypto.randomBytes(18).toString('base64'), refresh_device: device });
   tokens[token] = { player: player.id, device, expires: state.now() + TOKEN_LIFE };
   state.changed();
   return token;

@@ -6,7 +6,7 @@ const { season } = require('../seasons');
 const { bare } = require('../state');
 const teams = require('../team_store');
 
-const ROBOTS = 99;
+const ROBOTS = 120;  // more than win anything: a place behind them is none
 
 function rank(rows, offset, count) {
   const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
@@ -24,8 +24,10 @@ const playerRow = (someone, team) => ({
   }),
 });
 const robots = () => Array.from({ length: ROBOTS }, (_, i) => robot(i));
-function players(state) {
-  const everyone = [...robots(), ...Object.values(state.data.players).map(person)];
+// Who has played in the season: each remembers what was reached in it.
+function players(state, key = season(state.now()).key) {
+  const people = Object.values(state.data.players).filter(player => player.levels && player.levels[key]);
+  const everyone = [...robots(), ...people.map(player => ({ ...person(player), level: player.levels[key] }))];
   return everyone.map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
 }
 
@@ -64,7 +66,7 @@ module.exports = {
       const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
       return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
     }
-    const { sorted, window } = rank(players(state), ask.offset, ask.limit);
+    const { sorted, window } = rank(players(state, ask.leader_board_id.replace('player_global_', '')), ask.offset, ask.limit);
     return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
   },
   CGetLocalLeaderBoard({ ask, player, state }) {
