@@ -6,7 +6,7 @@ const { rows } = require('./tables');
 const scores = require('./duel_scores');
 
 const PLAYER = { INIT: 0, NORMAL: 1, OFFLINE: 2, LEAVE: 3, GAME_OVER: 4 };
-const RESULT = { FULL: 1, TIME_OUT: 2, CLEAR: 3 };
+const CLEARED = 3;  // of the ways in which a board ends
 const ROBOT_AFTER = 4;     // seconds
 const GONE_AFTER = 30000;  // ms without a line
 const ROBOTS = 100;
@@ -30,7 +30,8 @@ function open(tools) {
     player.streak = ask.win_count;
     state.changed();
     const side = { player, session, ask };
-    const other = [...waiting.values()].find(known => known.ask.activity_id === ask.activity_id && known.session.connected);
+    const fits = known => known.ask.activity_id === ask.activity_id && known.session.connected;
+    const other = [...waiting.values()].find(fits);
     if (other) return pair(side, stopWaiting(other.player.id));
     if (!ask.no_robot) side.timer = setTimeout(() => meetRobot(player.id), (tools.robots ?? ROBOT_AFTER) * 1000);
     waiting.set(player.id, side);
@@ -51,7 +52,7 @@ function open(tools) {
     newRoom([side], robot_id);
     side.session.push('PMatchSuccess', {
       is_robot: true, robot_id, robot_name, robot_extra,
-      robot_difficulty: pick(scores.tables(state).robot ?? [{ Order: 1 }]).Order,
+      robot_difficulty: pick(scores.settings(state).robot ?? [{ Order: 1 }]).Order,
       level_id: anyLevel(),
       room_address: tools.requests.address,
     });
@@ -116,7 +117,7 @@ function open(tools) {
       tell(room, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) }, id),
     CNotifyMatchResult(room, id, { result_type }) {
       setState(room, id, PLAYER.GAME_OVER);
-      result_type === RESULT.CLEAR ? finish(room, id) : lose(room, id);
+      result_type === CLEARED ? finish(room, id) : lose(room, id);
     },
     // Who leaves a board that he could still clear gives up.
     CLeaveRoom(room, id) {

@@ -66,7 +66,8 @@ module.exports = {
       const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
       return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
     }
-    const { sorted, window } = rank(players(state, ask.leader_board_id.replace('player_global_', '')), ask.offset, ask.limit);
+    const key = ask.leader_board_id.replace('player_global_', '');
+    const { sorted, window } = rank(players(state, key), ask.offset, ask.limit);
     return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
   },
   CGetLocalLeaderBoard({ ask, player, state }) {

@@ -90,7 +90,8 @@ module.exports = {
     const self = person(player);
     let other = { id: String(900000 + state.number('partnerRobot')), name: ask.robot_name, extra: ask.robot_extra };
     if (ask.invite_id !== '0') {
-      const team = teams.own(state, player), invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
+      const team = teams.own(state, player);
+      const invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
       if (!invite || !team.members.some(member => member.id === invite.player_id) || invite.player_id === player.id)
         throw new Refusal(ERROR.TEAM_PARTNER_INVITE_NOT_EXIST, 'no such invitation');
       other = person(state.data.players[invite.player_id]);
