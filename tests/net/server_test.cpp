@@ -155,6 +155,39 @@ TEST_F(ServerTest, KeepsTheSaveAndTellsConflicts) {
   EXPECT_EQ(Ask<wire::SGetProfile>(get).answer->profile().json(), "{}");
 }
 
+// One player, two devices: the account goes along with whom he is to his friends.
+TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
+  uint64_t player = Login("", "phone");
+  std::string phone = account.token;
+  wire::CBindFacebook bind;
+  bind.set_facebook_token("ann");
+  EXPECT_EQ(Ask<wire::SBindFacebook>(bind).answer->facebook_id(), "ann");
+  wire::CCreateProfile create;
+  create.mutable_profile()->set_json("{}");
+  create.mutable_profile()->set_version(3);
+  EXPECT_EQ(Ask<wire::SCreateProfile>(create).code, 0);
+
+  uint64_t other = Login("", "tablet");
+  EXPECT_NE(other, player);
+  EXPECT_EQ(Ask<wire::SBindFacebook>(bind).code, wire::FACEBOOK_ALREADY_BINDED_ERROR);
+  wire::CLogin login;
+  login.set_device_id("tablet");
+  login.set_facebook_token("ann");
+  auto answer = *Ask<wire::SLogin>(login).answer;
+  EXPECT_EQ(answer.player_id(), player);
+  EXPECT_EQ(answer.facebook_id(), "ann");
+  account.token = answer.token();
+  EXPECT_EQ(Ask<wire::SGetProfile>(wire::CGetProfile()).code, wire::PROFILE_VERSION_CONFLICTION_ERROR);
+  account.token = phone;
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, wire::REFRESH_TOKEN_EXPIRE_ERROR);
+
+  account.status = LoginStatus::Login;
+  account.token = answer.token();
+  EXPECT_EQ(Ask<wire::SUnbindFacebook>(wire::CUnbindFacebook()).code, 0);
+  login.set_device_id("phone");
+  EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
+}
+
 TEST_F(ServerTest, ServesTheStore) {
   Login();
   ProfileReply last;

@@ -7,11 +7,13 @@ const TOKEN_LIFE = 24 * 3600 * 1000;
 const FIRST_PLAYER = 10001;
 const KEPT_TOKENS = 10;
 
-function newPlayer(state, device) {
+function newPlayer(state) {
   const id = String(state.number('player', FIRST_PLAYER));
-  state.data.devices[device] = id;
-  return (state.data.players[id] = { id, device, since: state.now() });
+  return (state.data.players[id] = { id });
 }
+// Nobody is asked whose token that is: the token is the name.
+const byFacebook = (state, token) => Object.values(state.data.players).find(player => player.facebook === token);
+const friendly = ({ facebook }) => ({ facebook_id: facebook, facebook_name: facebook });
 
 // A new token for this player. Those of another device are told that the account has moved on.
 function startSession(state, player, device) {
@@ -36,12 +38,16 @@ module.exports = {
     if (ask.refresh_token) {
       player = Object.values(state.data.players).find(known => known.refresh === ask.refresh_token);
       if (!player) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');
-    } else if (ask.facebook_token || ask.email || ask.apple_identity_token) {
-      throw new Refusal(ERROR.UNKNOWN, 'this server knows no social accounts');
+    } else if (ask.facebook_token) {
+      player = byFacebook(state, ask.facebook_token) || newPlayer(state);
+      player.facebook = ask.facebook_token;
+    } else if (ask.email || ask.apple_identity_token) {
+      throw new Refusal(ERROR.UNKNOWN, 'this server knows no such accounts');
     } else {
       const checksum = crypto.createHash('sha1').update(ask.device_id).update(requests.wire.key).digest('hex');
       if (!ask.device_id || ask.checksum !== checksum) throw new Refusal(ERROR.CHECKSUM, 'wrong checksum');
-      player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state, ask.device_id);
+      player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state);
+      state.data.devices[ask.device_id] = player.id;
     }
     const token = startSession(state, player, ask.device_id);
     return {
@@ -50,8 +56,22 @@ module.exports = {
       refresh_token: player.refresh,
       expire: TOKEN_LIFE,
       timestamp: state.now(),
+      ...friendly(player),
       region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
     };
+  },
+  CBindFacebook({ ask, player, state }) {
+    if (!ask.facebook_token) throw new Refusal(ERROR.PARAMETER, 'no token');
+    const owner = byFacebook(state, ask.facebook_token) || player;
+    if (owner !== player) throw new Refusal(ERROR.FACEBOOK_ALREADY_BINDED, 'another player has it');
+    player.facebook = ask.facebook_token;
+    state.changed();
+    return friendly(player);
+  },
+  CUnbindFacebook({ player, state }) {
+    delete player.facebook;
+    state.changed();
+    return {};
   },
   CHeartBeat: ({ state }) => ({ timestamp: state.now() }),
   // Asked for with a prepared answer of the support, and confirmed or taken back here.
