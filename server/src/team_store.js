@@ -15,6 +15,8 @@ const TEAM_CONFIG = {
   player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
   badge_index_max: 40, team_desc_max: 100, leader_leave_free: true,
 };
+const SMALL_TALK = ['Thanks for the lives!', 'Good morning, team!', 'Who else is stuck on a hard one today?',
+  'Three in a row without a booster!', 'Back later, have fun.', 'My garden is nearly done.'];
 const CHAT = { USER: 0, SYSTEM: 1 };
 const NOTE = {
   CREATE: 1, JOIN: 2, LEAVE: 3, SEND_PASS_GIFT: 6, CLAIM_PASS_GIFT: 7, KICK: 10, NEW_LEADER: 11, SEND_LIFE_GIFT: 14,
@@ -81,6 +83,8 @@ function join(state, team, player) {
   read(state, player);  // what they said before is none of his business
   team.members.push({ ...person(player), joined: state.now() });
   tell(state, team, person(player), NOTE.JOIN);
+  const host = team.members.find(member => member.robot);
+  if (host) say(state, team, host, CHAT.USER, 0, `Welcome, ${person(player).name}!`);
 }
 function leave(state, team, id, note = NOTE.LEAVE) {
   const gone = team.members.find(member => member.id === id);
@@ -135,7 +139,9 @@ function live(state, team) {
   }
   if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
   team.asked = state.now();
-  askHelp(state, team, robots[Math.floor(team.asked / ROBOT_ASKS_EVERY) % robots.length]);
+  const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
+  askHelp(state, team, who);
+  say(state, team, who, CHAT.USER, 0, SMALL_TALK[turn % SMALL_TALK.length]);
 }
 
 module.exports = {
