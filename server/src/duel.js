@@ -1,18 +1,21 @@
 'use strict';
 // Finds an opponent, a person or after some seconds a robot, and relays between the two boards of a duel.
-const fs = require('fs');
-const path = require('path');
 const { Session } = require('./session');
+const { robot } = require('./people');
+const { rows } = require('./tables');
+const scores = require('./duel_scores');
 
 const PLAYER = { INIT: 0, NORMAL: 1, OFFLINE: 2, LEAVE: 3, GAME_OVER: 4 };
-const RESULT = { FULL: 1, TIME_OUT: 2, CLEAR: 3 };
-const GONE_AFTER = 30000;
-const settings = () => JSON.parse(fs.readFileSync(path.join(__dirname, '../configs/duel.json'), 'utf8'));
+const CLEARED = 3;  // of the ways in which a board ends
+const ROBOT_AFTER = 4;     // seconds
+const GONE_AFTER = 30000;  // ms without a line
+const ROBOTS = 100;
 const pick = list => list[Math.floor(Math.random() * list.length)];
 
 function open(tools) {
-  const waiting = new Map();  // player id -> { ask, session, timer }
-  const rooms = new Map();    // player id -> room
+  const { state } = tools;
+  const waiting = new Map();  // player id -> { player, session, ask, timer }
+  const rooms = new Map();    // player id -> the room that he is in, or called to
   const sessions = { match: new Map(), room: new Map() };
 
   // --- looking for somebody
@@ -22,92 +25,106 @@ function open(tools) {
     waiting.delete(id);
     return entry;
   }
-  function startMatch(id, session, ask) {
-    stopWaiting(id);
-    const other = [...waiting.keys()].find(key => key !== id && waiting.get(key).ask.activity_id === ask.activity_id);
-    if (other) return pair({ id, session, ask }, { id: other, ...stopWaiting(other) });
-    const entry = { session, ask };
-    const patience = tools.robots ?? settings().robotAfterSeconds;
-    if (!ask.no_robot) entry.timer = setTimeout(() => meetRobot(id), patience * 1000);
-    waiting.set(id, entry);
+  function startMatch(player, session, ask) {
+    stopWaiting(player.id);
+    player.streak = ask.win_count;
+    state.changed();
+    const side = { player, session, ask };
+    const fits = known => known.ask.activity_id === ask.activity_id && known.session.connected;
+    const other = [...waiting.values()].find(fits);
+    if (other) return pair(side, stopWaiting(other.player.id));
+    if (!ask.no_robot) side.timer = setTimeout(() => meetRobot(player.id), (tools.robots ?? ROBOT_AFTER) * 1000);
+    waiting.set(player.id, side);
   }
+  const anyLevel = () => pick(rows('PVPConfig/layoutpvp')).Id;
   function pair(...sides) {
-    const level = pick(settings().levels);
-    const room = newRoom(sides.map(side => side.id));
-    const players = sides.map(({ id, ask }) =>
-      ({ player_id: id, name: ask.name, extra: ask.player_extra, win_count: ask.win_count }));
-    for (const { id, session } of sides) {
-      rooms.set(id, room);
-      session.push('PMatchSuccess', { players, room_address: tools.requests.address, level_id: level });
-    }
+    const level_id = anyLevel(), room = newRoom(sides);
+    const players = sides.map(({ player, ask }) =>
+      ({ player_id: player.id, name: ask.name, extra: ask.player_extra, win_count: ask.win_count }));
+    for (const { session } of sides)
+      session.push('PMatchSuccess', { players, room_address: tools.requests.address, level_id });
+    const missing = () => room.ids.filter(id => !room.inside.has(id)).forEach(id => inRoom.CLeaveRoom(room, id));
+    setTimeout(missing, GONE_AFTER).unref();
   }
   function meetRobot(id) {
-    const { session } = stopWaiting(id);
-    const { levels, robotNames, robotDifficulties } = settings();
-    const robot = '9000' + Math.floor(Math.random() * 1000);
-    const room = newRoom([id, robot]);
-    room.states[robot] = PLAYER.NORMAL;
-    rooms.set(id, room);
-    session.push('PMatchSuccess', {
-      is_robot: true,
-      robot_id: robot,
-      robot_name: pick(robotNames),
-      robot_extra: '{}',
-      robot_difficulty: pick(robotDifficulties),
-      level_id: pick(levels),
+    const side = stopWaiting(id);
+    const { id: robot_id, name: robot_name, extra: robot_extra } = robot(Math.floor(Math.random() * ROBOTS));
+    newRoom([side], robot_id);
+    side.session.push('PMatchSuccess', {
+      is_robot: true, robot_id, robot_name, robot_extra,
+      robot_difficulty: pick(scores.settings(state).robot ?? [{ Order: 1 }]).Order,
+      level_id: anyLevel(),
       room_address: tools.requests.address,
     });
   }
 
   // --- the duel itself
-  function newRoom(ids) {
-    return { ids, states: Object.fromEntries(ids.map(id => [id, PLAYER.INIT])), ready: new Set(), results: new Map(), over: false };
+  function newRoom(sides, robot_id) {
+    const people = sides.map(side => side.player.id), ids = robot_id ? [...people, robot_id] : people;
+    const states = Object.fromEntries(ids.map(id => [id, id === robot_id ? PLAYER.NORMAL : PLAYER.INIT]));
+    const room = { ids, sides, states, inside: new Set(), missed: [], ready: new Set(), lost: new Set(), over: false };
+    for (const id of people) {
+      if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
+      rooms.set(id, room);
+    }
+    return room;
   }
+  // Whoever has not come in yet hears of it then: the board may be laid out before its second player is there.
   function tell(room, name, value, except) {
-    for (const id of room.ids) if (id !== except && sessions.room.has(id)) sessions.room.get(id).push(name, value);
+    for (const id of room.ids) {
+      if (id === except || rooms.get(id) !== room) continue;
+      if (room.inside.has(id)) sessions.room.get(id).push(name, value);
+      else room.missed.push({ id, name, value });
+    }
   }
-  function setState(room, id, state) {
+  function setState(room, id, now) {
     const before = room.states[id];
-    if (before === state) return;
-    room.states[id] = state;
-    tell(room, 'PPlayerStateChange', { player_id: id, state, pre_state: before }, id);
+    if (before === now) return;
+    room.states[id] = now;
+    tell(room, 'PPlayerStateChange', { player_id: id, state: now, pre_state: before }, id);
   }
   function finish(room, winner) {
     if (room.over) return;
     room.over = true;
     tell(room, 'PBattleOver', { winner_id: winner });
+    if (room.sides.length < 2) return;  // his device tells what came of a duel against a robot
+    for (const { player, ask } of room.sides)
+      scores.count(state, player, player.id === winner, { name: ask.name, extra: ask.player_extra });
+    state.save();
   }
-  const opponent = (room, id) => room.ids.find(other => other !== id);
+  // Who has lost may watch the other play on: he has to clear his own board, and if he can't, nobody wins.
+  function lose(room, id) {
+    room.lost.add(id);
+    if (room.lost.size === room.ids.length) finish(room, 0);
+  }
 
   const inRoom = {
     CEnterRoom(room, id) {
+      const session = sessions.room.get(id);
+      room.inside.add(id);
       setState(room, id, PLAYER.NORMAL);
-      sessions.room.get(id).push('PEnterRoomSuccess', { player_state: room.states });
+      session.push('PEnterRoomSuccess', { player_state: room.states });
+      for (const { name, value } of room.missed.filter(missed => missed.id === id)) session.push(name, value);
     },
     CSyncLayoutInfo: (room, id, layout) => tell(room, 'PSyncLayoutInfo', { ...layout, player_id: id }, id),
     CNotifyResLoadComplete(room, id) {
       room.ready.add(id);
       if (room.ready.size < room.ids.length) return;
-      tell(room, 'PResLoadComplete', { timestamp: tools.state.now() });
+      tell(room, 'PResLoadComplete', { timestamp: state.now() });
       tell(room, 'PBattleStart', {});
     },
     CUploadFrames: (room, id, { frames }) =>
       tell(room, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) }, id),
-    // A cleared board wins, a full one loses; when both run out of time, the one who did more wins.
-    CNotifyMatchResult(room, id, { result_type, frame }) {
-      room.results.set(id, frame);
+    CNotifyMatchResult(room, id, { result_type }) {
       setState(room, id, PLAYER.GAME_OVER);
-      const other = opponent(room, id);
-      if (result_type === RESULT.CLEAR) return finish(room, id);
-      if (result_type === RESULT.FULL) return finish(room, other);
-      if (!room.results.has(other)) return;
-      const lead = frame - room.results.get(other);
-      finish(room, lead ? (lead > 0 ? id : other) : 0);
+      result_type === CLEARED ? finish(room, id) : lose(room, id);
     },
+    // Who leaves a board that he could still clear gives up.
     CLeaveRoom(room, id) {
       setState(room, id, PLAYER.LEAVE);
-      rooms.delete(id);
-      finish(room, opponent(room, id));
+      if (rooms.get(id) === room) rooms.delete(id);
+      if (!room.lost.size) finish(room, room.ids.find(other => other !== id));
+      lose(room, id);
     },
   };
 
@@ -117,30 +134,33 @@ function open(tools) {
   }
   return {
     enterMatch(socket) {
-      const { id } = socket.player;
+      const { player } = socket, { id } = player;
       const names = { entry: 'CMatchProtocolEntry', reconnect: 'CMatchReconnect' };
       const own = session('match', id, names, (name, message) => {
-        if (name === 'CStartMatch') startMatch(id, own, message);
+        if (name === 'CStartMatch') startMatch(player, own, message);
         if (name === 'CCancelMatch') stopWaiting(id);
       });
-      own.attach(socket, { onFresh: () => stopWaiting(id) });
+      // Nobody was matched with him while his line was down.
+      const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);
+      own.attach(socket, { onJoin, onFresh: () => stopWaiting(id) });
     },
     enterRoom(socket) {
       const { id } = socket.player;
       const names = { entry: 'CRoomProtocolEntry', reconnect: 'CRoomReconnect' };
       const own = session('room', id, names, (name, message) => {
         const room = rooms.get(id);
-        if (!room) return own.push('PRoomDeleted', {});
-        if (inRoom[name]) inRoom[name](room, id, message);
+        if (room && inRoom[name]) inRoom[name](room, id, message);
+        else if (name === 'CEnterRoom') own.push('PRoomDeleted', {});
       });
       const onJoin = () => {
+        clearTimeout(own.leaving);
         const joined = rooms.get(id);
         if (joined && joined.states[id] === PLAYER.OFFLINE) setState(joined, id, PLAYER.NORMAL);
         socket.on('disconnect', () => {
           const left = rooms.get(id);
-          if (own.socket !== socket || !left || left.over) return;
+          if (own.socket !== socket || !left || left.over || !left.inside.has(id)) return;
           setState(left, id, PLAYER.OFFLINE);
-          setTimeout(() => left.states[id] === PLAYER.OFFLINE && inRoom.CLeaveRoom(left, id), GONE_AFTER).unref();
+          own.leaving = setTimeout(() => inRoom.CLeaveRoom(left, id), GONE_AFTER).unref();
         });
       };
       own.attach(socket, { onJoin });

@@ -12,6 +12,9 @@ class Session {
     this.pushes = [];   // all of them, by number
   }
 
+  get connected() {
+    return Boolean(this.socket && this.socket.connected);
+  }
   // A line of this player. It is the session's from its first word of it on: the same road carries other things too.
   attach(socket, { onJoin = () => {}, onFresh = () => {} }) {
     const join = () => {
@@ -58,7 +61,7 @@ class Session {
     this.emit([push]);
   }
   emit(packages) {
-    if (!packages.length || !this.socket || !this.socket.connected) return;
+    if (!packages.length || !this.connected) return;
     const { body } = this.wire.seal(this.wire.type('PNotificationPvp'), { packages });
     this.socket.emit('/push', 'PNotificationPvp', body);
   }

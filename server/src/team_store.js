@@ -5,6 +5,7 @@ const { robot, person, TEAM_NAMES } = require('./people');
 const { bare } = require('./state');
 
 const MINUTE = 60 * 1000;
+const WEEK = 7 * 24 * 60 * MINUTE;
 const MEMBERS_MAX = 30;
 const HELP_TARGET = 5;
 const ROBOT_HELPS_AFTER = MINUTE / 2;
@@ -14,8 +15,13 @@ const TEAM_CONFIG = {
   player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
   badge_index_max: 40, team_desc_max: 100, leader_leave_free: true,
 };
+const SMALL_TALK = ['Thanks for the lives!', 'Good morning, team!', 'Who else is stuck on a hard one today?',
+  'Three in a row without a booster!', 'Back later, have fun.', 'My garden is nearly done.'];
 const CHAT = { USER: 0, SYSTEM: 1 };
-const NOTE = { CREATE: 1, JOIN: 2, LEAVE: 3, KICK: 10, NEW_LEADER: 11, PARTNER: 17 };
+const NOTE = {
+  CREATE: 1, JOIN: 2, LEAVE: 3, SEND_PASS_GIFT: 6, CLAIM_PASS_GIFT: 7, KICK: 10, NEW_LEADER: 11, SEND_LIFE_GIFT: 14,
+  CLAIM_LIFE_GIFT: 15, PARTNER: 17,
+};
 
 function store(state) {
   const teams = state.part('teams', { byId: bare() });
@@ -48,9 +54,10 @@ function own(state, player, id) {
   return team;
 }
 
-function say(state, team, member, type, note, text) {
+// About: whom the game names in its own words for the note.
+function say(state, team, member, type, note, text, about = '0') {
   team.chat.push({
-    chat_id: state.number('chat'), user_id: member.id, user_name: member.name, user_head: '0', chat_type: type,
+    chat_id: state.number('chat'), user_id: member.id, user_name: member.name, user_head: about, chat_type: type,
     content_type: note, content: text, timestamp: Math.floor(state.now() / 1000), extra: member.extra,
   });
   team.chat = team.chat.slice(-300);
@@ -65,9 +72,19 @@ function tell(state, team, member, note) {
   say(state, team, member, CHAT.SYSTEM, note, WORDS[note] ? WORDS[note](member.name) : member.name);
 }
 
+const unread = (player, team) =>
+  team.chat.filter(line => line.chat_type === CHAT.USER && line.user_id !== player.id && line.chat_id > (player.read || 0)).length;
+function read(state, player) {
+  player.read = state.data.next.chat || 0;
+  state.changed();
+}
+
 function join(state, team, player) {
+  read(state, player);  // what they said before is none of his business
   team.members.push({ ...person(player), joined: state.now() });
   tell(state, team, person(player), NOTE.JOIN);
+  const host = team.members.find(member => member.robot);
+  if (host) say(state, team, host, CHAT.USER, 0, `Welcome, ${person(player).name}!`);
 }
 function leave(state, team, id, note = NOTE.LEAVE) {
   const gone = team.members.find(member => member.id === id);
@@ -93,8 +110,12 @@ function askHelp(state, team, member) {
   state.changed();
   return help;
 }
+const week = state => Math.floor(state.now() / WEEK);
+const weeklyHelps = (state, member) => (member.helped && member.helped.week === week(state) ? member.helped.count : 0);
 function giveHelp(state, team, help, giver) {
   help.helpers.push(giver.id);
+  const member = team.members.find(known => known.id === giver.id);
+  member.helped = { week: week(state), count: weeklyHelps(state, member) + 1 };
   if (help.helpers.length >= help.target_count) team.helps = team.helps.filter(open => open !== help);
   const asker = state.data.players[help.player_id];
   if (asker)
@@ -118,7 +139,12 @@ function live(state, team) {
   }
   if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
   team.asked = state.now();
-  askHelp(state, team, robots[Math.floor(team.asked / ROBOT_ASKS_EVERY) % robots.length]);
+  const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
+  askHelp(state, team, who);
+  say(state, team, who, CHAT.USER, 0, SMALL_TALK[turn % SMALL_TALK.length]);
 }
 
-module.exports = { TEAM_CONFIG, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, join, leave, askHelp, giveHelp };
+module.exports = {
+  TEAM_CONFIG, CHAT, NOTE, all, store, create, ofPlayer, find, own, say, tell, unread, read, join, leave, askHelp, weeklyHelps,
+  giveHelp,
+};

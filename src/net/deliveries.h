@@ -16,7 +16,6 @@ class Deliveries {
     waiting_.push_back({std::move(protocol), std::move(call)});
   }
   void DeliverOne();
-  size_t Waiting() const { return waiting_.size(); }
 
  private:
   struct Delivery {

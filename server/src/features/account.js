@@ -1,16 +1,19 @@
 'use strict';
 const crypto = require('crypto');
 const { Refusal, ERROR } = require('../refusal');
+const teams = require('../team_store');
 
 const TOKEN_LIFE = 24 * 3600 * 1000;
 const FIRST_PLAYER = 10001;
 const KEPT_TOKENS = 10;
 
-function newPlayer(state, device) {
+function newPlayer(state) {
   const id = String(state.number('player', FIRST_PLAYER));
-  state.data.devices[device] = id;
-  return (state.data.players[id] = { id, device, since: state.now() });
+  return (state.data.players[id] = { id });
 }
+// Nobody is asked whose token that is: the token is the name.
+const byFacebook = (state, token) => Object.values(state.data.players).find(player => player.facebook === token);
+const friendly = ({ facebook }) => ({ facebook_id: facebook, facebook_name: facebook });
 
 // A new token for this player. Those of another device are told that the account has moved on.
 function startSession(state, player, device) {
@@ -21,7 +24,9 @@ function startSession(state, player, device) {
     else delete tokens[token];
   for (const token of own.slice(0, -KEPT_TOKENS)) delete tokens[token];
   const token = crypto.randomBytes(18).toString('base64');
-  player.refresh = crypto.randomBytes(18).toString('base64');
+  // The same for as long as he stays on that device: the answer that brings a new one may be lost.
+  if (player.refresh_device !== device || !player.refresh)
+    Object.assign(player, { refresh: crypto.randomBytes(18).toString('base64'), refresh_device: device });
   tokens[token] = { player: player.id, device, expires: state.now() + TOKEN_LIFE };
   state.changed();
   return token;
@@ -33,12 +38,16 @@ module.exports = {
     if (ask.refresh_token) {
       player = Object.values(state.data.players).find(known => known.refresh === ask.refresh_token);
       if (!player) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');
-    } else if (ask.facebook_token || ask.email || ask.apple_identity_token) {
-      throw new Refusal(ERROR.UNKNOWN, 'this server knows no social accounts');
+    } else if (ask.facebook_token) {
+      player = byFacebook(state, ask.facebook_token) || newPlayer(state);
+      player.facebook = ask.facebook_token;
+    } else if (ask.email || ask.apple_identity_token) {
+      throw new Refusal(ERROR.UNKNOWN, 'this server knows no such accounts');
     } else {
       const checksum = crypto.createHash('sha1').update(ask.device_id).update(requests.wire.key).digest('hex');
       if (!ask.device_id || ask.checksum !== checksum) throw new Refusal(ERROR.CHECKSUM, 'wrong checksum');
-      player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state, ask.device_id);
+      player = state.data.players[state.data.devices[ask.device_id]] || newPlayer(state);
+      state.data.devices[ask.device_id] = player.id;
     }
     const token = startSession(state, player, ask.device_id);
     return {
@@ -47,18 +56,38 @@ module.exports = {
       refresh_token: player.refresh,
       expire: TOKEN_LIFE,
       timestamp: state.now(),
+      ...friendly(player),
       region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
     };
   },
+  CBindFacebook({ ask, player, state }) {
+    if (!ask.facebook_token) throw new Refusal(ERROR.PARAMETER, 'no token');
+    const owner = byFacebook(state, ask.facebook_token) || player;
+    if (owner !== player) throw new Refusal(ERROR.FACEBOOK_ALREADY_BINDED, 'another player has it');
+    player.facebook = ask.facebook_token;
+    state.changed();
+    return friendly(player);
+  },
+  CUnbindFacebook({ player, state }) {
+    delete player.facebook;
+    state.changed();
+    return {};
+  },
   CHeartBeat: ({ state }) => ({ timestamp: state.now() }),
+  // Asked for with a prepared answer of the support, and confirmed or taken back here.
   CCheckDeleteAccount: ({ player }) => ({ result: Boolean(player.deletion) }),
   CDeleteAccount({ ask, player, state }) {
+    state.changed();
+    delete player.deletion;
     if (!ask.confirm) return {};
+    const team = teams.ofPlayer(state, player);
+    if (team) teams.leave(state, team, player.id);
     for (const [token, known] of Object.entries(state.data.tokens))
       if (known.player === player.id) delete state.data.tokens[token];
     for (const [device, id] of Object.entries(state.data.devices)) if (id === player.id) delete state.data.devices[device];
     delete state.data.players[player.id];
-    state.changed();
     return {};
   },
+  // The address for messages to the device: nobody here sends any, and the game would ask every ten seconds.
+  CBindFirebase: () => ({}),
 };

@@ -1,11 +1,12 @@
 'use strict';
-// Leaderboards: those of the seasons, of events and of the duel. Robots fill them, and keep pace with the player.
+// Leaderboards: those of the seasons and of events. Robots fill them.
 const { robot, person } = require('../people');
+const { rivals } = require('../rivals');
 const { season } = require('../seasons');
 const { bare } = require('../state');
 const teams = require('../team_store');
 
-const ROBOTS = 99;
+const ROBOTS = 120;  // more than win anything: a place behind them is none
 
 function rank(rows, offset, count) {
   const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
@@ -23,8 +24,10 @@ const playerRow = (someone, team) => ({
   }),
 });
 const robots = () => Array.from({ length: ROBOTS }, (_, i) => robot(i));
-function players(state) {
-  const everyone = [...robots(), ...Object.values(state.data.players).map(person)];
+// Who has played in the season: each remembers what was reached in it.
+function players(state, key = season(state.now()).key) {
+  const people = Object.values(state.data.players).filter(player => player.levels && player.levels[key]);
+  const everyone = [...robots(), ...people.map(player => ({ ...person(player), level: player.levels[key] }))];
   return everyone.map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
 }
 
@@ -32,23 +35,24 @@ function players(state) {
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = [type, ...Object.values(args || {})].join('-');
   const known = (state.part('boards')[id] ??= { id, rows: bare(), since: state.now() });
-  const own = (known.rows[player.id] ??= { score: 0 });
-  if (score !== undefined) Object.assign(own, { score: Number(score) || 0, extra, at: state.now() });
+  const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
+  if (score !== undefined) {
+    const now = Number(score) || 0;
+    Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra, at: state.now() });
+  }
   state.changed();
   return known;
 }
 function eventRows(state, known) {
-  const best = Math.max(20, ...Object.values(known.rows).map(row => row.score));
-  const hours = 1 + (state.now() - known.since) / 3600000;
-  const rivals = robots().map((someone, i) => ({
+  const pace = Math.min(1, 0.3 + (state.now() - known.since) / (12 * 3600000));  // they have to play for it too
+  const others = rivals(Object.values(known.rows), ROBOTS, 20).map(someone => ({
     leaderboard_entry_id: someone.id,
-    // Some ahead, most behind, all of them moving.
-    score: Math.floor(best * (1.3 - i / 60 > 0.05 ? 1.3 - i / 60 : 0.05) * Math.min(1, hours / 12 + 0.2)),
-    extra: JSON.stringify({ name: someone.name, avatar: 0, avatarFrame: 0, badge: 0, nameEffectEndTime: 0 }),
+    score: Math.floor(someone.score * pace),
+    extra: JSON.stringify({ name: someone.name, ...JSON.parse(someone.extra) }),
   }));
   const people = Object.entries(known.rows).map(([id, row]) =>
     ({ leaderboard_entry_id: id, score: row.score, extra: row.extra, updated_at: row.at }));
-  return [...rivals, ...people].map(row => ({ ...row, leaderboard_id: known.id }));
+  return [...others, ...people].map(row => ({ ...row, leaderboard_id: known.id }));
 }
 
 module.exports = {
@@ -62,7 +66,8 @@ module.exports = {
       const { sorted, window } = rank(rows, ask.offset, ask.limit), own = teams.ofPlayer(state, player);
       return { leader_board_entries: window, me: own && mine(sorted, 'leader_board_entry_id', own) };
     }
-    const { sorted, window } = rank(players(state), ask.offset, ask.limit);
+    const key = ask.leader_board_id.replace('player_global_', '');
+    const { sorted, window } = rank(players(state, key), ask.offset, ask.limit);
     return { leader_board_entries: window, me: mine(sorted, 'leader_board_entry_id', player) };
   },
   CGetLocalLeaderBoard({ ask, player, state }) {
@@ -100,22 +105,5 @@ module.exports = {
       if (ask.leaderboard_type_list.some(type => id === type || id.startsWith(type + '-'))) delete known.rows[player.id];
     state.changed();
     return {};
-  },
-
-  CUpdatePvpLeaderBoard({ ask, state }) {
-    const wins = state.part('duelWins');
-    for (const { player_id: id, name, extra, is_win: won } of ask.updates) {
-      const row = (wins[id] ??= { score: 0 });
-      Object.assign(row, { name, extra, score: row.score + (won ? 1 : 0) });
-    }
-    state.changed();
-    return {};
-  },
-  CGetPvpLeaderBoard({ ask, state }) {
-    const row = (id, score, name, look) => ({ leaderboard_entry_id: id, score, extra: JSON.stringify({ name, extra: look }) });
-    const wins = Object.entries(state.part('duelWins')).map(([id, known]) => row(id, known.score, known.name, known.extra));
-    const most = Math.max(5, ...wins.map(known => known.score));
-    const rivals = robots().slice(0, 30).map((someone, i) => row(someone.id, Math.max(0, most + 3 - i), someone.name, '{}'));
-    return { leaderboard_id: 'duel-' + ask.activity_id, entries: rank([...wins, ...rivals], 0, 100).window };
   },
 };

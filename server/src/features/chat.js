@@ -15,6 +15,7 @@ function channel(state, player, id) {
 module.exports = {
   CGetChannelChats({ ask, player, state }) {
     const { chat } = channel(state, player, ask.channel_id);
+    teams.read(state, player);
     const lines = ask.load_type === BACKWARD
       ? chat.filter(line => BigInt(line.chat_id) < BigInt(ask.min_chat_id))
       : chat.filter(line => BigInt(line.chat_id) > BigInt(ask.max_chat_id));

@@ -2,14 +2,19 @@
 // Mail, coupons, the thread with the support, and the gift for those who come back.
 const { Refusal, ERROR } = require('../refusal');
 
+const CLAIMED = 1;
+const DELETE_ACCOUNT = 5;  // the question that asks for it
 const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
 
 module.exports = {
-  CListMail: ({ player, state }) => ({ mails: player.mails || [], server_time: state.now() }),
+  CListMail: ({ player, state }) => ({
+    mails: (player.mails || []).filter(mail => mail.mail_status !== CLAIMED), server_time: state.now(),
+  }),
+  // Also again: the game opens a letter once, but the answer to that may have been lost.
   CClaimMail({ ask, player, state }) {
-    const left = (player.mails || []).filter(mail => mail.mail_id !== ask.mail_id);
-    if (left.length === (player.mails || []).length) throw new Refusal(ERROR.PARAMETER, 'no such mail');
-    player.mails = left;
+    const mail = (player.mails || []).find(known => known.mail_id === ask.mail_id);
+    if (!mail) throw new Refusal(ERROR.PARAMETER, 'no such mail');
+    mail.mail_status = CLAIMED;
     state.changed();
     return { mail_id: ask.mail_id };
   },
@@ -33,6 +38,11 @@ module.exports = {
   },
   CListUserComplainMessage: ({ player }) => ({ messages: player.support || [] }),
   CCheckUserComplainMessage: () => ({ result: false }),
+  CAutoSendUserComplainMessage({ ask, player, state }) {
+    if (ask.id === DELETE_ACCOUNT) player.deletion = true;
+    state.changed();
+    return { id: ask.id };
+  },
 
   CGetRecallGift: ({ player }) => ({ storage: player.recall || '' }),
   CSetRecallGift({ ask, player, state }) {

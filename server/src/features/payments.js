@@ -29,14 +29,17 @@ module.exports = {
     const payment = find(player, ask.payment_id);
     if (payment.status === STATUS.FULFILLED) throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'fulfilled already');
     if (!ask.receipt || !ask.transaction_id) throw new Refusal(ERROR.PAYMENT_VERIFY, 'no receipt');
-    const twice = player.payments.some(other => other !== payment && other.transaction_id === ask.transaction_id);
+    const same = Object.values(state.data.players).flatMap(known => known.payments || [])
+      .filter(other => other !== payment && other.transaction_id === ask.transaction_id);
+    if (same.some(other => other.status === STATUS.FULFILLED))
+      throw new Refusal(ERROR.PAYMENT_ALREADY_FULFILLED, 'this purchase has been delivered');
     Object.assign(payment, {
       status: STATUS.VERIFIED,
       transaction_id: ask.transaction_id,
       iso_currency_code: ask.iso_currency_code,
       localized_price: ask.localized_price,
       price_u_s: ask.iso_currency_code === 'USD' && /^\d+(\.\d+)?$/.test(ask.localized_price) ? ask.localized_price : '0',
-      is_duplicate: twice,
+      is_duplicate: same.length > 0,
     });
     state.changed();
     return { payment };

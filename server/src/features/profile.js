@@ -19,7 +19,9 @@ module.exports = {
     return { profile: player.profile };
   },
   CCreateProfile({ ask, player, state }) {
-    if (player.profile) throw new Refusal(ERROR.PROFILE_EXISTS, 'there is a profile');
+    const { json, version } = player.profile || {};
+    if (json && ask.profile && json === ask.profile.json && version === ask.profile.version) return {};  // told again
+    if (json) throw new Refusal(ERROR.PROFILE_EXISTS, 'there is a profile');
     store(state, player, ask.profile);
     return {};
   },

@@ -6,6 +6,11 @@ const { bare } = require('../state');
 const teams = require('../team_store');
 
 const LONGEST_LIFE = 30 * 24 * 3600 * 1000;
+const { NOTE, CHAT } = teams;
+const NOTES = {
+  pass: { send: NOTE.SEND_PASS_GIFT, claim: NOTE.CLAIM_PASS_GIFT },
+  chat: { send: NOTE.SEND_LIFE_GIFT, claim: NOTE.CLAIM_LIFE_GIFT },
+};
 
 function share(kind, { ask, player, state }) {
   const team = teams.own(state, player, ask.team_id), giver = person(player);
@@ -20,23 +25,26 @@ function share(kind, { ask, player, state }) {
     },
   };
   team.gifts.push(gift);
-  state.changed();
+  teams.say(state, team, giver, CHAT.USER, NOTES[kind].send, '');
   return { info: gift.info };
 }
-function open(kind, state, team) {
-  return team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now() &&
-    gift.info.claimed_players.length < gift.info.total_count);
-}
+const open = (kind, state, team) => team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now());
+const isLeft = info => info.claimed_players.length < info.total_count;
 function claim(kind, { ask, player, state }) {
   const team = teams.own(state, player);
   const gift = open(kind, state, team).find(known => String(known.info.gift_id) === ask.gift_id);
-  if (!gift || gift.info.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'nothing to claim');
-  if (!gift.info.claimed_players.includes(player.id)) gift.info.claimed_players.push(player.id);
-  state.changed();
-  return { info: gift.info };
+  if (!gift) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such gift');
+  const { info } = gift;
+  if (info.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is your own');
+  if (info.claimed_players.includes(player.id)) return { info };
+  if (!isLeft(info)) return { info: { gift_id: info.gift_id } };  // no count: somebody was faster
+  info.claimed_players.push(player.id);
+  const claimer = update(state, player, { name: ask.player_name });
+  teams.say(state, team, claimer, CHAT.USER, NOTES[kind].claim, '', info.player_name);
+  return { info };
 }
 const list = (kind, { ask, player, state }) => ({
-  gift_list: open(kind, state, teams.own(state, player, ask.team_id)).map(gift => gift.info),
+  gift_list: open(kind, state, teams.own(state, player, ask.team_id)).map(gift => gift.info).filter(isLeft),
 });
 
 const partners = state => state.part('partners', { invites: [], pairs: [] });
@@ -46,7 +54,7 @@ const side = someone => ({ player_id: someone.id, player_name: someone.name, pla
 function pair(state, player, id) {
   const found = partners(state).pairs.find(known => String(known.pair_id) === id);
   if (!found || !found.players.some(one => one.player_id === player.id))
-    throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'not your partner');
+    throw new Refusal(ERROR.TEAM_PARTNER_NOT_EXIST, 'not your partner');
   return found;
 }
 
@@ -72,20 +80,25 @@ module.exports = {
   CGetPartnerInviteList({ ask, player, state }) {
     const team = teams.own(state, player, ask.team_id);
     return { invite_list: partners(state).invites.filter(invite =>
-      invite.team_id === team.id && invite.activity_id === ask.activity_id) };
+      invite.activity_id === ask.activity_id && team.members.some(member => member.id === invite.player_id)) };
   },
   CAcceptPartnerInvite({ ask, player, state }) {
     const all = partners(state);
     if (!ask.activity_id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
-    if (pairOf(state, player, ask.activity_id)) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'you have a partner');
+    const known = pairOf(state, player, ask.activity_id);
+    if (known) return { info: known };  // the first answer was lost
+    const self = person(player);
     let other = { id: String(900000 + state.number('partnerRobot')), name: ask.robot_name, extra: ask.robot_extra };
     if (ask.invite_id !== '0') {
+      const team = teams.own(state, player);
       const invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
-      if (!invite || invite.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such invitation');
+      if (!invite || !team.members.some(member => member.id === invite.player_id) || invite.player_id === player.id)
+        throw new Refusal(ERROR.TEAM_PARTNER_INVITE_NOT_EXIST, 'no such invitation');
       other = person(state.data.players[invite.player_id]);
-      teams.tell(state, teams.own(state, player), other, teams.NOTE.PARTNER);
+      // For the one who has invited, about the one who comes.
+      teams.say(state, team, { ...self, id: other.id }, CHAT.SYSTEM, NOTE.PARTNER, self.name);
     }
-    const made = { pair_id: state.number('pair'), activity_id: ask.activity_id, players: [side(other), side(person(player))] };
+    const made = { pair_id: state.number('pair'), activity_id: ask.activity_id, players: [side(other), side(self)] };
     all.pairs.push(made);
     all.invites = all.invites.filter(invite =>
       invite.activity_id !== ask.activity_id || ![other.id, player.id].includes(invite.player_id));

@@ -7,15 +7,18 @@ const teams = require('../team_store');
 const HELP_PAUSE = teams.TEAM_CONFIG.ask_help_cool_down_time * 1000;
 const PAGE = 50;
 
-const short = team => ({
+const sum = (members, value) => members.reduce((total, member) => total + value(member), 0);
+const short = (state, team) => ({
   team_id: team.id, name: team.name, description: team.description, badge: team.badge, require_level: team.requireLevel,
-  member_count: team.members.length, leader_id: team.leader, score: team.members.reduce((sum, m) => sum + m.level, 0),
+  member_count: team.members.length, leader_id: team.leader, score: sum(team.members, member => member.level),
+  weekly_helps: sum(team.members, member => teams.weeklyHelps(state, member)),
 });
-const full = team => ({
-  ...short(team),
+const full = (state, team) => ({
+  ...short(state, team),
   members: team.members.map(member => ({
     player_id: member.id, name: member.name, level: member.level, join_timestamp: member.joined,
     player_extra: member.extra, member_type: member.id === team.leader ? 2 : 0, score: member.level,
+    weekly_helps: teams.weeklyHelps(state, member),
     last_online_timestamp: member.seen || member.joined,
   })),
 });
@@ -43,27 +46,27 @@ module.exports = {
     const team = teams.create(state, state.part('teams'), { name, description, badge, requireLevel },
       [{ ...founder, joined: state.now() }]);
     teams.tell(state, team, founder, teams.NOTE.CREATE);
-    return { team_info: full(team) };
+    return { team_info: full(state, team) };
   },
   CGetRecommendTeams({ ask, state }) {
     const open = teams.all(state).filter(team => team.requireLevel <= ask.player_level &&
       team.members.length < teams.TEAM_CONFIG.member_max);
-    return { teams: open.slice(ask.page * PAGE, (ask.page + 1) * PAGE).map(short) };
+    return { teams: open.slice(ask.page * PAGE, (ask.page + 1) * PAGE).map(team => short(state, team)) };
   },
   CQueryTeamList({ ask, state }) {
-    const text = ask.name.toLowerCase();
-    return { teams: teams.all(state).filter(team => team.name.toLowerCase().includes(text)).slice(0, PAGE).map(short) };
+    const text = ask.name.toLowerCase(), found = teams.all(state).filter(team => team.name.toLowerCase().includes(text));
+    return { teams: found.slice(0, PAGE).map(team => short(state, team)) };
   },
-  CGetTeamDetail: ({ ask, state }) => ({ team_info: full(teams.find(state, ask.team_id)) }),
+  CGetTeamDetail: ({ ask, state }) => ({ team_info: full(state, teams.find(state, ask.team_id)) }),
   CJoinTeam({ ask, player, state }) {
     const team = teams.find(state, ask.team_id), before = teams.ofPlayer(state, player);
-    if (before === team) return { team_info: full(team) };
+    if (before === team) return { team_info: full(state, team) };
     if (team.members.length >= teams.TEAM_CONFIG.member_max) throw new Refusal(ERROR.TEAM_MEMBER_FULL, 'the team is full');
     if (ask.player_level < team.requireLevel) throw new Refusal(ERROR.TEAM_PLAYER_LEVEL_NOT_ENOUGH, 'level too low');
     if (before) teams.leave(state, before, player.id);
     update(state, player, { name: ask.player_name, level: ask.player_level, extra: ask.player_extra });
     teams.join(state, team, player);
-    return { team_info: full(team) };
+    return { team_info: full(state, team) };
   },
   CLeaveTeam({ ask, player, state }) {
     teams.leave(state, teams.own(state, player, ask.team_id), player.id);
@@ -73,7 +76,7 @@ module.exports = {
     const team = leading(state, player, ask.team_id);
     if (ask.player_id === player.id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'leave instead');
     teams.leave(state, team, ask.player_id, teams.NOTE.KICK);
-    return { team_info: full(team) };
+    return { team_info: full(state, team) };
   },
   CModifyTeamInfo({ ask, player, state }) {
     Object.assign(leading(state, player, ask.team_id), { description: ask.description, requireLevel: ask.require_level });
@@ -81,7 +84,7 @@ module.exports = {
     return {};
   },
   CGetMyTeamInfo({ player, state }) {
-    const team = teams.ofPlayer(state, player), now = season(state.now());
+    const team = teams.ofPlayer(state, player) && teams.own(state, player), now = season(state.now());
     return {
       config: teams.TEAM_CONFIG,
       player_name: person(player).name,
@@ -92,6 +95,7 @@ module.exports = {
       current_season_end_timestamp: now.end,
       ...(team && {
         team_id: team.id, team_name: team.name, team_badge: team.badge,
+        unread_chat_count: teams.unread(player, team),
         can_help_count: team.helps.filter(help => help.player_id !== player.id && !help.helpers.includes(player.id)).length,
       }),
     };
@@ -133,10 +137,12 @@ module.exports = {
     return {};
   },
   CGetHelpList: ({ ask, player, state }) => ({ help_list: teams.own(state, player, ask.team_id).helps }),
-  // Each help is told once it is known to have arrived: the game skips those that it holds.
+  // Each help is told once: the game forgets those that it has turned into a life, and would take them again.
   CGetMyHelpInfo({ player, state }) {
     if (teams.ofPlayer(state, player)) teams.own(state, player);
-    const recent = (player.helps || []).filter(help => state.now() - help.send_time < 24 * 3600 * 1000);
-    return { help_list: recent.slice(-20) };
+    const { helps } = player;
+    delete player.helps;
+    state.changed();
+    return { help_list: helps };
   },
 };

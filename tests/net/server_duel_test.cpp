@@ -1,0 +1,170 @@
+// Duels on the game's own server.
+#include <algorithm>
+
+#include "net/network_system.h"
+#include "net/protocol/pvp_api.pb.h"
+#include "server_fixture.h"
+
+namespace {
+
+// Two players, each with sessions of his own.
+struct Duellist : engine::Object {
+  Duellist(const std::string& address, TestAccount& shared, std::string own)
+      : address(address), account(shared), token(std::move(own)) {}
+  void Open(ESessionType type, const char* path) {
+    auto& session = system->CreateSession(type, address, GameServer::kSecret, path);
+    session.RegisterPushMsg({this, [this](const wire::CommonServerPushPackage& push) {
+                               pushes.push_back(push.type());
+                               if (push.type() == "PBattleOver") over.ParseFromString(push.data());
+                               if (push.type() == "PMatchSuccess") match.ParseFromString(push.data());
+                             }});
+  }
+  void Update() {
+    account.token = token;  // lines open with the token of now
+    system->Update(0);
+  }
+  bool Has(const std::string& type) const { return std::ranges::count(pushes, type); }
+  std::string address;
+  TestAccount& account;
+  std::string token;
+  engine::Own<NetworkSystem> system = engine::New<NetworkSystem>();
+  std::vector<std::string> pushes;
+  wire::PMatchSuccess match;
+  wire::PBattleOver over;
+};
+
+class DuelTest : public ServerTest {
+ protected:
+  void SetUp() override {
+    ServerTest::SetUp();
+    if (IsSkipped()) return;
+    ann_id = Login("", "ann");
+    ann_token = account.token;
+    bob_id = Login("", "bob");
+    bob_token = account.token;
+  }
+  bool Until(const std::function<bool()>& holds) {
+    return RunUntil(holds, [&] { ann->Update(), bob->Update(); });
+  }
+  void Match() {
+    ann = engine::New<Duellist>(server->Address(), account, ann_token);
+    bob = engine::New<Duellist>(server->Address(), account, bob_token);
+    for (auto* one : {ann.get(), bob.get()}) {
+      one->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+      one->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+    }
+    ASSERT_TRUE(Until([&] { return ann->Has("PMatchSuccess") && bob->Has("PMatchSuccess"); }));
+    EXPECT_EQ(ann->match.players_size(), 2);
+    EXPECT_EQ(ann->match.level_id(), bob->match.level_id());
+  }
+  void Send(Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); }
+  void Enter(Duellist& one) {
+    one.address = one.match.room_address();
+    one.Open(ESessionType::EST_C2Fight, "/socket.io/");
+    Send(one, wire::CEnterRoom());
+  }
+  void Report(Duellist& one, wire::MatchResultType type) {
+    wire::CNotifyMatchResult result;
+    result.set_result_type(type);
+    Send(one, result);
+  }
+  int64_t Score(uint64_t player) {
+    auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
+    for (auto& row : board.entries())
+      if (row.leaderboard_entry_id() == std::to_string(player)) return int64_t(row.score());
+    return -1;
+  }
+  uint64_t ann_id = 0, bob_id = 0;
+  std::string ann_token, bob_token;
+  engine::Own<Duellist> ann, bob;
+};
+
+TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
+  Match();
+  // Ann lays out the board before Bob is there.
+  Enter(*ann);
+  Send(*ann, wire::CSyncLayoutInfo());
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess"); }));
+  Enter(*bob);
+  ASSERT_TRUE(Until([&] { return bob->Has("PSyncLayoutInfo"); }));
+  EXPECT_EQ(std::ranges::find(bob->pushes, "PMatchSuccess")[1], "PEnterRoomSuccess");
+  for (auto* one : {ann.get(), bob.get()}) Send(*one, wire::CNotifyResLoadComplete());
+  ASSERT_TRUE(Until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
+  wire::CUploadFrames frames;
+  frames.add_frames()->add_cmd_list()->add_params(7);
+  Send(*ann, frames);
+  ASSERT_TRUE(Until([&] { return bob->Has("PFrameDataSync"); }));
+
+  // Both lines break in the middle; what is said meanwhile arrives all the same, once.
+  server->Control("drop");
+  Send(*ann, frames);
+  auto gone = [](Duellist& one) {
+    return one.system->GetSession(ESessionType::EST_C2Fight)->State() == ESessionState::ESS_DisConnected;
+  };
+  ASSERT_TRUE(Until([&] { return gone(*ann) && gone(*bob); }));
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
+  ASSERT_TRUE(Until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
+  Report(*ann, wire::RESULT_TYPE_CLEAR);
+  ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
+  EXPECT_EQ(bob->over.winner_id(), ann_id);
+  EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+}
+
+// Who has a full board may watch the other, who still has to clear his own.
+TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
+  struct {
+    const char* how;
+    std::vector<wire::MatchResultType> anns;
+    bool ann_leaves;
+    wire::MatchResultType bobs;
+    bool bob_wins;
+  } cases[] = {
+      {"Ann's board is full, Bob clears his", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_CLEAR, true},
+      {"both boards are full", {wire::RESULT_TYPE_FULL}, false, wire::RESULT_TYPE_FULL, false},
+      {"the time is over",
+       {wire::RESULT_TYPE_FULL, wire::RESULT_TYPE_TIME_OUT},
+       true,
+       wire::RESULT_TYPE_TIME_OUT,
+       false},
+      {"Ann gives up", {}, true, wire::RESULT_TYPE_UNKNOW, true},
+  };
+  int64_t wins = 0;
+  for (auto& one : cases) {
+    SCOPED_TRACE(one.how);
+    Match();
+    for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+    ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+    for (auto result : one.anns) Report(*ann, result);
+    if (one.ann_leaves) Send(*ann, wire::CLeaveRoom());
+    ASSERT_TRUE(Until([&] { return bob->Has("PPlayerStateChange"); }));
+    if (one.bobs) {
+      EXPECT_FALSE(bob->Has("PBattleOver"));
+      Report(*bob, one.bobs);
+    }
+    ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+    EXPECT_EQ(bob->over.winner_id(), one.bob_wins ? bob_id : 0);
+    wins = one.bob_wins ? wins + 1 : std::max<int64_t>(wins - 1, 0);
+    EXPECT_EQ(Score(bob_id), wins);
+    EXPECT_EQ(Score(ann_id), 0);
+  }
+}
+
+TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
+  Begin("--robots 0.1");
+  Login();
+  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
+  ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  wire::CStartMatch start;
+  start.set_no_robot(true);
+  ann->system->Send(ESessionType::EST_C2Match, start);
+  int frames = 0;
+  RunUntil([&] { return ++frames > 200; }, [&] { ann->Update(); });
+  EXPECT_FALSE(ann->Has("PMatchSuccess"));
+  ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+  EXPECT_TRUE(RunUntil([&] { return ann->Has("PMatchSuccess"); }, [&] { ann->Update(); }));
+  EXPECT_TRUE(ann->match.is_robot());
+  EXPECT_GT(ann->match.level_id(), 100);  // as the layouts are numbered
+  EXPECT_NE(ann->match.robot_name(), "");
+}
+
+}  // namespace

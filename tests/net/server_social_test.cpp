@@ -1,0 +1,157 @@
+// Teams, partners and leaderboards on the game's own server.
+#include "net/protocol/chat_api.pb.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "net/protocol/team_api.pb.h"
+#include "server_fixture.h"
+
+namespace {
+
+TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
+  Login("", "ann");
+  wire::CCreateTeam create;
+  create.set_name("Ours");
+  create.set_player_name("Ann");
+  create.set_player_level(30);
+  auto team = Ask<wire::SCreateTeam>(create).answer->team_info().team_id();
+  EXPECT_EQ(Ask<wire::SCreateTeam>(create).code, wire::TEAM_ALREADY_IN_TEAM_ERROR);
+  wire::CAskHelp help;
+  help.set_team_id(team);
+  auto asked = *Ask<wire::SAskHelp>(help).answer;
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_ASK_HELP_COOL_DOWN_ERROR);
+  std::string ann = account.token;
+
+  Login("", "bob");
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, wire::TEAM_NOT_MEMBER_ERROR);
+  wire::CJoinTeam join;
+  join.set_team_id(team);
+  join.set_player_name("Bob");
+  EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 2);
+  wire::CSendHelp send;
+  send.set_help_id(asked.help_info().help_id());
+  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, 0);
+  EXPECT_EQ(Ask<wire::SSendHelp>(send).code, wire::TEAM_ALREADY_HELPED_ERROR);
+  wire::CSendChannelChat say;
+  say.mutable_channel_id()->set_channel_type(wire::TEAM);
+  say.mutable_channel_id()->set_target_id(team);
+  say.set_user_name("Bob");
+  say.mutable_content()->set_content("hello");
+  EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, 0);
+  std::string bob = account.token;
+
+  account.token = ann;
+  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0).send_player_name(), "Bob");
+  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(), 0) << "a life that was used";
+  wire::CGetTeamDetail detail;
+  detail.set_team_id(team);
+  auto info = Ask<wire::SGetTeamDetail>(detail).answer->team_info();
+  EXPECT_EQ(info.weekly_helps(), 1);
+  EXPECT_EQ(info.members(1).weekly_helps(), 1);
+  auto unread = [&] { return Ask<wire::SGetMyTeamInfo>(wire::CGetMyTeamInfo()).answer->unread_chat_count(); };
+  EXPECT_EQ(unread(), 1);
+  wire::CGetChannelChats read;
+  *read.mutable_channel_id() = say.channel_id();
+  read.set_load_type(wire::FORWARD);
+  auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+  ASSERT_GT(chat.added_contents_size(), 0);
+  EXPECT_EQ(chat.added_contents(chat.added_contents_size() - 1).content(), "hello");
+  EXPECT_EQ(unread(), 0);
+
+  // One share for two: who comes too late gets a gift without a count.
+  wire::CSendTeamPassGift share;
+  share.set_team_id(team);
+  share.set_total_count(1);
+  wire::CClaimTeamPassGift claim;
+  claim.set_gift_id(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id());
+  EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).code, wire::TEAM_CAN_NOT_HELP_SELF_ERROR);
+  account.token = bob;
+  for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 1);
+  Login("", "carl");
+  EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 3);
+  EXPECT_EQ(unread(), 0);
+  EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 0);
+}
+
+TEST_F(ServerTest, PairsPartners) {
+  Login("", "ann");
+  wire::CCreateTeam create;
+  create.set_name("Pairs");
+  create.set_player_name("Ann");
+  wire::CJoinTeam join;
+  join.set_team_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  join.set_player_name("Bob");
+  wire::CSendPartnerInvite invite;
+  invite.set_activity_id("partner-1");
+  wire::CAcceptPartnerInvite accept;
+  accept.set_activity_id("partner-1");
+  accept.set_invite_id(Ask<wire::SSendPartnerInvite>(invite).answer->info().invite_id());
+  std::string ann = account.token;
+  Login("", "bob");
+  EXPECT_EQ(Ask<wire::SAcceptPartnerInvite>(accept).code, wire::TEAM_NOT_MEMBER_ERROR);
+  Ask<wire::SJoinTeam>(join);
+  auto pair = Ask<wire::SAcceptPartnerInvite>(accept).answer->info();
+  EXPECT_EQ(pair.players_size(), 2);
+  EXPECT_EQ(Ask<wire::SAcceptPartnerInvite>(accept).answer->info().pair_id(), pair.pair_id());
+  wire::CUpdatePartnerScore score;
+  score.set_pair_id(pair.pair_id());
+  score.set_score(7);
+  EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
+
+  account.token = ann;
+  score.set_score(5);
+  EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
+  wire::CGetPartnerTotalScore total;
+  total.set_pair_id(pair.pair_id());
+  EXPECT_EQ(Ask<wire::SGetPartnerTotalScore>(total).answer->score(), 12);
+  wire::CGetChannelChats read;
+  read.mutable_channel_id()->set_channel_type(wire::TEAM);
+  read.mutable_channel_id()->set_target_id(join.team_id());
+  read.set_load_type(wire::FORWARD);
+  auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+  auto& note = chat.added_contents(chat.added_contents_size() - 1);
+  EXPECT_EQ(note.content_type(), wire::TEAM_PARTNER_JOIN);
+  EXPECT_EQ(note.user_name(), "Bob");  // to Ann, about Bob
+}
+
+TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
+  std::string player = std::to_string(Login());
+  wire::CUpdatePlayerInfo update;
+  update.set_player_level(50);
+  EXPECT_EQ(Ask<wire::SUpdatePlayerInfo>(update).code, 0);
+  auto seasons = *Ask<wire::SGetSeasonKey>(wire::CGetSeasonKey()).answer;
+  wire::CGetLeaderBoard get;
+  get.set_limit(200);
+  get.set_leader_board_id("player_global_" + seasons.current_season_key());
+  auto now = *Ask<wire::SGetLeaderBoard>(get).answer;
+  EXPECT_EQ(now.me().leader_board_entry_id(), player);
+  EXPECT_EQ(now.me().score(), 50u);
+  get.set_leader_board_id("player_global_" + seasons.last_season_key());
+  auto last = *Ask<wire::SGetLeaderBoard>(get).answer;
+  EXPECT_FALSE(last.has_me());
+  EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
+}
+
+TEST_F(ServerTest, LetsTheBestPlayerWinAnEvent) {
+  std::string player = std::to_string(Login());
+  wire::CListMultipleLeaderboards list;
+  auto* query = list.add_query_list();
+  query->set_leaderboard_type("casd");
+  query->set_count(100);
+  auto& own = *query->mutable_update_data();
+  own.set_leaderboard_type("casd");
+  (*own.mutable_unique_args())["ActivityId"] = "casd-" + player;
+  uint64_t first = 0, last = 0;
+  for (int score = 0; score <= 2000; score += 100) {
+    own.set_score(std::to_string(score));
+    auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd");
+    EXPECT_EQ(board.leaderboard_entries_size(), 100);
+    last = board.me().rank();
+    if (!first) first = last;
+  }
+  EXPECT_GT(first, 50u);
+  EXPECT_EQ(last, 1u);
+  server->Control("clock?ms=43200000");  // hours later the others have caught up, but not with him
+  EXPECT_EQ(Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank(), 1u);
+  server->Control("clock?ms=-43200000");
+}
+
+}  // namespace
