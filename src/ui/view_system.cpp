@@ -86,6 +86,8 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
 }
 // The view lives in this task until it is done, and its node goes whatever its own closing does.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
+  // A second tap on what closed it does nothing, and doesn't reach what lies below either.
+  if (auto node = view->SceneObject()) node->GetOrAdd<CanvasGroup>()->interactable = false;
   try {
     co_await view->OnViewClose();
   } catch (...) {
@@ -118,5 +120,5 @@ bool UIViewSystem::HasPopup() const {
 }
 void UIViewSystem::Update(float deltaTime) {
   for (auto& view : OpenViews())
-    if (view && Get(view->Kind())) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
+    if (view && Get(view->Kind()) == view) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
 }

@@ -13,6 +13,7 @@ GAME_COMPONENT(Scrollbar);
 
 namespace {
 constexpr float kStopped = 12;          // units a second
+constexpr float kFlung = 300;           // faster than that nobody can aim at what passes by
 constexpr float kSpringSeconds = 0.1f;  // to come back from beyond the end
 
 // The further it is pulled, the less it gives.
@@ -146,6 +147,12 @@ void ScrollView::SetNormalized(Vec2 to) {
   Put(rect->AnchoredPosition() + (now - to) * room);
 }
 
+// A finger on a flung list stops it, and those around it.
+bool ScrollView::OnTouched(const Touch& touch) {
+  const bool flung = speed_.Length() > kFlung;
+  Stop();
+  return (parent && parent->OnTouched(touch)) || flung;
+}
 void ScrollView::OnDragBegin(const Touch& touch) {
   Vec2 way = touch.at - touch.from;
   passed_on_ = parent && (std::abs(way.x) > std::abs(way.y)) != *horizontal && horizontal != vertical;

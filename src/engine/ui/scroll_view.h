@@ -54,7 +54,7 @@ class ScrollView : public Component, public TouchHandler {
   bool Dragging() const { return dragging_; }
 
   uint32_t Wants() const override { return kDrag | (*wheel != 0 ? kScroll : 0u); }
-  void OnTouched(const Touch&) override { Stop(); }
+  bool OnTouched(const Touch& touch) override;
   void OnDragBegin(const Touch& touch) override;
   void OnDrag(const Touch& touch) override;
   void OnDragEnd(const Touch& touch) override;
