@@ -37,7 +37,7 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
 
 Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::string_view address) {
   bool open = bool(Get(kind));
-  if (open) Log(std::string(kind.name) + " is open already: why open it again?");
+  if (open) Log(std::string(kind.name) + "View已经打开，请检查为什么多次Open！");
   auto node = open ? nullptr : Instantiate(kind, address, UIRoot::Instance().ViewRoot());
   if (!node) {
     if (param) Guarded(kind.name, [&] { param->OnNotOpened(kind, param); });

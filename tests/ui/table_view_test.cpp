@@ -86,4 +86,80 @@ TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
   EXPECT_NEAR(scroll->Content()->Rectangle()->AnchoredPosition().y, 425, 0.1f);
 }
 
+// As a player holds a list: what is under the finger stays there.
+TEST_F(TableTest, ARowKeepsItsCellWhenAllAreFilledAnew) {
+  table->ReloadData(TableView::ReloadType::ScrollTo, 100);
+  auto cell = table->GetCell(102);
+  struct Watch : Component {
+    int slept = 0;
+    void OnDisabled() override { ++slept; }
+  };
+  auto watch = cell->node()->Add<Watch>();
+  filled = 0;
+  table->ReloadData();
+  EXPECT_EQ(table->GetCell(102), cell);
+  EXPECT_GT(filled, 5);
+  EXPECT_EQ(watch->slept, 0);
+  count = 0;
+  table->ReloadData();
+  EXPECT_FALSE(cell->node()->ActiveSelf());
+}
+
+TEST_F(TableTest, ACellTravelsToARowFarAway) {
+  table->ReloadData();
+  auto cell = table->GetCell(2);
+  int arrived = 0;
+  table->MoveCellToTargetIndex(2, 40, {static_cast<TableTest*>(this), [&] { ++arrived; }});
+  bool seen = true;
+  while (!arrived) {
+    Step(0.05);
+    seen = seen && (arrived || (cell->node()->Active() && cell->node()->Name() == "2"));
+  }
+  EXPECT_TRUE(seen) << "also while its old row is out of sight";
+  EXPECT_TRUE(table->GetCell(40));
+  EXPECT_EQ(table->GetCell(40)->node()->Name(), "40");
+}
+
+TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
+  int ended = 0;
+  Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
+  table->ReloadData();
+  table->ScrollToTargetIndex(0, 50, end);
+  Step(0.3);
+  table->ScrollToTargetIndex(0, 9, end);
+  EXPECT_EQ(ended, 1);
+  for (int i = 0; i < 20; ++i) Step(0.05);
+  EXPECT_EQ(ended, 2);
+  count = 0;
+  table->ReloadData();
+  table->ScrollToTargetIndex(0, 50, end);
+  EXPECT_EQ(ended, 3);
+}
+
+TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {
+  int32_t own = 20;
+  auto* self = static_cast<TableTest*>(this);
+  table->SetFloatingTransformAndIndex({self, [&] { return Make(own); }}, {self, [&] { return own; }});
+  table->ReloadData();
+  auto copies = [&] {
+    std::string shown;
+    for (auto& child : table->node()->Children())
+      if (child->Get<TableViewCell>() && child->Active())
+        shown += child->Name() + (child->Rectangle()->AnchorMin().y > 0 ? " above " : " below ");
+    return shown;
+  };
+  EXPECT_EQ(copies(), "20 below ");
+  own = 21;  // the player fell back by one
+  table->ReloadData();
+  EXPECT_EQ(copies(), "21 below ");
+  scroll->ScrollTo({0, 1300});
+  EXPECT_EQ(copies(), "");
+  scroll->ScrollTo({0, 1610});  // it begins at 1600
+  EXPECT_EQ(copies(), "21 above ");
+  count = 3;
+  own = 2;
+  table->ReloadData(TableView::ReloadType::ScrollTo);
+  EXPECT_EQ(copies(), "") << "the whole list is in sight";
+}
+
 }  // namespace

@@ -20,6 +20,11 @@ constexpr float kSpringSeconds = 0.1f;  // to come back from beyond the end
 float Rubber(float beyond, float size) {
   return size <= 0 ? 0 : (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.f : 1.f);
 }
+// How far it was pulled for giving that much.
+float Pulled(float given, float size) {
+  const float part = std::min(std::abs(given) / std::max(size, 1.f), 0.99f);
+  return part / (1 - part) * size / 0.55f * (given < 0 ? -1.f : 1.f);
+}
 float& Part(Vec2& v, int axis) { return axis ? v.y : v.x; }
 }  // namespace
 
@@ -61,15 +66,16 @@ void Scrollbar::Show() {
 }
 
 void ScrollView::OnCreated() {
-  if (!*content) {
-    auto viewport = node()->Find("Viewport");
-    content = viewport ? viewport->Find("Content") : node()->Find("Content");
-  }
+  content = Ref<Node>(Content());
   if (!parent && node()->Parent()) parent = node()->Parent()->GetAbove<ScrollView>();
   if (auto bar = *across_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 0); }});
   if (auto bar = *upright_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 1); }});
 }
-Node* ScrollView::Content() const { return (*content).get(); }
+Node* ScrollView::Content() const {
+  if (*content) return (*content).get();
+  auto viewport = node()->Find("Viewport");
+  return (viewport ? viewport->Find("Content") : node()->Find("Content")).get();
+}
 UIRect* ScrollView::Rectangle() const { return Content() ? Content()->Rectangle() : nullptr; }
 
 // Positive: the content's low end is above the view's; negative: its high end is below.
@@ -162,13 +168,20 @@ void ScrollView::OnDragBegin(const Touch& touch) {
   dragging_ = true;
   UIRect* rect = Rectangle();
   if (!rect) return;
-  drag_from_ = last_ = rect->AnchoredPosition();
-  if (Content()->Parent()) ScreenToLocal(*Content()->Parent(), touch.at, grip_);
+  drag_from_ = last_ = held_ = rect->AnchoredPosition();
+  if (!Content()->Parent()) return;
+  ScreenToLocal(*Content()->Parent(), touch.at, grip_);
+  // Caught beyond its end it stays where it is.
+  if (UIRect* view = Content()->Parent()->Rectangle(); view && *kind == ScrollKind::Elastic) {
+    const Vec2 beyond = Beyond(drag_from_), size = view->Size();
+    drag_from_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
+  }
 }
 void ScrollView::OnDrag(const Touch& touch) {
   if (passed_on_ && parent) return parent->OnDrag(touch);
   Dragged(touch);
   Vec2 now;
+  FollowOthers();
   if (!dragging_ || !Rectangle() || !ScreenToLocal(*Content()->Parent(), touch.at, now)) return;
   Vec2 position = drag_from_ + now - grip_, beyond = Beyond(position);
   if (*kind == ScrollKind::Clamped) position -= beyond;
@@ -177,6 +190,16 @@ void ScrollView::OnDrag(const Touch& touch) {
     position += Vec2{Rubber(beyond.x, view.x), Rubber(beyond.y, view.y)} - beyond;
   }
   Put(position);
+  held_ = Rectangle()->AnchoredPosition();
+}
+// Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
+void ScrollView::FollowOthers() {
+  UIRect* rect = Rectangle();
+  if (!dragging_ || !rect) return;
+  const Vec2 moved = rect->AnchoredPosition() - held_;
+  drag_from_ += moved;
+  last_ += moved;
+  held_ += moved;
 }
 void ScrollView::OnDragEnd(const Touch& touch) {
   if (passed_on_ && parent) return passed_on_ = false, parent->OnDragEnd(touch);
@@ -196,6 +219,7 @@ void ScrollView::OnFrame(float) {
   if (!rect || delta <= 0) return;
   Vec2 position = rect->AnchoredPosition();
   if (dragging_) {
+    FollowOthers();
     // The speed a finger leaves is that of its last moments.
     Vec2 speed = (position - last_) / delta;
     speed_ = inertia ? Lerp(speed_, speed, std::min(delta * 10, 1.f)) : Vec2();

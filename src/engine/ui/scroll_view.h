@@ -44,7 +44,7 @@ class ScrollView : public Component, public TouchHandler {
   Event<Vec2> Moved;  // on every move, by whomever, and when the content's size changed: the normalised position
   Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
 
-  Node* Content() const;
+  Node* Content() const;  // also while the view still sleeps
   // 0 at the left and the bottom, 1 at the right and the top; beyond them while it is pulled past its end.
   Vec2 Normalized() const;
   void SetNormalized(Vec2 position);
@@ -68,8 +68,9 @@ class ScrollView : public Component, public TouchHandler {
   void Put(Vec2 position);
   UIRect* Rectangle() const;
   void Tell();
+  void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
-  Vec2 speed_, last_, drag_from_, grip_;
+  Vec2 speed_, last_, drag_from_, grip_, held_;
   Vec2 told_at_, told_size_;  // of the content, when its move was last told
   bool dragging_ = false, passed_on_ = false;
 };

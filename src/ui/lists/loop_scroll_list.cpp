@@ -17,6 +17,7 @@ void LoopScrollList::OnCreated() {
   RectOf(scroll_->Content()).Set({0, 1}, {0, 1}, {0, 1}, {}, {});
   scroll_->Moved.Add({this, [this](Vec2) { Show(false); }});
   if (auto pattern = *item) pattern->SetActive(false);
+  SetChildCount(count_);  // as it was said while the list slept
 }
 
 Vec2 LoopScrollList::PlaceOf(int32_t index) const {
