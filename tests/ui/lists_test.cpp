@@ -70,6 +70,8 @@ struct NameItem : UIListItem<std::string> {
   void InitUI(Ref<Node> made) override { node = made; }
   void OnBindData(const std::string& name) override { node->SetName(name); }
   void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
+  void OnDispose() override { node->SetName("free"); }
+  void OnDistancePercentFromViewCenter(float part) override { node->SetAngles({0, 0, part * 100}); }
 };
 
 TEST_F(ListTest, OfItsDataOneIsSelected) {
@@ -85,7 +87,13 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   names->Select(2);
   EXPECT_EQ(content->Find("Ben")->Scale().x, 1);
   EXPECT_EQ(*names->GetSelectedData(), "Cem");
+  EXPECT_NEAR(content->Find("Ben")->Angles().z, 96.9f, 0.1f) << "25 of 400 away from the middle";
+  names->Datas().pop_back();
+  names->ApplyData();
+  EXPECT_FALSE(names->GetSelectedData());
+  EXPECT_EQ(grid->ChildCount(), 2);
   names->ClearDatas();
+  EXPECT_TRUE(content->Find("free"));
   EXPECT_FALSE(names->GetSelectedData());
 }
 
