@@ -136,7 +136,8 @@ void ScrollRectTable::SetIndex(float index) {
 }
 float ScrollRectTable::IndexAt(float distance) const {
   if (ends_.empty()) return 0;
-  auto place = std::min(size_t(std::lower_bound(ends_.begin(), ends_.end(), distance) - ends_.begin()), ends_.size() - 1);
+  auto place =
+      std::min(size_t(std::lower_bound(ends_.begin(), ends_.end(), distance) - ends_.begin()), ends_.size() - 1);
   float begin = place ? ends_[place - 1] : 0, part = (distance - begin) / std::max(ends_[place] - begin, 1.f);
   if (FromEnd()) part = 1 - part;
   return float(RowAt(place)) + (part < 0.001f ? 0 : std::min(part, 0.999f));
