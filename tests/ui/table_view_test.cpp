@@ -130,10 +130,16 @@ TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
   EXPECT_EQ(ended, 1);
   for (int i = 0; i < 20; ++i) Step(0.05);
   EXPECT_EQ(ended, 2);
+  table->ScrollToTargetIndex(0, 50, end);
+  Step(0.3);
+  table->ReloadData(TableView::ReloadType::ScrollTo, 4, false);
+  Step(0.3);
+  EXPECT_EQ(ended, 3);
+  EXPECT_EQ(scroll->Content()->Rectangle()->AnchoredPosition().y, 300);
   count = 0;
   table->ReloadData();
   table->ScrollToTargetIndex(0, 50, end);
-  EXPECT_EQ(ended, 3);
+  EXPECT_EQ(ended, 4);
 }
 
 TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {

@@ -78,6 +78,10 @@ void TableView::LayOut() {
 
 void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCenter, bool clearCell) {
   if (!source_.numberOfCells) return;
+  if (type != ReloadType::Keep) {
+    slide_.Kill();
+    scroll_->Stop();
+  }
   // The last one in is the first one out: each that stays in sight is filled anew in its place, where a finger may be.
   for (auto& [name, group] : groups_) {
     for (auto at = group.shown.rbegin(); at != group.shown.rend(); ++at)
@@ -90,7 +94,6 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
   }
   numberOfCells_ = source_.numberOfCells();
   LayOut();
-  if (type != ReloadType::Keep) scroll_->Stop();
   int32_t first = std::max(IndexAt(Distance()) - 1, 0),
           last = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
   minVisibleIndex_ = first;
