@@ -46,13 +46,13 @@ class TableView : public engine::Component {
                   bool clearCell = false);
   engine::Ref<TableViewCell> DequeueReusabelCell(int32_t index);
   // One that went out of sight, or else a new one, from a template or as a copy of a node that sleeps.
-  template <class T>
+  template <class T = TableViewCell>
   engine::Ref<TableViewCell> CellFrom(std::string_view templateAddress, int32_t index) {
     if (auto known = DequeueReusabelCell(index)) return known;
     auto made = engine::Instantiate(templateAddress, scroll_->Content());
     return made ? made->GetOrAdd<T>() : nullptr;
   }
-  template <class T>
+  template <class T = TableViewCell>
   engine::Ref<TableViewCell> CellFrom(engine::Ref<engine::Node> pattern, int32_t index) {
     if (auto known = DequeueReusabelCell(index)) return known;
     auto made = engine::Copy(pattern, scroll_->Content());
