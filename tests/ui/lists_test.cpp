@@ -102,7 +102,11 @@ TEST_F(ListTest, PagesRestWhole) {
   auto scroll = view->Add<ScrollView>();
   scroll->horizontal = true;
   scroll->vertical = false;
+  view->SetActive(false);
   auto pages = view->Add<UIPageable>();
+  pages->Init(5, 2);
+  view->SetActive(true);
+  EXPECT_NEAR(scroll->Normalized().x, 0.5f, 1e-3f);
   pages->Init(5);
   player.Drag("List", {-90, 0}, 0.2);
   player.Play(0.5);
