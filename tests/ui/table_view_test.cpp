@@ -130,16 +130,30 @@ TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
   EXPECT_EQ(ended, 1);
   for (int i = 0; i < 20; ++i) Step(0.05);
   EXPECT_EQ(ended, 2);
+  table->MoveCellToTargetIndex(5, 30, end);
+  Step(0.1);
+  table->MoveCellToTargetIndex(5, 3, end);
+  EXPECT_EQ(ended, 3);
+  Step(0.1);
+  DestroyNow(scroll->node());
+  Step(0.1);
+  EXPECT_EQ(ended, 4) << "also when the window closes";
+}
+
+TEST_F(TableTest, AJumpEndsTheSlide) {
+  int ended = 0;
+  Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
+  table->ReloadData();
   table->ScrollToTargetIndex(0, 50, end);
   Step(0.3);
   table->ReloadData(TableView::ReloadType::ScrollTo, 4, false);
   Step(0.3);
-  EXPECT_EQ(ended, 3);
+  EXPECT_EQ(ended, 1);
   EXPECT_EQ(scroll->Content()->Rectangle()->AnchoredPosition().y, 300);
   count = 0;
   table->ReloadData();
   table->ScrollToTargetIndex(0, 50, end);
-  EXPECT_EQ(ended, 4);
+  EXPECT_EQ(ended, 2);
 }
 
 TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {

@@ -94,10 +94,8 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
   }
   numberOfCells_ = source_.numberOfCells();
   LayOut();
-  int32_t first = std::max(IndexAt(Distance()) - 1, 0),
-          last = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
-  minVisibleIndex_ = first;
-  maxVisibleIndex_ = last;
+  minVisibleIndex_ = std::max(IndexAt(Distance()) - 1, 0);
+  maxVisibleIndex_ = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
   switch (type) {
     case ReloadType::Start:
       SetDistance(-ViewLength());
@@ -284,6 +282,8 @@ void TableView::OnMoved() {
   ScrollEnable(true);
   callback();
 }
+
+void TableView::OnDestroyed() { move_.callback(); }
 
 // --- pages
 

@@ -91,6 +91,7 @@ class TableView : public engine::Component {
 
   void OnPhysics(float delta) override;
   void OnFrame(float delta) override;
+  void OnDestroyed() override;
 
  private:
   struct Group {
