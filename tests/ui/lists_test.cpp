@@ -65,6 +65,20 @@ TEST_F(ListTest, ASleepingListShowsWhatItWasGivenOnceItWakes) {
   DestroyNow(tab);
 }
 
+TEST_F(ListTest, AListThatGrowsShowsMore) {
+  auto* self = static_cast<ListTest*>(this);
+  view->Add<ScrollView>();
+  auto rows = view->Add<TableView>();
+  rows->Init({.numberOfCells = {self, [] { return 100; }},
+              .sizeOfIndex = {self, [](int32_t) { return 50.f; }},
+              .transformOfIndex = {self, [=](int32_t i) { return rows->CellFrom("Prefabs/UI/Common/ListRow", i); }}});
+  rows->ReloadData();
+  EXPECT_EQ(rows->LastShown(), 8);
+  RectOf(view).SetSize({400, 600});
+  player.Play(0.1);
+  EXPECT_EQ(rows->LastShown(), 13);
+}
+
 struct NameItem : UIListItem<std::string> {
   Ref<Node> node;
   void InitUI(Ref<Node> made) override { node = made; }

@@ -110,11 +110,13 @@ void ScrollView::Put(Vec2 position) {
 }
 void ScrollView::Tell() {
   UIRect* rect = Rectangle();
-  Vec2 at = rect->AnchoredPosition(), size = rect->Size();
-  if (at == told_at_ && size == told_size_) return;
+  UIRect* window = Content()->Parent()->Rectangle();
+  Vec2 at = rect->AnchoredPosition(), size = rect->Size(), view = window ? window->Size() : Vec2();
+  if (at == told_at_ && size == told_size_ && view == told_view_) return;
   told_at_ = at;
   told_size_ = size;
-  Vec2 now = Normalized(), view = Content()->Parent()->Rectangle() ? Content()->Parent()->Rectangle()->Size() : Vec2();
+  told_view_ = view;
+  Vec2 now = Normalized();
   for (int axis = 0; axis < 2; ++axis)
     if (auto bar = axis ? *upright_bar : *across_bar) {
       bar->SetPart(Part(size, axis) > 0 ? Part(view, axis) / Part(size, axis) : 1);

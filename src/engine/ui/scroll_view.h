@@ -41,7 +41,7 @@ class ScrollView : public Component, public TouchHandler {
   Setting<Ref<Scrollbar>> across_bar, upright_bar;
   Ref<ScrollView> parent;  // drags along the other axis go there; none: to the next one above
 
-  Event<Vec2> Moved;  // on every move, by whomever, and when the content's size changed: the normalised position
+  Event<Vec2> Moved;  // on every move, by whomever, and when view or content got another size: the normalised position
   Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
 
   Node* Content() const;  // also while the view still sleeps
@@ -71,7 +71,7 @@ class ScrollView : public Component, public TouchHandler {
   void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
   Vec2 speed_, last_, drag_from_, grip_, held_;
-  Vec2 told_at_, told_size_;  // of the content, when its move was last told
+  Vec2 told_at_, told_size_, told_view_;  // when a move was last told: of the content, and the view's size
   bool dragging_ = false, passed_on_ = false;
 };
 
