@@ -80,8 +80,7 @@ TEST_F(ListTest, AListThatGrowsShowsMore) {
 }
 
 struct NameItem : UIListItem<std::string> {
-  Ref<Node> node;
-  void InitUI(Ref<Node> made) override { node = made; }
+  Bound<Node> node{this, ""};
   void OnBindData(const std::string& name) override { node->SetName(name); }
   void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
   void OnDispose() override { node->SetName("free"); }

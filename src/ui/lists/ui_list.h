@@ -3,13 +3,14 @@
 #include <cmath>
 #include <unordered_map>
 #include <vector>
+#include "ui/bound.h"
 #include "ui/lists/loop_scroll_list.h"
 
-// What fills one thing of a UIList. It is used again for other data.
+// What fills one thing of a UIList, with Bound members. It is used again for other data.
 template <class T>
-class UIListItem : public engine::Object {
+class UIListItem : public engine::Object, public Binds {
  public:
-  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once
+  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once, when all is bound
   virtual void OnBindData(const T& data) = 0;
   virtual void OnDispose() {}  // it shows these data no more
   virtual void OnSelected(bool) {}
@@ -56,6 +57,7 @@ class UIList : public engine::Object {
     auto& item = items_[node.get()];
     if (!item) {
       item = engine::New<TItem>();
+      item->BindTo(node);
       item->InitUI(node);
     }
     item->index_ = index;
