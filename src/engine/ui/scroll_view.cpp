@@ -106,6 +106,7 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
+  told_at_ = now;  // code may have put it there: then nobody was told yet
   Tell();
 }
 void ScrollView::Tell() {
@@ -168,24 +169,35 @@ void ScrollView::OnDragBegin(const Touch& touch) {
   DragBegun(touch);
   Stop();
   dragging_ = true;
-  UIRect* rect = Rectangle();
-  if (!rect) return;
-  drag_from_ = last_ = held_ = rect->AnchoredPosition();
-  if (!Content()->Parent()) return;
-  ScreenToLocal(*Content()->Parent(), touch.at, grip_);
-  // Caught beyond its end it stays where it is.
-  if (UIRect* view = Content()->Parent()->Rectangle(); view && *kind == ScrollKind::Elastic) {
-    const Vec2 beyond = Beyond(drag_from_), size = view->Size();
-    drag_from_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
-  }
+  if (!Rectangle() || !Content()->Parent()) return;
+  ScreenToLocal(*Content()->Parent(), touch.at, finger_);
+  Hold();
+  last_ = held_;
+}
+// Takes hold of the content where it is, also beyond its end.
+void ScrollView::Hold() {
+  held_ = pulled_ = Rectangle()->AnchoredPosition();
+  UIRect* view = Content()->Parent()->Rectangle();
+  if (!view || *kind != ScrollKind::Elastic) return;
+  const Vec2 beyond = Beyond(held_), size = view->Size();
+  pulled_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
+}
+// Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
+void ScrollView::FollowOthers() {
+  const Vec2 moved = Rectangle()->AnchoredPosition() - held_;
+  if (moved == Vec2()) return;
+  last_ += moved;
+  Hold();
 }
 void ScrollView::OnDrag(const Touch& touch) {
   if (passed_on_ && parent) return parent->OnDrag(touch);
   Dragged(touch);
   Vec2 now;
-  FollowOthers();
   if (!dragging_ || !Rectangle() || !ScreenToLocal(*Content()->Parent(), touch.at, now)) return;
-  Vec2 position = drag_from_ + now - grip_, beyond = Beyond(position);
+  FollowOthers();
+  pulled_ += now - finger_;
+  finger_ = now;
+  Vec2 position = pulled_, beyond = Beyond(position);
   if (*kind == ScrollKind::Clamped) position -= beyond;
   if (*kind == ScrollKind::Elastic) {
     Vec2 view = Content()->Parent()->Rectangle()->Size();
@@ -193,15 +205,6 @@ void ScrollView::OnDrag(const Touch& touch) {
   }
   Put(position);
   held_ = Rectangle()->AnchoredPosition();
-}
-// Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
-void ScrollView::FollowOthers() {
-  UIRect* rect = Rectangle();
-  if (!dragging_ || !rect) return;
-  const Vec2 moved = rect->AnchoredPosition() - held_;
-  drag_from_ += moved;
-  last_ += moved;
-  held_ += moved;
 }
 void ScrollView::OnDragEnd(const Touch& touch) {
   if (passed_on_ && parent) return passed_on_ = false, parent->OnDragEnd(touch);

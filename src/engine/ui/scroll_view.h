@@ -68,9 +68,11 @@ class ScrollView : public Component, public TouchHandler {
   void Put(Vec2 position);
   UIRect* Rectangle() const;
   void Tell();
+  void Hold();
   void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
-  Vec2 speed_, last_, drag_from_, grip_, held_;
+  Vec2 speed_, last_;
+  Vec2 finger_, held_, pulled_;  // while it is dragged: where the content is, and would be without an end
   Vec2 told_at_, told_size_, told_view_;  // when a move was last told: of the content, and the view's size
   bool dragging_ = false, passed_on_ = false;
 };

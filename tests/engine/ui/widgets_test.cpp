@@ -161,15 +161,23 @@ TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
   for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, at + Vec2{0, float(i & 1)});
   Finger(TouchPhase::Ended, at);
   EXPECT_LT(std::abs(list->Speed().y), 100) << "the jump was no fling";
+  // Pulled far beyond its end when code shows another place.
+  Finger(TouchPhase::Began, at);
+  Finger(TouchPhase::Moved, at += Vec2{0, -900});
+  Finger(TouchPhase::Moved, at += Vec2{0, -900});
+  EXPECT_LT(y(), -100);
+  content->SetAnchoredPosition({0, 500});
+  Finger(TouchPhase::Moved, at += Vec2{0, 10});
+  EXPECT_NEAR(y(), 510, 0.1f);
+  Finger(TouchPhase::Ended, at);
   // Caught while it comes back from beyond its end.
   content->SetAnchoredPosition({0, -200});
-  Step(0.02);
-  float caught = y();
-  Finger(TouchPhase::Began, at);
-  caught = y();
+  Finger(TouchPhase::Began, at = {450, 960});
   Finger(TouchPhase::Moved, at += Vec2{30, 0});
+  const float caught = y();
+  EXPECT_LT(caught, -50);
   Finger(TouchPhase::Moved, at += Vec2{1, 0});
-  EXPECT_NEAR(y(), caught, 30);
+  EXPECT_NEAR(y(), caught, 0.5f);
   Finger(TouchPhase::Ended, at);
 }
 
