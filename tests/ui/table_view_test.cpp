@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
@@ -180,6 +182,41 @@ TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {
   own = 2;
   table->ReloadData(TableView::ReloadType::ScrollTo);
   EXPECT_EQ(copies(), "") << "the whole list is in sight";
+}
+
+TEST_F(TableTest, EveryRowInSightIsThereWhateverHappens) {
+  std::mt19937 random(7);
+  auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };
+  count = 20;
+  table->ReloadData();
+  for (int n = 0; n < 3000; ++n) {
+    switch (pick(6)) {
+      case 0:
+        count = 1 + pick(80);
+        table->ReloadData();
+        break;
+      case 1:
+        table->ReloadData(TableView::ReloadType(pick(4)), pick(count));
+        break;
+      case 2:
+        scroll->ScrollTo({0, float(pick(3000))});
+        break;
+      case 3:
+        table->ScrollToTargetIndex(pick(count), pick(count));
+        break;
+      default:
+        break;
+    }
+    Step(0.03);
+    float from = scroll->Content()->Rectangle()->AnchoredPosition().y, top = 0;
+    for (int32_t i = 0; i < count; top += Size(i++)) {
+      if (top >= from + 600 || top + Size(i) <= from) continue;
+      auto cell = table->GetCell(i);
+      ASSERT_TRUE(cell && cell->node()->Active()) << "row " << i << " of " << count << " in step " << n;
+      ASSERT_EQ(cell->node()->Name(), std::to_string(i));
+      ASSERT_NEAR(cell->RectTrans().AnchoredPosition().y, -top - Size(i) / 2, 0.1f);
+    }
+  }
 }
 
 }  // namespace

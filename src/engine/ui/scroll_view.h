@@ -72,7 +72,7 @@ class ScrollView : public Component, public TouchHandler {
   void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
   Vec2 speed_, last_;
-  Vec2 finger_, held_, pulled_;  // while it is dragged: where the content is, and would be without an end
+  Vec2 finger_, held_, pulled_;           // while it is dragged: where the content is, and would be without an end
   Vec2 told_at_, told_size_, told_view_;  // when a move was last told: of the content, and the view's size
   bool dragging_ = false, passed_on_ = false;
 };
