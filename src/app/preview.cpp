@@ -71,11 +71,9 @@ void ScreenList::OnViewOpen(ViewParam) {
   Platform::Get().BackPressed.Add({this, &ScreenList::CloseLast});
 }
 Ref<TableViewCell> ScreenList::MakeCell(int32_t index) {
-  if (auto known = list_->DequeueReusabelCell(index)) return known;
-  auto row = Instantiate("Prefabs/UI/Common/Button", list_->ScrollRect().Content());
-  if (!row) return nullptr;
-  RectOf(row).SetSize({860, 130});
-  return row->GetOrAdd<TableViewCell>();
+  auto row = list_->CellFrom("Prefabs/UI/Common/Button", index);
+  if (row) row->RectTrans().SetSize({860, 130});
+  return row;
 }
 void ScreenList::Fill(Ref<TableViewCell> cell, int32_t index) {
   std::string name = screens_[size_t(index)];

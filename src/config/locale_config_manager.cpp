@@ -18,7 +18,7 @@ LocaleTexts ReadTexts(std::string json, const std::string& address) {
   LocaleTexts texts;
   for (auto& row : ReadRows<LocaleItemConfig>(in))
     if (row.Key.empty())
-      LogFault(address + ": a text without a key: " + row.Value);
+      LogFault(address + ": key is   value is " + row.Value);
     else
       texts.insert_or_assign(std::move(row.Key), std::move(row.Value));
   if (!in.Error().empty()) LogFault(address + ": " + in.Error());
@@ -49,7 +49,8 @@ void LocaleConfigManager::LoadBakLocale() {
   for (std::string code : LocalizationManager::supportedLocale) {
     std::string address = "Configs/LocaleConfig/locale_loading_" + code, json;
     if (!ReadBuiltIn(address, json)) continue;
-    auto texts = ReadTexts(RemoteValues::Get().Value("locale_" + code, std::move(json)), address);
+    auto texts = ReadTexts(RemoteValues::Get().Value("locale_" + code, json), address);
+    if (texts.empty()) texts = ReadTexts(std::move(json), address);  // the remote one is damaged
     if (!texts.empty()) bakLocaleConfigs_[code] = std::move(texts);
   }
   loadedFromApp_ = true;
@@ -125,7 +126,7 @@ void ReplaceLocalConfigManager::AddedI18nConfigs(const std::vector<AddedI18nConf
   for (auto& text : added)
     for (std::string code : LocalizationManager::supportedLocale)
       if (auto& value = text.GetI18nString(code); value.empty())
-        Log("added text without a translation: " + code + ", " + text.Key);
+        Log("新增多语言 错误: " + code + "," + text.Key);
       else
         localeConfigs_[code].insert_or_assign(text.Key, value);
 }

@@ -39,19 +39,18 @@ void UIView::SetupView(const ViewKind& kind, Ref<UIView> parent, Ref<Node> scene
   BindTo(sceneObject);
 }
 void UIView::RefreshCanvases() {
-  // Each gets back the order of its template before all are collected anew.
-  for (size_t i = 0; i < canvases_.size(); ++i)
-    if (canvases_[i]) canvases_[i]->order = originSortingOrder_[i];
   canvases_.clear();
   originSortingOrder_.clear();
   sceneObject_->CollectBelow(canvases_);
-  for (auto& canvas : canvases_) originSortingOrder_.push_back(canvas->order);
+  // Some were sorted already: as part of another view of this screen, or in the pattern of which they are copies.
+  for (auto& canvas : canvases_) originSortingOrder_.push_back(canvas->order - canvas->raised);
 }
 void UIView::SetSortingOrder() {
   for (size_t i = 0; i < canvases_.size(); ++i) {
     if (!canvases_[i]) continue;
     canvases_[i]->overrides = true;
     canvases_[i]->order = siblingIndex_ + originSortingOrder_[i];
+    canvases_[i]->raised = siblingIndex_;
   }
 }
 void UIView::SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder) {

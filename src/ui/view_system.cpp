@@ -37,7 +37,7 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
 
 Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::string_view address) {
   bool open = bool(Get(kind));
-  if (open) Log(std::string(kind.name) + " is open already: why open it again?");
+  if (open) Log(std::string(kind.name) + "View已经打开，请检查为什么多次Open！");
   auto node = open ? nullptr : Instantiate(kind, address, UIRoot::Instance().ViewRoot());
   if (!node) {
     if (param) Guarded(kind.name, [&] { param->OnNotOpened(kind, param); });
@@ -86,6 +86,8 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
 }
 // The view lives in this task until it is done, and its node goes whatever its own closing does.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
+  // A second tap on what closed it does nothing, and doesn't reach what lies below either.
+  if (auto node = view->SceneObject()) node->GetOrAdd<CanvasGroup>()->interactable = false;
   try {
     co_await view->OnViewClose();
   } catch (...) {
@@ -118,5 +120,5 @@ bool UIViewSystem::HasPopup() const {
 }
 void UIViewSystem::Update(float deltaTime) {
   for (auto& view : OpenViews())
-    if (view && Get(view->Kind())) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
+    if (view && Get(view->Kind()) == view) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
 }

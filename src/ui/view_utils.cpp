@@ -11,11 +11,7 @@ Ref<Node> FindObj(const UIView& view, std::string_view path, Ref<Node> parent) {
 }
 Ref<Node> GetItem(const UIView& view, std::string_view path, Ref<Node> parent) {
   auto node = FindObj(view, path, parent);
-  if (!node)
-    Log(std::string("GetItem failed, window controller name : ")
-            .append(view.Kind().name)
-            .append(",  key = ")
-            .append(path));
+  if (!node) Log(Format("GetItem failed, window controller name : {0},  key = {1}", view.Kind().name, path));
   return node;
 }
 Ref<Node> BindEvent(const UIView& view, std::string_view path, Callback<void()> action, Ref<Node> parent) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "ui/view.h"
 
@@ -15,8 +16,9 @@ engine::Ref<T> GetItem(const UIView& view, std::string_view path, engine::Ref<en
   auto node = GetItem(view, path, parent);
   auto item = node ? node->Get<T>() : nullptr;
   if (node && !item)
-    engine::Log(std::string(view.Kind().name).append(" finds no ").append(engine::detail::TypeName<T>()) + " on " +
-                node->Name());
+    engine::Log(
+        engine::Format("GetItem failed, window controller name : {0},  game object name = {1}, Component type:{2}",
+                       view.Kind().name, node->Name(), engine::detail::TypeName<T>()));
   return item;
 }
 // Adds the action to the button there. Answers the part, also when it is no button.

@@ -1,10 +1,15 @@
 #include "config/localization_manager.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "config/faq_config_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localize_rich_text.h"
+#include "core/services/remote_values_service.h"
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
 #include "engine/scene/node.h"
@@ -51,6 +56,28 @@ TEST_F(LocalizationTest, ChangesLanguage) {
   ReplaceLocalConfigManager::Instance().AddedI18nConfigs({added});
   EXPECT_EQ(texts.GetLocalizedString("hello"), "Servus");
   EXPECT_EQ(texts.GetLocalizedString("hello", "sv"), "Howdy");
+}
+
+TEST_F(LocalizationTest, TheLaunchHasTextsWhateverIsSentForThem) {
+  struct Remote : RemoteValuesService {
+    Service<RemoteValuesService> service{this};
+    std::string Value(std::string_view name, std::string own) const override {
+      return name == "locale_de" ? R"([{"Key":"launch","Value":"Los"}])" : name == "locale_fr" ? "<html>" : own;
+    }
+  } remote;
+  auto folder = std::filesystem::temp_directory_path() / ("texts" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder / "Configs/LocaleConfig");
+  for (const char* code : {"de", "fr"})
+    std::ofstream(folder / "Configs/LocaleConfig" / (std::string("locale_loading_") + code))
+        << R"([{"Key":"launch","Value":"Go"}])";
+  const std::string before = std::exchange(Platform::Get().content_folder, folder.string());
+  LocaleConfigManager launch;
+  launch.LoadBakLocale();
+  Platform::Get().content_folder = before;
+  std::filesystem::remove_all(folder);
+  EXPECT_EQ(launch.GetLocalString("launch", "de"), "Los");
+  EXPECT_EQ(launch.GetLocalString("launch", "fr"), "Go");
+  EXPECT_EQ(launch.GetLocalString("launch", "it"), "launch");
 }
 
 TEST_F(LocalizationTest, SpeaksTheSavedLanguageOrThatOfTheDevice) {

@@ -41,6 +41,9 @@ TEST(Effects, TextRidesOnACurve) {
   EXPECT_GT(letters[0].turn, 5);
   EXPECT_GT(letters[letters.size() / 2].moved.y, 35);
   EXPECT_LT(letters.back().turn, -5);
+  label->SetTextColor({1, 0, 0});
+  player.Play(0.1);
+  EXPECT_LT(label->Block().Characters().back().turn, -5) << "also in another style";
   DestroyNow(node);
 }
 

@@ -3,6 +3,7 @@
 #include "tests/play/player.h"
 #include "ui/lists/loop_scroll_list.h"
 #include "ui/lists/pageable.h"
+#include "ui/lists/table_view.h"
 #include "ui/lists/ui_list.h"
 #include "ui/ui_root.h"
 
@@ -45,11 +46,45 @@ TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
   EXPECT_EQ(RectOf(content).AnchoredPosition().y, 0);
 }
 
+TEST_F(ListTest, ASleepingListShowsWhatItWasGivenOnceItWakes) {
+  auto tab = Node::Make("Tab", view->Parent());
+  tab->SetActive(false);
+  view->SetParent(tab);
+  auto pattern = Node::Make("Item", view);
+  RectOf(pattern).SetSizeDelta({100, 100});
+  view->Add<ScrollView>();
+  auto grid = view->Add<LoopScrollList>();
+  grid->item = pattern;
+  grid->onItemRender = {static_cast<ListTest*>(this), &ListTest::Fill};
+  grid->SetChildCount(2);
+  auto rows = view->Add<TableView>();
+  rows->Init({.numberOfCells = {this, [] { return 1; }}, .sizeOfIndex = {this, [](int32_t) { return 50.f; }}});
+  rows->ReloadData();
+  tab->SetActive(true);
+  EXPECT_EQ(filled, "0 1 ");
+  DestroyNow(tab);
+}
+
+TEST_F(ListTest, AListThatGrowsShowsMore) {
+  auto* self = static_cast<ListTest*>(this);
+  view->Add<ScrollView>();
+  auto rows = view->Add<TableView>();
+  rows->Init({.numberOfCells = {self, [] { return 100; }},
+              .sizeOfIndex = {self, [](int32_t) { return 50.f; }},
+              .transformOfIndex = {self, [=](int32_t i) { return rows->CellFrom("Prefabs/UI/Common/ListRow", i); }}});
+  rows->ReloadData();
+  EXPECT_EQ(rows->LastShown(), 8);
+  RectOf(view).SetSize({400, 600});
+  player.Play(0.1);
+  EXPECT_EQ(rows->LastShown(), 13);
+}
+
 struct NameItem : UIListItem<std::string> {
-  Ref<Node> node;
-  void InitUI(Ref<Node> made) override { node = made; }
+  Bound<Node> node{this, ""};
   void OnBindData(const std::string& name) override { node->SetName(name); }
   void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
+  void OnDispose() override { node->SetName("free"); }
+  void OnDistancePercentFromViewCenter(float part) override { node->SetAngles({0, 0, part * 100}); }
 };
 
 TEST_F(ListTest, OfItsDataOneIsSelected) {
@@ -65,7 +100,13 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   names->Select(2);
   EXPECT_EQ(content->Find("Ben")->Scale().x, 1);
   EXPECT_EQ(*names->GetSelectedData(), "Cem");
+  EXPECT_NEAR(content->Find("Ben")->Angles().z, 96.9f, 0.1f) << "25 of 400 away from the middle";
+  names->Datas().pop_back();
+  names->ApplyData();
+  EXPECT_FALSE(names->GetSelectedData());
+  EXPECT_EQ(grid->ChildCount(), 2);
   names->ClearDatas();
+  EXPECT_TRUE(content->Find("free"));
   EXPECT_FALSE(names->GetSelectedData());
 }
 
@@ -74,7 +115,11 @@ TEST_F(ListTest, PagesRestWhole) {
   auto scroll = view->Add<ScrollView>();
   scroll->horizontal = true;
   scroll->vertical = false;
+  view->SetActive(false);
   auto pages = view->Add<UIPageable>();
+  pages->Init(5, 2);
+  view->SetActive(true);
+  EXPECT_NEAR(scroll->Normalized().x, 0.5f, 1e-3f);
   pages->Init(5);
   player.Drag("List", {-90, 0}, 0.2);
   player.Play(0.5);
@@ -85,6 +130,31 @@ TEST_F(ListTest, PagesRestWhole) {
   EXPECT_EQ(pages->CurrentPage(), 1);
   EXPECT_NEAR(scroll->Normalized().x, 0.25f, 1e-3f);
   EXPECT_FALSE(pages->Moving());
+}
+
+TEST_F(ListTest, AnAlbumTurnsPageByPage) {
+  auto* self = static_cast<ListTest*>(this);
+  std::string turned;
+  auto scroll = view->Add<ScrollView>();
+  scroll->horizontal = true;
+  scroll->vertical = false;
+  auto album = view->Add<TableView>();
+  album->PageScroll = true;
+  album->onPageChanged = {self, [&](int32_t page) { turned += std::to_string(page); }};
+  album->Init({.numberOfCells = {self, [] { return 4; }}, .sizeOfIndex = {self, [](int32_t) { return 400.f; }}});
+  album->ReloadData();
+  auto page = [&](float swipe) {
+    player.Drag("List", {swipe, 0}, 0.2);
+    player.Play(0.5);
+    return scroll->Normalized().x * 3;
+  };
+  EXPECT_NEAR(page(-200), 1, 0.01f);
+  EXPECT_NEAR(page(-80), 1, 0.01f);
+  EXPECT_EQ(turned, "1") << "a short pull turns nothing";
+  EXPECT_NEAR(page(-200), 2, 0.01f);
+  album->ReloadData(TableView::ReloadType::ScrollTo, 0, false);
+  EXPECT_NEAR(page(-200), 1, 0.01f) << "counted from the page that is seen";
+  EXPECT_EQ(turned, "121");
 }
 
 }  // namespace

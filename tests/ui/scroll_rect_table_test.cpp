@@ -55,6 +55,23 @@ TEST_F(ChatTest, RestsAtItsLastRowAndKeepsOnlyWhatIsSeen) {
   list->SetIndex(1000.5f);
   player.Play(0.1);
   EXPECT_NEAR(TopOf(1000) - 75, -400, 1) << "its middle lies where the list rests";
+  EXPECT_LT(list->node()->ChildCount(), 60u) << "also after a long way";
+}
+
+TEST_F(ChatTest, WhoeverReadsIsNotCarriedAwayByNewRows) {
+  list->SetData(100);
+  player.Play(0.1);
+  list->SetData(101);
+  EXPECT_NEAR(TopOf(100), -400 + 150, 0.1f) << "at rest it shows the newest";
+  list->SetIndex(50);
+  const float base = list->baseIndex(), place = TopOf(48);
+  EXPECT_NEAR(base, 50, 0.01f);
+  list->SetData(103);
+  EXPECT_NEAR(TopOf(48), place, 1);
+  // Twenty older ones came in front.
+  list->SetData(123);
+  list->SetIndex(base + 20);
+  EXPECT_NEAR(TopOf(68), place, 1);
 }
 
 TEST_F(ChatTest, AShortOneBeginsAtTheTopAndCanBePulledForMore) {

@@ -52,7 +52,9 @@ TEST_F(SmallTest, OfAGroupOneBubbleShows) {
   auto text = Bubble<DescBubbleView>("Prefabs/UI/Common/SpeechBubble", desc, {0, 300});
   auto things = Bubble<ItemBubbleView>("Prefabs/UI/Common/ItemBubble", items, {0, -200});
   text->CheckShow();
-  player.Play(0.2);
+  Step(0.03);
+  EXPECT_LT(text->SceneObject()->Scale().x, 0.9f) << "it springs up";
+  player.Play(0.25);
   player.Picture("bubble-text");
   things->CheckShow();
   player.Play(0.2);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
@@ -84,6 +86,137 @@ TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
   for (int i = 0; i < 4; ++i) Step(0.05);
   // Its middle lies at 725, half a view below the upper edge.
   EXPECT_NEAR(scroll->Content()->Rectangle()->AnchoredPosition().y, 425, 0.1f);
+}
+
+// As a player holds a list: what is under the finger stays there.
+TEST_F(TableTest, ARowKeepsItsCellWhenAllAreFilledAnew) {
+  table->ReloadData(TableView::ReloadType::ScrollTo, 100);
+  auto cell = table->GetCell(102);
+  struct Watch : Component {
+    int slept = 0;
+    void OnDisabled() override { ++slept; }
+  };
+  auto watch = cell->node()->Add<Watch>();
+  filled = 0;
+  table->ReloadData();
+  EXPECT_EQ(table->GetCell(102), cell);
+  EXPECT_GT(filled, 5);
+  EXPECT_EQ(watch->slept, 0);
+  count = 0;
+  table->ReloadData();
+  EXPECT_FALSE(cell->node()->ActiveSelf());
+}
+
+TEST_F(TableTest, ACellTravelsToARowFarAway) {
+  table->ReloadData();
+  auto cell = table->GetCell(2);
+  int arrived = 0;
+  table->MoveCellToTargetIndex(2, 40, {static_cast<TableTest*>(this), [&] { ++arrived; }});
+  bool seen = true;
+  while (!arrived) {
+    Step(0.05);
+    seen = seen && (arrived || (cell->node()->Active() && cell->node()->Name() == "2"));
+  }
+  EXPECT_TRUE(seen) << "also while its old row is out of sight";
+  EXPECT_TRUE(table->GetCell(40));
+  EXPECT_EQ(table->GetCell(40)->node()->Name(), "40");
+}
+
+TEST_F(TableTest, WhoeverSlidesTheListIsAnsweredOnce) {
+  int ended = 0;
+  Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
+  table->ReloadData();
+  table->ScrollToTargetIndex(0, 50, end);
+  Step(0.3);
+  table->ScrollToTargetIndex(0, 9, end);
+  EXPECT_EQ(ended, 1);
+  for (int i = 0; i < 20; ++i) Step(0.05);
+  EXPECT_EQ(ended, 2);
+  table->MoveCellToTargetIndex(5, 30, end);
+  Step(0.1);
+  table->MoveCellToTargetIndex(5, 3, end);
+  EXPECT_EQ(ended, 3);
+  Step(0.1);
+  DestroyNow(scroll->node());
+  Step(0.1);
+  EXPECT_EQ(ended, 4) << "also when the window closes";
+}
+
+TEST_F(TableTest, AJumpEndsTheSlide) {
+  int ended = 0;
+  Callback<void()> end{static_cast<TableTest*>(this), [&] { ++ended; }};
+  table->ReloadData();
+  table->ScrollToTargetIndex(0, 50, end);
+  Step(0.3);
+  table->ReloadData(TableView::ReloadType::ScrollTo, 4, false);
+  Step(0.3);
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(scroll->Content()->Rectangle()->AnchoredPosition().y, 300);
+  count = 0;
+  table->ReloadData();
+  table->ScrollToTargetIndex(0, 50, end);
+  EXPECT_EQ(ended, 2);
+}
+
+TEST_F(TableTest, OneRowStaysInSightWhereverTheListIs) {
+  int32_t own = 20;
+  auto* self = static_cast<TableTest*>(this);
+  table->SetFloatingTransformAndIndex({self, [&] { return Make(own); }}, {self, [&] { return own; }});
+  table->ReloadData();
+  auto copies = [&] {
+    std::string shown;
+    for (auto& child : table->node()->Children())
+      if (child->Get<TableViewCell>() && child->Active())
+        shown += child->Name() + (child->Rectangle()->AnchorMin().y > 0 ? " above " : " below ");
+    return shown;
+  };
+  EXPECT_EQ(copies(), "20 below ");
+  own = 21;  // the player fell back by one
+  table->ReloadData();
+  EXPECT_EQ(copies(), "21 below ");
+  scroll->ScrollTo({0, 1300});
+  EXPECT_EQ(copies(), "");
+  scroll->ScrollTo({0, 1610});  // it begins at 1600
+  EXPECT_EQ(copies(), "21 above ");
+  count = 3;
+  own = 2;
+  table->ReloadData(TableView::ReloadType::ScrollTo);
+  EXPECT_EQ(copies(), "") << "the whole list is in sight";
+}
+
+TEST_F(TableTest, EveryRowInSightIsThereWhateverHappens) {
+  std::mt19937 random(7);
+  auto pick = [&](int32_t below) { return int32_t(random() % uint32_t(below)); };
+  count = 20;
+  table->ReloadData();
+  for (int n = 0; n < 3000; ++n) {
+    switch (pick(6)) {
+      case 0:
+        count = 1 + pick(80);
+        table->ReloadData();
+        break;
+      case 1:
+        table->ReloadData(TableView::ReloadType(pick(4)), pick(count));
+        break;
+      case 2:
+        scroll->ScrollTo({0, float(pick(3000))});
+        break;
+      case 3:
+        table->ScrollToTargetIndex(pick(count), pick(count));
+        break;
+      default:
+        break;
+    }
+    Step(0.03);
+    float from = scroll->Content()->Rectangle()->AnchoredPosition().y, top = 0;
+    for (int32_t i = 0; i < count; top += Size(i++)) {
+      if (top >= from + 600 || top + Size(i) <= from) continue;
+      auto cell = table->GetCell(i);
+      ASSERT_TRUE(cell && cell->node()->Active()) << "row " << i << " of " << count << " in step " << n;
+      ASSERT_EQ(cell->node()->Name(), std::to_string(i));
+      ASSERT_NEAR(cell->RectTrans().AnchoredPosition().y, -top - Size(i) / 2, 0.1f);
+    }
+  }
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "core/sub_system_manager.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
-#include "engine/scene/template.h"
 #include "engine/ui/label.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
@@ -45,10 +44,7 @@ struct Game : Object {
   // A list of 5,000 ranks, as the leaderboards show it.
   int32_t Count() { return 5000; }
   float Height(int32_t) { return 144; }
-  Ref<TableViewCell> Row(int32_t index) {
-    if (auto known = list->DequeueReusabelCell(index)) return known;
-    return Instantiate("Prefabs/UI/Common/ListRow", list->ScrollRect().Content())->GetOrAdd<TableViewCell>();
-  }
+  Ref<TableViewCell> Row(int32_t index) { return list->CellFrom("Prefabs/UI/Common/ListRow", index); }
   void Fill(Ref<TableViewCell> cell, int32_t index) {
     cell->node()->Find<Label>("Rank")->SetText(std::to_string(index + 1));
     cell->node()->Find<Label>("Count")->SetText(std::to_string(5000 - index));

@@ -142,6 +142,42 @@ TEST_F(ViewTest, LayersLieOverEachOtherWhateverTheOrderOfOpening) {
   EXPECT_FALSE(views->Get<PausePopup>());
 }
 
+class Panel : public UIView {};
+class Home : public Lobby {
+ public:
+  static constexpr Address<Home> kAddress{"Test/Lobby"};
+  void OnViewOpen(ViewParam) override {
+    AddChildView<Panel>(SceneObject()->Find("A"));
+    AddChildView<Panel>("Test/Lobby", SceneObject());
+    RefreshCanvases();  // as after cells were added
+    SetSortingOrder();
+  }
+};
+TEST_F(ViewTest, PartsOfAScreenKeepTheirTemplatesOrderAboveIt) {
+  views->Open<Lobby>();
+  auto home = views->Open<Home>();
+  auto order = [&](const char* path) { return *home->SceneObject()->Find<Canvas>(path)->order; };
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(order(""), 16);
+    EXPECT_EQ(order("A"), 16 + 5);
+    EXPECT_EQ(order("Lobby(Clone)/A"), 16 + 5);
+    views->SortLayer();
+  }
+}
+
+TEST_F(ViewTest, AClosingScreenTakesNoSecondTap) {
+  auto popup = views->Open<PausePopup>();
+  Run(0.3);
+  int clicks = 0;
+  popup->close_->Clicked.Add({popup.get(), [&] { ++clicks; }});
+  for (int i = 0; i < 2; ++i) {
+    Touches::Feed({0, TouchPhase::Began, {270, 480 - 50}});
+    Touches::Feed({0, TouchPhase::Ended, {270, 480 - 50}});
+  }
+  Run(0.05);
+  EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ViewTest, TheTemplateIsThatOfTheClassItselfAndOfTheScreensShape) {
   EXPECT_FALSE(views->Open<Nameless>());
   EXPECT_TRUE(views->Open<Nameless>(nullptr, "Test/Pause"));

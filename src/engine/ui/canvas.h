@@ -19,6 +19,7 @@ struct CanvasView {
 class Canvas : public Drawable {
  public:
   Setting<bool> overrides{false};
+  Setting<int32_t> raised{0};  // how much of its order comes from the place of its screen among the others
   Setting<Vec2> reference{Vec2{1080, 1920}};
   Setting<float> match{0.5f};  // 0: the width stays, 1: the height
   Ref<Camera> camera;          // of the top one; none: the one named "UI Camera", else any

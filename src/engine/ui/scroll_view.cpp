@@ -13,11 +13,17 @@ GAME_COMPONENT(Scrollbar);
 
 namespace {
 constexpr float kStopped = 12;          // units a second
+constexpr float kFlung = 300;           // faster than that nobody can aim at what passes by
 constexpr float kSpringSeconds = 0.1f;  // to come back from beyond the end
 
 // The further it is pulled, the less it gives.
 float Rubber(float beyond, float size) {
   return size <= 0 ? 0 : (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.f : 1.f);
+}
+// How far it was pulled for giving that much.
+float Pulled(float given, float size) {
+  const float part = std::min(std::abs(given) / std::max(size, 1.f), 0.99f);
+  return part / (1 - part) * size / 0.55f * (given < 0 ? -1.f : 1.f);
 }
 float& Part(Vec2& v, int axis) { return axis ? v.y : v.x; }
 }  // namespace
@@ -60,15 +66,16 @@ void Scrollbar::Show() {
 }
 
 void ScrollView::OnCreated() {
-  if (!*content) {
-    auto viewport = node()->Find("Viewport");
-    content = viewport ? viewport->Find("Content") : node()->Find("Content");
-  }
+  content = Ref<Node>(Content());
   if (!parent && node()->Parent()) parent = node()->Parent()->GetAbove<ScrollView>();
   if (auto bar = *across_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 0); }});
   if (auto bar = *upright_bar) bar->Changed.Add({this, [this, bar](float) { Follow(*bar, 1); }});
 }
-Node* ScrollView::Content() const { return (*content).get(); }
+Node* ScrollView::Content() const {
+  if (*content) return (*content).get();
+  auto viewport = node()->Find("Viewport");
+  return (viewport ? viewport->Find("Content") : node()->Find("Content")).get();
+}
 UIRect* ScrollView::Rectangle() const { return Content() ? Content()->Rectangle() : nullptr; }
 
 // Positive: the content's low end is above the view's; negative: its high end is below.
@@ -99,15 +106,18 @@ void ScrollView::Put(Vec2 position) {
   if (!vertical) position.y = now.y;
   if (position == now) return;
   rect->SetAnchoredPosition(position);
+  told_at_ = now;  // code may have put it there: then nobody was told yet
   Tell();
 }
 void ScrollView::Tell() {
   UIRect* rect = Rectangle();
-  Vec2 at = rect->AnchoredPosition(), size = rect->Size();
-  if (at == told_at_ && size == told_size_) return;
+  UIRect* window = Content()->Parent()->Rectangle();
+  Vec2 at = rect->AnchoredPosition(), size = rect->Size(), view = window ? window->Size() : Vec2();
+  if (at == told_at_ && size == told_size_ && view == told_view_) return;
   told_at_ = at;
   told_size_ = size;
-  Vec2 now = Normalized(), view = Content()->Parent()->Rectangle() ? Content()->Parent()->Rectangle()->Size() : Vec2();
+  told_view_ = view;
+  Vec2 now = Normalized();
   for (int axis = 0; axis < 2; ++axis)
     if (auto bar = axis ? *upright_bar : *across_bar) {
       bar->SetPart(Part(size, axis) > 0 ? Part(view, axis) / Part(size, axis) : 1);
@@ -146,6 +156,12 @@ void ScrollView::SetNormalized(Vec2 to) {
   Put(rect->AnchoredPosition() + (now - to) * room);
 }
 
+// A finger on a flung list stops it, and those around it.
+bool ScrollView::OnTouched(const Touch& touch) {
+  const bool flung = speed_.Length() > kFlung;
+  Stop();
+  return (parent && parent->OnTouched(touch)) || flung;
+}
 void ScrollView::OnDragBegin(const Touch& touch) {
   Vec2 way = touch.at - touch.from;
   passed_on_ = parent && (std::abs(way.x) > std::abs(way.y)) != *horizontal && horizontal != vertical;
@@ -153,23 +169,42 @@ void ScrollView::OnDragBegin(const Touch& touch) {
   DragBegun(touch);
   Stop();
   dragging_ = true;
-  UIRect* rect = Rectangle();
-  if (!rect) return;
-  drag_from_ = last_ = rect->AnchoredPosition();
-  if (Content()->Parent()) ScreenToLocal(*Content()->Parent(), touch.at, grip_);
+  if (!Rectangle() || !Content()->Parent()) return;
+  ScreenToLocal(*Content()->Parent(), touch.at, finger_);
+  Hold();
+  last_ = held_;
+}
+// Takes hold of the content where it is, also beyond its end.
+void ScrollView::Hold() {
+  held_ = pulled_ = Rectangle()->AnchoredPosition();
+  UIRect* view = Content()->Parent()->Rectangle();
+  if (!view || *kind != ScrollKind::Elastic) return;
+  const Vec2 beyond = Beyond(held_), size = view->Size();
+  pulled_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
+}
+// Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
+void ScrollView::FollowOthers() {
+  const Vec2 moved = Rectangle()->AnchoredPosition() - held_;
+  if (moved == Vec2()) return;
+  last_ += moved;
+  Hold();
 }
 void ScrollView::OnDrag(const Touch& touch) {
   if (passed_on_ && parent) return parent->OnDrag(touch);
   Dragged(touch);
   Vec2 now;
   if (!dragging_ || !Rectangle() || !ScreenToLocal(*Content()->Parent(), touch.at, now)) return;
-  Vec2 position = drag_from_ + now - grip_, beyond = Beyond(position);
+  FollowOthers();
+  pulled_ += now - finger_;
+  finger_ = now;
+  Vec2 position = pulled_, beyond = Beyond(position);
   if (*kind == ScrollKind::Clamped) position -= beyond;
   if (*kind == ScrollKind::Elastic) {
     Vec2 view = Content()->Parent()->Rectangle()->Size();
     position += Vec2{Rubber(beyond.x, view.x), Rubber(beyond.y, view.y)} - beyond;
   }
   Put(position);
+  held_ = Rectangle()->AnchoredPosition();
 }
 void ScrollView::OnDragEnd(const Touch& touch) {
   if (passed_on_ && parent) return passed_on_ = false, parent->OnDragEnd(touch);
@@ -189,6 +224,7 @@ void ScrollView::OnFrame(float) {
   if (!rect || delta <= 0) return;
   Vec2 position = rect->AnchoredPosition();
   if (dragging_) {
+    FollowOthers();
     // The speed a finger leaves is that of its last moments.
     Vec2 speed = (position - last_) / delta;
     speed_ = inertia ? Lerp(speed_, speed, std::min(delta * 10, 1.f)) : Vec2();

@@ -41,10 +41,10 @@ class ScrollView : public Component, public TouchHandler {
   Setting<Ref<Scrollbar>> across_bar, upright_bar;
   Ref<ScrollView> parent;  // drags along the other axis go there; none: to the next one above
 
-  Event<Vec2> Moved;  // on every move, by whomever, and when the content's size changed: the normalised position
+  Event<Vec2> Moved;  // on every move, by whomever, and when view or content got another size: the normalised position
   Event<const Touch&> DragBegun, Dragged, DragEnded;  // told before the view itself moves
 
-  Node* Content() const;
+  Node* Content() const;  // also while the view still sleeps
   // 0 at the left and the bottom, 1 at the right and the top; beyond them while it is pulled past its end.
   Vec2 Normalized() const;
   void SetNormalized(Vec2 position);
@@ -54,7 +54,7 @@ class ScrollView : public Component, public TouchHandler {
   bool Dragging() const { return dragging_; }
 
   uint32_t Wants() const override { return kDrag | (*wheel != 0 ? kScroll : 0u); }
-  void OnTouched(const Touch&) override { Stop(); }
+  bool OnTouched(const Touch& touch) override;
   void OnDragBegin(const Touch& touch) override;
   void OnDrag(const Touch& touch) override;
   void OnDragEnd(const Touch& touch) override;
@@ -68,9 +68,12 @@ class ScrollView : public Component, public TouchHandler {
   void Put(Vec2 position);
   UIRect* Rectangle() const;
   void Tell();
+  void Hold();
+  void FollowOthers();
   void Follow(Scrollbar& bar, int axis);
-  Vec2 speed_, last_, drag_from_, grip_;
-  Vec2 told_at_, told_size_;  // of the content, when its move was last told
+  Vec2 speed_, last_;
+  Vec2 finger_, held_, pulled_;           // while it is dragged: where the content is, and would be without an end
+  Vec2 told_at_, told_size_, told_view_;  // when a move was last told: of the content, and the view's size
   bool dragging_ = false, passed_on_ = false;
 };
 

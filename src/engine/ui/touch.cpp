@@ -167,13 +167,18 @@ void Begin(const TouchInput& input) {
   f.press = FindHandler(hit, TouchHandler::kPress);
   f.click = FindHandler(hit, TouchHandler::kClick);
   f.drag = FindHandler(hit, TouchHandler::kDrag);
+  bool taken = false;
+  Tell(f.drag, [&](auto& h) { taken = h.OnTouched(f.touch); });
+  if (taken) {
+    if (f.press != f.drag) f.press = nullptr;
+    if (f.click != f.drag) f.click = nullptr;
+  }
   f.touch.pressed = f.press ? f.press->node() : f.click ? f.click->node() : nullptr;
   auto select = FindHandler(hit, TouchHandler::kSelect);
   Touches::Select(select ? select->node() : nullptr);
   S().fingers.push_back(f);
   UpdateDown();
   Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
-  Tell(f.drag, [&](auto& h) { h.OnTouched(f.touch); });
   Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
 }
 void Move(Finger& f, const TouchInput& input) {

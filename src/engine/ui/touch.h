@@ -35,7 +35,9 @@ class TouchHandler {
   virtual void OnPress(const Touch&) {}
   virtual void OnRelease(const Touch&) {}  // also when the finger left or a drag took over
   virtual void OnClick(const Touch&) {}
-  virtual void OnTouched(const Touch&) {}  // of what wants drags: a finger came down that may begin one
+  // Of what wants drags: a finger came down that may begin one. True: it means nothing else here, neither press nor
+  // click.
+  virtual bool OnTouched(const Touch&) { return false; }
   virtual void OnDragBegin(const Touch&) {}
   virtual void OnDrag(const Touch&) {}
   virtual void OnDragEnd(const Touch&) {}

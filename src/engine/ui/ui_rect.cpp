@@ -56,12 +56,16 @@ void UIRect::Apply() {
 void UIRect::Placed() { position_ = node()->position_.xy() - Held(); }
 
 void UIRect::Set(Vec2 anchor_min, Vec2 anchor_max, Vec2 pivot, Vec2 position, Vec2 size_delta) {
+  const bool other_pivot = pivot != pivot_;
   anchor_min_ = anchor_min;
   anchor_max_ = anchor_max;
   pivot_ = pivot;
   position_ = position;
   size_delta_ = size_delta;
   Apply();
+  if (!other_pivot) return;
+  for (auto& child : node()->children_)  // their places count from it
+    if (child->rect_) child->rect_->Apply();
 }
 void UIRect::SetAnchors(Vec2 min, Vec2 max) {
   SettleLayout();

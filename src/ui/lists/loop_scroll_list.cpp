@@ -17,6 +17,7 @@ void LoopScrollList::OnCreated() {
   RectOf(scroll_->Content()).Set({0, 1}, {0, 1}, {0, 1}, {}, {});
   scroll_->Moved.Add({this, [this](Vec2) { Show(false); }});
   if (auto pattern = *item) pattern->SetActive(false);
+  SetChildCount(count_);  // as it was said while the list slept
 }
 
 Vec2 LoopScrollList::PlaceOf(int32_t index) const {
@@ -59,19 +60,18 @@ void LoopScrollList::Show(bool anew) {
   while (shown_.size() < std::min(most, size_t(count_))) {
     auto made = Copy(*item, scroll_->Content());
     shown_.push_back(made);
-    showing_.assign(shown_.size(), -1);  // the round has another length now
+    showing_.push_back(-1);
+    anew = true;  // the round has another length now
     OnItemCreate(made);
   }
   for (size_t i = 0; i < shown_.size(); ++i) {
     auto ring = int32_t(shown_.size());
     int32_t index = first + (int32_t(i) - first % ring + ring) % ring;
-    bool seen = index < count_;
-    shown_[i]->SetActive(seen);
-    if (!seen || (!anew && showing_[i] == index)) {
-      if (!seen) showing_[i] = -1;
-      continue;
-    }
-    showing_[i] = index;
+    if (index >= count_) index = -1;
+    const int32_t before = std::exchange(showing_[i], index);
+    if (before >= 0 && before != index) onItemRelease(shown_[i]);
+    shown_[i]->SetActive(index >= 0);
+    if (index < 0 || (!anew && before == index)) continue;
     Vec2 place = PlaceOf(index);
     RectOf(shown_[i]).Set({0, 1}, {0, 1}, {0, 1}, {place.x, -place.y}, size_);
     shown_[i]->SetName(std::to_string(index));

@@ -14,6 +14,7 @@ class LoopScrollList : public engine::Component {
   engine::Setting<engine::Ref<engine::Node>> item;                          // the pattern; it sleeps
   engine::Callback<void(int32_t, engine::Ref<engine::Node>)> onItemRender;  // fills one
   engine::Callback<void(engine::Ref<engine::Node>)> OnItemCreate;
+  engine::Callback<void(engine::Ref<engine::Node>)> onItemRelease;  // it shows that one no more
 
   void SetChildCount(int32_t count);  // those in sight are filled anew
   int32_t ChildCount() const { return count_; }

@@ -10,7 +10,6 @@ using namespace engine;
 GAME_COMPONENT(ScrollRectTable);
 
 void ScrollRectTable::OnCreated() {
-  content_ = node()->Rectangle();
   scroll_ = node()->GetAbove<ScrollView>();
   if (!scroll_) return;
   scroll_->Moved.Add({this, &ScrollRectTable::OnMoved});
@@ -24,18 +23,26 @@ void ScrollRectTable::OnDestroyed() {
 
 float ScrollRectTable::ViewHeight() const { return RectOf(node()->Parent()).Size().y; }
 float ScrollRectTable::Scrolled() const {
-  float at = content_->AnchoredPosition().y;
+  float at = Content().AnchoredPosition().y;
   return FromEnd() ? -at : at;
 }
 
 void ScrollRectTable::SetData(int32_t size) {
-  while (!renders_.empty()) Release(renders_.begin());
+  const bool rests = Scrolled() < 1;
+  const float base = baseIndex();
+  ReleaseAll();
   size_ = std::max(size, 0);
   ends_.clear();
   float edge = FromEnd() ? 0 : 1;
-  content_->Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, 0});
+  Content().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, 0});
   if (scroll_) scroll_->Stop();
-  Render();
+  if (rests)
+    Render();
+  else
+    SetIndex(base);
+}
+void ScrollRectTable::ReleaseAll() {
+  while (!renders_.empty()) Release(renders_.begin());
 }
 
 // Rows are filled once to learn how high they are. There are always two views of them beyond what is seen.
@@ -47,11 +54,11 @@ void ScrollRectTable::MeasureTo(float distance) {
     ends_.push_back(Measured() + (place ? *m_Spacing : 0) + RectOf(row).Size().y);
   }
   float height = std::max(Measured(), ViewHeight());
-  if (content_->SizeDelta().y != height) content_->SetSizeDelta({0, height});
+  if (Content().SizeDelta().y != height) Content().SetSizeDelta({0, height});
 }
 
 void ScrollRectTable::Render() {
-  if (!content_ || !m_Item || rendering_) return;
+  if (!m_Item || rendering_) return;
   rendering_ = true;  // what is placed here tells the view that it moved
   float view = ViewHeight(), from = Scrolled();
   MeasureTo(from + 2 * view);
@@ -116,6 +123,7 @@ void ScrollRectTable::SetIndex(float index) {
   for (size_t before = size_t(-1); ends_.size() <= place && ends_.size() != before;) {
     before = ends_.size();
     MeasureTo(Measured() + view);
+    ReleaseAll();  // on the way only their heights matter
   }
   if (place < ends_.size()) MeasureTo(ends_[place] + 2 * view);  // room to scroll there
   rendering_ = false;
@@ -126,13 +134,17 @@ void ScrollRectTable::SetIndex(float index) {
   scroll_->ScrollTo({0, FromEnd() ? -at : at});
   Render();
 }
-float ScrollRectTable::startIndex() const {
-  float view = ViewHeight(), top = FromEnd() ? Scrolled() + view : Scrolled();
-  if (ends_.empty() || Measured() <= view) return 0;
-  auto place = size_t(std::lower_bound(ends_.begin(), ends_.end(), top) - ends_.begin());
-  if (place >= ends_.size()) return FromEnd() ? 0 : float(size_);
-  float begin = place ? ends_[place - 1] : 0, part = (top - begin) / std::max(ends_[place] - begin, 1.f);
-  return float(RowAt(place)) + std::clamp(FromEnd() ? 1 - part : part, 0.f, 0.999f);
+float ScrollRectTable::IndexAt(float distance) const {
+  if (ends_.empty()) return 0;
+  auto place =
+      std::min(size_t(std::lower_bound(ends_.begin(), ends_.end(), distance) - ends_.begin()), ends_.size() - 1);
+  float begin = place ? ends_[place - 1] : 0, part = (distance - begin) / std::max(ends_[place] - begin, 1.f);
+  if (FromEnd()) part = 1 - part;
+  return float(RowAt(place)) + (part < 0.001f ? 0 : std::min(part, 0.999f));
+}
+float ScrollRectTable::startIndex() const { return IndexAt(Scrolled() + (FromEnd() ? ViewHeight() : 0)); }
+float ScrollRectTable::baseIndex() const {
+  return IndexAt(Scrolled() + ViewHeight() * (FromEnd() ? 1 - *m_Anchor : *m_Anchor));
 }
 
 // The view gives way less the further it is pulled; the finger's own way is about three times that.

@@ -22,11 +22,16 @@ class ScrollRectTable : public engine::Component {
   engine::Callback<void()> onDragFront, onDragBack;                      // pulled beyond an end, once a drag
   engine::Callback<void()> onEndDragFront, onEndDragBack;                // such a drag has ended
 
-  void SetData(int32_t size);  // all rows are filled anew; the list goes to where it rests
-  void SetIndex(float index);  // shows this row there; 7.5: its middle
+  // Fills all rows anew. A list at rest stays so; else the row at that edge stays, whose number may be another now:
+  //   float before = list->baseIndex();
+  //   list->SetData(count + older);
+  //   list->SetIndex(before + float(older));
+  void SetData(int32_t size);
+  void SetIndex(float index);  // shows this row where the list rests; 7.5: its middle
+  float baseIndex() const;     // what is there now
   bool IsVisible(int32_t index) const { return renders_.contains(index); }
   engine::Ref<engine::Node> GetCell(int32_t index) const;
-  float startIndex() const;  // of the first row that is seen, with the part of it that is hidden
+  float startIndex() const;  // the first row that is seen, with the part of it that is hidden
 
   void OnCreated() override;
   void OnDestroyed() override;
@@ -34,10 +39,13 @@ class ScrollRectTable : public engine::Component {
  private:
   bool FromEnd() const { return m_Anchor >= 0.5f; }
   int32_t RowAt(size_t place) const { return FromEnd() ? size_ - 1 - int32_t(place) : int32_t(place); }
+  engine::UIRect& Content() const { return engine::RectOf(node()); }
   float ViewHeight() const;
   float Scrolled() const;  // from where it rests
   float Measured() const { return ends_.empty() ? 0 : ends_.back(); }
+  float IndexAt(float distance) const;
   void MeasureTo(float distance);
+  void ReleaseAll();
   void Render();
   void Release(std::map<int32_t, engine::Ref<engine::Node>>::iterator at);
   engine::Ref<engine::Node> Show(int32_t index);
@@ -47,7 +55,6 @@ class ScrollRectTable : public engine::Component {
   void OnDragEnded(const engine::Touch&);
 
   engine::Ref<engine::ScrollView> scroll_;
-  engine::UIRect* content_ = nullptr;
   int32_t size_ = 0;
   std::vector<float> ends_;  // of the rows measured so far, from where the list rests
   std::map<int32_t, engine::Ref<engine::Node>> renders_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 
 using namespace engine;
@@ -15,7 +14,7 @@ namespace {
 
 constexpr float kMovingCheck = 0.2f;  // seconds between looks at whether the list still moves
 constexpr float kPageDrag = 0.3f;     // of a page: a shorter drag stays
-constexpr float kPageSmoothing = 4, kPageStep = 0.05f;
+constexpr float kPageSmoothing = 4;
 
 // The time a list slides over so many cells.
 float SlideSeconds(int32_t steps, float far) { return float(steps) * (steps <= 3 ? 0.3f : steps <= 6 ? 0.2f : far); }
@@ -46,7 +45,7 @@ void TableView::Init(Source source) {
 }
 
 std::string TableView::Identifier(int32_t index) const {
-  return source_.identifierOfIndex ? source_.identifierOfIndex(index) : "default.identifier";
+  return source_.identifierOfIndex ? source_.identifierOfIndex(index) : std::string();
 }
 void TableView::ScrollEnable(bool enable) { scroll_->wheel = enable ? 60.f : 0.f; }
 float TableView::Distance() const {
@@ -79,9 +78,14 @@ void TableView::LayOut() {
 
 void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCenter, bool clearCell) {
   if (!source_.numberOfCells) return;
+  if (type != ReloadType::Keep) {
+    slide_.Kill();
+    scroll_->Stop();
+  }
+  // The last one in is the first one out: each that stays in sight is filled anew in its place, where a finger may be.
   for (auto& [name, group] : groups_) {
-    for (auto& [index, cell] : group.shown)
-      if (cell) cell->node()->SetActive(false), group.pool.push_back(cell);
+    for (auto at = group.shown.rbegin(); at != group.shown.rend(); ++at)
+      if (at->second) group.pool.push_back(at->second);
     group.shown.clear();
   }
   if (clearCell) {
@@ -90,10 +94,8 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
   }
   numberOfCells_ = source_.numberOfCells();
   LayOut();
-  int32_t first = std::max(IndexAt(Distance()) - 1, 0),
-          last = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
-  minVisibleIndex_ = first;
-  maxVisibleIndex_ = last;
+  minVisibleIndex_ = std::max(IndexAt(Distance()) - 1, 0);
+  maxVisibleIndex_ = std::min(IndexAt(Distance() + ViewLength()) + 1, numberOfCells_ - 1);
   switch (type) {
     case ReloadType::Start:
       SetDistance(-ViewLength());
@@ -115,7 +117,11 @@ void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCent
   // Nothing is shown yet: every cell of the range is filled anew.
   minVisibleIndex_ = 0;
   maxVisibleIndex_ = -1;
+  for (auto& copy : {minFloatingCell_, maxFloatingCell_}) FillFloating(copy);
   OnScrolled({});
+  for (auto& [name, group] : groups_)
+    for (auto& cell : group.pool)
+      if (cell) cell->node()->SetActive(false);
 }
 
 int32_t TableView::Centered(int32_t index) const {
@@ -226,92 +232,97 @@ void TableView::OnPhysics(float delta) {
 
 // --- sliding
 
-void TableView::Slide(float to, int32_t steps, Callback<void()> finished) {
+void TableView::Slide(float to, float seconds, Callback<void()> finished) {
+  slide_.Kill();
   ScrollEnable(false);
   autoMoving_ = true;
   scroll_->Stop();
-  Vec2 at = Content().AnchoredPosition();
-  Tween slide = Change(&Content(), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition,
-                       vertical_ ? Vec2{at.x, to} : Vec2{-to, at.y}, SlideSeconds(steps, 0.05f));
-  slide.SetDelay(0.1f).SetEase(Ease::InSine).OnUpdate({this, &TableView::OnMoveStep}).OnComplete(finished);
+  Vec2 at = Content().AnchoredPosition(), target = vertical_ ? Vec2{at.x, to} : Vec2{-to, at.y};
+  slide_ = Change(&Content(), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, target, seconds)
+               .SetDelay(0.1f)
+               .SetEase(Ease::InSine)
+               .OnKill(finished);
 }
-void TableView::OnMoveStep() { OnScrolled({}); }
 void TableView::ScrollToTargetIndex(int32_t current, int32_t target, Callback<void()> finished) {
-  int32_t shown = Centered(target);
-  if (shown >= numberOfCells_) return;
-  const Rect& r = rects_[size_t(shown)];
-  Slide(vertical_ ? r.y : r.x, std::abs(target - current), finished);
+  if (!numberOfCells_) return finished();
+  const Rect& r = rects_[size_t(Centered(target))];
+  Slide(vertical_ ? r.y : r.x, SlideSeconds(std::abs(target - current), 0.05f), finished);
 }
 void TableView::ScrollToTargetIndexCorrection(int32_t current, int32_t target, Callback<void()> finished) {
-  Slide(CorrectedDistance(target), std::abs(target - current), finished);
+  Slide(CorrectedDistance(target), SlideSeconds(std::abs(target - current), 0.05f), finished);
 }
 
 void TableView::MoveCellToTargetIndex(int32_t from, int32_t to, Callback<void()> callback) {
+  lift_.Kill();
   auto cell = GetCell(from);
   if (from == to || !cell || to < 0 || to >= numberOfCells_) return callback();
-  int32_t steps = std::abs(to - from);
-  float seconds = SlideSeconds(steps, 0.1f);
-  autoMoving_ = true;
-  ScrollEnable(false);
-  // The cell itself travels above the others; its place stays empty until the reload.
-  cell->node()->SetLast();
-  move_ = {cell->node(), callback};
+  // The cell itself travels above the others. It is no row's until the reload, wherever the list goes meanwhile.
+  move_ = {cell, Identifier(from), callback};
+  groups_[move_.kind].shown.erase(from);
+  const float seconds = SlideSeconds(std::abs(to - from), 0.1f);
   const Rect& r = rects_[size_t(to)];
   UIRect& rect = cell->RectTrans();
+  Slide(rects_[size_t(Centered(to))].y, seconds, nullptr);
   Sequence lift;
   lift.Append(ScaleTo(cell->node(), 1.03f, 0.1f))
       .Append(Change(&rect, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition,
                      Vec2{rect.AnchoredPosition().x, -r.y - r.height / 2}, seconds)
                   .SetEase(Ease::InSine))
       .Append(ScaleTo(cell->node(), 1.f, 0.1f));
-  lift.OnKill({this, &TableView::OnMoved});
-  const Rect& view = rects_[size_t(Centered(to))];
-  Vec2 at = Content().AnchoredPosition();
-  Change(&Content(), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, Vec2{at.x, view.y}, seconds)
-      .SetDelay(0.1f)
-      .SetEase(Ease::InSine);
+  lift_ = lift.OnUpdate({this, &TableView::KeepAbove}).OnKill({this, &TableView::OnMoved});
+}
+void TableView::KeepAbove() {
+  if (move_.cell) move_.cell->node()->SetLast();
 }
 void TableView::OnMoved() {
+  auto [cell, kind, callback] = std::exchange(move_, {});
+  if (cell) groups_[kind].pool.push_back(cell);
   autoMoving_ = false;
   ReloadData(ReloadType::Keep);
   ScrollEnable(true);
-  auto callback = move_.callback;
-  move_ = {};
   callback();
 }
 
+void TableView::OnDestroyed() { move_.callback(); }
+
 // --- pages
 
+int32_t TableView::PageAt(float normalized) const {
+  return std::clamp(int32_t(std::lround(normalized * float(numberOfCells_ - 1))), 0, std::max(numberOfCells_ - 1, 0));
+}
 void TableView::OnDragBegun(const Touch&) {
+  slide_.Kill();
   if (!PageScroll) return;
-  paging_ = false;
   dragFrom_ = scroll_->Normalized().x;
+  if (!paging_) currentPage_ = PageAt(dragFrom_);
+  paging_ = false;
 }
 void TableView::OnDragEnded(const Touch&) {
   if (PageScroll) {
     float delta = scroll_->Normalized().x - dragFrom_;
     int32_t step = std::abs(delta) * float(numberOfCells_) < kPageDrag ? 0 : delta >= 0 ? 1 : -1;
-    int32_t page = std::clamp(currentPage_ + step, 0, std::max(numberOfCells_ - 1, 0));
-    if (page == currentPage_) currentPage_ = -1;  // slides back to where it was
-    GotoPage(page);
+    GlideToPage();  // back to where it was, unless there is another one
+    GotoPage(currentPage_ + step);
   }
   if (scroll_->Normalized().y < 0) OnPullDelegate(true);
 }
 void TableView::GotoPage(int32_t index) {
   if (index == currentPage_ || index < 0 || index >= numberOfCells_) return;
-  bool changed = currentPage_ != -1 || !paging_;
-  pageTarget_ = numberOfCells_ > 1 ? float(index) / float(numberOfCells_ - 1) : 0;
   currentPage_ = index;
+  GlideToPage();
+  onPageChanged(index);
+}
+void TableView::GlideToPage() {
   pageTime_ = 0;
   paging_ = true;
-  if (changed) onPageChanged(index);
 }
-void TableView::OnFrame(float) {
+void TableView::OnFrame(float delta) {
   if (!paging_ || scroll_->Dragging()) return;
-  pageTime_ += kPageStep;
+  pageTime_ += delta;
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
+  float target = numberOfCells_ > 1 ? float(currentPage_) / float(numberOfCells_ - 1) : 0;
   Vec2 at = scroll_->Normalized();
-  scroll_->SetNormalized({Lerp(at.x, pageTarget_, part), at.y});
+  scroll_->SetNormalized({Lerp(at.x, target, part), at.y});
   paging_ = part < 1;
 }
 
@@ -334,25 +345,23 @@ void TableView::ShowFloating() {
                   std::clamp((to - start(last)) / size(last), 0.f, 1.f));
   if (!floatingIndex_ || !floatingCell_) return;
   int32_t index = floatingIndex_();
+  bool any = index >= 0 && index < numberOfCells_;
   auto show = [&](Ref<TableViewCell>& copy, bool wanted, float edge) {
-    if (!wanted || index < 0 || index >= numberOfCells_) {
-      if (copy) copy->node()->SetActive(false);
-      return;
-    }
-    if (!copy && (copy = floatingCell_())) {
+    if (wanted && !copy && (copy = floatingCell_())) {
       copy->node()->SetParent(node());
-      Vec2 own = copy->RectTrans().Size();
-      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, own.y});
-      source_.onInitCell(copy, index);
+      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, copy->RectTrans().Size().y});
+      FillFloating(copy);
     }
-    if (copy) copy->node()->SetActive(!autoMoving_);
+    if (copy) copy->node()->SetActive(wanted && !autoMoving_);
   };
-  show(minFloatingCell_, index < first, 1);
-  show(maxFloatingCell_, index > last, 0);
+  show(minFloatingCell_, any && start(index) < from, 1);
+  show(maxFloatingCell_, any && start(index) + size(index) > to, 0);
+}
+void TableView::FillFloating(Ref<TableViewCell> copy) {
+  int32_t index = floatingIndex_();
+  if (copy && index >= 0 && index < numberOfCells_) source_.onInitCell(copy, index);
 }
 void TableView::ShowArc() {
-  auto canvas = Canvas::TopOf(*node());
-  if (!canvas) return;
   float radius = std::max(OwnSize().x * *ArcRadiusScale, 1.f);
   for (int32_t i = minVisibleIndex_; i <= maxVisibleIndex_; ++i) {
     auto cell = GetCell(i);

@@ -3,18 +3,24 @@
 #include <string>
 #include <vector>
 #include "engine/motion/tween.h"
+#include "engine/scene/template.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/bound.h"
 
-// The base of every cell. A feature derives its own and fills it.
-class TableViewCell : public engine::Component {
+// The base of every cell. A feature derives its own, with Bound members, and fills it.
+class TableViewCell : public engine::Component, public Binds {
  public:
+  void OnCreated() override { BindTo(node()); }
   engine::UIRect& RectTrans() const { return *node()->Rectangle(); }
 };
 
 // A list of any length that keeps only the cells that are seen, and one more on each side. It stands on a scroll view.
 //
-//   table_->Init({.numberOfCells = {this, &Ranks::Count}, .sizeOfIndex = ..., .transformOfIndex = ..., .onInitCell =
-//   ...}); table_->ReloadData(TableView::ReloadType::ScrollTo, ownRank, true);
+//   table_->Init({.numberOfCells = {this, &Ranks::Count},
+//                 .sizeOfIndex = {this, &Ranks::HeightOf},
+//                 .transformOfIndex = {this, &Ranks::CellOf},  // table_->CellFrom<RankCell>("Prefabs/UI/...", index)
+//                 .onInitCell = {this, &Ranks::Fill}});
+//   table_->ReloadData(TableView::ReloadType::ScrollTo, ownRank);
 class TableView : public engine::Component {
  public:
   enum class ReloadType : int32_t {
@@ -26,7 +32,7 @@ class TableView : public engine::Component {
   struct Source {
     engine::Callback<int32_t()> numberOfCells;
     engine::Callback<float(int32_t)> sizeOfIndex;  // along the list
-    // A cell for the index: DequeueReusabelCell(index), or a new one when that has none.
+    // A cell for the index: CellFrom(), or DequeueReusabelCell(index) and a new one when that has none.
     engine::Callback<engine::Ref<TableViewCell>(int32_t)> transformOfIndex;
     engine::Callback<void(engine::Ref<TableViewCell>, int32_t)> onInitCell;
     // What may be left out
@@ -39,6 +45,20 @@ class TableView : public engine::Component {
   void ReloadData(ReloadType type = ReloadType::Keep, int32_t startIndex = 0, bool indexAtCenter = true,
                   bool clearCell = false);
   engine::Ref<TableViewCell> DequeueReusabelCell(int32_t index);
+  // One that went out of sight, or else a new one, from a template or as a copy of a node that sleeps.
+  template <class T = TableViewCell>
+  engine::Ref<TableViewCell> CellFrom(std::string_view templateAddress, int32_t index) {
+    if (auto known = DequeueReusabelCell(index)) return known;
+    auto made = engine::Instantiate(templateAddress, scroll_->Content());
+    return made ? made->GetOrAdd<T>() : nullptr;
+  }
+  template <class T = TableViewCell>
+  engine::Ref<TableViewCell> CellFrom(engine::Ref<engine::Node> pattern, int32_t index) {
+    if (auto known = DequeueReusabelCell(index)) return known;
+    auto made = engine::Copy(pattern, scroll_->Content());
+    if (made) made->SetActive(true);
+    return made ? made->GetOrAdd<T>() : nullptr;
+  }
   engine::Ref<TableViewCell> GetCell(int32_t index) const;          // none when it isn't shown
   std::vector<engine::Ref<TableViewCell>> GetVisibleCells() const;  // with none for those that aren't there
   int32_t FirstShown() const { return minVisibleIndex_; }
@@ -46,7 +66,7 @@ class TableView : public engine::Component {
   engine::ScrollView& ScrollRect() const { return *scroll_; }
   void ScrollEnable(bool enable);  // by the wheel
 
-  // Slide the list, in a time that grows with the way.
+  // Slide the list, in a time that grows with the way. They are over when the player takes hold of it.
   void ScrollToTargetIndex(int32_t currentIndex, int32_t targetIndex,
                            engine::Callback<void()> onScrollFinish = nullptr);
   void ScrollToTargetIndexCorrection(int32_t currentIndex, int32_t targetIndex,
@@ -54,7 +74,8 @@ class TableView : public engine::Component {
   // Lifts a cell and carries it to another row.
   void MoveCellToTargetIndex(int32_t moveIndex, int32_t targetIndex, engine::Callback<void()> callback = nullptr);
 
-  // Copies of one row stay at the edges while it is out of sight: the template of the copy, and the row's index.
+  // One row never leaves: while it isn't wholly in sight, it also stands at the edge that it went beyond. For that a
+  // cell is asked for once at each edge; CellFrom() gives one.
   void SetFloatingTransformAndIndex(engine::Callback<engine::Ref<TableViewCell>()> cell,
                                     engine::Callback<int32_t()> index);
   // How much is seen of the first and the last cell: (first, its part, last, its part).
@@ -70,6 +91,7 @@ class TableView : public engine::Component {
 
   void OnPhysics(float delta) override;
   void OnFrame(float delta) override;
+  void OnDestroyed() override;
 
  private:
   struct Group {
@@ -82,7 +104,7 @@ class TableView : public engine::Component {
   void OnScrolled(engine::Vec2);
   void OnDragBegun(const engine::Touch&);
   void OnDragEnded(const engine::Touch&);
-  void OnMoveStep();
+  void KeepAbove();
   void OnMoved();
   void ShowRange(int32_t first, int32_t last);
   void AddCell(int32_t index);
@@ -94,8 +116,11 @@ class TableView : public engine::Component {
   float ViewLength() const;
   void SetDistance(float distance);
   float CorrectedDistance(int32_t index) const;
-  void Slide(float to, int32_t steps, engine::Callback<void()> finished);
+  void Slide(float to, float seconds, engine::Callback<void()> finished);
+  int32_t PageAt(float normalized) const;
+  void GlideToPage();
   void ShowFloating();
+  void FillFloating(engine::Ref<TableViewCell> copy);
   void ShowArc();
   engine::UIRect& Content() const { return *scroll_->Content()->Rectangle(); }
   engine::Vec2 OwnSize() const { return node()->Rectangle()->Size(); }
@@ -114,11 +139,13 @@ class TableView : public engine::Component {
   engine::Ref<TableViewCell> minFloatingCell_, maxFloatingCell_;
 
   int32_t currentPage_ = -1;
-  float dragFrom_ = 0, pageTarget_ = 0, pageTime_ = 0;
+  float dragFrom_ = 0, pageTime_ = 0;
   bool paging_ = false;
 
+  engine::Tween slide_, lift_;
   struct CellMove {
-    engine::Ref<engine::Node> copy;
+    engine::Ref<TableViewCell> cell;
+    std::string kind;
     engine::Callback<void()> callback;
   } move_;
 };

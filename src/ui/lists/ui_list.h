@@ -1,15 +1,21 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
 #include <unordered_map>
 #include <vector>
+#include "ui/bound.h"
 #include "ui/lists/loop_scroll_list.h"
 
-// What fills one thing of a UIList. It is used again for other data.
+// What fills one thing of a UIList, with Bound members. It is used again for other data.
 template <class T>
-class UIListItem : public engine::Object {
+class UIListItem : public engine::Object, public Binds {
  public:
-  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once
+  virtual void InitUI(engine::Ref<engine::Node> /*node*/) {}  // once, when all is bound
   virtual void OnBindData(const T& data) = 0;
+  virtual void OnDispose() {}  // it shows these data no more
   virtual void OnSelected(bool) {}
+  // 1 in the middle of the view, and half of that the list's width away: for items that grow as they come near.
+  virtual void OnDistancePercentFromViewCenter(float) {}
   int32_t Index() const { return index_; }
 
  private:
@@ -24,13 +30,17 @@ class UIListItem : public engine::Object {
 template <class TData, class TItem>
 class UIList : public engine::Object {
  public:
-  explicit UIList(engine::Ref<LoopScrollList> list) : list_(list) { list->onItemRender = {this, &UIList::Fill}; }
+  explicit UIList(engine::Ref<LoopScrollList> list) : list_(list) {
+    list->onItemRender = {this, &UIList::Fill};
+    list->onItemRelease = {this, &UIList::Release};
+    if (auto view = list->node()->Get<engine::ScrollView>()) view->Moved.Add({this, &UIList::TellDistances});
+  }
   void SetDatas(std::vector<TData> datas) {
     datas_ = std::move(datas);
-    list_->SetChildCount(int32_t(datas_.size()));
+    ApplyData();
   }
   void ClearDatas() { SetDatas({}); }
-  void ApplyData() { list_->RefreshViewItem(); }  // after the data were changed in place
+  void ApplyData() { list_->SetChildCount(int32_t(datas_.size())); }  // after the data were changed in place
   std::vector<TData>& Datas() { return datas_; }
 
   void ScrollTo(int32_t index) { list_->ScrollTo(index); }
@@ -47,11 +57,29 @@ class UIList : public engine::Object {
     auto& item = items_[node.get()];
     if (!item) {
       item = engine::New<TItem>();
+      item->BindTo(node);
       item->InitUI(node);
     }
     item->index_ = index;
     item->OnBindData(datas_[size_t(index)]);
     item->OnSelected(index == currentSelect_);
+    TellDistance(*node, *item);
+  }
+  void Release(engine::Ref<engine::Node> node) {
+    auto& item = *items_[node.get()];
+    item.index_ = -1;
+    item.OnDispose();
+  }
+  void TellDistances(engine::Vec2) {
+    for (auto& [node, item] : items_)
+      if (item->index_ >= 0) TellDistance(*node, *item);
+  }
+  void TellDistance(engine::Node& node, TItem& item) {
+    const engine::UIRect& view = engine::RectOf(list_->node());
+    const engine::Vec2 middle = node.Rectangle()->Area().Center();
+    const engine::Vec2 away = list_->node()->ToLocal(node.ToWorld(engine::Vec3(middle))).xy() - view.Area().Center();
+    const float distance = std::abs(*list_->Horizontal ? away.x : away.y);
+    item.OnDistancePercentFromViewCenter(1 - 0.5f * distance / std::max(view.Size().x, 1.f));
   }
   engine::Ref<LoopScrollList> list_;
   std::vector<TData> datas_;

@@ -37,6 +37,8 @@ TEST_F(LayoutTest, RectanglesHangOnTheirParents) {
   inner.WorldCorners(corners);
   EXPECT_EQ(corners[0].xy(), (Vec2{40, 25}));
   EXPECT_EQ(corners[2].xy(), (Vec2{140, 65}));
+  outer.SetPivot({1, 1});
+  EXPECT_EQ(b->Position().xy(), (Vec2{80 - 600, 45 - 100})) << "what lies in it goes along with the rectangle";
 }
 
 TEST_F(LayoutTest, ANewParentKeepsThePlaceThatIsAskedFor) {

@@ -126,16 +126,59 @@ TEST_F(WidgetsTest, AFingerOnARowStopsTheListAndTheOtherWayMovesThePage) {
     for (int i = 0; i < 6; ++i) Finger(TouchPhase::Moved, at += by);
     Finger(TouchPhase::Ended, at);
   };
+  int clicks = 0;
+  strip->Content()->Child(0)->Get<Button>()->Clicked.Add({Me(), [&] { ++clicks; }});
   drag({-40, 0});
   EXPECT_LT(strip->Speed().x, 0);
   EXPECT_EQ(page->Content()->Rectangle()->AnchoredPosition(), Vec2());
   Finger(TouchPhase::Began, {540, 1100});
   EXPECT_EQ(strip->Speed(), Vec2());
   Finger(TouchPhase::Ended, {540, 1100});
+  EXPECT_EQ(clicks, 0) << "it was meant for the list";
+  Tap({540, 1100});
+  EXPECT_EQ(clicks, 1);
   float across = strip->Content()->Rectangle()->AnchoredPosition().x;
   drag({0, 20});
   EXPECT_GT(page->Content()->Rectangle()->AnchoredPosition().y, 60);
   EXPECT_EQ(strip->Content()->Rectangle()->AnchoredPosition().x, across);
+  EXPECT_GT(page->Speed().y, 0);
+  Tap({540, 1100});
+  EXPECT_EQ(page->Speed(), Vec2()) << "also by a finger on the strip";
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WidgetsTest, AListStaysUnderTheFingerWhateverMovesIt) {
+  auto made = Show(kList);
+  auto list = made->Find<ScrollView>("List");
+  auto content = list->Content()->Rectangle();
+  auto y = [&] { return content->AnchoredPosition().y; };
+  Vec2 at{450, 960};
+  Finger(TouchPhase::Began, at);
+  Finger(TouchPhase::Moved, at += Vec2{0, 30});
+  content->SetAnchoredPosition({0, 500});  // by code, such as rows that were added above
+  Finger(TouchPhase::Moved, at += Vec2{0, 10});
+  EXPECT_NEAR(y(), 510, 0.1f);
+  for (int i = 0; i < 5; ++i) Finger(TouchPhase::Moved, at + Vec2{0, float(i & 1)});
+  Finger(TouchPhase::Ended, at);
+  EXPECT_LT(std::abs(list->Speed().y), 100) << "the jump was no fling";
+  // Pulled far beyond its end when code shows another place.
+  Finger(TouchPhase::Began, at);
+  Finger(TouchPhase::Moved, at += Vec2{0, -900});
+  Finger(TouchPhase::Moved, at += Vec2{0, -900});
+  EXPECT_LT(y(), -100);
+  content->SetAnchoredPosition({0, 500});
+  Finger(TouchPhase::Moved, at += Vec2{0, 10});
+  EXPECT_NEAR(y(), 510, 0.1f);
+  Finger(TouchPhase::Ended, at);
+  // Caught while it comes back from beyond its end.
+  content->SetAnchoredPosition({0, -200});
+  Finger(TouchPhase::Began, at = {450, 960});
+  Finger(TouchPhase::Moved, at += Vec2{30, 0});
+  const float caught = y();
+  EXPECT_LT(caught, -50);
+  Finger(TouchPhase::Moved, at += Vec2{1, 0});
+  EXPECT_NEAR(y(), caught, 0.5f);
+  Finger(TouchPhase::Ended, at);
 }
 
 TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
