@@ -84,8 +84,10 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
     for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
   }
 }
-// The view lives in this task until it is done, and its node goes whatever its own closing does.
+// The view lives in this task until it is done, and its node goes whatever its own closing does. Its buttons have been
+// answered: a second tap while it fades does nothing.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
+  if (auto node = view->SceneObject()) node->GetOrAdd<CanvasGroup>()->interactable = false;
   try {
     co_await view->OnViewClose();
   } catch (...) {
