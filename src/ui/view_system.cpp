@@ -84,9 +84,9 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
     for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
   }
 }
-// The view lives in this task until it is done, and its node goes whatever its own closing does. Its buttons have been
-// answered: a second tap while it fades does nothing.
+// The view lives in this task until it is done, and its node goes whatever its own closing does.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
+  // A second tap on what closed it does nothing, and doesn't reach what lies below either.
   if (auto node = view->SceneObject()) node->GetOrAdd<CanvasGroup>()->interactable = false;
   try {
     co_await view->OnViewClose();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/object/loop.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 #include "ui/notices/notice.h"
@@ -44,6 +45,16 @@ TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
   player.Tap("OKButton");
   player.Tap("OKButton");  // it still fades
   EXPECT_EQ(diary, "play;");
+}
+
+TEST_F(NoticeTest, ComesAndGoesWhileTheGameStandsStill) {
+  SetTimeScale(0);
+  CommonUtils::OpenCommonConfirmWindow(Question("tea"));
+  player.Play(0.4);
+  player.Tap("NoButton");
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("NoButton"));
+  SetTimeScale(1);
 }
 
 TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {

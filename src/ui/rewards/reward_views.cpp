@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "assets/helpers/rewards.h"
+#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
-#include "ui/popup.h"
 #include "ui/sound_player.h"
 
 using namespace engine;
@@ -125,7 +125,7 @@ void UIGetRewardView::ContinueOnClick() {
 }
 Task<> UIGetRewardView::OnViewClose() {
   if (paramData_) Guarded(Kind().name, [&] { paramData_->Deliver(); });
-  if (animator_ && animator_->Has("disappear")) co_await PlayAnimationAsync(animator_, "disappear");
+  if (animator_ && animator_->Has("disappear")) co_await CommonUtils::PlayAnimationAsync(animator_, "disappear");
   co_await UIView::OnViewClose();
 }
 
