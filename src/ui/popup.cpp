@@ -1,5 +1,6 @@
 #include "ui/popup.h"
 
+#include "assets/helpers/view_helpers.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
 #include "ui/sound_player.h"
@@ -33,7 +34,7 @@ Task<> UIPopup::OnViewClose() {
   EventDispatcher::Instance().DispatchEvent("POPUP_CLOSE");
   if (*CloseAudio()) PlayUISound(CloseAudio());
   if (auto animator = Animator(); animator && *CloseAnimStateName())
-    co_await PlayAnimationAsync(animator, CloseAnimStateName());
+    co_await CommonUtils::PlayAnimationAsync(animator, CloseAnimStateName());
   co_await UIView::OnViewClose();
 }
 
@@ -42,11 +43,4 @@ void UIPopup::RegistEmptyClose() {
 }
 void UIPopup::UnRegistEmptyClose() {
   if (auto handler = SceneObject()->Get<UIPopupBGClickHandler>()) handler->handle = nullptr;
-}
-
-Task<> PlayAnimationAsync(Ref<engine::Animator> animator, std::string state) {
-  if (!animator) co_return;
-  animator->Play(state);
-  float length = animator->ClipLength(state, 0);
-  if (length > 0) co_await Milliseconds(double(int(length * 1000)));
 }

@@ -35,6 +35,3 @@ class UIPopup : public UIView {
   void OnOpened();
   engine::Tween tweenDelay_;
 };
-
-// Plays a state and waits for the clip of its name: by its length, in real time. Ends at once when there is none.
-engine::Task<> PlayAnimationAsync(engine::Ref<engine::Animator> animator, std::string state);

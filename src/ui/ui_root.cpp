@@ -120,10 +120,9 @@ void UIRoot::ShowMaskLoading(float duration) {
   if (duration > 0) CallLater(duration, {this, &UIRoot::HideMaskLoading}, true).SetTarget(this);
 }
 void UIRoot::HideMaskLoading() {
-  auto mask = IgnoreMaskLoading ? nullptr : Mask(maskLoading_, "UI/UILoading/Loading_Mask");
-  if (!mask) return;
-  mask->SetActive(true);
-  if (auto animator = mask->Get<Animator>()) animator->Play("Loading_Mask_disappear");
+  KillTweens(this);
+  if (IgnoreMaskLoading || !maskLoading_ || !maskLoading_->ActiveSelf()) return;  // or it would flash
+  if (auto animator = maskLoading_->Get<Animator>()) animator->Play("Loading_Mask_disappear");
 }
 Color UIRoot::GetMaskColor() {
   auto mask = Mask(mask_, "UI/UILoading/CommonMask");

@@ -44,7 +44,7 @@ void CheckParts(const UIView& view) {
   if (auto* popup = dynamic_cast<const UIPopup*>(&view))
     if (auto animator = popup->Animator())
       for (std::string state : {popup->OpenAnimStateName(), popup->CloseAnimStateName()})
-        EXPECT_TRUE(state.empty() || animator->Has(state)) << name << " has no state " << state;
+        EXPECT_TRUE(state.empty() || animator->ClipLength(state, 0) > 0) << name << " has no motion called " << state;
   for (auto& child : view.ChildViews()) CheckParts(*child);
 }
 

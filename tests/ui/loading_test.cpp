@@ -15,16 +15,20 @@ struct LoadingTest : testing::Test, Object {
 
 TEST_F(LoadingTest, TheBarNeverGoesBackWithinAStep) {
   using Loading = UILoadingController;
+  Loading::PlayerIdText = [] { return std::string("T0Y"); };
   Loading::Show({static_cast<LoadingTest*>(this), &LoadingTest::Tell});
   progress = 0.5f;
   player.Play(0.1);
   progress = 0.3f;
   player.Play(0.1);
   EXPECT_EQ(player.Text("progressinfo"), "Unpacking the toys… 50%");
+  EXPECT_EQ(player.Text("UIDText"), "User ID: T0Y");
   player.Picture("loading");
   Loading::SetStep(Loading::LoadingStep::DownloadRes);
+  EXPECT_EQ(player.Text("progressinfo"), "Fetching new toys… 0%");
   player.Play(0.1);
   EXPECT_EQ(player.Text("progressinfo"), "Fetching new toys… 30%");
+  Loading::PlayerIdText = nullptr;
   Loading::Hide();
   player.Play(0.1);
   EXPECT_FALSE(player.Sees("progressinfo"));

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/object/loop.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 #include "ui/notices/notice.h"
+#include "ui/notices/star_popups.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/view_system.h"
 
@@ -33,6 +35,26 @@ TEST_F(NoticeTest, TellsTheAnswerThenTheEnd) {
   player.Play(0.4);
   player.Tap("NoButton");
   EXPECT_EQ(diary, "no to tea;end of tea;");
+}
+
+TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
+  auto param = std::make_shared<LackStarsViewParam>();
+  param->OkAction = Write("play");
+  UIViewSystem::Instance()->Open<LackStarsView>(param);
+  player.Play(0.4);
+  player.Tap("OKButton");
+  player.Tap("OKButton");  // it still fades
+  EXPECT_EQ(diary, "play;");
+}
+
+TEST_F(NoticeTest, ComesAndGoesWhileTheGameStandsStill) {
+  SetTimeScale(0);
+  CommonUtils::OpenCommonConfirmWindow(Question("tea"));
+  player.Play(0.4);
+  player.Tap("NoButton");
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("NoButton"));
+  SetTimeScale(1);
 }
 
 TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {

@@ -13,8 +13,11 @@ TEST(RedPoints, CountUpToThePlacesAboveThem) {
   auto& center = RedPointCenter::Instance();
   auto badge = Node::Make("Badge");
   badge->Add<RedPointController>()->SetData("menu.set");
+  auto stray = Node::Make("Stray");
+  stray->Add<RedPointController>()->SetData("nobody");
   Step(0.05);
   EXPECT_FALSE(badge->Active());
+  EXPECT_FALSE(stray->Active());
   center.Set("menu.set.contact_us", 1);
   center.Set("menu.dailybonus", 2);
   EXPECT_EQ(center.Get("menu.set"), 1);
@@ -30,6 +33,7 @@ TEST(RedPoints, CountUpToThePlacesAboveThem) {
   Step(0.05);
   EXPECT_FALSE(badge->Active());
   DestroyNow(badge);
+  DestroyNow(stray);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
@@ -69,11 +70,17 @@ TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
 }
 
 TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {
-  UIViewSystem::Instance()->Open<UIGetGradeRewardView>(Rewards({{1, 500}, {11, 1}, {12, 1}, {13, 1}, {3, 9}}));
+  auto param = Rewards({{1, 500}, {11, 1}, {12, 1}, {13, 1}, {3, 9}});
+  param->boxType = 4;
+  auto view = UIViewSystem::Instance()->Open<UIGetGradeRewardView>(param);
   player.Play(0.6);
+  EXPECT_EQ((*player.Find("GradeOff")->Get<Image>()->sprite)->name, "box_red");
   EXPECT_FALSE(player.Sees("ContinueButton"));
   player.Tap("ClaimButton");
-  player.Play(0.75);
+  auto& last = view->ChildViews()[4];
+  auto alpha = [&] { return last->SceneObject()->Get<CanvasGroup>()->Alpha(); };
+  EXPECT_TRUE(player.Waits([&] { return alpha() > 0; }));
+  EXPECT_LT(last->SceneObject()->WorldPosition().y, 0) << "it sets off from the box, not from its place";
   player.Picture("rewards-out-of-box");
   player.Play(0.8);
   player.Picture("rewards-claimed");
@@ -88,6 +95,18 @@ TEST_F(RewardTest, StandInCentredRowsOfFour) {
   EXPECT_EQ(place(0), (Vec2{-300, 200}));
   EXPECT_EQ(place(7), (Vec2{300, 0}));
   EXPECT_EQ(place(8), (Vec2{0, -200}));
+}
+
+TEST_F(RewardTest, KeepClearOfTheTitleHoweverManyTheyAre) {
+  auto view = UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(Rewards({27, ItemData{1, 1}}));
+  player.Play(0.8);
+  player.Picture("rewards-many");
+  auto edge = [](Ref<Node> node, float part) {
+    Rect area = node->Rectangle()->Area();
+    return node->ToWorld({0, area.y + area.height * part, 0}).y;
+  };
+  EXPECT_LT(edge(view->ChildViews().front()->SceneObject(), 1), edge(player.Find("Ribbon"), 0));
+  EXPECT_GT(edge(view->ChildViews().back()->SceneObject(), 0), edge(player.Find("ContinueButton"), 1));
 }
 
 TEST_F(RewardTest, OfOneKeyShareACell) {

@@ -65,6 +65,21 @@ TEST(Root, FloatingThingsAreKeptInside) {
   DestroyNow(thing);
 }
 
+TEST(Root, TheCurtainGoesOnce) {
+  Player player;
+  auto& root = UIRoot::Instance();
+  root.ShowMaskLoading(1);
+  player.Play(0.3);
+  auto curtain = player.Find("Curtain");
+  ASSERT_TRUE(curtain);
+  root.HideMaskLoading();
+  player.Play(0.4);
+  for (int i = 0; i < 30; ++i, player.Play(0.03))
+    ASSERT_FALSE(curtain->Active()) << "it comes back when its time is up";
+  root.HideMaskLoading();
+  EXPECT_FALSE(curtain->Active());
+}
+
 TEST(Root, TipsComeOneAfterTheOther) {
   Player player;
   TipTextNoticeController::Show("first tip", 1);
@@ -129,8 +144,11 @@ TEST_F(FigureTest, PlaysAPartOfAnAnimation) {
   figure->SetComleteAct(Ends());
   figure->Resume();
   player.Play(0.5);
-  EXPECT_NEAR(pose.TrackTime(), 0.6f, 1e-4f);
+  EXPECT_NEAR(pose.BoneAt("hip").Place().x, 60, 1e-3f);
   EXPECT_EQ(ends, 1);
+  figure->Play("idle", true);
+  player.Play(0.3);
+  EXPECT_GT(pose.TrackTime(), 0.2f) << "the next one isn't frozen";
 }
 
 }  // namespace

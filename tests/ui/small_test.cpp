@@ -113,13 +113,14 @@ TEST_F(SmallTest, EffectsFollowWhatTheyFlyTo) {
 
 TEST_F(SmallTest, WordsRiseSideBySide) {
   FlyNoticeView::Open("Loading more levels");
-  player.Play(0.4);
+  player.Play(0.1);
   FlyNoticeView::Open("No connection");
-  player.Play(0.3);
+  player.Play(0.6);
   player.Picture("fly-notices");
+  auto height = [&](const char* word) { return player.Find(word)->WorldPosition().y; };
+  EXPECT_GT(height("Loading more levels"), height("No connection") + 100) << "both can be read";
   EXPECT_TRUE(player.Sees("Loading more levels"));
-  player.Play(1.3);
-  EXPECT_FALSE(player.Sees("Loading more levels"));
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Loading more levels"); }, 1.3));
   EXPECT_TRUE(player.Sees("No connection"));
 }
 

@@ -68,10 +68,10 @@ Task<> DelayWork(float seconds, Callback<void()> action) {
   action();
 }
 
-float GetAnimTime(Ref<Animator> animator, std::string_view clip) { return animator ? animator->ClipLength(clip) : 1; }
-float GetAnimEventTime(Ref<Animator> animator, std::string_view clip, std::string_view event) {
-  auto* found = animator && *animator->data ? (*animator->data)->FindClip(clip) : nullptr;
-  return found && !found->events.empty() && found->events[0].call == event ? found->events[0].at : 0;
+float GetAnimTime(Ref<Animator> animator, std::string_view state) { return animator ? animator->ClipLength(state) : 1; }
+float GetAnimEventTime(Ref<Animator> animator, std::string_view state, std::string_view event) {
+  auto* clip = animator ? animator->ClipOf(state) : nullptr;
+  return clip && !clip->events.empty() && clip->events[0].call == event ? clip->events[0].at : 0;
 }
 Task<> PlayAnimation(Ref<Animator> animator, std::string state, std::string endState, Callback<void()> action) {
   if (animator) {
@@ -85,8 +85,8 @@ Task<> PlayAnimation(Ref<Animator> animator, std::string state, std::string endS
 
 Task<> PlayAnimationAsync(Ref<Animator> animator, std::string state, Callback<void()> done) {
   animator->Play(state);
-  auto* clip = *animator->data ? (*animator->data)->FindClip(state) : nullptr;
-  if (clip && clip->length > 0) co_await Seconds{clip->length};
+  float length = animator->ClipLength(state, 0);
+  if (length > 0) co_await Milliseconds{double(int(length * 1000))};
   done();
 }
 

@@ -29,13 +29,13 @@ engine::Tween DelayedCall(float seconds, engine::Callback<void()> callback, bool
 engine::Task<> DelayWork(float seconds, engine::Callback<void()> action);
 
 // --- animators
-float GetAnimTime(engine::Ref<engine::Animator> animator, std::string_view clip);  // 1 for one that isn't there
-// When the first event of a clip comes, if it is the one of that name; else 0.
-float GetAnimEventTime(engine::Ref<engine::Animator> animator, std::string_view clip, std::string_view event);
+float GetAnimTime(engine::Ref<engine::Animator> animator, std::string_view state);  // 1 for one that isn't there
+// When the first event of a state's clip comes, if it is the one of that name; else 0.
+float GetAnimEventTime(engine::Ref<engine::Animator> animator, std::string_view state, std::string_view event);
 // Plays a state, waits for its clip, plays the other one and calls the action.
 engine::Task<> PlayAnimation(engine::Ref<engine::Animator> animator, std::string state, std::string endState = "",
                              engine::Callback<void()> action = nullptr);
-// Plays a state and waits for its clip, if it has one.
+// Plays a state and waits for its clip, if it has one: by its length, in real time.
 engine::Task<> PlayAnimationAsync(engine::Ref<engine::Animator> animator, std::string state,
                                   engine::Callback<void()> done = nullptr);
 

@@ -330,11 +330,7 @@ std::string_view Animator::Current(int layer) const {
   if (!*data || size_t(layer) >= layers_.size() || layers_[size_t(layer)].state < 0) return {};
   return (*data)->states[size_t(layers_[size_t(layer)].state)].name;
 }
-const Clip* Animator::CurrentClip(int layer) const {
-  if (Current(layer).empty()) return nullptr;
-  int clip = (*data)->states[size_t(layers_[size_t(layer)].state)].clip;
-  return clip < 0 ? nullptr : &(*data)->clips[size_t(clip)];
-}
+const Clip* Animator::CurrentClip(int layer) const { return ClipOf(Current(layer)); }
 float Animator::Part(int layer) const {
   const Clip* clip = CurrentClip(layer);
   return clip && clip->length > 0 ? layers_[size_t(layer)].time / clip->length : 1;
@@ -343,8 +339,13 @@ bool Animator::Finished(int layer) const {
   const Clip* clip = CurrentClip(layer);
   return !clip || (!clip->loop && layers_[size_t(layer)].time >= clip->length);
 }
-float Animator::ClipLength(std::string_view name, float otherwise) const {
-  const Clip* clip = *data ? (*data)->FindClip(name) : nullptr;
+const Clip* Animator::ClipOf(std::string_view state) const {
+  int found = *data ? (*data)->FindState(state) : -1;
+  int clip = found < 0 ? -1 : (*data)->states[size_t(found)].clip;
+  return clip < 0 ? nullptr : &(*data)->clips[size_t(clip)];
+}
+float Animator::ClipLength(std::string_view state, float otherwise) const {
+  const Clip* clip = ClipOf(state);
   return clip ? clip->length : otherwise;
 }
 

@@ -81,7 +81,8 @@ class Animator : public Component {
   const Clip* CurrentClip(int layer = 0) const;
   float Part(int layer = 0) const;  // played of it; beyond 1 in later rounds
   bool Finished(int layer = 0) const;
-  float ClipLength(std::string_view clip, float otherwise = 1) const;
+  const Clip* ClipOf(std::string_view state) const;  // none: no such state, or it stands still
+  float ClipLength(std::string_view state, float otherwise = 1) const;
 
   Event<std::string_view, std::string_view> Called;  // by a clip's event: what it calls, and its text
   static Event<Animator&, std::string_view, std::string_view> AnyCalled;

@@ -32,7 +32,8 @@ class Pool : public Object {
   Ref<Node> holder_;
   std::deque<Ref<Node>> resting_;
   std::vector<Ref<Node>> out_;
-  int batch_ = 0;  // how many the last one asked for
+  int batch_ = 0;         // how many the last one asked for
+  bool missing_ = false;  // there is no such template
 };
 
 }  // namespace engine

@@ -20,9 +20,11 @@ int Pool::Prepare(int count) {
 Ref<Node> Pool::Take() {
   std::erase_if(resting_, [](auto& node) { return !node; });
   if (resting_.empty()) {
-    if (batch_ > 0 && out_.empty()) return nullptr;  // the last batch already found no template
-    batch_ = std::max(1, 2 * batch_);
-    if (!Prepare(batch_)) return nullptr;
+    if (missing_) return nullptr;
+    // Those that went with their screen don't count, or each screen would leave more behind.
+    std::erase_if(out_, [](auto& node) { return !node; });
+    batch_ = std::clamp(int(out_.size()) + 1, 1, std::max(1, 2 * batch_));
+    if ((missing_ = !Prepare(batch_))) return nullptr;
   }
   auto node = resting_.front();
   resting_.pop_front();
@@ -50,6 +52,7 @@ void Pool::Clear() {
   resting_.clear();
   out_.clear();
   batch_ = 0;
+  missing_ = false;
 }
 
 }  // namespace engine

@@ -9,13 +9,17 @@ using namespace engine;
 
 GAME_COMPONENT(AudioManager);
 
+namespace {
+float FadeOf(Audio::AudioType type, float asked) { return asked >= 0 ? asked : type == Audio::Music ? 1.f : 0.f; }
+}  // namespace
+
 Audio::Audio(AudioType type, std::shared_ptr<SoundClip> clip, const Options& options, Ref<Node> host)
     : type_(type),
       clip_(std::move(clip)),
       targetVolume_(options.volume),
       initTargetVolume_(options.volume),
-      fadeIn_(options.fadeInSeconds),
-      fadeOut_(options.fadeOutSeconds),
+      fadeIn_(FadeOf(type, options.fadeInSeconds)),
+      fadeOut_(FadeOf(type, options.fadeOutSeconds)),
       persist_(options.persist) {
   static int32_t audioCounter = 0;
   id_ = audioCounter++;
@@ -23,8 +27,9 @@ Audio::Audio(AudioType type, std::shared_ptr<SoundClip> clip, const Options& opt
   source_->SetClip(clip_);
   source_->SetLoop(options.loop);
   source_->SetPitch(options.pitch);
-  source_->SetVolume(0);
   if (options.source) source_->SetBlend(1);
+  if (fadeIn_ == 0) volume_ = targetVolume_;  // from its very first moment
+  Heard();
   Play();
 }
 Audio::~Audio() {
@@ -68,6 +73,11 @@ void Audio::Set3DDistances(float min, float max) {
   if (source_) source_->SetBlend(1, min, max);
 }
 
+void Audio::Heard() {
+  auto& manager = AudioManager::Instance();
+  source_->SetVolume(volume_ * (type_ == Music ? manager.globalMusicVolume : manager.globalSoundsVolume) *
+                     manager.globalVolume);
+}
 void Audio::Update() {
   if (!source_) return void(playing_ = false);
   activated_ = true;
@@ -78,9 +88,7 @@ void Audio::Update() {
     float length = tempFade_ >= 0 ? tempFade_ : volume_ > targetVolume_ ? fadeOut_ : fadeIn_;
     volume_ = Lerp(fadeStart_, targetVolume_, length > 0 ? std::min(faded_ / length, 1.f) : 1.f);
   }
-  auto& manager = AudioManager::Instance();
-  source_->SetVolume(volume_ * (type_ == Music ? manager.globalMusicVolume : manager.globalSoundsVolume) *
-                     manager.globalVolume);
+  Heard();
   if (volume_ == 0 && stopping_) {
     source_->Stop();
     stopping_ = playing_ = paused_ = false;

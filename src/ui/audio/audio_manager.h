@@ -12,8 +12,8 @@ class Audio {
   struct Options {
     float volume = 1;
     bool loop = false;
-    bool persist = false;  // music that goes on in the next scene
-    float fadeInSeconds = 0, fadeOutSeconds = 0;
+    bool persist = false;                           // music that goes on in the next scene
+    float fadeInSeconds = -1, fadeOutSeconds = -1;  // less than 0: the usual, a second for music and none for sounds
     float pitch = 1;
     engine::Ref<engine::Node> source;  // heard from there; none: the same everywhere
   };
@@ -38,6 +38,7 @@ class Audio {
  private:
   friend class AudioManager;
   void Update();
+  void Heard();
   AudioType type_;
   int32_t id_;
   std::shared_ptr<engine::SoundClip> clip_;
@@ -58,7 +59,7 @@ class AudioManager : public Manager<AudioManager> {
   bool SoundClose() const { return soundClose_; }
   void SetSoundClose(bool close);  // ends what plays; later sounds play again
 
-  int32_t PlayMusic(std::shared_ptr<engine::SoundClip> clip, Audio::Options options);
+  int32_t PlayMusic(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});
   int32_t PlaySound(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});  // -1: sounds are off
   Audio* GetAudio(int32_t audioID);
   Audio* GetAudio(const std::shared_ptr<engine::SoundClip>& clip);  // the first that plays it, music before sounds

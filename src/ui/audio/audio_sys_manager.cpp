@@ -9,7 +9,6 @@ using namespace engine;
 GAME_SYSTEM(AudioSysManager);
 
 namespace {
-constexpr float kMusicFade = 1;
 AudioManager& M() { return AudioManager::Instance(); }
 }  // namespace
 
@@ -28,9 +27,7 @@ std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::strin
 namespace {
 void StartMusic(std::shared_ptr<SoundClip> clip, bool loop, float volume) {
   if (!clip) return;
-  M().PlayMusic(
-      std::move(clip),
-      {.volume = volume, .loop = loop, .persist = true, .fadeInSeconds = kMusicFade, .fadeOutSeconds = kMusicFade});
+  M().PlayMusic(std::move(clip), {.volume = volume, .loop = loop, .persist = true});
 }
 }  // namespace
 void AudioSysManager::PlayMusic(std::string_view name, bool loop, float volume) {
@@ -43,9 +40,9 @@ int32_t AudioSysManager::PlaySound(std::string_view name, float volume) {
   auto clip = LoadAudio(AudioType::SOUND, name);
   return clip ? M().PlaySound(std::move(clip), {.volume = volume}) : -1;
 }
-int32_t AudioSysManager::PlaySoundLoop(std::string_view name) {
+int32_t AudioSysManager::PlaySound(std::string_view name, bool loop) {
   auto clip = LoadAudio(AudioType::SOUND, name);
-  return clip ? M().PlaySound(std::move(clip), {.loop = true}) : -1;
+  return clip ? M().PlaySound(std::move(clip), {.loop = loop}) : -1;
 }
 void AudioSysManager::StopSoundById(int32_t id) { M().StopSoundById(id); }
 void AudioSysManager::SetMusicEnable(bool enable) { M().globalMusicVolume = enable ? 1 : 0; }

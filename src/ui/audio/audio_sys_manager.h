@@ -19,7 +19,7 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
   void PlayHomeMusic(std::string_view path, bool loop);
   int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: not heard
-  int32_t PlaySoundLoop(std::string_view soundName);                // until StopSoundById
+  int32_t PlaySound(std::string_view soundName, bool loop);         // until StopSoundById
   void StopSoundById(int32_t soundId);
   void SetMusicEnable(bool enable);  // by the volume alone
   void SetSoundEnable(bool enable);

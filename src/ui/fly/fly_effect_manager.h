@@ -8,7 +8,7 @@ class FlyEffectManager : public Manager<FlyEffectManager> {
   struct Flight {
     engine::Ref<engine::Node> from, to;
     engine::Ref<engine::Node> object;  // what flies
-    engine::Ref<engine::Node> hit;     // a copy of it grows where the last one lands; none: nothing does
+    engine::Ref<engine::Node> hit;     // a copy of it grows where one lands; none: nothing does
     engine::Ref<engine::Node> parent;  // of the copies
     int32_t count = 1;                 // 0.15 s between their landings
     float duration = 0.5f;

@@ -215,20 +215,24 @@ void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) 
 
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
                         bool fixedPos) {
+  FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
+  // After the icons, and so before them on the screen.
   Vec3 local = Root()->ToLocal(Vec3(srcPos));
   if (auto num = PlayNumEffect(local - Vec3{0, kNumBelow, 0}, itemNum)) num->SetScale(kNumScale);
   if (auto row = GameConfigManager::Instance()->GetItem(itemId); row && playCoinAudio)
     Play(ItemType(row->ItemType), &FlySound::start);
-  FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
+}
+void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Ref<Node> from, Action action) {
+  FlyItem(itemId, itemNum, PlaceOf(from), PlaceOf(GetTargetTransform(itemId)), std::move(action));
 }
 void FlySystem::FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, Vec2 srcPos, Vec2 destPos,
                                   Action action, bool playCoinAudio) {
+  FlyIcons(itemId, newNum, srcPos, destPos, kNumCount, false, std::move(action));
   Vec3 local = Root()->ToLocal(Vec3(srcPos));
   if (auto num = PlayNumScrollEffect(local - Vec3{0, kNumBelow, 0}, oldNum, newNum)) num->SetScale(kNumScale);
   if (auto row = GameConfigManager::Instance()->GetItem(itemId);
       row && playCoinAudio && ItemType(row->ItemType) == ItemType::Coin)
     Play(ItemType::Coin, &FlySound::start);
-  FlyIcons(itemId, newNum, srcPos, destPos, kNumCount, false, std::move(action));
 }
 void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Action action,
                                 std::shared_ptr<const Sprite> iconSprite, float scale) {

@@ -23,6 +23,8 @@ class FlySystem : public Manager<FlySystem> {
   // has. From an exact place they start there, else scattered about it.
   void FlyItem(int32_t itemId, int32_t itemNum, engine::Vec2 srcPos, engine::Vec2 destPos, Action action = nullptr,
                bool playCoinAudio = true, bool fixedPos = false);
+  // From a thing on the screen to the item's usual target.
+  void FlyItem(int32_t itemId, int32_t itemNum, engine::Ref<engine::Node> from, Action action = nullptr);
   // The amount counts up from the old one to the new one first.
   void FlyItem_NumScroll(int32_t itemId, int32_t oldNum, int32_t newNum, engine::Vec2 srcPos, engine::Vec2 destPos,
                          Action action = nullptr, bool playCoinAudio = true);

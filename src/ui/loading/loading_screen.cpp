@@ -47,6 +47,7 @@ void UILoadingController::SetStep(LoadingStep step) {
   if (!shown_) return;
   shown_->currentStep_ = step;
   shown_->slider_->SetValue(0);
+  shown_->ShowProgress("");
 }
 void UILoadingController::Hide() {
   if (shown_) Destroy(shown_->node());
@@ -60,7 +61,7 @@ void UILoadingController::OnCreated() {
   ShowProgress("");
   std::string id = PlayerIdText ? PlayerIdText() : "";
   userIdText_->SetText(
-      id.empty() ? "" : LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_setting_user_id", id));
+      id.empty() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " + id);
 }
 void UILoadingController::OnFrame(float) {
   if (!progressUpdater_) return;

@@ -1,5 +1,7 @@
 #include "ui/notices/fly_notice.h"
 
+#include <algorithm>
+
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
@@ -24,7 +26,17 @@ void FlyNoticeView::OnViewOpen(ViewParam param) {
   item_->SetActive(false);
   if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Forget();
 }
+// The words that still rise go so far up that the next one can be read below them.
+void FlyNoticeView::MakeRoom() {
+  const float height = RectOf(item_).Size().y + 12;
+  float lowest = height;
+  for (auto& notice : root_->Children())
+    if (notice->ActiveSelf()) lowest = std::min(lowest, notice->Position().y + notice->Find("Word")->Position().y);
+  for (auto& notice : root_->Children())
+    if (notice->ActiveSelf()) notice->SetPosition(notice->Position() + Vec3{0, height - lowest, 0});
+}
 Task<> FlyNoticeView::AddNotice(std::string msg) {
+  MakeRoom();
   auto notice = Copy(item_, root_);
   notice->SetActive(true);
   if (auto text = notice->FindDeep("UIAdd")) text->Get<Label>()->SetText(msg);

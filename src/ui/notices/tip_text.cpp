@@ -1,7 +1,7 @@
 #include "ui/notices/tip_text.h"
 
+#include "assets/helpers/view_helpers.h"
 #include "engine/scene/template.h"
-#include "ui/popup.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
@@ -29,9 +29,9 @@ Task<> TipTextNoticeController::ShowAll() {
     auto tip = std::move(showTextList_.front());
     showTextList_.pop_front();
     if (auto text = node()->Find<Label>("DescriptionText")) text->SetText(tip.showText);
-    co_await PlayAnimationAsync(animator_, "TipTextNotice_appear");
+    co_await CommonUtils::PlayAnimationAsync(animator_, "TipTextNotice_appear");
     co_await Seconds(tip.timeOut);
-    co_await PlayAnimationAsync(animator_, "TipTextNotice_disappear");
+    co_await CommonUtils::PlayAnimationAsync(animator_, "TipTextNotice_disappear");
   }
   showing_ = false;
 }

@@ -87,7 +87,7 @@ void RedPointController::SetData(std::string key, Ref<Label> text) {
 }
 void RedPointController::OnStarted() {
   cfg_ = RedPointCenter::Instance().FindKey(*RedPointKey);
-  if (!cfg_) return;
+  if (!cfg_) return node()->SetActive(false);
   EventDispatcher::Instance().Listen(this, &RedPointController::OnRedPoint);
   Show();
 }

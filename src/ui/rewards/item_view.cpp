@@ -117,9 +117,9 @@ Ref<Node> UIItemView::CopyForFlight() const {
 }
 void UIItemView::Fly(Callback<void()> onFlyFinish) {
   auto& fly = FlySystem::Instance();
-  Vec2 from = SceneObject()->WorldPosition().xy(), to = fly.PlaceOf(fly.GetTargetTransform(itemData_.id));
-  if (!isWeeklyChallengeBuff_) return fly.FlyItem(itemData_.id, itemData_.cnt, from, to, onFlyFinish);
-  fly.FlyObject(CopyForFlight(), {.from = from, .to = to},
+  if (!isWeeklyChallengeBuff_) return fly.FlyItem(itemData_.id, itemData_.cnt, SceneObject(), onFlyFinish);
+  fly.FlyObject(CopyForFlight(),
+                {.from = fly.PlaceOf(SceneObject()), .to = fly.PlaceOf(fly.GetTargetTransform(itemData_.id))},
                 {&fly, [onFlyFinish] {
                    EventDispatcher::Instance().DispatchEvent("WeeklyChallengeStateReset");
                    onFlyFinish();

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "assets/helpers/rewards.h"
+#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
-#include "ui/popup.h"
 #include "ui/sound_player.h"
 
 using namespace engine;
@@ -60,6 +60,12 @@ void UIGetRewardView::OnViewOpen(ViewParam param) {
   if (hasBox()) PlayUISound("Yx_Reward");
   paramData_ = std::dynamic_pointer_cast<UIGetRewardParam>(param);
   MakeCells();
+  if (paramData_ && paramData_->boxType > 0) ShowBox(paramData_->boxType);
+}
+void UIGetRewardView::ShowBox(int32_t grade) {
+  auto* hue = kBoxHues[std::clamp(grade, 1, int32_t(std::size(kBoxHues))) - 1];
+  if (gradeOff_) gradeOff_->SetSprite(Format("RewardAtlas/box_{0}", hue));
+  if (gradeOn_) gradeOn_->SetSprite(Format("RewardAtlas/box-open_{0}", hue));
 }
 const std::vector<ItemData>& UIGetRewardView::Items() const {
   static const std::vector<ItemData> none;
@@ -99,6 +105,8 @@ std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t cou
     cells.push_back(Copy(model));
     RectOf(cells[i]).SetAnchoredPosition(GridPlace(i, count));
   }
+  const float rows = float((count + kRow - 1) / kRow), room = gradeOn_ ? 3 : 4;
+  if (rows > room) rewardRoot_->SetScale(room / rows);
   return cells;
 }
 
@@ -117,7 +125,7 @@ void UIGetRewardView::ContinueOnClick() {
 }
 Task<> UIGetRewardView::OnViewClose() {
   if (paramData_) Guarded(Kind().name, [&] { paramData_->Deliver(); });
-  if (animator_ && animator_->Has("disappear")) co_await PlayAnimationAsync(animator_, "disappear");
+  if (animator_ && animator_->Has("disappear")) co_await CommonUtils::PlayAnimationAsync(animator_, "disappear");
   co_await UIView::OnViewClose();
 }
 
@@ -130,10 +138,8 @@ ViewParam UIGetCoinCollectionRewardView::Sample() {
 }
 void UIGetCoinCollectionRewardView::OnViewOpen(ViewParam param) {
   UIGetRewardView::OnViewOpen(param);
-  auto* box = dynamic_cast<UIGetCoinCollectionRewardParam*>(param.get());
-  auto* hue = kBoxHues[std::clamp(box ? box->level : 1, 1, int32_t(std::size(kBoxHues))) - 1];
-  if (gradeOff_) gradeOff_->SetSprite(Format("RewardAtlas/box_{0}", hue));
-  if (gradeOn_) gradeOn_->SetSprite(Format("RewardAtlas/box-open_{0}", hue));
+  auto* round = dynamic_cast<UIGetCoinCollectionRewardParam*>(param.get());
+  ShowBox(round ? round->level : 1);
 }
 
 // --- any number of items
@@ -181,22 +187,14 @@ void UIGetGradeRewardNoLimitView::ClaimOnClick() {
     auto cell = itemViews_[i]->SceneObject();
     cell->SetActive(true);
     cell->GetOrAdd<CanvasGroup>()->SetAlpha(0);
-    FlyOut(cell, 0.65f + 0.05f * float(i));
+    CallLater(0.65f + 0.05f * float(i), {this, [this, cell] { FlyOut(cell); }});
   }
 }
-void UIGetGradeRewardNoLimitView::FlyOut(Ref<Node> cell, float delay) {
+void UIGetGradeRewardNoLimitView::FlyOut(Ref<Node> cell) {
   constexpr float kOut = 13.f / 60, kGrow = 22.f / 60, kSize = 0.8f;
-  Vec3 goal = cell->Position(), from = goal;
-  if (boxGroup_)
-    from = cell->Parent()->ToLocal(boxGroup_->WorldPosition() + Vec3{0, RectOf(boxGroup_).Size().y / 2, 0});
-  auto group = cell->Get<CanvasGroup>();
-  Count(0, 1, kOut,
-        {cell.get(),
-         [cell, group, from, goal](float part) {
-           group->SetAlpha(std::clamp(part, 0.f, 1.f));
-           cell->SetPosition(Lerp(from, goal, part));
-         }})
-      .SetDelay(delay)
-      .SetTarget(cell);
-  ScaleTo(cell, kSize, kGrow).SetDelay(delay);
+  Vec3 goal = cell->Position();
+  if (boxGroup_) cell->SetWorldPosition(boxGroup_->WorldPosition() + Vec3{0, RectOf(boxGroup_).Size().y / 2, 0});
+  MoveTo(cell, goal, kOut);
+  Change(cell->Get<CanvasGroup>(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, kOut);
+  ScaleTo(cell, kSize, kGrow);
 }

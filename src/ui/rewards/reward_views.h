@@ -9,8 +9,9 @@ struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
   bool autoAddReward = true;             // false: whoever opened it grants them
   bool fly = true;                       // to their counters
-  engine::Callback<void()> closeAction;  // when it closes, after the grant
+  engine::Callback<void()> closeAction;  // when it closes, after the grant. Whoever owns it must live as long
   BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
+  int32_t boxType = 0;  // the grade of the box, from 1 to 5, which gives it its colour; 0: the template's own
 
   void Deliver();
   void OnNotOpened(const ViewKind&, const ViewParam&) override { Deliver(); }
@@ -44,6 +45,7 @@ class UIGetRewardView : public UIView {
   // Copies of the pattern cell, asleep, in rows of four around the middle.
   std::vector<engine::Ref<engine::Node>> MakeGrid(const char* pattern, size_t count);
   static engine::Vec2 GridPlace(size_t index, size_t count);
+  void ShowBox(int32_t grade);
 
   std::shared_ptr<UIGetRewardParam> paramData_;
   std::vector<engine::Ref<UIItemView>> itemViews_;
@@ -52,6 +54,8 @@ class UIGetRewardView : public UIView {
   Bound<engine::Button> claimButton_{this, "ClaimButton", &UIGetRewardView::ClaimOnClick, kMayMiss};
   Bound<engine::Button> continueButton_{this, "ContinueButton", &UIGetRewardView::ContinueOnClick, kMayMiss};
   Bound<engine::Node> rewardRoot_{this, "Root/RewardGroup/Root"};
+  Bound<engine::Image> gradeOff_{this, "GradeOff", kMayMiss};  // the box, closed
+  Bound<engine::Image> gradeOn_{this, "GradeOn", kMayMiss};    // and open
 };
 
 // Above what is bought while an account is bound.
@@ -69,7 +73,7 @@ class UIGuildPassGiftRewardView : public UIGetRewardView {
   bool hasBox() const override { return true; }
 };
 
-// The box of a round of the collecting events. Its colour tells the round.
+// The box of a round of the collecting events.
 struct UIGetCoinCollectionRewardParam : UIGetRewardParam {
   int32_t level = 1;
 };
@@ -79,10 +83,6 @@ class UIGetCoinCollectionRewardView : public UIGetRewardView {
   static constexpr Address<UIGetCoinCollectionRewardView> kAddress{"UICommon/UICommonCoinCollectionReward"};
   static ViewParam Sample();
   void OnViewOpen(ViewParam param) override;
-
- private:
-  Bound<engine::Image> gradeOff_{this, "GradeOff"};
-  Bound<engine::Image> gradeOn_{this, "GradeOn"};
 };
 class UIGetDiamonsCollectionRewardView : public UIGetCoinCollectionRewardView {
  public:
@@ -112,9 +112,7 @@ class UIGetRewardStackView : public UIGetRewardNoLimitView {
 };
 
 // The items come flying out of a box.
-struct GradeRewardNoLimitViewParam : UIGetRewardParam {
-  int32_t boxType = 0;  // for the windows of events
-};
+struct GradeRewardNoLimitViewParam : UIGetRewardParam {};
 class UIGetGradeRewardNoLimitView : public UIGetRewardNoLimitView {
  public:
   void ClaimOnClick() override;
@@ -124,7 +122,7 @@ class UIGetGradeRewardNoLimitView : public UIGetRewardNoLimitView {
   void MakeCells() override;
 
  private:
-  void FlyOut(engine::Ref<engine::Node> cell, float delay);
+  void FlyOut(engine::Ref<engine::Node> cell);
   Bound<engine::Node> boxGroup_{this, "BoxGroup"};
 };
 class UIGetGradeRewardView : public UIGetGradeRewardNoLimitView {

@@ -99,7 +99,8 @@ void ZEZoduvOredod::PlayAnimationSegement(std::string_view aniName, float startT
 void ZEZoduvOredod::OnFrame(float) {
   if (endTime_ <= 0 || pose_->TrackTime() < endTime_) return;
   pose_->SetTrackTime(0, std::exchange(endTime_, 0));
-  Pause();
+  pose_->Advance(0);  // which stays when nothing plays
+  pose_->Stop(0);
   OnCompleted(0, curAniName_);
 }
 

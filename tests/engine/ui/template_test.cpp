@@ -76,6 +76,8 @@ TEST_F(TemplateTest, APoolHandsOutTheSameOnesAgain) {
   pool->Clear();
   Step(0.02);
   EXPECT_EQ(holder->ChildCount(), 0u);
+  for (int i = 0; i < 20; ++i) DestroyNow(pool->Take());  // by screens that take theirs with them
+  EXPECT_EQ(pool->Resting(), 0u);
   EXPECT_TRUE(log.empty());
   auto none = New<Pool>("Missing", holder);
   EXPECT_FALSE(none->Take());

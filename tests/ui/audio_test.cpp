@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "engine/object/loop.h"
+#include "tests/play/player.h"
+#include "ui/audio/audio_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+namespace {
+
+struct AudioTest : testing::Test {
+  Player player;
+  AudioManager& manager = AudioManager::Instance();
+  AudioSysManager& audio = *AudioSysManager::Instance();
+  std::shared_ptr<SoundClip> Clip(float seconds) {
+    return SoundClip::Make(1, 8000, std::vector<int16_t>(size_t(seconds * 8000)));
+  }
+  // How loud the source of a channel is.
+  float Loudness(int32_t id) {
+    auto* channel = manager.GetAudio(id);
+    for (auto& component : manager.node()->Components())
+      if (auto* source = dynamic_cast<SoundSource*>(component.get()); source && channel)
+        if (source->Clip() == channel->clip()) return source->Volume();
+    return -1;
+  }
+  ~AudioTest() override {
+    audio.SetMusicClose(false);
+    audio.SetSoundClose(false);
+    manager.StopAll(0.01f);
+    player.Play(0.2);
+  }
+};
+
+TEST_F(AudioTest, SoundsAreHeardFromTheirFirstMomentAndEnd) {
+  int32_t id = manager.PlaySound(Clip(0.5f), {.volume = 0.8f});
+  EXPECT_FLOAT_EQ(Loudness(id), 0.8f);
+  player.Play(0.3);
+  EXPECT_TRUE(manager.GetAudio(id));
+  player.Play(0.4);
+  EXPECT_FALSE(manager.GetAudio(id));
+  int32_t humming = audio.PlaySound("Yx_Reward", true);
+  player.Play(20);
+  EXPECT_TRUE(manager.GetAudio(humming));
+  audio.StopSoundById(humming);
+  player.Play(0.1);
+  EXPECT_FALSE(manager.GetAudio(humming));
+  EXPECT_EQ(audio.PlaySound("no such sound"), -1);
+}
+
+TEST_F(AudioTest, MusicFadesOverIntoTheNext) {
+  int32_t first = manager.PlayMusic(Clip(60)), second = 0;
+  player.Play(1.1);
+  EXPECT_FLOAT_EQ(Loudness(first), 1);
+  second = manager.PlayMusic(Clip(60));
+  player.Play(0.5);
+  EXPECT_NEAR(Loudness(first), 0.5f, 0.1f);
+  EXPECT_NEAR(Loudness(second), 0.5f, 0.1f);
+  player.Play(0.7);
+  EXPECT_FALSE(manager.GetAudio(first));
+  EXPECT_FLOAT_EQ(Loudness(second), 1);
+}
+
+TEST_F(AudioTest, ThePlayersSwitchesHold) {
+  int32_t humming = manager.PlaySound(Clip(60), {.loop = true});
+  audio.SetSoundClose(true);
+  EXPECT_EQ(manager.PlaySound(Clip(1)), -1);
+  audio.SetMusicClose(true);
+  int32_t music = manager.PlayMusic(Clip(60), {.persist = true});
+  player.Play(0.5);
+  EXPECT_FALSE(manager.GetAudio(humming));
+  ASSERT_TRUE(manager.GetAudio(music)) << "it waits";
+  EXPECT_TRUE(manager.GetAudio(music)->paused());
+  audio.ResumeAllMusic();  // after an advertisement
+  EXPECT_TRUE(manager.GetAudio(music)->paused());
+  audio.SetMusicClose(false);
+  EXPECT_TRUE(manager.AnyMusicPlaying());
+  manager.OnSceneLoaded();
+  EXPECT_TRUE(manager.GetAudio(music));
+}
+
+}  // namespace
