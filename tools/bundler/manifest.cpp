@@ -83,19 +83,19 @@ class Release {
     manifest_.EngineVersion = kContainer;
   }
 
-  // Groups of what every player has are brought up to date at each start, as one. The rest comes when it is asked for.
-  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged, bool later) {
+  // A group is brought up to date at each start, as one: screens that are new need the pictures that are new.
+  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged) {
     AssetBundleInfo entry;
     entry.AssetBundleName = file;
     entry.HashString = entry.Md5 = digest;
     every_ += file + digest + (packaged ? "packaged" : "");
-    std::string name = folder.substr(0, folder.find('/')) + (later ? "OnDemand" : "");
+    std::string name = folder.substr(0, folder.find('/'));
     if (!manifest_.ResGroups.contains(name)) {
       auto group = std::make_shared<VersionItemInfo>();
       group->Version = "1";
-      group->UpdateWholeGroup = !later;
+      group->UpdateWholeGroup = true;
       manifest_.Add(name, group);
-      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, !later});
+      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, true});
     }
     manifest_.GetVersionItemInfo(name)->Add(file, entry);
     for (auto& group : config_.Groups)
@@ -153,11 +153,11 @@ void WriteManifest(const Sources& sources, const std::string& target) {
         events.insert(published), Link(packed + file, server + "activities/" + published);
         continue;
       }
-      bool later = folder.ends_with("/Hd") || folder.starts_with("Audio/BGM");
-      whole.Add(file, folder, digest, true, later);
-      small.Add(file, folder, digest, !later, later);
+      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM");
+      whole.Add(file, folder, digest, true);
+      small.Add(file, folder, digest, packaged);
       Link(packed + file, version + file);
-      if (!later) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
+      if (packaged) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
     }
   RemoveOthers(packed, all);
   RemoveOthers(version, all);
