@@ -18,27 +18,11 @@ namespace {
 
 constexpr const char* kContainer = "2021.1.0";  // of the bundles; a new first number empties the devices' folders
 
-std::string Read(const std::string& path) {
-  std::string bytes;
-  if (ReadFile(path, bytes) != FileResult::Done) throw std::runtime_error("cannot read " + path);
-  return bytes;
-}
 template <class T>
 std::string Json(const T& record) {
   JsonWriter out;
   WriteFields(&record, FieldsOf<T>(), out);
   return std::string(out.Text());
-}
-void WriteIfChanged(const std::string& path, const std::string& text) {
-  std::string known;
-  if (ReadFile(path, known) != FileResult::Done || known != text) ReplaceFile(path, text);
-}
-
-// A bundle's files and the folder that each stands for.
-std::vector<std::pair<std::string, std::string>> FilesOf(const std::string& name, const SourceBundle& bundle) {
-  if (!bundle.IsAtlas()) return {{name, bundle.folder}};
-  std::string folder = name.substr(0, name.size() - 3);
-  return {{folder + "/hd.ab", bundle.folder + "/Hd"}, {folder + "/sd.ab", bundle.folder + "/Sd"}};
 }
 bool IsActivity(const std::string& name) { return name.starts_with("activities/"); }
 // Events name their bundles with a mark and the digest of what they hold; the device takes the folders from that name.
@@ -56,7 +40,7 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   }
   for (auto& file : sources.settings) {
     if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
-    std::string json = Read(file.path);
+    std::string json = ReadWhole(file.path);
     JsonReader in(json);
     in.Skip(), WriteIfChanged(target + "/Settings/" + file.Name(), json);
     if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
@@ -129,7 +113,7 @@ AssetConfigController ReadAssetConfig(const Sources& sources) {
   AssetConfigController config;
   for (auto& file : sources.settings) {
     if (file.Name() != "AssetConfigController") continue;
-    JsonReader in(Read(file.path));
+    JsonReader in(ReadWhole(file.path));
     ReadFields(&config, FieldsOf<AssetConfigController>(), in);
     if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
   }
@@ -144,9 +128,9 @@ void WriteManifest(const Sources& sources, const std::string& target) {
   Release whole(config, target), small(config, split);
   std::set<std::string> all, few, events;
   for (auto& [name, bundle] : sources.bundles)
-    for (auto& [file, folder] : FilesOf(name, bundle)) {
+    for (auto& [file, folder] : bundle.Files()) {
       all.insert(file);
-      std::string digest = Md5(Read(packed + file));
+      std::string digest = Md5(ReadWhole(packed + file));
       if (IsActivity(name)) {  // the server's list of events leads to it, not the manifest
         whole.AddActivity(folder), small.AddActivity(folder);
         std::string published = PublishedName(file, digest);
