@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "6";  // raise it when the same sources give other results
+constexpr const char* kGeneration = "7";  // raise it when the same sources give other results
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
 
 std::string FindFont(std::string_view name) {

@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kContainer = "2021.1.0";  // of the bundles; a new first number empties the devices' folders
+constexpr const char* kContainer = "2022.1.0";  // of the bundles; a new first number empties the devices' folders
 
 template <class T>
 std::string Json(const T& record) {
