@@ -48,6 +48,13 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }
 
+// What belongs to one feature is asked for as one, wherever its screens and pictures lie.
+std::string GroupOf(std::string_view folder) {
+  auto steps = Split(folder, '/');
+  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures";
+  return std::string(steps[shared && steps.size() > 1 ? 1 : 0]);
+}
+
 // The same file under another name, without a copy where the disk can do that.
 void Link(const std::string& from, const std::string& to) {
   std::error_code error;
@@ -73,7 +80,7 @@ class Release {
     entry.AssetBundleName = file;
     entry.HashString = entry.Md5 = digest;
     every_ += file + digest + (packaged ? "packaged" : "");
-    std::string name = folder.substr(0, folder.find('/'));
+    std::string name = GroupOf(folder);
     if (!manifest_.ResGroups.contains(name)) {
       auto group = std::make_shared<VersionItemInfo>();
       group->Version = "1";
