@@ -45,7 +45,7 @@ void Begin() {
   io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
   std::vector<uint32_t> premultiplied(size_t(width * height));
   for (size_t i = 0; i < premultiplied.size(); ++i) premultiplied[i] = uint32_t(pixels[i * 4 + 3]) * 0x01010101u;
-  D().letters = Texture::Make(width, height, premultiplied);
+  D().letters = Texture::Make(width, height, std::move(premultiplied));
   D().letters->Smooth(false);
   D().screens = FindScreens();
 }

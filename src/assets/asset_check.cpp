@@ -26,7 +26,7 @@ namespace {
 constexpr const char* kScene = R"(<Screen add="AssetCheck" scrollControl="List" AssetCheck.text="List/Viewport/Text">
   <ScrollView name="List" anchor="fill" size="-40 -40" vertical="true">
     <Node name="Viewport" anchor="fill" add="RectMask">
-      <Label name="Text" anchor="wide top" size="0 40" font="small" align="left" down="top" tags="true" shrink="false"
+      <Label name="Text" anchor="wide top" size="0 40" font="badge" align="left" down="top" tags="true" shrink="false"
              add="SizeFitter" SizeFitter.width="false"/>
     </Node>
   </ScrollView>
@@ -59,7 +59,9 @@ Ref<AssetCheck> AssetCheck::CheckStart() {
   for (auto& root : Node::Roots())
     if (!root->SurvivesScenes()) Destroy(root);
   auto scene = Node::Make("AssetCheck");
-  Node::Make("Camera", scene)->Add<Camera>();
+  auto camera = Node::Make("UI Camera", scene);  // canvases look for this name
+  camera->SetPosition({0, 0, -100});
+  camera->Add<Camera>();
   auto canvas = Node::Make("Canvas", scene);
   canvas->Add<Canvas>();
   auto screen = std::static_pointer_cast<Template>(Template::Decode(kScene, "AssetCheck"));

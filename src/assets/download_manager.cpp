@@ -381,9 +381,11 @@ Task<> DownloadManager::Copy(std::string from, std::string to, std::vector<std::
     std::vector<CopyFailure> failed;
     if (clear) AssetUtils::Empty(to);
     for (auto& name : names) {
-      std::string file = "/" + name + ".ab", bytes;
+      std::string file = "/" + name + ".ab", bytes, there;
       FileResult result = ReadFile(from + file, bytes);
-      if (result == FileResult::Done) result = ReplaceFile(to + file, bytes);
+      // After an update most are there already, and reading takes a fraction of the time of writing.
+      bool same = ReadFile(to + file, there) == FileResult::Done && there == bytes;
+      if (result == FileResult::Done && !same) result = ReplaceFile(to + file, bytes);
       if (result != FileResult::Done) failed.push_back({name, result});
     }
     return failed;

@@ -77,6 +77,8 @@ void ResourcesManager::TryClearCache() {
     std::erase_if(at->second, [&](auto& object) { return object.time < oldest; });
     at = at->second.empty() ? dicCacheObject_.erase(at) : std::next(at);
   }
+  // Atlases are large: those of screens that were left would fill the memory of a level.
+  std::erase_if(loadedAtlasDict_, [](auto& atlas) { return atlas.second.use_count() == 1; });
 }
 void ResourcesManager::RemoveCacheByPath(std::string_view path) { dicCacheObject_.erase(KeyOf(path)); }
 void ResourcesManager::ReleaseRes(std::string_view path, bool free) {
@@ -92,7 +94,7 @@ void ResourcesManager::Clear() {
 }
 void ResourcesManager::UnLoadAllCache() {
   dicCacheObject_.clear();  // what others hold is still found
-  std::erase_if(loadedAtlasDict_, [](auto& atlas) { return atlas.second.use_count() == 1; });
+  TryClearCache();
 }
 void ResourcesManager::BundleReplaced(const std::string& bundle) {
   bundles_.Unload(bundle, true);

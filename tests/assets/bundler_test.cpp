@@ -41,9 +41,14 @@ struct Bundler : GameFolders, Caller {
 TEST_F(Bundler, BringsTheBundlesOfAnEventToTheDevice) {
   Write("content/Activities/Party/Tables/prizes.json", "[1]");
   Write("content/Activities/Party2/prizes.json", "[2]");
+  Write("content/Prefabs/Decoration/Area/World1/area.json", "[]");
   Write("calendar/party.json", R"({"type": "OPS_EVENT_TYPE_PARTY", "everyHours": 24, "hours": 24,
                                    "resources": ["Activities/Party"]})");
   ASSERT_TRUE(Build()) << Read("said");
+  auto manifest = ::Asset::VersionInfo::Parse(Read("versionfile/Version"));
+  EXPECT_EQ(manifest->GetAssetBundlesByKey("Decoration"),
+            std::vector<std::string>{"prefabs/decoration/area/world1.ab"});
+  EXPECT_FALSE(manifest->GetVersionItemInfo("Activities"));
   GameServer& server = StartServer();
   auto first = ResourcesOfTheEvent(server);
   ASSERT_EQ(first.size(), 1u);

@@ -8,9 +8,11 @@
 #include "assets/file_paths.h"
 #include "assets/resources.h"
 #include "assets/version_info.h"
+#include "engine/draw/font.h"
 #include "engine/files/files.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "tests/built_content.h"
 
 using namespace engine;
 
@@ -178,6 +180,17 @@ TEST_F(Resources, AReplacedBundleIsReadAnew) {
   manager().BundleReplaced("ui.ab");
   EXPECT_EQ(TextAt("ui/a"), "new");
   EXPECT_EQ(held->Text(), "old");
+}
+
+TEST_F(Resources, AFontThatComesLaterIsStillFound) {
+  auto shows = [] {
+    auto font = FontFor("th", U'ก');
+    return font && font->Has(U'ก');
+  };
+  EXPECT_FALSE(shows());
+  FilePathTools::UseBundleFolder(BuiltContent() + "/assetpack");
+  Pass(2);
+  EXPECT_TRUE(shows());
 }
 
 TEST_F(Resources, LoadingAsideAnswersEveryCallerOnce) {

@@ -70,8 +70,9 @@ TEST_F(VersionTest, FetchesFromWhatTheBuildPublished) {
   std::filesystem::create_directory_symlink(std::filesystem::absolute(built + "/server"), folder_ + "/server");
   StartServer();
   EXPECT_EQ(Load(), "yes");
-  EXPECT_EQ(Update("AudioOnDemand"), "");
-  EXPECT_EQ(Update("AudioOnDemand", "audio/bgm.ab"), "audio/bgm.ab ");
+  // The smaller package lacks the music.
+  Write("device/DownLoad/android/audio/sound.ab", "");
+  EXPECT_EQ(Update("Audio"), "audio/bgm.ab ");
 }
 
 TEST_F(VersionTest, PlaysWithWhatCameAlongUntilTheServerAnswers) {

@@ -22,14 +22,8 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "6";  // raise it when the same sources give other results
+constexpr const char* kGeneration = "7";  // raise it when the same sources give other results
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
-
-std::string Read(const std::string& path) {
-  std::string bytes;
-  if (ReadFile(path, bytes) != FileResult::Done) throw std::runtime_error("cannot read " + path);
-  return bytes;
-}
 
 std::string FindFont(std::string_view name) {
   for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/"}) {
@@ -63,7 +57,7 @@ struct Builder::Piece {
 };
 
 Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
-    : sources_(sources), generation_(kGeneration + Md5(Read(palette))), target_(std::move(target)) {
+    : sources_(sources), generation_(kGeneration + Md5(ReadWhole(palette))), target_(std::move(target)) {
   LoadPalette(palette);
   secret_ = ReadAssetConfig(sources).EnhancedEncryptionSecret;
   SetBundleSecret(secret_);
@@ -89,7 +83,7 @@ int Builder::Build(std::vector<std::string>& faults) {
   for (auto& [name, bundle] : sources_.bundles) {
     std::string signature = Signature(bundle), known;
     bool there = ReadFile(target_ + "/.state/" + name, known) == FileResult::Done && known == signature;
-    for (auto& file : FilesOf(name, bundle)) there = there && FileExists(target_ + "/assetpack/" + file);
+    for (auto& [file, folder] : bundle.Files()) there = there && FileExists(target_ + "/assetpack/" + file);
     if (there) continue;
     changed.push_back({&name, &bundle, signature});
     guarded(name, [&] { AddPieces(bundle, pieces); });
@@ -117,24 +111,18 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
   return Md5(all);
 }
 
-std::vector<std::string> Builder::FilesOf(const std::string& name, const SourceBundle& bundle) const {
-  if (!bundle.IsAtlas()) return {name};
-  std::string folder = name.substr(0, name.size() - 3);
-  return {folder + "/hd.ab", folder + "/sd.ab"};
-}
-
 void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const {
   for (auto& file : bundle.files) {
     std::string where = file.address + "." + file.ending;
     if (bundle.IsAtlas() && file.ending == "svg") {
-      for (auto& [name, svg] : SplitHues(file.Name(), Read(file.path)))
+      for (auto& [name, svg] : SplitHues(file.Name(), ReadWhole(file.path)))
         for (float density : {kHd, kSd}) pieces.push_back({name, svg, where, density});
     } else if (file.ending == "svg") {
-      pieces.push_back({file.Name(), Read(file.path), where, kHd});
+      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd});
     } else if (file.ending == "sound" || file.ending == "music") {
-      pieces.push_back({file.Name(), Read(file.path), where, 0, Piece::Sound});
+      pieces.push_back({file.Name(), ReadWhole(file.path), where, 0, Piece::Sound});
     } else if (file.ending == "solid picture") {
-      pieces.push_back({file.Name(), Read(file.path), where, kHd, Piece::Solid});
+      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd, Piece::Solid});
     }
   }
 }
@@ -169,7 +157,7 @@ std::string Builder::Sound(const std::string& recipe) const {
 }
 
 std::string Builder::Make(const SourceFile& file) const {
-  std::string source = Read(file.path);
+  std::string source = ReadWhole(file.path);
   if (file.ending == "svg" || file.ending == "solid picture") {
     Picture page = Draw(file.Name(), source, kHd, file.ending != "svg");
     return WriteTexture(page.width, page.height, page.pixels);
@@ -185,7 +173,7 @@ std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const 
   std::vector<Picture> pictures;
   for (auto& f : bundle.files) {
     if (f.ending != "svg") throw std::runtime_error(f.address + ": an atlas holds pictures only");
-    for (auto& [name, svg] : SplitHues(f.Name(), Read(f.path))) pictures.push_back(Draw(name, svg, density));
+    for (auto& [name, svg] : SplitHues(f.Name(), ReadWhole(f.path))) pictures.push_back(Draw(name, svg, density));
   }
   std::vector<const Picture*> all;
   std::set<std::string> names;
@@ -202,10 +190,10 @@ void Builder::Write(const std::string& name, const SourceBundle& bundle) const {
       throw std::runtime_error("the bundle cannot be written");
   };
   if (bundle.IsAtlas()) {
-    auto files = FilesOf(name, bundle);
+    auto files = bundle.Files();
     std::string atlas = LowerAscii(bundle.folder.substr(bundle.folder.rfind('/') + 1));
-    write(files[0], {{atlas, "atlas", MakeAtlas(bundle, kHd)}});
-    write(files[1], {{atlas, "atlas", MakeAtlas(bundle, kSd)}});
+    write(files[0].first, {{atlas, "atlas", MakeAtlas(bundle, kHd)}});
+    write(files[1].first, {{atlas, "atlas", MakeAtlas(bundle, kSd)}});
     return;
   }
   std::vector<BundleItem> items;

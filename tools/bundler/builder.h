@@ -17,7 +17,6 @@ class Builder {
  private:
   struct Piece;  // a picture in one resolution, or a sound
   std::string Signature(const SourceBundle& bundle) const;
-  std::vector<std::string> FilesOf(const std::string& name, const SourceBundle& bundle) const;
   void AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const;
   void MakePiece(Piece& piece) const;
   std::string Make(const SourceFile& file) const;

@@ -16,29 +16,13 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kContainer = "2021.1.0";  // of the bundles; a new first number empties the devices' folders
+constexpr const char* kContainer = "2022.1.0";  // of the bundles; a new first number empties the devices' folders
 
-std::string Read(const std::string& path) {
-  std::string bytes;
-  if (ReadFile(path, bytes) != FileResult::Done) throw std::runtime_error("cannot read " + path);
-  return bytes;
-}
 template <class T>
 std::string Json(const T& record) {
   JsonWriter out;
   WriteFields(&record, FieldsOf<T>(), out);
   return std::string(out.Text());
-}
-void WriteIfChanged(const std::string& path, const std::string& text) {
-  std::string known;
-  if (ReadFile(path, known) != FileResult::Done || known != text) ReplaceFile(path, text);
-}
-
-// A bundle's files and the folder that each stands for.
-std::vector<std::pair<std::string, std::string>> FilesOf(const std::string& name, const SourceBundle& bundle) {
-  if (!bundle.IsAtlas()) return {{name, bundle.folder}};
-  std::string folder = name.substr(0, name.size() - 3);
-  return {{folder + "/hd.ab", bundle.folder + "/Hd"}, {folder + "/sd.ab", bundle.folder + "/Sd"}};
 }
 bool IsActivity(const std::string& name) { return name.starts_with("activities/"); }
 // Events name their bundles with a mark and the digest of what they hold; the device takes the folders from that name.
@@ -56,12 +40,19 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   }
   for (auto& file : sources.settings) {
     if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
-    std::string json = Read(file.path);
+    std::string json = ReadWhole(file.path);
     JsonReader in(json);
     in.Skip(), WriteIfChanged(target + "/Settings/" + file.Name(), json);
     if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
   }
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
+}
+
+// What belongs to one feature is asked for as one, wherever its screens and pictures lie.
+std::string GroupOf(std::string_view folder) {
+  auto steps = Split(folder, '/');
+  bool shared = steps[0] == "Prefabs" || steps[0] == "Textures";
+  return std::string(steps[shared && steps.size() > 1 ? 1 : 0]);
 }
 
 // The same file under another name, without a copy where the disk can do that.
@@ -83,19 +74,19 @@ class Release {
     manifest_.EngineVersion = kContainer;
   }
 
-  // Groups of what every player has are brought up to date at each start, as one. The rest comes when it is asked for.
-  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged, bool later) {
+  // A group is brought up to date at each start, as one: screens that are new need the pictures that are new.
+  void Add(const std::string& file, const std::string& folder, const std::string& digest, bool packaged) {
     AssetBundleInfo entry;
     entry.AssetBundleName = file;
     entry.HashString = entry.Md5 = digest;
     every_ += file + digest + (packaged ? "packaged" : "");
-    std::string name = folder.substr(0, folder.find('/')) + (later ? "OnDemand" : "");
+    std::string name = GroupOf(folder);
     if (!manifest_.ResGroups.contains(name)) {
       auto group = std::make_shared<VersionItemInfo>();
       group->Version = "1";
-      group->UpdateWholeGroup = !later;
+      group->UpdateWholeGroup = true;
       manifest_.Add(name, group);
-      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, !later});
+      config_.Groups.push_back({name, "1", int32_t(config_.Groups.size()), {}, true});
     }
     manifest_.GetVersionItemInfo(name)->Add(file, entry);
     for (auto& group : config_.Groups)
@@ -129,7 +120,7 @@ AssetConfigController ReadAssetConfig(const Sources& sources) {
   AssetConfigController config;
   for (auto& file : sources.settings) {
     if (file.Name() != "AssetConfigController") continue;
-    JsonReader in(Read(file.path));
+    JsonReader in(ReadWhole(file.path));
     ReadFields(&config, FieldsOf<AssetConfigController>(), in);
     if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
   }
@@ -144,20 +135,20 @@ void WriteManifest(const Sources& sources, const std::string& target) {
   Release whole(config, target), small(config, split);
   std::set<std::string> all, few, events;
   for (auto& [name, bundle] : sources.bundles)
-    for (auto& [file, folder] : FilesOf(name, bundle)) {
+    for (auto& [file, folder] : bundle.Files()) {
       all.insert(file);
-      std::string digest = Md5(Read(packed + file));
+      std::string digest = Md5(ReadWhole(packed + file));
       if (IsActivity(name)) {  // the server's list of events leads to it, not the manifest
         whole.AddActivity(folder), small.AddActivity(folder);
         std::string published = PublishedName(file, digest);
         events.insert(published), Link(packed + file, server + "activities/" + published);
         continue;
       }
-      bool later = folder.ends_with("/Hd") || folder.starts_with("Audio/BGM");
-      whole.Add(file, folder, digest, true, later);
-      small.Add(file, folder, digest, !later, later);
+      bool packaged = !folder.ends_with("/Hd") && !folder.starts_with("Audio/BGM");
+      whole.Add(file, folder, digest, true);
+      small.Add(file, folder, digest, packaged);
       Link(packed + file, version + file);
-      if (!later) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
+      if (packaged) few.insert(file), Link(packed + file, split + "/assetpack/" + file);
     }
   RemoveOthers(packed, all);
   RemoveOthers(version, all);

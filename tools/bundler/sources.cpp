@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <stdexcept>
 
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -35,6 +36,22 @@ std::string SourceFile::Folder() const {
 const char* SourceFile::Kind() const {
   auto at = kKinds.find(ending);
   return at == kKinds.end() ? nullptr : at->second;
+}
+
+std::vector<std::pair<std::string, std::string>> SourceBundle::Files() const {
+  std::string name = LowerAscii(folder);
+  if (!IsAtlas()) return {{name + ".ab", folder}};
+  return {{name + "/hd.ab", folder + "/Hd"}, {name + "/sd.ab", folder + "/Sd"}};
+}
+
+std::string ReadWhole(const std::string& path) {
+  std::string bytes;
+  if (engine::ReadFile(path, bytes) != engine::FileResult::Done) throw std::runtime_error("cannot read " + path);
+  return bytes;
+}
+void WriteIfChanged(const std::string& path, const std::string& text) {
+  std::string known;
+  if (engine::ReadFile(path, known) != engine::FileResult::Done || known != text) engine::ReplaceFile(path, text);
 }
 
 Sources FindSources(const std::string& content) {
@@ -76,8 +93,8 @@ Sources FindSources(const std::string& content) {
     for (auto& w : whole)
       if (file.address.starts_with(w)) folder = w.substr(0, w.size() - 1);
     auto& bundle = found.bundles[LowerAscii(folder) + ".ab"];
-    if (bundle.files.empty()) CheckFolder(folder, bundle.IsAtlas(), found.faults);
     bundle.folder = folder;
+    if (bundle.files.empty()) CheckFolder(folder, bundle.IsAtlas(), found.faults);
     if (!seen.insert(LowerAscii(Format("{0}/{1}.{2}", folder, file.Name(), file.Kind()))).second)
       found.faults.push_back(file.address + ": this name and kind is in the bundle twice");
     bundle.files.push_back(std::move(file));

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 // A file of content/. Its path without ending is the asset's address, its ending says what is made of it.
@@ -17,7 +18,12 @@ struct SourceBundle {
   std::string folder;  // as it is written, "Prefabs/UI/Shop"
   std::vector<SourceFile> files;
   bool IsAtlas() const { return folder.starts_with("SpriteAtlas/"); }
+  // What the build makes of it, each file with the folder that it stands for: an atlas comes in two resolutions.
+  std::vector<std::pair<std::string, std::string>> Files() const;
 };
+
+std::string ReadWhole(const std::string& path);  // throws when it can't
+void WriteIfChanged(const std::string& path, const std::string& text);
 
 struct Sources {
   std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"

@@ -45,11 +45,6 @@ std::string Table(const Texts& english, const Texts& texts) {
   }
   return table + "\n]\n";
 }
-
-void WriteIfChanged(const std::string& path, const std::string& text) {
-  std::string known;
-  if (ReadFile(path, known) != FileResult::Done || known != text) ReplaceFile(path, text);
-}
 }  // namespace
 
 void JoinTexts(Sources& sources, const std::string& target) {

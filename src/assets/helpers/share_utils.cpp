@@ -38,13 +38,9 @@ uint32_t Over(uint32_t mark, uint32_t below) {
 Picture GetWatermark(std::string_view waterMarkPath) {
   Picture mark;
   std::string bytes;
-  std::string_view pixels;
   if (!ReadAssetBytes("texture", waterMarkPath.empty() ? deafaultWaterMarkImgPath : waterMarkPath, bytes) ||
-      !ReadTexture(bytes, mark.width, mark.height, pixels))
+      !ReadTexture(bytes, mark.width, mark.height, mark.pixels))
     return {};
-  mark.pixels.resize(pixels.size() / 4);
-  std::copy(pixels.begin(), pixels.begin() + ptrdiff_t(mark.pixels.size() * 4),
-            reinterpret_cast<char*>(mark.pixels.data()));
   return mark;
 }
 void AddWatermark(Picture& background, const Picture& watermark, int32_t foffsetX, int32_t offsetY) {

@@ -1,10 +1,12 @@
 #include "engine/draw/atlas_file.h"
 
+#include <algorithm>
+
 #include "engine/data/bytes.h"
 
 namespace engine {
 namespace {
-constexpr uint32_t kAtlasMark = 0x314C5441, kTextureMark = 0x31584554;  // "ATL1", "TEX1"
+constexpr uint32_t kAtlasMark = 0x324C5441, kTextureMark = 0x32584554;  // "ATL2", "TEX2"
 constexpr int kLargest = 8192;
 
 void PutRect(ByteWriter& out, const Rect& r) {
@@ -15,10 +17,63 @@ Rect GetRect(ByteReader& in) {
   for (float* f : {&r.x, &r.y, &r.width, &r.height}) *f = in.Get<float>();
   return r;
 }
-bool GetPixels(ByteReader& in, int width, int height, std::string_view& pixels) {
+
+// Pixels are written in runs: new ones, and those that repeat the pixel to their left or the one below. That is undone
+// faster than the same pixels would be read from the disk.
+enum Run : uint32_t { New, Left, Below };  // the lower two bits; above them stands how many
+constexpr size_t kLongest = 0xFFFF >> 2;
+
+void PutPixels(ByteWriter& out, std::span<const uint32_t> pixels, int width) {
+  size_t fresh = 0;  // new ones that wait to be written
+  auto put = [&](Run run, size_t count) { out.Put(uint16_t(run | count << 2)); };
+  auto put_fresh = [&](size_t end) {
+    while (fresh > 0) {
+      size_t count = std::min(fresh, kLongest);
+      put(New, count);
+      out.PutRaw({reinterpret_cast<const char*>(&pixels[end - fresh]), count * 4});
+      fresh -= count;
+    }
+  };
+  auto repeated = [&](size_t at, size_t back) {
+    size_t count = 0, most = at < back ? 0 : std::min(pixels.size() - at, kLongest);
+    while (count < most && pixels[at + count] == pixels[at + count - back]) ++count;
+    return count;
+  };
+  for (size_t at = 0; at < pixels.size();) {
+    size_t left = repeated(at, 1), below = repeated(at, size_t(width)), count = std::max(left, below);
+    if (count < 2) {
+      ++fresh, ++at;
+      continue;
+    }
+    put_fresh(at);
+    put(left >= below ? Left : Below, count);
+    at += count;
+  }
+  put_fresh(pixels.size());
+}
+bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pixels) {
   if (width < 1 || height < 1 || width > kLargest || height > kLargest) return false;
-  pixels = in.GetRaw(size_t(width) * size_t(height) * 4);
-  return in.Good();
+  const size_t row = size_t(width), all = row * size_t(height);
+  if (all / kLongest > in.Left()) return false;
+  pixels.resize(all);
+  for (size_t at = 0; at < all;) {
+    uint32_t head = in.Get<uint16_t>(), run = head & 3;
+    size_t count = head >> 2, back = run == Left ? 1 : row;
+    if (count == 0 || count > all - at || (run != New && at < back)) return false;
+    uint32_t* to = &pixels[at];
+    if (run == New) {
+      std::string_view fresh = in.GetRaw(count * 4);
+      if (!in.Good()) return false;
+      std::memcpy(to, fresh.data(), fresh.size());
+    } else if (run == Left) {
+      std::fill_n(to, count, to[-1]);
+    } else {
+      for (size_t done = 0; done < count; done += row)
+        std::copy_n(to + done - row, std::min(row, count - done), to + done);
+    }
+    at += count;
+  }
+  return true;
 }
 }  // namespace
 
@@ -27,10 +82,10 @@ std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels
   out.Put(kTextureMark);
   out.Put(int32_t(width));
   out.Put(int32_t(height));
-  out.PutRaw({reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
+  PutPixels(out, pixels, width);
   return out.Bytes();
 }
-bool ReadTexture(std::string_view bytes, int& width, int& height, std::string_view& pixels) {
+bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels) {
   ByteReader in(bytes);
   if (in.Get<uint32_t>() != kTextureMark) return false;
   width = in.Get<int32_t>();
@@ -55,17 +110,10 @@ std::string AtlasFile::Write() const {
       for (Vec2 p : outline) out.Put(p.x), out.Put(p.y);
     }
   }
-  out.PutRaw({reinterpret_cast<const char*>(pixels.data()), pixels.size() * 4});
+  PutPixels(out, pixels, width);
   return out.Bytes();
 }
 bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
-  std::string_view raw;
-  if (!ReadSprites(bytes, out, raw)) return false;
-  out.pixels.resize(raw.size() / 4);
-  std::memcpy(out.pixels.data(), raw.data(), raw.size());
-  return true;
-}
-bool AtlasFile::ReadSprites(std::string_view bytes, AtlasFile& out, std::string_view& pixels) {
   ByteReader in(bytes);
   if (in.Get<uint32_t>() != kAtlasMark) return false;
   out.width = in.Get<int32_t>();
@@ -88,7 +136,7 @@ bool AtlasFile::ReadSprites(std::string_view bytes, AtlasFile& out, std::string_
       }
     }
   }
-  return in.Good() && GetPixels(in, out.width, out.height, pixels);
+  return in.Good() && GetPixels(in, out.width, out.height, out.pixels);
 }
 
 }  // namespace engine

@@ -25,18 +25,16 @@ struct Sprite {
 };
 
 // The file of an atlas, shared with the tool that writes it. Pixels are premultiplied RGBA, the first row at the
-// bottom.
+// bottom; in the file, flat parts of the picture take next to no room.
 struct AtlasFile {
   int width = 0, height = 0;
   std::vector<Sprite> sprites;  // without texture
   std::vector<uint32_t> pixels;
   std::string Write() const;
   static bool Read(std::string_view bytes, AtlasFile& out);
-  // All but the pixels, which stay where they are.
-  static bool ReadSprites(std::string_view bytes, AtlasFile& out, std::string_view& pixels);
 };
 // The file of a single texture.
 std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);
-bool ReadTexture(std::string_view bytes, int& width, int& height, std::string_view& pixels);
+bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels);
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "engine/draw/glyph_sheet.h"
+#include "engine/object/loop.h"
 
 namespace engine {
 
@@ -57,13 +58,13 @@ constexpr std::array<Source, kScripts> kSources{{{"Fonts/Latin", 0},
 const Font* FontOf(Script script) {
   struct Known {
     std::unique_ptr<Font> font;
-    bool asked = false;
+    double next_try = 0;  // a missing one may still be on its way to the device
   };
   // Never freed: texts point to them, and so do the threads that draw letters.
   static auto* fonts = new std::array<Known, kScripts>;
   Known& known = (*fonts)[script];
-  if (!known.asked) {
-    known.asked = true;
+  if (!known.font && Time().realNow >= known.next_try) {
+    known.next_try = Time().realNow + 1;
     if (auto file = LoadAsset<FontFile>(kSources[script].address)) known.font = Font::Make(file, kSources[script].face);
   }
   return known.font.get();

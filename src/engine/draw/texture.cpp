@@ -12,16 +12,11 @@ namespace engine {
 
 constexpr int kLargest = 8192;
 
-std::shared_ptr<Texture> Texture::Make(int width, int height, std::span<const uint32_t> pixels) {
+std::shared_ptr<Texture> Texture::Make(int width, int height, std::vector<uint32_t> pixels) {
   auto texture = std::make_shared<Texture>();
   texture->width_ = std::clamp(width, 1, kLargest);
   texture->height_ = std::clamp(height, 1, kLargest);
-  if (!pixels.empty()) texture->SetPixels(0, 0, width, height, pixels);
-  return texture;
-}
-std::shared_ptr<Texture> Texture::Make(int width, int height, std::string file, size_t pixels_at) {
-  auto texture = Make(width, height);
-  if (Renderer::Expected()) texture->changes_.push_back({0, 0, 0, width, height, std::move(file), pixels_at});
+  if (!pixels.empty()) texture->SetPixels(0, 0, width, height, std::move(pixels));
   return texture;
 }
 std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) {
@@ -32,24 +27,20 @@ std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) 
 }
 std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
   int width = 0, height = 0;
-  std::string_view pixels;
-  if (!ReadTexture(bytes, width, height, pixels)) return nullptr;
-  auto at = size_t(pixels.data() - bytes.data());
-  return Make(width, height, std::move(bytes), at);
+  std::vector<uint32_t> pixels;
+  return ReadTexture(bytes, width, height, pixels) ? Make(width, height, std::move(pixels)) : nullptr;
 }
 Texture::~Texture() {
   if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
 }
-void Texture::SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels) {
+void Texture::SetPixels(int x, int y, int width, int height, std::vector<uint32_t> pixels) {
   if (x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
       pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
-  if (!Renderer::Expected()) return;
-  auto* bytes = reinterpret_cast<const char*>(pixels.data());
-  changes_.push_back({0, x, y, width, height, {bytes, size_t(width) * size_t(height) * 4}});
+  if (Renderer::Expected()) changes_.push_back({0, x, y, width, height, std::move(pixels)});
 }
 void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes) {
-  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {bytes.begin(), bytes.end()}});
+  if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {}, {bytes.begin(), bytes.end()}});
 }
 
 void Texture::Create() const {
@@ -79,10 +70,9 @@ uint32_t Texture::Bind() const {
   for (auto& c : changes_)
     if (sheets_)
       glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, c.x, c.y, c.sheet, c.width, c.height, 1, GL_RED, GL_UNSIGNED_BYTE,
-                      c.bytes.data() + c.from);
+                      c.bytes.data());
     else
-      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                      c.bytes.data() + c.from);
+      glTexSubImage2D(GL_TEXTURE_2D, 0, c.x, c.y, c.width, c.height, GL_RGBA, GL_UNSIGNED_BYTE, c.pixels.data());
   if (mipmaps_) glGenerateMipmap(GL_TEXTURE_2D);
   changes_ = {};
   return name_;
@@ -90,11 +80,9 @@ uint32_t Texture::Bind() const {
 
 std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) {
   AtlasFile file;
-  std::string_view pixels;
-  if (!AtlasFile::ReadSprites(bytes, file, pixels)) return nullptr;
+  if (!AtlasFile::Read(bytes, file)) return nullptr;
   auto atlas = std::make_shared<SpriteAtlas>();
-  auto at = size_t(pixels.data() - bytes.data());
-  auto texture = Texture::Make(file.width, file.height, std::move(bytes), at);
+  auto texture = Texture::Make(file.width, file.height, std::move(file.pixels));
   atlas->sprites_ = std::move(file.sprites);
   for (Sprite& sprite : atlas->sprites_) sprite.texture = texture;
   std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a.name < b.name; });

@@ -14,16 +14,14 @@ class Texture : public Asset {
   static constexpr bool kDecodesAnywhere = true;
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   // Without pixels it starts clear.
-  static std::shared_ptr<Texture> Make(int width, int height, std::span<const uint32_t> pixels = {});
-  // Keeps a whole file until the renderer has the pixels that lie in it: large pictures aren't copied.
-  static std::shared_ptr<Texture> Make(int width, int height, std::string file, size_t pixels_at);
+  static std::shared_ptr<Texture> Make(int width, int height, std::vector<uint32_t> pixels = {});
   // A stack of sheets with one byte a pixel, for distances and masks.
   static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  void SetPixels(int x, int y, int width, int height, std::span<const uint32_t> pixels);
+  void SetPixels(int x, int y, int width, int height, std::vector<uint32_t> pixels);
   void SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes);
 
   // The renderer's own: bound to the active unit; made and filled when it is first drawn. Answers its name there.
@@ -35,8 +33,8 @@ class Texture : public Asset {
   friend class RenderTarget;
   struct Change {
     int sheet, x, y, width, height;
-    std::string bytes;
-    size_t from = 0;
+    std::vector<uint32_t> pixels;
+    std::string bytes = {};  // of a sheet
   };
   void Create() const;
   int width_ = 0, height_ = 0, sheets_ = 0;  // no sheets: a picture in colours

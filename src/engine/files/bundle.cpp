@@ -95,7 +95,7 @@ bool WriteBundle(const std::string& path, std::string_view bundle_name, std::vec
     zip_source_t* source = zip_source_buffer(zip, item.bytes.data(), item.bytes.size(), 0);
     zip_int64_t index = zip_file_add(zip, (item.name + "." + item.kind).c_str(), source, ZIP_FL_ENC_UTF_8);
     if (index < 0) return zip_source_free(source), zip_discard(zip), false;
-    // Pixels are read far more often than they are sent: unpacking them would cost more than reading them.
+    // Pixels are packed already, their own way, and fonts hardly shrink.
     bool pixels = item.kind == "atlas" || item.kind == "texture" || item.kind == "font";
     zip_set_file_compression(zip, zip_uint64_t(index), pixels ? ZIP_CM_STORE : ZIP_CM_DEFLATE, pixels ? 0 : 6);
     if (!secret.empty() && zip_file_set_encryption(zip, zip_uint64_t(index), ZIP_EM_AES_256, secret.c_str()) != 0)

@@ -227,6 +227,21 @@ TEST(Atlas, DamagedFilesAreNone) {
   EXPECT_TRUE(SpriteAtlas::Decode(whole, ""));
   for (size_t cut = 0; cut < whole.size(); cut += 3) EXPECT_FALSE(SpriteAtlas::Decode(whole.substr(0, cut), ""));
 }
+TEST(Atlas, PixelsComeBackAsTheyWere) {
+  for (int width : {1, 3, 300}) {
+    AtlasFile file{width, 200, {}, {}}, read;
+    uint32_t seed = 1;
+    for (int i = 0; i < width * 200; ++i) {
+      seed = seed * 1664525 + 1013904223;
+      bool noise = i > 20000 && i<40000, flat = i % 50> 9;
+      file.pixels.push_back(noise ? seed : flat && i ? file.pixels.back() : uint32_t(i % width));
+    }
+    std::string whole = file.Write();
+    EXPECT_LT(whole.size(), file.pixels.size() * 4 + 100);
+    ASSERT_TRUE(AtlasFile::Read(whole, read));
+    EXPECT_TRUE(read.pixels == file.pixels) << width;
+  }
+}
 TEST(Atlas, ASpriteKeepsItsAtlas) {
   AtlasFile file{1, 1, {}, {1}};
   file.sprites.emplace_back().name = "a";
