@@ -3,8 +3,7 @@
 
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
-#include "engine/data/cipher.h"
-#include "engine/data/json.h"
+#include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "storage/common.h"
@@ -84,7 +83,7 @@ StorageProfile StorageManager::ProfileToSend() {
   // Before it is sent, or the server could hold a save that a killed game knows nothing of. While one is unanswered its
   // version stays known.
   auto unanswered = unanswered_;
-  unanswered.push_back(engine::Md5(profile.json));
+  unanswered.push_back(std::to_string(*GetStorage<StorageCommon>().updatedAt));
   SetRemoteVersions(ack_, ack_ >= syn_ ? LocalVersion() : syn_, std::move(unanswered));
   SaveToLocal();
   return profile;
@@ -138,9 +137,13 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
     bool taken = ResolveProfileConfict(server, true);
     return callback(taken);
   }
-  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost.
-  bool sent = std::ranges::count(unanswered_, engine::Md5(server.json)) > 0;
-  if (server.version == ack_ || server.version == syn_ || sent) {
+  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost. The version
+  // alone doesn't tell, since another device counts on from the same one.
+  engine::Document save;
+  engine::Document::Parse(server.json, save);
+  const int64_t updatedAt = save["StorageCommon"]["updatedAt"].Integer();
+  bool sent = updatedAt ? std::ranges::count(unanswered_, std::to_string(updatedAt)) > 0 : server.version == syn_;
+  if (server.version == ack_ || sent) {
     SetRemoteVersions(server.version, server.version == ack_ ? server.version : syn_);
     return callback(true);
   }

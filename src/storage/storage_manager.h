@@ -99,7 +99,7 @@ class StorageManager : public engine::Object {
 
   uint64_t ack_ = 0, syn_ = 0;
   uint64_t versionsOf_ = 0;  // the player whose profile they are about
-  // Digests of the saves that were sent since the last word of the server: it may hold any of them.
+  // The saves that were sent since the last word of the server, by their `updatedAt`: it may hold any of them.
   std::vector<std::string> unanswered_;
   uint64_t lock_ = 0;  // the request that holds it
   uint64_t lastRequest_ = 0;

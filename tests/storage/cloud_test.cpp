@@ -27,7 +27,8 @@ struct Server {
 
 // Over a net that loses questions and answers, and with a game that is killed now and then.
 TEST(CloudTest, OneDeviceNeverMeetsAConflict) {
-  Platform::Use(New<engine::ScriptedPlatform>());
+  auto* device = new engine::ScriptedPlatform;
+  Platform::Use(engine::Own<Platform>(device));
   for (uint64_t seed = 1; seed <= 12; ++seed) {
     SCOPED_TRACE(seed);
     Preferences::Open("");
@@ -45,6 +46,7 @@ TEST(CloudTest, OneDeviceNeverMeetsAConflict) {
       for (int step = 0; step < 60; ++step) {
         if (happens(0.3)) mine = ++level;
         if (happens(0.05)) world.store.GetOrCreateProfile(world.Asker());
+        device->start_ms += 1000;
         world.store.Update(happens(0.2) ? 31 : 1);
         if (!world.requests.empty() && happens(0.5)) {
           const bool arrives = !happens(lost);
