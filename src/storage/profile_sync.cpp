@@ -3,7 +3,7 @@
 
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
-#include "engine/data/json.h"
+#include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "storage/common.h"
@@ -79,12 +79,13 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
 void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartRequest(), std::move(callback)); }
 
 StorageProfile StorageManager::ProfileToSend() {
-  // While a save is unanswered its version stays known: the server may hold it after all.
-  if (ack_ >= syn_) SetRemoteVersions(ack_, LocalVersion());
   StorageProfile profile{.json = ToJson(), .version = LocalVersion()};
-  // Before it is sent, or the server could hold a save that a killed game knows nothing of.
+  // Before it is sent, or the server could hold a save that a killed game knows nothing of. While one is unanswered its
+  // version stays known.
+  auto unanswered = unanswered_;
+  unanswered.push_back(std::to_string(*GetStorage<StorageCommon>().updatedAt));
+  SetRemoteVersions(ack_, ack_ >= syn_ ? LocalVersion() : syn_, std::move(unanswered));
   SaveToLocal();
-  unanswered_.push_back(std::hash<std::string>()(profile.json));
   return profile;
 }
 
@@ -101,7 +102,6 @@ void StorageManager::SendCreateProfile(Request request, Answer callback) {
                   }
                   SendStorageEvent(StorageEvent::ProfileCreateSuccess);
                   if (IsStale(request)) return callback(false);
-                  unanswered_.clear();
                   SetRemoteVersions(version, syn_);
                   callback(true);
                   Tell(ProfileCreatedEvent{});
@@ -118,11 +118,11 @@ void StorageManager::UploadProfile() {
 }
 void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const ProfileReply& reply) {
   if (IsStale(request)) return EndRequest(request);
-  if (!reply.error) unanswered_.clear();
-  if (!reply.error && reply.profile && reply.profile->version > ack_) {
+  if (!reply.error) {
+    const uint64_t held = std::max(ack_, reply.profile ? reply.profile->version : 0);
     // Where the server counts further than this device, what changed since would never go up.
-    storageChanges.localVersion = std::max(LocalVersion(), reply.profile->version + (LocalVersion() - sent));
-    SetRemoteVersions(reply.profile->version, syn_);
+    storageChanges.localVersion = std::max(LocalVersion(), held + (LocalVersion() - sent));
+    SetRemoteVersions(held, syn_);
   }
   if (reply.error == ProfileReply::kNotExists) return SendCreateProfile(request, {});
   if (reply.error == ProfileReply::kVersionConflict && reply.profile) OnServerProfileConfict(*reply.profile);
@@ -137,10 +137,13 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
     bool taken = ResolveProfileConfict(server, true);
     return callback(taken);
   }
-  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost.
-  bool sent = std::ranges::count(unanswered_, std::hash<std::string>()(server.json)) > 0;
-  if (server.version == ack_ || server.version == syn_ || sent) {
-    unanswered_.clear();
+  // No conflict: the server holds what it has confirmed, or what was sent and only the answer was lost. The version
+  // alone doesn't tell, since another device counts on from the same one.
+  engine::Document save;
+  engine::Document::Parse(server.json, save);
+  const int64_t updatedAt = save["StorageCommon"]["updatedAt"].Integer();
+  bool sent = updatedAt ? std::ranges::count(unanswered_, std::to_string(updatedAt)) > 0 : server.version == syn_;
+  if (server.version == ack_ || sent) {
     SetRemoteVersions(server.version, server.version == ack_ ? server.version : syn_);
     return callback(true);
   }
@@ -179,7 +182,6 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
   versionsOf_ = common.playerId;
   unsaved_ |= !stored;
   ++epoch_;
-  unanswered_.clear();
   conflict_ = nullptr;
   auto callbacks = std::move(conflictResolvedCallbacks_);
   conflictResolvedCallbacks_.clear();

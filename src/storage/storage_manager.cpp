@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/device_helper.h"
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
@@ -28,11 +29,10 @@ constexpr std::string_view kDamagedStorage = "StorageDataDamaged";
 constexpr std::string_view kLocalVersion = "StorageVersion";
 constexpr std::string_view kRemoteVersionAck = "RemoteStorageVersion";
 constexpr std::string_view kRemoteVersionLocal = "RemoteVersionLocal";
+constexpr std::string_view kUnanswered = "UnansweredSaves";
 constexpr std::string_view kRunOnce = "RunOnce";
 
 constexpr float kLongestRefreshInterval = 64;  // seconds
-
-constexpr int32_t kGooglePlatform = 3;
 
 bool WriteVersion(std::string_view key, uint64_t version) { return Utils::SaveToLocal(key, std::to_string(version)); }
 uint64_t ReadVersion(std::string_view key) {
@@ -81,14 +81,16 @@ void StorageManager::Clear() {
 uint64_t StorageManager::LocalVersion() const { return storageChanges.localVersion; }
 uint64_t StorageManager::RemoteVersionACK() const { return ack_; }
 uint64_t StorageManager::RemoteVersionSYN() const { return syn_; }
-void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn) {
+void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn, std::vector<std::string> unanswered) {
   if (ack != ack_) Log("[storage] changed remote_verion_ack to " + std::to_string(ack));
   if (syn != syn_) Log("[storage] changed remote_verion_syn to " + std::to_string(syn));
   ack_ = ack;
   syn_ = syn;
+  unanswered_ = std::move(unanswered);
   Preferences::Get().Together([&] {
     WriteVersion(kRemoteVersionAck, ack);
     WriteVersion(kRemoteVersionLocal, syn);
+    Preferences::Get().SetText(kUnanswered, engine::Join(unanswered_, " "));
   });
 }
 
@@ -139,7 +141,9 @@ void StorageManager::ReadFromLocal() {
   // Below the server's version nothing would ever be uploaded.
   storageChanges.localVersion = read ? std::max(ReadVersion(kLocalVersion), ack) : 0;
   lastSavedLocalVersion_ = storageChanges.localVersion;
-  SetRemoteVersions(ack, syn);
+  const std::string sent = read ? preferences.GetText(kUnanswered) : "";
+  auto unanswered = engine::Split(sent, ' ', false);
+  SetRemoteVersions(ack, syn, {unanswered.begin(), unanswered.end()});
   versionsOf_ = GetStorage<StorageCommon>().playerId;
 }
 
@@ -197,7 +201,7 @@ void FillIfEmpty(Field& field, const std::string& value) {
 
 void StorageManager::UpdateStorageCommon() {
   auto& common = GetStorage<StorageCommon>();
-  common.platform = kGooglePlatform;
+  common.platform = DeviceHelper::GetPlatform();
 
   auto& source = Attribution::Get();
   FillIfEmpty(common.adjustId, source.TrackerId());
@@ -215,12 +219,11 @@ void StorageManager::UpdateStorageCommon() {
     EventManager::Instance().Trigger(SDKEvents::StorageCommonMarketingUpdatedEvent{});
   }
 
-  auto& device = Platform::Get();
-  FillIfEmpty(common.deviceType, device.tablet ? "Tablet" : "Phone");
-  FillIfEmpty(common.deviceModel, device.model);
-  FillIfEmpty(common.deviceMemory, std::to_string(device.memory_mb));
+  FillIfEmpty(common.deviceType, DeviceHelper::GetDeviceType());
+  FillIfEmpty(common.deviceModel, DeviceHelper::GetDeviceModel());
+  FillIfEmpty(common.deviceMemory, std::to_string(DeviceHelper::GetTotalMemory()));
 
-  std::string before = common.naviveVersion, now = std::to_string(device.version_code);
+  std::string before = common.naviveVersion, now = std::to_string(Platform::Get().version_code);
   if (!before.empty() && before != now) {
     EventManager::Instance().Trigger(SDKEvents::NativeVersionChanged{before, now});
     SendStorageEvent(StorageEvent::NativeVersionChanged, {before, now});

@@ -82,7 +82,7 @@ class StorageManager : public engine::Object {
 
   bool HasChanges() const;
   engine::Object* FindRoot(const void* type) const;
-  void SetRemoteVersions(uint64_t ack, uint64_t syn);
+  void SetRemoteVersions(uint64_t ack, uint64_t syn, std::vector<std::string> unanswered = {});
 
   std::vector<RootRecord> roots_;
   bool inited_ = false;
@@ -98,9 +98,10 @@ class StorageManager : public engine::Object {
   float refreshTick_ = 0;
 
   uint64_t ack_ = 0, syn_ = 0;
-  uint64_t versionsOf_ = 0;         // the player whose profile they are about
-  std::vector<size_t> unanswered_;  // hashes of the saves that were sent since the last word of the server
-  uint64_t lock_ = 0;               // the request that holds it
+  uint64_t versionsOf_ = 0;  // the player whose profile they are about
+  // The saves that were sent since the last word of the server, by their `updatedAt`: it may hold any of them.
+  std::vector<std::string> unanswered_;
+  uint64_t lock_ = 0;  // the request that holds it
   uint64_t lastRequest_ = 0;
   uint64_t epoch_ = 0;  // of the save: raised whenever a conflict ends
   std::unique_ptr<StorageProfile> conflict_;

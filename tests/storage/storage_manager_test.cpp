@@ -31,9 +31,7 @@ struct Session : TestWorld {
     auto coins = store.GetStorage<StorageCurrency>().userResourceDic.Get(201);
     return coins ? coins->GetValue() : 0;
   }
-  void SetCoins(int32_t count) {
-    store.GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(201)->SetValue(count);
-  }
+  void SetCoins(int32_t count) { store.GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(201)->SetValue(count); }
 };
 
 struct StorageTest : testing::Test {
@@ -264,6 +262,7 @@ struct ConflictTest : StorageTest {
     other.SetCoins(900);
     other.store.GetStorage<StorageCommon>().playerId = 12;
     other.store.GetStorage<StorageCommon>().firebaseInstanceId = "other";
+    other.store.GetStorage<StorageCommon>().updatedAt = 1;
     server = other.store.ToJson();
   }
 };
@@ -339,6 +338,17 @@ TEST_F(ConflictTest, TakesProgressCopiedFromAnotherAccount) {
   run.store.GetStorage<StorageCommon>().playerId = 7;  // the next login
   run.store.GetOrCreateProfile(run.Asker());
   EXPECT_EQ(run.requests.at(0).oldVersion, 3u) << "still the same player";
+}
+
+TEST_F(ConflictTest, AnotherDeviceMayHaveCountedToTheSameVersion) {
+  Session run;
+  run.SetCoins(5);
+  run.store.Update(31);
+  const uint64_t version = run.requests.at(0).profile.version;
+  run.Reply({.error = 7});
+  run.store.Update(31);
+  run.Reply({.error = 50, .profile = StorageProfile{.json = server, .version = version}});
+  EXPECT_THAT(run.Told(), ElementsAre("conflict " + std::to_string(version)));
 }
 
 TEST_F(ConflictTest, ALostAnswerIsNoConflict) {

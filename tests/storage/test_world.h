@@ -41,6 +41,7 @@ class TestWorld : public engine::Object, ProfileService, AccountService, Attribu
     StorageProfile profile;
     uint64_t oldVersion;
     OnReply reply;
+    bool creates = false;
   };
   void Reply(const ProfileReply& reply) {
     auto request = std::move(requests.front());
@@ -58,7 +59,7 @@ class TestWorld : public engine::Object, ProfileService, AccountService, Attribu
 
  private:
   void Get(uint64_t oldVersion, OnReply reply) override { requests.push_back({{}, oldVersion, reply}); }
-  void Create(const StorageProfile& profile, OnReply reply) override { requests.push_back({profile, 0, reply}); }
+  void Create(const StorageProfile& profile, OnReply reply) override { requests.push_back({profile, 0, reply, true}); }
   void Update(const StorageProfile& profile, uint64_t oldVersion, OnReply reply) override {
     requests.push_back({profile, oldVersion, reply});
   }

@@ -23,7 +23,8 @@ int32_t AutoOrderObject::ComputeOrder() const {
 
 void AutoOrderObject::OnCreated() { CalculatePosition(true); }
 void AutoOrderObject::OnStarted() {
-  if (Ref<AutoOrderObject> parent = *_parent) {
+  Ref<AutoOrderObject> parent = *_parent;
+  if (parent && !std::ranges::count(parent->children_, Ref<AutoOrderObject>(this))) {  // the template said so
     _parent = nullptr;
     SetParent(parent);
   }
