@@ -1,10 +1,7 @@
 // A token must not reach a server that only says that it is ours.
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <openssl/ssl.h>
 #include <signal.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <thread>
@@ -12,6 +9,7 @@
 #include "engine/net/http_client.h"
 #include "net/socket_io.h"
 #include "net_fixture.h"
+#include "tests/engine/net/loopback_server.h"
 
 namespace {
 
@@ -33,13 +31,6 @@ class Stranger {
     SSL_CTX_use_PrivateKey(context_, key);
     X509_free(certificate);
     EVP_PKEY_free(key);
-
-    sockaddr_in at{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
-    socklen_t size = sizeof at;
-    bind(socket_, reinterpret_cast<sockaddr*>(&at), size);
-    getsockname(socket_, reinterpret_cast<sockaddr*>(&at), &size);
-    port_ = ntohs(at.sin_port);
-    listen(socket_, 4);
     thread_ = std::thread([this] { Listen(); });
   }
   ~Stranger() {
@@ -64,7 +55,7 @@ class Stranger {
     }
   }
   SSL_CTX* context_ = SSL_CTX_new(TLS_server_method());
-  int socket_ = socket(AF_INET, SOCK_STREAM, 0), port_ = 0;
+  int port_ = 0, socket_ = ListenOnLoopback(port_);
   std::thread thread_;
 };
 
