@@ -46,6 +46,8 @@ class Session {
       if (typeof acknowledge !== 'function') return;
       const ask = this.read(this.names.reconnect, body, packed);
       if (!ask) return acknowledge(2, 'unreadable body', null, false);
+      // The game has had pushes that this server knows nothing of, since it was started anew: the count goes on.
+      this.pushes.length = Math.max(this.pushes.length, ask.max_server_sn);
       join();
       const type = this.wire.type('S' + this.names.reconnect.slice(1));
       const answer = this.wire.seal(type, { max_client_sn: this.expected }).body;

@@ -10,6 +10,9 @@ const MEMBERS_MAX = 30;
 const HELP_TARGET = 5;
 const ROBOT_HELPS_AFTER = MINUTE / 2;
 const ROBOT_ASKS_EVERY = 20 * MINUTE;
+const ROBOT_JOINS_EVERY = 3 * MINUTE;
+const ROBOTS_JOIN_UP_TO = 10;
+const FIRST_GUEST = 400;  // the robots before him have teams from the start
 const TEAM_CONFIG = {
   unlock_level: 20, create_coins: 50, member_max: MEMBERS_MAX, team_name_min: 3, team_name_max: 32, player_name_min: 3,
   player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
@@ -34,7 +37,8 @@ function store(state) {
 }
 function create(state, teams, { name, description, badge, requireLevel }, members) {
   const id = String(state.number('team'));
-  teams.byId[id] = { id, name, description, badge, requireLevel, leader: members[0].id, members, helps: [], gifts: [], chat: [] };
+  teams.byId[id] = { id, name, description, badge, requireLevel, leader: members[0].id, since: state.now(), members,
+    helps: [], gifts: [], chat: [] };
   state.changed();
   return teams.byId[id];
 }
@@ -128,6 +132,11 @@ function giveHelp(state, team, help, giver) {
 
 // What the robots have done since somebody last looked.
 function live(state, team) {
+  while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
+    const guest = robot(FIRST_GUEST + state.number('guest'));
+    team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
+    tell(state, team, guest, NOTE.JOIN);
+  }
   const robots = team.members.filter(member => member.robot);
   if (!robots.length) return;
   for (const help of [...team.helps]) {

@@ -32,6 +32,7 @@ APIManager::APIManager() = default;
 APIManager::~APIManager() = default;
 
 void APIManager::InitImmediately() {
+  std::thread(ReadSchemas).detach();
   auto& build = ConfigurationController::Instance();
   Init({build.APIServerURL(), build.APIServerSecret(), build.APIServerTimeout(), build.SocketIOEnabled(),
         build.ServerNotificationEnabled()});

@@ -35,6 +35,16 @@ const Message* FindMessage(std::string_view name) {
   return type ? MessageFactory::generated_factory()->GetPrototype(type) : nullptr;
 }
 
+void ReadSchemas() {
+  // In the order in which the game comes to need them.
+  for (const char* schema :
+       {"others", "account", "profile", "bi", "brimwell_bi", "abtest_api", "activity", "remote_config", "payment",
+        "cpayment_api", "mail", "notification_api", "team_api", "chat_api", "leaderboard_api", "pvp_api"}) {
+    auto* file = DescriptorPool::generated_pool()->FindFileByName(std::string("net/protocol/") + schema + ".proto");
+    MessageFactory::generated_factory()->GetPrototype(file->message_type(0))->GetDescriptor();
+  }
+}
+
 std::string ValueName(const google::protobuf::EnumDescriptor* type, int value) {
   auto* known = type->FindValueByNumber(value);
   if (!known) return std::to_string(value);

@@ -23,6 +23,10 @@ const wire::Route* FindRoute(const Message&);
 // The empty message of that name on the wire, which lives as long as the process; none for an unknown name.
 const Message* FindMessage(std::string_view name);
 
+// The library reads a schema when one of its messages is first used: up to 13 ms, which a tap would feel. This reads
+// those of the game's own requests, on any thread.
+void ReadSchemas();
+
 // "ProfileNotExistsError" for PROFILE_NOT_EXISTS_ERROR: the text of a value in headers, statistics and logs. A number
 // without a name gives its digits.
 std::string ValueName(const google::protobuf::EnumDescriptor*, int value);

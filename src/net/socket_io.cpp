@@ -62,12 +62,11 @@ class Pipe {
  public:
   using executor_type = asio::io_context::executor_type;
   using Done = std::function<void(error_code, size_t)>;
-  explicit Pipe(bool secure) : socket_(Network()) {
-    if (secure) tls_.emplace(socket_, Certificates());
-  }
+  Pipe() : socket_(Network()) {}
   executor_type get_executor() { return Network().get_executor(); }
   tcp::socket& Socket() { return socket_; }
-  asio::ssl::stream<tcp::socket&>* Tls() { return tls_ ? &*tls_ : nullptr; }
+  // From now on. The first one reads the machine's certificates, 30 ms: for the network thread only.
+  asio::ssl::stream<tcp::socket&>& Encrypt() { return tls_.emplace(socket_, Certificates()); }
 
   template <class Buffers, class Handler>
   auto async_read_some(const Buffers& buffers, Handler&& handler) {
@@ -140,10 +139,7 @@ class LineSocket;
 class Line : public std::enable_shared_from_this<Line> {
  public:
   Line(engine::Ref<LineSocket> owner, ServerAddress address, double connect_seconds)
-      : owner_(owner),
-        address_(std::move(address)),
-        connect_time_(int64_t(connect_seconds * 1000)),
-        stream_(address_.secure) {}
+      : owner_(owner), address_(std::move(address)), connect_time_(int64_t(connect_seconds * 1000)) {}
 
   // From the main thread.
   void Open() {
@@ -182,11 +178,11 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   void Encrypt() {
     stream_.next_layer().Socket().set_option(tcp::no_delay(true));  // 40 ms a request without it
-    auto* tls = stream_.next_layer().Tls();
-    if (!tls) return Shake();
-    SSL_set_tlsext_host_name(tls->native_handle(), address_.host.c_str());
-    tls->set_verify_callback(asio::ssl::host_name_verification(address_.host));
-    tls->async_handshake(asio::ssl::stream_base::client, Then([this] { Shake(); }));
+    if (!address_.secure) return Shake();
+    auto& tls = stream_.next_layer().Encrypt();
+    SSL_set_tlsext_host_name(tls.native_handle(), address_.host.c_str());
+    tls.set_verify_callback(asio::ssl::host_name_verification(address_.host));
+    tls.async_handshake(asio::ssl::stream_base::client, Then([this] { Shake(); }));
   }
   void Shake() {
     SetSilence(std::chrono::seconds(45));

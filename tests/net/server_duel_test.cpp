@@ -59,6 +59,7 @@ class DuelTest : public ServerTest {
   }
   void Send(Duellist& one, const Message& message) { one.system->Send(ESessionType::EST_C2Fight, message); }
   void Enter(Duellist& one) {
+    one.system->DestorySession(ESessionType::EST_C2Match);
     one.address = one.match.room_address();
     one.Open(ESessionType::EST_C2Fight, "/socket.io/");
     Send(one, wire::CEnterRoom());
@@ -108,6 +109,16 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
   ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), ann_id);
   EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+}
+
+TEST_F(DuelTest, EndsWithTheServer) {
+  Match();
+  for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+  server->Stop();
+  server->Start();
+  for (int i = 0; i < 4; ++i) engine::Step(0.3);
+  EXPECT_TRUE(Until([&] { return ann->Has("PRoomDeleted") && bob->Has("PRoomDeleted"); }));
 }
 
 // Who has a full board may watch the other, who still has to clear his own.

@@ -71,6 +71,24 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 0);
 }
 
+TEST_F(ServerTest, FindsMembersForANewTeam) {
+  Login();
+  wire::CCreateTeam create;
+  create.set_name("Alone");
+  create.set_player_name("Ann");
+  wire::CGetTeamDetail detail;
+  detail.set_team_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  wire::CAskHelp help;
+  help.set_team_id(detail.team_id());
+  EXPECT_EQ(Ask<wire::SAskHelp>(help).code, 0);
+  auto lives = [&] { return Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(); };
+  EXPECT_EQ(lives(), 0);
+  server->Control("clock?ms=3600000");
+  EXPECT_EQ(lives(), 5);
+  EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().members_size(), 10);
+  server->Control("clock?ms=-3600000");
+}
+
 TEST_F(ServerTest, PairsPartners) {
   Login("", "ann");
   wire::CCreateTeam create;

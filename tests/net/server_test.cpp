@@ -260,6 +260,12 @@ double MainThreadMs() {
   return double(now.tv_sec) * 1000 + double(now.tv_nsec) / 1e6;
 }
 
+#if __has_feature(address_sanitizer)
+constexpr double kSlower = 3;
+#else
+constexpr double kSlower = 1;
+#endif
+
 // The best of some rounds: the others tell what else the machine does.
 TEST_F(ServerTest, CostsTheMainThreadLittle) {
   Login();
@@ -290,8 +296,8 @@ TEST_F(ServerTest, CostsTheMainThreadLittle) {
   }
   RecordProperty("microseconds a request", std::to_string(best * 1000));
   RecordProperty("microseconds an idle frame", std::to_string(best_idle * 1000));
-  EXPECT_LT(best, 0.2);
-  EXPECT_LT(best_idle, 0.01);
+  EXPECT_LT(best, 0.2 * kSlower);
+  EXPECT_LT(best_idle, 0.01 * kSlower);
 }
 
 TEST_F(ServerTest, HandsOutFilesInPieces) {

@@ -278,6 +278,19 @@ TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
   EXPECT_EQ(good->code, 0);
 }
 
+TEST_F(RequestLineTest, AsksWithoutClasses) {
+  api->RequestLine()->Update(9);
+  FakeSocket::last->Accept();
+  std::string answered;
+  api->RequestLine()->Send(wire::CPvpMatchPing(),
+                           {caller.get(), [&](const Message& answer) { answered = MessageName(answer); }}, {});
+  ASSERT_EQ(FakeSocket::last->sent.size(), 1u);
+  EXPECT_EQ(FakeSocket::last->sent[0].event, "CPvpMatchPing");
+  FakeSocket::last->sent[0].on_answer(Answer(0, wire::SPvpMatchPing()));
+  api->Update(0);
+  EXPECT_EQ(answered, "SPvpMatchPing");
+}
+
 TEST_F(RequestLineTest, RefusesWhatIsNoPairInsideTheCall) {
   auto pair = caller->Send<wire::CLogin, wire::SPvpMatchPing>(*api, {});
   EXPECT_EQ(pair->code, wire::PARAMETER_ERROR);

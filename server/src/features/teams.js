@@ -141,8 +141,8 @@ module.exports = {
   CGetMyHelpInfo({ player, state }) {
     if (teams.ofPlayer(state, player)) teams.own(state, player);
     const { helps } = player;
+    if (helps) state.changed();
     delete player.helps;
-    state.changed();
     return { help_list: helps };
   },
 };

@@ -57,7 +57,12 @@ std::string_view CutUtf16(std::string_view text, size_t units) {
 std::string MendUtf8(std::string_view text) {
   std::string mended;
   mended.reserve(text.size());
-  while (!text.empty()) AppendCharacter(mended, NextCharacter(text));
+  while (!text.empty()) {
+    auto odd = std::find_if(text.begin(), text.end(), [](char c) { return uint8_t(c) > 127; });
+    mended.append(text.begin(), odd);  // most of a save is plain
+    text.remove_prefix(size_t(odd - text.begin()));
+    if (!text.empty()) AppendCharacter(mended, NextCharacter(text));
+  }
   return mended;
 }
 

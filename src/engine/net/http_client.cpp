@@ -47,17 +47,19 @@ class HttpThread {
       std::lock_guard hold(lock_);
       coming_.push_back(std::move(state));
     }
-    curl_multi_wakeup(multi_);
+    Wake();
   }
-  void Wake() { curl_multi_wakeup(multi_); }
+  void Wake() {
+    if (CURLM* multi = multi_) curl_multi_wakeup(multi);  // none yet: it looks at what has come before it sleeps
+  }
 
  private:
   HttpThread() {
-    curl_global_init(CURL_GLOBAL_DEFAULT);
-    multi_ = curl_multi_init();
     std::thread([this] { Run(); }).detach();
   }
   void Run() {
+    curl_global_init(CURL_GLOBAL_DEFAULT);  // takes some ms
+    multi_ = curl_multi_init();
     while (true) {
       std::vector<std::shared_ptr<State>> coming;
       {
@@ -192,7 +194,7 @@ class HttpThread {
     });
   }
 
-  CURLM* multi_;
+  std::atomic<CURLM*> multi_ = nullptr;
   std::mutex lock_;
   std::vector<std::shared_ptr<State>> coming_;
   std::map<CURL*, std::shared_ptr<State>> running_;

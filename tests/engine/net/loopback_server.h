@@ -9,21 +9,26 @@
 #include <thread>
 #include <vector>
 
+// A socket that listens on this machine, on a free port.
+inline int ListenOnLoopback(int& port) {
+  int made = socket(AF_INET, SOCK_STREAM, 0);
+  sockaddr_in at{};
+  at.sin_family = AF_INET;
+  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof at;
+  bind(made, reinterpret_cast<sockaddr*>(&at), size);
+  getsockname(made, reinterpret_cast<sockaddr*>(&at), &size);
+  port = ntohs(at.sin_port);
+  listen(made, 16);
+  return made;
+}
+
 // A real server on this machine. Answers each request with what a function makes of its text, and keeps the line open
 // for more unless the answer was shorter than it said.
 class LoopbackServer {
  public:
   using Answer = std::function<std::string(const std::string& request)>;
   explicit LoopbackServer(Answer answer) : answer_(std::move(answer)) {
-    socket_ = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in at{};
-    at.sin_family = AF_INET;
-    at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    bind(socket_, reinterpret_cast<sockaddr*>(&at), sizeof at);
-    socklen_t size = sizeof at;
-    getsockname(socket_, reinterpret_cast<sockaddr*>(&at), &size);
-    port_ = ntohs(at.sin_port);
-    listen(socket_, 16);
     thread_ = std::thread([this] { Accept(); });
   }
   ~LoopbackServer() {
@@ -73,8 +78,7 @@ class LoopbackServer {
   }
 
   Answer answer_;
-  int socket_ = -1;
-  int port_ = 0;
+  int port_ = 0, socket_ = ListenOnLoopback(port_);
   std::thread thread_;
   std::mutex lock_;
   std::vector<int> lines_;
