@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/object/loop.h"
 #include "engine/ui/layout.h"
 
 using namespace engine;
@@ -317,9 +318,9 @@ void TableView::GlideToPage() {
   pageTime_ = 0;
   paging_ = true;
 }
-void TableView::OnFrame(float delta) {
+void TableView::OnFrame(float) {
   if (!paging_ || scroll_->Dragging()) return;
-  pageTime_ += delta;
+  pageTime_ += Time().realDelta;  // as the scroll view itself
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
   float target = numberOfCells_ > 1 ? float(currentPage_) / float(numberOfCells_ - 1) : 0;
   Vec2 at = scroll_->Normalized();
