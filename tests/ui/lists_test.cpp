@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/object/loop.h"
 #include "tests/play/player.h"
 #include "ui/lists/loop_scroll_list.h"
 #include "ui/lists/pageable.h"
@@ -148,7 +149,9 @@ TEST_F(ListTest, AnAlbumTurnsPageByPage) {
     player.Play(0.5);
     return scroll->Normalized().x * 3;
   };
+  SetTimeScale(0);  // as while a level stands still
   EXPECT_NEAR(page(-200), 1, 0.01f);
+  SetTimeScale(1);
   EXPECT_NEAR(page(-80), 1, 0.01f);
   EXPECT_EQ(turned, "1") << "a short pull turns nothing";
   EXPECT_NEAR(page(-200), 2, 0.01f);

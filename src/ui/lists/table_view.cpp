@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/object/loop.h"
 #include "engine/ui/layout.h"
 
 using namespace engine;
@@ -27,11 +28,12 @@ void TableView::Bind() {
   vertical_ = scroll_->vertical;
   Node* content = scroll_->Content();
   UIRect& rect = RectOf(content);
-  Vec2 size = rect.Size();
+  // A content that stretches across the way keeps its margins.
+  const Vec2 size = rect.Size(), spans = rect.AnchorMax() - rect.AnchorMin(), margins = rect.SizeDelta() * spans;
   if (vertical_)
-    rect.Set({0, 1}, {1, 1}, {0.5f, 1}, {}, {0, size.y});
+    rect.Set({0, 1}, {1, 1}, {0.5f, 1}, {}, {margins.x, size.y});
   else
-    rect.Set({0, 0}, {0, 1}, {0, 0.5f}, {}, {size.x, 0});
+    rect.Set({0, 0}, {0, 1}, {0, 0.5f}, {}, {size.x, margins.y});
   // The table places its cells itself.
   if (auto group = content->Get<LayoutGroup>()) group->SetEnabled(false);
   if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
@@ -316,9 +318,9 @@ void TableView::GlideToPage() {
   pageTime_ = 0;
   paging_ = true;
 }
-void TableView::OnFrame(float delta) {
+void TableView::OnFrame(float) {
   if (!paging_ || scroll_->Dragging()) return;
-  pageTime_ += delta;
+  pageTime_ += Time().realDelta;  // as the scroll view itself
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
   float target = numberOfCells_ > 1 ? float(currentPage_) / float(numberOfCells_ - 1) : 0;
   Vec2 at = scroll_->Normalized();
@@ -349,7 +351,8 @@ void TableView::ShowFloating() {
   auto show = [&](Ref<TableViewCell>& copy, bool wanted, float edge) {
     if (wanted && !copy && (copy = floatingCell_())) {
       copy->node()->SetParent(node());
-      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, copy->RectTrans().Size().y});
+      const Vec2 size{Content().SizeDelta().x, copy->RectTrans().Size().y};  // as wide as the other rows
+      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, size);
       FillFloating(copy);
     }
     if (copy) copy->node()->SetActive(wanted && !autoMoving_);
