@@ -297,17 +297,13 @@ void FlySystem::ShowClockFlyEffect(Vec2 srcPos, Vec2 destPos) {
   Pools().RecycleLater(clock, trails ? trails->DoMoveAnimation(Vec3(srcPos), Vec3(destPos)) : 0, true);
 }
 
-void FlySystem::ShowTip(std::string_view desc, bool wrapping) {
+void FlySystem::ShowTip(std::string_view desc) {
   if (!canShowTip_) return;
   auto tip = Pools().SpawnGameObject(kTip);
   if (!tip) return;
   canShowTip_ = false;
   PutUnder(Root(), tip);
-  if (auto text = tip->GetBelow<Label>()) {
-    text->wrap = wrapping;
-    text->Restyle();
-    text->SetText(desc);
-  }
+  if (auto text = tip->GetBelow<Label>()) text->SetText(desc);
   CallLater(kTipTime,
             {this,
              [this, tip] {

@@ -57,7 +57,7 @@ class FlySystem : public Manager<FlySystem> {
   engine::Vec2 PlaceOf(engine::Ref<engine::Node> target);
 
   // A short word in the middle of the screen. While one shows, others are dropped.
-  void ShowTip(std::string_view desc, bool wrapping = false);
+  void ShowTip(std::string_view desc);
 
  private:
   struct ItemFlight;
