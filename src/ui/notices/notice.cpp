@@ -6,7 +6,6 @@
 
 #include "config/localization_manager.h"
 #include "engine/object/log.h"
-#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -56,18 +55,7 @@ void NoticeController::OnViewOpen(ViewParam param) {
   wholeOKButtonText_->SetText(ok);
   cancelButtonText_->SetText(data_->CancelButtonText.value_or("&key.UI_button_no"));
   IsLockSystemBack = data_->IsLockSystemBack;
-  FitFrame();
-}
-// The window is as high as its text wants it, as far as the screen goes. Then the letters become smaller.
-void NoticeController::FitFrame() {
-  constexpr float kLeastRoom = 240, kFree = 420;
-  UIRect& frame = RectOf(frame_);
-  const float rest = frame.Size().y - RectOf(descText_->node()).Size().y;
-  const float room = descText_->Block().Size().y, most = UIRoot::Instance().RootHeight() - kFree - rest;
-  frame.SetSizeDelta({frame.SizeDelta().x, rest + std::clamp(room, kLeastRoom, most)});
-  if (room <= most) return;
-  descText_->shrink = true;
-  descText_->Restyle();
+  FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
   std::exchange(data_->OKCallback, nullptr)();  // a second tap finds none

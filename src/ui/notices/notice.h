@@ -42,11 +42,9 @@ class NoticeController : public UIPopup {
 
  private:
   friend class LanguageNoticeController;
-  void FitFrame();
   void OnOK();
   void OnCancel();
   void OnClose() { DoViewClose(); }
-  Bound<engine::Node> frame_{this, "Root"};
   Bound<engine::Button> closeButton_{this, "CloseButton", &NoticeController::OnClose};
   Bound<engine::Button> cancelButton_{this, "NoButton", &NoticeController::OnCancel};
   Bound<engine::Button> oKButton_{this, "YesButton", &NoticeController::OnOK};
