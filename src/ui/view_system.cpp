@@ -77,6 +77,7 @@ void UIViewSystem::Close(Ref<UIView> view) {
   OnClose(std::move(closing)).Forget();
 }
 void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
+  auto waiting = std::exchange(waiting_, {});
   for (size_t l = size_t(UIViewLayer::Max) - 1; l > 0; --l) {
     if (std::find(exclude.begin(), exclude.end(), UIViewLayer(l)) != exclude.end()) continue;
     auto views = std::move(windows_[l]);
@@ -84,7 +85,7 @@ void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
     for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
   }
   // Those whose turn may still come wait again.
-  for (auto& [kind, param] : std::exchange(waiting_, {}))
+  for (auto& [kind, param] : waiting)
     if (param) Guarded(kind->name, [&] { param->OnNotOpened(*kind, param); });
 }
 // The view lives in this task until it is done, and its node goes whatever its own closing does.
