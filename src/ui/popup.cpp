@@ -1,9 +1,13 @@
 #include "ui/popup.h"
 
+#include <algorithm>
+
 #include "assets/helpers/view_helpers.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
+#include "engine/ui/label.h"
 #include "ui/sound_player.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -43,4 +47,15 @@ void UIPopup::RegistEmptyClose() {
 }
 void UIPopup::UnRegistEmptyClose() {
   if (auto handler = SceneObject()->Get<UIPopupBGClickHandler>()) handler->handle = nullptr;
+}
+
+void UIPopup::FitFrame(Label& text, float leastRoom) {
+  constexpr float kFree = 420;  // above and below, for what reaches over the frame
+  UIRect& frame = RectOf(SceneObject()->Find("Root"));
+  const float rest = frame.Size().y - RectOf(text.node()).Size().y;
+  const float wish = text.Block().Size().y, most = UIRoot::Instance().RootHeight() - kFree - rest;
+  frame.SetSizeDelta({frame.SizeDelta().x, rest + std::clamp(wish, leastRoom, std::max(most, leastRoom))});
+  if (wish <= most) return;
+  text.shrink = true;
+  text.Restyle();
 }

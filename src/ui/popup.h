@@ -4,6 +4,10 @@
 #include "engine/ui/touch.h"
 #include "ui/view.h"
 
+namespace engine {
+class Label;
+}
+
 // Runs an action when the bare background of a popup is tapped, and none of what lies on it.
 class UIPopupBGClickHandler : public engine::Component, public engine::TouchHandler {
  public:
@@ -30,6 +34,9 @@ class UIPopup : public UIView {
   virtual engine::Callback<void()> OpenAnimComplete() { return nullptr; }
   virtual void RegistEmptyClose();
   virtual void UnRegistEmptyClose();
+  // Makes the window as high as a text needs it, as far as the screen goes; then the letters become smaller. For texts
+  // that a template can't know. Theirs is stretched between the edges of Root; it gets at least so much room.
+  void FitFrame(engine::Label& text, float leastRoom);
 
  private:
   void OnOpened();

@@ -77,12 +77,16 @@ void UIViewSystem::Close(Ref<UIView> view) {
   OnClose(std::move(closing)).Forget();
 }
 void UIViewSystem::CloseAll(const std::vector<UIViewLayer>& exclude) {
+  auto waiting = std::exchange(waiting_, {});
   for (size_t l = size_t(UIViewLayer::Max) - 1; l > 0; --l) {
     if (std::find(exclude.begin(), exclude.end(), UIViewLayer(l)) != exclude.end()) continue;
     auto views = std::move(windows_[l]);
     windows_[l].clear();
     for (; !views.empty(); views.pop_back()) OnClose(std::move(views.back())).Forget();
   }
+  // Those whose turn may still come wait again.
+  for (auto& [kind, param] : waiting)
+    if (param) Guarded(kind->name, [&] { param->OnNotOpened(*kind, param); });
 }
 // The view lives in this task until it is done, and its node goes whatever its own closing does.
 Task<> UIViewSystem::OnClose(Own<UIView> view) {
@@ -95,6 +99,14 @@ Task<> UIViewSystem::OnClose(Own<UIView> view) {
   }
   Destroy(view->SceneObject());
   Guarded(view->Kind().name, [&] { view->OnViewDestroy(); });
+  OpenNext(view->Kind());
+}
+void UIViewSystem::OpenNext(const ViewKind& kind) {
+  auto next = std::find_if(waiting_.begin(), waiting_.end(), [&](auto& w) { return w.first == &kind; });
+  if (next == waiting_.end() || Get(kind)) return;
+  ViewParam param = std::move(next->second);
+  waiting_.erase(next);
+  Open(kind, std::move(param));
 }
 
 void UIViewSystem::SortLayer() {

@@ -27,6 +27,8 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   }
 
   engine::Ref<UIView> Open(const ViewKind& kind, ViewParam param = nullptr, std::string_view address = "");
+  // As soon as the one of its class that is open has gone. When all are closed it is told that it won't.
+  void OpenAfter(const ViewKind& kind, ViewParam param) { waiting_.emplace_back(&kind, std::move(param)); }
   engine::Ref<UIView> Get(const ViewKind& kind) const;
   void Close(const ViewKind& kind);
   void Close(engine::Ref<UIView> view);  // nothing when it closes already
@@ -44,5 +46,7 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
 
  private:
   engine::Task<> OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param);
+  void OpenNext(const ViewKind& kind);
   std::vector<engine::Own<UIView>> windows_[size_t(UIViewLayer::Max)];
+  std::vector<std::pair<const ViewKind*, ViewParam>> waiting_;
 };

@@ -6,6 +6,7 @@
 #include "ui/notices/notice.h"
 #include "ui/notices/star_popups.h"
 #include "ui/notices/waiting_view.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -55,6 +56,20 @@ TEST_F(NoticeTest, ComesAndGoesWhileTheGameStandsStill) {
   player.Play(0.3);
   EXPECT_FALSE(player.Sees("NoButton"));
   SetTimeScale(1);
+}
+
+TEST_F(NoticeTest, TheWindowGrowsWithItsText) {
+  for (int sentences : {1, 8, 60}) {
+    std::string text;
+    for (int i = 0; i < sentences; ++i) text += "We are back at noon. ";
+    CommonUtils::OpenCommonConfirmWindow(Question(text));
+    player.Play(0.4);
+    auto label = player.Find("TipsText")->Get<Label>();
+    EXPECT_LE(label->Block().Size().y, label->node()->Rectangle()->Size().y * 1.05f + 1) << sentences;
+    EXPECT_LE(player.Find("Frame")->Rectangle()->Size().y, UIRoot::Instance().RootHeight() - 300);
+    player.Tap("YesButton");
+    player.Play(0.3);
+  }
 }
 
 TEST_F(NoticeTest, ASecondOneWaitsForTheFirst) {

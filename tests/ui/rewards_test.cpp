@@ -60,13 +60,24 @@ TEST_F(RewardTest, AreGrantedOnceWhateverThePlayerTaps) {
 
 TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
   auto views = UIViewSystem::Instance();
-  views->Open<UIGetRewardView>(Rewards({{1, 100}}));
-  views->Open<UIGetRewardView>(Rewards({{1, 30}}));
-  EXPECT_EQ(purse.owned[kCoins], 30);
+  views->Open<UIGetRewardView>(Rewards({{1, 100}}), "Nowhere");
+  EXPECT_EQ(purse.owned[kCoins], 100);
   EXPECT_EQ(closed, 1);
-  views->CloseAll({});
-  EXPECT_EQ(purse.owned[kCoins], 130);
-  EXPECT_EQ(closed, 2);
+}
+
+TEST_F(RewardTest, ThatComeTogetherAreShownOneAfterTheOther) {
+  auto views = UIViewSystem::Instance();
+  for (int coins : {100, 30, 7}) views->Open<UIGetRewardView>(Rewards({{1, coins}}));
+  player.Play(0.8);
+  player.Tap("ContinueButton");
+  EXPECT_EQ(purse.owned[kCoins], 100);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("30"));
+  views->CloseAll({});  // a level begins, or the game ends
+  EXPECT_EQ(purse.owned[kCoins], 137);
+  EXPECT_EQ(closed, 3);
+  player.Play(1);
+  EXPECT_FALSE(views->Get<UIGetRewardView>());
 }
 
 TEST_F(RewardTest, ComeOutOfABoxThatIsOpenedFirst) {

@@ -6,6 +6,7 @@
 #include "tests/play/player.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_effect_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/scene_root.h"
@@ -122,6 +123,23 @@ TEST_F(SmallTest, WordsRiseSideBySide) {
   EXPECT_TRUE(player.Sees("Loading more levels"));
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Loading more levels"); }, 1.3));
   EXPECT_TRUE(player.Sees("No connection"));
+}
+
+TEST_F(SmallTest, ATipIsAsHighAsItsText) {
+  auto& fly = FlySystem::Instance();
+  float before = 0;
+  for (const char* words :
+       {"Not enough coins!", "You need a few more hammers. Win levels to find some, or look into the shop!"}) {
+    fly.ShowTip(words);
+    player.Play(0.1);
+    auto text = player.Find(words);
+    ASSERT_TRUE(text);
+    const float height = text->Parent()->Rectangle()->Size().y;
+    EXPECT_GT(height, text->Get<Label>()->Block().Size().y + 40);
+    EXPECT_GT(height, before + 50);
+    before = height;
+    player.Play(2);
+  }
 }
 
 TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {

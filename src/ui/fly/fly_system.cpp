@@ -58,7 +58,10 @@ RowRef<Game::Item> RowOf(int32_t itemId) {
   if (!row) LogFault("there is no item " + std::to_string(itemId) + " to fly");
   return row;
 }
+// Counters at the upper edge jump.
 void TellLanded(ItemType type) {
+  if (type != ItemType::Coin && type != ItemType::Energy && type != ItemType::Star && type != ItemType::EnergyInfinity)
+    return;
   CurrencyFlyAniEnd landed;
   landed.itemType = type;
   EventDispatcher::Instance().DispatchEvent(landed);
@@ -108,6 +111,15 @@ Ref<Node> FlySystem::AddTrail(Ref<Node> object, bool wanted) {
   if (trail) PutUnder(object, trail);
   return trail;
 }
+// What flew goes back to its pool, or away.
+void FlySystem::Land(Ref<Node> object, Ref<Node> trail, const Action& action) {
+  Pools().RecycleGameObject(trail);
+  if (Pools().IsSpawned(object))
+    Pools().RecycleGameObject(object);
+  else
+    Destroy(object);
+  action();
+}
 // Swings out a little below the start, then gathers speed.
 Tween FlySystem::Curve(Ref<Node> object, Vec2 from, Vec2 to, float time) {
   Vec2 dip = from + Vec2{30, -30}, way = to - dip;
@@ -129,14 +141,7 @@ void FlySystem::FlyObject(Ref<Node> object, const Flight& flight, Action action)
   auto trail = AddTrail(object, flight.trail);
   Sequence way;
   way.Append(ScaleTo(object, flight.scale, kGrow)).Append(Curve(object, from, flight.to, flight.time));
-  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] {
-                                                         Pools().RecycleGameObject(trail);
-                                                         if (Pools().IsSpawned(object))
-                                                           Pools().RecycleGameObject(object);
-                                                         else
-                                                           Destroy(object);
-                                                         action();
-                                                       }});
+  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] { Land(object, trail, action); }});
 }
 void FlySystem::NormalFly(Ref<Node> object, const Flight& flight, Action action) {
   if (!object) return action();
@@ -156,14 +161,7 @@ void FlySystem::FlyObject_Flutter(Ref<Node> object, const Flight& flight, Action
       .Append(MoveWorldTo(object, Vec3(flight.to), kRiseTime).SetEase(Ease::InQuart));
   if (auto icon = object->Find<Image>("Icon"))
     way.Insert(0.8f, Change(icon, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.39f));
-  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] {
-                                                         Pools().RecycleGameObject(trail);
-                                                         if (Pools().IsSpawned(object))
-                                                           Pools().RecycleGameObject(object);
-                                                         else
-                                                           Destroy(object);
-                                                         action();
-                                                       }});
+  way.SetDelay(flight.delay).SetTarget(object).OnKill({this, [object, trail, action] { Land(object, trail, action); }});
 }
 
 // --- items
@@ -209,8 +207,7 @@ void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) 
   Play(flight->type, &FlySound::land);
   if (index == 0) TellChanged(flight->itemId, flight->resourceId);
   if (index == flight->count - 1) Guarded("the end of a flight", [&] { flight->action(); });
-  bool counted = flight->type == ItemType::Coin || flight->type == ItemType::Energy || flight->type == ItemType::Star;
-  if (counted || (flight->type == ItemType::EnergyInfinity && index == 0)) TellLanded(flight->type);
+  if (flight->type != ItemType::EnergyInfinity || index == 0) TellLanded(flight->type);
 }
 
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
@@ -252,9 +249,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
                     {this, [row, type, action] {
                        TellChanged(row->ItemId, row->ResourceId);
                        Guarded("the end of a flight", [&] { action(); });
-                       if (type == ItemType::Coin || type == ItemType::Energy || type == ItemType::Star ||
-                           type == ItemType::EnergyInfinity)
-                         TellLanded(type);
+                       TellLanded(type);
                      }});
 }
 
@@ -297,17 +292,13 @@ void FlySystem::ShowClockFlyEffect(Vec2 srcPos, Vec2 destPos) {
   Pools().RecycleLater(clock, trails ? trails->DoMoveAnimation(Vec3(srcPos), Vec3(destPos)) : 0, true);
 }
 
-void FlySystem::ShowTip(std::string_view desc, bool wrapping) {
+void FlySystem::ShowTip(std::string_view desc) {
   if (!canShowTip_) return;
   auto tip = Pools().SpawnGameObject(kTip);
   if (!tip) return;
   canShowTip_ = false;
   PutUnder(Root(), tip);
-  if (auto text = tip->GetBelow<Label>()) {
-    text->wrap = wrapping;
-    text->Restyle();
-    text->SetText(desc);
-  }
+  if (auto text = tip->GetBelow<Label>()) text->SetText(desc);
   CallLater(kTipTime,
             {this,
              [this, tip] {

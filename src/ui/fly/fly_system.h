@@ -57,7 +57,7 @@ class FlySystem : public Manager<FlySystem> {
   engine::Vec2 PlaceOf(engine::Ref<engine::Node> target);
 
   // A short word in the middle of the screen. While one shows, others are dropped.
-  void ShowTip(std::string_view desc, bool wrapping = false);
+  void ShowTip(std::string_view desc);
 
  private:
   struct ItemFlight;
@@ -67,6 +67,7 @@ class FlySystem : public Manager<FlySystem> {
   engine::Ref<engine::Node> MakeIcon(const Game::Item& row);
   engine::Ref<engine::Node> ShowNum(engine::Vec3 localPosition);
   engine::Ref<engine::Node> AddTrail(engine::Ref<engine::Node> object, bool wanted);
+  static void Land(engine::Ref<engine::Node> object, engine::Ref<engine::Node> trail, const Action& action);
   engine::Tween Curve(engine::Ref<engine::Node> object, engine::Vec2 from, engine::Vec2 to, float time);
   engine::Ref<engine::Node> root_;
   bool canShowTip_ = true;

@@ -26,20 +26,23 @@ void FlyNoticeView::OnViewOpen(ViewParam param) {
   item_->SetActive(false);
   if (auto word = std::dynamic_pointer_cast<Word>(param)) AddNotice(word->msg).Forget();
 }
-// The words that still rise go so far up that the next one can be read below them.
-void FlyNoticeView::MakeRoom() {
-  const float height = RectOf(item_).Size().y + 12;
-  float lowest = height;
+// The words that still rise go so far up that the new one can be read below them.
+void FlyNoticeView::MakeRoom(Ref<Node> added) {
+  auto word = [](const Ref<Node>& notice) { return notice->Find("Word"); };
+  auto half = [&](const Ref<Node>& notice) { return RectOf(word(notice)).Size().y / 2; };
+  std::vector<Ref<Node>> before;
   for (auto& notice : root_->Children())
-    if (notice->ActiveSelf()) lowest = std::min(lowest, notice->Position().y + notice->Find("Word")->Position().y);
-  for (auto& notice : root_->Children())
-    if (notice->ActiveSelf()) notice->SetPosition(notice->Position() + Vec3{0, height - lowest, 0});
+    if (notice->ActiveSelf() && notice != added) before.push_back(notice);
+  float up = 0;
+  for (auto& notice : before)
+    up = std::max(up, half(added) + half(notice) + 12 - notice->Position().y - word(notice)->Position().y);
+  for (auto& notice : before) notice->SetPosition(notice->Position() + Vec3{0, up, 0});
 }
 Task<> FlyNoticeView::AddNotice(std::string msg) {
-  MakeRoom();
   auto notice = Copy(item_, root_);
   notice->SetActive(true);
   if (auto text = notice->FindDeep("UIAdd")) text->Get<Label>()->SetText(msg);
+  MakeRoom(notice);
   float length = 1;
   if (auto animator = notice->Get<Animator>()) {
     animator->Advance(0);

@@ -16,7 +16,7 @@ class FlyNoticeView : public UIView {
   engine::Task<> AddNotice(std::string msg);
 
  private:
-  void MakeRoom();
+  void MakeRoom(engine::Ref<engine::Node> added);
   Bound<engine::Node> root_{this, "Root"};
   Bound<engine::Node> item_{this, "Item"};  // the pattern; its first clip is its whole life
 };

@@ -1,8 +1,6 @@
 #include "ui/notices/notice.h"
 
-#include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "config/localization_manager.h"
 #include "engine/object/log.h"
@@ -16,21 +14,9 @@ GAME_VIEW(UnfulfilledPaymentsNoticeController);
 GAME_VIEW(NoticeContainNameController);
 GAME_VIEW(LanguageNoticeController);
 
-namespace {
-
-// Those that came while one of their class was open.
-auto& Waiting() {
-  static std::vector<std::pair<const ViewKind*, ViewParam>> waiting;
-  return waiting;
-}
-
-}  // namespace
-
 void NoticeUIData::OnNotOpened(const ViewKind& kind, const ViewParam& self) {
-  if (UIViewSystem::Instance()->Get(kind))
-    Waiting().emplace_back(&kind, self);
-  else
-    CloseCallback();
+  auto views = UIViewSystem::Instance();
+  views->Get(kind) ? views->OpenAfter(kind, self) : CloseCallback();
 }
 
 ViewParam NoticeController::Sample() {
@@ -55,6 +41,7 @@ void NoticeController::OnViewOpen(ViewParam param) {
   wholeOKButtonText_->SetText(ok);
   cancelButtonText_->SetText(data_->CancelButtonText.value_or("&key.UI_button_no"));
   IsLockSystemBack = data_->IsLockSystemBack;
+  FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
   std::exchange(data_->OKCallback, nullptr)();  // a second tap finds none
@@ -68,15 +55,6 @@ Task<> NoticeController::OnViewClose() {
   IsLockSystemBack = false;
   if (data_) Guarded(Kind().name, [&] { std::exchange(data_->CloseCallback, nullptr)(); });
   co_await UIPopup::OnViewClose();
-}
-void NoticeController::OnViewDestroy() {
-  UIPopup::OnViewDestroy();
-  auto next = std::find_if(Waiting().begin(), Waiting().end(), [&](auto& n) { return n.first == &Kind(); });
-  auto views = UIViewSystem::Instance();
-  if (next == Waiting().end() || !views || views->destory) return;
-  ViewParam param = std::move(next->second);
-  Waiting().erase(next);
-  views->Open(Kind(), std::move(param));
 }
 
 void CommonUtils::OpenCommonConfirmWindow(std::shared_ptr<NoticeUIData> data, bool topLayer) {

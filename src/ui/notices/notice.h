@@ -34,7 +34,6 @@ class NoticeController : public UIPopup {
   UIViewLayer ViewLayer() const override { return UIViewLayer::Notice; }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
-  void OnViewDestroy() override;
   static inline bool IsLockSystemBack = false;
 
  protected:

@@ -10,6 +10,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "ui/sound_player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -40,6 +41,10 @@ std::shared_ptr<P> SampleRewards(std::initializer_list<ItemData> items) {
 
 }  // namespace
 
+void UIGetRewardParam::OnNotOpened(const ViewKind& kind, const ViewParam& self) {
+  auto views = UIViewSystem::Instance();
+  views->Get(kind) ? views->OpenAfter(kind, self) : Deliver();
+}
 void UIGetRewardParam::Deliver() {
   if (delivered_) return;
   delivered_ = true;

@@ -5,6 +5,7 @@
 #include "ui/rewards/item_view.h"
 
 // What a reward window shows and hands out. The items are granted once, when it closes, or at once when it can't open.
+// A second window of the same class waits for the first.
 struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
   bool autoAddReward = true;             // false: whoever opened it grants them
@@ -14,7 +15,7 @@ struct UIGetRewardParam : UIViewParam {
   int32_t boxType = 0;  // the grade of the box, from 1 to 5, which gives it its colour; 0: the template's own
 
   void Deliver();
-  void OnNotOpened(const ViewKind&, const ViewParam&) override { Deliver(); }
+  void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
 
  private:
   bool delivered_ = false;
