@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -38,6 +39,7 @@ void GameServer::Start() {
   if (pipe2(ends, O_CLOEXEC)) throw std::runtime_error("no pipe");
   process_ = fork();
   if (!process_) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // a test that crashes leaves no server behind
     dup2(ends[1], STDOUT_FILENO);
     execvp(arguments[0], arguments.data());
     _exit(1);
