@@ -23,6 +23,5 @@ float DownloadBatch::Progress() const {
 }
 
 void DownloadBatch::Abort() {
-  for (auto& info : infos_)
-    if (!info->isFinished) DownloadManager::Instance().AbortDownloadTask(info->fileName);
+  for (auto& info : infos_) DownloadManager::Instance().AbortDownloadTask(info);
 }

@@ -348,6 +348,10 @@ void DownloadManager::FinishDownloadTask(Info info) {
 void DownloadManager::AbortDownloadTask(const std::string& file) {
   if (auto task = downloadingTasks_.find(file); task != downloadingTasks_.end()) AbortDownloadTask(*task->second);
 }
+void DownloadManager::AbortDownloadTask(const Info& info) {
+  if (auto task = downloadingTasks_.find(info->fileName); task != downloadingTasks_.end() && task->second->info == info)
+    AbortDownloadTask(*task->second);
+}
 void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
   TellHead(HeadAbort, *task.info);
   task.aborted = true;

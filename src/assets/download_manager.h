@@ -67,6 +67,7 @@ class DownloadManager : public Manager<DownloadManager> {
 
   // Whoever asked for the file hears ForceAbort in a later frame.
   void AbortDownloadTask(const std::string& file);  // when it is running; one that waits stays
+  void AbortDownloadTask(const Info& info);         // the same, unless the file comes for somebody else
   void AbortAllDownloadTask();                      // also all that wait
   void StopAllDownloadTask() { AbortAllDownloadTask(); }
 

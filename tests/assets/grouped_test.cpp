@@ -80,6 +80,20 @@ TEST_F(Groups, ADownloaderTellsItsEndOnce) {
   EXPECT_FALSE(run(false));
 }
 
+TEST_F(Groups, ACancelLeavesOthersTheirFiles) {
+  std::map<int, bool> ends;
+  Own<Downloader> both[2];
+  for (int i = 0; i < 2; ++i) {
+    both[i] = New<Downloader>(std::vector<AssetGroup>{{"sea", "sea/c.ab"}});
+    both[i]->OnDownloadOverCallback.Add({this, [&ends, i](bool good) { ends[i] = good; }});
+    both[i]->StartDownload();
+  }
+  Step(0);
+  both[1]->CancelDownload();
+  RunUntil([&] { return ends.size() == 2; });
+  EXPECT_EQ(ends, (std::map<int, bool>{{0, true}, {1, false}}));
+}
+
 struct Listener : DownloadingListener {
   std::string heard;
   void OnDownloadVersionFileFailed() override { heard += "no versions"; }
