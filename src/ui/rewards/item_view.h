@@ -29,15 +29,13 @@ class UIItemView : public UIView {
   bool IsWeeklyChallengeBuff() const { return isWeeklyChallengeBuff_; }
   RowRef<Game::Item> GetWeeklyChallengeShowItemConfig() const;  // what stands for the buff
   void HideNumberText();
+  void ShowCount(std::string_view text);  // in place of the amount, until it is refreshed
 
   // To where the item is counted; the action comes when it has arrived.
   virtual void Fly(engine::Callback<void()> onFlyFinish = nullptr);
   void Fly_Flutter();  // up from where it is
   // Hands a card over to the album, or whatever else isn't counted on the screen to its feature. False: it flies.
   bool FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason);
-
- protected:
-  void ShowCount(std::string_view text);
 
  private:
   void Show(const Game::Item& row, bool ignoreIcon);
