@@ -51,10 +51,10 @@ class UIItemView : public UIView {
   Bound<engine::Node> tagImage_{this, "TagImage"};
   Bound<engine::Label> infiniteText_{this, "TagImage/NumberText"};
   Bound<engine::Node> countLess_{this, "Countless"};
-  Bound<engine::Node> doubleGroup_{this, "Double", kMayMiss};
   Bound<engine::Node> coin_{this, "Coin", kMayMiss};
   Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kMayMiss};
-  engine::Ref<engine::Node> head_;  // made for the first avatar or frame
+  engine::Ref<engine::Node> head_;         // made for the first avatar or frame
+  engine::Ref<engine::Node> doubleGroup_;  // and this for the first buff
 };
 
 // A cell in which several gains of one item add up.
