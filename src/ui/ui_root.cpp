@@ -50,7 +50,11 @@ void UIRoot::InitImmediately() {
   CookingEffectRoot = MakePlace("CookingEffects", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
-  MakePlace("EnvGroup", canvas)->Add<SafeArea>();  // marks of test builds, clear of notches
+  auto edges =
+      MakePlace("EnvGroup", canvas);  // clear of notches: marks of test builds, and what a level's walls follow
+  edges->Add<SafeArea>();
+  RectOf(Node::Make("Left", edges)).SetAnchors({0, 0.5f}, {0, 0.5f});
+  RectOf(Node::Make("Up", edges)).SetAnchors({0.5f, 1}, {0.5f, 1});
   if (!ConfigurationController::Instance().Released()) node()->Add<CanvasRebuiltMonitor>();
   OnFrame(0);
   maskParent_ = MakePlace("Masks", canvas);

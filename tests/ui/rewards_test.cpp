@@ -151,6 +151,12 @@ TEST_F(RewardTest, FlyAtMostTenIconsAndAnswerOnce) {
   EXPECT_EQ(landed, 3) << "it went away on its way";
 }
 
+TEST_F(RewardTest, WhatCountsTwiceSaysSoOnEveryCell) {
+  UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{211, 1}}));
+  EXPECT_EQ(player.Text("Double"), "x2");
+  EXPECT_EQ(player.Text("TagImage"), "15m");
+}
+
 TEST_F(RewardTest, AnItemOfATimeShowsTheTime) {
   auto view = UIViewSystem::Instance()->Open<UIItemView>(std::make_shared<ItemViewParam>(ItemData{102, 2}));
   EXPECT_EQ(view->SceneObject()->Find<Label>("NumberText")->Text(), "2h");

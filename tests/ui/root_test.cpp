@@ -128,7 +128,7 @@ struct FigureTest : testing::Test, Object {
 
 TEST_F(FigureTest, TellsItsFirstEndOnlyAndItsEvents) {
   figure->AddEventListener("clap", Ends());
-  figure->PlayOnce("wave", Ends(), true);
+  figure->Play("wave", Ends(), true);
   player.Play(1.9);
   EXPECT_EQ(ends, 1 + 4);
   figure->Play("nobody", false);

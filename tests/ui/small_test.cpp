@@ -125,6 +125,17 @@ TEST_F(SmallTest, WordsRiseSideBySide) {
   EXPECT_TRUE(player.Sees("No connection"));
 }
 
+TEST_F(SmallTest, ScreensAreBlockedWhileAnybodyHoldsThem) {
+  auto blocked = [] { return bool(UIViewSystem::Instance()->Get<NormalLayerBlock>()); };
+  Guard first = NormalLayerBlock::Hold();
+  {
+    Guard second = NormalLayerBlock::Hold();
+    first.Release();
+    EXPECT_TRUE(blocked());
+  }
+  EXPECT_FALSE(blocked());
+}
+
 TEST_F(SmallTest, ATipIsAsHighAsItsText) {
   auto& fly = FlySystem::Instance();
   float before = 0;

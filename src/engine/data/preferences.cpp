@@ -42,6 +42,7 @@ struct Preferences::Store {
   std::mutex lock;
   std::condition_variable wake;
   bool dirty = false, ending = false;
+  std::mutex folding;  // two at once would keep each other from it
 
   // Damaged is only what can be read and is no sound store: a full or busy disk says nothing about what lies there.
   enum class Opened { Yes, No, Damaged };
@@ -131,6 +132,7 @@ struct Preferences::Store {
   }
   // Never holds up who writes meanwhile: the log alone makes it safe, and is folded into the store when it has grown.
   void Sync() {
+    std::lock_guard alone(folding);
     std::string log = path + "-wal";
     int file = open(log.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return;

@@ -1,10 +1,7 @@
 #include "ui/notices/star_popups.h"
 
-#include "ui/widgets/normal_layer_block.h"
-
 using namespace engine;
 
-GAME_VIEW(NormalLayerBlock);
 GAME_VIEW(LackStarsView);
 GAME_VIEW(StarHelp);
 

@@ -11,7 +11,8 @@ struct WaittingViewParam : UIViewParam {
 };
 
 // Keeps the player from tapping while something is under way. A further request takes the place of the one before.
-//   WaittingView::Open(30); ... WaittingView::Close();
+//   WaittingView::Open(30);
+//   Guard end(&WaittingView::Close);  // also when the task that waits ends with its screen
 class WaittingView : public UIView {
  public:
   static constexpr Address<WaittingView> kAddress{"UIWaiting/UIWaiting"};

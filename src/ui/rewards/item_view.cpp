@@ -85,6 +85,9 @@ void UIItemView::ShowBuff(const Game::Item& buff) {
   if (coinNumberText_ && row) coinNumberText_->SetText(CountText(*row, itemData_));
   SetVisible(text_ ? text_->node() : nullptr, false);
   SetVisible(coin_, false);
+  if (!doubleGroup_) doubleGroup_ = SceneObject()->Find("Double");
+  if (!doubleGroup_ && (doubleGroup_ = Instantiate("Prefabs/UI/Common/DoubleMark", SceneObject())))
+    doubleGroup_->SetName("Double");
   SetVisible(doubleGroup_, true);
   SetVisible(tagImage_, true);
   if (infiniteText_) infiniteText_->SetText(CountText(buff, itemData_));

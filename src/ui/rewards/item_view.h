@@ -29,15 +29,13 @@ class UIItemView : public UIView {
   bool IsWeeklyChallengeBuff() const { return isWeeklyChallengeBuff_; }
   RowRef<Game::Item> GetWeeklyChallengeShowItemConfig() const;  // what stands for the buff
   void HideNumberText();
+  void ShowCount(std::string_view text);  // in place of the amount, until it is refreshed
 
   // To where the item is counted; the action comes when it has arrived.
   virtual void Fly(engine::Callback<void()> onFlyFinish = nullptr);
   void Fly_Flutter();  // up from where it is
   // Hands a card over to the album, or whatever else isn't counted on the screen to its feature. False: it flies.
   bool FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason);
-
- protected:
-  void ShowCount(std::string_view text);
 
  private:
   void Show(const Game::Item& row, bool ignoreIcon);
@@ -53,10 +51,10 @@ class UIItemView : public UIView {
   Bound<engine::Node> tagImage_{this, "TagImage"};
   Bound<engine::Label> infiniteText_{this, "TagImage/NumberText"};
   Bound<engine::Node> countLess_{this, "Countless"};
-  Bound<engine::Node> doubleGroup_{this, "Double", kMayMiss};
   Bound<engine::Node> coin_{this, "Coin", kMayMiss};
   Bound<engine::Label> coinNumberText_{this, "Coin/NumberText", kMayMiss};
-  engine::Ref<engine::Node> head_;  // made for the first avatar or frame
+  engine::Ref<engine::Node> head_;         // made for the first avatar or frame
+  engine::Ref<engine::Node> doubleGroup_;  // and this for the first buff
 };
 
 // A cell in which several gains of one item add up.

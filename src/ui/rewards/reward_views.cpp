@@ -96,22 +96,26 @@ void UIGetRewardView::MakeCells() {
     for (size_t i = 0; i < cells.size(); ++i) AddCell(cells[i], items[i]);
   }
 }
-Vec2 UIGetRewardView::GridPlace(size_t index, size_t count) {
-  size_t rows = (count + kRow - 1) / kRow, row = index / kRow;
-  size_t in_row = row + 1 < rows ? kRow : (count - 1) % kRow + 1;
-  return {(float(index % kRow) - float(in_row - 1) / 2) * kCell, (float(rows - 1) / 2 - float(row)) * kCell};
+Vec2 UIGetRewardView::GridPlace(size_t index, size_t count, size_t columns) {
+  size_t rows = (count + columns - 1) / columns, row = index / columns;
+  size_t in_row = row + 1 < rows ? columns : (count - 1) % columns + 1;
+  return {(float(index % columns) - float(in_row - 1) / 2) * kCell, (float(rows - 1) / 2 - float(row)) * kCell};
 }
 std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t count) {
   std::vector<Ref<Node>> cells;
   auto model = rewardRoot_ ? rewardRoot_->Find(pattern) : nullptr;
   if (!model) return cells;
   model->SetActive(false);
+  // Where there is no room for as many rows as they take, the rows are longer and the cells smaller.
+  const float high = gradeOn_ ? 3 : 4, wide = 5;
+  size_t columns = kRow;
+  auto rows = [&] { return float((count + columns - 1) / columns); };
+  while (rows() / high > std::max(1.f, float(columns) / wide)) ++columns;
+  rewardRoot_->SetScale(std::min({1.f, high / std::max(rows(), 1.f), wide / float(columns)}));
   for (size_t i = 0; i < count; ++i) {
     cells.push_back(Copy(model));
-    RectOf(cells[i]).SetAnchoredPosition(GridPlace(i, count));
+    RectOf(cells[i]).SetAnchoredPosition(GridPlace(i, count, columns));
   }
-  const float rows = float((count + kRow - 1) / kRow), room = gradeOn_ ? 3 : 4;
-  if (rows > room) rewardRoot_->SetScale(room / rows);
   return cells;
 }
 

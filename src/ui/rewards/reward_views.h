@@ -45,7 +45,7 @@ class UIGetRewardView : public UIView {
   engine::Ref<UIItemView> AddCell(engine::Ref<engine::Node> on, const ItemData& item);
   // Copies of the pattern cell, asleep, in rows of four around the middle.
   std::vector<engine::Ref<engine::Node>> MakeGrid(const char* pattern, size_t count);
-  static engine::Vec2 GridPlace(size_t index, size_t count);
+  static engine::Vec2 GridPlace(size_t index, size_t count, size_t columns);
   void ShowBox(int32_t grade);
 
   std::shared_ptr<UIGetRewardParam> paramData_;

@@ -69,7 +69,7 @@ void ZEZoduvOredod::Play(int32_t index, bool loop, bool isReset) {
   SetAnimationByIndex(index);
   Play(isReset);
 }
-void ZEZoduvOredod::PlayOnce(std::string_view aniName, Action complete, bool loop) {
+void ZEZoduvOredod::Play(std::string_view aniName, Action complete, bool loop) {
   act_complete_ = std::move(complete);
   Play(aniName, loop);
 }
@@ -93,7 +93,7 @@ void ZEZoduvOredod::SetToTime(std::string_view aniName, float startTime, float e
 }
 void ZEZoduvOredod::PlayAnimationSegement(std::string_view aniName, float startTime, Action onFinished) {
   if (!ExistsAni(aniName)) return onFinished();
-  PlayOnce(aniName, std::move(onFinished));
+  Play(aniName, std::move(onFinished));
   pose_->SetTrackTime(0, startTime);
 }
 void ZEZoduvOredod::OnFrame(float) {

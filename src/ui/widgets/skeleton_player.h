@@ -16,8 +16,7 @@ class ZEZoduvOredod : public engine::Component {
   void Play(bool isReset = true);
   void Play(std::string_view aniName, bool loop, bool isReset = true);
   void Play(int32_t index, bool loop, bool isReset = true);
-  void PlayOnce(std::string_view aniName, Action complete,
-                bool loop = false);  // the action comes once, at the first end
+  void Play(std::string_view aniName, Action complete, bool loop = false);  // the action comes once, at the first end
   void SetAnimationByStr(std::string_view aniName);
   void SetAnimationByIndex(int32_t index);
   const std::string& CurAniName() const { return curAniName_; }
