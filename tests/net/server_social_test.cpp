@@ -86,7 +86,17 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   server->Control("clock?ms=3600000");
   EXPECT_EQ(lives(), 5);
   EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().members_size(), 10);
-  server->Control("clock?ms=-3600000");
+  wire::CSendTeamPassGift share;
+  share.set_team_id(detail.team_id());
+  share.set_total_count(3);
+  EXPECT_EQ(Ask<wire::SSendTeamPassGift>(share).code, 0);
+  wire::CGetPassGiftList list;
+  list.set_team_id(detail.team_id());
+  auto claimed = [&] { return Ask<wire::SGetPassGiftList>(list).answer->gift_list(0).claimed_players_size(); };
+  EXPECT_EQ(claimed(), 0);
+  server->Control("clock?ms=3600000");
+  EXPECT_EQ(claimed(), 2) << "the last one is for people";
+  server->Control("clock?ms=-7200000");
 }
 
 TEST_F(ServerTest, PairsPartners) {

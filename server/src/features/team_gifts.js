@@ -6,6 +6,7 @@ const { bare } = require('../state');
 const teams = require('../team_store');
 
 const LONGEST_LIFE = 30 * 24 * 3600 * 1000;
+const ROBOT_CLAIMS_EVERY = 10 * 60 * 1000;
 const { NOTE, CHAT } = teams;
 const NOTES = {
   pass: { send: NOTE.SEND_PASS_GIFT, claim: NOTE.CLAIM_PASS_GIFT },
@@ -30,6 +31,10 @@ function share(kind, { ask, player, state }) {
 }
 const open = (kind, state, team) => team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now());
 const isLeft = info => info.claimed_players.length < info.total_count;
+function take(state, team, { kind, info }, member) {
+  info.claimed_players.push(member.id);
+  teams.say(state, team, member, CHAT.USER, NOTES[kind].claim, '', info.player_name);
+}
 function claim(kind, { ask, player, state }) {
   const team = teams.own(state, player);
   const gift = open(kind, state, team).find(known => String(known.info.gift_id) === ask.gift_id);
@@ -38,14 +43,21 @@ function claim(kind, { ask, player, state }) {
   if (info.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is your own');
   if (info.claimed_players.includes(player.id)) return { info };
   if (!isLeft(info)) return { info: { gift_id: info.gift_id } };  // no count: somebody was faster
-  info.claimed_players.push(player.id);
-  const claimer = update(state, player, { name: ask.player_name });
-  teams.say(state, team, claimer, CHAT.USER, NOTES[kind].claim, '', info.player_name);
+  take(state, team, gift, update(state, player, { name: ask.player_name }));
   return { info };
 }
-const list = (kind, { ask, player, state }) => ({
-  gift_list: open(kind, state, teams.own(state, player, ask.team_id)).map(gift => gift.info).filter(isLeft),
-});
+// Robots take theirs in time, and leave the last one to people.
+function shareWithRobots(state, team, gift) {
+  const { timestamp, total_count: count, claimed_players: claimed } = gift.info;
+  const due = Math.min(Math.floor((state.now() - timestamp) / ROBOT_CLAIMS_EVERY), count - 1);
+  for (const member of team.members)
+    if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
+}
+function list(kind, { ask, player, state }) {
+  const team = teams.own(state, player, ask.team_id), gifts = open(kind, state, team);
+  for (const gift of gifts) shareWithRobots(state, team, gift);
+  return { gift_list: gifts.map(gift => gift.info).filter(isLeft) };
+}
 
 const partners = state => state.part('partners', { invites: [], pairs: [] });
 const pairOf = (state, player, activity) => partners(state).pairs.find(pair =>
