@@ -7,6 +7,7 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "core/debug_util.h"
 #include "core/settings/check.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
@@ -58,6 +59,7 @@ int main(int count, char** words) {
     return std::fprintf(stderr, "play: %s. ./play --help tells more.\n", fault.c_str()), 2;
   if (options.help) return std::printf("%s", OptionsHelp().c_str()), 0;
 
+  DebugUtil::LogEnable = options.log;
   if (!options.log) SetLogSink(&ShowFaultsOnly);
   MakeFolder(options.data_folder);
   Platform::Use(MakeDesktop(options.data_folder, options.content_folder));

@@ -3,10 +3,16 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
+void BaseEvent::LogOtherType(size_t index) const {
+  engine::LogFault(engine::Format("{0}: value {1} has another type than its listener reads", type, index));
+}
+
 void EventDispatcher::InitImmediately() {
+  bus_ = this;
   static const bool hooked = (engine::AtStage(engine::Stage::Events, "event bus",
                                               [] {
                                                 if (Exists()) Instance().Drain();

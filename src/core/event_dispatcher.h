@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <stdexcept>
@@ -16,6 +17,12 @@
 class EventDispatcher : public Manager<EventDispatcher> {
  public:
   using Listener = engine::Callback<void(const BaseEvent&)>;
+
+  // Other threads may ask as well once there is one: the start of the game sees to that.
+  static EventDispatcher& Instance() {
+    auto* bus = bus_.load(std::memory_order_acquire);
+    return bus ? *bus : Manager::Instance();
+  }
 
   // Called in the order of registration; a listener registered twice is called twice. Removal takes out the last equal
   // one: the same method of the same owner. Whoever is gone need not be removed.
@@ -53,7 +60,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
   }
   template <class... A>
   bool DispatchEvent(std::string_view name, A... datas) {
-    return Queue(std::make_shared<BaseEvent>(std::string(name), std::vector<std::any>{std::any(std::move(datas))...}));
+    return Queue(std::make_shared<BaseEvent>(std::string(name), std::move(datas)...));
   }
   // Inside this call, overtaking what waits. Main thread only.
   template <class E>
@@ -64,10 +71,11 @@ class EventDispatcher : public Manager<EventDispatcher> {
   }
   template <class... A>
   bool DispatchEventImmediately(std::string_view name, A... datas) {
-    return Deliver(BaseEvent(std::string(name), {std::any(std::move(datas))...}));
+    return Deliver(BaseEvent(std::string(name), std::move(datas)...));
   }
   void clearEvent();
   void InitImmediately() override;
+  void OnDestroyed() override { bus_ = nullptr; }
 
  private:
   struct Entry {
@@ -95,6 +103,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
   bool Deliver(const BaseEvent& event);
   std::shared_ptr<const List> Find(const std::string& name);
 
+  static inline std::atomic<EventDispatcher*> bus_;
   // Lists are replaced, never changed: a delivery calls the one that stood when it began.
   std::mutex lock_;
   std::unordered_map<std::string, std::shared_ptr<const List>> listeners_;

@@ -65,13 +65,22 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
   Change(found->second, std::move(param), callBack, covered).Forget();
 }
 
+// A picture that fails must not hold up the change.
+static engine::Task<> Safely(engine::Task<> picture) {
+  try {
+    co_await picture;
+  } catch (...) {
+    engine::LogCurrent("the picture between two states");
+  }
+}
+
 engine::Task<> Fsm::Change(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param,
                            engine::Callback<void()> callBack, bool covered) {
   // The old state keeps its frames until the picture covers it.
-  if (covered) co_await transition->Show(state->Type());
+  if (covered) co_await Safely(transition->Show(state->Type()));
   const bool entered = co_await Switch(state, std::move(param));
   engine::Guarded("after a change of state", [&] { callBack(); });
-  if (covered) co_await transition->Hide();
+  if (covered && transition) co_await Safely(transition->Hide());
   if (!entered && !covered) co_return;
   if (currentState_) engine::Guarded("entering a state", [&] { currentState_->EnterFinish(); });
   if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));

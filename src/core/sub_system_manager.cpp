@@ -1,6 +1,7 @@
 #include "core/sub_system_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/object/log.h"
 
@@ -34,43 +35,42 @@ void SubSystemManager::File(size_t group, Entry entry) {
   currentGroup_ = group;
 }
 
-namespace {
 // Calls every one that is in the list when the pass begins; more may join meanwhile.
-template <class List, class I, class... A>
-void CallAll(const List& list, void (I::*call)(A...), A... arguments) {
-  for (size_t i = 0, count = list.size(); i < count; ++i) {
-    auto [object, name] = list[i];
+template <class I, class... A>
+void SubSystemManager::Run(const Pass<I>& pass, void (I::*call)(A...), A... arguments) {
+  const int life = releases_;
+  for (size_t i = 0, count = pass.size(); i < count && life == releases_; ++i) {
+    auto [object, name] = pass[i];
     Guarded(name, [&] { (object->*call)(arguments...); });
   }
 }
-}  // namespace
 
 void SubSystemManager::Start() {
   // Subsystems may register more while they start: those are started in the same walk.
-  for (size_t g = 0; g < groups_.size(); ++g)
-    for (size_t i = 0; i < groups_[g].subSystems.size(); ++i)
+  const int life = releases_;
+  for (size_t g = 0; life == releases_ && g < groups_.size(); ++g)
+    for (size_t i = 0; life == releases_ && i < groups_[g].subSystems.size(); ++i)
       if (Entry entry = groups_[g].subSystems[i]; entry.start) Guarded(entry.name, [&] { entry.start->Start(); });
 }
-void SubSystemManager::Update(float deltaTime) { CallAll(updateList_, &IUpdatable::Update, deltaTime); }
-void SubSystemManager::LateUpdate(float deltaTime) { CallAll(lateUpdateList_, &ILateUpdatable::LateUpdate, deltaTime); }
-void SubSystemManager::FixedUpdate(float deltaTime) {
-  CallAll(fixedUpdateList_, &IFixedUpdatable::FixedUpdate, deltaTime);
-}
+void SubSystemManager::Update(float deltaTime) { Run(updateList_, &IUpdatable::Update, deltaTime); }
+void SubSystemManager::LateUpdate(float deltaTime) { Run(lateUpdateList_, &ILateUpdatable::LateUpdate, deltaTime); }
+void SubSystemManager::FixedUpdate(float deltaTime) { Run(fixedUpdateList_, &IFixedUpdatable::FixedUpdate, deltaTime); }
 void SubSystemManager::OnApplicationPause(bool pauseStatus) {
-  CallAll(appPauseList_, &IOnApplicationPause::OnApplicationPause, pauseStatus);
+  Run(appPauseList_, &IOnApplicationPause::OnApplicationPause, pauseStatus);
 }
 
 void SubSystemManager::Release() {
+  ++releases_;
   updateList_.clear();
   lateUpdateList_.clear();
   fixedUpdateList_.clear();
   appPauseList_.clear();
-  for (size_t g = groups_.size(); g-- > 0;)
-    for (size_t i = groups_[g].subSystems.size(); i-- > 0;) {
-      Entry entry = groups_[g].subSystems[i];
+  currentGroup_ = kNoGroup;
+  auto groups = std::exchange(groups_, {});  // one of them may ask for the release again
+  for (size_t g = groups.size(); g-- > 0;)
+    for (size_t i = groups[g].subSystems.size(); i-- > 0;) {
+      Entry& entry = groups[g].subSystems[i];
       if (entry.initable) Guarded(entry.name, [&] { entry.initable->Release(); });
       entry.system->destory = true;
     }
-  groups_.clear();
-  currentGroup_ = kNoGroup;
 }

@@ -7,8 +7,9 @@
 #include "engine/data/type_name.h"
 
 // Subsystems in named groups, in the order in which they were registered: the order of their start and of every pass.
-// Each call is guarded by itself, so that one that throws doesn't silence those after it.
-class SubSystemManager {
+// Each call is guarded by itself, so that one that throws doesn't silence those after it. A mode with subsystems of its
+// own holds one as Own<SubSystemManager>, and may release it and let go from within a pass.
+class SubSystemManager : public engine::Object {
  public:
   bool AddGroup(std::string_view name);  // false: there is one of this name
 
@@ -61,9 +62,12 @@ class SubSystemManager {
   using Pass = std::vector<Member<I>>;
   size_t FindGroup(std::string_view name);
   void File(size_t group, Entry entry);
+  template <class I, class... A>
+  void Run(const Pass<I>& pass, void (I::*call)(A...), A... arguments);
 
   std::vector<Group> groups_;
   size_t currentGroup_ = kNoGroup;
+  int releases_ = 0;  // a pass ends with the release of those it goes through
   Pass<IUpdatable> updateList_;
   Pass<ILateUpdatable> lateUpdateList_;
   Pass<IFixedUpdatable> fixedUpdateList_;

@@ -22,6 +22,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/notice.h"
 #include "ui/ui_root.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 using namespace SDKEvents;
@@ -82,7 +83,6 @@ std::shared_ptr<NoticeUIData> Say(std::string text) {
   notice->DescString = std::move(text);
   return notice;
 }
-void Show(std::shared_ptr<NoticeUIData> notice) { CommonUtils::OpenCommonConfirmWindow(std::move(notice), true); }
 
 void ApplySoundSwitches() {
   auto audio = AudioSysManager::Instance();
@@ -112,6 +112,17 @@ void SDKEventsHandler::OnCreated() {
   services.Subscribe(this, &SDKEventsHandler::OnDeepLink);
   services.Subscribe(this, &SDKEventsHandler::OnPayment);
   services.Subscribe(this, &SDKEventsHandler::OnSocket);
+}
+
+// However often it is told: a full disk ends many downloads.
+void SDKEventsHandler::Show(std::shared_ptr<NoticeUIData> notice) {
+  const std::pair what(notice->DescString, notice->HasCancelButton);  // a forced update isn't a suggested one
+  if (!shown_.insert(what).second) return;
+  notice->CloseCallback = {this, [this, what, closed = notice->CloseCallback] {
+                             shown_.erase(what);
+                             closed();
+                           }};
+  CommonUtils::OpenCommonConfirmWindow(std::move(notice), true);
 }
 
 void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
@@ -203,7 +214,10 @@ void SDKEventsHandler::OnDownload(const DownloadFileEvent& file) {
         "DownloadFinish", kDownloadsAreOver, [] { EventDispatcher::Instance().DispatchEvent(DownloadFinishEvent()); });
 }
 void SDKEventsHandler::OnDiskFull(const DiskFullEvent&) { Show(Say("&key.UI_storagefull_notice_text")); }
-void SDKEventsHandler::OnAssetsCleared(const AssetCheckClearEvent&) { Destroy(UIRoot::Instance().node()); }
+void SDKEventsHandler::OnAssetsCleared(const AssetCheckClearEvent&) {
+  if (auto views = UIViewSystem::Instance()) views->CloseAll({});
+  Destroy(UIRoot::Instance().node());
+}
 void SDKEventsHandler::OnConfirm(const ConfirmWindowEvent& question) {
   if (question.DescString.empty()) return;
   auto notice = Say(question.DescString);

@@ -1,5 +1,8 @@
 #pragma once
 #include <memory>
+#include <set>
+#include <string>
+#include <utility>
 #include "core/sdk_events.h"
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
@@ -13,6 +16,7 @@ class SDKEventsHandler : public engine::Component {
   void OnCreated() override;
 
  private:
+  void Show(std::shared_ptr<NoticeUIData> notice);  // above everything
   // The store
   void OnProfileConflict(const SDKEvents::ProfileConflictEvent& conflict);
   void OnProfileReplaced(const SDKEvents::ProfileReplacedEvent& profile);
@@ -35,4 +39,6 @@ class SDKEventsHandler : public engine::Component {
   void OnDeepLink(const SDKEvents::DeepLinkEvent& link);
   void OnPayment(const SDKEvents::UnfulfilledPaymentPending& payment);
   void OnSocket(const SDKEvents::SocketIOConnected& line);
+
+  std::set<std::pair<std::string, bool>> shown_;  // the notices that are open: their text, and whether one may refuse
 };

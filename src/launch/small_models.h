@@ -36,5 +36,5 @@ class TempUseItemData : public Singleton<TempUseItemData> {
   std::map<int32_t, int32_t> tempUse_;
 };
 
-// True right after the player came home from a triple match that he won at the first try.
+// True while the player is at home after a triple match that he won: the level that comes next has no failures yet.
 bool IsJustWinInTMatch();

@@ -54,6 +54,32 @@ TEST(SubSystems, ABrokenOneDoesNotSilenceTheNext) {
   SetLogSink(sink);
 }
 
+Own<SubSystemManager> level;
+struct Winner : GlobalSystem<Winner>, IInitable, IStart, IUpdatable {
+  void Init() override {}
+  void Release() override {
+    diary += "R";
+    if (level) level->Release();
+  }
+  void Start() override { diary += "S"; }
+  void Update(float) override {
+    diary += "w";
+    level->Release();
+    level = nullptr;
+  }
+};
+TEST(SubSystems, ALevelMayEndInTheMiddleOfAPass) {
+  diary.clear();
+  level = New<SubSystemManager>();
+  level->AddSubSystem<Winner>("Gameplay");
+  level->AddSubSystem<Second>();
+  auto* left = level.get();
+  left->Start();
+  left->Update(0.1f);
+  EXPECT_EQ(diary, "SswR");
+  Step(0.1);
+}
+
 struct Room : IFsmState {
   FsmStateType type;
   explicit Room(FsmStateType t) : type(t) {}
@@ -67,7 +93,9 @@ struct Room : IFsmState {
   void Exit(FsmStateType to) override { diary += "out" + std::to_string(int(to)) + ";"; }
 };
 struct Curtain : Framework::TransitionScreen, Object {
+  bool torn = false;
   Task<> Show(FsmStateType) override {
+    if (torn) throw std::runtime_error("no picture");
     diary += "cover;";
     co_await NextFrame{};
   }
@@ -131,6 +159,11 @@ TEST(Fsm, AStateThatFailsLeavesNobodyBehindThePicture) {
   fsm->ChangeState(FsmStateType::TripleMatch, nullptr, false, {fsm.get(), [] { diary += "told;"; }});
   for (int i = 0; i < 5; ++i) Step(0.01);
   EXPECT_EQ(diary, "cover;out7;told;uncover;done7;");
+  diary.clear();
+  curtain->torn = true;
+  fsm->ChangeState(FsmStateType::Decoration);
+  for (int i = 0; i < 3; ++i) Step(0.01);
+  EXPECT_EQ(diary, "begin3.2;out4;in4;uncover;done4;end7;");
   Framework::Fsm::SetTransition(nullptr);
   Framework::Fsm::currentWorld = nullptr;
   SetLogSink(sink);
@@ -162,7 +195,7 @@ TEST(Events, ReachThoseWhoListenedWhenTheyWereRaised) {
   EXPECT_TRUE(bus.DispatchEvent("A", 1));
   Energy energy;
   energy.now = 5;
-  std::thread([&] { EXPECT_TRUE(bus.DispatchEvent(energy)); }).join();
+  std::thread([&] { EXPECT_TRUE(EventDispatcher::Instance().DispatchEvent(energy)); }).join();
   EXPECT_EQ(l->heard, "");
   energy.now = 6;
   EXPECT_TRUE(bus.DispatchEventImmediately(energy));
@@ -193,6 +226,23 @@ TEST(Events, OfAnotherClassAreAFaultAndNothingElse) {
   bus.RemoveEventListener("ENERGY", l.get(), &Listener::OnNothing);
   bus.Unlisten(l.get(), &Listener::OnEnergy);
   EXPECT_FALSE(bus.DispatchEvent(Energy{}));
+}
+
+TEST(Events, CarryValuesAsTheirListenersReadThem) {
+  enum class Page : int8_t { Shop = 3 };
+  const BaseEvent event("Opened", Page::Shop, size_t(7), "title", std::vector{1, 2});
+  EXPECT_EQ(event.Data<int32_t>(0), 3);
+  EXPECT_EQ(event.Data<Page>(0), Page::Shop);
+  EXPECT_EQ(event.Data<int32_t>(1), 7);
+  EXPECT_EQ(event.Data<std::string>(2), "title");
+  EXPECT_EQ(event.Data<std::vector<int>>(3).size(), 2u);
+  int faults = FaultCount();
+  EXPECT_EQ(event.Data<int32_t>(4), 0);
+  EXPECT_EQ(FaultCount(), faults);
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  EXPECT_EQ(event.Data<std::string>(0), "");
+  SetLogSink(sink);
+  EXPECT_EQ(FaultCount(), faults + 1);
 }
 
 struct Saved {
@@ -243,7 +293,7 @@ TEST(Timers, OnlyTheLastOfABurstRuns) {
   std::thread([&] { debounce("a", 500); }).join();
   Step(0.1);
   debounce("b", 500);
-  for (int i = 0; i < 5; ++i) Step(0.1);
+  for (int i = 0; i < 4; ++i) Step(0.1);
   EXPECT_EQ(c->ran, "now");
   SetTimeScale(0);
   for (int i = 0; i < 9; ++i) Step(0.1);

@@ -42,16 +42,22 @@ TEST(Async, BringsResultsToTheMainThread) {
   Async::Run([]() -> int { throw std::runtime_error("broken"); })->ContinueInMainThread([&](int) {
     after_fault = true;
   });
-  int runs = 0;
-  auto loop = Async::RunInBackground("loop", 1, [&runs] { return ++runs; });
+  std::atomic<int> runs = 0;
+  auto loop = Async::RunInBackground("loop", 1, [&runs] { return int(++runs); });
   EXPECT_EQ(loop, Async::RunInBackground("loop", 50, [] { return 0; }));
-  EXPECT_FALSE(Async::RunInBackground("loop", 50, [] {}));
+  EXPECT_THROW(Async::RunInBackground("loop", 50, [] {}), std::logic_error);
+  bool told = false;
+  Async::Run([] { return 1; })->ContinueInMainThread([&] { told = true; });
   StepUntil([&] { return result != 0; });
   loop->ContinueInMainThread([&](int r) { counted += char('0' + r % 10); });
   StepUntil([&] { return counted.size() >= 5; });
   ThreadDispatcher::Reset();
   SetLogSink(sink);
+  const int stopped_at = runs;
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  EXPECT_EQ(runs, stopped_at);
   EXPECT_EQ(result, 42);
+  EXPECT_TRUE(told);
   EXPECT_FALSE(after_fault);
   EXPECT_EQ(counted.substr(0, 5), "12345");
 }
@@ -120,7 +126,7 @@ TEST(FileCache, FetchesEachFileOnceAndKeepsNoErrors) {
   asker->heard.clear();
   files.GetFileBytesWithUrl(good, tell);
   StepUntil([&] { return !asker->heard.empty(); });
-  EXPECT_EQ(asker->heard, "+304picture ");
+  EXPECT_EQ(asker->heard, "+200picture ");
   EXPECT_EQ(unchanged, 1);
   std::filesystem::remove_all(folder);
 }

@@ -22,6 +22,8 @@
 #include "storage/storage_manager.h"
 #include "tests/built_content.h"
 #include "tests/play/player.h"
+#include "ui/notices/notice.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -106,6 +108,26 @@ TEST_F(HandlerTest, ABurstOfDownloadsIsOverOnce) {
   EXPECT_EQ(Told(), "");
   player.Play(0.5);
   EXPECT_EQ(Told(), "downloads are over;");
+}
+
+TEST_F(HandlerTest, AFullDiskIsToldOnce) {
+  for (int i = 0; i < 3; ++i) Hear(SDKEvents::DownloadFileEvent{"a", "DiskFullException"});
+  player.Tap("OKButton");
+  player.Play(0.8);
+  EXPECT_FALSE(player.Sees("OKButton"));
+  Hear(SDKEvents::DiskFullEvent{});
+  EXPECT_TRUE(player.Sees("OKButton"));
+}
+
+TEST_F(HandlerTest, NoticesComeAgainAfterTheScreensWereCleared) {
+  const int faults = FaultCount();
+  Hear(SDKEvents::DiskFullEvent{});
+  Hear(SDKEvents::AssetCheckClearEvent{});
+  auto views = UIViewSystem::Instance();
+  EXPECT_EQ(FaultCount(), faults);
+  EXPECT_FALSE(views->Get<TopNoticeController>());
+  Hear(SDKEvents::DiskFullEvent{});
+  EXPECT_TRUE(views->Get<TopNoticeController>());
 }
 
 TEST_F(HandlerTest, AnotherDeviceEndsTheSession) {

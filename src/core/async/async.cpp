@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <map>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "core/timers.h"
@@ -72,8 +73,8 @@ std::shared_ptr<AsyncTaskBase> ThreadDispatcher::GetBackgroundTask(const std::st
   return known == repeated.end() ? nullptr : known->second;
 }
 void ThreadDispatcher::Reset() {
-  once.clear();
-  repeated.clear();
+  for (auto& task : std::exchange(once, {})) task->thread_ = nullptr;
+  for (auto& [name, task] : std::exchange(repeated, {})) task->thread_ = nullptr;
 }
 
 std::mutex& Async::GetLock(const std::string& key) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <stdexcept>
 #include <string>
 #include <type_traits>
 
@@ -25,7 +26,13 @@ class AsyncTask : public AsyncTaskBase {
   using Result = std::conditional_t<std::is_void_v<T>, bool, T>;
   using Continuation = std::conditional_t<std::is_void_v<T>, std::function<void()>, std::function<void(Result)>>;
   ~AsyncTask() override { thread_ = nullptr; }  // waits for the run at hand, which still writes here
-  void ContinueInMainThread(Continuation next) { next_ = std::move(next); }
+  template <class F>
+  void ContinueInMainThread(F next) {  // may leave the result out
+    if constexpr (std::is_constructible_v<Continuation, F>)
+      next_ = std::move(next);
+    else
+      next_ = [next = std::move(next)](Result) { next(); };
+  }
 
   void Keep(Result result) {  // called by the thread
     std::lock_guard hold(lock_);
@@ -83,11 +90,14 @@ std::shared_ptr<AsyncTask<T>> Run(F run) {
   ThreadDispatcher::Start(task, Work<T>(task.get(), std::move(run)));
   return task;
 }
-// Again and again, with a pause after each run. The first task of a name stays; none when it has results of another
-// class.
+// Again and again, with a pause after each run. The first task of a name stays; asking for it with results of another
+// class throws.
 template <class F, class T = std::invoke_result_t<F>>
 std::shared_ptr<AsyncTask<T>> RunInBackground(const std::string& name, int pauseMs, F run) {
-  if (auto known = ThreadDispatcher::GetBackgroundTask(name)) return std::dynamic_pointer_cast<AsyncTask<T>>(known);
+  if (auto known = ThreadDispatcher::GetBackgroundTask(name)) {
+    if (auto same = std::dynamic_pointer_cast<AsyncTask<T>>(known)) return same;
+    throw std::logic_error("Cannot find requested generic AsyncTask with name " + name);
+  }
   auto task = std::make_shared<AsyncTask<T>>();
   ThreadDispatcher::StartRepeated(name, task, pauseMs, Work<T>(task.get(), std::move(run)));
   return task;

@@ -55,6 +55,6 @@ void NetworkFileIOManager::OnEnd(const std::string& key, const HttpResponse& ans
     FileMemoryCacheManager::Instance().AddDataToMemoryCache(key, bytes);
     if (!unchanged) disk_.Write(key, {std::string(answer.Header("ETag")), *bytes});
   }
-  for (auto& tell : download.waiting)
-    Guarded(tell.Where(), [&] { tell(answer.Good(), bytes, answer.end == HttpEnd::Finished ? answer.status : 0); });
+  const int32_t status = unchanged ? 200 : answer.end == HttpEnd::Finished ? answer.status : 0;
+  for (auto& tell : download.waiting) Guarded(tell.Where(), [&] { tell(answer.Good(), bytes, status); });
 }

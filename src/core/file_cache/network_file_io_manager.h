@@ -13,7 +13,7 @@ struct HttpResponse;
 // Fetches small files, such as the pictures of announcements. However many ask for the same one, it comes once.
 class NetworkFileIOManager : public Manager<NetworkFileIOManager> {
  public:
-  // Whether it came, what came of it, and the server's status; 0 from the cache and without an answer.
+  // Whether it came, what came of it, and the server's status; 0 from memory and without an answer.
   using Response = engine::Callback<void(bool, FileBytes, int32_t)>;
 
   int32_t streamFragmentSize = 1 << 20;  // bytes
