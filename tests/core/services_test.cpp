@@ -50,7 +50,7 @@ TEST(Async, BringsResultsToTheMainThread) {
   Async::Run([] { return 1; })->ContinueInMainThread([&] { told = true; });
   StepUntil([&] { return result != 0; });
   loop->ContinueInMainThread([&](int r) { counted += char('0' + r % 10); });
-  StepUntil([&] { return counted.size() >= 5; });
+  StepUntil([&] { return counted.size() >= 5 && told; });
   ThreadDispatcher::Reset();
   SetLogSink(sink);
   const int stopped_at = runs;

@@ -12,12 +12,16 @@
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
+#include "launch/contact_us_model.h"
 #include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
 #include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
 #include "launch/session_service.h"
 #include "launch/small_models.h"
+#include "net/protocol/user_complain.pb.h"
+#include "storage/common.h"
+#include "storage/match.h"
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"
 #include "tests/built_content.h"
@@ -46,7 +50,7 @@ struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
 
   HandlerTest() {
     StorageManager::Instance().Init(NewRoots());
-    for (auto type : {FsmStateType::Decoration, FsmStateType::PVP, FsmStateType::Login})
+    for (auto type : {FsmStateType::Decoration, FsmStateType::TripleMatch, FsmStateType::PVP, FsmStateType::Login})
       Main::Game()->Fsm().RigsterState(type, New<Place>(type));
     Go(FsmStateType::Decoration);
     host->Add<SDKEventsHandler>();
@@ -84,7 +88,11 @@ TEST_F(HandlerTest, AForcedUpdateComesBackAndASuggestedOneGoes) {
   player.Tap("NoButton");
   player.Play(0.6);
   EXPECT_FALSE(player.Sees("OKButton"));
+  // A forced one that comes while a suggested one still asks is asked after it.
+  Hear(CheckUpdateEvent{CheckUpdateEventType::Start, AppUpdateResult::Suggested, ""});
   Hear(CheckUpdateEvent{CheckUpdateEventType::Finish, AppUpdateResult::Force, ""});
+  player.Tap("NoButton");
+  player.Play(0.6);
   EXPECT_FALSE(player.Sees("NoButton"));
   for (int i = 0; i < 2; ++i) {
     player.Tap("OKButton");
@@ -150,6 +158,42 @@ TEST_F(HandlerTest, HearsTheStoreAndTheShop) {
   Hear(SDKEvents::ProfileReplacedEvent{true});
   Hear(SDKEvents::UnfulfilledPaymentPending{"coins"});
   EXPECT_EQ(Told(), "22;choose {};login;25,True;deliver coins;");
+}
+
+TEST_F(HandlerTest, KnowsWhoComesHomeFromAWonMatch) {
+  auto& failures = GetStorage<StorageTMatch>().mainLevelFailCnt;
+  struct {
+    FsmStateType from;
+    int32_t failures;
+    bool won;
+  } cases[] = {
+      {FsmStateType::TripleMatch, 0, true}, {FsmStateType::TripleMatch, 1, false}, {FsmStateType::PVP, 0, false}};
+  for (auto& c : cases) {
+    Go(c.from);
+    EXPECT_FALSE(IsJustWinInTMatch());
+    Go(FsmStateType::Decoration);
+    failures = c.failures;
+    EXPECT_EQ(IsJustWinInTMatch(), c.won);
+  }
+}
+
+TEST(ContactUs, SendsWhatTheSupportNeedsToKnow) {
+  wire::UserComplainMessage sent;
+  Player player({.save = [] { GetStorage<StorageCommon>().playerId = 77; },
+                 .answers = {Answers<wire::CSendUserComplainMessage, wire::SSendUserComplainMessage>(
+                     [&](auto& question, auto&) { return sent = question.message(), 0; })}});
+  std::string diary;
+  auto owner = New<Object>();
+  auto say = [&](const char* what) { return Callback<void()>{owner.get(), [&diary, what] { diary += what; }}; };
+  auto& support = Gameplay::ContactUsModel::Instance();
+  support.SenMyMessage("Where are my coins?", say("sent;"), say("not sent;"));
+  support.GetMessageList(say("read;"), say("not read;"));
+  player.Play(0.5);
+  EXPECT_EQ(diary, "sent;not read;");
+  EXPECT_EQ(sent.message(), "Where are my coins?");
+  EXPECT_EQ(sent.player_id(), 77u);
+  EXPECT_EQ(sent.network_type(), "Wifi");
+  EXPECT_EQ(sent.created_at() / 1000000, 1767225600000u / 1000000);
 }
 
 struct Server : VersionService {
