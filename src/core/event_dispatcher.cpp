@@ -70,13 +70,21 @@ bool EventDispatcher::Queue(std::shared_ptr<BaseEvent> event) {
 bool EventDispatcher::Deliver(const BaseEvent& event) {
   auto list = Find(event.type);
   if (!list) return false;
-  for (auto& entry : *list) engine::Guarded(event.type, [&] { entry.call(event); });
+  for (auto& entry : *list) {
+    try {
+      entry.call(event);
+    } catch (...) {
+      engine::LogCurrent(std::string(entry.Where()).append(" on ").append(event.type));
+    }
+  }
   return true;
 }
 
-// What listeners raise meanwhile is delivered in the same frame, after all that waited.
+// What listeners raise meanwhile is delivered in the same frame, after all that waited. Those that raise each other
+// without end go on in the next one, so that the game still draws and takes touches.
 void EventDispatcher::Drain() {
-  while (true) {
+  constexpr int kLongestChain = 100;
+  for (int link = 0; link < kLongestChain; ++link) {
     {
       std::lock_guard hold(lock_);
       delivered_.swap(queue_);  // both keep their room
@@ -85,4 +93,5 @@ void EventDispatcher::Drain() {
     for (auto& event : delivered_) Deliver(*std::exchange(event, nullptr));
     delivered_.clear();
   }
+  engine::LogFault("events raise each other without end");
 }

@@ -10,6 +10,7 @@
 #include <vector>
 #include "core/events.h"
 #include "core/manager.h"
+#include "engine/data/type_name.h"
 #include "engine/object/callback.h"
 
 // The bus on which features talk to each other. A queued event is delivered in the next frame's events part, in order;
@@ -82,13 +83,15 @@ class EventDispatcher : public Manager<EventDispatcher> {
     Listener call;
     const void* owner = nullptr;  // of those that are more than their callback: with its method's bytes
     uintptr_t method[2] = {};
+    std::string_view name;  // the owner's class
+    std::string_view Where() const { return owner ? name : call.Where(); }
     bool operator==(const Entry& o) const {
       return owner || o.owner ? owner == o.owner && method[0] == o.method[0] && method[1] == o.method[1]
                               : call == o.call;
     }
     template <class O, class M, class F>
     static Entry Of(O* owner, M method, F call) {
-      Entry entry{{}, owner, {}};
+      Entry entry{{}, owner, {}, engine::detail::TypeName<O>()};
       static_assert(sizeof method == sizeof entry.method);
       __builtin_memcpy(entry.method, &method, sizeof method);
       if constexpr (!std::is_null_pointer_v<F>) entry.call = Listener(owner, std::move(call));

@@ -215,7 +215,9 @@ TEST(Events, OfAnotherClassAreAFaultAndNothingElse) {
   auto l = New<Listener>();
   bus.Listen(l.get(), &Listener::OnEnergy);
   bus.AddEventListener("ENERGY", l.get(), &Listener::OnNothing);
-  auto sink = SetLogSink([](std::string_view, bool) {});
+  static std::string log;
+  log.clear();
+  auto sink = SetLogSink([](std::string_view text, bool) { log += text; });
   int faults = FaultCount();
   bus.DispatchEvent("ENERGY", 3);
   bus.DispatchEvent(Energy{.now = 4});
@@ -223,9 +225,29 @@ TEST(Events, OfAnotherClassAreAFaultAndNothingElse) {
   SetLogSink(sink);
   EXPECT_EQ(l->heard, "ne4n");
   EXPECT_EQ(FaultCount(), faults + 1);
+  EXPECT_TRUE(log.starts_with("Listener on ENERGY: ")) << log;
   bus.RemoveEventListener("ENERGY", l.get(), &Listener::OnNothing);
   bus.Unlisten(l.get(), &Listener::OnEnergy);
   EXPECT_FALSE(bus.DispatchEvent(Energy{}));
+}
+
+struct Echo : Object {
+  int heard = 0;
+  void Again() {
+    ++heard;
+    EventDispatcher::Instance().DispatchEvent("ECHO");
+  }
+};
+TEST(Events, ThatRaiseThemselvesLeaveTheFramesTheirTurn) {
+  auto echo = New<Echo>();
+  EventDispatcher::Instance().AddEventListener("ECHO", echo.get(), &Echo::Again);
+  EventDispatcher::Instance().DispatchEvent("ECHO");
+  auto sink = SetLogSink([](std::string_view, bool) {});
+  Step(0.01);
+  const int first = echo->heard;
+  Step(0.01);
+  SetLogSink(sink);
+  EXPECT_GT(echo->heard, first);
 }
 
 TEST(Events, CarryValuesAsTheirListenersReadThem) {

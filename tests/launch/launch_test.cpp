@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -17,6 +18,7 @@
 #include "launch/network_sub_system.h"
 #include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
+#include "launch/sdk_manager_pack.h"
 #include "launch/session_service.h"
 #include "launch/small_models.h"
 #include "net/protocol/user_complain.pb.h"
@@ -194,6 +196,21 @@ TEST(ContactUs, SendsWhatTheSupportNeedsToKnow) {
   EXPECT_EQ(sent.player_id(), 77u);
   EXPECT_EQ(sent.network_type(), "Wifi");
   EXPECT_EQ(sent.created_at() / 1000000, 1767225600000u / 1000000);
+}
+
+TEST(SDKManagerPack, BeginsOfflineWithoutANetwork) {
+  for (Reach reach : {Reach::None, Reach::Local}) {
+    Platform::Use(New<ScriptedPlatform>());
+    Platform::Get().content_folder = BuiltContent();
+    Platform::Get().reach = reach;
+    VersionManager::Instance().OfflineMode = false;
+    SubSystemManager systems;
+    systems.AddSubSystem<SDKManagerPack>("Framework");
+    systems.AddSubSystem<NetworkSubSystem>("Gameplay");
+    systems.Start();
+    EXPECT_EQ(VersionManager::Instance().OfflineMode, reach == Reach::None);
+    systems.Release();
+  }
 }
 
 struct Server : VersionService {
