@@ -7,12 +7,14 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
+#include "engine/data/preferences.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
+#include "engine/ui/canvas.h"
 #include "launch/contact_us_model.h"
 #include "launch/game_setting_sub_system.h"
 #include "launch/network_sub_system.h"
@@ -196,6 +198,36 @@ TEST(ContactUs, SendsWhatTheSupportNeedsToKnow) {
   EXPECT_EQ(sent.player_id(), 77u);
   EXPECT_EQ(sent.network_type(), "Wifi");
   EXPECT_EQ(sent.created_at() / 1000000, 1767225600000u / 1000000);
+}
+
+class WholeGame : public Framework::Game {
+  void OnInit() override {
+    AddSubSystems(SubSystems());
+    AddStates(Fsm());
+  }
+};
+class WholeMain : public Main {
+  Own<Framework::Game> createGame() override { return New<WholeGame>(); }
+};
+TEST(WholeGame, StartsAndEndsWithoutAFault) {
+  Platform::Use(New<ScriptedPlatform>());
+  Preferences::Open("");
+  UseBuiltContent();
+  Renderer::ExpectNone();
+  SetScreenSize({540, 960});
+  const int faults = FaultCount();
+  for (int run = 0; run < 2; ++run) {
+    StorageManager::Instance().Release();
+    auto main = Node::Make("Main");
+    main->Add<WholeMain>();
+    for (int i = 0; i < 300; ++i) Step(0.1);
+    NotifyPause(true);
+    NotifyPause(false);
+    Step(0.1);
+    DestroyNow(main);
+    Step(0.1);
+  }
+  EXPECT_EQ(FaultCount(), faults);
 }
 
 TEST(SDKManagerPack, BeginsOfflineWithoutANetwork) {
