@@ -4,12 +4,15 @@
 #include <cstdlib>
 
 #include "config/localization_manager.h"
+#include "engine/data/random.h"
 #include "engine/object/log.h"
+#include "engine/scene/camera.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -105,6 +108,42 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   }
   texts.SetCurrentLocale(before);
 }
+
+// Screens come and go in any order while somebody taps about.
+TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
+  const auto kinds = Screens();
+  for (unsigned seed : {1, 2, 3}) {
+    Player player;
+    Random chance(seed);
+    auto views = UIViewSystem::Instance();
+    Said().clear();
+    LogSink before = SetLogSink([](std::string_view text, bool fault) {
+      if (fault) Said().append(text) += '\n';
+    });
+    for (int i = 0; i < 400; ++i) {
+      const ViewKind& kind = *kinds[size_t(chance.Range(0, int(kinds.size())))];
+      switch (chance.Range(0, 6)) {
+        case 0:
+          views->Open(kind, Sample(kind));
+          break;
+        case 1:
+          views->Close(kind);
+          break;
+        default:
+          player.TapAt({chance.Range(0.f, ScreenSize().x), chance.Range(0.f, ScreenSize().y)});
+      }
+      player.Play(chance.Range(0.f, 0.2f));
+    }
+    views->CloseAll({});
+    player.Play(5);
+    EXPECT_TRUE(views->OpenViews().empty());
+    EXPECT_EQ(UIRoot::Instance().ViewRoot()->ChildCount(), 0u);
+    EXPECT_FALSE(TouchLock::Locked());
+    EXPECT_EQ(Said(), "") << "with seed " << seed;
+    SetLogSink(before);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(Game, EveryView, testing::ValuesIn(Screens()),
                          [](auto& info) { return std::string(info.param->name); });
 

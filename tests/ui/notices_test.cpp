@@ -31,11 +31,24 @@ struct NoticeTest : testing::Test, Object {
   }
 };
 
-TEST_F(NoticeTest, TellsTheAnswerThenTheEnd) {
-  CommonUtils::OpenCommonConfirmWindow(Question("tea"));
+TEST_F(NoticeTest, TellsTheAnswerThenTheEndEachTime) {
+  auto question = Question("tea");
+  for (const char* answer : {"NoButton", "YesButton"}) {
+    CommonUtils::OpenCommonConfirmWindow(question);
+    player.Play(0.4);
+    player.Tap(answer);
+    player.Play(0.3);
+  }
+  EXPECT_EQ(diary, "no to tea;end of tea;yes to tea;end of tea;");
+}
+
+TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {
+  auto question = Question("tea");
+  question->OKCallback = {static_cast<NoticeTest*>(this), [] { throw std::runtime_error("no tea"); }};
+  CommonUtils::OpenCommonConfirmWindow(question);
   player.Play(0.4);
-  player.Tap("NoButton");
-  EXPECT_EQ(diary, "no to tea;end of tea;");
+  player.Tap("YesButton");
+  EXPECT_EQ(diary, "end of tea;");
 }
 
 TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {

@@ -58,6 +58,17 @@ TEST_F(RewardTest, AreGrantedOnceWhateverThePlayerTaps) {
   EXPECT_EQ(purse.owned[kCoins], 500);
 }
 
+TEST_F(RewardTest, AreGrantedEachTimeTheyAreShown) {
+  auto views = UIViewSystem::Instance();
+  auto param = Rewards({{1, 100}});
+  for (int i = 0; i < 2; ++i) {
+    views->Open<UIGetRewardView>(param);
+    views->CloseAll({});
+  }
+  EXPECT_EQ(purse.owned[kCoins], 200);
+  EXPECT_EQ(closed, 2);
+}
+
 TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
   auto views = UIViewSystem::Instance();
   views->Open<UIGetRewardView>(Rewards({{1, 100}}), "Nowhere");

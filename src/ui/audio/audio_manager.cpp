@@ -29,7 +29,7 @@ Audio::Audio(AudioType type, std::shared_ptr<SoundClip> clip, const Options& opt
   source_->SetPitch(options.pitch);
   if (options.source) source_->SetBlend(1);
   if (fadeIn_ == 0) volume_ = targetVolume_;  // from its very first moment
-  Heard();
+  ApplyVolume();
   Play();
 }
 Audio::~Audio() {
@@ -73,7 +73,7 @@ void Audio::Set3DDistances(float min, float max) {
   if (source_) source_->SetBlend(1, min, max);
 }
 
-void Audio::Heard() {
+void Audio::ApplyVolume() {
   auto& manager = AudioManager::Instance();
   source_->SetVolume(volume_ * (type_ == Music ? manager.globalMusicVolume : manager.globalSoundsVolume) *
                      manager.globalVolume);
@@ -88,7 +88,7 @@ void Audio::Update() {
     float length = tempFade_ >= 0 ? tempFade_ : volume_ > targetVolume_ ? fadeOut_ : fadeIn_;
     volume_ = Lerp(fadeStart_, targetVolume_, length > 0 ? std::min(faded_ / length, 1.f) : 1.f);
   }
-  Heard();
+  ApplyVolume();
   if (volume_ == 0 && stopping_) {
     source_->Stop();
     stopping_ = playing_ = paused_ = false;

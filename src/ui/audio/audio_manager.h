@@ -38,7 +38,7 @@ class Audio {
  private:
   friend class AudioManager;
   void Update();
-  void Heard();
+  void ApplyVolume();
   AudioType type_;
   int32_t id_;
   std::shared_ptr<engine::SoundClip> clip_;

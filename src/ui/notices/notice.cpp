@@ -44,16 +44,16 @@ void NoticeController::OnViewOpen(ViewParam param) {
   FitFrame(*descText_, 240);
 }
 void NoticeController::OnOK() {
-  std::exchange(data_->OKCallback, nullptr)();  // a second tap finds none
+  Guarded(Kind().name, [&] { data_->OKCallback(); });
   DoViewClose();
 }
 void NoticeController::OnCancel() {
-  std::exchange(data_->CancelCallback, nullptr)();
+  Guarded(Kind().name, [&] { data_->CancelCallback(); });
   DoViewClose();
 }
 Task<> NoticeController::OnViewClose() {
   IsLockSystemBack = false;
-  if (data_) Guarded(Kind().name, [&] { std::exchange(data_->CloseCallback, nullptr)(); });
+  if (data_) Guarded(Kind().name, [&] { data_->CloseCallback(); });
   co_await UIPopup::OnViewClose();
 }
 

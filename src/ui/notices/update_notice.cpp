@@ -1,7 +1,5 @@
 #include "ui/notices/update_notice.h"
 
-#include <utility>
-
 #include "assets/helpers/global.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"
@@ -33,6 +31,6 @@ void UIUpdateNoticeView::onUpdateButtonClick() {
   DoViewClose();
 }
 Task<> UIUpdateNoticeView::OnViewClose() {
-  if (param_) Guarded(Kind().name, [&] { std::exchange(param_->closed, nullptr)(); });
+  if (param_) Guarded(Kind().name, [&] { param_->closed(); });
   co_await UIPopup::OnViewClose();
 }

@@ -65,7 +65,9 @@ void UIGetRewardView::OnViewOpen(ViewParam param) {
   if (hasBox()) PlayUISound("Yx_Reward");
   paramData_ = std::dynamic_pointer_cast<UIGetRewardParam>(param);
   MakeCells();
-  if (paramData_ && paramData_->boxType > 0) ShowBox(paramData_->boxType);
+  if (!paramData_) return;
+  paramData_->delivered_ = false;
+  if (paramData_->boxType > 0) ShowBox(paramData_->boxType);
 }
 void UIGetRewardView::ShowBox(int32_t grade) {
   auto* hue = kBoxHues[std::clamp(grade, 1, int32_t(std::size(kBoxHues))) - 1];

@@ -18,7 +18,8 @@ struct UIGetRewardParam : UIViewParam {
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
 
  private:
-  bool delivered_ = false;
+  friend class UIGetRewardView;
+  bool delivered_ = false;  // by this opening
 };
 
 // Shows what the player got. With a box it is opened first; then the items fly to where they are counted. It is the
