@@ -69,7 +69,13 @@ TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
   auto front = make({0, 0, -4}, "red");
   seen = At(0, 0);
   EXPECT_GT(seen.r, seen.g);
-  EXPECT_EQ(front->GetMesh()->Hull().size() > 6, true);
+  auto& hull = front->GetMesh()->Hull();
+  EXPECT_LE(hull.size(), 32u);
+  for (Vec3 way : {Vec3{1, 0, 0}, {0, -1, 0}, {0.6f, 0.8f, 0}, {0.577f, 0.577f, -0.577f}}) {
+    float reach = 0;
+    for (Vec3 corner : hull) reach = std::max(reach, Dot(corner, way));
+    EXPECT_GT(reach, 0.88f) << "of a ball";
+  }
 }
 
 TEST_F(DrawTest, TextIsThereInTheFirstFrame) {
