@@ -68,11 +68,12 @@ RowRef<TMatch::Revive> TMatchConfigManager::GetRevive(int type, int times) {
   return row == rows.rend() ? nullptr : &*row;
 }
 
-TMatchConfigManager::ItemColor TMatchConfigManager::GetItemColor(const TMatch::Item& item) {
+TMatchConfigManager::ItemColor CommonUtils::GetItemColor(const TMatch::Item& item) {
   const int32_t flags[] = {item.IsRed,   item.IsPurple, item.IsWhite, item.IsOrange, item.IsYellow,
                            item.IsGreen, item.IsBrown,  item.IsBlue,  item.IsBlack,  item.IsPink};
   auto at = std::find(std::begin(flags), std::end(flags), 1);
-  return at == std::end(flags) ? ItemColor::None : ItemColor(at - std::begin(flags) + 1);
+  return at == std::end(flags) ? TMatchConfigManager::ItemColor::None
+                               : TMatchConfigManager::ItemColor(at - std::begin(flags) + 1);
 }
 
 std::vector<std::string> TMatchConfigManager::LayoutFaults(const std::vector<TMatch::Layout>& LayoutList,

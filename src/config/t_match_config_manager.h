@@ -29,7 +29,6 @@ class TMatchConfigManager : public GlobalSystem<TMatchConfigManager> {
   RowRef<TMatch::Revive> GetRevive(int type, int times);
 
   enum class ItemColor : int32_t { None, Red, Purple, White, Orange, Yellow, Green, Brown, Blue, Black, Pink };
-  static ItemColor GetItemColor(const TMatch::Item& item);
 
   // What is wrong with a layout; empty when it is sound.
   static std::vector<std::string> LayoutFaults(const std::vector<TMatch::Layout>& LayoutList,
@@ -96,6 +95,10 @@ class PVPConfigManager : public GlobalSystem<PVPConfigManager> {
   Table<TMatch::Layout> layout_{"Configs/PVPConfig/layoutpvp"};
 };
 }  // namespace Config
+
+namespace CommonUtils {
+TMatchConfigManager::ItemColor GetItemColor(const TMatch::Item& row);  // the first that it has
+}
 
 // The levels played inside events.
 class TMatchActivityConfigManager : public GlobalSystem<TMatchActivityConfigManager> {

@@ -80,7 +80,7 @@ void MakeLayouts(const Design& design, Cfg& cfg) {
   normal.DifficultyMark = easier.DifficultyMark = d;
   normal.LevelType = easier.LevelType = d == Demon ? 2 : 1;
   Picker picker(design.items);
-  auto color = [](const TMatch::Item* item) { return TMatchConfigManager::GetItemColor(*item); };
+  auto color = [](const TMatch::Item* item) { return CommonUtils::GetItemColor(*item); };
 
   // What to collect: two things that go together, then some that look like one of them or lie as deep.
   std::vector<const TMatch::Item*> targets;

@@ -53,8 +53,10 @@ TEST(Rewards, TimesDontOverflow) {
 }
 
 TEST(Rewards, AreReadFromTexts) {
-  EXPECT_EQ(RewardStringToData("201:50;301:5:3;0:9", ';', ':'),
-            (std::map<ResourceId, int32_t>{{ResourceId::Coin, 50}, {ResourceId::Energy, 3}}));
+  EXPECT_EQ(RewardStringToData("301:5:3;0:9;201:50;301:7", ';', ':'),
+            (ResourceAmounts{{ResourceId::Energy, 7}, {ResourceId::Coin, 50}}));
+  EXPECT_EQ(RewardDoubleListToDictionary(std::vector{501, 201}, std::vector{1, 2}),
+            (ResourceAmounts{{ResourceId::Key, 1}, {ResourceId::Coin, 2}}));
   EXPECT_THROW(RewardStringToData("", ';', ':'), std::invalid_argument);
   auto proceeds = GetProceedsList("201,100#301,5");
   ASSERT_EQ(proceeds.size(), 2u);
@@ -72,6 +74,10 @@ TEST(Chance, KeepsToItsWeights) {
   EXPECT_NEAR(counts[0], 3000, 200);
   EXPECT_NEAR(counts[1], 2000, 200);
   EXPECT_NEAR(counts[2], 5000, 200) << "none of them";
+  auto sure = GetRandomRewardItemData(std::vector{3, 4}, std::vector{30, 40}, std::vector{0, 100});
+  ASSERT_TRUE(sure);
+  EXPECT_EQ(sure->id + sure->cnt, 44);
+  EXPECT_FALSE(GetRandomRewardItemData(std::vector{3}, std::vector{30}, std::vector{0}));
   EXPECT_EQ(GetRandomWeightIndex(std::vector{0, 0, 0}), 0);
   for (int i = 0; i < 100; ++i) EXPECT_EQ(GetRandomWeightIndex(std::vector{0, 7, 0}), 1);
   EXPECT_TRUE(GenerateRandom(0, 5, 10).empty());

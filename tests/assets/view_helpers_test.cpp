@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/motion/animator.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
@@ -59,6 +60,21 @@ TEST_F(ViewHelpers, NumbersRunAndEndExactly) {
   Pass(0.05);
   EXPECT_EQ(label->Text(), "7");
   EXPECT_EQ(told, "done at once");
+}
+
+TEST_F(ViewHelpers, AnimationsAnswerAlsoWhileTheGameStandsStill) {
+  auto animator = root->Add<Animator>();
+  animator->data = std::static_pointer_cast<AnimatorData>(AnimatorData::Decode(
+      R"(<Animator><Clip name="Leave" length="0.3"/><State name="Leave"/></Animator>)", "Test"));
+  SetTimeScale(0);
+  PlayAnimationAsync(animator, "Leave", Tell("left")).Forget();
+  Pass(0.25);
+  EXPECT_EQ(told, "");
+  Pass(0.1);
+  EXPECT_EQ(told, "left");
+  SetTimeScale(1);
+  PlayAnimationAsync(nullptr, "Leave", Tell(" nobody")).Forget();
+  EXPECT_EQ(told, "left nobody");
 }
 
 TEST_F(ViewHelpers, ListsStopAtTheirEnds) {

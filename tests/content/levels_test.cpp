@@ -40,7 +40,7 @@ TEST_F(LevelContent, ThingsHaveShapes) {
     At("thing", item.PrefabName);
     std::string bytes;
     Expect(ReadAssetBytes("solid", "TMatch/Item/Prefabs/" + item.PrefabName, bytes), "has no shape");
-    Expect(TMatchConfigManager::GetItemColor(item) != TMatchConfigManager::ItemColor::None, "has no colour");
+    Expect(CommonUtils::GetItemColor(item) != TMatchConfigManager::ItemColor::None, "has no colour");
     if (item.BoosterId) Item(item.BoosterId);
   }
 }

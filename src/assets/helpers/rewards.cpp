@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <map>
 #include <numeric>
 #include <stdexcept>
 
 #include "assets/resources.h"
 #include "config/game_config_manager.h"
-#include "config/rows/t_match.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
@@ -29,6 +29,10 @@ int32_t Number(std::string_view text) {
   int32_t number = 0;
   if (!ParseNumber(text, number)) throw std::invalid_argument(Format("'{0}' is no number", text));
   return number;
+}
+void SetAmount(CommonUtils::ResourceAmounts& rewards, int32_t id, int32_t amount) {
+  auto known = std::find_if(rewards.begin(), rewards.end(), [&](auto& r) { return r.first == ResourceId(id); });
+  (known == rewards.end() ? rewards.emplace_back(ResourceId(id), 0) : *known).second = amount;
 }
 // The first percentage within which the throw of a hundred-sided die lies; their count when it lies beyond all.
 int32_t Throw(std::span<const int32_t> percentages) {
@@ -85,13 +89,6 @@ ItemType GetItemType(const Game::Item& row) { return ItemType(row.ItemType); }
 ResourceId GetResouceId(const Game::Item& row) { return ResourceId(row.ResourceId); }
 int32_t GetItemInfinityIconType(const Game::Item& row) { return row.InfinityIcon; }
 int32_t GetIAPShopType(const Shop& row) { return row.ShopType; }
-ItemColor GetItemColor(const TMatch::Item& row) {
-  const int32_t colors[] = {row.IsRed,   row.IsPurple, row.IsWhite, row.IsOrange, row.IsYellow,
-                            row.IsGreen, row.IsBrown,  row.IsBlue,  row.IsBlack,  row.IsPink};
-  for (int32_t i = 0; i < 10; ++i)
-    if (colors[i] == 1) return ItemColor(i + 1);
-  return ItemColor::None;
-}
 
 std::shared_ptr<const Sprite> GetSprite(std::string_view atlas, std::string_view sprite, bool forceBundle,
                                         bool ignoreErrorLog) {
@@ -109,21 +106,20 @@ std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
   return filtered;
 }
 
-std::map<ResourceId, int32_t> RewardStringToData(std::string_view text, char separator1, char separator2) {
-  std::map<ResourceId, int32_t> rewards;
+ResourceAmounts RewardStringToData(std::string_view text, char separator1, char separator2) {
+  ResourceAmounts rewards;
   for (auto entry : Split(text, separator1)) {
     auto fields = Split(entry, separator2);
     int32_t id = Number(fields[0]);
     if (id == 0 || fields.size() < 2 || fields.size() > 3) continue;
-    rewards[ResourceId(id)] = fields.size() == 2 ? Number(fields[1]) : std::min(Number(fields[1]), Number(fields[2]));
+    SetAmount(rewards, id, fields.size() == 2 ? Number(fields[1]) : std::min(Number(fields[1]), Number(fields[2])));
   }
   return rewards;
 }
-std::map<ResourceId, int32_t> RewardDoubleListToDictionary(std::span<const int32_t> ids,
-                                                           std::span<const int32_t> values) {
+ResourceAmounts RewardDoubleListToDictionary(std::span<const int32_t> ids, std::span<const int32_t> values) {
   if (values.size() < ids.size()) throw std::out_of_range("more ids than values");
-  std::map<ResourceId, int32_t> rewards;
-  for (size_t i = 0; i < ids.size(); ++i) rewards[ResourceId(ids[i])] = values[i];
+  ResourceAmounts rewards;
+  for (size_t i = 0; i < ids.size(); ++i) SetAmount(rewards, ids[i], values[i]);
   return rewards;
 }
 std::vector<Proceeds> GetProceedsList(std::string_view text) {
@@ -154,12 +150,11 @@ int32_t GetRandomWeightIndex(std::span<const int32_t> weights) {
   return 0;
 }
 int32_t GetRandomWeightResult(std::span<const int32_t> percentages) { return Throw(percentages); }
-bool GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
-                             std::span<const int32_t> percentages, ItemData& item) {
+std::optional<ItemData> GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
+                                                std::span<const int32_t> percentages) {
   auto index = size_t(Throw(percentages));
-  if (index >= percentages.size() || index >= ids.size() || index >= counts.size()) return false;
-  item = {ids[index], counts[index]};
-  return true;
+  if (index >= percentages.size() || index >= ids.size() || index >= counts.size()) return std::nullopt;
+  return ItemData{ids[index], counts[index]};
 }
 int32_t GetRandomData(std::span<const int32_t> list) {
   return list.empty() ? 0 : list[size_t(Chance().Range(0, int32_t(list.size())))];

@@ -1,9 +1,10 @@
 #pragma once
-#include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/item_data.h"
@@ -11,9 +12,6 @@
 #include "core/services/analytics_service.h"
 
 namespace Game {
-struct Item;
-}
-namespace TMatch {
 struct Item;
 }
 struct Shop;
@@ -43,8 +41,6 @@ ItemType GetItemType(const Game::Item& row);
 ResourceId GetResouceId(const Game::Item& row);
 int32_t GetItemInfinityIconType(const Game::Item& row);
 int32_t GetIAPShopType(const Shop& row);
-enum class ItemColor : int32_t { None, Red, Purple, White, Orange, Yellow, Green, Brown, Blue, Black, Pink };
-ItemColor GetItemColor(const TMatch::Item& row);  // the first that it has
 
 // --- pictures
 std::shared_ptr<const engine::Sprite> GetSprite(std::string_view atlas, std::string_view sprite,
@@ -56,10 +52,10 @@ std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles);
 
 // --- texts of rewards. What is no number throws std::invalid_argument.
+using ResourceAmounts = std::vector<std::pair<ResourceId, int32_t>>;  // each once, in the order of the text
 // "201:50;301:5:3" gives 50 coins and 3 energy: of two amounts the smaller one.
-std::map<ResourceId, int32_t> RewardStringToData(std::string_view text, char separator1, char separator2);
-std::map<ResourceId, int32_t> RewardDoubleListToDictionary(std::span<const int32_t> ids,
-                                                           std::span<const int32_t> values);
+ResourceAmounts RewardStringToData(std::string_view text, char separator1, char separator2);
+ResourceAmounts RewardDoubleListToDictionary(std::span<const int32_t> ids, std::span<const int32_t> values);
 struct Proceeds {
   ResourceId m_ResourceId = ResourceId::None;
   int32_t m_Amount = 0;
@@ -71,8 +67,8 @@ void GetStartAndEndValue(std::string_view text, int32_t& start, int32_t& end);  
 int32_t GetRandomWeightIndex(std::span<const int32_t> weights);
 int32_t GetRandomWeightResult(std::span<const int32_t> percentages);  // their count: none of them
 // None when no percentage is hit.
-bool GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
-                             std::span<const int32_t> percentages, ItemData& item);
+std::optional<ItemData> GetRandomRewardItemData(std::span<const int32_t> ids, std::span<const int32_t> counts,
+                                                std::span<const int32_t> percentages);
 int32_t GetRandomData(std::span<const int32_t> list);  // 0 of an empty one
 // So many different numbers from [min, max), by the clock: whatever seed there was is lost. Throws std::out_of_range
 // when there are fewer.

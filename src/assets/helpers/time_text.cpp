@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/services/texts_service.h"
+#include "core/utils.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 
@@ -88,10 +89,7 @@ std::string FormatLongToTimeStr(int64_t ms, bool usingFullFormat) {
   return Say(t.minutes, LocalTimeM()) + " " + Say(t.seconds, LocalTimeS());
 }
 std::string GetUnlimiteLeftTimeString(int64_t ms) {
-  if (ms < kHour) {
-    auto seconds = int32_t(float(std::max<int64_t>(ms, 0)) * 0.001f);
-    return Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
-  }
+  if (ms < kHour) return Utils::GetTimeString("%mm:%ss", int32_t(std::max<int64_t>(ms, 0) / kSecond));
   // Halves go to the even neighbour.
   if (ms >= kDay) return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kDay))), LocalTimeD());
   return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kHour))), LocalTimeH());

@@ -82,11 +82,12 @@ Task<> PlayAnimation(Ref<Animator> animator, std::string state, std::string endS
   }
   action();
 }
-
 Task<> PlayAnimationAsync(Ref<Animator> animator, std::string state, Callback<void()> done) {
-  animator->Play(state);
-  float length = animator->ClipLength(state, 0);
-  if (length > 0) co_await Milliseconds{double(int(length * 1000))};
+  if (animator) {
+    animator->Play(state);
+    float length = animator->ClipLength(state, 0);
+    if (length > 0) co_await Milliseconds(double(int(length * 1000)));
+  }
   done();
 }
 

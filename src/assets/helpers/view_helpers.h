@@ -35,7 +35,8 @@ float GetAnimEventTime(engine::Ref<engine::Animator> animator, std::string_view 
 // Plays a state, waits for its clip, plays the other one and calls the action.
 engine::Task<> PlayAnimation(engine::Ref<engine::Animator> animator, std::string state, std::string endState = "",
                              engine::Callback<void()> action = nullptr);
-// Plays a state and waits for its clip, if it has one: by its length, in real time.
+// Plays a state and waits for the clip of its name, if there is one. In real time: windows also close while the game
+// stands still.
 engine::Task<> PlayAnimationAsync(engine::Ref<engine::Animator> animator, std::string state,
                                   engine::Callback<void()> done = nullptr);
 

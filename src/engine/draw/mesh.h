@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -69,7 +70,7 @@ class MeshPass {
     bool marked, casts_shadow;
   };
   struct Instance {  // as the graphics processor reads it
-    float rows[12];
+    std::array<float, 12> rows;
     float outline, saturation, contrast, flash;
     Color mark, tint;
   };

@@ -118,6 +118,18 @@ void MeshDrawer::DrawGroups(Which which) {
   glBindVertexArray(0);
 }
 
+// A heap at rest keeps the picture of its shadows.
+bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
+  bool changed = !std::equal(sun.m, std::end(sun.m), sun_.m);
+  sun_ = sun;
+  std::swap(shadows_, shadows_before_);
+  shadows_.clear();
+  for (auto& group : groups_) {
+    changed |= !group.mesh->backing;  // a new one, maybe at the address of one that is gone
+    for (size_t i = 0; i < group.casting; ++i) shadows_.push_back({group.mesh, instances_[group.first + i].rows});
+  }
+  return changed || shadows_ != shadows_before_;
+}
 void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
   glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
   glViewport(0, 0, kShadowSize, kShadowSize);
@@ -173,7 +185,10 @@ void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   DrawGroups(All);
   glUniform1f(body["outlining"], 1);
   glCullFace(GL_FRONT);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(1.5f, 0);
   DrawGroups(All);
+  glDisable(GL_POLYGON_OFFSET_FILL);
   glCullFace(GL_BACK);
 }
 
@@ -209,7 +224,7 @@ void MeshDrawer::Draw(MeshPass& pass, const View& view) {
   glEnable(GL_CULL_FACE);
   glFrontFace(GL_CW);  // the world is left-handed
   glCullFace(GL_BACK);
-  if (shadows) DrawShadows(view, sun);
+  if (shadows && ShadowsChanged(sun)) DrawShadows(view, sun);
   glActiveTexture(GL_TEXTURE0);
   palette_->Bind();
   glActiveTexture(GL_TEXTURE1);

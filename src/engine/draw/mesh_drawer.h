@@ -30,6 +30,7 @@ class MeshDrawer {
   };
   void Gather(MeshPass& pass);
   void DrawGroups(Which which);
+  bool ShadowsChanged(const Mat4& sun);
   void DrawShadows(const View& view, const Mat4& sun);
   void DrawFloor(const View& view, const Mat4& sun);
   void DrawBodies(const View& view, const Mat4& sun);
@@ -39,6 +40,13 @@ class MeshDrawer {
   std::shared_ptr<Texture> palette_;
   GLuint shadow_picture_ = 0, shadow_target_ = 0, buffer_ = 0, floor_array_ = 0, floor_corners_ = 0;
   std::vector<MeshPass::Instance> instances_;
+  struct Shadow {
+    const Mesh* mesh;
+    std::array<float, 12> place;
+    bool operator==(const Shadow&) const = default;
+  };
+  std::vector<Shadow> shadows_, shadows_before_;  // those of the picture, and room for the next ones
+  Mat4 sun_;                                      // of the picture
   std::vector<Group> groups_;
 };
 

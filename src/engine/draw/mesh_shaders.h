@@ -17,6 +17,7 @@ uniform vec3 eye;
 uniform float outlining;
 out vec3 n;
 out vec3 w;
+out vec3 bulge;
 out vec4 lit;
 flat out float hue;
 flat out vec4 l;
@@ -26,6 +27,8 @@ void main() {
   vec4 p = vec4(at, 1.0);
   w = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
   n = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)) + 1e-9);
+  // For highlights all sides are round: on a flat one they would whiten the whole of it.
+  bulge = n + (w - vec3(row0.w, row1.w, row2.w)) / length(row0.xyz) * 0.7;
   hue = floor(tone + 0.01);
   l = look;
   m = mark;
@@ -37,7 +40,7 @@ void main() {
     vec2 out_of = (view * vec4(n, 0.0)).xy;
     gl_Position.xy += normalize(out_of / pixel + 1e-6) * pixel * width * gl_Position.w;
     // Set back, so that lines lie around a thing and not over its own folds.
-    vec4 back = view * vec4(w - normalize(eye - w) * 0.09 * length(row0.xyz), 1.0);
+    vec4 back = view * vec4(w - normalize(eye - w) * 0.07 * length(row0.xyz), 1.0);
     gl_Position.z = back.z / back.w * gl_Position.w;
   }
 })";
@@ -47,6 +50,7 @@ precision highp float;
 precision highp sampler2DShadow;
 in vec3 n;
 in vec3 w;
+in vec3 bulge;
 in vec4 lit;
 flat in float hue;
 flat in vec4 l;
@@ -77,7 +81,7 @@ void main() {
     float t = 0.27 + 0.53 * smoothstep(0.15, 1.0, facing) * mix(0.30, 1.0, s);
     t = mix(t * 0.80, t, deep);
     c = texture(palette, vec2(t, row)).rgb;
-    c += vec3(smoothstep(0.35, 0.8, pow(max(dot(N, H), 0.0), 48.0)) * 0.55 * s);
+    c += vec3(smoothstep(0.35, 0.8, pow(max(dot(normalize(bulge), H), 0.0), 48.0)) * 0.55 * s);
     float edge = pow(1.0 - max(dot(N, E), 0.0), 3.0);
     c = mix(c, texture(palette, vec2(0.97, row)).rgb, edge * 0.45 * max(N.y, 0.0) * s);
   }

@@ -27,16 +27,45 @@ void MeshShape::Measure() {
   }
   bounds = {(low + high) / 2, (high - low) / 2};
 }
-std::vector<Vec3> MeshShape::Hull() const {
-  std::vector<Vec3> hull;
-  for (int i = 0; i < 27 && !corners.empty(); ++i) {
-    if (i == 13) continue;  // the middle
-    Vec3 direction{float(i % 3 - 1), float(i / 3 % 3 - 1), float(i / 9 - 1)};
-    auto furthest = std::max_element(corners.begin(), corners.end(),
-                                     [&](auto& a, auto& b) { return Dot(a.at, direction) < Dot(b.at, direction); });
-    if (std::find(hull.begin(), hull.end(), furthest->at) == hull.end()) hull.push_back(furthest->at);
+float MeshShape::Meets(Vec3 from, Vec3 way) const {
+  float nearest = 2;
+  for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+    Vec3 corner = corners[triangles[i]].at;
+    Vec3 one = corners[triangles[i + 1]].at - corner, other = corners[triangles[i + 2]].at - corner;
+    // The point of the triangle is corner + one * u + other * v.
+    Vec3 across = Cross(way, other), start = from - corner, up = Cross(start, one);
+    float scale = Dot(one, across);
+    if (scale == 0) continue;
+    float u = Dot(start, across) / scale, v = Dot(way, up) / scale, at = Dot(other, up) / scale;
+    if (u >= 0 && v >= 0 && u + v <= 1 && at >= 0) nearest = std::min(nearest, at);
   }
-  return hull;
+  return nearest;
+}
+const std::vector<Vec3>& MeshShape::Hull() const {
+  constexpr int kDirections = 160;
+  constexpr size_t kMost = 32;
+  constexpr float kClose = 0.06f;  // of the size
+  if (!hull_.empty() || corners.empty()) return hull_;
+  struct Direction {
+    Vec3 way, furthest;
+    float missing;  // how far the hull falls short of the furthest corner
+  };
+  std::vector<Direction> directions(kDirections);
+  for (int i = 0; i < kDirections; ++i) {  // spread evenly along a spiral around a ball
+    float y = 1 - (2 * float(i) + 1) / kDirections, r = std::sqrt(1 - y * y), turn = 2.39996f * float(i);
+    Vec3 way{r * std::cos(turn), y, r * std::sin(turn)};
+    auto least = [&](auto& a, auto& b) { return Dot(a.at, way) < Dot(b.at, way); };
+    directions[size_t(i)] = {way, std::max_element(corners.begin(), corners.end(), least)->at, 1e9f};
+  }
+  const float close = kClose * bounds.extents.Length();
+  while (hull_.size() < kMost) {
+    auto worst =
+        std::max_element(directions.begin(), directions.end(), [](auto& a, auto& b) { return a.missing < b.missing; });
+    if (worst->missing < close) break;
+    Vec3 added = hull_.emplace_back(worst->furthest);
+    for (auto& d : directions) d.missing = std::min(d.missing, Dot(d.furthest - added, d.way));
+  }
+  return hull_;
 }
 
 }  // namespace engine

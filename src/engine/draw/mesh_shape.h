@@ -16,8 +16,13 @@ struct MeshShape {
   size_t casting = 0;  // so many of their corners cast shadows; small details, which stand last, don't
   Bounds bounds;
   void Measure();  // once all corners and triangles are there
-  // The furthest corners in 26 directions: a hull for physics.
-  std::vector<Vec3> Hull() const;
+  // For physics: as few of the corners as span nearly the same hull as all of them. Found out once.
+  const std::vector<Vec3>& Hull() const;
+  // How far along its way a ray meets the nearest triangle; above 1: it meets none.
+  float Meets(Vec3 from, Vec3 way) const;
+
+ private:
+  mutable std::vector<Vec3> hull_;
 };
 
 }  // namespace engine

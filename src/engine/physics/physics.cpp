@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
+#include "engine/draw/mesh_shape.h"
 #include "engine/object/loop.h"
 
 namespace engine {
@@ -15,8 +17,19 @@ Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 Quat From(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
 constexpr float kMargin = 0.02f;  // what Bullet keeps between hulls
+// Slower than this for so long, in units and turns a second, a heap falls asleep: as a whole, so one thing that rolls
+// keeps all of it awake.
+constexpr float kCalm = 0.25f, kCalmTurn = 0.5f, kCalmSeconds = 0.5f;
+constexpr float kRolling = 0.03f;
 
 std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, Vec3 scale) {
+  if (shape.mesh) {
+    auto hull = std::make_unique<btConvexHullShape>();
+    for (Vec3 corner : shape.mesh->Hull()) hull->addPoint(To(corner * scale), false);
+    hull->recalcLocalAabb();
+    hull->setMargin(kMargin);
+    return hull;
+  }
   Vec3 size = *shape.size * scale;
   switch (*shape.kind) {
     case ShapeKind::Box:
@@ -25,13 +38,6 @@ std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, Vec3 scale) {
       return std::make_unique<btSphereShape>((*shape.size).x * std::max({scale.x, scale.y, scale.z}));
     case ShapeKind::Capsule:
       return std::make_unique<btCapsuleShape>(size.x, std::max(size.y - 2 * size.x, 0.f));
-    case ShapeKind::Hull: {
-      auto hull = std::make_unique<btConvexHullShape>();
-      for (Vec3 p : shape.points) hull->addPoint(To(p * scale), false);
-      hull->recalcLocalAabb();
-      hull->setMargin(kMargin);
-      return hull;
-    }
   }
   return nullptr;
 }
@@ -46,7 +52,7 @@ bool ParseSetting(std::string_view text, BodyKind& kind) {
   return true;
 }
 bool ParseSetting(std::string_view text, ShapeKind& kind) {
-  constexpr std::array<std::string_view, 4> kNames{"box", "sphere", "capsule", "hull"};
+  constexpr std::array<std::string_view, 3> kNames{"box", "sphere", "capsule"};
   auto at = std::find(kNames.begin(), kNames.end(), text);
   if (at == kNames.end()) return false;
   kind = ShapeKind(at - kNames.begin());
@@ -60,7 +66,10 @@ struct Body::Solid : btMotionState {
   std::unique_ptr<btCompoundShape> compound;
   std::unique_ptr<btRigidBody> rigid;
   Vec3 scale;
-  size_t index = 0;  // in the world's list
+  btVector3 middle;  // of the ball around it all
+  btScalar radius;
+  bool goes = false;  // from its place
+  size_t index = 0;   // in the world's list
 
   explicit Solid(Body& body) : owner(&body) {}
   void getWorldTransform(btTransform& to) const override {
@@ -74,7 +83,31 @@ struct Body::Solid : btMotionState {
     node->SetWorldPosition(From(from.getOrigin()));
     node->TakeMoved();
   }
+  btVector3 Middle() const { return rigid->getWorldTransform() * middle; }
+  // How far along its way a ray meets what is seen of the body; above 1: it doesn't.
+  float Meets(Vec3 from, Vec3 way, float hull) const {
+    std::vector<Ref<Shape>> shapes;
+    owner->node()->CollectBelow(shapes);
+    float nearest = 2;
+    for (auto& shape : shapes) {
+      if (!shape->mesh) return hull;
+      Mat4 back = shape->node()->World().Inverse();
+      Vec3 start = back.Point(from);
+      nearest = std::min(nearest, shape->mesh->Meets(start, back.Point(from + way) - start));
+    }
+    return shapes.empty() ? hull : nearest;
+  }
   btCollisionShape* Build() {
+    btCollisionShape* shape = MakeParts();
+    shape->getBoundingSphere(middle, radius);
+    if (shape->getShapeType() != CONVEX_HULL_SHAPE_PROXYTYPE) return shape;
+    auto* hull = static_cast<btConvexHullShape*>(shape);
+    radius = 0;
+    for (int i = 0; i < hull->getNumPoints(); ++i) radius = std::max(radius, middle.distance(hull->getScaledPoint(i)));
+    radius += hull->getMargin();
+    return shape;
+  }
+  btCollisionShape* MakeParts() {
     Node* node = owner->node();
     parts.clear();
     compound.reset();
@@ -97,6 +130,42 @@ struct Body::Solid : btMotionState {
 };
 
 struct PhysicsWorld::Space {
+  Space() {
+    dispatcher.setNearCallback(&Meet);
+    world.setForceUpdateAllAabbs(false);
+    gDeactivationTime = kCalmSeconds;
+  }
+  static Body::Solid& SolidOf(const btCollisionObject* object) {
+    return *static_cast<Body*>(object->getUserPointer())->solid_;
+  }
+  // Whether hulls touch is dear to find out, and the boxes around turned ones meet far too often.
+  static void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    auto& a = SolidOf(static_cast<btCollisionObject*>(pair.m_pProxy0->m_clientObject));
+    auto& b = SolidOf(static_cast<btCollisionObject*>(pair.m_pProxy1->m_clientObject));
+    if (!a.rigid->isActive() && !b.rigid->isActive()) return;
+    btScalar reach = a.radius + b.radius + kMargin;
+    if (a.Middle().distance2(b.Middle()) < reach * reach)
+      return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+    if (!pair.m_algorithm) return;
+    pair.m_algorithm->~btCollisionAlgorithm();  // with the points where they touched
+    dispatcher.freeCollisionAlgorithm(pair.m_algorithm);
+    pair.m_algorithm = nullptr;
+  }
+  // What leans on a body must not hang in the air when that one goes.
+  void WakeNeighbours() {
+    for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+      auto* touch = dispatcher.getManifoldByIndexInternal(i);
+      if (!touch->getNumContacts()) continue;
+      if (SolidOf(touch->getBody0()).goes) touch->getBody1()->activate();
+      if (SolidOf(touch->getBody1()).goes) touch->getBody0()->activate();
+    }
+  }
+  void WakeNeighbours(Body::Solid& of) {
+    of.goes = true;
+    WakeNeighbours();
+    of.goes = false;
+  }
+
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
@@ -146,8 +215,12 @@ void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
   for (Body* body : space_->bodies) body->SetCollides(body->collides_);
 }
 void PhysicsWorld::Follow() {
+  bool any = false;
+  for (Body* body : space_->bodies) any |= body->solid_->goes = body->node()->TakeMoved();
+  if (!any) return;
+  space_->WakeNeighbours();
   for (Body* body : space_->bodies) {
-    if (!body->node()->TakeMoved()) continue;
+    if (!std::exchange(body->solid_->goes, false)) continue;
     auto& solid = *body->solid_;
     btRigidBody& rigid = *solid.rigid;
     if (body->node()->WorldScale() != solid.scale) rigid.setCollisionShape(solid.Build());
@@ -166,14 +239,24 @@ void PhysicsWorld::StepBy(float seconds) {
 }
 RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
   Follow();
-  btVector3 start = To(from), end = To(from + Normalized(direction) * length);
-  btCollisionWorld::ClosestRayResultCallback nearest(start, end);
-  nearest.m_collisionFilterGroup = -1;
-  nearest.m_collisionFilterMask = int(layers);
-  space_->world.rayTest(start, end, nearest);
-  if (!nearest.hasHit()) return {};
-  auto* body = static_cast<Body*>(nearest.m_collisionObject->getUserPointer());
-  return {body, From(nearest.m_hitPointWorld), From(nearest.m_hitNormalWorld), length * nearest.m_closestHitFraction};
+  const Vec3 way = Normalized(direction) * length;
+  btCollisionWorld::AllHitsRayResultCallback hits(To(from), To(from + way));
+  hits.m_collisionFilterGroup = -1;
+  hits.m_collisionFilterMask = int(layers);
+  space_->world.rayTest(hits.m_rayFromWorld, hits.m_rayToWorld, hits);
+  RayHit seen, close;
+  float seen_at = 1, close_at = 1;
+  for (int i = 0; i < hits.m_collisionObjects.size(); ++i) {
+    auto* body = static_cast<Body*>(hits.m_collisionObjects[i]->getUserPointer());
+    auto take = [&](float at, float& nearest, RayHit& hit) {
+      if (at > nearest) return;
+      nearest = at;
+      hit = {body, from + way * at, From(hits.m_hitNormalWorld[i]), length * at};
+    };
+    take(hits.m_hitFractions[i], close_at, close);
+    take(body->solid_->Meets(from, way, hits.m_hitFractions[i]), seen_at, seen);
+  }
+  return seen ? seen : close;
 }
 void PhysicsWorld::Add(Body& body) {
   auto& solid = *body.solid_;
@@ -186,6 +269,7 @@ void PhysicsWorld::Add(Body& body) {
 }
 void PhysicsWorld::Remove(Body& body) {
   if (!body.solid_) return;
+  space_->WakeNeighbours(*body.solid_);
   space_->world.removeRigidBody(body.solid_->rigid.get());
   size_t at = body.solid_->index;
   space_->bodies[at] = space_->bodies.back();
@@ -214,6 +298,9 @@ void Body::OnEnabled() {
   info.m_restitution = bounce;
   info.m_linearDamping = drag;
   info.m_angularDamping = turn_drag;
+  info.m_rollingFriction = info.m_spinningFriction = kRolling;
+  info.m_linearSleepingThreshold = kCalm;
+  info.m_angularSleepingThreshold = kCalmTurn;
   solid_->rigid = std::make_unique<btRigidBody>(info);
   solid_->rigid->setUserPointer(this);
   if (*kind == BodyKind::Kinematic) {
@@ -243,6 +330,7 @@ void Body::SetCollides(bool collides) {
   proxy->m_collisionFilterGroup = group;
   proxy->m_collisionFilterMask = mask;
   auto& space = *world_->space_;
+  space.WakeNeighbours(*solid_);
   space.broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &space.dispatcher);
   // The pairs are found anew only for boxes that are put in again.
   space.world.refreshBroadphaseProxy(solid_->rigid.get());

@@ -7,6 +7,7 @@ namespace engine {
 
 class Body;
 class PhysicsWorld;
+struct MeshShape;
 
 enum class BodyKind : uint8_t {
   Dynamic,    // falls and is pushed
@@ -15,18 +16,18 @@ enum class BodyKind : uint8_t {
 };
 bool ParseSetting(std::string_view text, BodyKind& kind);
 
-enum class ShapeKind : uint8_t { Box, Sphere, Capsule, Hull };
+enum class ShapeKind : uint8_t { Box, Sphere, Capsule };
 bool ParseSetting(std::string_view text, ShapeKind& kind);
 
 // A part of a body's form. Stands on the body's node or below it; scales are baked in when the body starts.
-// Hulls cost several times what boxes do: keep them to a few corners, or build things of boxes and spheres.
 class Shape : public Component {
  public:
   Setting<ShapeKind> kind{ShapeKind::Box};
   Setting<Vec3> center;
-  Setting<Vec3> size{
-      Vec3{1, 1, 1}};        // box: its edges; sphere: x is the radius; capsule: radius and whole height along y
-  std::vector<Vec3> points;  // hull
+  // Box: its edges; sphere: x is the radius; capsule: radius and whole height along y.
+  Setting<Vec3> size{Vec3{1, 1, 1}};
+  // In place of all that: the hull of a solid thing. Costs several times what a box does. Rays meet the thing itself.
+  std::shared_ptr<const MeshShape> mesh;
 };
 
 // Moves its node by the laws of physics. Create a body where it belongs. A node moved by code takes its body along at
@@ -88,7 +89,9 @@ class PhysicsWorld : public Object {
 
   void SetGravity(Vec3 gravity);
   void SetLayersCollide(int a, int b, bool collide);
-  RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);  // the nearest
+  // The nearest. Of things with a mesh that is what is seen there; a ray that just misses them all takes the first
+  // hull.
+  RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
   void StepBy(float seconds);
 
   // While it lives, the world stands still unless code steps it.

@@ -69,7 +69,32 @@ TEST_F(DrawTest, SolidThingsHideWhatIsBehindThem) {
   auto front = make({0, 0, -4}, "red");
   seen = At(0, 0);
   EXPECT_GT(seen.r, seen.g);
-  EXPECT_EQ(front->GetMesh()->Hull().size() > 6, true);
+  auto& hull = front->GetMesh()->Hull();
+  EXPECT_LE(hull.size(), 32u);
+  for (Vec3 way : {Vec3{1, 0, 0}, {0, -1, 0}, {0.6f, 0.8f, 0}, {0.577f, 0.577f, -0.577f}}) {
+    float reach = 0;
+    for (Vec3 corner : hull) reach = std::max(reach, Dot(corner, way));
+    EXPECT_GT(reach, 0.88f) << "of a ball";
+  }
+}
+
+TEST_F(DrawTest, ShadowsFollowTheirThings) {
+  const MeshLight usual = SolidLight();
+  SolidLight().floor = 0;
+  SolidLight().toward = {1, 1, 0};
+  camera->background = Color{1, 1, 1};
+  camera->node()->SetPosition({0, 20, 0});
+  camera->node()->SetRotation(Quat::Look({0, -1, 0}, {0, 0, 1}));
+  auto thing = Node::Make("Thing", world);
+  thing->SetPosition({2, 3, 0});
+  thing->Add<MeshRenderer>()->SetMesh(
+      std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"gold\"/></Item>", "Ball")));
+  for (float z : {0.f, 0.f, 3.f, 3.f}) {  // moves once, and rests otherwise
+    thing->SetPosition({2, 3, z});
+    EXPECT_LT(At(-1, z).g, 0.8f) << z;
+    EXPECT_GT(At(-1, 3 - z).g, 0.95f) << z;
+  }
+  SolidLight() = usual;
 }
 
 TEST_F(DrawTest, TextIsThereInTheFirstFrame) {

@@ -170,9 +170,7 @@ TEST_F(LookTest, Heap) {
       renderer->look.marked = true;
       renderer->look.outline_color = Color{1, 1, 1};
     }
-    auto shape = node->Add<Shape>();
-    shape->kind = ShapeKind::Hull;
-    shape->points = mesh->Hull();
+    node->Add<Shape>()->mesh = mesh;
     node->Add<Body>();
   }
   for (int i = 0; i < (folder ? 600 : 2); ++i) PhysicsWorld::Main().StepBy(0.02f);

@@ -93,6 +93,9 @@ class BareTray {
     states_.push_back(std::make_unique<btDefaultMotionState>(At(at)));
     btRigidBody::btRigidBodyConstructionInfo info(mass, states_.back().get(), shape, inertia);
     info.m_angularDamping = 0.05f;
+    info.m_rollingFriction = info.m_spinningFriction = 0.03f;
+    info.m_linearSleepingThreshold = 0.25f;
+    info.m_angularSleepingThreshold = 0.5f;
     bodies_.push_back(std::make_unique<btRigidBody>(info));
     world_.addRigidBody(bodies_.back().get());
     return bodies_.back().get();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/draw/solid.h"
 #include "engine/object/loop.h"
 
 using namespace engine;
@@ -42,6 +43,23 @@ TEST_F(PhysicsTest, FallsOnTheFloorAndSleeps) {
   EXPECT_GT(box->node()->WorldPosition().y, 0.8f);
 }
 
+TEST_F(PhysicsTest, NothingHangsInTheAirWhenItsSupportGoes) {
+  Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
+  void (*ways[])(Body&) = {[](Body& b) { b.SetCollides(false); }, [](Body& b) { b.node()->SetPosition({9, 9, 9}); },
+                           [](Body& b) { b.node()->SetActive(false); }};
+  for (auto go : ways) {
+    auto below = Box({0, 0.5f, 0}), above = Box({0, 1.5f, 0});
+    Run(3);
+    ASSERT_TRUE(above->Sleeping());
+    below->UseGravity(false);
+    below->Sleep();
+    go(*below);
+    Run(1);
+    EXPECT_NEAR(above->node()->WorldPosition().y, 0.5f, 0.05f);
+    for (auto& box : {below, above}) DestroyNow(box->node());
+  }
+}
+
 TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
   auto box = Box({0, 0, 0}, BodyKind::Static, {1, 1, 1}, 3);
   auto& world = PhysicsWorld::Main();
@@ -57,6 +75,28 @@ TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
   EXPECT_FALSE(world.Ray({50, 5, 0}, {0, -1, 0}, 100));
   box->SetCollides(true);
   EXPECT_TRUE(world.Ray({50, 5, 0}, {0, -1, 0}, 100));
+}
+
+TEST_F(PhysicsTest, RaysMeetWhatIsSeen) {
+  auto make = [&](Vec3 at, const char* xml) {
+    auto node = Node::Make("Toy", room);
+    node->SetActive(false);
+    node->SetPosition(at);
+    auto mesh = std::make_shared<MeshShape>();
+    EXPECT_TRUE(BuildSolid(xml, *mesh));
+    node->Add<Shape>()->mesh = mesh;
+    auto body = node->Add<Body>();
+    node->SetActive(true);
+    return body;
+  };
+  auto ring = make({0, 2, 0}, R"(<Solid><Tube ring="1" r=".2"/></Solid>)");
+  auto ball = make({0, 0, 0}, R"(<Solid><Puff size=".5 .5 .5"/></Solid>)");
+  auto down = [](float x) { return PhysicsWorld::Main().Ray({x, 5, 0}, {0, -1, 0}, 100); };
+  EXPECT_EQ(down(1).body, ring);
+  EXPECT_NEAR(down(1).point.y, 2.2f, 0.05f);
+  EXPECT_EQ(down(0).body, ball) << "through the hole";
+  EXPECT_EQ(down(0.65f).body, ring) << "close by, and nothing else is there";
+  EXPECT_FALSE(down(1.5f));
 }
 
 TEST_F(PhysicsTest, LayersPassThroughEachOther) {
