@@ -100,9 +100,10 @@ void LayoutGroup::Changed(Node& node) {
   if (node.Rectangle() && node.Rectangle()->fitter_) node.Rectangle()->fitter_->Touch();
   // A group that wishes for more room is itself news to the one around it.
   for (Node* at = node.Parent(); at && at->Rectangle() && at->Rectangle()->group_; at = at->Parent()) {
+    // Also when the group itself gave the child its size: a text wishes for another height in another width.
+    if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->Touch();
     if (Pending::Get().at_work == at->Rectangle()->group_) return;
     at->Rectangle()->group_->Touch();
-    if (at->Rectangle()->fitter_) at->Rectangle()->fitter_->Touch();
   }
 }
 

@@ -127,6 +127,13 @@ TEST_F(LayoutTest, SizesGrowFromTextsUpwards) {
   EXPECT_EQ(made->Find("List/Line")->Position().y, -108 - 5 - 12.5f);
 }
 
+TEST_F(LayoutTest, WhatGetsItsBreadthSaysItsHeightAnew) {
+  auto made = Show(
+      R"(<Screen><Column name="List" size="330 10" fill="true" grow="true" add="SizeFitter" SizeFitter.width="false">
+    <Grid cell="100 50" gap="10 20"><Node/><Node/><Node/><Node/></Grid></Column></Screen>)");
+  EXPECT_EQ(At(made, "List").Size(), (Vec2{330, 120}));
+}
+
 TEST_F(LayoutTest, TheCanvasTakesTheShapeOfTheScreen) {
   EXPECT_EQ(canvas->Rectangle()->Size(), (Vec2{1080, 1920}));
   SetScreenSize({2160, 1920});
