@@ -9,6 +9,7 @@
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "ui/fly/fly_system.h"
+#include "ui/lists/scroll_rect_table.h"
 #include "ui/lists/table_view.h"
 #include "ui/notices/notice.h"
 #include "ui/rewards/reward_views.h"
@@ -24,6 +25,7 @@ constexpr double kFrame = 1.0 / 60;
 struct Game : Object {
   SubSystemManager systems;
   Ref<TableView> list;
+  Ref<ScrollRectTable> chat;
   Game() {
     UseBuiltContent();
     Renderer::ExpectNone();
@@ -45,17 +47,22 @@ struct Game : Object {
   int32_t Count() { return 5000; }
   float Height(int32_t) { return 144; }
   Ref<TableViewCell> Row(int32_t index) { return list->CellFrom("Prefabs/UI/Common/ListRow", index); }
-  void Fill(Ref<TableViewCell> cell, int32_t index) {
-    cell->node()->Find<Label>("Rank")->SetText(std::to_string(index + 1));
-    cell->node()->Find<Label>("Count")->SetText(std::to_string(5000 - index));
+  void Fill(Ref<TableViewCell> cell, int32_t index) { FillRow(index, cell->node()); }
+  void FillRow(int32_t index, Ref<Node> row) {
+    row->Find<Label>("Rank")->SetText(std::to_string(index + 1));
+    row->Find<Label>("Count")->SetText(std::to_string(5000 - index));
   }
-  TableView& Ranks() {
-    if (list) return *list;
+  static Ref<Node> View() {
     auto view = Node::Make("Ranks", UIRoot::Instance().ViewRoot());
     RectOf(view).SetSizeDelta({900, 1400});
     view->Add<TouchField>();
     RectOf(Node::Make("Content", view));
     view->Add<ScrollView>();
+    return view;
+  }
+  TableView& Ranks() {
+    if (list) return *list;
+    auto view = View();
     list = view->Add<TableView>();
     list->Init({.numberOfCells = {this, &Game::Count},
                 .sizeOfIndex = {this, &Game::Height},
@@ -63,6 +70,18 @@ struct Game : Object {
                 .onInitCell = {this, &Game::Fill}});
     list->ReloadData();
     return *list;
+  }
+  // The same rows where nobody knows their heights before.
+  ScrollRectTable& Chat() {
+    if (chat) return *chat;
+    auto content = View()->Find("Content");
+    chat = content->Add<ScrollRectTable>();
+    chat->m_Item = Instantiate("Prefabs/UI/Common/ListRow", content);
+    chat->m_Item->SetActive(false);
+    chat->m_Axis = ScrollRectTable::Axis::Vertical;
+    chat->onRender = {this, &Game::FillRow};
+    chat->SetData(5000);
+    return *chat;
   }
 };
 
@@ -96,17 +115,19 @@ BENCH(
         },
     .most_ms = 1, .times = 100, .after = &CloseAll);
 
+void Fling(ScrollView& list, int times) {
+  Vec2 at = list.Content()->Rectangle()->AnchoredPosition();
+  for (int i = 0; i < times; ++i) {
+    list.ScrollTo({at.x, at.y += 150});
+    Step(kFrame);
+  }
+}
 BENCH(
-    a_frame_of_a_flung_list_of_5000,
-    .ours =
-        [](int times) {
-          auto& list = Game::Get().Ranks();
-          Vec2 at = list.ScrollRect().Content()->Rectangle()->AnchoredPosition();
-          for (int i = 0; i < times; ++i) {
-            list.ScrollRect().ScrollTo({at.x, at.y += 150});
-            Step(kFrame);
-          }
-        },
+    a_frame_of_a_flung_list_of_5000, .ours = [](int times) { Fling(Game::Get().Ranks().ScrollRect(), times); },
     .most_ms = 1, .times = 200);
+BENCH(
+    a_frame_of_a_flung_chat_of_5000,
+    .ours = [](int times) { Fling(*Game::Get().Chat().node()->GetAbove<ScrollView>(), times); }, .most_ms = 1,
+    .times = 200);
 
 }  // namespace

@@ -47,18 +47,26 @@ void Scrollbar::SetPart(float p) {
   part = p;
   Show();
 }
+// The handle stays as long as the bar is broad, however little of the whole is seen.
+float Scrollbar::HandleLength() const {
+  if (!node()->Rectangle()) return part;
+  const Vec2 size = node()->Rectangle()->Size();
+  const float length = upright ? size.y : size.x, breadth = upright ? size.x : size.y;
+  return std::max(*part, breadth < length ? breadth / length : 0);
+}
 void Scrollbar::Follow(const Touch& touch) {
   Vec2 local;
   if (*part >= 1 || !node()->Rectangle() || !ScreenToLocal(*node(), touch.at, local)) return;
   Rect area = node()->Rectangle()->Area();
   float at = upright ? (local.y - area.y) / area.height : (local.x - area.x) / area.width;
-  SetValue((at - part / 2) / (1 - part));  // the handle's middle comes under the finger
+  const float handle = HandleLength();
+  SetValue((at - handle / 2) / (1 - handle));  // the handle's middle comes under the finger
 }
 void Scrollbar::Show() {
   auto handle = node()->FindDeep("Handle");
   if (!handle || !handle->Rectangle()) return;
   UIRect& rect = *handle->Rectangle();
-  float from = (1 - part) * value, to = from + part;
+  const float length = HandleLength(), from = (1 - length) * value, to = from + length;
   if (upright)
     rect.SetAnchors({rect.AnchorMin().x, from}, {rect.AnchorMax().x, to});
   else
@@ -179,7 +187,7 @@ void ScrollView::Hold() {
   held_ = pulled_ = Rectangle()->AnchoredPosition();
   UIRect* view = Content()->Parent()->Rectangle();
   if (!view || *kind != ScrollKind::Elastic) return;
-  const Vec2 beyond = Beyond(held_), size = view->Size();
+  const Vec2 beyond = Beyond(held_), size = view->Size() * *give;
   pulled_ += Vec2{Pulled(beyond.x, size.x), Pulled(beyond.y, size.y)} - beyond;
 }
 // Code moved the content under the finger: the drag goes on from there, and that way was none of the player's.
@@ -200,7 +208,7 @@ void ScrollView::OnDrag(const Touch& touch) {
   Vec2 position = pulled_, beyond = Beyond(position);
   if (*kind == ScrollKind::Clamped) position -= beyond;
   if (*kind == ScrollKind::Elastic) {
-    Vec2 view = Content()->Parent()->Rectangle()->Size();
+    Vec2 view = Content()->Parent()->Rectangle()->Size() * *give;
     position += Vec2{Rubber(beyond.x, view.x), Rubber(beyond.y, view.y)} - beyond;
   }
   Put(position);

@@ -25,6 +25,7 @@ class Scrollbar : public Component, public TouchHandler {
   void OnCreated() override { Show(); }
 
  private:
+  float HandleLength() const;  // a part of the bar
   void Follow(const Touch& touch);
   void Show();
 };
@@ -34,6 +35,7 @@ class ScrollView : public Component, public TouchHandler {
  public:
   Setting<bool> horizontal{false}, vertical{true};
   Setting<ScrollKind> kind{ScrollKind::Elastic};
+  Setting<float> give{1};  // so far it can be pulled beyond its ends at most, a part of the view
   Setting<bool> inertia{true};
   Setting<float> slowing{0.135f};  // what is left of the speed after a second
   Setting<float> wheel{60};        // units a step; 0: the wheel does nothing
@@ -52,6 +54,7 @@ class ScrollView : public Component, public TouchHandler {
   void Stop() { speed_ = {}; }
   Vec2 Speed() const { return speed_; }
   bool Dragging() const { return dragging_; }
+  Vec2 Pull() const { return dragging_ ? Beyond(pulled_) : Vec2(); }  // the finger's way beyond an end
 
   uint32_t Wants() const override { return kDrag | (*wheel != 0 ? kScroll : 0u); }
   bool OnTouched(const Touch& touch) override;

@@ -3,161 +3,211 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/object/guard.h"
 #include "engine/scene/template.h"
 
 using namespace engine;
 
 GAME_COMPONENT(ScrollRectTable);
 
+namespace {
+constexpr float kBelow = 0.001f;  // the end of a line, as an index, stays so far below the next
+constexpr float kSame = 0.01f;    // places nearer to each other are one
+constexpr float kUnknown = 5;     // views of room to scroll where more lines follow
+constexpr Vec2 kFaraway{1e5f, 1e5f};
+constexpr Vec2 kMiddle{0.5f, 0.5f};
+}  // namespace
+
 void ScrollRectTable::OnCreated() {
   scroll_ = node()->GetAbove<ScrollView>();
   if (!scroll_) return;
   scroll_->Moved.Add({this, &ScrollRectTable::OnMoved});
-  scroll_->Dragged.Add({this, &ScrollRectTable::OnDragged});
   scroll_->DragEnded.Add({this, &ScrollRectTable::OnDragEnded});
-}
-void ScrollRectTable::OnDestroyed() {
-  pool_.clear();
-  renders_.clear();
+  if (size_ > 0) SetData(size_);  // as it was said while the list slept
 }
 
-float ScrollRectTable::ViewHeight() const { return RectOf(node()->Parent()).Size().y; }
-float ScrollRectTable::Scrolled() const {
-  float at = Content().AnchoredPosition().y;
-  return FromEnd() ? -at : at;
+Vec2 ScrollRectTable::Signs() const {
+  const bool right = m_Corner == Corner::RightTop || m_Corner == Corner::RightBottom;
+  const bool top = m_Corner == Corner::LeftTop || m_Corner == Corner::RightTop;
+  return {right ? -1.f : 1.f, top ? -1.f : 1.f};
+}
+// The content hangs on the focus, so that this stays when the view gets another size.
+float ScrollRectTable::PlaceAt(float anchor) const {
+  return (anchor - m_Anchor) * View().x - Along(Content().AnchoredPosition());
+}
+size_t ScrollRectTable::EdgeBefore(float place) const {
+  if (edges_.size() < 2) return 0;
+  return size_t(std::upper_bound(edges_.begin() + 1, edges_.end() - 1, place + kSame) - edges_.begin()) - 1;
+}
+float ScrollRectTable::IndexAt(float anchor) const {
+  if (edges_.size() < 2) return 0;
+  const float place = PlaceAt(anchor), unit = float(Unit());
+  const size_t i = EdgeBefore(place);
+  const float past = place - edges_[i], length = std::max(edges_[i + 1] - edges_[i], kSame);
+  return float(first_ + int32_t(i)) * unit + (past < kSame ? 0 : std::min(past / length * unit, unit - kBelow));
 }
 
 void ScrollRectTable::SetData(int32_t size) {
-  const bool rests = Scrolled() < 1;
+  const bool at_end = m_Anchor >= 0.5f && (size_ == 0 || endIndex() > Indexes() - 2 * kBelow);
   const float base = baseIndex();
-  ReleaseAll();
+  ReleaseBut(0, 0);
   size_ = std::max(size, 0);
-  ends_.clear();
-  float edge = FromEnd() ? 0 : 1;
-  Content().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, {0, 0});
-  if (scroll_) scroll_->Stop();
-  if (rests)
-    Render();
-  else
-    SetIndex(base);
+  if (!scroll_) return;
+  scroll_->horizontal = m_Axis == Axis::Horizontal;
+  scroll_->vertical = m_Axis == Axis::Vertical;
+  if (scrollbar) {
+    scrollbar->Changed.Remove({this, &ScrollRectTable::OnBar});
+    scrollbar->Changed.Add({this, &ScrollRectTable::OnBar});
+  }
+  ShowAt(at_end ? Indexes() : base, m_Anchor);
 }
-void ScrollRectTable::ReleaseAll() {
-  while (!renders_.empty()) Release(renders_.begin());
+void ScrollRectTable::SetIndex(float index) {
+  ReleaseBut(0, 0);
+  ShowAt(index, m_Anchor);
+}
+void ScrollRectTable::Stop() {
+  if (scroll_) scroll_->Stop();
 }
 
-// Rows are filled once to learn how high they are. There are always two views of them beyond what is seen.
-void ScrollRectTable::MeasureTo(float distance) {
-  while (Measured() < distance && ends_.size() < size_t(size_)) {
-    size_t place = ends_.size();
-    auto row = Show(RowAt(place));
-    if (!row) return;
-    ends_.push_back(Measured() + (place ? *m_Spacing : 0) + RectOf(row).Size().y);
-  }
-  float height = std::max(Measured(), ViewHeight());
-  if (Content().SizeDelta().y != height) Content().SetSizeDelta({0, height});
+// The content stays: the lines come to it.
+void ScrollRectTable::ShowAt(float index, float anchor) {
+  if (!scroll_ || !m_Item) return;
+  const float lines = std::clamp(index, 0.f, Indexes()) / float(Unit());
+  line_ = std::clamp(int32_t(lines), 0, std::max(Lines() - 1, 0));
+  at_ = PlaceAt(anchor) - (lines - float(line_)) * Fill(line_).x;
+  Stop();
+  Render();
+  // Not beyond an end; and on the way back from one the other may turn up.
+  for (int end = 0; end < 2; ++end) scroll_->ScrollTo(Content().AnchoredPosition());
 }
 
 void ScrollRectTable::Render() {
   if (!m_Item || rendering_) return;
-  rendering_ = true;  // what is placed here tells the view that it moved
-  float view = ViewHeight(), from = Scrolled();
-  MeasureTo(from + 2 * view);
-  // A short list begins at the top, wherever it rests.
-  if (FromEnd()) from -= std::max(view - Measured(), 0.f);
-  auto first = size_t(std::upper_bound(ends_.begin(), ends_.end(), from) - ends_.begin());
-  auto last = size_t(std::lower_bound(ends_.begin(), ends_.end(), from + view) - ends_.begin());
-  last = std::min(last + 1, ends_.size());
-  for (auto at = renders_.begin(); at != renders_.end();) {
-    auto place = size_t(FromEnd() ? size_ - 1 - at->first : at->first);
-    auto next = std::next(at);
-    if (place < first || place >= last) Release(at);
-    at = next;
+  moved_ = rendering_ = true;
+  const Guard done([this] { rendering_ = false; });
+  FindLines(PlaceAt(0) - kSame, PlaceAt(1) + kSame);
+  SizeContent();
+  ReleaseBut(first_, EndLine());
+  for (int32_t line = first_; line < EndLine(); ++line) Place(line, edges_[size_t(line - first_)]);
+  const size_t focus = EdgeBefore(PlaceAt(m_Anchor));
+  line_ = first_ + int32_t(focus);
+  at_ = edges_[focus];
+  ShowOnBar();
+}
+// From the line in focus to both sides, as far as is seen. After a leap there are some that are only passed.
+void ScrollRectTable::FindLines(float from, float to) {
+  first_ = line_;
+  edges_.assign(1, at_);
+  auto room = [this] { return int32_t(edges_.size()) * Unit() <= maxRenderNumber; };
+  while (EndLine() < Lines() && edges_.back() <= to && room()) {
+    edges_.push_back(edges_.back() + Fill(EndLine()).x);
+    if (edges_[1] < from) edges_.pop_front(), ++first_;
   }
-  for (size_t place = first; place < last; ++place)
-    if (auto row = Show(RowAt(place))) Place(*row, place);
-  rendering_ = false;
+  while (first_ > 0 && edges_.front() >= from && room()) {
+    edges_.push_front(edges_.front() - Fill(--first_).x);
+    if (edges_[edges_.size() - 2] > to) edges_.pop_back();
+  }
 }
-void ScrollRectTable::Place(Node& row, size_t place) {
-  UIRect& rect = *row.Rectangle();
-  float height = rect.Size().y, middle = ends_[place] - height / 2;
-  if (FromEnd()) middle += std::max(ViewHeight() - Measured(), 0.f);
-  float edge = FromEnd() ? 0 : 1;
-  rect.Set({0.5f, edge}, {0.5f, edge}, {0.5f, 0.5f}, {0, FromEnd() ? middle : -middle}, rect.Size());
+void ScrollRectTable::SizeContent() {
+  const float view = std::max(View().x, 1.f), more = kUnknown * view;
+  const bool starts = first_ == 0, ends = EndLine() == Lines();
+  const float from = edges_.front() - (starts ? 0 : more),
+              to = std::max(edges_.back() + (ends ? 0 : more), from + view);
+  const bool fits = starts && ends && edges_.back() - edges_.front() <= view + kSame;
+  const Vec2 hold = kMiddle + OnScreen({m_Anchor - 0.5f, 0}), breadth = Swapped({0, 0.5f});
+  const Vec2 pivot = kMiddle - OnScreen({(from + to) / 2 / (to - from), 0});  // where the lines are counted from
+  Content().Set(hold - breadth, hold + breadth, pivot, OnScreen({-PlaceAt(m_Anchor), 0}), Swapped({to - from, 0}));
+  scroll_->give = fits && m_Fixed ? 0 : std::clamp(m_Elastic, 0.f, 0.5f);
 }
+// Shows its cells, and tells its size.
+Vec2 ScrollRectTable::Fill(int32_t line) {
+  Vec2 all;
+  for (int32_t index = line * Unit(); index < std::min((line + 1) * Unit(), size_); ++index)
+    if (auto cell = Show(index)) {
+      const Vec2 size = Swapped(RectOf(cell).Size() + m_Spacing);
+      all = {std::max(all.x, size.x), all.y + size.y};
+    }
+  return all;
+}
+void ScrollRectTable::Place(int32_t line, float at) {
+  const Vec2 all = Fill(line), pivot = Content().Pivot();
+  float side = -(m_Center ? all.y : View().y) / 2;
+  for (int32_t index = line * Unit(); index < std::min((line + 1) * Unit(), size_); ++index)
+    if (auto cell = GetCell(index)) {
+      UIRect& rect = RectOf(cell);
+      const Vec2 size = Swapped(rect.Size() + m_Spacing);
+      const float from = at + std::clamp(m_Align, 0.f, 1.f) * (all.x - size.x);
+      rect.Set(pivot, pivot, kMiddle, OnScreen(Vec2{from, side} + size / 2), rect.Size());
+      side += size.y;
+    }
+}
+
 Ref<Node> ScrollRectTable::Show(int32_t index) {
-  if (auto known = renders_.find(index); known != renders_.end()) return known->second;
-  std::erase_if(pool_, [](auto& row) { return !row; });
-  Ref<Node> row;
-  if (pool_.empty()) {
-    row = Copy(m_Item, node());
-  } else {
-    row = pool_.back();
+  if (auto known = GetCell(index)) return known;
+  Ref<Node> cell;
+  while (!cell && !pool_.empty()) {
+    cell = pool_.back();
     pool_.pop_back();
   }
-  if (!row) return nullptr;
-  row->SetActive(true);
-  renders_[index] = row;
-  onRender(index, row);
-  return row;
+  if (!cell) cell = Copy(m_Item, node());
+  if (!cell) return nullptr;
+  cell->SetActive(true);
+  renders_[index] = cell;
+  onRender(index, cell);
+  return cell;
 }
-void ScrollRectTable::Release(std::map<int32_t, Ref<Node>>::iterator at) {
-  auto [index, row] = *at;
-  renders_.erase(at);
-  if (!row) return;
-  onRelease(index, row);
-  row->SetActive(false);
-  pool_.push_back(row);
+void ScrollRectTable::ReleaseBut(int32_t first, int32_t end) {
+  for (auto at = renders_.begin(); at != renders_.end();) {
+    auto [index, cell] = *at;
+    if (index / Unit() < first || index / Unit() >= end) {
+      renders_.erase(at);
+      if (cell) {
+        onRelease(index, cell);
+        RectOf(cell).SetAnchoredPosition(kFaraway);
+        pool_.push_back(cell);
+      }
+    }
+    at = renders_.upper_bound(index);
+  }
 }
 Ref<Node> ScrollRectTable::GetCell(int32_t index) const {
   auto at = renders_.find(index);
   return at == renders_.end() ? nullptr : at->second;
 }
 
-void ScrollRectTable::SetIndex(float index) {
-  if (size_ == 0 || !scroll_) return;
-  index = std::clamp(index, 0.f, float(size_) - 0.001f);
-  auto row = int32_t(index);
-  float part = index - float(row), view = ViewHeight();
-  auto place = size_t(FromEnd() ? size_ - 1 - row : row);
-  rendering_ = true;
-  for (size_t before = size_t(-1); ends_.size() <= place && ends_.size() != before;) {
-    before = ends_.size();
-    MeasureTo(Measured() + view);
-    ReleaseAll();  // on the way only their heights matter
-  }
-  if (place < ends_.size()) MeasureTo(ends_[place] + 2 * view);  // room to scroll there
-  rendering_ = false;
-  if (place >= ends_.size()) return;
-  float begin = place ? ends_[place - 1] : 0, end = ends_[place];
-  float at = FromEnd() ? Lerp(end, begin, part) - view * (1 - *m_Anchor) : Lerp(begin, end, part) - view * *m_Anchor;
-  scroll_->Stop();
-  scroll_->ScrollTo({0, FromEnd() ? -at : at});
-  Render();
+float ScrollRectTable::Hidden() const {
+  return size_ ? std::max(Indexes() - kBelow - (endIndex() - startIndex()), 0.f) : 0;
 }
-float ScrollRectTable::IndexAt(float distance) const {
-  if (ends_.empty()) return 0;
-  auto place =
-      std::min(size_t(std::lower_bound(ends_.begin(), ends_.end(), distance) - ends_.begin()), ends_.size() - 1);
-  float begin = place ? ends_[place - 1] : 0, part = (distance - begin) / std::max(ends_[place] - begin, 1.f);
-  if (FromEnd()) part = 1 - part;
-  return float(RowAt(place)) + (part < 0.001f ? 0 : std::min(part, 0.999f));
+float ScrollRectTable::scrollbarValue() const {
+  const float hidden = Hidden();
+  return hidden > 0 ? FromCorner(std::min(startIndex() / hidden, 1.f)) : 1;
 }
-float ScrollRectTable::startIndex() const { return IndexAt(Scrolled() + (FromEnd() ? ViewHeight() : 0)); }
-float ScrollRectTable::baseIndex() const {
-  return IndexAt(Scrolled() + ViewHeight() * (FromEnd() ? 1 - *m_Anchor : *m_Anchor));
+void ScrollRectTable::ShowOnBar() {
+  if (!scrollbar) return;
+  scrollbar->SetPart(1 - Hidden() / std::max(Indexes(), 1.f));
+  scrollbar->SetValue(scrollbarValue());
+}
+void ScrollRectTable::OnBar(float value) {
+  // How much is hidden from there shows only there.
+  for (int i = 0; i < 5 && !moving && std::abs(value - scrollbarValue()) > 1e-5f; ++i)
+    ShowAt(Hidden() * FromCorner(value), 0);
 }
 
-// The view gives way less the further it is pulled; the finger's own way is about three times that.
-void ScrollRectTable::OnDragged(const Touch&) {
-  float view = ViewHeight(), limit = view * std::clamp(*m_Elastic, 0.f, 0.5f) / 3, from = Scrolled();
-  float far = from + view - std::max(Measured(), view);
-  bool whole = ends_.size() == size_t(size_);
-  bool home = -from > limit, away = whole && far > limit;
-  bool front = FromEnd() ? away : home, back = FromEnd() ? home : away;
-  if (front && !pulledFront_) pulledFront_ = true, onDragFront();
-  if (back && !pulledBack_) pulledBack_ = true, onDragBack();
+void ScrollRectTable::OnAfterFrame(float) {
+  if (dragging()) {
+    const float pull = Along(scroll_->Pull()), most = std::clamp(m_Elastic, 0.f, 0.5f) * View().x + kSame;
+    pulled_ = pull > most ? 1 : pull < -most ? -1 : 0;
+    if (pulled_ > 0 && !std::exchange(told_front_, true)) onDragFront();
+    if (pulled_ < 0 && !std::exchange(told_back_, true)) onDragBack();
+  }
+  // Cells sleep only while the list is at rest: scrolling would switch them on and off.
+  if (std::exchange(moved_, false)) return;
+  for (auto& cell : pool_)
+    if (cell) cell->SetActive(false);
 }
 void ScrollRectTable::OnDragEnded(const Touch&) {
-  if (std::exchange(pulledFront_, false)) onEndDragFront();
-  if (std::exchange(pulledBack_, false)) onEndDragBack();
+  told_front_ = told_back_ = false;
+  const int pulled = std::exchange(pulled_, 0);
+  if (pulled > 0) onEndDragFront();
+  if (pulled < 0) onEndDragBack();
 }

@@ -1,63 +1,105 @@
 #pragma once
+#include <algorithm>
+#include <deque>
 #include <map>
 #include <vector>
+#include "core/enums/lists.h"
 #include "engine/ui/scroll_view.h"
 
-// An upright list whose rows are as high as what code puts into them, such as a chat. It stands on the content of a
-// scroll view. Only rows that are seen exist; a row's height is known once it was shown, so the list is measured from
-// the end at which it rests.
+// A list of cells as large as what code puts into them, such as a chat. It stands on the content of a scroll view. Only
+// cells in sight exist, and nobody knows how large the others are: it is laid out from the line in focus.
 //
 //   list->m_Item = content->Find("Cell");
-//   list->m_Anchor = 1;                     // rests at the last row
+//   list->m_Axis = ScrollRectTable::Axis::Vertical;
+//   list->m_Anchor = 1;  // the last row is held at the lower edge
 //   list->onRender = {this, &Chat::OnRenderMessage};
 //   list->SetData(count);
 class ScrollRectTable : public engine::Component {
  public:
-  engine::Ref<engine::Node> m_Item;        // the pattern of a row; it sleeps
-  engine::Setting<float> m_Anchor{0};      // where the list rests: 0 at its start, 1 at its end
-  engine::Setting<float> m_Elastic{0.2f};  // so far beyond an end, a part of the view, a drag counts as a pull
-  engine::Setting<float> m_Spacing{0};
-  engine::Callback<void(int32_t, engine::Ref<engine::Node>)> onRender;   // fills a row
-  engine::Callback<void(int32_t, engine::Ref<engine::Node>)> onRelease;  // it is out of sight
-  engine::Callback<void()> onDragFront, onDragBack;                      // pulled beyond an end, once a drag
-  engine::Callback<void()> onEndDragFront, onEndDragBack;                // such a drag has ended
+  using Axis = ScrollRectTableAxis;
+  using Corner = ScrollRectTableCorner;
 
-  // Fills all rows anew. A list at rest stays so; else the row at that edge stays, whose number may be another now:
+  engine::Ref<engine::Node> m_Item;   // the pattern of a cell; it sleeps
+  Axis m_Axis = Axis::Horizontal;     // along it, line follows line
+  Corner m_Corner = Corner::LeftTop;  // where the first one stands
+  int32_t m_Unit = 1;                 // cells in a line
+  bool m_Center = false;              // lines stand in the middle of the view
+  float m_Align = 0;                  // of a cell thinner than its line: 0 at the line's start, 1 at its end
+  engine::Vec2 m_Spacing;             // half of it on each side of a cell
+  float m_Anchor = 0;                 // where the focus lies in the view: 0 at the list's start, 1 opposite
+  float m_Elastic = 0.2f;             // so far it can be pulled beyond its ends, a part of the view: up to 0.5
+  bool m_Fixed = false;               // it doesn't give way when all of it is in sight
+  int32_t maxRenderNumber = 10000;    // the most cells at once
+  engine::Ref<engine::Scrollbar> scrollbar;
+  bool moving = false;  // the owner moves it: the scrollbar has no say
+
+  engine::Callback<void(int32_t, engine::Ref<engine::Node>)> onRender;   // fills a cell
+  engine::Callback<void(int32_t, engine::Ref<engine::Node>)> onRelease;  // it is out of sight
+  engine::Callback<void()> onDragFront, onDragBack;        // a finger went as far as m_Elastic, once a drag
+  engine::Callback<void()> onEndDragFront, onEndDragBack;  // and let go there
+
+  // Fills all cells anew. The index in focus stays, except that a list held at its end goes on to its new end. When
+  // others came in front:
   //   float before = list->baseIndex();
   //   list->SetData(count + older);
   //   list->SetIndex(before + float(older));
   void SetData(int32_t size);
-  void SetIndex(float index);  // shows this row where the list rests; 7.5: its middle
-  float baseIndex() const;     // what is there now
+  void SetIndex(float index);                               // brings it into focus, filled anew; 7.5: its middle
+  void NearIndex(float index) { ShowAt(index, m_Anchor); }  // the same, but cells that stay in sight are kept
+  void Stop();
+  int32_t index() const { return line_ * Unit(); }            // the first one of the line in focus
+  float baseIndex() const { return IndexAt(m_Anchor); }       // what is in focus
+  float startIndex() const { return IndexAt(0); }             // what is seen first, with the part of it that is hidden
+  float endIndex() const { return size_ ? IndexAt(1) : -1; }  // what is seen last, with the part that is in sight
+  float scrollbarValue() const;
+  bool dragging() const { return scroll_ && scroll_->Dragging(); }
   bool IsVisible(int32_t index) const { return renders_.contains(index); }
   engine::Ref<engine::Node> GetCell(int32_t index) const;
-  float startIndex() const;  // the first row that is seen, with the part of it that is hidden
 
   void OnCreated() override;
-  void OnDestroyed() override;
+  void OnAfterFrame(float delta) override;
 
  private:
-  bool FromEnd() const { return m_Anchor >= 0.5f; }
-  int32_t RowAt(size_t place) const { return FromEnd() ? size_ - 1 - int32_t(place) : int32_t(place); }
+  // Lines are reckoned in (along, across), both from the list's corner.
+  engine::Vec2 Swapped(engine::Vec2 v) const { return m_Axis == Axis::Vertical ? engine::Vec2{v.y, v.x} : v; }
+  engine::Vec2 Signs() const;
+  engine::Vec2 OnScreen(engine::Vec2 v) const { return Swapped(v) * Signs(); }
+  float Along(engine::Vec2 on_screen) const { return Swapped(on_screen * Signs()).x; }
+
   engine::UIRect& Content() const { return engine::RectOf(node()); }
-  float ViewHeight() const;
-  float Scrolled() const;  // from where it rests
-  float Measured() const { return ends_.empty() ? 0 : ends_.back(); }
-  float IndexAt(float distance) const;
-  void MeasureTo(float distance);
-  void ReleaseAll();
+  engine::Vec2 View() const { return Swapped(engine::RectOf(node()->Parent()).Size()); }
+  float PlaceAt(float anchor) const;  // of that part of the view, along the list
+  int32_t Unit() const { return std::max(m_Unit, 1); }
+  int32_t Lines() const { return (size_ + Unit() - 1) / Unit(); }
+  int32_t EndLine() const { return first_ + int32_t(edges_.size()) - 1; }
+  float Indexes() const { return float(Lines() * Unit()); }
+  float Hidden() const;  // indexes out of sight
+  // Bars count from the left and from the bottom.
+  float FromCorner(float value) const { return Along({1, 1}) > 0 ? value : 1 - value; }
+  size_t EdgeBefore(float place) const;
+  float IndexAt(float anchor) const;
+
+  void ShowAt(float index, float anchor);
   void Render();
-  void Release(std::map<int32_t, engine::Ref<engine::Node>>::iterator at);
+  void FindLines(float from, float to);
+  void SizeContent();
+  engine::Vec2 Fill(int32_t line);
+  void Place(int32_t line, float at);
   engine::Ref<engine::Node> Show(int32_t index);
-  void Place(engine::Node& row, size_t place);
+  void ReleaseBut(int32_t first, int32_t end);  // lines
+  void ShowOnBar();
+  void OnBar(float value);
   void OnMoved(engine::Vec2) { Render(); }
-  void OnDragged(const engine::Touch&);
   void OnDragEnded(const engine::Touch&);
 
   engine::Ref<engine::ScrollView> scroll_;
   int32_t size_ = 0;
-  std::vector<float> ends_;  // of the rows measured so far, from where the list rests
+  int32_t line_ = 0;              // in focus
+  float at_ = 0;                  // where that begins
+  int32_t first_ = 0;             // line in sight
+  std::deque<float> edges_{0.f};  // where that and those after it begin, and where the last one ends
   std::map<int32_t, engine::Ref<engine::Node>> renders_;
   std::vector<engine::Ref<engine::Node>> pool_;
-  bool rendering_ = false, pulledFront_ = false, pulledBack_ = false;
+  int pulled_ = 0;  // beyond its start: 1; beyond its end: -1
+  bool told_front_ = false, told_back_ = false, rendering_ = false, moved_ = false;
 };

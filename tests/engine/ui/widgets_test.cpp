@@ -195,6 +195,9 @@ TEST_F(WidgetsTest, AListTellsWhoeverMovedItAndItsBarFollows) {
   EXPECT_NEAR(bar->Value(), 0.5f, 1e-4);
   bar->SetValue(0.25f);
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 750, 0.1f);
+  list->Content()->Rectangle()->SetSizeDelta({0, 160000});
+  Step(0.02);
+  EXPECT_NEAR(bar->node()->Find("Handle")->Rectangle()->Size().y, 20, 0.1f) << "a finger still finds it";
   list->SetNormalized({0, 1});
   EXPECT_NEAR(list->Content()->Rectangle()->AnchoredPosition().y, 0, 0.1f);
   Touches::FeedWheel({450, 960}, {0, -3});
