@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 #include "engine/data/random.h"
+#include "engine/data/text.h"
 #include "engine/object/loop.h"
 
 // What the standard algorithms don't have. Picks and shuffles draw from the game's one generator.
@@ -60,6 +61,10 @@ std::string ToStringEx(const List& list, std::string_view name, ToText text) {  
   std::string all = std::string(name) + " = {\n";
   for (auto& item : list) all += "\t" + std::string(text(item)) + ",\n";
   return all + "}";
+}
+template <class List>
+std::string ToStringEx(const List& list, std::string_view name) {
+  return ToStringEx(list, name, [](const auto& item) { return engine::Format("{0}", item); });
 }
 
 }  // namespace IEnumerableExtensions

@@ -13,37 +13,25 @@ namespace {
 
 constexpr int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
 
-struct Calendar {
-  int64_t year, month, day, hour, minute, second, millisecond;
-  explicit Calendar(int64_t ms) {
-    using namespace std::chrono;
-    sys_time<milliseconds> at{milliseconds(ms)};
-    auto midnight = floor<days>(at);
-    year_month_day date(midnight);
-    int64_t rest = (at - midnight).count();
-    year = int(date.year()), month = unsigned(date.month()), day = unsigned(date.day());
-    hour = rest / 3600000, minute = rest / 60000 % 60, second = rest / 1000 % 60, millisecond = rest % 1000;
+const int32_t* Part(const TimeUtils::DateTime& date, char letter) {
+  switch (letter) {
+    case 'y':
+      return &date.year;
+    case 'M':
+      return &date.month;
+    case 'd':
+      return &date.day;
+    case 'H':
+      return &date.hour;
+    case 'm':
+      return &date.minute;
+    case 's':
+      return &date.second;
+    case 'f':
+      return &date.millisecond;
   }
-  const int64_t* Part(char letter) const {
-    switch (letter) {
-      case 'y':
-        return &year;
-      case 'M':
-        return &month;
-      case 'd':
-        return &day;
-      case 'H':
-        return &hour;
-      case 'm':
-        return &minute;
-      case 's':
-        return &second;
-      case 'f':
-        return &millisecond;
-    }
-    return nullptr;
-  }
-};
+  return nullptr;
+}
 
 }  // namespace
 
@@ -54,12 +42,27 @@ uint64_t GetTimeStamp() { return GetTimeStampMilliseconds() / 1000; }
 int64_t ToLocal(int64_t moment) { return moment + int64_t(Platform::Get().ZoneOffsetMinutes(moment)) * 60000; }
 int64_t LocalNow() { return ToLocal(Platform::Get().NowMs()); }
 
+DateTime GetUTCDateTime(int64_t moment) {
+  using namespace std::chrono;
+  const sys_time<milliseconds> at{milliseconds(moment)};
+  const auto midnight = floor<days>(at);
+  const year_month_day date(midnight);
+  const auto rest = int32_t((at - midnight).count());
+  return {.year = int(date.year()),
+          .month = int32_t(unsigned(date.month())),
+          .day = int32_t(unsigned(date.day())),
+          .weekDay = int32_t(weekday(midnight).iso_encoding()),
+          .hour = rest / 3600000,
+          .minute = rest / 60000 % 60,
+          .second = rest / 1000 % 60,
+          .millisecond = rest % 1000};
+}
 std::string FormatTime(int64_t moment, std::string_view pattern) {
-  const Calendar date(moment);
+  const DateTime date = GetUTCDateTime(moment);
   std::string text;
   for (size_t i = 0; i < pattern.size();) {
     size_t end = std::min(pattern.find_first_not_of(pattern[i], i), pattern.size()), count = end - i;
-    if (auto* part = date.Part(pattern[i])) {
+    if (auto* part = Part(date, pattern[i])) {
       std::string digits = std::to_string(*part);
       if (digits.size() < count) digits.insert(0, count - digits.size(), '0');
       text += digits;

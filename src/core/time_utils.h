@@ -11,6 +11,13 @@ uint64_t GetTimeStamp();  // in seconds
 int64_t LocalNow();       // what the device's own clock shows, read as if it were UTC
 int64_t ToLocal(int64_t moment);
 
+struct DateTime {
+  int32_t year, month, day;
+  int32_t weekDay;  // 1 is Monday, 7 Sunday
+  int32_t hour, minute, second, millisecond;
+};
+DateTime GetUTCDateTime(int64_t moment);  // of ToLocal(moment): on the device's clock
+
 // "yyyy-MM-dd HH:mm:ss.fff": letters stand for the parts of the date, as many as digits; all else stays.
 std::string FormatTime(int64_t moment, std::string_view pattern);
 std::string GetDateByTimeStamp(int64_t moment);  // on the device's clock, with two blanks before the hours

@@ -27,8 +27,9 @@ bool StringToPlayerId(std::string_view shown, uint64_t& id);  // false: it is no
 // --- time
 int64_t TotalSeconds();
 int64_t TotalMilliseconds();
-int64_t GetTimeStampSeconds();       // without rounding
-int64_t Countdown(int64_t seconds);  // until then; negative when it is over
+inline int64_t GetTimeStamp() { return TotalMilliseconds(); }  // TimeUtils has one in seconds
+int64_t GetTimeStampSeconds();                                 // without rounding
+int64_t Countdown(int64_t seconds);                            // until then; negative when it is over
 inline int64_t PastTime(int64_t seconds) { return -Countdown(seconds); }
 inline int64_t ParseTimeFromNow(int64_t seconds) { return TotalSeconds() + seconds; }
 int64_t GetDayBySeconds(int64_t seconds);

@@ -16,7 +16,7 @@ TEST(Collections, FindAndChoose) {
   EXPECT_TRUE(CheckContains(names, "a"));
   EXPECT_EQ(Select(names, [](auto& name) { return name != "a"; }).size(), 2u);
   EXPECT_EQ(ToHashSet(names).size(), 2u);
-  EXPECT_EQ(ToStringEx(std::vector{1, 2}, "ids", [](int id) { return std::to_string(id); }), "ids = {\n\t1,\n\t2,\n}");
+  EXPECT_EQ(ToStringEx(std::vector{1, 2}, "ids"), "ids = {\n\t1,\n\t2,\n}");
   std::map<int, int> same{{1, 5}, {2, 5}, {3, 5}};
   EXPECT_EQ(DictionaryExtensions::FindKeyByValue(same, 5), 3);
   EXPECT_TRUE(DictionaryExtensions::RemoveByValue(same, 5));

@@ -205,6 +205,7 @@ TEST_F(SceneTest, ABridgeGivesWayToWhatItAdds) {
   node->SetActive(true);
   Step(0.01);
   ComponentCollector found(node);
+  EXPECT_EQ(found.Transforms, std::vector{node});
   ASSERT_EQ(found.Renderers.size(), 2u);
   EXPECT_TRUE(found.Renderers[0]->Running());
   EXPECT_FALSE(found.Renderers[1]->Running());

@@ -67,6 +67,13 @@ TEST(TimeTexts, FollowTheDevicesClockWhereTheySaySo) {
   Device device;
   EXPECT_EQ(TimeUtils::GetDateByTimeStamp(1767225600000), "2026-01-01  02:00:00");
   EXPECT_EQ(Utils::GetTimeStampDateString(951782399999, "yyyy-MM-dd HH:mm:ss.fff"), "2000-02-29 01:59:59.999");
+  const TimeUtils::DateTime leap = TimeUtils::GetUTCDateTime(951782399999), old = TimeUtils::GetUTCDateTime(-1);
+  EXPECT_EQ(leap.day, 28);
+  EXPECT_EQ(leap.weekDay, 1);
+  EXPECT_EQ(leap.hour, 23);
+  EXPECT_EQ(old.year, 1969);
+  EXPECT_EQ(old.weekDay, 3);
+  EXPECT_EQ(old.millisecond, 999);
   EXPECT_EQ(Utils::GetTomorrowTimestamp() % 86400, 0);
   EXPECT_TRUE(Utils::IsSameDay(86400, 172799));
   EXPECT_FALSE(Utils::IsSameDay(86399, 86400));

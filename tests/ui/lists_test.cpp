@@ -47,6 +47,32 @@ TEST_F(ListTest, AGridKeepsOnlyTheLinesInSight) {
   EXPECT_EQ(RectOf(content).AnchoredPosition().y, 0);
 }
 
+TEST_F(ListTest, AGridFollowsItsViewAndItsSettings) {
+  auto pattern = Node::Make("Item", view), small = Node::Make("Small", view);
+  RectOf(pattern).SetSizeDelta({100, 100});
+  RectOf(small).SetSizeDelta({50, 50});
+  view->Add<ScrollView>();
+  auto list = view->Add<LoopScrollList>();
+  list->align = Align::Middle;
+  list->item = pattern;
+  list->SetChildCount(8);
+  EXPECT_TRUE(list->VScrollingNeeded());
+  EXPECT_FALSE(list->HScrollingNeeded());
+  auto first = [&] { return RectOf(content->Find("0")).AnchoredPosition().x; };
+  EXPECT_EQ(first(), 150);
+  RectOf(view).SetSize({600, 350});
+  player.Play(0.1);
+  EXPECT_EQ(first(), 250);
+  list->BackBottom();
+  list->SetMaxPerLine(4);
+  EXPECT_EQ(first(), 100);
+  EXPECT_FALSE(list->VScrollingNeeded());
+  list->SetItem(small);
+  player.Play(0.1);
+  EXPECT_EQ(first(), 200);
+  EXPECT_EQ(content->ChildCount(), 8u);
+}
+
 TEST_F(ListTest, ASleepingListShowsWhatItWasGivenOnceItWakes) {
   auto tab = Node::Make("Tab", view->Parent());
   tab->SetActive(false);
@@ -82,9 +108,12 @@ TEST_F(ListTest, AListThatGrowsShowsMore) {
 
 struct NameItem : UIListItem<std::string> {
   Bound<Node> node{this, ""};
-  void OnBindData(const std::string& name) override { node->SetName(name); }
+  void OnBindData(const std::string& name) override {
+    node->SetName(name);
+    Context<ListTest>()->filled += name;
+  }
   void OnSelected(bool selected) override { node->SetScale(selected ? 2 : 1); }
-  void OnDispose() override { node->SetName("free"); }
+  void OnDispose() override { GetGameObject()->SetName("free"); }
   void OnDistancePercentFromViewCenter(float part) override { node->SetAngles({0, 0, part * 100}); }
 };
 
@@ -94,8 +123,11 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   view->Add<ScrollView>();
   auto grid = view->Add<LoopScrollList>();
   grid->item = pattern;
-  auto names = New<UIList<std::string, NameItem>>(grid);
+  auto names = New<UIList<std::string, NameItem>>(grid, static_cast<ListTest*>(this));
   names->SetDatas({"Ann", "Ben", "Cem"});
+  EXPECT_EQ(names->GetItem(2)->GetGameObject()->Name(), "Cem");
+  EXPECT_EQ(filled, "AnnBenCem");
+  EXPECT_FALSE(names->GetItem(3));
   names->Select(1);
   EXPECT_EQ(content->Find("Ben")->Scale().x, 2);
   names->Select(2);
@@ -106,6 +138,10 @@ TEST_F(ListTest, OfItsDataOneIsSelected) {
   names->ApplyData();
   EXPECT_FALSE(names->GetSelectedData());
   EXPECT_EQ(grid->ChildCount(), 2);
+  grid->SetItem(Copy(pattern));
+  player.Play(0.1);
+  names->Select(0);
+  EXPECT_EQ(content->Find("Ann")->Scale().x, 2) << "also on a new node";
   names->ClearDatas();
   EXPECT_TRUE(content->Find("free"));
   EXPECT_FALSE(names->GetSelectedData());

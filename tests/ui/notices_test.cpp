@@ -51,6 +51,15 @@ TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {
   EXPECT_EQ(diary, "end of tea;");
 }
 
+TEST_F(NoticeTest, MayStayUntilItsCloseButton) {
+  auto question = Question("tea");
+  question->closeForDefault = false;
+  CommonUtils::OpenCommonConfirmWindow(question);
+  player.Play(0.4);
+  for (const char* button : {"YesButton", "NoButton", "CloseButton"}) player.Tap(button);
+  EXPECT_EQ(diary, "yes to tea;no to tea;end of tea;");
+}
+
 TEST_F(NoticeTest, AHastySecondTapIsNoSecondAnswer) {
   auto param = std::make_shared<LackStarsViewParam>();
   param->OkAction = Write("play");

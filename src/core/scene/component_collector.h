@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "core/scene/transform_util.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/particles.h"
 #include "engine/physics/physics.h"
@@ -8,6 +9,8 @@
 struct ComponentCollector {
   explicit ComponentCollector(engine::Ref<engine::Node> root) {
     if (!root) return;
+    Transforms.push_back(root);
+    GameObjectVisitor::VisitChildren(root, [this](engine::Ref<engine::Node> node) { Transforms.push_back(node); });
     root->CollectBelow(Renderers);
     root->CollectBelow(BoxColliders);
     root->CollectBelow(ParticleSystems);
@@ -16,6 +19,7 @@ struct ComponentCollector {
   engine::Ref<engine::Drawable> FirstRenderer() const { return Renderers.empty() ? nullptr : Renderers[0]; }
   engine::Ref<engine::MeshRenderer> FirstMeshFilter() const { return MeshFilters.empty() ? nullptr : MeshFilters[0]; }
 
+  std::vector<engine::Ref<engine::Node>> Transforms;
   std::vector<engine::Ref<engine::Drawable>> Renderers;
   std::vector<engine::Ref<engine::Shape>> BoxColliders;
   std::vector<engine::Ref<engine::Particles>> ParticleSystems;

@@ -10,6 +10,9 @@ std::string GameObjectWrapper::GetNameMark() const {
   auto parent = GetParent();
   return parent ? Name() + parent->Name() : Name();
 }
+void GameObjectWrapper::SetName(std::string name) {
+  if (gameObject_) gameObject_->SetName(std::move(name));
+}
 void GameObjectWrapper::SetActive(bool active) {
   if (gameObject_) gameObject_->SetActive(active);
 }

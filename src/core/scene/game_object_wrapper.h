@@ -18,6 +18,7 @@ class GameObjectWrapper {
   engine::Ref<engine::Node> GameObject() const { return gameObject_; }
 
   std::string Name() const { return gameObject_ ? gameObject_->Name() : ""; }
+  void SetName(std::string name);
   uint64_t GetInstanceID() const {  // never used again; 0 for one that is gone
     return gameObject_ ? uint64_t(gameObject_->Life().serial) << 32 | gameObject_->Life().slot : 0;
   }
@@ -87,7 +88,7 @@ class UIGameObjectWrapper : public GameObjectWrapper {
     return item ? item->template Get<T>() : nullptr;
   }
   template <class T>
-  engine::Ref<T> GetItem(std::string_view key) const {  // with a line in the log when the node lacks it
+  engine::Ref<T> GetItem(std::string_view key = "") const {  // with a line in the log when the node lacks it
     auto item = TryGetItem<T>(key);
     if (!item && GetItem(key)) DebugUtil::LogError("GetItem failed, game object name = {0}/{1}", Name(), key);
     return item;

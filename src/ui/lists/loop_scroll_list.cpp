@@ -15,7 +15,7 @@ void LoopScrollList::OnCreated() {
   if (!scroll_ || !scroll_->Content())
     return Log("ScrollRect " + node()->Name() + " Has No Content, Please Check And Retry.");
   RectOf(scroll_->Content()).Set({0, 1}, {0, 1}, {0, 1}, {}, {});
-  scroll_->Moved.Add({this, [this](Vec2) { Show(false); }});
+  scroll_->Moved.Add({this, &LoopScrollList::OnMoved});
   if (auto pattern = *item) pattern->SetActive(false);
   SetChildCount(count_);  // as it was said while the list slept
 }
@@ -31,11 +31,29 @@ Vec2 LoopScrollList::PlaceOf(int32_t index) const {
   return {start(view.x - own.x, *left, *right) + step.x * float(slot), *top + step.y * float(line)};
 }
 
+void LoopScrollList::SetItem(Ref<Node> pattern) {
+  for (size_t i = 0; i < shown_.size(); ++i) {
+    if (showing_[i] >= 0) onItemRelease(shown_[i]);
+    shown_[i]->SetActive(false);
+    Destroy(shown_[i]);
+  }
+  shown_.clear();
+  showing_.clear();
+  item = pattern;
+  if (pattern) pattern->SetActive(false);
+  SetChildCount(count_);
+  BackTop();
+}
+void LoopScrollList::SetMaxPerLine(int32_t count) {
+  MaxPerLine = count;
+  SetChildCount(count_);
+  BackTop();
+}
 void LoopScrollList::SetChildCount(int32_t count) {
   count_ = std::max(count, 0);
   if (!scroll_ || !*item) return;
   size_ = RectOf(*item).Size();
-  Vec2 view = RectOf(node()).Size(), all = view;
+  Vec2 all = view_ = RectOf(node()).Size();
   if (count_ > 0) {
     Vec2 last = PlaceOf(count_ - 1) + size_;
     if (*Horizontal)
@@ -49,6 +67,15 @@ void LoopScrollList::SetChildCount(int32_t count) {
   Show(true);
 }
 
+void LoopScrollList::OnMoved(Vec2) {
+  if (RectOf(node()).Size() == view_)
+    Show(false);
+  else
+    SetChildCount(count_);
+}
+Vec2 LoopScrollList::Beyond() const {
+  return scroll_ ? RectOf(scroll_->Content()).Size() - RectOf(node()).Size() : Vec2();
+}
 void LoopScrollList::Show(bool anew) {
   if (!scroll_ || size_.x <= 0 || size_.y <= 0) return;
   int32_t in_line = std::max(*MaxPerLine, 1);

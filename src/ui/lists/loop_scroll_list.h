@@ -16,6 +16,9 @@ class LoopScrollList : public engine::Component {
   engine::Callback<void(engine::Ref<engine::Node>)> OnItemCreate;
   engine::Callback<void(engine::Ref<engine::Node>)> onItemRelease;  // it shows that one no more
 
+  // These two begin at the top again.
+  void SetItem(engine::Ref<engine::Node> pattern);
+  void SetMaxPerLine(int32_t count);
   void SetChildCount(int32_t count);  // those in sight are filled anew
   int32_t ChildCount() const { return count_; }
   void AddChild() { SetChildCount(count_ + 1); }
@@ -24,14 +27,19 @@ class LoopScrollList : public engine::Component {
   void ScrollTo(int32_t index);  // its line comes first, as far as the end allows
   void BackTop() { ScrollToEnd(false); }
   void BackBottom() { ScrollToEnd(true); }
+  bool HScrollingNeeded() const { return Beyond().x > 0.01f; }  // there is more than the view shows
+  bool VScrollingNeeded() const { return Beyond().y > 0.01f; }
   void OnCreated() override;
 
  private:
   engine::Vec2 PlaceOf(int32_t index) const;  // its upper left corner, y downwards
+  engine::Vec2 Beyond() const;                // by how much the content is larger than the view
+  void OnMoved(engine::Vec2);
   void ScrollToEnd(bool last);
   void Show(bool anew);
   engine::Ref<engine::ScrollView> scroll_;
   engine::Vec2 size_;                             // of one
+  engine::Vec2 view_;                             // for which all was laid out
   std::vector<engine::Ref<engine::Node>> shown_;  // by index, round and round
   std::vector<int32_t> showing_;                  // what each shows
   int32_t count_ = 0;

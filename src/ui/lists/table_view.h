@@ -42,6 +42,7 @@ class TableView : public engine::Component {
     bool centralized = false;  // in the middle while they are few
   };
   void Init(Source source);
+  // Asks for the number of cells and their sizes anew, and fills those that are seen.
   void ReloadData(ReloadType type = ReloadType::Keep, int32_t startIndex = 0, bool indexAtCenter = true,
                   bool clearCell = false);
   engine::Ref<TableViewCell> DequeueReusabelCell(int32_t index);

@@ -16,12 +16,21 @@ class UIListItem : public engine::Object, public Binds {
   virtual void OnSelected(bool) {}
   // 1 in the middle of the view, and half of that the list's width away: for items that grow as they come near.
   virtual void OnDistancePercentFromViewCenter(float) {}
-  int32_t Index() const { return index_; }
+  int32_t Index() const { return index_; }  // -1: it waits for data
+  engine::Ref<engine::Node> GetGameObject() const { return gameObject_; }
+
+ protected:
+  template <class Owner>
+  engine::Ref<Owner> Context() const {  // what the list was made with
+    return dynamic_cast<Owner*>(context_.get());
+  }
 
  private:
   template <class, class>
   friend class UIList;
   int32_t index_ = -1;
+  engine::Ref<engine::Node> gameObject_;
+  engine::Ref<engine::Object> context_;
 };
 
 // A list of data on a LoopScrollList, each shown by an item of one class; at most one is selected.
@@ -30,7 +39,9 @@ class UIListItem : public engine::Object, public Binds {
 template <class TData, class TItem>
 class UIList : public engine::Object {
  public:
-  explicit UIList(engine::Ref<LoopScrollList> list) : list_(list) {
+  // The context, such as the screen, is there for its items.
+  explicit UIList(engine::Ref<LoopScrollList> list, engine::Ref<engine::Object> context = nullptr)
+      : list_(list), context_(context) {
     list->onItemRender = {this, &UIList::Fill};
     list->onItemRelease = {this, &UIList::Release};
     if (auto view = list->node()->Get<engine::ScrollView>()) view->Moved.Add({this, &UIList::TellDistances});
@@ -46,7 +57,13 @@ class UIList : public engine::Object {
   void ScrollTo(int32_t index) { list_->ScrollTo(index); }
   void Select(int32_t index) {  // -1: none
     currentSelect_ = index;
-    for (auto& [node, item] : items_) item->OnSelected(item->index_ == currentSelect_);
+    for (auto& [node, item] : items_)
+      if (item->index_ >= 0) item->OnSelected(item->index_ == currentSelect_);
+  }
+  engine::Ref<TItem> GetItem(int32_t index) const {  // none when it isn't in sight
+    for (auto& [node, item] : items_)
+      if (index >= 0 && item->index_ == index) return item;
+    return nullptr;
   }
   const TData* GetSelectedData() const {
     return currentSelect_ >= 0 && size_t(currentSelect_) < datas_.size() ? &datas_[size_t(currentSelect_)] : nullptr;
@@ -55,8 +72,10 @@ class UIList : public engine::Object {
  private:
   void Fill(int32_t index, engine::Ref<engine::Node> node) {
     auto& item = items_[node.get()];
-    if (!item) {
+    if (!item || !item->gameObject_) {  // a new node may lie where one was that is gone
       item = engine::New<TItem>();
+      item->gameObject_ = node;
+      item->context_ = context_;
       item->BindTo(node);
       item->InitUI(node);
     }
@@ -82,6 +101,7 @@ class UIList : public engine::Object {
     item.OnDistancePercentFromViewCenter(1 - 0.5f * distance / std::max(view.Size().x, 1.f));
   }
   engine::Ref<LoopScrollList> list_;
+  engine::Ref<engine::Object> context_;
   std::vector<TData> datas_;
   std::unordered_map<engine::Node*, engine::Own<TItem>> items_;
   int32_t currentSelect_ = -1;

@@ -45,11 +45,11 @@ void NoticeController::OnViewOpen(ViewParam param) {
 }
 void NoticeController::OnOK() {
   Guarded(Kind().name, [&] { data_->OKCallback(); });
-  DoViewClose();
+  if (data_->closeForDefault) DoViewClose();
 }
 void NoticeController::OnCancel() {
   Guarded(Kind().name, [&] { data_->CancelCallback(); });
-  DoViewClose();
+  if (data_->closeForDefault) DoViewClose();
 }
 Task<> NoticeController::OnViewClose() {
   IsLockSystemBack = false;

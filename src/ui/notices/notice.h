@@ -22,6 +22,7 @@ struct NoticeUIData : UIViewParam {
   std::optional<std::string> CancelButtonText;
   bool HasCloseButton = true;
   engine::Callback<void()> CloseCallback;  // after that of the button
+  bool closeForDefault = true;             // false: only the close button closes it
   bool IsLockSystemBack = false;           // the back key doesn't ask whether to leave the game meanwhile
 
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
