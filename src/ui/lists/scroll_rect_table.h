@@ -3,7 +3,6 @@
 #include <deque>
 #include <map>
 #include <vector>
-#include "core/enums/lists.h"
 #include "engine/ui/scroll_view.h"
 
 // A list of cells as large as what code puts into them, such as a chat. It stands on the content of a scroll view. Only
@@ -16,8 +15,8 @@
 //   list->SetData(count);
 class ScrollRectTable : public engine::Component {
  public:
-  using Axis = ScrollRectTableAxis;
-  using Corner = ScrollRectTableCorner;
+  enum class Axis : int32_t { Horizontal, Vertical };
+  enum class Corner : int32_t { LeftTop, LeftBottom, RightTop, RightBottom };
 
   engine::Ref<engine::Node> m_Item;   // the pattern of a cell; it sleeps
   Axis m_Axis = Axis::Horizontal;     // along it, line follows line

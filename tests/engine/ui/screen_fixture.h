@@ -1,24 +1,18 @@
 #pragma once
-#include <gtest/gtest.h>
-
 #include <map>
 #include <string>
 #include <vector>
 
-#include "engine/object/log.h"
-#include "engine/object/loop.h"
 #include "engine/scene/asset.h"
-#include "engine/scene/camera.h"
 #include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
+#include "tests/engine/ui/canvas_fixture.h"
 
 // A screen of 1080 x 1920 with templates given as text, and a finger.
-class ScreenFixture : public testing::Test, public engine::Object {
+class ScreenFixture : public CanvasFixture, public engine::Object {
  protected:
   static inline std::map<std::string, std::string> templates;  // by their addresses, in small letters
   static inline std::vector<std::string> log;
-  engine::Ref<engine::Node> camera, canvas;
 
   void SetUp() override {
     using namespace engine;
@@ -33,17 +27,10 @@ class ScreenFixture : public testing::Test, public engine::Object {
       return true;
     });
     SetScreenSize({1080, 1920});
-    camera = Node::Make("UI Camera");
-    camera->SetPosition({0, 0, -500});
-    camera->Add<Camera>();
-    canvas = Node::Make("Canvas");
-    canvas->Add<Canvas>();
+    CanvasFixture::SetUp();
   }
   void TearDown() override {
-    engine::DestroyNow(canvas);
-    engine::DestroyNow(camera);
-    engine::Step(0);
-    engine::SetLogSink(nullptr);
+    CanvasFixture::TearDown();
     engine::SetAssetReader(nullptr);
   }
 
