@@ -328,14 +328,10 @@ struct PathBody : MoveBody {
 };
 struct TurnBody : TweenBody {
   Ref<Node> node;
-  Vec3 from, to;
-  bool by;
-  TurnBody(Ref<Node> n, Vec3 t, bool b) : node(n), to(t), by(b) {}
-  void Begin() override {
-    from = node->Angles();
-    if (by) to = from + to;
-  }
-  void Apply(float part) override { node->SetAngles(Lerp(from, to, part)); }
+  Vec3 from, by;
+  TurnBody(Ref<Node> n, Vec3 b) : node(n), by(b) {}
+  void Begin() override { from = node->Angles(); }
+  void Apply(float part) override { node->SetAngles(from + by * part); }
 };
 struct CountBody : TweenBody {
   float from, to;
@@ -352,11 +348,9 @@ Tween ScaleTo(Ref<Node> node, Vec3 scale, float seconds) {
   return Change(node, &Node::Scale, static_cast<void (Node::*)(Vec3)>(&Node::SetScale), scale, seconds);
 }
 Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds) {
-  return Run(New<TurnBody>(node, degrees, false), node, seconds);
+  return Change(node, &Node::Rotation, &Node::SetRotation, Quat::Euler(degrees), seconds);
 }
-Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds) {
-  return Run(New<TurnBody>(node, degrees, true), node, seconds);
-}
+Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds) { return Run(New<TurnBody>(node, degrees), node, seconds); }
 Tween JumpTo(Ref<Node> node, Vec3 to, float power, int jumps, float seconds) {
   return Run(New<JumpBody>(node, to, power, jumps), node, seconds);
 }

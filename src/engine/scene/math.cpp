@@ -64,7 +64,7 @@ Vec3 operator*(Quat q, Vec3 v) {
   Vec3 t = Cross(u, v) * 2;
   return v + t * q.w + Cross(u, t);
 }
-Quat Slerp(Quat a, Quat b, float t) {
+Quat Lerp(Quat a, Quat b, float t) {
   float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
   if (dot < 0) b = {-b.x, -b.y, -b.z, -b.w}, dot = -dot;
   float from = 1 - t, to = t;

@@ -69,7 +69,7 @@ struct Quat {
 };
 Quat operator*(Quat a, Quat b);  // b first, then a
 Vec3 operator*(Quat q, Vec3 v);
-Quat Slerp(Quat a, Quat b, float t);
+Quat Lerp(Quat a, Quat b, float t);  // the shortest way around
 
 // Columns, as OpenGL takes them.
 struct Mat4 {

@@ -102,6 +102,15 @@ TEST_F(TweenTest, TurnsMoreThanOnce) {
   EXPECT_NEAR(node->Angles().z, 180, 0.1);
 }
 
+TEST_F(TweenTest, TurnsTheShortestWay) {
+  node->SetAngles({0, 0, 350});
+  RotateTo(node, {0, 0, 20}, 1).SetEase(Ease::Linear);
+  Run(0.5);
+  EXPECT_NEAR(node->Angles().z, 5, 0.1);
+  Run(0.6);
+  EXPECT_NEAR(node->Angles().z, 20, 0.1);
+}
+
 TEST_F(TweenTest, FollowsAPathAtEvenSpeed) {
   MoveAlong(node, {{1, 0}, {10, 0}}, 1, Path::Straight).SetEase(Ease::Linear);
   Run(0.5);
