@@ -97,6 +97,7 @@ void RunPhysics() {
     L().physics_left -= clock.fixedDelta;
     Run(Stage::Physics);
   }
+  clock.sinceFixed = float(L().physics_left);
 }
 }  // namespace
 

@@ -13,6 +13,7 @@ struct Clock {
   float realDelta = 0;  // of this frame, unscaled; bounded after a pause
   float scale = 1;      // 0 stops game time and physics
   float fixedDelta = 0.02f;
+  float sinceFixed = 0;  // game time that the last fixed step lies behind
   uint64_t frame = 0;
 };
 const Clock& Time();

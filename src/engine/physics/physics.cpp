@@ -68,8 +68,10 @@ struct Body::Solid : btMotionState {
   Vec3 scale;
   btVector3 middle;  // of the ball around it all
   btScalar radius;
-  bool goes = false;  // from its place
-  size_t index = 0;   // in the world's list
+  bool goes = false;   // from its place
+  btTransform before;  // the last step
+  bool still = true;
+  size_t index = 0;  // in the world's list
 
   explicit Solid(Body& body) : owner(&body) {}
   void getWorldTransform(btTransform& to) const override {
@@ -192,6 +194,11 @@ PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
                                         for (auto* world : std::vector(Worlds()))
                                           if (!world->manual_) world->StepBy(Time().fixedDelta);
                                       }),
+                              AtStage(Stage::Inbox, "physics between two steps",
+                                      [] {
+                                        for (auto* world : std::vector(Worlds()))
+                                          if (!world->manual_) world->Glide();
+                                      }),
                               true);
   (void)hooked;
   space_->collides.fill(~0u);
@@ -228,13 +235,28 @@ void PhysicsWorld::Follow() {
     solid.getWorldTransform(place);
     rigid.setWorldTransform(place);
     rigid.setInterpolationWorldTransform(place);
+    solid.before = place;
     space_->world.updateSingleAabb(&rigid);
     rigid.activate();
+  }
+}
+// Frames fall between two steps, and so do the places of things: without that they would stumble.
+void PhysicsWorld::Glide() {
+  Follow();
+  const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
+  for (Body* body : space_->bodies) {
+    auto& solid = *body->solid_;
+    const btTransform& now = solid.rigid->getWorldTransform();
+    bool still = now == solid.before;
+    if (std::exchange(solid.still, still) && still) continue;
+    solid.setWorldTransform(btTransform(solid.before.getRotation().slerp(now.getRotation(), part),
+                                        solid.before.getOrigin().lerp(now.getOrigin(), part)));
   }
 }
 void PhysicsWorld::StepBy(float seconds) {
   if (seconds <= 0) return;
   Follow();
+  for (Body* body : space_->bodies) body->solid_->before = body->solid_->rigid->getWorldTransform();
   space_->world.stepSimulation(seconds, 0);
 }
 RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
@@ -263,6 +285,7 @@ void PhysicsWorld::Add(Body& body) {
   solid.index = space_->bodies.size();
   space_->bodies.push_back(&body);
   space_->world.addRigidBody(solid.rigid.get());
+  solid.before = solid.rigid->getWorldTransform();
   body.node()->TakeMoved();
   body.UseGravity(body.gravity_);
   body.SetCollides(body.collides_);

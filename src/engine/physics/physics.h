@@ -110,6 +110,7 @@ class PhysicsWorld : public Object {
  private:
   friend class Body;
   void Follow();  // bodies whose nodes were moved by code
+  void Glide();
   void Add(Body& body);
   void Remove(Body& body);
   struct Space;

@@ -60,6 +60,18 @@ TEST_F(PhysicsTest, NothingHangsInTheAirWhenItsSupportGoes) {
   }
 }
 
+TEST_F(PhysicsTest, ThingsFallEvenlyWhateverTheFrames) {
+  auto box = Box({0, 100, 0});
+  box->UseGravity(false);
+  box->SetVelocity({0, -6, 0});
+  Run(0.1);
+  for (int i = 0; i < 60; ++i) {
+    float before = box->node()->WorldPosition().y;
+    Step(1 / 60.0);
+    EXPECT_NEAR(before - box->node()->WorldPosition().y, 0.1f, 0.002f);
+  }
+}
+
 TEST_F(PhysicsTest, QueriesSeeWhatCodeMoved) {
   auto box = Box({0, 0, 0}, BodyKind::Static, {1, 1, 1}, 3);
   auto& world = PhysicsWorld::Main();
