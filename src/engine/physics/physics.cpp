@@ -187,13 +187,10 @@ PhysicsWorld& PhysicsWorld::Main() {
   return *main;
 }
 PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
-  static const bool hooked = (AtStage(Stage::Physics, "physics",
-                                      [] {
-                                        for (auto* world : std::vector(Worlds()))
-                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
-                                      }),
-                              true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::Physics, "physics", [] {
+    for (auto* world : std::vector(Worlds()))
+      if (!world->manual_) world->StepBy(Time().fixedDelta);
+  });
   space_->collides.fill(~0u);
   SetGravity({0, -9.81f, 0});
   Worlds().push_back(this);

@@ -65,13 +65,10 @@ World2D& World2D::Main() {
   return *main;
 }
 World2D::World2D() : space_(std::make_unique<Space>()) {
-  static const bool hooked = (AtStage(Stage::Physics, "flat physics",
-                                      [] {
-                                        for (auto* world : std::vector(Worlds()))
-                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
-                                      }),
-                              true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::Physics, "flat physics", [] {
+    for (auto* world : std::vector(Worlds()))
+      if (!world->manual_) world->StepBy(Time().fixedDelta);
+  });
   Worlds().push_back(this);
 }
 World2D::~World2D() {
