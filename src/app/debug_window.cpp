@@ -70,7 +70,7 @@ void Settings(Component& component) {
     auto* codec = static_cast<const SettingCodec*>(field.codec);
     if (!codec->get) continue;
     float v[4];
-    void* setting = reinterpret_cast<char*>(&component) + field.offset;
+    void* setting = SettingIn(component, field.offset);
     codec->get(setting, v);
     if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f))
       codec->set(setting, v);

@@ -23,20 +23,20 @@ struct Target {
   Ref<Node> node;
   Ref<Component> component;
   const SettingCodec* codec = nullptr;
-  size_t offset = 0;
+  void* setting = nullptr;
   void (*set)(Node&, const Value&) = nullptr;
   Value (*get)(const Node&) = nullptr;
 
   void Set(const Value& v) const {
     if (codec && component)
-      codec->set(reinterpret_cast<char*>(component.get()) + offset, v.data());
+      codec->set(setting, v.data());
     else if (set && node)
       set(*node, v);
   }
   Value Get() const {
     Value v{};
     if (codec && component)
-      codec->get(reinterpret_cast<const char*>(component.get()) + offset, v.data());
+      codec->get(setting, v.data());
     else if (get && node)
       v = get(*node);
     return v;
@@ -75,15 +75,6 @@ constexpr NodeValue kNodeValues[] = {
      [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->SizeDelta())) : Value{}; }},
 };
 
-const Field* FindSetting(const Component& component, std::string_view name) {
-  for (auto& field : *component.Kind().settings()) {
-    std::string_view own = field.name;
-    if (own.ends_with('_')) own.remove_suffix(1);
-    if (own == name) return &field;
-  }
-  return nullptr;
-}
-
 Target Bind(Node& root, const ClipTrack& track) {
   Target target;
   target.node = root.Find(track.path);
@@ -96,12 +87,12 @@ Target Bind(Node& root, const ClipTrack& track) {
   if (name == "alpha" && of.empty()) target.node->GetOrAdd<CanvasGroup>();
   for (auto& c : target.node->Components()) {
     if (!of.empty() && c->Kind().name != of) continue;
-    const Field* field = FindSetting(*c, name);
+    const Field* field = FindSetting(c->Kind(), name);
     auto* codec = field ? static_cast<const SettingCodec*>(field->codec) : nullptr;
     if (!codec || !codec->set) continue;
     target.component = c;
     target.codec = codec;
-    target.offset = field->offset;
+    target.setting = SettingIn(*c, field->offset);
     return target;
   }
   Log(Format("a clip finds no {0} at {1}", track.value, track.path));
@@ -165,7 +156,6 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
         Log(Format("{0}: the keys of {1} {2} cannot be read", address, clip.name, track.value));
         continue;
       }
-      // One number stands for all axes of a scale.
       clip.length = std::max(clip.length, track.curve.End());
       clip.tracks.push_back(std::move(track));
     }
@@ -284,7 +274,7 @@ void Animator::Apply(Layer& layer) {
   for (size_t i = 0; i < clip.tracks.size() && i < layer.targets.size(); ++i) {
     const ClipTrack& track = clip.tracks[i];
     Value value = track.curve.At(time);
-    if (track.value == "scale" && track.curve.Count() < 3)
+    if (track.value == "scale" && track.curve.Count() < 3)  // one number stands for all axes
       value = track.curve.Count() == 1 ? Value{value[0], value[0], value[0]} : Value{value[0], value[1], 1};
     if (part < 1)
       for (size_t k = 0; k < value.size(); ++k) value[k] = Lerp(layer.faded[i][k], value[k], part);
