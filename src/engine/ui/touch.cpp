@@ -207,6 +207,38 @@ void End(Finger f, bool cancelled) {
   Hover(f, nullptr);
 }
 
+// --- what the device reports, one kind after the other
+
+void Take(const TouchInput& input) {
+  auto find = [&] {
+    return std::find_if(S().fingers.begin(), S().fingers.end(),
+                        [&](auto& f) { return f.touch.finger == input.finger; });
+  };
+  auto at = find();
+  if (input.phase == TouchPhase::Began) {
+    if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
+    return;
+  }
+  if (at == S().fingers.end()) return;
+  Move(*at, input);
+  UpdateDown();
+  if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) return;
+  Finger ended = *at;
+  S().fingers.erase(at);
+  UpdateDown();
+  End(ended, input.phase == TouchPhase::Cancelled);
+}
+void Take(const Wheel& wheel) {
+  Tell(FindHandler(Touches::Topmost(wheel.at).get(), TouchHandler::kScroll), [&](auto& h) { h.OnScroll(wheel.steps); });
+}
+Ref<TextInput> Typing() { return S().selected ? S().selected->Get<TextInput>() : nullptr; }
+void Take(const std::string& text) {
+  if (auto typing = Typing()) typing->Type(text);
+}
+void Take(Key key) {
+  if (auto typing = Typing()) typing->Press(key);
+}
+
 void Process() {
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
@@ -216,40 +248,9 @@ void Process() {
     UpdateDown();
     for (auto& f : fingers) End(f, true);
   }
-  for (auto& any : inputs) {
+  for (auto& input : inputs) {
     if (TouchLock::Locked()) return;
-    if (auto* wheel = std::get_if<Wheel>(&any)) {
-      Tell(FindHandler(Touches::Topmost(wheel->at).get(), TouchHandler::kScroll),
-           [&](auto& h) { h.OnScroll(wheel->steps); });
-      continue;
-    }
-    Ref<TextInput> typing = S().selected ? S().selected->Get<TextInput>() : nullptr;
-    if (auto* text = std::get_if<std::string>(&any)) {
-      if (typing) typing->Type(*text);
-      continue;
-    }
-    if (auto* key = std::get_if<Key>(&any)) {
-      if (typing) typing->Press(*key);
-      continue;
-    }
-    auto& input = std::get<TouchInput>(any);
-    auto find = [&] {
-      return std::find_if(S().fingers.begin(), S().fingers.end(),
-                          [&](auto& f) { return f.touch.finger == input.finger; });
-    };
-    auto at = find();
-    if (input.phase == TouchPhase::Began) {
-      if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
-      continue;
-    }
-    if (at == S().fingers.end()) continue;
-    Move(*at, input);
-    UpdateDown();
-    if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) continue;
-    Finger ended = *at;
-    S().fingers.erase(at);
-    UpdateDown();
-    End(ended, input.phase == TouchPhase::Cancelled);
+    std::visit([](auto& one) { Take(one); }, input);
   }
 }
 
