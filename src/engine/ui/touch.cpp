@@ -91,7 +91,7 @@ class HitTest {
       top.camera->ScreenRay(at_, from_, way_);
       if (Node* above = top.canvas->node()->Parent()) {
         CanvasView view = ViewAt(*above);
-        if (!view.touchable || view.alpha <= 0.001f) continue;
+        if (!view.touchable || view.alpha <= kFaintest) continue;
       }
       Visit(*top.canvas->node(), top.canvas);
       if (!all_ && !found.empty()) return;
@@ -118,7 +118,7 @@ class HitTest {
         wanted |= dynamic_cast<TouchHandler&>(*c).Wants() != 0;
         continue;
       }
-      if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= 0.001f))
+      if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= kFaintest))
         return;
       if (auto* canvas = dynamic_cast<Canvas*>(c.get()); canvas && canvas != within && *canvas->overrides) return;
       if ((dynamic_cast<RectMask*>(c.get()) || dynamic_cast<Mask*>(c.get())) && node.Rectangle() &&
