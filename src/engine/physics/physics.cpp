@@ -8,6 +8,7 @@
 
 #include "engine/draw/mesh_shape.h"
 #include "engine/object/loop.h"
+#include "engine/physics/layer_pairs.h"
 
 namespace engine {
 namespace {
@@ -172,7 +173,7 @@ struct PhysicsWorld::Space {
   btSequentialImpulseConstraintSolver solver;
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<Body*> bodies;
-  std::array<uint32_t, 32> collides;
+  LayerPairs layers;
 };
 
 namespace {
@@ -191,7 +192,6 @@ PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
     for (auto* world : std::vector(Worlds()))
       if (!world->manual_) world->StepBy(Time().fixedDelta);
   });
-  space_->collides.fill(~0u);
   SetGravity({0, -9.81f, 0});
   Worlds().push_back(this);
 }
@@ -204,11 +204,7 @@ void PhysicsWorld::SetGravity(Vec3 gravity) {
   for (Body* body : space_->bodies) body->UseGravity(body->gravity_);
 }
 void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
-  for (auto [from, to] : {std::pair(a, b), std::pair(b, a)}) {
-    uint32_t bit = 1u << (to & 31);
-    auto& mask = space_->collides[size_t(from & 31)];
-    mask = collide ? mask | bit : mask & ~bit;
-  }
+  space_->layers.Set(a, b, collide);
   for (Body* body : space_->bodies) body->SetCollides(body->collides_);
 }
 void PhysicsWorld::Follow() {
@@ -321,8 +317,8 @@ void Body::SetCollides(bool collides) {
   collides_ = collides;
   if (!solid_) return;
   auto* proxy = solid_->rigid->getBroadphaseProxy();
-  uint32_t layer = uint32_t(node()->Layer()) & 31;
-  int group = collides ? int(1u << layer) : 0, mask = collides ? int(world_->space_->collides[layer]) : 0;
+  int layer = node()->Layer();
+  int group = collides ? int(1u << (layer & 31)) : 0, mask = collides ? int(world_->space_->layers.Of(layer)) : 0;
   if (proxy->m_collisionFilterGroup == group && proxy->m_collisionFilterMask == mask) return;
   proxy->m_collisionFilterGroup = group;
   proxy->m_collisionFilterMask = mask;
