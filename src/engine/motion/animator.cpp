@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <pugixml.hpp>
+#include <utility>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -283,37 +284,37 @@ void Animator::Apply(Layer& layer) {
 }
 
 void Animator::Advance(float seconds) {
-  if (!*data) return;
   auto source = *data;  // an event may change it
   Ref<Animator> self = this;
-  for (size_t l = 0; l < layers_.size(); ++l) {
-    if (layers_[l].state < 0) continue;
-    int index = layers_[l].state;
-    auto& state = source->states[size_t(index)];
-    if (state.clip < 0) continue;
-    const Clip& clip = source->clips[size_t(state.clip)];
-    float before = layers_[l].time, step = seconds * speed_ * state.speed;
-    layers_[l].time = std::max(before + step, 0.f);
-    layers_[l].fading += seconds;
-    Apply(layers_[l]);
-    float now = layers_[l].time;
-    bool first = !layers_[l].told;
-    layers_[l].told = true;
-    auto same = [&] { return self && l < layers_.size() && layers_[l].state == index; };
-    if (!clip.events.empty() && (step > 0 || first)) {
-      float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
-      if (clip.loop && clip.length > 0) {
-        float round = std::floor(before / clip.length) * clip.length;
-        for (; same() && round < to; round += clip.length)
-          TellEvents(clip, from - round, std::min(to - round, clip.length));
-      } else {
-        TellEvents(clip, from, to);
-      }
-      if (!self) return;
+  for (size_t layer = 0; source && self && layer < layers_.size(); ++layer) AdvanceLayer(*source, layer, seconds);
+}
+void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seconds) {
+  Layer& layer = layers_[index];
+  const int played = layer.state;
+  if (played < 0 || source.states[size_t(played)].clip < 0) return;
+  auto& state = source.states[size_t(played)];
+  const Clip& clip = source.clips[size_t(state.clip)];
+  const float before = layer.time, step = seconds * speed_ * state.speed, now = std::max(before + step, 0.f);
+  const bool first = !std::exchange(layer.told, true);
+  layer.time = now;
+  layer.fading += seconds;
+  Apply(layer);
+
+  // Whoever hears an event may play something else here, or end the animator.
+  auto goes_on = [&, self = Ref<Animator>(this)] {
+    return self && index < layers_.size() && layers_[index].state == played;
+  };
+  if (!clip.events.empty() && (step > 0 || first)) {
+    const float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
+    if (clip.loop && clip.length > 0) {
+      float round = std::floor(before / clip.length) * clip.length;
+      for (; goes_on() && round < to; round += clip.length)
+        TellEvents(clip, from - round, std::min(to - round, clip.length));
+    } else {
+      TellEvents(clip, from, to);
     }
-    if (same() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
-    if (!self) return;
   }
+  if (goes_on() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
 }
 
 std::string_view Animator::Current(int layer) const {
