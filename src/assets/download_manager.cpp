@@ -269,7 +269,11 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
          {info.fileName, std::to_string(info.downloadedSize), std::to_string(response.status)});
     co_return;
   }
+  co_await TakeFile(task);
+}
 
+Task<> DownloadManager::TakeFile(Running task) {
+  DownloadInfo& info = *task->info;
   Checked checked = co_await Aside(Checked(), [file = task->file, md5 = info.fileMd5, target = info.savePath] {
     return CheckAndSettle(*file, md5, target);
   });
