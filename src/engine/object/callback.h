@@ -71,7 +71,6 @@ class Callback<R(A...)> {
            target_.closure == o.target_.closure && target_.method[0] == o.target_.method[0] &&
            target_.method[1] == o.target_.method[1];
   }
-  bool OwnedBy(const Object* owner) const { return owner->Life().slot == life_.slot; }
   // For the log: the class whose method it is, or the place of the lambda.
   std::string_view Where() const { return kind_ ? kind_->where : "an empty callback"; }
 

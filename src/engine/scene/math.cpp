@@ -64,19 +64,6 @@ Vec3 operator*(Quat q, Vec3 v) {
   Vec3 t = Cross(u, v) * 2;
   return v + t * q.w + Cross(u, t);
 }
-Quat Slerp(Quat a, Quat b, float t) {
-  float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
-  if (dot < 0) b = {-b.x, -b.y, -b.z, -b.w}, dot = -dot;
-  float from = 1 - t, to = t;
-  if (dot < 0.9995f) {
-    float angle = std::acos(dot), s = std::sin(angle);
-    from = std::sin(from * angle) / s;
-    to = std::sin(to * angle) / s;
-  }
-  Quat q{a.x * from + b.x * to, a.y * from + b.y * to, a.z * from + b.z * to, a.w * from + b.w * to};
-  float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);
-  return {q.x / length, q.y / length, q.z / length, q.w / length};
-}
 
 Mat4 Mat4::Placement(Vec3 at, Quat q, Vec3 scale) {
   Mat4 r;

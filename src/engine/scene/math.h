@@ -69,7 +69,6 @@ struct Quat {
 };
 Quat operator*(Quat a, Quat b);  // b first, then a
 Vec3 operator*(Quat q, Vec3 v);
-Quat Slerp(Quat a, Quat b, float t);
 
 // Columns, as OpenGL takes them.
 struct Mat4 {

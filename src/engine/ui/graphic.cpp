@@ -73,10 +73,6 @@ Rect Inside(const Rect& uv, const Rect& whole, const Rect& part) {
 
 }  // namespace
 
-void Image::SetNativeSize() {
-  if (*sprite) RectOf(node()).SetSize((*sprite)->size);
-}
-
 void Image::Paint(Painter& painter, DrawState state, Color tint) const {
   const UIRect* rect = node()->Rectangle();
   if (!rect) return;
