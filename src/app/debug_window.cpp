@@ -12,8 +12,7 @@
 #include "engine/draw/texture.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
+#include "engine/ui/ui_rect.h"
 
 using namespace engine;
 

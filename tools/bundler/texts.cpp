@@ -1,7 +1,5 @@
 #include "texts.h"
 
-#include <algorithm>
-
 #include "engine/data/json.h"
 #include "engine/data/ordered_map.h"
 #include "engine/data/text.h"

@@ -13,7 +13,6 @@
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
-#include "engine/draw/texture.h"
 #include "engine/object/log.h"
 
 using namespace engine;

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
 #include <numbers>
 #include <pugixml.hpp>
 
 #include "engine/data/text.h"
-#include "engine/draw/painter.h"
 #include "engine/object/log.h"
 #include "engine/scene/setting.h"
 

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <deque>
 #include <mutex>
 #include <queue>
-#include <string>
 #include <vector>
 
 #include "engine/object/log.h"
