@@ -14,6 +14,7 @@
 #include "canvas.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "engine/scene/setting.h"
 #include "outline.h"
 #include "run.h"
 
@@ -162,8 +163,16 @@ void LoadPalette(const std::string& path) {
   for (auto line : Split(text, '\n', false)) {
     auto words = Split(line, ' ', false);
     if (words.size() < 5 || words[0].starts_with('#')) continue;
-    palette[std::string(words[0])] = {std::string(words[1]), std::string(words[2]), std::string(words[3]),
-                                      std::string(words[4])};
+    Hue& hue = palette[std::string(words[0])];
+    hue = {std::string(words[1]), std::string(words[2]), std::string(words[3]), std::string(words[4])};
+    // Templates know the same colours by the same names.
+    for (auto& [step, hex] :
+         {std::pair("light", hue.light), {"base", hue.base}, {"shade", hue.shade}, {"line", hue.line}}) {
+      engine::Color known;
+      auto [r, g, b] = Rgb(hex);
+      if (engine::ParseSetting(Format("{0}.{1}", words[0], step), known) && known != engine::Color{r, g, b})
+        throw std::runtime_error(Format("{0}: templates have another {1}.{2}", path, words[0], step));
+    }
   }
 }
 
