@@ -12,6 +12,8 @@ const { openLines } = require('./src/lines');
 const { serveFile } = require('./src/files');
 const control = require('./src/control');
 
+const LARGEST_REQUEST = 32 << 20;
+
 const { values: options } = parseArgs({
   options: {
     data: { type: 'string' },      // the folder of the state; none: it is forgotten at the end
@@ -52,7 +54,7 @@ const server = http.createServer((request, response) => {
   const chunks = [];
   let size = 0;
   request.on('data', chunk => {
-    if ((size += chunk.length) > 32 << 20) request.destroy();
+    if ((size += chunk.length) > LARGEST_REQUEST) request.destroy();
     chunks.push(chunk);
   });
   request.on('end', () => {

@@ -130,27 +130,31 @@ function giveHelp(state, team, help, giver) {
   state.changed();
 }
 
-// What the robots have done since somebody last looked.
+// What the robots have done since somebody last looked: they join, help, and say something now and then.
 function live(state, team) {
-  while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
-    const guest = robot(FIRST_GUEST + state.number('guest'));
-    team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
-    tell(state, team, guest, NOTE.JOIN);
-  }
+  robotsJoin(state, team);
   const robots = team.members.filter(member => member.robot);
   if (!robots.length) return;
-  for (const help of [...team.helps]) {
-    const due = Math.floor((state.now() - help.timestamp) / ROBOT_HELPS_AFTER);
-    for (const helper of robots) {
-      if (help.helpers.length >= Math.min(due, help.target_count)) break;
-      if (helper.id !== help.player_id && !help.helpers.includes(helper.id)) giveHelp(state, team, help, helper);
-    }
-  }
+  for (const help of [...team.helps]) robotsHelp(state, team, help, robots);
   if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
   team.asked = state.now();
   const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
   askHelp(state, team, who);
   say(state, team, who, CHAT.USER, 0, SMALL_TALK[turn % SMALL_TALK.length]);
+}
+function robotsJoin(state, team) {
+  while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
+    const guest = robot(FIRST_GUEST + state.number('guest'));
+    team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
+    tell(state, team, guest, NOTE.JOIN);
+  }
+}
+function robotsHelp(state, team, help, robots) {
+  const due = Math.floor((state.now() - help.timestamp) / ROBOT_HELPS_AFTER);
+  for (const helper of robots) {
+    if (help.helpers.length >= Math.min(due, help.target_count)) return;
+    if (helper.id !== help.player_id && !help.helpers.includes(helper.id)) giveHelp(state, team, help, helper);
+  }
 }
 
 module.exports = {

@@ -12,8 +12,7 @@
 #include "engine/draw/texture.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
+#include "engine/ui/ui_rect.h"
 
 using namespace engine;
 
@@ -70,7 +69,7 @@ void Settings(Component& component) {
     auto* codec = static_cast<const SettingCodec*>(field.codec);
     if (!codec->get) continue;
     float v[4];
-    void* setting = reinterpret_cast<char*>(&component) + field.offset;
+    void* setting = SettingIn(component, field.offset);
     codec->get(setting, v);
     if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f))
       codec->set(setting, v);

@@ -56,8 +56,7 @@ void EnterAssetCheck::Enter() {
 Ref<AssetCheck> AssetCheck::CheckStart() {
   EventManager::Instance().Trigger(SDKEvents::AssetCheckClearEvent());
   ResourcesManager::Instance().Clear();
-  for (auto& root : Node::Roots())
-    if (!root->SurvivesScenes()) Destroy(root);
+  ClearScene();
   auto scene = Node::Make("AssetCheck");
   auto camera = Node::Make("UI Camera", scene);  // canvases look for this name
   camera->SetPosition({0, 0, -100});

@@ -92,6 +92,7 @@ class DownloadManager : public Manager<DownloadManager> {
   engine::Task<> StartTask(Running task);
   engine::Task<> HttpDownload(Running task);  // one attempt: how large it is, then the rest of it
   engine::Task<> BreakPointDownload(Running task);
+  engine::Task<> TakeFile(Running task);  // checks what has come and puts it in its place
   engine::Completion<engine::HttpResponse> Send(Running task, engine::HttpRequest request);
   engine::Task<> ReadHttpStream(Running task);  // hands what came to the disk
   void AbortDownloadTask(DownloadingTask& task);

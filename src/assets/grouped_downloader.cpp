@@ -3,19 +3,17 @@
 #include "assets/version_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
+#include "net/protocol/brimwell_bi.pb.h"
 
 using namespace engine;
-
-namespace {
-constexpr int32_t kDownloadStart = 18;  // of the protocol's GameEventType
-}
 
 void Downloader::StartDownload() {
   if (!NeedDownload()) return Log("[CommonRes.Download] StartDownload 没有需要下载的资源！");
   batch_ = New<DownloadBatch>();
   batch_->Start(needDownloadFiles_);
   for (auto& info : batch_->Infos())
-    Analytics::Get().SendGameEvent(kDownloadStart, {info->fileName, std::to_string(info->downloadSize)});
+    Analytics::Get().SendGameEvent(brimwell_bi::BiEventBrimwell::GAME_EVENT_DOWNLOAD_START,
+                                   {info->fileName, std::to_string(info->downloadSize)});
   Watch().Forget();
 }
 void Downloader::CancelDownload() {

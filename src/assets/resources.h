@@ -6,8 +6,7 @@
 // None when it is missing or damaged; never throws. Without the cache the asset lives as long as somebody holds it.
 // The deep path is the part of the path below the bundle's folder.
 template <class T>
-std::shared_ptr<T> LoadResource(std::string_view path, bool /*force*/ = false, bool cache = true,
-                                std::string_view deep_path = {}) {
+std::shared_ptr<T> LoadResource(std::string_view path, bool cache = true, std::string_view deep_path = {}) {
   return ResourcesManager::Instance().LoadResource<T>(path, cache, deep_path);
 }
 // Tells exactly once, inside this call when the asset is there already.
@@ -19,7 +18,7 @@ void LoadResourceAsync(std::string_view path, engine::Callback<void(std::shared_
 // A picture by the names of its atlas and its own, in the resolution that is there. Quiet: no line in the log when the
 // atlas has no such picture.
 inline std::shared_ptr<const engine::Sprite> GetSpriteVariant(std::string_view atlas, std::string_view sprite,
-                                                              bool /*force*/ = false, bool quiet = false) {
+                                                              bool quiet = false) {
   return ResourcesManager::Instance().GetSpriteVariant(atlas, sprite, quiet);
 }
 // A picture that stands alone, "Textures/Decoration/BuildingIcons/1/fountain".

@@ -118,7 +118,7 @@ std::shared_ptr<engine::Asset> ResourcesManager::Load(const ResourceKind& kind, 
     deep_bundle_ = key.substr(0, at - 1) + ".ab";
   }
   std::string bundle = deep_bundle_.empty() ? BundleOf(key) : deep_bundle_;
-  auto asset = detail_LoadAsset(kind.name, key, kind.decode);
+  auto asset = LoadAsset(kind.name, key, kind.decode);
   deep_bundle_.clear();
   if (!asset && !bundles_.CheckAssetBundleExists(bundle)) Log("Asset not found at path:" + key);
   if (cache) AddCache(key, kind, asset);

@@ -22,7 +22,7 @@ struct AssetBundleInfo;
 // How assets of one class are made of their bytes.
 struct ResourceKind {
   const char* name;
-  std::shared_ptr<engine::Asset> (*decode)(std::string bytes, std::string_view address);
+  engine::DecodeAsset decode;
   bool anywhere;  // on any thread
 };
 template <class T>

@@ -114,7 +114,7 @@ std::vector<std::string> ResourcesManager::GetAllCachedAtlasName() const {
 }
 
 std::shared_ptr<const Sprite> LoadPicture(std::string_view path, bool cache) {
-  auto texture = LoadResource<Texture>(path, false, cache);
+  auto texture = LoadResource<Texture>(path, cache);
   return texture ? MakeSprite(std::move(texture)) : nullptr;
 }
 

@@ -71,84 +71,105 @@ struct Design {
 
 using Cfg = TMatchConfigManager::TMacthDynamicCfg;
 
-void MakeLayouts(const Design& design, Cfg& cfg) {
-  const int32_t d = design.difficulty;
-  auto& normal = cfg.NormalLayout;
-  auto& easier = cfg.easyerLayout;
-  normal.Id = TMatchConfigManager::TMatchDynamicNormalLayoutId;
-  easier.Id = TMatchConfigManager::TMatchDynamicEasyerLayoutId;
-  normal.DifficultyMark = easier.DifficultyMark = d;
-  normal.LevelType = easier.LevelType = d == Demon ? 2 : 1;
-  Picker picker(design.items);
-  auto color = [](const TMatch::Item* item) { return CommonUtils::GetItemColor(*item); };
+// Fills the layouts of a level, the normal one and the easier one, pass by pass.
+class LayoutMaker {
+ public:
+  LayoutMaker(const Design& design, Cfg& cfg)
+      : design_(design), normal_(cfg.NormalLayout), easier_(cfg.easyerLayout), picker_(design.items) {}
+  void Make() {
+    normal_.Id = TMatchConfigManager::TMatchDynamicNormalLayoutId;
+    easier_.Id = TMatchConfigManager::TMatchDynamicEasyerLayoutId;
+    normal_.DifficultyMark = easier_.DifficultyMark = design_.difficulty;
+    normal_.LevelType = easier_.LevelType = design_.difficulty == Demon ? 2 : 1;
+    PickTargets();
+    if (targets_.empty()) return;
+    CountTargets();
+    PickAndCountOthers();
+    SetTime();
+  }
+
+ private:
+  using Item = TMatch::Item;
+  static auto ColorOf(const Item& item) { return CommonUtils::GetItemColor(item); }
+  template <class T>
+  const T& By(const T& normal, const T& hard, const T& demon) const {
+    return ByDifficulty(design_.difficulty, normal, hard, demon);
+  }
 
   // What to collect: two things that go together, then some that look like one of them or lie as deep.
-  std::vector<const TMatch::Item*> targets;
-  auto first = picker.Pick([&](auto& item) { return Has(design.first_target_layers, item.Layer); });
-  if (!first) return;
-  targets.push_back(first);
-  auto second = picker.Pick([&](auto& item) { return item.ThemeId == first->ThemeId; });
-  if (!second) second = first;
-  if (second != first) targets.push_back(second);
-  auto& band = design.band;
-  for (int32_t i = Draw(ByDifficulty(d, band.TargetTypeNormal, band.TargetTypeHard, band.TargetTypeDemon)); i > 0;
-       --i) {
-    int32_t way = Chance().Range(1, 5);
-    auto* like = way <= 2 ? first : second;
-    auto* item =
-        picker.Pick([&](auto& other) { return way % 2 ? color(&other) == color(like) : other.Layer == like->Layer; });
-    if (item) targets.push_back(item);
+  void PickTargets() {
+    first_ = picker_.Pick([&](auto& item) { return Has(design_.first_target_layers, item.Layer); });
+    if (!first_) return;
+    targets_.push_back(first_);
+    second_ = picker_.Pick([&](auto& item) { return item.ThemeId == first_->ThemeId; });
+    if (second_) targets_.push_back(second_);
+    if (!second_) second_ = first_;
+    auto& band = design_.band;
+    for (int32_t i = Draw(By(band.TargetTypeNormal, band.TargetTypeHard, band.TargetTypeDemon)); i > 0; --i) {
+      int32_t way = Chance().Range(1, 5);
+      auto* like = way <= 2 ? first_ : second_;
+      auto* item = picker_.Pick(
+          [&](auto& other) { return way % 2 ? ColorOf(other) == ColorOf(*like) : other.Layer == like->Layer; });
+      if (item) targets_.push_back(item);
+    }
   }
-  for (auto* target : targets) {
-    normal.TargetItemId.push_back(target->Id);
-    int32_t count = CommonUtils::UpToMultipleOf3(Chance().Range(band.TargetCntMin, band.TargetCntMax + 1));
-    normal.TargetItemCnt.push_back(std::max(count, 3));
+  void CountTargets() {
+    for (auto* target : targets_) {
+      normal_.TargetItemId.push_back(target->Id);
+      int32_t drawn = Chance().Range(design_.band.TargetCntMin, design_.band.TargetCntMax + 1);
+      normal_.TargetItemCnt.push_back(std::max(CommonUtils::UpToMultipleOf3(drawn), 3));
+    }
+    easier_.TargetItemId = normal_.TargetItemId;
+    easier_.TargetItemCnt = normal_.TargetItemCnt;
   }
-  easier.TargetItemId = normal.TargetItemId;
-  easier.TargetItemCnt = normal.TargetItemCnt;
 
   // What lies in the way, and how much of it.
-  int32_t types = Draw(ByDifficulty(d, band.UntargetTypeNormal, band.UntargetTypeHard, band.UntargetTypeDemon));
-  int32_t factor = Draw(ByDifficulty(d, band.UntargetCntNormal, band.UntargetCntHard, band.UntargetCntDemon));
-  auto total = ToInteger<int32_t>(design.group.UntargetCntValue * float(factor));
-  auto lower = ToInteger<int32_t>(
-      ByDifficulty(d, band.UntargetNormalLower, band.UntargetHardLower, band.UntargetDemonLower) * float(total));
-  int32_t each = CommonUtils::UpToMultipleOf3(Div(total, types));
-  int32_t each_easier = CommonUtils::UpToMultipleOf3(Div(lower, types));
-
-  // Some of it is of a target's colour, the rest goes with a target.
-  auto alike = ToInteger<int32_t>(
-      ByDifficulty(d, design.group.GarbleNormalValue, design.group.GarbleHardValue, design.group.GarbleDemonValue) *
-      float(types));
-  std::vector<const TMatch::Item*> others;
-  for (int32_t i = 0; i < types; ++i) {
-    const TMatch::Item* item;
-    if (i < alike) {
-      auto* like = Chance().Range(0, 2) ? second : first;
-      item = picker.Pick([&](auto& other) { return color(&other) == color(like); });
-    } else {
-      auto* with = targets[size_t(Chance().Range(0, int32_t(targets.size())))];
-      item = picker.Pick([&](auto& other) { return other.ThemeId == with->ThemeId; });
-    }
-    if (item) others.push_back(item);
+  void PickAndCountOthers() {
+    auto& band = design_.band;
+    int32_t types = Draw(By(band.UntargetTypeNormal, band.UntargetTypeHard, band.UntargetTypeDemon));
+    int32_t factor = Draw(By(band.UntargetCntNormal, band.UntargetCntHard, band.UntargetCntDemon));
+    auto total = ToInteger<int32_t>(design_.group.UntargetCntValue * float(factor));
+    auto lower = ToInteger<int32_t>(By(band.UntargetNormalLower, band.UntargetHardLower, band.UntargetDemonLower) *
+                                    float(total));
+    PickOthers(types);
+    AddOthers(normal_, CommonUtils::UpToMultipleOf3(Div(total, types)));
+    AddOthers(easier_, CommonUtils::UpToMultipleOf3(Div(lower, types)));
   }
-
-  auto fill = [&](TMatch::Layout& layout, int32_t amount) {
-    constexpr int32_t kOffsets[] = {6, 3, 0, -3, -6};
-    std::vector<int32_t> pool;
-    for (size_t i = 0; i < others.size(); ++i) {
-      int32_t count = std::max(amount + kOffsets[i % 5], 3);
-      if (d == Demon && count == 3) {
-        pool.push_back(others[i]->Id);
+  // Some of it is of a target's colour, the rest goes with a target.
+  void PickOthers(int32_t types) {
+    auto& group = design_.group;
+    auto alike =
+        ToInteger<int32_t>(By(group.GarbleNormalValue, group.GarbleHardValue, group.GarbleDemonValue) * float(types));
+    for (int32_t i = 0; i < types; ++i) {
+      const Item* item;
+      if (i < alike) {
+        auto* like = Chance().Range(0, 2) ? second_ : first_;
+        item = picker_.Pick([&](auto& other) { return ColorOf(other) == ColorOf(*like); });
       } else {
-        layout.NormalItemId.push_back(others[i]->Id);
+        auto* with = targets_[size_t(Chance().Range(0, int32_t(targets_.size())))];
+        item = picker_.Pick([&](auto& other) { return other.ThemeId == with->ThemeId; });
+      }
+      if (item) others_.push_back(item);
+    }
+  }
+  void AddOthers(TMatch::Layout& layout, int32_t amount) const {
+    constexpr int32_t kOffsets[] = {6, 3, 0, -3, -6};
+    std::vector<int32_t> few;  // of which there are only three
+    for (size_t i = 0; i < others_.size(); ++i) {
+      int32_t count = std::max(amount + kOffsets[i % 5], 3);
+      if (design_.difficulty == Demon && count == 3) {
+        few.push_back(others_[i]->Id);
+      } else {
+        layout.NormalItemId.push_back(others_[i]->Id);
         layout.NormalItemCnt.push_back(count);
       }
     }
-    if (d != Demon) return;
-    // A demon hides further things among those of which there are only three.
+    if (design_.difficulty == Demon) Hide(layout, std::move(few));
+  }
+  // A demon hides further things among those of which there are few.
+  void Hide(TMatch::Layout& layout, std::vector<int32_t> pool) const {
     auto few = int32_t(pool.size());
-    Picker strangers = picker;
+    Picker strangers = picker_;
     for (int32_t i = 0; i < 2 * few; ++i)
       if (auto* item = strangers.Pick([](auto&) { return true; }, false)) pool.push_back(item->Id);
     Chance().Shuffle(pool);
@@ -159,14 +180,21 @@ void MakeLayouts(const Design& design, Cfg& cfg) {
     layout.RandomItemCntRange.assign(size_t(taken), 0);
     layout.RandomItemMustHold.assign(size_t(taken), 1);
     layout.RandomItemIdCntMin = layout.RandomItemIdCntMax = taken;
-  };
-  fill(normal, each);
-  fill(easier, each_easier);
+  }
 
-  int32_t things = Sum(normal.TargetItemCnt) + Sum(normal.NormalItemCnt) + Sum(normal.RandomItemCnt);
-  auto seconds = ToInteger<int32_t>(ByDifficulty(d, band.TimeNormal, band.TimeHard, band.TimeDemon) * float(things));
-  normal.LevelTimes = easier.LevelTimes = (seconds + 4) / 5 * 5;
-}
+  void SetTime() {
+    auto& band = design_.band;
+    int32_t things = Sum(normal_.TargetItemCnt) + Sum(normal_.NormalItemCnt) + Sum(normal_.RandomItemCnt);
+    auto seconds = ToInteger<int32_t>(By(band.TimeNormal, band.TimeHard, band.TimeDemon) * float(things));
+    normal_.LevelTimes = easier_.LevelTimes = (seconds + 4) / 5 * 5;
+  }
+
+  const Design& design_;
+  TMatch::Layout &normal_, &easier_;
+  Picker picker_;
+  const Item *first_ = nullptr, *second_ = nullptr;  // of the targets
+  std::vector<const Item*> targets_, others_;
+};
 
 // A row as JSON, without the lists and texts that are empty.
 void WriteRow(const void* row, const Fields& fields, JsonWriter& out) {
@@ -285,9 +313,10 @@ const TMatchConfigManager::TMacthDynamicCfg& TMatchConfigManager::GetDynamicCfg(
     auto group = layoutGroupDesign_.Find(&TMatch::LayoutGroupDesign::LevelUserGroup, GetGroupId());
     if (!group) group = layoutGroupDesign_.Find(&TMatch::LayoutGroupDesign::LevelUserGroup, 100);
     auto target = targetDesign_.Find(&TMatch::TargetDesign::Difficulty, difficulty);
-    MakeLayouts({band, group ? *group : plain, target ? target->FirstTargetLayer : std::vector<int32_t>(), ItemList(),
+    LayoutMaker({band, group ? *group : plain, target ? target->FirstTargetLayer : std::vector<int32_t>(), ItemList(),
                  difficulty},
-                cfg);
+                cfg)
+        .Make();
   }
   store.SetInt(kLastDifficultyKey, difficulty);
   store.SetText(key, ToJson(cfg));

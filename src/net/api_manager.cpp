@@ -4,7 +4,6 @@
 
 #include <thread>
 
-#include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"

@@ -114,6 +114,7 @@ void async_teardown(beast::role_type, Pipe& pipe, Handler&& handler) {
 }
 
 std::string EscapeQuery(std::string_view text) {
+  constexpr char kDigits[] = "0123456789ABCDEF";
   std::string out;
   for (char c : text) {
     bool plain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
@@ -121,7 +122,7 @@ std::string EscapeQuery(std::string_view text) {
     if (plain)
       out += c;
     else
-      (out += '%') += {"0123456789ABCDEF"[uint8_t(c) >> 4], "0123456789ABCDEF"[uint8_t(c) & 15]};
+      out.append({'%', kDigits[uint8_t(c) >> 4], kDigits[uint8_t(c) & 15]});
   }
   return out;
 }

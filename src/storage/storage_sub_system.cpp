@@ -10,10 +10,8 @@ GAME_SYSTEM(StorageSubSystem);
 void StorageSubSystem::Init() {
   StorageManager::Instance().Init(NewRoots());
   // After all that a frame can change, and in real time: saving doesn't stand still while a level does.
-  static const bool hooked = (engine::AtStage(engine::Stage::Frame, "the store",
-                                              [] { StorageManager::Instance().Update(engine::Time().realDelta); }),
-                              true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = engine::AtStage(
+      engine::Stage::Frame, "the store", [] { StorageManager::Instance().Update(engine::Time().realDelta); });
   auto save = [] { StorageManager::Instance().SaveChanges(); };
   engine::Platform::Get().Paused.Add({this, [save](bool paused) { paused ? save() : void(); }});
   engine::Platform::Get().Quitting.Add({this, save});

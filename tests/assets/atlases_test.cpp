@@ -36,7 +36,7 @@ TEST(Atlases, ComeInTheResolutionThatIsThere) {
 
 TEST(Atlases, AnswerNoneForWhatTheyLack) {
   UseBuiltContent();
-  EXPECT_FALSE(GetSpriteVariant("Common01Atlas", "nothing", false, true));
+  EXPECT_FALSE(GetSpriteVariant("Common01Atlas", "nothing", true));
   EXPECT_FALSE(GetSpriteVariant("NoAtlas", "badge"));
   EXPECT_FALSE(ResourcesManager::Instance().GetSprite("NoAtlas", "badge"));
   EXPECT_TRUE(ResourcesManager::Instance().GetExistingSpriteAtlasPath("NoAtlas").empty());

@@ -44,7 +44,7 @@ class Resources : public testing::Test, public Object {
     LocalManifest()->GetVersionItemInfo("Group")->Refresh(bundle, entry);
   }
   static std::string TextAt(std::string_view path, std::string_view deep = {}) {
-    auto text = LoadResource<TextAsset>(path, false, true, deep);
+    auto text = LoadResource<TextAsset>(path, true, deep);
     return text ? text->Text() : "none";
   }
   static void Pass(double seconds) {

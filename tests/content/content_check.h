@@ -44,7 +44,7 @@ class ContentCheck : public testing::Test {
       Expect(LocaleConfigManager::Instance().GetLocalString(key, "en") != key, "no text " + std::string(key));
   }
   void Picture(const std::string& atlas, const std::string& name) {
-    Expect(bool(GetSpriteVariant(atlas, name, false, true)), "no picture " + atlas + "/" + name);
+    Expect(bool(GetSpriteVariant(atlas, name, true)), "no picture " + atlas + "/" + name);
   }
   void Item(int32_t id) { Expect(bool(config.GetItem(id)), engine::Format("no item {0}", id)); }
   // Things to have: ids and how many of each. What lasts a time comes once, since many screens show only its time.

@@ -34,9 +34,7 @@ std::string FindFont(std::string_view name) {
 }
 
 void CheckJson(const std::string& text) {
-  JsonReader in(text);
-  in.Skip();
-  if (!in.Error().empty()) throw std::runtime_error(in.Error());
+  if (JsonReader in(text); !in.Error().empty()) throw std::runtime_error(in.Error());
 }
 
 // Hundreds of them move at once.

@@ -16,6 +16,8 @@ class Canvas {
   void Outline(float size, Ink ink);
   void Shadow(int dx, int dy, float blur, float strength);
 
+  int Width() const { return width_; }
+  int Height() const { return height_; }
   const Plane& Alpha() const { return a_; }
 
   // Puts so many pixels each way into one, cuts off what is clear and measures it. The room is what was added around

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
 #include <pugixml.hpp>
 #include <set>
 #include <vector>

@@ -41,9 +41,8 @@ void WriteSettings(const Sources& sources, const std::string& target) {
   for (auto& file : sources.settings) {
     if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
     std::string json = ReadWhole(file.path);
-    JsonReader in(json);
-    in.Skip(), WriteIfChanged(target + "/Settings/" + file.Name(), json);
-    if (!in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
+    if (JsonReader in(json); !in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
+    WriteIfChanged(target + "/Settings/" + file.Name(), json);
   }
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }

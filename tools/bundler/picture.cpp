@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <memory>
 #include <stdexcept>
 
 #define STB_IMAGE_IMPLEMENTATION
@@ -13,6 +14,7 @@
 #include "canvas.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "engine/scene/setting.h"
 #include "outline.h"
 #include "run.h"
 
@@ -94,6 +96,65 @@ std::string Gradients(std::string_view svg) {
   return "<defs>" + defs + "</defs>";
 }
 
+// What a drawing's root asks for, in units of the drawing.
+struct Wishes {
+  std::vector<float> box, light, slice;
+  std::vector<float> shadow;  // across, down, blur, strength
+  float scale = 1, outline = 0;
+  std::string ink = "brown";  // the outline's hue
+  std::string shape;
+  bool page;
+
+  explicit Wishes(const std::string& root)
+      : box(Numbers(Attribute(root, "viewBox"))),
+        light(Numbers(Attribute(root, "data-light"))),
+        slice(Numbers(Attribute(root, "data-slice"))),
+        shadow(Numbers(Attribute(root, "data-shadow"))),
+        shape(Attribute(root, "data-shape")),
+        page(!Attribute(root, "data-page").empty()) {
+    if (box.size() != 4) throw std::runtime_error("no viewBox");
+    shadow.resize(4);
+    if (auto text = Attribute(root, "data-scale"); !text.empty()) scale = std::stof(text);
+    const std::string text = Attribute(root, "data-outline");
+    if (auto words = Split(text, ' ', false); words.size() == 2) {
+      ink = words[0];
+      engine::ParseNumber(words[1], outline);
+    }
+  }
+  // For what is added around the drawing.
+  float Room() const {
+    if (outline <= 0 && shadow[3] <= 0) return 0;
+    return std::ceil(outline + std::max(std::abs(shadow[0]), std::abs(shadow[1])) + shadow[2] * 2.6f + 2);
+  }
+};
+
+// Draws the box with so much room around it, a unit as so many pixels.
+Canvas Rasterize(std::string svg, const std::vector<float>& box, float room, float pixels) {
+  float wide = box[2] + 2 * room, high = box[3] + 2 * room;
+  auto view = svg.find("viewBox=\"");
+  svg.replace(
+      view, svg.find('"', view + 9) - view + 1,
+      Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
+  std::string png = Run({"rsvg-convert", "--unlimited", "-w", std::to_string(std::lround(wide * pixels)), "-h",
+                         std::to_string(std::lround(high * pixels))},
+                        svg);
+  int w = 0, h = 0, channels = 0;
+  std::unique_ptr<uint8_t, void (*)(void*)> drawn(
+      stbi_load_from_memory(reinterpret_cast<const uint8_t*>(png.data()), int(png.size()), &w, &h, &channels, 4),
+      stbi_image_free);
+  if (!drawn) throw std::runtime_error("not drawn");
+  return Canvas(drawn.get(), w, h);
+}
+
+// From the middle, y up, in units of the screen.
+std::vector<std::vector<engine::Vec2>> OutlinesOf(const Canvas& canvas, float tolerance, float units) {
+  auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), tolerance);
+  engine::Vec2 middle{float(canvas.Width()) / 2, float(canvas.Height()) / 2};
+  for (auto& outline : outlines)
+    for (auto& p : outline) p = engine::Vec2{p.x - middle.x, middle.y - p.y} * units;
+  return outlines;
+}
+
 }  // namespace
 
 void LoadPalette(const std::string& path) {
@@ -102,8 +163,16 @@ void LoadPalette(const std::string& path) {
   for (auto line : Split(text, '\n', false)) {
     auto words = Split(line, ' ', false);
     if (words.size() < 5 || words[0].starts_with('#')) continue;
-    palette[std::string(words[0])] = {std::string(words[1]), std::string(words[2]), std::string(words[3]),
-                                      std::string(words[4])};
+    Hue& hue = palette[std::string(words[0])];
+    hue = {std::string(words[1]), std::string(words[2]), std::string(words[3]), std::string(words[4])};
+    // Templates know the same colours by the same names.
+    for (auto& [step, hex] :
+         {std::pair("light", hue.light), {"base", hue.base}, {"shade", hue.shade}, {"line", hue.line}}) {
+      engine::Color known;
+      auto [r, g, b] = Rgb(hex);
+      if (engine::ParseSetting(Format("{0}.{1}", words[0], step), known) && known != engine::Color{r, g, b})
+        throw std::runtime_error(Format("{0}: templates have another {1}.{2}", path, words[0], step));
+    }
   }
 }
 
@@ -121,63 +190,31 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
 }
 
 Picture DrawPicture(const std::string& name, std::string svg, float density) {
-  std::string root(RootOf(svg));
-  auto box = Numbers(Attribute(root, "viewBox")), shadow = Numbers(Attribute(root, "data-shadow"));
-  auto light = Numbers(Attribute(root, "data-light")), slice = Numbers(Attribute(root, "data-slice"));
-  if (box.size() != 4) throw std::runtime_error("no viewBox");
-  shadow.resize(4);
-  std::string scale_text = Attribute(root, "data-scale");
-  float scale = scale_text.empty() ? 1 : std::stof(scale_text);
-  std::string ink_hue = "brown";
-  float outline = 0;
-  if (auto words = Split(Attribute(root, "data-outline"), ' ', false); words.size() == 2) {
-    ink_hue = words[0];
-    engine::ParseNumber(words[1], outline);
-  }
-  const bool page = !Attribute(root, "data-page").empty();
+  const Wishes wishes{std::string(RootOf(svg))};
+  const float scale = wishes.scale, room = wishes.Room();
+  // Drawn at twice the size and halved at the end: everything added has smooth edges, too.
+  const int step = wishes.page ? 1 : 2;
+  const float pixels = scale * density * float(step);
   FillColors(svg);
   svg.insert(svg.find('>', svg.find("<svg")) + 1, Gradients(svg));
+  Canvas canvas = Rasterize(std::move(svg), wishes.box, room, pixels);
 
-  // Room for what is added around the picture.
-  float room = outline > 0 || shadow[3] > 0
-                   ? std::ceil(outline + std::max(std::abs(shadow[0]), std::abs(shadow[1])) + shadow[2] * 2.6f + 2)
-                   : 0;
-  float wide = box[2] + 2 * room, high = box[3] + 2 * room;
-  auto view = svg.find("viewBox=\"");
-  svg.replace(
-      view, svg.find('"', view + 9) - view + 1,
-      Format("viewBox=\"{0} {1} {2} {3}\" width=\"{2}\" height=\"{3}\"", box[0] - room, box[1] - room, wide, high));
-  // Drawn at twice the size and halved at the end: everything added has smooth edges, too.
-  const float pixels = scale * density * (page ? 1 : 2);
-  std::string png = Run({"rsvg-convert", "--unlimited", "-w", std::to_string(std::lround(wide * pixels)), "-h",
-                         std::to_string(std::lround(high * pixels))},
-                        svg);
-  int w = 0, h = 0, channels = 0;
-  uint8_t* raw =
-      stbi_load_from_memory(reinterpret_cast<const uint8_t*>(png.data()), int(png.size()), &w, &h, &channels, 4);
-  if (!raw) throw std::runtime_error("not drawn");
-  Canvas canvas(raw, w, h);
-  stbi_image_free(raw);
-
-  std::vector<std::vector<engine::Vec2>> outlines;
-  if (std::string shape = Attribute(root, "data-shape"); !shape.empty()) {
-    outlines = TraceOutlines(canvas.Alpha(), w, h, std::stof(shape) * pixels);
-    engine::Vec2 middle{float(w) / 2, float(h) / 2};
-    for (auto& outline : outlines)
-      for (auto& p : outline) p = engine::Vec2{p.x - middle.x, middle.y - p.y} * (scale / pixels);
-  }
-  auto ink = Rgb(FindHue(ink_hue).line);
+  auto outlines = wishes.shape.empty() ? std::vector<std::vector<engine::Vec2>>()
+                                       : OutlinesOf(canvas, std::stof(wishes.shape) * pixels, scale / pixels);
+  auto ink = Rgb(FindHue(wishes.ink).line);
+  auto& light = wishes.light;
   if (light.size() >= 3) canvas.Light(light[0] * pixels, light[1], light[2], ink);
-  if (outline > 0) canvas.Outline(outline * pixels, ink);
+  if (wishes.outline > 0) canvas.Outline(wishes.outline * pixels, ink);
+  auto& shadow = wishes.shadow;
   if (shadow[3] > 0)
     canvas.Shadow(int(std::lround(shadow[0] * pixels)), int(std::lround(shadow[1] * pixels)), shadow[2] * pixels,
                   shadow[3]);
 
-  Picture picture =
-      canvas.Finish(name, engine::Vec2{box[2], box[3]} * scale, room * scale, density, page ? 1 : 2, page);
+  const engine::Vec2 size{wishes.box[2], wishes.box[3]};
+  Picture picture = canvas.Finish(name, size * scale, room * scale, density, step, wishes.page);
   engine::Sprite& s = picture.sprite;
   s.outlines = std::move(outlines);
-  if (slice.size() == 4)
+  if (auto& slice = wishes.slice; slice.size() == 4)
     s.left = slice[0] * scale, s.top = slice[1] * scale, s.right = slice[2] * scale, s.bottom = slice[3] * scale;
   return picture;
 }

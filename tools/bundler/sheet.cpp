@@ -1,8 +1,6 @@
 #include "sheet.h"
 
 #include <algorithm>
-#include <cmath>
-#include <mutex>
 #include <vector>
 
 #define STB_IMAGE_WRITE_IMPLEMENTATION

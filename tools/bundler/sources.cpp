@@ -1,6 +1,5 @@
 #include "sources.h"
 
-#include <algorithm>
 #include <set>
 #include <stdexcept>
 

@@ -1,7 +1,6 @@
 #include "texts.h"
 
-#include <algorithm>
-
+#include "config/localization_manager.h"
 #include "engine/data/json.h"
 #include "engine/data/ordered_map.h"
 #include "engine/data/text.h"
@@ -10,12 +9,9 @@
 using namespace engine;
 
 namespace {
-// The languages of the game, the one that all others fall back to first.
-constexpr const char* kLanguages[] = {"en",  "de", "fr", "kr", "jp", "es", "pt", "zh",
-                                      "zht", "ru", "it", "tr", "sv", "nl", "id", "th"};
-using Texts = OrderedMap<std::string, std::string>;
+using TextsByKey = OrderedMap<std::string, std::string>;
 
-void ReadTexts(const SourceFile& file, Texts& texts, std::vector<std::string>& faults) {
+void ReadTexts(const SourceFile& file, TextsByKey& texts, std::vector<std::string>& faults) {
   std::string bytes, text;
   ReadFile(file.path, bytes);
   JsonReader in(bytes);
@@ -30,7 +26,7 @@ void ReadTexts(const SourceFile& file, Texts& texts, std::vector<std::string>& f
   if (!in.Error().empty()) faults.push_back(file.address + ": " + in.Error());
 }
 
-std::string Table(const Texts& english, const Texts& texts) {
+std::string Table(const TextsByKey& english, const TextsByKey& texts) {
   std::string table = "[";
   for (auto& [key, value] : english) {
     auto translated = texts.find(key);
@@ -50,9 +46,9 @@ std::string Table(const Texts& english, const Texts& texts) {
 void JoinTexts(Sources& sources, const std::string& target) {
   auto& bundle = sources.bundles["configs/localeconfig.ab"];
   bundle.folder = "Configs/LocaleConfig";
-  Texts english, english_launch;
-  for (std::string code : kLanguages) {
-    Texts all, launch;
+  TextsByKey english, english_launch;
+  for (std::string code : LocalizationManager::supportedLocale) {  // English first
+    TextsByKey all, launch;
     for (auto& file : sources.texts) {
       if (file.Folder() != "Texts/" + code) continue;
       ReadTexts(file, all, sources.faults);

@@ -5,7 +5,7 @@ const { Refusal, ERROR } = require('../refusal');
 function expected(player, version) {
   if (!player.profile) throw new Refusal(ERROR.PROFILE_NOT_EXISTS, 'no profile');
   if (player.profile.version !== version)
-    throw new Refusal(ERROR.PROFILE_VERSION_CONFLICT, 'another version', { profile: player.profile });
+    throw new Refusal(ERROR.PROFILE_VERSION_CONFLICTION, 'another version', { profile: player.profile });
 }
 function store(state, player, profile) {
   if (!profile || !profile.json) throw new Refusal(ERROR.PARAMETER, 'an empty profile');

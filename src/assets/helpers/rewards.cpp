@@ -13,7 +13,6 @@
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
-#include "engine/draw/texture.h"
 #include "engine/object/log.h"
 
 using namespace engine;
@@ -90,9 +89,8 @@ ResourceId GetResouceId(const Game::Item& row) { return ResourceId(row.ResourceI
 int32_t GetItemInfinityIconType(const Game::Item& row) { return row.InfinityIcon; }
 int32_t GetIAPShopType(const Shop& row) { return row.ShopType; }
 
-std::shared_ptr<const Sprite> GetSprite(std::string_view atlas, std::string_view sprite, bool forceBundle,
-                                        bool ignoreErrorLog) {
-  return GetSpriteVariant(atlas, sprite, forceBundle, ignoreErrorLog);
+std::shared_ptr<const Sprite> GetSprite(std::string_view atlas, std::string_view sprite, bool ignoreErrorLog) {
+  return GetSpriteVariant(atlas, sprite, ignoreErrorLog);
 }
 std::shared_ptr<const Sprite> GetRewardImage(std::string_view name) { return GetSpriteVariant("UIIconAllAtlas", name); }
 std::shared_ptr<const Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon) {

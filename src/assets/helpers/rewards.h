@@ -44,7 +44,7 @@ int32_t GetIAPShopType(const Shop& row);
 
 // --- pictures
 std::shared_ptr<const engine::Sprite> GetSprite(std::string_view atlas, std::string_view sprite,
-                                                bool forceBundle = false, bool ignoreErrorLog = false);
+                                                bool ignoreErrorLog = false);
 std::shared_ptr<const engine::Sprite> GetRewardImage(std::string_view name);  // of an item
 std::shared_ptr<const engine::Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon);
 // Without the bundles of the resolution that isn't used.

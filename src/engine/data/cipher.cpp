@@ -153,17 +153,14 @@ bool FromBase64(std::string_view text, std::string& data) {
 std::string Md5(std::string_view data) { return Digest(data, EVP_md5()); }
 std::string Sha1(std::string_view data) { return Digest(data, EVP_sha1()); }
 
-Md5Stream::Md5Stream() : context_(EVP_MD_CTX_new()) {
-  EVP_DigestInit_ex(static_cast<EVP_MD_CTX*>(context_), EVP_md5(), nullptr);
+Md5Stream::Md5Stream() : context_(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+  EVP_DigestInit_ex(context_.get(), EVP_md5(), nullptr);
 }
-Md5Stream::~Md5Stream() { EVP_MD_CTX_free(static_cast<EVP_MD_CTX*>(context_)); }
-void Md5Stream::Add(std::string_view data) {
-  EVP_DigestUpdate(static_cast<EVP_MD_CTX*>(context_), data.data(), data.size());
-}
+void Md5Stream::Add(std::string_view data) { EVP_DigestUpdate(context_.get(), data.data(), data.size()); }
 std::string Md5Stream::Finish() {
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned size = 0;
-  EVP_DigestFinal_ex(static_cast<EVP_MD_CTX*>(context_), digest, &size);
+  EVP_DigestFinal_ex(context_.get(), digest, &size);
   return Hex(digest, size);
 }
 

@@ -1,6 +1,9 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <string_view>
+
+struct evp_md_ctx_st;
 
 namespace engine {
 
@@ -26,13 +29,11 @@ std::string Sha1(std::string_view data);
 class Md5Stream {
  public:
   Md5Stream();
-  Md5Stream(const Md5Stream&) = delete;
-  ~Md5Stream();
   void Add(std::string_view data);
   std::string Finish();
 
  private:
-  void* context_;
+  std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> context_;
 };
 
 }  // namespace engine

@@ -72,7 +72,7 @@ struct JsonReader::State {
   };
 };
 
-JsonReader::JsonReader(std::string text) : s_(new State) {
+JsonReader::JsonReader(std::string text) : s_(std::make_unique<State>()) {
   s_->text = std::move(text);
   if (s_->text.starts_with("\xEF\xBB\xBF")) s_->text.erase(0, 3);
   MendEscapes(s_->text);
@@ -88,7 +88,7 @@ JsonReader::JsonReader(std::string text) : s_(new State) {
   s_->tokens.push_back({State::End, 0, nullptr});
   s_->now = s_->tokens.data();
 }
-JsonReader::~JsonReader() { delete s_; }
+JsonReader::~JsonReader() = default;
 void JsonReader::Advance() {
   if (s_->now->kind != State::End) ++s_->now;
 }
@@ -214,8 +214,8 @@ struct JsonWriter::State {
     writer.RawValue(text, size_t(r.ptr - text), rj::kNumberType);
   }
 };
-JsonWriter::JsonWriter() : s_(new State) {}
-JsonWriter::~JsonWriter() { delete s_; }
+JsonWriter::JsonWriter() : s_(std::make_unique<State>()) {}
+JsonWriter::~JsonWriter() = default;
 void JsonWriter::BeginObject() { s_->writer.StartObject(); }
 void JsonWriter::Key(std::string_view k) { s_->writer.Key(k.data(), rj::SizeType(k.size())); }
 void JsonWriter::EndObject() { s_->writer.EndObject(); }

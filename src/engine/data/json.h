@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -42,7 +43,7 @@ class JsonReader {
   void Wrong(const char* wanted);
   void Advance();
   struct State;
-  State* s_;
+  std::unique_ptr<State> s_;
   std::string error_;
 };
 
@@ -70,7 +71,7 @@ class JsonWriter {
 
  private:
   struct State;
-  State* s_;
+  std::unique_ptr<State> s_;
 };
 
 }  // namespace engine

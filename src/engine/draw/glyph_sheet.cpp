@@ -11,7 +11,6 @@
 #include "engine/draw/distance_field.h"
 #include "engine/draw/font.h"
 #include "engine/draw/renderer.h"
-#include "engine/object/log.h"
 
 namespace engine {
 namespace {

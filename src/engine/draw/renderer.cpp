@@ -174,8 +174,7 @@ bool Renderer::Open(const RendererOptions& options) {
   expected = true;
   state = new State{.window = window, .context = context, .options = options};
   SetScreenSize({float(options.width), float(options.height)});
-  static const bool hooked = (AtStage(Stage::Draw, "drawing", &DrawFrame), true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::Draw, "drawing", &DrawFrame);
   return true;
 }
 void Renderer::Close() {

@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
 #include <numbers>
 #include <pugixml.hpp>
 
 #include "engine/data/text.h"
-#include "engine/draw/painter.h"
 #include "engine/object/log.h"
 #include "engine/scene/setting.h"
 
@@ -135,12 +133,11 @@ class Builder {
                    offset);
     });
   }
-  static Vec3 Curve(const std::vector<Vec3>& p, float t) {
+  // Along all points, one for each whole number.
+  static Vec3 Along(const std::vector<Vec3>& p, float t) {
     int last = int(p.size()) - 1, i = std::min(int(t), last - 1);
-    float f = t - float(i);
     auto at = [&](int k) { return p[size_t(std::clamp(k, 0, last))]; };
-    Vec3 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-    return (b * 2 + (c - a) * f + (a * 2 - b * 5 + c * 4 - d) * (f * f) + (b * 3 - a - c * 3 + d) * (f * f * f)) * 0.5f;
+    return CatmullRom(at(i - 1), at(i), at(i + 1), at(i + 2), t - float(i));
   }
   void Lathe() {
     auto n = Numbers("points");
@@ -149,7 +146,7 @@ class Builder {
     if (profile.size() < 2) return;
     const int columns = 20 * fine_, steps = 2 * fine_, rows = int(profile.size() - 1) * steps + 1;
     Net(rows, columns, false, false, [&](int r, int c) {
-      Vec3 p = Curve(profile, float(r) / float(steps));
+      Vec3 p = Along(profile, float(r) / float(steps));
       float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / float(columns);
       return Place({radius * std::sin(around), p.y, radius * std::cos(around)});
     });
@@ -167,11 +164,11 @@ class Builder {
         width = radius * std::cos(bend);
         beyond = radius * std::sin(bend) * (r < cap ? -1.f : 1.f);
       }
-      Vec3 ahead = Normalized(Curve(line, std::min(t + 0.05f, end)) - Curve(line, std::max(0.f, t - 0.05f)));
+      Vec3 ahead = Normalized(Along(line, std::min(t + 0.05f, end)) - Along(line, std::max(0.f, t - 0.05f)));
       Vec3 side = Normalized(Cross(ahead, std::abs(ahead.z) < 0.9f ? Vec3{0, 0, 1} : Vec3{1, 0, 0}));
       Vec3 up = Cross(side, ahead);
       float around = float(c) * 2 * kPi / float(columns);
-      return Place(Curve(line, t) + ahead * beyond + side * (width * std::cos(around)) +
+      return Place(Along(line, t) + ahead * beyond + side * (width * std::cos(around)) +
                    up * (width * std::sin(around)));
     });
   }

@@ -298,13 +298,6 @@ void TextBlock::PaintPictures(Painter& painter, DrawState state, const Mat4& pla
   }
 }
 
-Vec2 MeasureText(std::string_view text, const TextStyle& style) {
-  TextBlock block;
-  TextStyle free = style;
-  free.wrap = false;
-  block.Set(text, free, {});
-  return block.Size();
-}
 void SetTextLanguage(std::string_view code) { Language() = code; }
 
 }  // namespace engine

@@ -65,9 +65,6 @@ class TextBlock {
   std::unique_ptr<Layout> layout_;
 };
 
-// What one line would take.
-Vec2 MeasureText(std::string_view text, const TextStyle& style);
-
 // The language's code, "en" or "zht": decides the fonts and the line breaks. Texts that stand already keep theirs.
 void SetTextLanguage(std::string_view code);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <pugixml.hpp>
+#include <utility>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -23,20 +24,20 @@ struct Target {
   Ref<Node> node;
   Ref<Component> component;
   const SettingCodec* codec = nullptr;
-  size_t offset = 0;
+  void* setting = nullptr;
   void (*set)(Node&, const Value&) = nullptr;
   Value (*get)(const Node&) = nullptr;
 
   void Set(const Value& v) const {
     if (codec && component)
-      codec->set(reinterpret_cast<char*>(component.get()) + offset, v.data());
+      codec->set(setting, v.data());
     else if (set && node)
       set(*node, v);
   }
   Value Get() const {
     Value v{};
     if (codec && component)
-      codec->get(reinterpret_cast<const char*>(component.get()) + offset, v.data());
+      codec->get(setting, v.data());
     else if (get && node)
       v = get(*node);
     return v;
@@ -75,15 +76,6 @@ constexpr NodeValue kNodeValues[] = {
      [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->SizeDelta())) : Value{}; }},
 };
 
-const Field* FindSetting(const Component& component, std::string_view name) {
-  for (auto& field : *component.Kind().settings()) {
-    std::string_view own = field.name;
-    if (own.ends_with('_')) own.remove_suffix(1);
-    if (own == name) return &field;
-  }
-  return nullptr;
-}
-
 Target Bind(Node& root, const ClipTrack& track) {
   Target target;
   target.node = root.Find(track.path);
@@ -96,12 +88,12 @@ Target Bind(Node& root, const ClipTrack& track) {
   if (name == "alpha" && of.empty()) target.node->GetOrAdd<CanvasGroup>();
   for (auto& c : target.node->Components()) {
     if (!of.empty() && c->Kind().name != of) continue;
-    const Field* field = FindSetting(*c, name);
+    const Field* field = FindSetting(c->Kind(), name);
     auto* codec = field ? static_cast<const SettingCodec*>(field->codec) : nullptr;
     if (!codec || !codec->set) continue;
     target.component = c;
     target.codec = codec;
-    target.offset = field->offset;
+    target.setting = SettingIn(*c, field->offset);
     return target;
   }
   Log(Format("a clip finds no {0} at {1}", track.value, track.path));
@@ -165,7 +157,6 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
         Log(Format("{0}: the keys of {1} {2} cannot be read", address, clip.name, track.value));
         continue;
       }
-      // One number stands for all axes of a scale.
       clip.length = std::max(clip.length, track.curve.End());
       clip.tracks.push_back(std::move(track));
     }
@@ -284,7 +275,7 @@ void Animator::Apply(Layer& layer) {
   for (size_t i = 0; i < clip.tracks.size() && i < layer.targets.size(); ++i) {
     const ClipTrack& track = clip.tracks[i];
     Value value = track.curve.At(time);
-    if (track.value == "scale" && track.curve.Count() < 3)
+    if (track.value == "scale" && track.curve.Count() < 3)  // one number stands for all axes
       value = track.curve.Count() == 1 ? Value{value[0], value[0], value[0]} : Value{value[0], value[1], 1};
     if (part < 1)
       for (size_t k = 0; k < value.size(); ++k) value[k] = Lerp(layer.faded[i][k], value[k], part);
@@ -293,37 +284,37 @@ void Animator::Apply(Layer& layer) {
 }
 
 void Animator::Advance(float seconds) {
-  if (!*data) return;
   auto source = *data;  // an event may change it
   Ref<Animator> self = this;
-  for (size_t l = 0; l < layers_.size(); ++l) {
-    if (layers_[l].state < 0) continue;
-    int index = layers_[l].state;
-    auto& state = source->states[size_t(index)];
-    if (state.clip < 0) continue;
-    const Clip& clip = source->clips[size_t(state.clip)];
-    float before = layers_[l].time, step = seconds * speed_ * state.speed;
-    layers_[l].time = std::max(before + step, 0.f);
-    layers_[l].fading += seconds;
-    Apply(layers_[l]);
-    float now = layers_[l].time;
-    bool first = !layers_[l].told;
-    layers_[l].told = true;
-    auto same = [&] { return self && l < layers_.size() && layers_[l].state == index; };
-    if (!clip.events.empty() && (step > 0 || first)) {
-      float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
-      if (clip.loop && clip.length > 0) {
-        float round = std::floor(before / clip.length) * clip.length;
-        for (; same() && round < to; round += clip.length)
-          TellEvents(clip, from - round, std::min(to - round, clip.length));
-      } else {
-        TellEvents(clip, from, to);
-      }
-      if (!self) return;
+  for (size_t layer = 0; source && self && layer < layers_.size(); ++layer) AdvanceLayer(*source, layer, seconds);
+}
+void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seconds) {
+  Layer& layer = layers_[index];
+  const int played = layer.state;
+  if (played < 0 || source.states[size_t(played)].clip < 0) return;
+  auto& state = source.states[size_t(played)];
+  const Clip& clip = source.clips[size_t(state.clip)];
+  const float before = layer.time, step = seconds * speed_ * state.speed, now = std::max(before + step, 0.f);
+  const bool first = !std::exchange(layer.told, true);
+  layer.time = now;
+  layer.fading += seconds;
+  Apply(layer);
+
+  // Whoever hears an event may play something else here, or end the animator.
+  auto goes_on = [&, self = Ref<Animator>(this)] {
+    return self && index < layers_.size() && layers_[index].state == played;
+  };
+  if (!clip.events.empty() && (step > 0 || first)) {
+    const float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
+    if (clip.loop && clip.length > 0) {
+      float round = std::floor(before / clip.length) * clip.length;
+      for (; goes_on() && round < to; round += clip.length)
+        TellEvents(clip, from - round, std::min(to - round, clip.length));
+    } else {
+      TellEvents(clip, from, to);
     }
-    if (same() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
-    if (!self) return;
   }
+  if (goes_on() && !clip.loop && now >= clip.length && !state.next.empty() && seconds > 0) Play(state.next);
 }
 
 std::string_view Animator::Current(int layer) const {

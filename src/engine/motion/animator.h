@@ -94,6 +94,7 @@ class Animator : public Component {
   struct Layer;
   void Enter(int state, float part, float fade);
   void Take(std::string_view trigger);
+  void AdvanceLayer(const AnimatorData& source, size_t layer, float seconds);
   void Apply(Layer& layer);
   void TellEvents(const Clip& clip, float from, float to);
   std::vector<Layer> layers_;

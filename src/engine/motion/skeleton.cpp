@@ -22,7 +22,7 @@ int IndexOf(const List& list, std::string_view name) {
   return -1;
 }
 template <class T>
-void Read(pugi::xml_node xml, const char* name, T& value) {
+void ReadAttribute(pugi::xml_node xml, const char* name, T& value) {
   if (auto a = xml.attribute(name)) ParseSetting(a.value(), value);
 }
 Mat4 Place(Vec2 at, float turn, Vec2 scale) {
@@ -40,73 +40,78 @@ bool ParseSetting(std::string_view text, std::shared_ptr<SkeletonData>& data) {
   return bool(data);
 }
 
-std::shared_ptr<Asset> SkeletonData::Decode(std::string xml, std::string_view address) {
-  pugi::xml_document document;
-  if (!document.load_buffer(xml.data(), xml.size())) return nullptr;
-  auto data = std::make_shared<SkeletonData>();
-  auto root = document.document_element();
-  auto wrong = [&](const char* what, std::string_view name) { Log(Format("{0}: no {1} {2}", address, what, name)); };
-  for (auto b : root.children("Bone")) {
-    Bone bone;
-    bone.name = b.attribute("name").value();
-    if (auto parent = b.attribute("parent")) {
-      bone.parent = IndexOf(data->bones, parent.value());
-      if (bone.parent < 0) wrong("bone", parent.value());
-    }
-    Read(b, "at", bone.at), Read(b, "scale", bone.scale), Read(b, "turn", bone.turn);
-    data->bones.push_back(std::move(bone));
+namespace {
+
+// Each part is read by the names of those before it. What names nothing is a line in the log.
+class SkeletonReader {
+ public:
+  SkeletonReader(SkeletonData& data, std::string_view address) : data_(data), address_(address) {}
+  void Read(pugi::xml_node root) {
+    for (auto bone : root.children("Bone")) ReadBone(bone);
+    if (data_.bones.empty()) data_.bones.push_back({"root", -1, {}, {1, 1}, 0});
+    for (auto slot : root.children("Slot")) ReadSlot(slot);
+    for (auto skin : root.children("Skin")) ReadSkin(skin);
+    for (auto animation : root.children("Animation")) ReadAnimation(animation);
   }
-  if (data->bones.empty()) data->bones.push_back({"root", -1, {}, {1, 1}, 0});
-  for (auto s : root.children("Slot")) {
-    Slot slot{s.attribute("name").value(),
-              s.attribute("picture").value(),
-              IndexOf(data->bones, s.attribute("bone").value()),
-              {}};
-    if (slot.bone < 0) wrong("bone", s.attribute("bone").value()), slot.bone = 0;
-    Read(s, "color", slot.color);
-    data->slots.push_back(std::move(slot));
+
+ private:
+  template <class List>
+  int Find(const List& list, const char* what, pugi::xml_attribute name) const {
+    int at = IndexOf(list, name.value());
+    if (at < 0) Log(Format("{0}: no {1} {2}", address_, what, name.value()));
+    return at;
   }
-  for (auto s : root.children("Skin")) {
-    Skin skin{s.attribute("name").value(), {}};
-    for (auto p : s.children("Picture")) {
-      Picture picture{IndexOf(data->slots, p.attribute("slot").value()),
-                      p.attribute("name").value(),
-                      LoadSprite(p.attribute("sprite").value()),
-                      {}};
-      if (picture.slot < 0) {
-        wrong("slot", p.attribute("slot").value());
-        continue;
-      }
-      Read(p, "at", picture.at), Read(p, "scale", picture.scale), Read(p, "turn", picture.turn);
+  void ReadBone(pugi::xml_node xml) {
+    SkeletonData::Bone bone;
+    bone.name = xml.attribute("name").value();
+    if (auto parent = xml.attribute("parent")) bone.parent = Find(data_.bones, "bone", parent);
+    ReadAttribute(xml, "at", bone.at);
+    ReadAttribute(xml, "scale", bone.scale);
+    ReadAttribute(xml, "turn", bone.turn);
+    data_.bones.push_back(std::move(bone));
+  }
+  void ReadSlot(pugi::xml_node xml) {
+    SkeletonData::Slot slot;
+    slot.name = xml.attribute("name").value();
+    slot.picture = xml.attribute("picture").value();
+    slot.bone = std::max(Find(data_.bones, "bone", xml.attribute("bone")), 0);
+    ReadAttribute(xml, "color", slot.color);
+    data_.slots.push_back(std::move(slot));
+  }
+  void ReadSkin(pugi::xml_node xml) {
+    SkeletonData::Skin skin{xml.attribute("name").value(), {}};
+    for (auto p : xml.children("Picture")) {
+      int slot = Find(data_.slots, "slot", p.attribute("slot"));
+      if (slot < 0) continue;
+      SkeletonData::Picture picture{slot, p.attribute("name").value(), LoadSprite(p.attribute("sprite").value()), {}};
+      ReadAttribute(p, "at", picture.at);
+      ReadAttribute(p, "scale", picture.scale);
+      ReadAttribute(p, "turn", picture.turn);
       skin.pictures.push_back(std::move(picture));
     }
-    data->skins.push_back(std::move(skin));
+    data_.skins.push_back(std::move(skin));
   }
-  for (auto a : root.children("Animation")) {
-    Animation animation;
-    animation.name = a.attribute("name").value();
+  void ReadAnimation(pugi::xml_node xml) {
+    SkeletonData::Animation animation;
+    animation.name = xml.attribute("name").value();
     float end = 0;
-    auto curve = [&](pugi::xml_node xml, const char* name, Curve& to) {
-      auto keys = xml.attribute(name);
+    auto curve = [&](pugi::xml_node track, const char* name, Curve& to) {
+      auto keys = track.attribute(name);
       if (keys && !Curve::Parse(keys.value(), to))
-        Log(Format("{0}: the {1} of {2} cannot be read", address, name, animation.name));
+        Log(Format("{0}: the {1} of {2} cannot be read", address_, name, animation.name));
       end = std::max(end, to.End());
     };
-    for (auto b : a.children("Bone")) {
-      BoneTrack track{IndexOf(data->bones, b.attribute("name").value()), {}, {}, {}};
-      if (track.bone < 0) {
-        wrong("bone", b.attribute("name").value());
-        continue;
-      }
-      curve(b, "at", track.at), curve(b, "turn", track.turn), curve(b, "scale", track.scale);
+    for (auto b : xml.children("Bone")) {
+      SkeletonData::BoneTrack track{Find(data_.bones, "bone", b.attribute("name")), {}, {}, {}};
+      if (track.bone < 0) continue;
+      curve(b, "at", track.at);
+      curve(b, "turn", track.turn);
+      curve(b, "scale", track.scale);
       animation.bones.push_back(std::move(track));
     }
-    for (auto s : a.children("Slot")) {
-      SlotTrack track{IndexOf(data->slots, s.attribute("name").value()), {}, {}};
-      if (track.slot < 0) {
-        wrong("slot", s.attribute("name").value());
-        continue;
-      }
+    for (auto s : xml.children("Slot")) {
+      SkeletonData::SlotTrack track{Find(data_.slots, "slot", s.attribute("name")), {}, {}};
+      if (track.slot < 0) continue;
       curve(s, "color", track.color);
       for (auto change : Split(s.attribute("picture").value(), ',', false)) {
         auto words = Split(change, ' ', false);
@@ -116,11 +121,23 @@ std::shared_ptr<Asset> SkeletonData::Decode(std::string xml, std::string_view ad
       }
       animation.slots.push_back(std::move(track));
     }
-    for (auto e : a.children("Event"))
+    for (auto e : xml.children("Event"))
       animation.events.emplace_back(e.attribute("at").as_float(), e.attribute("name").value());
-    animation.length = a.attribute("length").as_float(end);
-    data->animations.push_back(std::move(animation));
+    animation.length = xml.attribute("length").as_float(end);
+    data_.animations.push_back(std::move(animation));
   }
+
+  SkeletonData& data_;
+  const std::string_view address_;
+};
+
+}  // namespace
+
+std::shared_ptr<Asset> SkeletonData::Decode(std::string xml, std::string_view address) {
+  pugi::xml_document document;
+  if (!document.load_buffer(xml.data(), xml.size())) return nullptr;
+  auto data = std::make_shared<SkeletonData>();
+  SkeletonReader(*data, address).Read(document.document_element());
   return data;
 }
 
@@ -289,11 +306,13 @@ void SkeletonPose::Paint(Painter& painter, DrawState state, const Mat4& place, C
   }
 }
 
-void SkeletonGraphic::OnCreated() {
-  pose.SetData(data);
-  if (!(*play).empty()) pose.Play(0, *play, true);
-  pose.Advance(0);
+void SkeletonPose::Begin(std::shared_ptr<SkeletonData> data, std::string_view animation) {
+  SetData(std::move(data));
+  if (!animation.empty()) Play(0, animation, true);
+  Advance(0);
 }
+
+void SkeletonGraphic::OnCreated() { pose.Begin(data, *play); }
 void SkeletonGraphic::OnFrame(float delta) { pose.Advance(unscaled ? Time().realDelta : delta); }
 void SkeletonGraphic::Paint(Painter& painter, DrawState state, Color tint) const {
   if (!node()->Rectangle()) return;
@@ -301,11 +320,7 @@ void SkeletonGraphic::Paint(Painter& painter, DrawState state, Color tint) const
   Mat4 feet = Mat4::Placement({area.Center().x, area.y, 0}, {}, {1, 1, 1});
   pose.Paint(painter, state, node()->World() * feet, *color * tint);
 }
-void SkeletonRenderer::OnCreated() {
-  pose.SetData(data);
-  if (!(*play).empty()) pose.Play(0, *play, true);
-  pose.Advance(0);
-}
+void SkeletonRenderer::OnCreated() { pose.Begin(data, *play); }
 void SkeletonRenderer::Paint(Painter& painter) {
   pose.Paint(painter, {}, node()->World() * Mat4::Placement({}, {}, {units, units, units}), color);
 }

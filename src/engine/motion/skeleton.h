@@ -15,8 +15,9 @@ namespace engine {
 //     <Slot name="head" bone="neck" picture="head"/>                       drawn in this order
 //     <Skin name="default"><Picture slot="head" name="head" sprite="Atlas/head" at="0 20"/></Skin>
 //     <Animation name="nod" length="1">
-//       <Bone name="neck" turn="0 0, 0.5 12 in-out-sine, 1 0"/>            at, turn and scale are added to the bone's
-//       own <Slot name="eye" picture="0 open, 0.9 closed" color="0 1 1 1 1"/> <Event at="0.5" name="blink"/>
+//       <Bone name="neck" turn="0 0, 0.5 12 in-out-sine, 1 0"/>              on top of the bone's own at, turn, scale
+//       <Slot name="eye" picture="0 open, 0.9 closed" color="0 1 1 1 1"/>
+//       <Event at="0.5" name="blink"/>
 //     </Animation>
 //   </Skeleton>
 class SkeletonData : public Asset {
@@ -74,7 +75,8 @@ bool ParseSetting(std::string_view text, std::shared_ptr<SkeletonData>& data);
 // ones.
 class SkeletonPose {
  public:
-  void SetData(std::shared_ptr<SkeletonData> data);  // the first skin, the setup pose
+  void SetData(std::shared_ptr<SkeletonData> data);                            // the first skin, the setup pose
+  void Begin(std::shared_ptr<SkeletonData> data, std::string_view animation);  // and plays it for ever; empty: none
   const std::shared_ptr<SkeletonData>& Data() const { return data_; }
 
   // An unknown animation is a line in the log, and completes at once.

@@ -307,12 +307,7 @@ struct PathBody : MoveBody {
       }
       Vec3 b = points[i], c = points[i + 1];
       Vec3 a = i ? points[i - 1] : b * 2 - c, d = i + 2 < points.size() ? points[i + 2] : c * 2 - b;
-      for (int k = 1; k <= kSteps; ++k) {
-        float t = float(k) / kSteps;
-        way.push_back(
-            (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) *
-            0.5f);
-      }
+      for (int k = 1; k <= kSteps; ++k) way.push_back(CatmullRom(a, b, c, d, float(k) / kSteps));
     }
     lengths = {0};
     for (size_t i = 1; i < way.size(); ++i) lengths.push_back(lengths.back() + (way[i] - way[i - 1]).Length());

@@ -101,30 +101,35 @@ class HttpThread {
     }
     set(CURLOPT_FOLLOWLOCATION, request.method == "POST" ? 0L : 1L);
     set(CURLOPT_MAXREDIRS, 5L);
-    auto add = [&](const std::string& line) { state->headers = curl_slist_append(state->headers, line.c_str()); };
-    auto clean = [](std::string text) {  // a line break would start another header
-      std::erase_if(text, [](char c) { return uint8_t(c) < 32 || c == 127; });
-      return text;
-    };
-    for (auto& [name, value] : request.headers) add(clean(name) + (value.empty() ? ";" : ": " + clean(value)));
-    bool typed = std::any_of(request.headers.begin(), request.headers.end(),
-                             [](auto& header) { return EqualNoCase(header.first, "content-type"); });
-    for (const char* name : {"Expect:", "Accept:", "Content-Type:"})  // those that curl would add by itself
-      if (!typed || std::string_view(name) != "Content-Type:") add(name);
+    state->headers = HeadersOf(request);
     set(CURLOPT_HTTPHEADER, state->headers);
-    std::string range;
-    if (request.range_from >= 0 || request.range_to >= 0) {
-      if (request.range_from >= 0) range += std::to_string(request.range_from);
-      range += '-';
-      if (request.range_to >= 0) range += std::to_string(request.range_to);
-      set(CURLOPT_RANGE, range.c_str());
-    }
+    if (request.range_from >= 0 || request.range_to >= 0) set(CURLOPT_RANGE, RangeOf(request).c_str());
     set(CURLOPT_WRITEDATA, state.get());
     set(CURLOPT_WRITEFUNCTION, &HttpThread::OnBody);
     set(CURLOPT_HEADERDATA, state.get());
     set(CURLOPT_HEADERFUNCTION, &HttpThread::OnHeader);
     curl_multi_add_handle(multi_, curl);
     running_[curl] = std::move(state);
+  }
+  static curl_slist* HeadersOf(const HttpRequest& request) {
+    curl_slist* headers = nullptr;
+    auto add = [&](const std::string& line) { headers = curl_slist_append(headers, line.c_str()); };
+    auto clean = [](std::string text) {  // a line break would start another header
+      std::erase_if(text, [](char c) { return uint8_t(c) < 32 || c == 127; });
+      return text;
+    };
+    for (auto& [name, value] : request.headers) add(clean(name) + (value.empty() ? ";" : ": " + clean(value)));
+    // Those that curl would add by itself.
+    add("Expect:");
+    add("Accept:");
+    bool typed = std::any_of(request.headers.begin(), request.headers.end(),
+                             [](auto& header) { return EqualNoCase(header.first, "content-type"); });
+    if (!typed) add("Content-Type:");
+    return headers;
+  }
+  static std::string RangeOf(const HttpRequest& request) {  // "100-", "-99" or "100-199"
+    auto number = [](int64_t at) { return at < 0 ? std::string() : std::to_string(at); };
+    return number(request.range_from) + '-' + number(request.range_to);
   }
   static size_t OnHeader(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);

@@ -71,7 +71,6 @@ class Callback<R(A...)> {
            target_.closure == o.target_.closure && target_.method[0] == o.target_.method[0] &&
            target_.method[1] == o.target_.method[1];
   }
-  bool OwnedBy(const Object* owner) const { return owner->Life().slot == life_.slot; }
   // For the log: the class whose method it is, or the place of the lambda.
   std::string_view Where() const { return kind_ ? kind_->where : "an empty callback"; }
 
@@ -86,8 +85,9 @@ class Callback<R(A...)> {
   struct Kind {
     R (*call)(const Target&, A...);
     std::string_view where;
+    bool closure;
   };
-  bool HasClosure() const { return target_.closure && !target_.method[0] && !target_.method[1]; }
+  bool HasClosure() const { return kind_ && kind_->closure; }
   template <class C, class M>
   static R CallMethod(const Target& t, A... a) {
     auto method = *reinterpret_cast<const M*>(t.method);
@@ -98,9 +98,9 @@ class Callback<R(A...)> {
     return R(static_cast<detail::ClosureOf<F>*>(t.closure)->f(static_cast<A&&>(a)...));
   }
   template <class C, class M>
-  static constexpr Kind kMethod{&CallMethod<C, M>, detail::Described<C>()};
+  static constexpr Kind kMethod{&CallMethod<C, M>, detail::Described<C>(), false};
   template <class F>
-  static constexpr Kind kClosure{&CallClosure<F>, detail::Described<F>()};
+  static constexpr Kind kClosure{&CallClosure<F>, detail::Described<F>(), true};
   template <class T>
   static void Swap(T& a, T& b) {
     T c = a;

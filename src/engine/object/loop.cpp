@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <deque>
 #include <mutex>
 #include <queue>
-#include <string>
 #include <vector>
 
 #include "engine/object/log.h"
@@ -103,7 +101,10 @@ void RunPhysics() {
 
 const Clock& Time() { return L().clock; }
 void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
-void AtStage(Stage stage, const char* name, void (*hook)()) { L().hooks[size_t(stage)].push_back({name, hook}); }
+bool AtStage(Stage stage, const char* name, void (*hook)()) {
+  L().hooks[size_t(stage)].push_back({name, hook});
+  return true;
+}
 void Post(std::function<void()> work) {
   std::lock_guard lock(L().inbox_lock);
   L().inbox.push_back(std::move(work));

@@ -38,8 +38,8 @@ enum class Stage : uint8_t {
 };
 
 // Calls the function in that part of every frame, after those added before it. For parts of the engine and for the
-// root object: game code waits with tasks or hangs hooks on components.
-void AtStage(Stage stage, const char* name, void (*hook)());
+// root object: game code waits with tasks or hangs hooks on components. Always true, for statics that do it once.
+bool AtStage(Stage stage, const char* name, void (*hook)());
 
 // Runs one frame in which so much real time has passed.
 void Step(double seconds);

@@ -8,6 +8,7 @@
 
 #include "engine/draw/mesh_shape.h"
 #include "engine/object/loop.h"
+#include "engine/physics/layer_pairs.h"
 
 namespace engine {
 namespace {
@@ -174,7 +175,7 @@ struct PhysicsWorld::Space {
   btSequentialImpulseConstraintSolver solver;
   btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
   std::vector<Body*> bodies;
-  std::array<uint32_t, 32> collides;
+  LayerPairs layers;
 };
 
 namespace {
@@ -189,19 +190,14 @@ PhysicsWorld& PhysicsWorld::Main() {
   return *main;
 }
 PhysicsWorld::PhysicsWorld() : space_(std::make_unique<Space>()) {
-  static const bool hooked = (AtStage(Stage::Physics, "physics",
-                                      [] {
-                                        for (auto* world : std::vector(Worlds()))
-                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
-                                      }),
-                              AtStage(Stage::Inbox, "physics between two steps",
-                                      [] {
-                                        for (auto* world : std::vector(Worlds()))
-                                          if (!world->manual_) world->Glide();
-                                      }),
-                              true);
-  (void)hooked;
-  space_->collides.fill(~0u);
+  [[maybe_unused]] static const bool steps = AtStage(Stage::Physics, "physics", [] {
+    for (auto* world : std::vector(Worlds()))
+      if (!world->manual_) world->StepBy(Time().fixedDelta);
+  });
+  [[maybe_unused]] static const bool glides = AtStage(Stage::Inbox, "physics between two steps", [] {
+    for (auto* world : std::vector(Worlds()))
+      if (!world->manual_) world->Glide();
+  });
   SetGravity({0, -9.81f, 0});
   Worlds().push_back(this);
 }
@@ -214,11 +210,7 @@ void PhysicsWorld::SetGravity(Vec3 gravity) {
   for (Body* body : space_->bodies) body->UseGravity(body->gravity_);
 }
 void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
-  for (auto [from, to] : {std::pair(a, b), std::pair(b, a)}) {
-    uint32_t bit = 1u << (to & 31);
-    auto& mask = space_->collides[size_t(from & 31)];
-    mask = collide ? mask | bit : mask & ~bit;
-  }
+  space_->layers.Set(a, b, collide);
   for (Body* body : space_->bodies) body->SetCollides(body->collides_);
 }
 void PhysicsWorld::Follow() {
@@ -347,8 +339,8 @@ void Body::SetCollides(bool collides) {
   collides_ = collides;
   if (!solid_) return;
   auto* proxy = solid_->rigid->getBroadphaseProxy();
-  uint32_t layer = uint32_t(node()->Layer()) & 31;
-  int group = collides ? int(1u << layer) : 0, mask = collides ? int(world_->space_->collides[layer]) : 0;
+  int layer = node()->Layer();
+  int group = collides ? int(1u << (layer & 31)) : 0, mask = collides ? int(world_->space_->layers.Of(layer)) : 0;
   if (proxy->m_collisionFilterGroup == group && proxy->m_collisionFilterMask == mask) return;
   proxy->m_collisionFilterGroup = group;
   proxy->m_collisionFilterMask = mask;

@@ -43,9 +43,7 @@ class Body : public Component {
 
   void SetWorld(Ref<PhysicsWorld> world);  // none: the main one
   void UseGravity(bool use);
-  bool UsesGravity() const { return gravity_; }
   void SetCollides(bool collides);  // off: falls through everything, and rays pass through it
-  bool Collides() const { return collides_; }
   void Sleep();
   void Wake();
   bool Sleeping() const;

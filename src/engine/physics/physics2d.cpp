@@ -3,9 +3,9 @@
 #include <box2d/box2d.h>
 
 #include <algorithm>
-#include <array>
 
 #include "engine/object/loop.h"
+#include "engine/physics/layer_pairs.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
@@ -36,11 +36,10 @@ struct World2D::Space : b2ContactListener, b2ContactFilter {
   };
   b2World world{b2Vec2(0, -9.81f)};
   std::vector<Body2D*> bodies;
-  std::array<uint32_t, 32> collides;
+  LayerPairs layers;
   std::vector<Meeting> meetings;
 
   Space() {
-    collides.fill(~0u);
     world.SetContactListener(this);
     world.SetContactFilter(this);
   }
@@ -48,7 +47,7 @@ struct World2D::Space : b2ContactListener, b2ContactFilter {
   void BeginContact(b2Contact* c) override { meetings.push_back({Of(c->GetFixtureA()), Of(c->GetFixtureB()), true}); }
   void EndContact(b2Contact* c) override { meetings.push_back({Of(c->GetFixtureA()), Of(c->GetFixtureB()), false}); }
   bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
-    return collides[size_t(Of(a)->node()->Layer()) & 31] >> (Of(b)->node()->Layer() & 31) & 1;
+    return layers.Of(Of(a)->node()->Layer()) >> (Of(b)->node()->Layer() & 31) & 1;
   }
   void Tell() {
     auto told = std::move(meetings);
@@ -65,13 +64,9 @@ World2D& World2D::Main() {
   return *main;
 }
 World2D::World2D() : space_(std::make_unique<Space>()) {
-  static const bool hooked = (AtStage(Stage::Physics, "flat physics",
-                                      [] {
-                                        for (auto* world : std::vector(Worlds()))
-                                          if (!world->manual_) world->StepBy(Time().fixedDelta);
-                                      }),
-                              true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::Physics, "flat physics", [] {
+    for (auto* world : std::vector(Worlds())) world->StepBy(Time().fixedDelta);
+  });
   Worlds().push_back(this);
 }
 World2D::~World2D() {
@@ -79,13 +74,7 @@ World2D::~World2D() {
   std::erase(Worlds(), this);
 }
 void World2D::SetGravity(Vec2 gravity) { space_->world.SetGravity(To(gravity)); }
-void World2D::SetLayersCollide(int a, int b, bool collide) {
-  for (auto [from, to] : {std::pair(a, b), std::pair(b, a)}) {
-    uint32_t bit = 1u << (to & 31);
-    auto& mask = space_->collides[size_t(from & 31)];
-    mask = collide ? mask | bit : mask & ~bit;
-  }
-}
+void World2D::SetLayersCollide(int a, int b, bool collide) { space_->layers.Set(a, b, collide); }
 void World2D::Follow() {
   for (Body2D* body : space_->bodies) {
     if (!body->node()->TakeMoved()) continue;

@@ -57,14 +57,12 @@ class World2D : public Object {
   size_t At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   size_t Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   void StepBy(float seconds);
-  void SetManual(bool manual) { manual_ = manual; }  // stands still unless code steps it
 
  private:
   friend class Body2D;
   struct Space;
   void Follow();
   std::unique_ptr<Space> space_;
-  bool manual_ = false;
 };
 
 }  // namespace engine

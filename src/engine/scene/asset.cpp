@@ -25,8 +25,7 @@ bool ReadAssetBytes(std::string_view kind, std::string_view address, std::string
   return reader.read && reader.read(kind, LowerAscii(address), bytes);
 }
 
-std::shared_ptr<Asset> detail_LoadAsset(std::string_view kind, std::string_view address,
-                                        std::shared_ptr<Asset> (*decode)(std::string, std::string_view)) {
+std::shared_ptr<Asset> LoadAsset(std::string_view kind, std::string_view address, DecodeAsset decode) {
   std::string key = KeyOf(kind, address);
   if (auto asset = Known()[key].lock()) return asset;
   std::string bytes;

@@ -111,5 +111,13 @@ const ComponentKind* FindComponentKind(std::string_view name) {
   auto found = Kinds().find(name);
   return found == Kinds().end() ? nullptr : found->second;
 }
+const Field* FindSetting(const ComponentKind& kind, std::string_view name) {
+  for (auto& field : *kind.settings()) {
+    std::string_view own = field.name;
+    if (own.ends_with('_')) own.remove_suffix(1);
+    if (own == name) return &field;
+  }
+  return nullptr;
+}
 
 }  // namespace engine

@@ -94,6 +94,13 @@ inline const ComponentKind kComponentKind = detail::KindFor<T>();
 
 const ComponentKind* FindComponentKind(std::string_view name);  // none when no class has that name
 
+// By its name in templates: none when the class has no such setting.
+const Field* FindSetting(const ComponentKind& kind, std::string_view name);
+// Where the setting of this offset lies. Settings count from the start of the whole object.
+inline void* SettingIn(Component& component, size_t offset) {
+  return static_cast<char*>(dynamic_cast<void*>(&component)) + offset;
+}
+
 // Lets templates add a class by its name. Stands in its .cpp: GAME_COMPONENT(Spinner);
 #define GAME_COMPONENT(Type) GAME_COMPONENT_AT(Type, __LINE__)
 #define GAME_COMPONENT_AT(Type, line) GAME_COMPONENT_NAMED(Type, line)

@@ -9,6 +9,10 @@ Vec3 Normalized(Vec3 v) {
   return length > 0.00001f ? v / length : Vec3();
 }
 
+Vec3 CatmullRom(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float t) {
+  return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
+}
+
 Quat Quat::AngleAxis(float degrees, Vec3 axis) {
   axis = Normalized(axis);
   float half = degrees / kDegrees / 2;

@@ -54,6 +54,9 @@ constexpr V Lerp(V a, V b, float t) {
   return a + (b - a) * t;
 }
 
+// From b to c on a smooth curve that comes from a and goes on to d.
+Vec3 CatmullRom(Vec3 a, Vec3 b, Vec3 c, Vec3 d, float t);
+
 struct Quat {
   float x = 0, y = 0, z = 0, w = 1;
   constexpr Quat() = default;

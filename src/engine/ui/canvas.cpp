@@ -103,7 +103,7 @@ class Walk {
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
         return;  // drawn on its own order
     }
-    if (view.alpha <= 0.001f) return;
+    if (view.alpha <= kFaintest) return;
     if (own && (!mask || *mask->show)) Paint(*own, painter_, view);
     if (clips && node.Rectangle()) view.clip = Intersection(view.clip, PixelsOf(*node.Rectangle()));
     if (mask && own) {

@@ -6,6 +6,8 @@ namespace engine {
 
 class Camera;
 
+inline constexpr float kFaintest = 0.001f;  // of alpha: less is neither drawn nor touched
+
 // What a node and those above it decide for everything below.
 struct CanvasView {
   float alpha = 1;

@@ -8,8 +8,6 @@ namespace engine {
 
 namespace {
 
-char* StartOf(Component* component) { return static_cast<char*>(dynamic_cast<void*>(component)); }
-
 struct Copier {
   std::vector<std::pair<Node*, Node*>> made;  // each node with its copy
   struct Reference {
@@ -40,11 +38,11 @@ struct Copier {
     Component* to = node.Add(from.Kind());
     for (auto& field : *from.Kind().settings()) {
       auto* codec = static_cast<const SettingCodec*>(field.codec);
-      void* setting = StartOf(to) + field.offset;
+      void *setting = SettingIn(*to, field.offset), *source = SettingIn(from, field.offset);
       if (codec->refers)
-        references.push_back({codec, setting, codec->node_of(StartOf(&from) + field.offset)});
+        references.push_back({codec, setting, codec->node_of(source)});
       else
-        codec->copy(setting, StartOf(&from) + field.offset);
+        codec->copy(setting, source);
     }
     if (!from.Enabled()) to->SetEnabled(false);
   }

@@ -29,12 +29,41 @@ bool Graphic::Contains(Vec2 local) const { return node()->Rectangle() && node()-
 
 namespace {
 
-void PaintRect(Painter& painter, const DrawState& state, const Mat4& world, Rect to, Rect uv, uint32_t color,
-               Vec2 extra) {
-  painter.Quad(state, {{world.Point({to.x, to.y}), {uv.x, uv.y}, color, extra},
-                       {world.Point({to.x, to.Top()}), {uv.x, uv.Top()}, color, extra},
-                       {world.Point({to.Right(), to.Top()}), {uv.Right(), uv.Top()}, color, extra},
-                       {world.Point({to.Right(), to.y}), {uv.Right(), uv.y}, color, extra}});
+// A picture in its rectangle.
+struct Pane {
+  const Mat4& world;
+  Rect to, uv;
+  uint32_t color;
+  Vec2 extra;
+  Vertex At(float x, float y) const {  // 0 to 1 from the lower left corner
+    return {world.Point({to.x + x * to.width, to.y + y * to.height}),
+            {uv.x + x * uv.width, uv.y + y * uv.height},
+            color,
+            extra};
+  }
+};
+void PaintWhole(Painter& painter, const DrawState& state, const Pane& pane) {
+  painter.Quad(state, {pane.At(0, 0), pane.At(0, 1), pane.At(1, 1), pane.At(1, 0)});
+}
+// A sector from the top, clockwise.
+void PaintSector(Painter& painter, const DrawState& state, const Pane& pane, float shown) {
+  constexpr float kPi = std::numbers::pi_v<float>;
+  Vertex fan[7];  // the middle, both ends, and up to four corners
+  uint16_t indices[15];
+  size_t corners = 0, count = 0;
+  auto edge = [&](float angle) {
+    float x = std::sin(angle), y = std::cos(angle), out = 1 / std::max(std::abs(x), std::abs(y));
+    fan[corners++] = pane.At((x * out + 1) / 2, (y * out + 1) / 2);
+  };
+  fan[corners++] = pane.At(0.5f, 0.5f);
+  float end = shown * 2 * kPi;
+  edge(0);
+  for (int corner = 1; corner < 8; corner += 2)
+    if (float angle = float(corner) * kPi / 4; angle < end) edge(angle);
+  edge(end);
+  for (size_t i = 2; i < corners; ++i)
+    for (size_t k : {size_t(0), i - 1, i}) indices[count++] = uint16_t(k);
+  painter.Triangles(state, {fan, corners}, {indices, count});
 }
 // The part of a picture that a part of its rectangle shows.
 Rect Inside(const Rect& uv, const Rect& whole, const Rect& part) {
@@ -43,10 +72,6 @@ Rect Inside(const Rect& uv, const Rect& whole, const Rect& part) {
 }
 
 }  // namespace
-
-void Image::SetNativeSize() {
-  if (*sprite) RectOf(node()).SetSize((*sprite)->size);
-}
 
 void Image::Paint(Painter& painter, DrawState state, Color tint) const {
   const UIRect* rect = node()->Rectangle();
@@ -78,52 +103,28 @@ void Image::Paint(Painter& painter, DrawState state, Color tint) const {
 }
 
 void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const {
-  const Mat4& world = node()->World();
-  Vec2 extra{grey, flash};
+  Pane pane{node()->World(), to, uv, c, {grey, flash}};
   float shown = std::clamp(*part, 0.f, 1.f);
-  if (*fill == Fill::Whole || shown >= 1) return PaintRect(painter, state, world, to, uv, c, extra);
+  if (*fill == Fill::Whole || shown >= 1) return PaintWhole(painter, state, pane);
   if (shown <= 0) return;
-  Rect cut = to;
   switch (*fill) {
     case Fill::Right:
-      cut.width *= shown;
+      pane.to.width *= shown;
       break;
     case Fill::Up:
-      cut.height *= shown;
+      pane.to.height *= shown;
       break;
     case Fill::Left:
-      cut = {to.x + to.width * (1 - shown), to.y, to.width * shown, to.height};
+      pane.to = {to.x + to.width * (1 - shown), to.y, to.width * shown, to.height};
       break;
     case Fill::Down:
-      cut = {to.x, to.y + to.height * (1 - shown), to.width, to.height * shown};
+      pane.to = {to.x, to.y + to.height * (1 - shown), to.width, to.height * shown};
       break;
-    default: {        // a sector from the top, clockwise
-      Vertex fan[7];  // the middle, both ends, and up to four corners
-      uint16_t indices[15];
-      size_t corners = 0, count = 0;
-      auto put = [&](Vec2 p) {  // p: -1 to 1 from the middle
-        Vec2 part{(p.x + 1) / 2, (p.y + 1) / 2};
-        fan[corners++] = {world.Point({to.x + part.x * to.width, to.y + part.y * to.height}),
-                          {uv.x + part.x * uv.width, uv.y + part.y * uv.height},
-                          c,
-                          extra};
-      };
-      put({});
-      float end = shown * 2 * std::numbers::pi_v<float>;
-      auto edge = [&](float angle) {
-        float x = std::sin(angle), y = std::cos(angle), out = 1 / std::max(std::abs(x), std::abs(y));
-        put({x * out, y * out});
-      };
-      edge(0);
-      for (int corner = 1; corner < 8; corner += 2)
-        if (float angle = float(corner) * std::numbers::pi_v<float> / 4; angle < end) edge(angle);
-      edge(end);
-      for (size_t i = 2; i < corners; ++i)
-        for (size_t k : {size_t(0), i - 1, i}) indices[count++] = uint16_t(k);
-      return painter.Triangles(state, {fan, corners}, {indices, count});
-    }
+    default:
+      return PaintSector(painter, state, pane, shown);
   }
-  PaintRect(painter, state, world, cut, uv.width > 0 ? Inside(uv, to, cut) : uv, c, extra);
+  if (uv.width > 0) pane.uv = Inside(uv, to, pane.to);
+  PaintWhole(painter, state, pane);
 }
 
 bool Image::Contains(Vec2 local) const {
@@ -146,7 +147,7 @@ void RawImage::Paint(Painter& painter, DrawState state, Color tint) const {
     part = {uv.x + uv.width * (1 - seen.x) / 2, uv.y + uv.height * (1 - seen.y) / 2, uv.width * seen.x,
             uv.height * seen.y};
   }
-  PaintRect(painter, state, node()->World(), area, part, PackColor(*color * tint), {});
+  PaintWhole(painter, state, {node()->World(), area, part, PackColor(*color * tint), {}});
 }
 
 }  // namespace engine

@@ -42,7 +42,6 @@ class Image : public Graphic {
   void SetSprite(std::string_view atlas_and_name) { sprite = LoadShownSprite(atlas_and_name); }
   float Part() const { return part; }
   void SetPart(float p) { part = p; }
-  void SetNativeSize();
 
   void Paint(Painter& painter, DrawState state, Color tint) const override;
   bool Contains(Vec2 local) const override;

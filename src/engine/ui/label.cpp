@@ -1,7 +1,5 @@
 #include "engine/ui/label.h"
 
-#include <algorithm>
-
 #include "engine/ui/canvas.h"
 
 namespace engine {

@@ -9,18 +9,6 @@
 #include "engine/ui/template_text.h"
 
 namespace engine {
-namespace {
-
-const Field* FindSetting(const ComponentKind& kind, std::string_view name) {
-  for (auto& field : *kind.settings()) {
-    std::string_view own = field.name;
-    if (own.ends_with('_')) own.remove_suffix(1);
-    if (own == name) return &field;
-  }
-  return nullptr;
-}
-
-}  // namespace
 
 struct Template::Recipe {
   struct Copied {
@@ -69,9 +57,6 @@ struct Template::Recipe {
 
 namespace {
 
-// A component's settings lie at their offsets from the start of the whole object.
-char* StartOf(Component* component) { return static_cast<char*>(dynamic_cast<void*>(component)); }
-
 // Attributes that say where a node is, not what is on it.
 constexpr std::string_view kNodeAttributes[] = {"name", "anchor", "at",     "size",  "pivot", "scale",
                                                 "turn", "angles", "active", "layer", "add",   "slot"};
@@ -98,7 +83,7 @@ bool Template::Recipe::SetOn(Part& part, std::string_view setting, const Templat
     return true;
   }
   if (!part.model) part.model = part.kind->make();
-  if (!codec.parse(StartOf(part.model.get()) + field->offset, attribute.value, nullptr))
+  if (!codec.parse(SettingIn(*part.model, field->offset), attribute.value, nullptr))
     LogTemplateFault(attribute.place,
                      Format("'{0}' is no value for {1}.{2}", attribute.value, part.kind->name, setting));
   part.Copy(*field, codec);
@@ -246,17 +231,13 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
     if (item.scale != Vec3{1, 1, 1}) node->SetScale(item.scale);
     for (auto& part : item.parts) {
       Component* component = node->Add(*part.kind);
-      if (!part.copied.empty()) {
-        char* to = StartOf(component);
-        const char* from = StartOf(part.model.get());
-        for (auto& c : part.copied) c.copy(to + c.offset, from + c.offset);
-      }
+      for (auto& c : part.copied) c.copy(SettingIn(*component, c.offset), SettingIn(*part.model, c.offset));
       if (!part.enabled) component->SetEnabled(false);
       for (auto& r : part.references) references.emplace_back(component, &r);
     }
   }
   for (auto& [component, r] : references)
-    if (!r->codec->parse(StartOf(component) + r->offset, r->path, component->node()))
+    if (!r->codec->parse(SettingIn(*component, r->offset), r->path, component->node()))
       LogFault(Format("{0}: nothing found at '{1}'", r->where, r->path));
   Ref<Node> made = nodes[0];
   if (recipe_->items[0].active) made->SetActive(true);

@@ -91,7 +91,7 @@ class HitTest {
       top.camera->ScreenRay(at_, from_, way_);
       if (Node* above = top.canvas->node()->Parent()) {
         CanvasView view = ViewAt(*above);
-        if (!view.touchable || view.alpha <= 0.001f) continue;
+        if (!view.touchable || view.alpha <= kFaintest) continue;
       }
       Visit(*top.canvas->node(), top.canvas);
       if (!all_ && !found.empty()) return;
@@ -118,7 +118,7 @@ class HitTest {
         wanted |= dynamic_cast<TouchHandler&>(*c).Wants() != 0;
         continue;
       }
-      if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= 0.001f))
+      if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && (!group->touchable || *group->alpha <= kFaintest))
         return;
       if (auto* canvas = dynamic_cast<Canvas*>(c.get()); canvas && canvas != within && *canvas->overrides) return;
       if ((dynamic_cast<RectMask*>(c.get()) || dynamic_cast<Mask*>(c.get())) && node.Rectangle() &&
@@ -207,6 +207,38 @@ void End(Finger f, bool cancelled) {
   Hover(f, nullptr);
 }
 
+// --- what the device reports, one kind after the other
+
+void Take(const TouchInput& input) {
+  auto find = [&] {
+    return std::find_if(S().fingers.begin(), S().fingers.end(),
+                        [&](auto& f) { return f.touch.finger == input.finger; });
+  };
+  auto at = find();
+  if (input.phase == TouchPhase::Began) {
+    if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
+    return;
+  }
+  if (at == S().fingers.end()) return;
+  Move(*at, input);
+  UpdateDown();
+  if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) return;
+  Finger ended = *at;
+  S().fingers.erase(at);
+  UpdateDown();
+  End(ended, input.phase == TouchPhase::Cancelled);
+}
+void Take(const Wheel& wheel) {
+  Tell(FindHandler(Touches::Topmost(wheel.at).get(), TouchHandler::kScroll), [&](auto& h) { h.OnScroll(wheel.steps); });
+}
+Ref<TextInput> Typing() { return S().selected ? S().selected->Get<TextInput>() : nullptr; }
+void Take(const std::string& text) {
+  if (auto typing = Typing()) typing->Type(text);
+}
+void Take(Key key) {
+  if (auto typing = Typing()) typing->Press(key);
+}
+
 void Process() {
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
@@ -216,40 +248,9 @@ void Process() {
     UpdateDown();
     for (auto& f : fingers) End(f, true);
   }
-  for (auto& any : inputs) {
+  for (auto& input : inputs) {
     if (TouchLock::Locked()) return;
-    if (auto* wheel = std::get_if<Wheel>(&any)) {
-      Tell(FindHandler(Touches::Topmost(wheel->at).get(), TouchHandler::kScroll),
-           [&](auto& h) { h.OnScroll(wheel->steps); });
-      continue;
-    }
-    Ref<TextInput> typing = S().selected ? S().selected->Get<TextInput>() : nullptr;
-    if (auto* text = std::get_if<std::string>(&any)) {
-      if (typing) typing->Type(*text);
-      continue;
-    }
-    if (auto* key = std::get_if<Key>(&any)) {
-      if (typing) typing->Press(*key);
-      continue;
-    }
-    auto& input = std::get<TouchInput>(any);
-    auto find = [&] {
-      return std::find_if(S().fingers.begin(), S().fingers.end(),
-                          [&](auto& f) { return f.touch.finger == input.finger; });
-    };
-    auto at = find();
-    if (input.phase == TouchPhase::Began) {
-      if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
-      continue;
-    }
-    if (at == S().fingers.end()) continue;
-    Move(*at, input);
-    UpdateDown();
-    if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) continue;
-    Finger ended = *at;
-    S().fingers.erase(at);
-    UpdateDown();
-    End(ended, input.phase == TouchPhase::Cancelled);
+    std::visit([](auto& one) { Take(one); }, input);
   }
 }
 
