@@ -103,11 +103,8 @@ class Builder {
     if (digits != shape.npos) ParseNumber(shape.substr(digits), count);
     if (shape.starts_with("star")) return 0.66f + 0.34f * std::pow(0.5f + 0.5f * std::cos(count * angle), 1.3f);
     if (shape.starts_with("flower")) return 0.82f + 0.18f * std::pow(std::abs(std::cos(count * angle / 2)), 0.7f);
-    if (shape == "heart") {
-      float x = std::sin(angle), y = -std::cos(angle);
-      return 0.70f + 0.28f * std::pow(std::abs(x), 1.5f) * (y > 0 ? 1 : 0.1f) -
-             0.22f * std::pow(std::max(0.f, y), 9.f) + 0.26f * std::pow(std::max(0.f, -y), 6.f);
-    }
+    if (shape == "heart")
+      return 0.84f - 0.08f * std::cos(2 * angle) + 0.125f * std::cos(3 * angle) + 0.045f * std::cos(5 * angle);
     return 1;
   }
   void Puff(Vec3 size, std::string_view shape, Vec3 offset) {
@@ -144,10 +141,13 @@ class Builder {
     std::vector<Vec3> profile;
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
-    const int columns = 20 * fine_, steps = 2 * fine_, rows = int(profile.size() - 1) * steps + 1;
+    std::string_view shape = part_.attribute("shape").value();
+    const int columns = (shape.empty() ? 20 : 24) * fine_, steps = 2 * fine_,
+              rows = int(profile.size() - 1) * steps + 1;
     Net(rows, columns, false, false, [&](int r, int c) {
       Vec3 p = Along(profile, float(r) / float(steps));
       float radius = r == 0 || r == rows - 1 ? 0 : std::max(p.x, 0.f), around = float(c) * 2 * kPi / float(columns);
+      radius *= Rim(shape, around);
       return Place({radius * std::sin(around), p.y, radius * std::cos(around)});
     });
   }
@@ -191,18 +191,26 @@ class Builder {
     Vec3 half = size / 2;
     round = std::min({round, half.x, half.y, half.z});
     constexpr int kRows = 8, kColumns = 16;
-    Net(kRows, kColumns, false, std::max({half.x, half.y, half.z}) < kDetail / 2, [&](int r, int c) {
-      if (r == 0 || r == kRows - 1) return Place({0, r ? half.y : -half.y, 0});
+    auto normal = [&](int r, int c) -> Vec3 {
+      if (r == 0 || r == kRows - 1) return {0, r ? 1.f : -1.f, 0};
       int level = r - 1;  // 0 to 2 below, 3 to 5 above
       float up = float(level < 3 ? level - 2 : level - 3) * kPi / 4;
+      float around = (float(c / 4) + float(c % 4) / 3) * kPi / 2;
+      return {std::cos(up) * std::sin(around), std::sin(up), std::cos(up) * std::cos(around)};
+    };
+    size_t first = mesh_.corners.size();
+    Net(kRows, kColumns, false, std::max({half.x, half.y, half.z}) < kDetail / 2, [&](int r, int c) {
+      if (r == 0 || r == kRows - 1) return Place({0, r ? half.y : -half.y, 0});
       int quarter = c / 4;
-      float around = (float(quarter) + float(c % 4) / 3) * kPi / 2;
-      Vec3 p{round * std::cos(up) * std::sin(around), round * std::sin(up), round * std::cos(up) * std::cos(around)};
+      Vec3 p = normal(r, c) * round;
       p.x += (half.x - round) * (quarter < 2 ? 1.f : -1.f);
       p.z += (half.z - round) * (quarter == 0 || quarter == 3 ? 1.f : -1.f);
-      p.y += (half.y - round) * (level < 3 ? -1.f : 1.f);
+      p.y += (half.y - round) * (r < 4 ? -1.f : 1.f);
       return Place(p);
     });
+    // Averaged ones would show the triangles of its flat sides.
+    for (size_t i = first; i < mesh_.corners.size(); ++i)
+      mesh_.corners[i].normal = turn_ * normal(int(i - first) / kColumns, int(i - first) % kColumns);
   }
   void Dots() {
     auto ring = Numbers("ring");

@@ -17,7 +17,7 @@ std::vector<uint32_t> PalettePixels();
 //   <Puff hue="gold" at="0 0 0" size="1 1 1" turn="0 0 0" shape="star5"/>
 //        a ball, or a star5, flower7 or heart
 //   <Lathe hue="blue" points="0 -1 .5 -1 .6 1 0 1"/>
-//        a profile turned around y: radius and height of its points, from below
+//        a profile turned around y: radius and height of its points, from below; also with a shape as puffs have it
 //   <Tube hue="blue" line="0 0 0 1 0 0" r=".1"/>
 //        a round string through points
 //   <Tube hue="pink" ring=".66" r=".4" flat=".8" wave=".05 7"/>
