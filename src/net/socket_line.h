@@ -1,5 +1,4 @@
 #pragma once
-#include <string_view>
 #include "net/socket_io.h"
 
 // What all our lines to the game server have in common.

@@ -2,7 +2,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 #include "engine/object/callback.h"
 #include "storage/root.h"

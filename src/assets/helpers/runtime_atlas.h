@@ -1,7 +1,6 @@
 #pragma once
 #include <map>
 #include <memory>
-#include <string>
 #include <vector>
 #include "core/manager.h"
 #include "engine/draw/sprite_renderer.h"

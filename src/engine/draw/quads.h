@@ -1,6 +1,4 @@
 #pragma once
-#include <span>
-
 #include "engine/draw/painter.h"
 
 namespace engine {

@@ -1,8 +1,5 @@
 #pragma once
-#include <cstdint>
-#include <memory>
 #include <string>
-#include <vector>
 #include "engine/draw/painter.h"
 #include "engine/draw/picture.h"
 

@@ -49,6 +49,12 @@ struct TextBlock::Layout {
   float PlaceRow(const Row& row, Vec2 pen);
   std::vector<uint32_t> PiecesInOrder(const Row& row) const;
   float Width(const Row& row) const;
+  // Once over all letters. Measures are parts of their size.
+  struct Pass {
+    float down = 0, grow = 0;
+    bool ink = false;  // the outline and what it drops, else the letters themselves
+  };
+  void PaintLetters(Quads& to, Color tint, float pixels, const Pass& pass) const;
 };
 
 // Fills rows with words from the first on; a width of 0 is endless.
@@ -228,54 +234,51 @@ Vec2 TurnOf(const TextBlock::Character& c) {
 }
 }  // namespace
 
+void TextBlock::Layout::PaintLetters(Quads& to, Color tint, float pixels, const Pass& pass) const {
+  const float used = factor * kEm, thick = used * pixels;
+  const float range = 2 * GlyphSheet::kSpread * factor * pixels * (255.f / 256);
+  for (size_t i = 0; i < letters.size(); ++i) {
+    const auto& letter = shaped.Letters()[letters[i]];
+    const Character& character = characters[i];
+    if (!letter.glyph || !character.visible || !GlyphSheet::Ready(*letter.glyph)) continue;
+    const GlyphSheet::Glyph& glyph = *letter.glyph;
+    const Dress& dress = tagged.dresses[letter.dress];
+    float scale = factor * letter.size;
+    Rect area{glyph.x * scale, glyph.y * scale, glyph.width * scale, glyph.height * scale};
+    Color top = pass.ink ? style.ink : dress.colored ? dress.color : style.color;
+    Color bottom = pass.ink ? style.ink : dress.colored ? dress.color : style.below;
+    Color own = tint * character.tint;
+    uint32_t low = PackColor(bottom * own), high = low;
+    if (top != bottom) {  // from the base line to the height of capitals
+      auto at = [&](float y) {
+        return PackColor(Lerp(bottom, top, std::clamp(y / (used * kCapitals), 0.f, 1.f)) * own);
+      };
+      low = at(area.y);
+      high = at(area.Top());
+    }
+    Rect uv = glyph.uv;
+    uv.x += float(glyph.sheet);  // whole numbers count sheets
+    float thicker = ((glyph.font->Dense() ? 0 : style.weight) + (dress.bold ? kBold : 0)) * thick;
+    to.Add(character.at + character.moved + Vec2{0, pass.down * used}, TurnOf(character), area,
+           {uv, low, high, {range * letter.size * character.scale, pass.grow * thick + thicker}});
+  }
+}
+
 void TextBlock::Paint(Painter& painter, DrawState state, const Mat4& place, Color tint) const {
   const Layout& l = *layout_;
-  if (l.letters.empty() || tint.a <= 0) return;
   const TextStyle& style = l.style;
+  if (l.letters.empty() || tint.a <= 0) return;
   DrawState plain = state;
   state.ink = Ink::Text;
   state.texture = GlyphSheet::Picture().get();
   // How many pixels a unit of the text takes decides how sharp its edges are.
   float pixels = (painter.ToPixels(place.Point({0, 1, 0})) - painter.ToPixels(place.Point({0, 0, 0}))).Length();
-  float used = UsedSize(), thick = used * pixels;
-  float range = 2 * GlyphSheet::kSpread * l.factor * pixels * (255.f / 256);
-
   Quads letters(painter, state, place);
-  bool pictures = false;
-  float weight = style.weight * thick, line = style.outline * thick;
-  auto pass = [&](float down, float grow, bool ink) {
-    for (size_t i = 0; i < l.letters.size(); ++i) {
-      const auto& letter = l.shaped.Letters()[l.letters[i]];
-      const Character& character = l.characters[i];
-      pictures |= !letter.glyph;
-      if (!letter.glyph || !character.visible || !GlyphSheet::Ready(*letter.glyph)) continue;
-      const GlyphSheet::Glyph& glyph = *letter.glyph;
-      const Dress& dress = l.tagged.dresses[letter.dress];
-      float factor = l.factor * letter.size;
-      Rect area{glyph.x * factor, glyph.y * factor, glyph.width * factor, glyph.height * factor};
-      Color top = ink ? style.ink : dress.colored ? dress.color : style.color;
-      Color bottom = ink ? style.ink : dress.colored ? dress.color : style.below;
-      Color own = tint * character.tint;
-      uint32_t low = PackColor(bottom * own), high = low;
-      if (top != bottom) {  // from the base line to the height of capitals
-        auto at = [&](float y) {
-          return PackColor(Lerp(bottom, top, std::clamp(y / (used * kCapitals), 0.f, 1.f)) * own);
-        };
-        low = at(area.y);
-        high = at(area.Top());
-      }
-      Rect uv = glyph.uv;
-      uv.x += float(glyph.sheet);  // whole numbers count sheets
-      float thicker = (glyph.font->Dense() ? 0 : weight) + (dress.bold ? kBold * thick : 0);
-      letters.Add(character.at + character.moved + Vec2{0, down}, TurnOf(character), area,
-                  {uv, low, high, {range * letter.size * character.scale, grow + thicker}});
-    }
-  };
-  if (style.drop > 0) pass(-style.drop * used, line, true);
-  if (line > 0) pass(0, line, true);
-  pass(0, 0, false);
+  if (style.drop > 0) l.PaintLetters(letters, tint, pixels, {-style.drop, style.outline, true});
+  if (style.outline > 0) l.PaintLetters(letters, tint, pixels, {0, style.outline, true});
+  l.PaintLetters(letters, tint, pixels, {});
   letters.Flush();
-  if (pictures) PaintPictures(painter, plain, place, tint);
+  if (!l.tagged.pictures.empty()) PaintPictures(painter, plain, place, tint);
 }
 
 void TextBlock::PaintPictures(Painter& painter, DrawState state, const Mat4& place, Color tint) const {

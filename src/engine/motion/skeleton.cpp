@@ -248,7 +248,7 @@ void SkeletonPose::Apply(const Playing& playing) {
 
 void SkeletonPose::Advance(float seconds) {
   if (!data_) return;
-  auto keep = data_;
+  auto keep = data_;  // listeners may play something else, or take another figure
   seconds *= speed;
   for (size_t t = 0; t < tracks_.size(); ++t) {
     if (tracks_[t].queue.empty()) continue;
@@ -259,8 +259,7 @@ void SkeletonPose::Advance(float seconds) {
     float length = now.animation->length, from = before.time, to = now.time;
     int rounds = length > 0 ? int(to / length) - int(from / length) : seconds > 0;
     bool ended = before.loop ? rounds > 0 : from < length + (length == 0 ? 1e-6f : 0) && to >= length;
-    // Listeners may play something else.
-    for (auto& [at, name] : std::vector(before.animation->events)) {
+    for (auto& [at, name] : before.animation->events) {
       float shift = before.loop && length > 0 ? std::floor(from / length) * length : 0;
       for (float when = at + shift; when < to; when += length) {
         if (when >= from) Happened(name);

@@ -113,17 +113,27 @@ class TaskHandle {
   void Drop();
 };
 
+namespace detail {
+template <class T>
+struct Answer {
+  void return_value(T v) { value = static_cast<T&&>(v); }
+  T value{};
+};
+template <>
+struct Answer<void> {
+  void return_void() {}
+};
+}  // namespace detail
+
 template <class T>
 class [[nodiscard]] Task : public TaskHandle {
  public:
-  struct promise_type : TaskBase {
+  struct promise_type : TaskBase, detail::Answer<T> {
     promise_type() = default;
     template <class... A>
     promise_type(const Object& owner, A&&...) : TaskBase(owner) {}
     Task get_return_object() { return Task(this); }
     Final final_suspend() noexcept { return {}; }
-    void return_value(T v) { value = static_cast<T&&>(v); }
-    T value{};
   };
   struct Awaiter {
     Task& task;
@@ -135,35 +145,7 @@ class [[nodiscard]] Task : public TaskHandle {
     T await_resume() {
       if (!task.task_) return T();
       task.Rethrow();
-      return static_cast<T&&>(static_cast<promise_type*>(task.task_)->value);
-    }
-  };
-  Awaiter operator co_await() { return {*this}; }
-
- private:
-  explicit Task(promise_type* p) : TaskHandle(p, std::coroutine_handle<promise_type>::from_promise(*p)) {}
-};
-
-template <>
-class [[nodiscard]] Task<void> : public TaskHandle {
- public:
-  struct promise_type : TaskBase {
-    promise_type() = default;
-    template <class... A>
-    promise_type(const Object& owner, A&&...) : TaskBase(owner) {}
-    Task get_return_object() { return Task(this); }
-    Final final_suspend() noexcept { return {}; }
-    void return_void() {}
-  };
-  struct Awaiter {
-    Task& task;
-    bool await_ready() const { return task.Done(); }
-    template <class P>
-    void await_suspend(std::coroutine_handle<P> h) {
-      task.SetWaiter(&h.promise());
-    }
-    void await_resume() {
-      if (task.task_) task.Rethrow();
+      if constexpr (!std::is_void_v<T>) return static_cast<T&&>(static_cast<promise_type*>(task.task_)->value);
     }
   };
   Awaiter operator co_await() { return {*this}; }

@@ -6,7 +6,8 @@
 namespace engine {
 
 // A tree of nodes described in XML: an element is a node, its name says what the node is, attributes set its rectangle
-// and components. Read once, then made many times. content/Prefabs/Sample/Everything.xml shows all that can be written.
+// and components. Read once, then made many times. content/Prefabs/Sample/Everything.xml shows all that can be written;
+// engine/ui/ reads it, since it has to know what screens are made of.
 class Template : public Asset {
  public:
   static constexpr const char* kKind = "template";
