@@ -69,6 +69,23 @@ TEST_F(TableContent, Shop) {
     Expect((row.Id > 1000000) == (row.ShopType > 1000 || (row.Id > 1000000 && row.ShopType >= 30)),
            "is in the wrong shop");
   }
+  // Features sell these by their numbers: the smallest coins, offers without ads, welcome and event packs.
+  for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
+                                                                    {6, 1},
+                                                                    {100, 3},
+                                                                    {101, 3},
+                                                                    {1000, 8},
+                                                                    {1002, 2},
+                                                                    {4801, 25},
+                                                                    {4802, 25},
+                                                                    {1000100, 1003},
+                                                                    {1000101, 1003},
+                                                                    {1004001, 10011},
+                                                                    {1010000, 1001}}) {
+    At("shop", id);
+    Expect(config.GetShopCfgById(id) && config.GetShopCfgById(id)->ShopType == type,
+           Format("is not of the kind {0}", type));
+  }
 }
 
 TEST_F(TableContent, Lobby) {
