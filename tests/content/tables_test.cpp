@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "config/feature_config_managers.h"
 #include "config/game_system_config_manager.h"
 #include "config/mini_game_config_managers.h"
@@ -93,16 +95,40 @@ TEST_F(TableContent, Lobby) {
   for (const char* type : {"FBBind", "APPLEBind", "FBLikeUs", "BeginReward", "TeamPassGift"})
     EXPECT_TRUE(config.GetGlobalReward(type)) << type;
   std::set<std::string> guides;
+  std::set<std::pair<int32_t, std::string>> moments;
   for (auto& r : config.GuideList()) {
     At("guide", r.GuideId);
     Text(r.TextGuide);
     Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "needs one that comes later");
     Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "follows none");
-    Expect(r.TargetTypes.size() == r.TargetParams.size(), "as many targets as parameters");
+    // A lesson that waits for a control of another name never shows, and the level waits with it.
+    Expect(r.TargetParams.empty() ? r.TargetTypes.size() == 1 : r.TargetParams.size() == r.TargetTypes.size(),
+           "as many targets as parameters");
+    for (auto& name : r.TargetParams) Expect(!name.empty(), "points at a control without a name");
+    Expect(moments.emplace(r.TriggerPosition, r.TriggerParam).second, "comes at the moment of another one");
     guides.insert(r.GuideId);
   }
-  for (auto* rows : {&config.AvatarList()})
-    for (auto& r : *rows) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
+  TMatchConfigManager levels;
+  auto& match = levels.GlobalConfig();
+  for (auto [id, level] : std::initializer_list<std::pair<const char*, int32_t>>{
+           {"GUIDE_111", match.MatchLevelBoosterUnlock1},
+           {"GUIDE_112", match.MatchLevelBoosterUnlock2},
+           {"GUIDE_113", match.MatchLevelBoosterUnlock3},
+           {"GUIDE_114", match.MatchLevelBoosterUnlock4},
+           {"GUIDE_115", match.MatchLevelBoosterLightningUnlock},
+           {"GUIDE_116", match.MatchLevelBoosterClockUnlock},
+           {"GUIDE_121", match.MatchLevelGoldenHatterUnlock - 2},
+           {"GUIDE_122", match.MatchLevelGoldenHatterUnlock - 1},
+           {"GUIDE_123", config.GlobalConfig().WeeklyChallengeUnlcok},
+           {"GUIDE_204", config.GlobalConfig().AvatarUnlock},
+           {"GUIDE_205", config.GlobalConfig().LittlegameUnlock}}) {
+    At("guide", id);
+    auto& rows = config.GuideList();
+    auto row = std::ranges::find(rows, id, &Guide::GuideId);
+    Expect(row != rows.end() && row->TriggerParam == std::to_string(level),
+           "comes at another level than what it shows");
+  }
+  for (auto& r : config.AvatarList()) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
   for (auto& r : config.AvatarFrameList()) At("avatarframe", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
   for (auto& r : config.BadgeList()) At("badge", r.Item_id), Item(r.Item_id), Text(r.Lock_desc);
   EXPECT_GE(config.GetRobotCanUseAvatars().size(), 8u);
@@ -130,7 +156,8 @@ TEST_F(TableContent, Lobby) {
       Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, true);
       Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2, true);
       Pool(r.RandomRewardID3, r.RandomRewardCnt3, r.RandomRewardPro3, true);
-      Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4);
+      Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4, true);
+      for (int32_t id : r.RandomRewardID4) Expect(id == 10001 || id == 10002, "draws no cards for the album");
     }
     EXPECT_FALSE(rows.empty()) << table;
   };
@@ -382,7 +409,8 @@ TEST_F(TableContent, Screws) {
     Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time");
   }
   for (auto& r : screws.ScrewLevelChestList())
-    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
+    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true),
+        Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
   for (auto& r : screws.ScrewReviveGiftPackList())
     At("screwrevivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
