@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "config/feature_config_managers.h"
 #include "config/game_system_config_manager.h"
@@ -223,6 +224,7 @@ TEST_F(TableContent, Systems) {
   EXPECT_GE(systems.NameLibraryList().size(), 100u);
   Unique("namelibrary", systems.NameLibraryList(), &NameLibrary::Name);
   for (auto& r : systems.NewbeTaskList()) At("newbetask", r.Id), Items(r.RewardIds, r.RewardCnts);
+  EXPECT_EQ(systems.NewbeTaskList().size(), 3u) << "newcomers have three boxes";
   for (auto& r : systems.SpecialLevelList()) {
     At("speciallevel", r.Id);
     Items(r.RewardID, r.RewardCnt);
@@ -276,6 +278,8 @@ TEST_F(TableContent, Tasks) {
   for (auto& r : tasks.TaskList()) {
     At("task", r.Id);
     Expect(r.Category >= 1 && r.Category <= 15, "is of no category");
+    bool of_one_kind = r.Type == 103 || r.Type == 202 || r.Type == 302;  // a difficulty, a toy, a booster
+    Expect(!of_one_kind || r.Param.size() == 2, "says not of which kind");
     auto type = tasks.GetTypeConfig(r.Type);
     Expect(bool(type), "is of no type");
     if (type) Text(type->Loc);
@@ -310,7 +314,10 @@ TEST_F(TableContent, Tasks) {
   }
   for (auto& r : daily.HonorRewardList()) At("honorreward", r.Id), Items(r.RwdId, r.RwdNum);
   for (auto& r : daily.NewbieNormalRewardList()) At("newbienormalreward", r.Id), Items(r.RwdId, r.RwdNum);
-  for (auto& r : daily.WeeklyRewardList()) At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum);
+  std::map<int32_t, int> boxes_of_round;
+  for (auto& r : daily.WeeklyRewardList())
+    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxes_of_round[r.Round] == r.Idx, "stands elsewhere");
+  for (auto& [round, count] : boxes_of_round) EXPECT_EQ(count, 3) << "the bar has room for three boxes";
   for (auto& r : boxes.TaskPoolList()) {
     At("taskpool", r.Id);
     Weights(r.TaskIds.size(), r.TaskWeight);
@@ -348,7 +355,13 @@ TEST_F(TableContent, Offers) {
            "a pause and a count for each step");
   }
   EXPECT_FALSE(push.BaseList().empty());
-  for (auto& r : push.GradeList()) At("grade", r.Id), InShop(r.ShopId), InShop(r.RawShopId), Text(r.PriceTag);
+  for (auto& r : push.GradeList()) {
+    At("grade", r.Id);
+    Text(r.PriceTag);
+    auto offer = config.GetRewardsByShopId(r.ShopId), usual = config.GetRewardsByShopId(r.RawShopId);
+    Expect(!offer.empty() && !usual.empty() && offer[0].cnt > usual[0].cnt, "gives no more than usual");
+    Expect(r.Type == 2 || offer.size() == 1, "shows only its coins");
+  }
   for (auto& r : home.PayRewardList()) At("payreward", r.GroupId), InShop(r.ShopId), Items(r.RewardId, r.RewardCnt);
   for (auto& r : home.DecorationPoolList()) At("decorationpool", r.Id), Picture(r.Atlas, r.Icon);
   for (size_t i = 0; i < home.TurnList().size(); ++i) EXPECT_EQ(home.TurnList()[i].TurnId, int(i) + 1);
