@@ -196,8 +196,13 @@ TEST_F(TableContent, Weeks) {
       Expect(std::any_of(ladder.begin(), ladder.end(), [&](auto& r) { return r.RewardGroup == rows[i].RewardGroup; }),
              "has no rewards");
     }
-    for (auto& r : ladder)
-      At(table, r.Id), Items({r.RewardId}, {r.RewardCnt}), Expect(r.CollectNum > 0, "costs nothing");
+    for (auto& r : ladder) {
+      At(table, r.Id);
+      Items({r.RewardId}, {r.RewardCnt});
+      Expect(r.CollectNum > 0, "costs nothing");
+      bool last = &r == &ladder.back() || (&r)[1].RewardGroup != r.RewardGroup;
+      Expect((r.RewardHugeShow == 1) == last, "the last prize is the big one");
+    }
     EXPECT_GE(rows.size(), 52u);
   };
   weeks("weeklychallenge", config.WeeklyChallengeList(), config.WeeklyChallengeRewardList());
@@ -266,6 +271,11 @@ TEST_F(TableContent, Systems) {
     Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "a badge for each band of ranks");
     Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "ends at no time in ms");
     for (int32_t id : r.BadgeId) Item(id);
+    // A quarter of the year, by its first month, as the server calls it.
+    int32_t year = 0, month = 0;
+    auto key = Split(r.SeasonKey, '_');
+    Expect(key.size() == 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
+           "is no season");
   }
   for (auto& r : systems.TMIceBreakList()) At("tmicebreak", r.Id), InShop(r.ShopId);
 }
