@@ -72,12 +72,21 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
       Expect(sold(id), Format("{0} isn't sold", id));
     }
   }
+  // Both levels must be reached, but many players play only one of the two puzzles.
+  auto places = [&](const char* table, auto& rows) {
+    for (auto& r : rows)
+      At(table, r.Id), Expect((r.PlaceId > 1000 ? r.UnlockLevel : r.ScrewUnlockLevel) == 0, "asks for another mode");
+  };
+  places("adreward", AdConfigManager::Instance().GetConfig<Ad::AdReward>());
+  places("adinterstitial", AdConfigManager::Instance().GetConfig<Ad::AdInterstitial>());
+  places("adbanner", AdConfigManager::Instance().GetConfig<Ad::AdBanner>());
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::AdReward>())
     At("adreward", r.Id), Items(r.RewardId, r.RewardCnt);
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::ScrewLuckySpinAd>()) {
     At("screwluckyspinad", r.Id);
     Pool(r.RewardId1, r.RewardCnt1, r.RewardPro1, true);
     Pool(r.RewardId2, r.RewardCnt2, r.RewardPro2, true);
+    Expect(r.RewardId1.size() == 8 && r.RewardId2.size() == 8, "a wheel has eight fields");
   }
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::ScrewBonusAd>()) {
     At("screwbonusad", r.Id);

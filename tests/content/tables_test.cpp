@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <map>
 
 #include "config/feature_config_managers.h"
@@ -226,6 +227,10 @@ TEST_F(TableContent, Systems) {
   Expect(global.LayerDropLevelRange.size() == 2 && global.LayerDropShuffleRange.size() == 2 &&
              global.LayerDropWinRateAdjust.size() == 5,
          "lists too short");
+  // The more of the toys to find lie deep, the harder it is.
+  Expect(global.LayerDropShuffle1 < global.LayerDropShuffle2 && global.LayerDropShuffle2 < global.LayerDropShuffle3,
+         "hard levels bury less");
+  Expect(std::ranges::is_sorted(global.LayerDropWinRateAdjust, std::greater()), "punishes who loses");
   EXPECT_GE(systems.NameLibraryList().size(), 100u);
   Unique("namelibrary", systems.NameLibraryList(), &NameLibrary::Name);
   for (auto& r : systems.NewbeTaskList()) At("newbetask", r.Id), Items(r.RewardIds, r.RewardCnts);
