@@ -52,22 +52,41 @@ TEST_F(HubContent, WhatItNamesIsInTheTables) {
     At("removead", r.Id), InShop(r.ShopIds), Expect(r.ShopIds.size() == 2, "two packs");
   for (auto& r : shop.GetConfig<IAP::Sign>()) At("sign", r.Id), InShop(r.ShopId1), InShop(r.ShopId2);
   for (auto& r : shop.GetConfig<IAP::AvatarGift>()) At("avatargift", r.Id), InShop(r.ShopId);
-  for (auto& r : ScrewGameIAPConfigManager::Instance().GetConfig<ScrewStore>())
-    At("screwstore", r.Id), InShop(r.ShopId);
+  // What a player has bought decides on the next offer, which must be in the shop too.
+  auto& screws = ScrewGameIAPConfigManager::Instance().GetConfig<ScrewStore>();
+  auto sold = [&](int32_t id) { return std::ranges::count(screws, id, &ScrewStore::ShopId) > 0; };
+  auto& next = ScrewGameIAPConfigManager::Instance().GetConfig<PopupMapping>();
+  for (auto& r : screws) {
+    At("screwstore", r.Id);
+    InShop(r.ShopId);
+    auto row = config.GetShopCfgById(r.ShopId);
+    bool leads_on = std::ranges::any_of(next, [&](auto& n) { return n.Key1 == r.ShopId && n.Key2 == r.ShopId; });
+    Expect(leads_on || !row || row->ShopType == 1003, "leads to no next offer");
+  }
+  for (auto& r : next) At("popupmapping", r.Key1), Expect(sold(r.Value1) && sold(r.Value2), "offers what isn't sold");
   for (auto& r : ScrewGameIAPConfigManager::Instance().GetConfig<PopUp>()) {
     At("popup", r.Id);
     for (auto* offer : {&r.NoPay1, &r.NoPay2, &r.Pay1, &r.Pay2}) {
       int32_t id = 0;
       Expect(ParseNumber(Split(*offer, ',').back(), id), "names no shop row");
-      InShop(id);
+      Expect(sold(id), Format("{0} isn't sold", id));
     }
   }
+  // Both levels must be reached, but many players play only one of the two puzzles.
+  auto places = [&](const char* table, auto& rows) {
+    for (auto& r : rows)
+      At(table, r.Id), Expect((r.PlaceId > 1000 ? r.UnlockLevel : r.ScrewUnlockLevel) == 0, "asks for another mode");
+  };
+  places("adreward", AdConfigManager::Instance().GetConfig<Ad::AdReward>());
+  places("adinterstitial", AdConfigManager::Instance().GetConfig<Ad::AdInterstitial>());
+  places("adbanner", AdConfigManager::Instance().GetConfig<Ad::AdBanner>());
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::AdReward>())
     At("adreward", r.Id), Items(r.RewardId, r.RewardCnt);
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::ScrewLuckySpinAd>()) {
     At("screwluckyspinad", r.Id);
     Pool(r.RewardId1, r.RewardCnt1, r.RewardPro1, true);
     Pool(r.RewardId2, r.RewardCnt2, r.RewardPro2, true);
+    Expect(r.RewardId1.size() == 8 && r.RewardId2.size() == 8, "a wheel has eight fields");
   }
   for (auto& r : AdConfigManager::Instance().GetConfig<Ad::ScrewBonusAd>()) {
     At("screwbonusad", r.Id);

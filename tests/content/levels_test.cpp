@@ -67,6 +67,18 @@ TEST_F(LevelContent, LevelsFollowEachOther) {
       << "the first lesson places nine things by hand";
 }
 
+TEST_F(LevelContent, PlayersAreJudgedByWhatTheyAreTestedFor) {
+  EvaluationSystemConfigManager evaluation;
+  constexpr int kTests = 8, kHandSpeed = 2;  // hand speed of both difficulties, then the eye
+  EXPECT_LT(evaluation.GlobalConfig().AllWeakThreshold, kTests);
+  EXPECT_LT(evaluation.GlobalConfig().AllRounderThreshold, kTests / 2);
+  for (auto& r : evaluation.LevelTypeList()) {
+    At("leveltype", r.Id);
+    bool speed = r.EvaluationTypeMark <= kHandSpeed;
+    Expect(speed ? r.TimeChange < 0 && !r.ModelAdd : !r.TimeChange && r.ModelAdd > 0, "tests something else");
+  }
+}
+
 TEST_F(LevelContent, LevelsNeverEnd) {
   auto& bands = levels.LayoutDesignList();
   ASSERT_FALSE(bands.empty());

@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <functional>
+#include <map>
+
 #include "config/feature_config_managers.h"
 #include "config/game_system_config_manager.h"
 #include "config/mini_game_config_managers.h"
@@ -69,6 +73,23 @@ TEST_F(TableContent, Shop) {
     Expect((row.Id > 1000000) == (row.ShopType > 1000 || (row.Id > 1000000 && row.ShopType >= 30)),
            "is in the wrong shop");
   }
+  // Features sell these by their numbers: the smallest coins, offers without ads, welcome and event packs.
+  for (auto [id, type] : std::initializer_list<std::pair<int, int>>{{1, 1},
+                                                                    {6, 1},
+                                                                    {100, 3},
+                                                                    {101, 3},
+                                                                    {1000, 8},
+                                                                    {1002, 2},
+                                                                    {4801, 25},
+                                                                    {4802, 25},
+                                                                    {1000100, 1003},
+                                                                    {1000101, 1003},
+                                                                    {1004001, 10011},
+                                                                    {1010000, 1001}}) {
+    At("shop", id);
+    Expect(config.GetShopCfgById(id) && config.GetShopCfgById(id)->ShopType == type,
+           Format("is not of the kind {0}", type));
+  }
 }
 
 TEST_F(TableContent, Lobby) {
@@ -76,16 +97,40 @@ TEST_F(TableContent, Lobby) {
   for (const char* type : {"FBBind", "APPLEBind", "FBLikeUs", "BeginReward", "TeamPassGift"})
     EXPECT_TRUE(config.GetGlobalReward(type)) << type;
   std::set<std::string> guides;
+  std::set<std::pair<int32_t, std::string>> moments;
   for (auto& r : config.GuideList()) {
     At("guide", r.GuideId);
     Text(r.TextGuide);
     Expect(r.PreGuideId.empty() || guides.contains(r.PreGuideId), "needs one that comes later");
     Expect(r.TriggerPosition != 2 || guides.contains(r.TriggerParam), "follows none");
-    Expect(r.TargetTypes.size() == r.TargetParams.size(), "as many targets as parameters");
+    // A lesson that waits for a control of another name never shows, and the level waits with it.
+    Expect(r.TargetParams.empty() ? r.TargetTypes.size() == 1 : r.TargetParams.size() == r.TargetTypes.size(),
+           "as many targets as parameters");
+    for (auto& name : r.TargetParams) Expect(!name.empty(), "points at a control without a name");
+    Expect(moments.emplace(r.TriggerPosition, r.TriggerParam).second, "comes at the moment of another one");
     guides.insert(r.GuideId);
   }
-  for (auto* rows : {&config.AvatarList()})
-    for (auto& r : *rows) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
+  TMatchConfigManager levels;
+  auto& match = levels.GlobalConfig();
+  for (auto [id, level] : std::initializer_list<std::pair<const char*, int32_t>>{
+           {"GUIDE_111", match.MatchLevelBoosterUnlock1},
+           {"GUIDE_112", match.MatchLevelBoosterUnlock2},
+           {"GUIDE_113", match.MatchLevelBoosterUnlock3},
+           {"GUIDE_114", match.MatchLevelBoosterUnlock4},
+           {"GUIDE_115", match.MatchLevelBoosterLightningUnlock},
+           {"GUIDE_116", match.MatchLevelBoosterClockUnlock},
+           {"GUIDE_121", match.MatchLevelGoldenHatterUnlock - 2},
+           {"GUIDE_122", match.MatchLevelGoldenHatterUnlock - 1},
+           {"GUIDE_123", config.GlobalConfig().WeeklyChallengeUnlcok},
+           {"GUIDE_204", config.GlobalConfig().AvatarUnlock},
+           {"GUIDE_205", config.GlobalConfig().LittlegameUnlock}}) {
+    At("guide", id);
+    auto& rows = config.GuideList();
+    auto row = std::ranges::find(rows, id, &Guide::GuideId);
+    Expect(row != rows.end() && row->TriggerParam == std::to_string(level),
+           "comes at another level than what it shows");
+  }
+  for (auto& r : config.AvatarList()) At("avatar", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
   for (auto& r : config.AvatarFrameList()) At("avatarframe", r.Item_id), Item(r.Item_id), Text(r.Lock_desc, false);
   for (auto& r : config.BadgeList()) At("badge", r.Item_id), Item(r.Item_id), Text(r.Lock_desc);
   EXPECT_GE(config.GetRobotCanUseAvatars().size(), 8u);
@@ -113,7 +158,8 @@ TEST_F(TableContent, Lobby) {
       Pool(r.RandomRewardID1, r.RandomRewardCnt1, r.RandomRewardPro1, true);
       Pool(r.RandomRewardID2, r.RandomRewardCnt2, r.RandomRewardPro2, true);
       Pool(r.RandomRewardID3, r.RandomRewardCnt3, r.RandomRewardPro3, true);
-      Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4);
+      Pool(r.RandomRewardID4, r.RandomRewardCnt4, r.RandomRewardPro4, true);
+      for (int32_t id : r.RandomRewardID4) Expect(id == 10001 || id == 10002, "draws no cards for the album");
     }
     EXPECT_FALSE(rows.empty()) << table;
   };
@@ -151,8 +197,13 @@ TEST_F(TableContent, Weeks) {
       Expect(std::any_of(ladder.begin(), ladder.end(), [&](auto& r) { return r.RewardGroup == rows[i].RewardGroup; }),
              "has no rewards");
     }
-    for (auto& r : ladder)
-      At(table, r.Id), Items({r.RewardId}, {r.RewardCnt}), Expect(r.CollectNum > 0, "costs nothing");
+    for (auto& r : ladder) {
+      At(table, r.Id);
+      Items({r.RewardId}, {r.RewardCnt});
+      Expect(r.CollectNum > 0, "costs nothing");
+      bool last = &r == &ladder.back() || (&r)[1].RewardGroup != r.RewardGroup;
+      Expect((r.RewardHugeShow == 1) == last, "the last prize is the big one");
+    }
     EXPECT_GE(rows.size(), 52u);
   };
   weeks("weeklychallenge", config.WeeklyChallengeList(), config.WeeklyChallengeRewardList());
@@ -176,9 +227,14 @@ TEST_F(TableContent, Systems) {
   Expect(global.LayerDropLevelRange.size() == 2 && global.LayerDropShuffleRange.size() == 2 &&
              global.LayerDropWinRateAdjust.size() == 5,
          "lists too short");
+  // The more of the toys to find lie deep, the harder it is.
+  Expect(global.LayerDropShuffle1 < global.LayerDropShuffle2 && global.LayerDropShuffle2 < global.LayerDropShuffle3,
+         "hard levels bury less");
+  Expect(std::ranges::is_sorted(global.LayerDropWinRateAdjust, std::greater()), "punishes who loses");
   EXPECT_GE(systems.NameLibraryList().size(), 100u);
   Unique("namelibrary", systems.NameLibraryList(), &NameLibrary::Name);
   for (auto& r : systems.NewbeTaskList()) At("newbetask", r.Id), Items(r.RewardIds, r.RewardCnts);
+  EXPECT_EQ(systems.NewbeTaskList().size(), 3u) << "newcomers have three boxes";
   for (auto& r : systems.SpecialLevelList()) {
     At("speciallevel", r.Id);
     Items(r.RewardID, r.RewardCnt);
@@ -220,6 +276,11 @@ TEST_F(TableContent, Systems) {
     Expect(r.Rank.size() >= 2 && r.Rank.size() == r.BadgeId.size() + 1, "a badge for each band of ranks");
     Expect(ParseNumber(r.EndTimestamp, end) && end > 1'000'000'000'000, "ends at no time in ms");
     for (int32_t id : r.BadgeId) Item(id);
+    // A quarter of the year, by its first month, as the server calls it.
+    int32_t year = 0, month = 0;
+    auto key = Split(r.SeasonKey, '_');
+    Expect(key.size() == 2 && ParseNumber(key[0], year) && year > 2000 && ParseNumber(key[1], month) && month % 3 == 1,
+           "is no season");
   }
   for (auto& r : systems.TMIceBreakList()) At("tmicebreak", r.Id), InShop(r.ShopId);
 }
@@ -232,6 +293,8 @@ TEST_F(TableContent, Tasks) {
   for (auto& r : tasks.TaskList()) {
     At("task", r.Id);
     Expect(r.Category >= 1 && r.Category <= 15, "is of no category");
+    bool of_one_kind = r.Type == 103 || r.Type == 202 || r.Type == 302;  // a difficulty, a toy, a booster
+    Expect(!of_one_kind || r.Param.size() == 2, "says not of which kind");
     auto type = tasks.GetTypeConfig(r.Type);
     Expect(bool(type), "is of no type");
     if (type) Text(type->Loc);
@@ -266,7 +329,10 @@ TEST_F(TableContent, Tasks) {
   }
   for (auto& r : daily.HonorRewardList()) At("honorreward", r.Id), Items(r.RwdId, r.RwdNum);
   for (auto& r : daily.NewbieNormalRewardList()) At("newbienormalreward", r.Id), Items(r.RwdId, r.RwdNum);
-  for (auto& r : daily.WeeklyRewardList()) At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum);
+  std::map<int32_t, int> boxes_of_round;
+  for (auto& r : daily.WeeklyRewardList())
+    At("weeklyreward", r.Id), Items(r.RwdId, r.RwdNum), Expect(++boxes_of_round[r.Round] == r.Idx, "stands elsewhere");
+  for (auto& [round, count] : boxes_of_round) EXPECT_EQ(count, 3) << "the bar has room for three boxes";
   for (auto& r : boxes.TaskPoolList()) {
     At("taskpool", r.Id);
     Weights(r.TaskIds.size(), r.TaskWeight);
@@ -304,7 +370,13 @@ TEST_F(TableContent, Offers) {
            "a pause and a count for each step");
   }
   EXPECT_FALSE(push.BaseList().empty());
-  for (auto& r : push.GradeList()) At("grade", r.Id), InShop(r.ShopId), InShop(r.RawShopId), Text(r.PriceTag);
+  for (auto& r : push.GradeList()) {
+    At("grade", r.Id);
+    Text(r.PriceTag);
+    auto offer = config.GetRewardsByShopId(r.ShopId), usual = config.GetRewardsByShopId(r.RawShopId);
+    Expect(!offer.empty() && !usual.empty() && offer[0].cnt > usual[0].cnt, "gives no more than usual");
+    Expect(r.Type == 2 || offer.size() == 1, "shows only its coins");
+  }
   for (auto& r : home.PayRewardList()) At("payreward", r.GroupId), InShop(r.ShopId), Items(r.RewardId, r.RewardCnt);
   for (auto& r : home.DecorationPoolList()) At("decorationpool", r.Id), Picture(r.Atlas, r.Icon);
   for (size_t i = 0; i < home.TurnList().size(); ++i) EXPECT_EQ(home.TurnList()[i].TurnId, int(i) + 1);
@@ -365,7 +437,8 @@ TEST_F(TableContent, Screws) {
     Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time");
   }
   for (auto& r : screws.ScrewLevelChestList())
-    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
+    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true),
+        Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
   for (auto& r : screws.ScrewReviveGiftPackList())
     At("screwrevivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
