@@ -89,6 +89,18 @@ TEST_F(Resources, EqualItemsGiveEqualBundles) {
   EXPECT_FALSE(bundle->Read("icon", "text", read));
 }
 
+TEST_F(Resources, AWrongSizeTakesNoMemory) {
+  std::string file, read;
+  Put("a.ab", {{"table", "text", "[1, 2]"}});
+  ASSERT_EQ(ReadFile(folder_ + "/a.ab", file), FileResult::Done);
+  const size_t entry = file.find("PK\1\2"), size = entry + 24;
+  ASSERT_NE(entry, file.npos);
+  file.replace(size, 4, "\xFF\xFF\xFF\xDA");
+  auto bundle = Bundle::OpenMemory(file);
+  ASSERT_TRUE(bundle);
+  EXPECT_FALSE(bundle->Read("table", "text", read));
+}
+
 TEST_F(Resources, EncipheredBundlesOpenWithTheirSecretOnly) {
   SetBundleSecret("open sesame");
   Put("sealed.ab", {{"table", "text", "a secret"}, {"icon", "texture", "a secret"}});

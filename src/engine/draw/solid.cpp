@@ -5,6 +5,7 @@
 #include <numbers>
 #include <pugixml.hpp>
 
+#include "engine/data/numbers.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/scene/setting.h"
@@ -58,6 +59,8 @@ class Builder {
     for (size_t i = 0; i + 2 < n.size(); i += 3) points.push_back({n[i], n[i + 1], n[i + 2]});
     return points;
   }
+  static int Count(double wanted) { return std::clamp(ToInteger<int>(wanted), 0, 100); }
+  int Count() const { return Count(part_.attribute("count").as_double()); }
   Vec3 Place(Vec3 p) const { return turn_ * p + at_; }
 
   // A net that is closed around; rows run from below. Normals are averaged, so that outlines have no gaps.
@@ -216,7 +219,7 @@ class Builder {
     auto ring = Numbers("ring");
     if (ring.size() < 3) return;
     Vec3 size = Read3("size", {0.06f, 0.06f, 0.06f});
-    for (int i = 0; i < int(ring[2]); ++i) {
+    for (int i = 0; i < Count(ring[2]); ++i) {
       float around = (float(i) + 0.5f) * 2 * kPi / ring[2];
       Puff(size, "", {ring[0] * std::sin(around), ring[1], ring[0] * std::cos(around)});
     }
@@ -225,7 +228,7 @@ class Builder {
     std::vector<float> hues;
     for (auto name : Split(part_.attribute("hues").value(), ' ', false)) hues.push_back(float(HueRow(name)));
     float ring = part_.attribute("ring").as_float(), height = part_.attribute("y").as_float();
-    for (int i = 0; i < part_.attribute("count").as_int() && !hues.empty(); ++i) {
+    for (int i = 0; i < Count() && !hues.empty(); ++i) {
       hue_ = hues[size_t(i) % hues.size()];
       auto k = float(i);
       float around = k * 2.42f, out = ring + 0.2f * std::sin(k * 4.1f), lean = k * 1.7f;
@@ -235,7 +238,7 @@ class Builder {
     }
   }
   void Arms() {
-    int count = part_.attribute("count").as_int();
+    int count = Count();
     float radius = part_.attribute("r").as_float(0.2f);
     for (int i = 0; i < count; ++i) {
       float around = (float(i) + 0.5f) * 2 * kPi / float(count), x = std::sin(around), z = std::cos(around);

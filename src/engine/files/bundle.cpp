@@ -8,6 +8,8 @@
 
 namespace engine {
 namespace {
+constexpr zip_uint64_t kLargestAsset = 256 << 20;  // beyond it only damaged files claim to be
+
 // libzip works out at its first opening what an archive must support. Another thread that opens one meanwhile finds
 // that half done and gets refused, so openings come one by one.
 std::mutex opening;
@@ -64,7 +66,7 @@ bool Bundle::Read(std::string_view name, std::string_view kind, std::string& byt
   auto* zip = static_cast<zip_t*>(zip_);
   std::string file = std::string(name).append(".").append(kind);
   zip_stat_t info;
-  if (zip_stat(zip, file.c_str(), 0, &info) != 0) return false;
+  if (zip_stat(zip, file.c_str(), 0, &info) != 0 || info.size > kLargestAsset) return false;
   // What is stored plainly is pixels and fonts. Their checksums would cost more than reading them, and the whole
   // file's digest was checked when it came to the device.
   bool plain = info.comp_method == ZIP_CM_STORE;

@@ -245,6 +245,13 @@ TEST_F(DrawTest, SpritesOfOneMaskShareIt) {
   EXPECT_LE(Renderer::LastFrame().draw_calls, 2 + 50 / 4);
 }
 
+TEST(Solids, WrongCountsEndSoon) {
+  for (auto* part : {"<Dots ring=\"1 0 1e38\"/>", "<Dots ring=\"1 0 nan\"/>", "<Arms count=\"2147483647\"/>",
+                     "<Strands hues=\"gold\" count=\"2147483647\"/>", "<Arms count=\"-5\"/>"}) {
+    auto mesh = std::static_pointer_cast<Mesh>(Mesh::Decode("<Item>" + std::string(part) + "</Item>", "Thing"));
+    if (mesh) EXPECT_LT(mesh->corners.size(), 100'000u) << part;
+  }
+}
 TEST(Atlas, DamagedFilesAreNone) {
   AtlasFile file{2, 2, {}, {1, 2, 3, 4}};
   file.sprites.emplace_back().name = "a";
@@ -258,8 +265,8 @@ TEST(Atlas, PixelsComeBackAsTheyWere) {
     uint32_t seed = 1;
     for (int i = 0; i < width * 200; ++i) {
       seed = seed * 1664525 + 1013904223;
-      bool noise = i > 20000 && i<40000, flat = i % 50> 9;
-      file.pixels.push_back(noise ? seed : flat && i ? file.pixels.back() : uint32_t(i % width));
+      const bool noise = i / 20000 == 1;
+      file.pixels.push_back(noise ? seed : i % 50 ? file.pixels.back() : uint32_t(i % width));
     }
     std::string whole = file.Write();
     EXPECT_LT(whole.size(), file.pixels.size() * 4 + 100);
