@@ -1,0 +1,47 @@
+#include "engine/draw/solid.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+namespace {
+
+MeshShape Build(const char* xml) {
+  MeshShape mesh;
+  EXPECT_TRUE(BuildSolid(xml, mesh));
+  return mesh;
+}
+
+// How far the thing reaches around y in that direction, in degrees from z.
+float Reach(const MeshShape& mesh, float degrees) {
+  float angle = degrees * 3.14159265f / 180, reach = 0;
+  for (auto& corner : mesh.corners) {
+    float along = corner.at.x * std::sin(angle) + corner.at.z * std::cos(angle);
+    float beside = corner.at.x * std::cos(angle) - corner.at.z * std::sin(angle);
+    if (std::abs(beside) < 0.01f) reach = std::max(reach, along);
+  }
+  return reach;
+}
+
+TEST(Solid, FlatSidesOfBoxesAreLitEvenly) {
+  int flat = 0;
+  for (auto& corner : Build(R"(<Solid><Box size="2 1 2" round=".1"/></Solid>)").corners)
+    if (corner.at.y > 0.499f) {
+      EXPECT_NEAR(corner.normal.y, 1, 1e-4f);
+      ++flat;
+    }
+  EXPECT_GT(flat, 4);
+}
+TEST(Solid, PuffsAndProfilesTakeShapes) {
+  auto wedge = Build(R"(<Solid><Lathe points="0 -.5 1 -.5 1 .5 0 .5" shape="star3"/></Solid>)");
+  for (float corner : {0.f, 120.f, 240.f}) EXPECT_GT(Reach(wedge, corner), Reach(wedge, corner + 60) * 1.3f);
+  auto heart = Build(R"(<Solid><Puff shape="heart"/></Solid>)");
+  EXPECT_LT(Reach(heart, 180), Reach(heart, 132) * 0.8f);  // the notch between its halves
+  EXPECT_LT(Reach(heart, 48), Reach(heart, 0) * 0.95f);    // the tip
+  EXPECT_NEAR(Reach(heart, 132), Reach(heart, -132), 1e-3f);
+}
+
+}  // namespace
