@@ -2,6 +2,7 @@
 // Hands out files with byte ranges, as a download that goes on after a break needs them.
 const fs = require('fs');
 const path = require('path');
+const { pipeline } = require('stream');
 
 function serveFile(folder, url, request, response) {
   const end = status => {
@@ -43,7 +44,8 @@ function serveFile(folder, url, request, response) {
   response.setHeader('Content-Length', info.size ? last - first + 1 : 0);
   response.setHeader('Last-Modified', info.mtime.toUTCString());
   if (request.method === 'HEAD' || !info.size) return response.end();
-  fs.createReadStream(file, { start: first, end: last }).on('error', () => response.destroy()).pipe(response);
+  // Closes the file as well when the game breaks off.
+  pipeline(fs.createReadStream(file, { start: first, end: last }), response, () => {});
 }
 
 module.exports = { serveFile };

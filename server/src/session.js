@@ -9,7 +9,8 @@ class Session {
     this.names = names;
     this.onMessage = onMessage;
     this.expected = 0;  // the number of the next message
-    this.pushes = [];   // all of them, by number
+    this.first = 0;     // the number of the first push that is kept
+    this.pushes = [];
   }
 
   get connected() {
@@ -26,8 +27,8 @@ class Session {
       const batch = this.read(this.names.entry, body, packed);
       if (!batch || !batch.packages.length) return;
       // A game that begins with 0 on a new line, and asked nothing before, has forgotten the old session.
-      if (this.socket !== socket && batch.packages[0].client_sn === 0 && (this.expected || this.pushes.length)) {
-        this.expected = 0;
+      if (this.socket !== socket && batch.packages[0].client_sn === 0 && (this.expected || this.first || this.pushes.length)) {
+        this.expected = this.first = 0;
         this.pushes = [];
         onFresh();
       }
@@ -47,18 +48,18 @@ class Session {
       const ask = this.read(this.names.reconnect, body, packed);
       if (!ask) return acknowledge(2, 'unreadable body', null, false);
       // The game has had pushes that this server knows nothing of, since it was started anew: the count goes on.
-      this.pushes.length = Math.max(this.pushes.length, ask.max_server_sn);
+      if (ask.max_server_sn > this.first + this.pushes.length) [this.first, this.pushes] = [ask.max_server_sn, []];
       join();
       const type = this.wire.type('S' + this.names.reconnect.slice(1));
       const answer = this.wire.seal(type, { max_client_sn: this.expected }).body;
       acknowledge(0, '', answer.length ? answer : null, false);
-      this.emit(this.pushes.slice(ask.max_server_sn));
+      this.emit(this.pushes.slice(Math.max(0, ask.max_server_sn - this.first)));
     });
   }
 
   push(name, value) {
     const data = this.wire.encode(this.wire.type(name), value);
-    const push = { type: name, data, server_sn: this.pushes.length };
+    const push = { type: name, data, server_sn: this.first + this.pushes.length };
     this.pushes.push(push);
     this.emit([push]);
   }

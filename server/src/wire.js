@@ -51,6 +51,7 @@ class Wire {
   }
 
   open(type, body, packed) {
+    if (!Buffer.isBuffer(body)) throw new TypeError('a body is bytes');  // {"length":2000000000} would be read for minutes
     let data = this.cipher(body);
     if (packed && data.length) data = zlib.gunzipSync(data, { maxOutputLength: LARGEST_BODY });
     return this.decode(type, data);

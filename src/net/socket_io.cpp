@@ -131,7 +131,8 @@ struct Report {
   enum Kind { Connect, Disconnect, Error, Event, Answer } kind = Event;
   int id = 0;
   SocketPacket packet;
-  std::string text;  // of an error
+  std::string text;      // of an error
+  size_t text_size = 0;  // of the arguments, as they came
 };
 
 class LineSocket;
@@ -251,6 +252,7 @@ class Line : public std::enable_shared_from_this<Line> {
       data.remove_prefix(1);
     }
     coming_ = {.kind = type == '2' || type == '5' ? Report::Event : Report::Answer, .id = int(number())};
+    coming_.text_size = data.size();
     auto& arguments = coming_.packet.arguments;
     if (!engine::Document::Parse(std::string(data), arguments) || arguments.GetKind() != engine::Document::Kind::List)
       return Fail("an unreadable packet");
@@ -370,7 +372,7 @@ class LineSocket final : public SocketIo {
 };
 
 void Line::Tell(Report report) {
-  size_t size = 64;
+  size_t size = 64 + report.text_size;
   for (auto& part : report.packet.attachments) size += part.size();
   if ((unread_ += size) > kMostUnread && !over_) return Fail("nobody reads what comes");
   engine::Post([self = shared_from_this(), size, report = std::move(report)]() mutable {

@@ -1,8 +1,11 @@
 // Duels on the game's own server.
 #include <algorithm>
 
+#include "net/body.h"
 #include "net/network_system.h"
+#include "net/protocol/others.pb.h"
 #include "net/protocol/pvp_api.pb.h"
+#include "net/socket_io.h"
 #include "server_fixture.h"
 
 namespace {
@@ -158,6 +161,27 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
     EXPECT_EQ(Score(bob_id), wins);
     EXPECT_EQ(Score(ann_id), 0);
   }
+}
+
+// Whatever number a line claims to have reached, the server goes on for everybody.
+TEST_F(ServerTest, OutlivesWrongCountsOfPushes) {
+  Login();
+  auto line = OpenSocket({.address = server->Address() + "/socket.io/", .query = {{"x-token", account.token}}});
+  ASSERT_TRUE(Until([&] { return line->Connected(); }));
+  for (int count : {5, 3, INT32_MAX, 0, -1, INT32_MIN}) {
+    wire::CRoomReconnect ask;
+    ask.set_max_server_sn(count);
+    int answers = 0;
+    line->Emit("CRoomReconnect", SealBody(ask.SerializeAsString(), false, GameServer::kSecret).bytes, false,
+               {caller.get(), [&](const SocketPacket&) { ++answers; }});
+    EXPECT_TRUE(Until([&] { return answers > 0; })) << count;
+    wire::CRoomProtocolEntry batch;  // nobody is in a room: answered with a push
+    auto* package = batch.add_packages();
+    package->set_client_sn(0);
+    package->set_protocol("CEnterRoom");
+    line->Emit("CRoomProtocolEntry", SealBody(batch.SerializeAsString(), false, GameServer::kSecret).bytes, false);
+  }
+  EXPECT_EQ(Ask<wire::SHeartBeat>(wire::CHeartBeat()).code, 0);
 }
 
 TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
