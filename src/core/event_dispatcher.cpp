@@ -13,12 +13,9 @@ void BaseEvent::LogOtherType(size_t index) const {
 
 void EventDispatcher::InitImmediately() {
   bus_ = this;
-  static const bool hooked = (engine::AtStage(engine::Stage::Events, "event bus",
-                                              [] {
-                                                if (Exists()) Instance().Drain();
-                                              }),
-                              true);
-  (void)hooked;
+  [[maybe_unused]] static const bool hooked = engine::AtStage(engine::Stage::Events, "event bus", [] {
+    if (Exists()) Instance().Drain();
+  });
 }
 
 void EventDispatcher::AddEventListener(std::string_view name, Listener listener) {

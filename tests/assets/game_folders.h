@@ -15,12 +15,12 @@
 #include "engine/data/preferences.h"
 #include "engine/files/files.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
 #include "tests/built_content.h"
 #include "tests/net/game_server.h"
 #include "tests/net/net_fixture.h"
+#include "tests/scripted_platform.h"
 
 // A build of the app, a device and a resource server, each a folder of its own. Bundles are short texts here.
 class GameFolders : public testing::Test, public engine::Object {

@@ -19,12 +19,12 @@
 #include "core/sub_system_manager.h"
 #include "engine/files/files.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
 #include "storage/account.h"
 #include "tests/built_content.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 using namespace CommonUtils;

@@ -11,12 +11,12 @@
 #include "config/localize_rich_text.h"
 #include "core/services/remote_values_service.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "engine/scene/node.h"
 #include "engine/ui/label.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "tests/config/given_tables.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 

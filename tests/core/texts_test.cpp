@@ -15,8 +15,8 @@
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "tests/built_content.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 

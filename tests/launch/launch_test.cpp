@@ -12,7 +12,6 @@
 #include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
 #include "launch/contact_us_model.h"
@@ -30,6 +29,7 @@
 #include "storage/storage_manager.h"
 #include "tests/built_content.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 #include "ui/notices/notice.h"
 #include "ui/view_system.h"
 

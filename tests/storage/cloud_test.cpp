@@ -2,10 +2,10 @@
 
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
-#include "engine/platform/scripted_platform.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "test_world.h"
+#include "tests/scripted_platform.h"
 
 using engine::New;
 using engine::Platform;

@@ -11,12 +11,12 @@
 
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
-#include "engine/platform/scripted_platform.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/match.h"
 #include "storage/storage_sub_system.h"
 #include "test_world.h"
+#include "tests/scripted_platform.h"
 
 using engine::New;
 using engine::Platform;

@@ -2,11 +2,11 @@
 
 #include "core/services/away_service.h"
 #include "core/services/server_time_service.h"
-#include "engine/platform/scripted_platform.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 #include "ui/effects/shiny_effect.h"
 #include "ui/fly/fly_system.h"
 #include "ui/ui_root.h"

@@ -90,11 +90,12 @@ std::unique_ptr<ShaderProgram> Make(const Source& source, FlatUse use) {
 
 }  // namespace
 
-void AddShader(std::string_view name, std::string_view values, std::string_view body) {
+bool AddShader(std::string_view name, std::string_view values, std::string_view body) {
   Source& source = Sources()[std::string(name)];
   source.values.clear();
   for (auto value : Split(values, ' ', false)) source.values.emplace_back(value);
   source.body = body;
+  return true;
 }
 
 const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {

@@ -32,7 +32,8 @@ class Material {
 bool ParseSetting(std::string_view text, std::shared_ptr<Material>& material);
 
 // Adds a shader: the body of   vec4 shade(vec4 picture, vec2 uv, vec2 extra, vec2 world)   in GLSL ES 3.0, which
-// answers a premultiplied colour. Each value's name is a uniform vec4; "time" is there, in seconds.
-void AddShader(std::string_view name, std::string_view values, std::string_view body);
+// answers a premultiplied colour. Each value's name is a uniform vec4; "time" is there, in seconds. Always true, for
+// statics that do it once.
+bool AddShader(std::string_view name, std::string_view values, std::string_view body);
 
 }  // namespace engine

@@ -13,11 +13,11 @@
 #include "core/rijndael_manager.h"
 #include "core/subjects.h"
 #include "engine/data/preferences.h"
-#include "engine/platform/scripted_platform.h"
 #include "engine/scene/asset.h"
 #include "storage/common.h"
 #include "storage/screw_activity.h"
 #include "storage/storage_manager.h"
+#include "tests/scripted_platform.h"
 
 using engine::New;
 using engine::Platform;

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "engine/files/files.h"
-#include "engine/platform/scripted_platform.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 
