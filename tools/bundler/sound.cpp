@@ -167,7 +167,8 @@ class Score {
     }
   }
   static std::vector<float> Synth(std::string_view words) {
-    std::vector<std::string> command{"sox", "-V1", "-n", "-r", std::to_string(kRate), "-c", "2", "-t", "f32", "-"};
+    std::vector<std::string> command{"sox", "-R", "-V1", "-n",  "-r", std::to_string(kRate),
+                                     "-c",  "2",  "-t",  "f32", "-"};
     for (auto word : Split(words, ' ', false)) command.emplace_back(word);
     std::string raw = Run(command);
     std::vector<float> sound(raw.size() / sizeof(float));
@@ -261,7 +262,7 @@ std::string MakeSound(const std::string& recipe) {
   std::vector<float> sound = score.Play();
   std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
   // What is played once may come from a place in the world, which takes a single channel.
-  return Run({"sox", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "5", "-",
+  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "5", "-",
               "channels", score.Repeats() ? "2" : "1"},
              raw);
 }
