@@ -82,7 +82,7 @@ class Instrument {
     throw std::runtime_error("no instrument is called " + std::string(kind));
   }
   static float Tail(std::string_view kind) {
-    return kind == "bell" ? 3.f : kind == "marimba" || kind == "pluck" ? 1.8f : kind == "pad" ? 0.6f : 0.4f;
+    return kind == "bell" ? 3.f : kind == "marimba" || kind == "pluck" ? 2.5f : kind == "pad" ? 0.6f : 0.4f;
   }
 };
 
@@ -262,7 +262,7 @@ std::string MakeSound(const std::string& recipe) {
   std::vector<float> sound = score.Play();
   std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
   // What is played once may come from a place in the world, which takes a single channel.
-  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "5", "-",
+  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-",
               "channels", score.Repeats() ? "2" : "1"},
              raw);
 }
