@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <span>
+
 #include "engine/object/loop.h"
 #include "tests/play/player.h"
 #include "ui/audio/audio_manager.h"
@@ -46,6 +48,24 @@ TEST_F(AudioTest, SoundsAreHeardFromTheirFirstMomentAndEnd) {
   player.Play(0.1);
   EXPECT_FALSE(manager.GetAudio(humming));
   EXPECT_EQ(audio.PlaySound("no such sound"), -1);
+}
+
+TEST_F(AudioTest, TapsAnswerAtOnceAndAreQuieterThanJoy) {
+  auto loudest = [](std::span<const int16_t> samples) {
+    int most = 0;
+    for (int v : samples) most = std::max(most, std::abs(v));
+    return most;
+  };
+  int joy = loudest(audio.LoadAudio(AudioType::SOUND, "Yx_Success_3")->Samples());
+  EXPECT_LT(joy, 32000);
+  for (const char* name : {"sfx_ui_common_clickbutton", "yx_common_tap", "Yx_Botton_tip", "sfx_collect_screw"}) {
+    auto clip = audio.LoadAudio(AudioType::SOUND, name);
+    ASSERT_TRUE(clip) << name;
+    std::span<const int16_t> samples = clip->Samples();
+    size_t early = size_t(0.005f / clip->Length() * float(samples.size()));
+    EXPECT_GT(loudest(samples.first(early)), loudest(samples) / 4) << name;
+    EXPECT_LT(loudest(samples), joy) << name;
+  }
 }
 
 TEST_F(AudioTest, MusicFadesOverIntoTheNext) {

@@ -14,7 +14,6 @@
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
 #include "manifest.h"
-#include "music.h"
 #include "parallel.h"
 #include "sound.h"
 
@@ -22,7 +21,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "7";  // raise it when the same sources give other results
+constexpr const char* kGeneration = "8";  // raise it when the same sources give other results
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
 
 std::string FindFont(std::string_view name) {
@@ -149,7 +148,7 @@ Picture Builder::Draw(const std::string& name, const std::string& source, float 
 std::string Builder::Sound(const std::string& recipe) const {
   std::string path = Kept("sound", recipe), bytes;
   if (ReadFile(path, bytes) == FileResult::Done) return bytes;
-  bytes = recipe.find("synth ") == recipe.npos ? MakeMusic(recipe) : MakeSound(recipe);
+  bytes = MakeSound(recipe);
   ReplaceFile(path, bytes);
   return bytes;
 }

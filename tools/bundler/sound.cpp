@@ -1,61 +1,268 @@
 #include "sound.h"
 
-#include <unistd.h>
-
-#include <atomic>
-#include <filesystem>
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+#include <numbers>
 #include <stdexcept>
 #include <vector>
 
+#include "engine/data/random.h"
 #include "engine/data/text.h"
-#include "engine/files/files.h"
 #include "run.h"
 
-namespace fs = std::filesystem;
 using namespace engine;
 
 namespace {
 
-// A folder of its own that goes with this object.
-class Workshop {
+constexpr int kRate = 32000;
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+struct Note {
+  float pitch;  // in Hz; 0: silence
+  float beats;
+};
+
+float PitchOf(std::string_view name) {
+  if (name == "-") return 0;
+  constexpr std::string_view kNames = "c d ef g a b";
+  auto key = kNames.find(name.empty() ? '?' : name[0]);
+  if (name.size() < 2 || key == kNames.npos || name[0] == ' ')
+    throw std::runtime_error("no note: " + std::string(name));
+  int half = int(key);
+  if (name[1] == '#') ++half;
+  int32_t octave = 4;
+  if (!ParseNumber(name.substr(name[1] == '#' ? 2 : 1), octave))
+    throw std::runtime_error("no octave: " + std::string(name));
+  return 440 * std::exp2(float(half - 9 + (octave - 4) * 12) / 12);
+}
+
+// The sound of one note at a time since its start. Length is how long the key is held.
+class Instrument {
  public:
-  Workshop() {
-    static std::atomic<int> count = 0;
-    folder_ = fs::temp_directory_path() / Format("sounds{0}-{1}", int64_t(getpid()), count++);
-    fs::create_directories(folder_);
+  static float Play(std::string_view kind, float pitch, float t, float length, Random& noise) {
+    auto sine = [&](float times) { return pitch * times < kRate / 2.f ? std::sin(kTurn * pitch * times * t) : 0; };
+    auto fade = [&](float seconds) { return std::exp(-t / seconds); };
+    auto held = [&](float in, float out) {
+      float up = std::min(1.f, t / in);
+      return t < length ? up : up * std::max(0.f, 1 - (t - length) / out);
+    };
+    auto hiss = [&] { return noise.Range(-1.f, 1.f); };
+    const float ring = std::sqrt(440 / std::max(pitch, 1.f));  // what is small is silent sooner
+    if (kind == "marimba")
+      return sine(1) * fade(0.32f * ring) + 0.3f * sine(3.93f) * fade(0.07f) + 0.1f * sine(9.2f) * fade(0.02f);
+    if (kind == "bell")
+      return sine(1) * fade(0.55f * ring) + 0.35f * sine(2.76f) * fade(0.25f * ring) +
+             0.2f * sine(5.4f) * fade(0.1f * ring);
+    if (kind == "pluck") {
+      float sum = 0;
+      for (int k = 1; k <= 7; ++k) sum += sine(float(k)) / float(k * k) * fade(0.45f * ring / float(k));
+      return sum * 1.1f;
+    }
+    if (kind == "flute") {
+      float shake = std::sin(kTurn * 5.2f * t) * 0.012f * std::min(1.f, t * 2);
+      float body = std::sin(kTurn * pitch * t + shake * pitch * 0.1f);
+      return (body + 0.18f * sine(2) + 0.05f * sine(3) + 0.012f * hiss()) * held(0.05f, 0.09f) * 0.8f;
+    }
+    if (kind == "bass") return (0.7f * sine(1) + 0.5f * sine(2) + 0.25f * sine(3)) * held(0.008f, 0.06f) * fade(0.6f);
+    if (kind == "pad") {
+      float sum = 0;
+      for (float off : {0.996f, 1.f, 1.005f})
+        for (int k = 1; k <= 4; ++k) sum += std::sin(kTurn * pitch * off * float(k) * t) / float(k * k);
+      return sum * 0.3f * held(0.35f, 0.5f);
+    }
+    if (kind == "pop") return std::sin(kTurn * pitch * (t + 7 * t * t)) * fade(0.03f) * std::min(1.f, t / 0.002f);
+    if (kind == "wood")
+      return (sine(1) + 0.5f * sine(2.57f) * fade(0.012f)) * fade(0.035f) + 0.2f * hiss() * fade(0.003f);
+    if (kind == "kick") return std::sin(kTurn * (64 * t + 9 * (1 - std::exp(-t * 26)))) * fade(0.13f) * 1.4f;
+    if (kind == "snare") return (hiss() * 0.5f + std::sin(kTurn * 190 * t) * 0.4f) * fade(0.06f);
+    if (kind == "hat") return hiss() * fade(0.018f) * 0.5f;
+    if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 0.6f;
+    throw std::runtime_error("no instrument is called " + std::string(kind));
   }
-  ~Workshop() {
-    std::error_code ignored;
-    fs::remove_all(folder_, ignored);
+  static float Tail(std::string_view kind) {
+    return kind == "bell" ? 3.f : kind == "marimba" || kind == "pluck" ? 2.5f : kind == "pad" ? 0.6f : 0.4f;
   }
-  std::string File(std::string_view name) const { return folder_ / name; }
+};
+
+class Score {
+ public:
+  explicit Score(const std::string& text) {
+    int line = 0;
+    for (auto whole : Split(text, '\n')) {
+      ++line;
+      auto words = Trim(whole.substr(0, whole.find('#') == 0 ? 0 : whole.npos));
+      if (words.empty()) continue;
+      try {
+        Read(words);
+      } catch (const std::exception& e) {
+        throw std::runtime_error(Format("line {0}: {1}", line, e.what()));
+      }
+    }
+    if (voices_.empty() && synths_.empty()) throw std::runtime_error("nobody plays");
+    for (auto& voice : voices_)
+      if (Repeats() && std::abs(voice.beats - voices_[0].beats) > 0.01f)
+        throw std::runtime_error(
+            Format("{0} plays {1} beats, {2} plays {3}", voice.kind, voice.beats, voices_[0].kind, voices_[0].beats));
+  }
+
+  bool Repeats() const { return tempo_ > 0; }
+  // Left and right by turns.
+  std::vector<float> Play() const {
+    float seconds = 0;
+    for (auto& v : voices_) seconds = std::max(seconds, v.beats * Beat() + (Repeats() ? 0 : Instrument::Tail(v.kind)));
+    std::vector<float> out(size_t(seconds * kRate) * 2);
+    for (auto& voice : voices_) {
+      Random noise(7);
+      float at = 0;
+      for (auto& chord : voice.notes) {
+        for (auto& note : chord)
+          if (note.pitch > 0) Add(out, voice, note, size_t(at * Beat() * kRate), noise);
+        at += chord[0].beats;
+      }
+    }
+    for (auto& synth : synths_) {
+      if (synth.size() > out.size()) out.resize(synth.size());
+      for (size_t i = 0; i < synth.size(); ++i) out[i] += synth[i];
+    }
+    if (Repeats())
+      Echo(out);
+    else
+      End(out);
+    const float gain = std::min(std::pow(10.f, loud_ / 20) / Loudness(out), 0.8f / Peak(out));
+    for (float& v : out) v *= gain;
+    return out;
+  }
 
  private:
-  fs::path folder_;
+  using Chord = std::vector<Note>;
+  struct Voice {
+    std::string kind;
+    float volume, side;
+    std::vector<Chord> notes;
+    float beats = 0;
+  };
+
+  float Beat() const { return Repeats() ? 60 / tempo_ : 1; }
+  void Read(std::string_view line) {
+    auto equals = line.find('='), colon = line.find(" : ");
+    if (line.starts_with("tempo ")) {
+      if (!ParseNumber(line.substr(6), tempo_) || tempo_ < 20) throw std::runtime_error("no tempo");
+    } else if (line.starts_with("loud ")) {
+      if (!ParseNumber(line.substr(5), loud_)) throw std::runtime_error("how loud?");
+    } else if (line.starts_with("synth ")) {
+      synths_.push_back(Synth(line));
+    } else if (equals != line.npos) {
+      phrases_[std::string(Trim(line.substr(0, equals)))] = Notes(line.substr(equals + 1));
+    } else if (colon != line.npos) {
+      auto head = Split(line.substr(0, colon), ' ', false);
+      Voice voice{std::string(head[0]), 0.5f, 0, Notes(line.substr(colon + 3))};
+      if (head.size() > 1) ParseNumber(head[1], voice.volume);
+      if (head.size() > 2) ParseNumber(head[2], voice.side);
+      for (auto& chord : voice.notes) voice.beats += chord[0].beats;
+      voices_.push_back(std::move(voice));
+    } else {
+      throw std::runtime_error("neither a phrase nor an instrument");
+    }
+  }
+  static std::vector<float> Synth(std::string_view words) {
+    std::vector<std::string> command{"sox", "-R", "-V1", "-n",  "-r", std::to_string(kRate),
+                                     "-c",  "2",  "-t",  "f32", "-"};
+    for (auto word : Split(words, ' ', false)) command.emplace_back(word);
+    std::string raw = Run(command);
+    std::vector<float> sound(raw.size() / sizeof(float));
+    std::memcpy(sound.data(), raw.data(), sound.size() * sizeof(float));
+    return sound;
+  }
+  std::vector<Chord> Notes(std::string_view text) const {
+    std::vector<Chord> notes;
+    float beats = 1;
+    for (auto word : Split(text, ' ', false)) {
+      auto star = word.find('*');
+      if (auto phrase = phrases_.find(word.substr(0, star)); phrase != phrases_.end()) {
+        int32_t times = 1;
+        if (star != word.npos && !ParseNumber(word.substr(star + 1), times)) throw std::runtime_error("how often?");
+        for (int32_t i = 0; i < times; ++i) notes.insert(notes.end(), phrase->second.begin(), phrase->second.end());
+        continue;
+      }
+      auto colon = word.find(':');
+      if (colon != word.npos && (!ParseNumber(word.substr(colon + 1), beats) || beats <= 0))
+        throw std::runtime_error("no length: " + std::string(word));
+      Chord chord;
+      for (auto name : Split(word.substr(0, colon), '+')) chord.push_back({PitchOf(name), beats});
+      notes.push_back(std::move(chord));
+    }
+    if (notes.empty()) throw std::runtime_error("no notes");
+    return notes;
+  }
+  void Add(std::vector<float>& out, const Voice& voice, const Note& note, size_t start, Random& noise) const {
+    float length = note.beats * Beat(), left = std::sqrt((1 - voice.side) / 2), right = std::sqrt((1 + voice.side) / 2);
+    const size_t frames = out.size() / 2, count = size_t((length + Instrument::Tail(voice.kind)) * kRate);
+    for (size_t i = 0; i < count; ++i) {
+      float t = float(i) / kRate, v = Instrument::Play(voice.kind, note.pitch, t, length * 0.94f, noise) * voice.volume;
+      v *= std::min(1.f, float(count - i) / 400);
+      size_t at = (start + i) % frames * 2;
+      out[at] += v * left, out[at + 1] += v * right;
+    }
+  }
+  static float Peak(const std::vector<float>& sound) {
+    float most = 1e-6f;
+    for (float v : sound) most = std::max(most, std::abs(v));
+    return most;
+  }
+  // The loudest fifth of a second, as a phone plays it: with little of what is low.
+  static float Loudness(const std::vector<float>& sound) {
+    constexpr size_t kWindow = kRate / 5 * 2;
+    std::vector<float> heard(sound.size());
+    float low[2] = {};
+    double sum = 0, most = 1e-6;
+    for (size_t i = 0; i < sound.size(); ++i) {
+      low[i % 2] += (sound[i] - low[i % 2]) * 0.05f;
+      heard[i] = sound[i] - low[i % 2];
+      sum += heard[i] * heard[i];
+      if (i >= kWindow) sum -= heard[i - kWindow] * heard[i - kWindow];
+      most = std::max(most, sum);
+    }
+    return float(std::sqrt(most / kWindow));
+  }
+  // Stops softly where nobody hears anything any more.
+  static void End(std::vector<float>& out) {
+    constexpr size_t kFade = kRate / 25 * 2;
+    const float least = Peak(out) / 150;
+    while (!out.empty() && std::abs(out.back()) < least) out.pop_back();
+    out.resize((out.size() + 1) / 2 * 2);
+    for (size_t i = 0; i < std::min(kFade, out.size()); ++i) out[out.size() - 1 - i] *= float(i / 2) / (kFade / 2);
+  }
+  // A small room: a few late copies, crossed over.
+  static void Echo(std::vector<float>& out) {
+    const std::vector<float> dry = out;
+    const size_t frames = out.size() / 2;
+    constexpr struct {
+      float seconds, part;
+    } kWalls[] = {{0.031f, 0.16f}, {0.047f, 0.13f}, {0.071f, 0.11f}, {0.113f, 0.09f}, {0.179f, 0.07f}, {0.263f, 0.05f}};
+    for (auto& wall : kWalls)
+      for (size_t i = 0; i < frames; ++i) {
+        size_t from = (i + frames - size_t(wall.seconds * kRate)) % frames * 2;
+        out[i * 2] += dry[from + 1] * wall.part;
+        out[i * 2 + 1] += dry[from] * wall.part;
+      }
+  }
+
+  float tempo_ = 0, loud_ = -20;
+  std::map<std::string, std::vector<Chord>, std::less<>> phrases_;
+  std::vector<Voice> voices_;
+  std::vector<std::vector<float>> synths_;
 };
 
 }  // namespace
 
 std::string MakeSound(const std::string& recipe) {
-  Workshop workshop;
-  std::vector<std::string> voices;
-  for (auto line : Split(recipe, '\n', false)) {
-    if (Trim(line).empty() || line.starts_with('#')) continue;
-    std::string voice = workshop.File(Format("{0}.wav", voices.size()));
-    std::vector<std::string> command{"sox", "-V1", "-n", "-r", "44100", "-c", "1", "-b", "16", voice};
-    for (auto word : Split(Trim(line), ' ', false)) command.emplace_back(word);
-    Run(command);
-    voices.push_back(voice);
-  }
-  if (voices.empty()) throw std::runtime_error("no voices");
-  std::vector<std::string> mix{"sox", "-V1"};
-  if (voices.size() > 1) mix.push_back("-m");
-  mix.insert(mix.end(), voices.begin(), voices.end());
-  std::string whole = workshop.File("whole.ogg"), bytes;
-  for (const char* word : {"-t", "vorbis", "-C", "6"}) mix.emplace_back(word);
-  mix.push_back(whole);
-  for (const char* word : {"gain", "-n", "-3"}) mix.emplace_back(word);
-  Run(mix);
-  if (ReadFile(whole, bytes) != FileResult::Done) throw std::runtime_error("the sound was not written");
-  return bytes;
+  Score score(recipe);
+  std::vector<float> sound = score.Play();
+  std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
+  // What is played once may come from a place in the world, which takes a single channel.
+  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-",
+              "channels", score.Repeats() ? "2" : "1"},
+             raw);
 }
