@@ -25,7 +25,8 @@ constexpr struct {
 } kCalls[] = {{"LoadResource", What::Any},        {"LoadResourceAsync", What::Any}, {"LoadAsset", What::Any},
               {"Instantiate", What::Template},    {"LoadSprite", What::Sprite},     {"SetSprite", What::Sprite},
               {"GetSpriteVariant", What::Sprite}, {"LoadPicture", What::Texture},   {"PlaySound", What::Sound},
-              {"PlayUISound", What::Sound},       {"PlayMusic", What::Music},       {"kAddress", What::View}};
+              {"PlayUISound", What::Sound},       {"PlayMusic", What::Music},       {"kAddress", What::View},
+              {"OpenAudio", What::Sound},         {"CloseAudio", What::Sound},      {"rewardOpenSound", What::Sound}};
 // Attributes of templates that do.
 constexpr struct {
   std::string_view name;
@@ -139,17 +140,22 @@ class Check {
         Look(What::Text, std::string(line.substr(at + 1, line.find('"', at + 1) - at - 1)), path, number);
     }
   }
-  // The texts with which a call begins:  <T>("a", "b"  or  {"a"
+  // The texts with which a call begins, or the one that a getter answers:  <T>("a", "b"  {"a"  () const { return "a";
   static std::vector<std::string> Words(std::string_view rest) {
     std::vector<std::string> words;
     if (rest.starts_with('<')) rest.remove_prefix(std::min(rest.size(), rest.find('>') + 1));
-    if (!rest.starts_with('(') && !rest.starts_with('{')) return words;
-    rest.remove_prefix(1);
+    constexpr std::string_view kGetter = "() const { return ";
+    if (rest.starts_with(kGetter))
+      rest.remove_prefix(kGetter.size());
+    else if (rest.starts_with('(') || rest.starts_with('{'))
+      rest.remove_prefix(1);
+    else
+      return words;
     while (rest.starts_with('"')) {
       auto end = rest.find('"', 1);
       if (end == rest.npos) break;
       std::string_view after = rest.substr(end + 1);
-      if (!after.starts_with(',') && !after.starts_with(')') && !after.starts_with('}')) break;  // only the start of it
+      if (after.empty() || std::string_view(",)};").find(after[0]) == after.npos) break;  // only the start of it
       words.emplace_back(rest.substr(1, end - 1));
       rest = after.starts_with(", ") ? after.substr(2) : "";
     }

@@ -1,5 +1,6 @@
 #include "engine/data/cipher.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
 
 #include <array>
@@ -8,6 +9,9 @@
 
 namespace engine {
 namespace {
+
+// Network threads may still be at work while the program ends: nothing they use is taken away from them.
+[[maybe_unused]] const int kept = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 const EVP_CIPHER* Kind(size_t key, CipherMode mode) {
   switch (mode) {

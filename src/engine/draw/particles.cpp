@@ -48,7 +48,7 @@ void Particles::Stop(bool below) {
 }
 void Particles::Clear() { all_.clear(); }
 void Particles::Burst(int count) {
-  for (int i = 0; i < count && emits_; ++i) Add({});
+  for (int i = std::min(count, *most); i > 0 && emits_; --i) Add({});
 }
 
 void Particles::Add(Vec2 shift) {
@@ -77,7 +77,7 @@ void Particles::OnFrame(float delta) {
   if (unscaled) delta = Time().realDelta;
   if (playing_) {
     time_ += delta;
-    due_ += delta * *rate;
+    due_ = std::min(due_ + delta * *rate, float(*most));
     // A node that moves leaves them all along its way.
     Vec2 now = node()->WorldPosition().xy(), way = now - was_;
     float all = std::floor(due_);

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "draw_fixture.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/material.h"
@@ -245,6 +247,14 @@ TEST_F(DrawTest, SpritesOfOneMaskShareIt) {
   EXPECT_LE(Renderer::LastFrame().draw_calls, 2 + 50 / 4);
 }
 
+TEST_F(DrawTest, EndlessParticlesEndSoon) {
+  auto stars = Node::Make("Stars", world)->Add<Particles>();
+  stars->rate = 1e30f;
+  stars->burst = std::numeric_limits<int32_t>::max();
+  stars->duration = 0;
+  Step(0.02);
+  EXPECT_TRUE(stars->Alive());
+}
 TEST(Solids, WrongCountsEndSoon) {
   for (auto* part : {"<Dots ring=\"1 0 1e38\"/>", "<Dots ring=\"1 0 nan\"/>", "<Arms count=\"2147483647\"/>",
                      "<Strands hues=\"gold\" count=\"2147483647\"/>", "<Arms count=\"-5\"/>"}) {

@@ -1,0 +1,55 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/files/files.h"
+#include "engine/sound/sound.h"
+#include "tests/content/content_check.h"
+
+using namespace engine;
+
+namespace {
+
+struct SoundContent : ContentCheck {
+  // The first sample of some strength.
+  static size_t Heard(const std::vector<int16_t>& samples, int strength) {
+    return size_t(std::ranges::find_if(samples, [&](int v) { return std::abs(v) > strength; }) - samples.begin());
+  }
+  // Goes through a folder's recordings.
+  template <class Look>
+  void Each(const std::string& folder, Look look) {
+    auto files = ListFiles("content/" + folder);
+    EXPECT_FALSE(files.empty());
+    for (auto& file : files) {
+      std::string name = file.substr(0, file.rfind('.'));
+      At("sound", name);
+      auto clip = LoadResource<SoundClip>(folder + "/" + name);
+      Expect(bool(clip), "can't be played");
+      if (clip) look(clip->Samples());
+    }
+  }
+};
+
+TEST_F(SoundContent, SoundsEndSoftlyAndFitTheDevice) {
+  Each("Audio/Sound", [&](auto& samples) {
+    Expect(Heard(samples, 3000) < samples.size(), "is hardly heard");
+    Expect(Heard(samples, 32000) == samples.size(), "is too loud for a device");
+    Expect(std::abs(samples.back()) < 500, "ends with a click");
+  });
+}
+
+TEST_F(SoundContent, TapsAnswerWithinFiveMilliseconds) {
+  for (auto name : {"sfx_ui_common_clickbutton", "yx_common_tap", "Yx_Level_item"}) {
+    auto clip = LoadResource<SoundClip>(std::string("Audio/Sound/") + name);
+    ASSERT_TRUE(clip) << name;
+    EXPECT_LT(Heard(clip->Samples(), 2000), 44100 * 0.005) << name;
+  }
+}
+
+TEST_F(SoundContent, MusicRepeatsWithoutASeam) {
+  Each("Audio/BGM", [&](auto& samples) {
+    for (size_t side : {0u, 1u})
+      Expect(std::abs(samples[side] - samples[samples.size() - 2 + side]) < 300, "has a seam");
+  });
+}
+
+}  // namespace
