@@ -21,8 +21,9 @@ const std::string& In(const ContactUsI18nConfig& text, std::string_view code) {
       {"vi", &ContactUsI18nConfig::Vi}, {"tr", &ContactUsI18nConfig::Tr},   {"th", &ContactUsI18nConfig::Th},
       {"nl", &ContactUsI18nConfig::Nl}, {"sv", &ContactUsI18nConfig::Sv}};
   for (auto& [name, column] : columns)
-    if (name == code && !(text.*column).empty()) return text.*column;
-  return text.En;
+    if (name == code) return (text.*column).empty() ? text.En : text.*column;
+  static const std::string none;
+  return none;
 }
 }  // namespace
 
@@ -36,7 +37,9 @@ void FAQConfigManager::InitConfigs() {
   request.set_route("config_faq");
   APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
       request, {this, [this](const wire::SGetConfig& answer) {
-                  if (!answer.config().json().empty() && !Fill(answer.config().json()))
+                  if (answer.config().json().empty())
+                    Log("config_faq 服务器配置为空！");
+                  else if (!Fill(answer.config().json()))
                     Log("Load remote contactus config error!");
                 }});
 }

@@ -238,6 +238,7 @@ std::string ConfigHubManager::DebugCacheL1Get(int32_t index) {
   if (!entry) return "[" + id + "] - null";
   std::string text = "[" + id + "]\n";
   for (auto& group : entry->groups) text += group.meta.ToString() + " json:\n" + group.json + "\n";
+  L(text);
   return DebugString(text);
 }
 std::string ConfigHubManager::DebugCacheL1ClearAll() {
