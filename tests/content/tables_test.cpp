@@ -485,8 +485,32 @@ TEST_F(TableContent, MiniGames) {
     Text(r.Name);
     for (auto* ids : {&r.DefaultDevices, &r.UpgradeDevices, &r.TaskDevices})
       for (int32_t id : *ids) Expect(cooking.GetDevice(id) && id / 100 == r.Id, Format("no device {0}", id));
-    Expect(r.TaskDevices.size() == r.TaskDeviceLevels.size() && r.Task.size() == 2 && r.LoopTask.size() == 2,
-           "lists of one length");
+    auto task = [&](auto& what, auto& devices, auto& device_levels) {
+      Expect(what.size() == 2 && what[1] > 0 && devices.size() == device_levels.size(), "lists of one length");
+      Expect(
+          std::ranges::any_of(cooking.TaskList(),
+                              [&](auto& t) { return t.Id == what.at(0) && (t.Type == "order" || t.Type == "cash"); }),
+          "no such task");
+      Expect(devices.empty() || devices.size() == 2 || devices.size() == 3, "the screen has no place for its devices");
+      for (size_t i = 0; i < devices.size(); ++i) {
+        auto device = cooking.GetDevice(devices[i]);
+        Expect(devices[i] % 100 != 0, "no item passes what makes the items");
+        Expect(device && device_levels.at(i) <= device->MaxLevel && std::ranges::count(r.UpgradeDevices, devices[i]),
+               Format("device {0} never gets that far", devices[i]));
+      }
+    };
+    task(r.Task, r.TaskDevices, r.TaskDeviceLevels);
+    task(r.LoopTask, r.LoopTaskdevices, r.LoopTaskdeviceLevels);
+  }
+  for (auto& r : cooking.DeviceUpgradeList()) {
+    At("device", r.Id);
+    Text(r.Name);
+    bool makes_items = r.Id % 100 == 0;
+    auto& gains = makes_items ? r.TimeAdd : r.PriceAdd;
+    Expect(int(r.UnlockPrice.size()) == r.MaxLevel && int(gains.size()) == r.MaxLevel, "a price and a gain each level");
+    Expect(std::ranges::all_of(gains, [](int32_t gain) { return gain > 0; }) &&
+               (makes_items ? std::ranges::is_sorted(gains, std::greater()) : std::ranges::is_sorted(gains)),
+           "gets worse");
   }
   LittleGameCommonConfigManager common;
   EXPECT_TRUE(common.GetRuleCfg(0));

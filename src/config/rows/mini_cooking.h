@@ -22,7 +22,7 @@ struct LevelConfig {
   int32_t DefaultMoney = 0;               // at the start
   std::vector<int32_t> DefaultDevices;    // there from the start
   std::vector<int32_t> UpgradeDevices;    // offered, in this order
-  std::vector<int32_t> TaskDevices;       // what the main task needs
+  std::vector<int32_t> TaskDevices;       // what items must pass for the main task
   std::vector<int32_t> TaskDeviceLevels;  // level of each
   std::vector<int32_t> Task;              // task, amount
   std::vector<int32_t> LoopTaskdevices;
@@ -33,7 +33,7 @@ struct LevelConfig {
 
 // Configs/MiniCooking/deviceupgrade
 struct DeviceUpgrade {
-  int32_t Id = 0;  // kitchen * 100 + n; n = 0 changes time, others the price
+  int32_t Id = 0;  // kitchen * 100 + n; n = 0 makes the items, others add to their price
   int32_t LevelId = 0;
   std::string Icon;
   std::string BgRes;
@@ -41,7 +41,7 @@ struct DeviceUpgrade {
   int32_t MaxLevel = 0;
   std::vector<int32_t> UnlockPrice;  // by current level
   std::vector<int32_t> PriceAdd;     // by level, from 1
-  std::vector<int32_t> TimeAdd;      // by level, from 1
+  std::vector<int32_t> TimeAdd;      // by level, from 1: seconds from one item to the next
 };
 
 // Configs/MiniCooking/task
