@@ -104,7 +104,7 @@ class MakeUpConfigManager : public GlobalSystem<MakeUpConfigManager> {
   int32_t GetLevelIdByGroup(int groupId);  // 1 when no level has the group
   bool IsFirstGroupInLevel(int groupId);
   bool IsLastGroupInLevel(int groupId);
-  // What the steps from this main group on leave to be seen. None when one of the groups is missing.
+  // What is seen until the steps from this main group on are done. None when one of the groups is missing.
   std::vector<std::string> GetGroupAllFx(int groupId);
   // How the character looks before anything is done: the base skin, then that of each step, the last one first.
   std::vector<std::string> GetRoleAllSkins(int GameCfgId);

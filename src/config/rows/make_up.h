@@ -71,7 +71,7 @@ struct Step {
   float CameraSize = 0;
   std::vector<std::string> DeleteSkin;  // worn until the group is done
   std::string PlayfxName;               // effect during the step
-  std::string FxName;                   // effect that stays
+  std::string FxName;                   // effect seen until the step is done
 };
 
 // Configs/MakeUp/talk
