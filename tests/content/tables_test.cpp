@@ -436,6 +436,15 @@ TEST_F(TableContent, Screws) {
     Expect(r.Id == int(i) + 1 && r.LevelId, "levels stand in their order");
     Expect(!r.IsTimeLevel || r.TimeLimit > 0, "has no time");
   }
+  Unique("screwfeatureunlockinfo", screws.ScrewFeatureUnlockInfoList(), &ScrewFeatureUnlockInfo::FeatureType);
+  for (auto& r : screws.ScrewFeatureUnlockInfoList()) {
+    At("screwfeatureunlockinfo", r.Id);
+    for (int32_t level : {r.UnlockLevel, r.UnlockLevelTB}) {
+      bool main = level >= 1 && level <= int(screws.ScrewLevelsList().size());
+      Expect(main, "comes when old levels repeat");
+      Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty == 1, "is first met in a hard level");
+    }
+  }
   for (auto& r : screws.ScrewLevelChestList())
     At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true),
         Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
