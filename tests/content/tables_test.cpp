@@ -445,9 +445,13 @@ TEST_F(TableContent, Screws) {
       Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty == 1, "is first met in a hard level");
     }
   }
-  for (auto& r : screws.ScrewLevelChestList())
-    At("screwlevelchest", r.Level), Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true),
-        Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
+  for (auto& r : screws.ScrewLevelChestList()) {
+    At("screwlevelchest", r.Level);
+    Pool(r.RandomRewardID, r.RandomRewardCnt, r.RandomRewardPro, true);
+    Expect(r.RandomRewardID.size() == 8, "a wheel has eight fields");
+    Expect(!std::ranges::count(r.RandomRewardCnt, 100) || std::ranges::max(r.RandomRewardCnt) == 100,
+           "the wheel marks 100 as its main prize");
+  }
   for (auto& r : screws.ScrewReviveGiftPackList())
     At("screwrevivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
