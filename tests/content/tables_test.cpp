@@ -468,6 +468,11 @@ TEST_F(TableContent, MiniGames) {
           "waits for a level that isn't there");
       for (int32_t id : r.UnlockAvatar) Item(id);
     }
+    // Whoever chooses a game as the first one is at once in its level 1, whatever the main level.
+    At(table, 1);
+    auto first = std::ranges::find(rows, 1, &std::decay_t<decltype(rows[0])>::Id);
+    Expect(first != rows.end() && first->LevelType == 1 && first->UnlockLevel == 1 && !first->UnlockPreLevel,
+           "is locked for who chose the game");
   };
   Config::OneLineConfigManager one_line;
   Config::PipeConfigManager pipe;
@@ -487,9 +492,14 @@ TEST_F(TableContent, MiniGames) {
       At("MakeUp group", id);
       auto group = make_up.GetGroup(id);
       Expect(bool(group), "is missing");
-      if (group)
-        for (int32_t step : group->StepIds) Expect(bool(make_up.GetStep(step)), Format("no step {0}", step));
+      if (!group) continue;
+      for (int32_t step : group->StepIds) Expect(bool(make_up.GetStep(step)), Format("no step {0}", step));
+      Expect(!group->UnlockGroupId || std::ranges::count(game.GroupIds, group->UnlockGroupId), "waits for no group");
     }
+  At("MakeUp group", 101);  // the lesson points at this one
+  Expect(make_up.GetLevelIdByGroup(101) == 1 && make_up.IsFirstGroupInLevel(101) &&
+             make_up.GetGroup(101)->UnlockLevel == 1 && !make_up.GetGroup(101)->UnlockGroupId,
+         "doesn't open the first level");
   for (auto& r : make_up.TalkList()) At("talk", r.Id), Text(r.Desc);
   for (auto& r : cooking.LevelList())
     At("MiniCooking", r.Id), Expect(bool(cooking.GetLevelConfig(r.ResourceId)), "has no kitchen");
