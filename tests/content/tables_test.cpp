@@ -452,8 +452,12 @@ TEST_F(TableContent, Screws) {
     Expect(!std::ranges::count(r.RandomRewardCnt, 100) || std::ranges::max(r.RandomRewardCnt) == 100,
            "the wheel marks 100 as its main prize");
   }
-  for (auto& r : screws.ScrewReviveGiftPackList())
-    At("screwrevivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
+  for (auto& r : screws.ScrewReviveGiftPackList()) {
+    At("screwrevivegiftpack", r.Id);
+    Items(r.ItemIds, r.ItemNums);
+    auto sold = config.GetShopCfgById(r.ShopId);
+    Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
+  }
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
 }
 
@@ -484,6 +488,7 @@ TEST_F(TableContent, MiniGames) {
   levels("Pipe", pipe.LevelList());
   levels("LineDianDian", dots.LevelList());
   levels("FindFriend", friends.LevelList());
+  EXPECT_EQ(friends.GetLevel(1)->ResourceId, 2) << "the lesson plays in the scene 2";
   levels("MakeUp", make_up.LevelList());
   levels("MiniCooking", cooking.LevelList());
   for (auto& r : make_up.LevelList()) At("MakeUp", r.Id), Expect(bool(make_up.GetGameCfg(r.Id)), "has no game");
