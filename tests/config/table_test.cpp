@@ -111,6 +111,32 @@ TEST_F(TableTest, RobotsHaveDifferentNames) {
   EXPECT_THROW(config.GetRandomNames(4), std::out_of_range);
 }
 
+TEST_F(TableTest, MiniGamesAnswerForWhatNoRowNames) {
+  GiveTables({{"Configs/LittleGameCommon/droprule",
+               R"([{"GetTimes":1,"DayLimit":5},{"GetTimes":0},{"GetTimes":2,"DayLimit":7}])"},
+              {"Configs/LittleGameCommon/littlegameorder", R"([{"GameType":4,"Order":70,"FirstSelectGroup":2}])"},
+              {"Configs/Pipe/level", R"([{"SortId":3,"Id":1,"LevelType":1},{"SortId":1,"Id":2,"LevelType":1},
+                 {"SortId":0,"Id":3,"LevelType":2},{"SortId":2,"Id":4,"LevelType":1}])"},
+              {"Configs/MiniCooking/deviceupgrade", R"([{"Id":1201},{"Id":1300},{"Id":1200},{"Id":99}])"}});
+  LittleGameCommonConfigManager common;
+  EXPECT_EQ(common.GetRuleCfg(1)->DayLimit, 5);
+  EXPECT_EQ(common.GetRuleCfg(7)->DayLimit, 7);
+  EXPECT_EQ(common.GetOrderByGameType(4), 70);
+  EXPECT_EQ(common.GetOrderByGameType(5), 0);
+  EXPECT_EQ(common.GetFirstSelectGroupId(4), 2);
+  EXPECT_EQ(common.GetFirstSelectGroupId(5), 1);
+  auto ids = [](auto rows) {
+    std::vector<int32_t> all;
+    for (auto& row : rows) all.push_back(row->Id);
+    return all;
+  };
+  Config::PipeConfigManager pipe;
+  EXPECT_THAT(ids(pipe.GetLevels(1)), ElementsAre(2, 4, 1));
+  Config::MiniCookingConfigManager cooking;
+  EXPECT_THAT(ids(cooking.GetLevelUpgrades(12)), ElementsAre(1201, 1200));
+  EXPECT_THAT(ids(cooking.GetLevelUpgrades(0)), ElementsAre(99));
+}
+
 TEST_F(TableTest, MakeUpGroupsKnowTheirPlace) {
   GiveTables({{"Configs/MakeUp/level", R"([{"Id":5,"GameId":1,"LevelType":1}])"},
               {"Configs/MakeUp/game", R"([{"Id":1,"GroupIds":[1,2],"MainGroupIds":[1,2],"BaseSkin":"base"}])"},

@@ -462,6 +462,7 @@ TEST_F(TableContent, Screws) {
 }
 
 TEST_F(TableContent, MiniGames) {
+  std::set<int32_t> avatars;
   auto levels = [&](const char* table, auto& rows) {
     Unique(table, rows, &std::decay_t<decltype(rows[0])>::Id);
     for (auto& r : rows) {
@@ -470,7 +471,10 @@ TEST_F(TableContent, MiniGames) {
       Expect(
           !r.UnlockPreLevel || std::any_of(rows.begin(), rows.end(), [&](auto& o) { return o.Id == r.UnlockPreLevel; }),
           "waits for a level that isn't there");
-      for (int32_t id : r.UnlockAvatar) Item(id);
+      for (int32_t id : r.UnlockAvatar) {
+        Item(id);
+        Expect(avatars.insert(id).second, Format("avatar {0} would be shown and won again", id));
+      }
     }
     // Whoever chooses a game as the first one is at once in its level 1, whatever the main level.
     At(table, 1);
