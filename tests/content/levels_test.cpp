@@ -34,6 +34,20 @@ TEST_F(LevelContent, EveryLayoutCanBeCleared) {
   Check("layoutpvp", duels.LayoutList());
 }
 
+// What is sought in an event or a duel belongs together, and a festival of food serves nothing else.
+TEST_F(LevelContent, EventsAndDuelsHaveTheirThemes) {
+  constexpr int kFestivalLevels = 30, kFoodThemes = 3;
+  TMatchActivityConfigManager events;
+  Config::PVPConfigManager duels;
+  for (auto* layouts : {&events.LayoutList(), &duels.LayoutList()})
+    for (auto& layout : *layouts) {
+      At(layouts == &duels.LayoutList() ? "layoutpvp" : "layoutactivity", layout.Id);
+      int theme = levels.GetItem(layout.TargetItemId[0])->ThemeId;
+      for (int32_t id : layout.TargetItemId) Expect(levels.GetItem(id)->ThemeId == theme, "seeks a random mix");
+      Expect(layout.Id > kFestivalLevels || theme <= kFoodThemes, "seeks what nobody eats");
+    }
+}
+
 TEST_F(LevelContent, ThingsHaveShapes) {
   Unique("item", levels.ItemList(), &TMatch::Item::Id);
   for (auto& item : levels.ItemList()) {
