@@ -126,6 +126,13 @@ TEST_F(TMatchTest, APlayersTestGroupChoosesTheTables) {
   EXPECT_EQ(config.GetLayout(1, 5)->LevelTimes, 200) << "the group has no layouts of its own";
 }
 
+TEST_F(TMatchTest, ADuelAlwaysHasABoard) {
+  GiveTables({{"Configs/PVPConfig/layoutpvp", R"([{"Id":101},{"Id":102,"LevelTimes":90},{"Id":102}])"}});
+  Config::PVPConfigManager duels;
+  EXPECT_EQ(duels.GetLayout(102)->LevelTimes, 90);
+  EXPECT_EQ(duels.GetLayout(7)->Id, 101);
+}
+
 TEST_F(TMatchTest, LayoutsThatCannotBeClearedAreFound) {
   std::vector<TMatch::Item> items(3);
   for (int i = 0; i < 3; ++i) items[size_t(i)].Id = i + 1;

@@ -11,7 +11,35 @@
 using namespace engine;
 
 namespace {
-using TableContent = ContentCheck;
+struct TableContent : ContentCheck {
+  template <class Pack>
+  void RevivePacks(const char* table, const std::vector<Pack>& packs) {
+    int32_t saved = 0;
+    for (auto& r : packs) {
+      At(table, r.Id);
+      auto sold = config.GetShopCfgById(r.ShopId);
+      Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
+      Expect(r.Discount % 100 >= saved, "is dearer and saves less");  // 100 is none
+      saved = r.Discount % 100;
+    }
+  }
+  // Scripted scenes: groups of touches, which a mouse must be able to do as well.
+  template <class Group, class Step>
+  void Touches(const char* table, const std::vector<Group>& groups, const std::vector<Step>& steps) {
+    Unique(table, steps, &Step::Id);
+    for (auto& group : groups) {
+      At(table, group.Id);
+      for (int32_t id : group.StepIds) Expect(std::ranges::count(steps, id, &Step::Id), Format("no step {0}", id));
+    }
+    for (auto& step : steps) {
+      At(table, step.Id);
+      Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "takes two fingers");
+      Expect(step.Sound.size() == step.SoundDelay.size(), "a delay for each sound");
+    }
+  }
+  static constexpr int32_t kBought = 6;                               // how a head is had
+  static constexpr int32_t kTwoFingerSwipe = 4, kTwoFingerPress = 5;  // what a touch step asks for
+};
 
 TEST_F(TableContent, Items) {
   Unique("item", config.ItemList(), &Game::Item::ItemId);
@@ -138,7 +166,26 @@ TEST_F(TableContent, Lobby) {
     At("avatargiftreward", r.Id);
     InShop(r.ShopId);
     Items({r.RewardId}, {r.RewardCnt});
-    for (int32_t id : r.AvatarIds) Item(id);
+    Expect(r.RewardCnt == 1, "the offer says that there is one of each");
+    for (int32_t id : r.AvatarIds) {
+      Item(id);
+      int32_t unlock = std::max(config.GetAvatarUnLockType(id), config.GetAvatarFrameUnLockType(id));
+      Expect(unlock == kBought, Format("{0} is said to come from elsewhere", id));
+    }
+  }
+  // Every group's offer gets round to all heads that are only sold, level by level.
+  for (auto& offer : config.AvatarGiftRewardList()) {
+    if (offer.RewardLevel != 1) continue;
+    At("avatargiftreward of shop row", offer.ShopId);
+    std::set<int32_t> sold;
+    int32_t level = 0;
+    for (auto& r : config.AvatarGiftRewardList())
+      if (r.ShopId == offer.ShopId) {
+        Expect(r.RewardLevel == ++level, "leaves out a level");
+        sold.insert(r.AvatarIds.begin(), r.AvatarIds.end());
+      }
+    for (auto& head : config.AvatarList())
+      Expect(head.Unlock_type != kBought || sold.contains(head.Item_id), Format("never offers {0}", head.Item_id));
   }
   for (auto& r : config.DailyBonusList()) {
     At("dailybonus", r.Times);
@@ -356,6 +403,9 @@ TEST_F(TableContent, Offers) {
   PushGiftPackConfigManager push;
   Config::DecorationGiftPackConfigManager home;
   UserSegmentationConfigManager segments;
+  ScrewGameConfigManager screws;
+  RevivePacks("revivegiftpack", config.ReviveGiftPackList());
+  RevivePacks("screwrevivegiftpack", screws.ScrewReviveGiftPackList());
   for (auto& r : packs.StartGiftPackList()) {
     At("startgiftpack", r.Id);
     InShop(r.TMShopIds);
@@ -459,6 +509,30 @@ TEST_F(TableContent, Screws) {
     Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
   }
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
+}
+
+TEST_F(TableContent, ScriptedScenes) {
+  FLGConfigManager touch;
+  Config::PlotConfigManager plot;
+  Touches("FLG step", touch.GroupList(), touch.StepNewList());
+  Touches("Plot step", plot.AsmrGroupConfigList(), plot.AsmrStepConfigList());
+  // Whoever chooses one of the two as the first game is at once in it.
+  EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
+  EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);
+  constexpr int32_t kAnimate = 4;
+  auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
+  for (auto& line : touch.CustomerTimeLineList()) {
+    At("timeline", line.Id);
+    Expect(line.ExcuteStartTime.size() == line.ExcuteActionId.size(), "a time for each action");
+    for (size_t i = 0; i < line.ExcuteActionId.size(); ++i) {
+      auto a = action(line.ExcuteActionId[i]);
+      Expect(a != touch.ActionList().end(), "has no such action");
+      if (a == touch.ActionList().end()) continue;
+      bool awaited = i < line.NeedWatingActionFinished.size() && line.NeedWatingActionFinished[i];
+      Expect(awaited == bool(a->FinishedTrigger), "waits for what never reports");
+      Expect(!awaited || a->Type != kAnimate || !std::ranges::count(a->Parameters, 1), "ends again and again");
+    }
+  }
 }
 
 TEST_F(TableContent, MiniGames) {

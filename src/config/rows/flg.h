@@ -14,7 +14,7 @@ struct Level {
   bool NewLevel = false;                      // true: groups of FLG.StepNew; false: FLG.Step
   std::vector<int32_t> GroupIds;              // only for NewLevel
   std::vector<float> CameraSize_Enter;        // from, to
-  std::vector<float> CameraSize_Finish;       // from, to
+  std::vector<float> CameraSize_Finish;       // to, from
   std::vector<std::string> HidePaths_Finish;  // nodes
   std::vector<float> CameraInitPos;           // x, y
   std::string VideoName;
@@ -97,8 +97,8 @@ struct Action {
   int32_t Id = 0;
   int32_t Type = 0;                      // 1 show/hide, 4 animate, 5 skin, 7 move, 10 sound ...
   std::vector<int32_t> Parameters;       // numbers, by type
-  std::vector<std::string> Parameters1;  // nodes under Root/
-  std::vector<std::string> Parameters2;  // animations, skins or sounds
-  int32_t FinishedTrigger = 0;           // 1: reports its end
+  std::vector<std::string> Parameters1;  // nodes under Root/, or the sound
+  std::vector<std::string> Parameters2;  // animations or skins
+  int32_t FinishedTrigger = 0;           // 1: reports its end, in a loop each time
 };
 }  // namespace FLG

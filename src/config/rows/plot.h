@@ -46,7 +46,7 @@ struct AsmrLevelConfig {
   int32_t ResId = 0;                          // of its sound folder
   std::vector<float> GroupIds;                // ids, though written as decimals
   std::vector<float> CameraSize_Enter;        // from, to
-  std::vector<float> CameraSize_Finish;       // from, to
+  std::vector<float> CameraSize_Finish;       // to, from
   std::vector<std::string> HidePaths_Finish;  // nodes
   std::vector<float> CameraInitPos;           // x, y
   std::string VideoName;                      // under Plot/ASMR/Videos/
