@@ -17,6 +17,7 @@ struct TableContent : ContentCheck {
     int32_t saved = 0;
     for (auto& r : packs) {
       At(table, r.Id);
+      Items(r.ItemIds, r.ItemNums);
       auto sold = config.GetShopCfgById(r.ShopId);
       Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
       Expect(r.Discount % 100 >= saved, "is dearer and saves less");  // 100 is none
@@ -220,8 +221,7 @@ TEST_F(TableContent, Lobby) {
   }
   EXPECT_GE(config.PushNotificationList().size(), 4u);
   for (auto& r : config.PushNotificationList()) At("pushnotification", r.Id), Text(r.Text);
-  for (auto& r : config.ReviveGiftPackList())
-    At("revivegiftpack", r.Id), InShop(r.ShopId), Items(r.ItemIds, r.ItemNums);
+  RevivePacks("revivegiftpack", config.ReviveGiftPackList());
   for (auto& r : config.CustomizedGiftPackList()) {
     At("customizedgiftpack", r.Id);
     InShop(r.ShopIds);
@@ -403,9 +403,6 @@ TEST_F(TableContent, Offers) {
   PushGiftPackConfigManager push;
   Config::DecorationGiftPackConfigManager home;
   UserSegmentationConfigManager segments;
-  ScrewGameConfigManager screws;
-  RevivePacks("revivegiftpack", config.ReviveGiftPackList());
-  RevivePacks("screwrevivegiftpack", screws.ScrewReviveGiftPackList());
   for (auto& r : packs.StartGiftPackList()) {
     At("startgiftpack", r.Id);
     InShop(r.TMShopIds);
@@ -502,12 +499,7 @@ TEST_F(TableContent, Screws) {
     Expect(!std::ranges::count(r.RandomRewardCnt, 100) || std::ranges::max(r.RandomRewardCnt) == 100,
            "the wheel marks 100 as its main prize");
   }
-  for (auto& r : screws.ScrewReviveGiftPackList()) {
-    At("screwrevivegiftpack", r.Id);
-    Items(r.ItemIds, r.ItemNums);
-    auto sold = config.GetShopCfgById(r.ShopId);
-    Expect(sold && sold->ItemId == r.ItemIds && sold->ItemCnt == r.ItemNums, "shows other things than it sells");
-  }
+  RevivePacks("screwrevivegiftpack", screws.ScrewReviveGiftPackList());
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
 }
 
