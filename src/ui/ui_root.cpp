@@ -50,8 +50,8 @@ void UIRoot::InitImmediately() {
   CookingEffectRoot = MakePlace("CookingEffects", canvas);
   mCurtainRoot = MakePlace("Curtains", canvas);
   mUILoadingRoot = MakePlace("Loading", canvas);
-  auto edges =
-      MakePlace("EnvGroup", canvas);  // clear of notches: marks of test builds, and what a level's walls follow
+  // Clear of notches: marks of test builds, and the edges that a level's walls follow.
+  auto edges = MakePlace("EnvGroup", canvas);
   edges->Add<SafeArea>();
   RectOf(Node::Make("Left", edges)).SetAnchors({0, 0.5f}, {0, 0.5f});
   RectOf(Node::Make("Up", edges)).SetAnchors({0.5f, 1}, {0.5f, 1});
