@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "engine/object/missing_reference.h"
 #include "engine/ui/button.h"
 
 using engine::Node;
@@ -30,3 +31,5 @@ void Binds::BindTo(engine::Ref<Node> root) {
       if (auto button = found->Get<engine::Button>()) button->Clicked.Add(b->clicked_);
   }
 }
+
+void BoundBase::Miss() const { throw engine::MissingReference(std::string("nothing of its kind at ") + path_); }

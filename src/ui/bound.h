@@ -32,6 +32,7 @@ class BoundBase {
     owner->last_ = &next_;
   }
   ~BoundBase() = default;
+  [[noreturn]] void Miss() const;  // tells the path
   bool optional_ = false;
 
  private:
@@ -65,8 +66,8 @@ class Bound final : public BoundBase {
   }
 
   explicit operator bool() const { return bool(found_); }
-  T* operator->() const { return found_.operator->(); }
-  T& operator*() const { return *found_; }
+  T* operator->() const { return &**this; }
+  T& operator*() const { return found_ ? *found_ : (Miss(), *found_); }
   operator engine::Ref<T>() const { return found_; }
   T* get() const { return found_.get(); }
   bool Found() const override { return bool(found_); }

@@ -6,10 +6,13 @@
 #include <cstdlib>
 
 #include "config/game_config_manager.h"
+#include "config/hub/modules.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
+#include "core/composition.h"
 #include "core/game.h"
 #include "engine/data/preferences.h"
+#include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
@@ -32,14 +35,11 @@ namespace {
 
 constexpr double kFrame = 1.0 / 30;
 
-// As much of the game as screens need.
+// The whole game but for its launch.
 class PlayedGame : public Framework::Game {
   void OnInit() override {
-    SubSystems().AddGroup("Framework");
-    SubSystems().AddSubSystem<StorageSubSystem>();
-    SubSystems().AddSubSystem<UIViewSystem>();
-    SubSystems().AddSubSystem<AudioSysManager>();
-    SubSystems().AddSubSystem<GameConfigManager>();
+    AddSubSystems(SubSystems());
+    [[maybe_unused]] static const bool joined = (JoinHub(), true);
     LocalizationManager::Instance();
     LocaleConfigManager::Instance().LoadBakLocale();
     LocaleConfigManager::Instance().InitConfigs();
@@ -99,6 +99,7 @@ Ref<Node> FindText(Node& from, std::string_view text) {
 }  // namespace
 
 Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
+  Chance().Seed(1);
   auto device = New<ScriptedPlatform>();
   device->start_ms = scenario_.now_ms;
   Platform::Use(std::move(device));
@@ -111,6 +112,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
     Renderer::Open({.width = int(screen.x), .height = int(screen.y), .window = false, .samples = 0});
   else
     Renderer::ExpectNone();
+  Renderer::Rest(true);  // but for its pictures
   SetScreenSize(screen);
   Platform::Get().screen = screen;
   game_ = Node::Make("Main");
@@ -121,6 +123,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Step(kFrame);
 }
 Player::~Player() {
+  EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
   DestroyNow(game_);
   DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(kFrame);
@@ -195,8 +198,11 @@ bool Player::Waits(const std::function<bool()>& until, double most) {
   }
   return until();
 }
+int Player::TakeFaults() { return FaultCount() - std::exchange(faults_, FaultCount()); }
 void Player::Picture(const std::string& name) {
   if (!Pictures()) return;
+  Renderer::Rest(false);
   Step(0);
   EXPECT_TRUE(Renderer::SavePicture(std::string(Pictures()) + "/" + name + ".png"));
+  Renderer::Rest(true);
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/object/log.h"
 #include "engine/scene/node.h"
 #include "tests/play/scenario.h"
 
@@ -40,9 +41,11 @@ class Player {
   void Play(double seconds);
   bool Waits(const std::function<bool()>& until, double most_seconds = 10);
   void Picture(const std::string& name);
+  int TakeFaults();  // how many the log has had meanwhile. Those that nobody takes fail the test
 
  private:
   engine::Vec2 PixelsOf(const engine::Node& node) const;
   Scenario scenario_;
+  int faults_ = engine::FaultCount();
   engine::Ref<engine::Node> game_, canvas_;
 };

@@ -49,6 +49,7 @@ TEST_F(NoticeTest, ClosesAlsoWhenItsCallerFails) {
   player.Play(0.4);
   player.Tap("YesButton");
   EXPECT_EQ(diary, "end of tea;");
+  EXPECT_EQ(player.TakeFaults(), 1);
 }
 
 TEST_F(NoticeTest, MayStayUntilItsCloseButton) {

@@ -73,8 +73,10 @@ void DrawOverlay() {
   state->batch.Flush();
 }
 
+bool rests = false;
+
 void DrawFrame() {
-  if (!state) return;
+  if (!state || rests) return;
   State& s = *state;
   int window_width = 0, window_height = 0;
   SDL_GL_GetDrawableSize(s.window, &window_width, &window_height);
@@ -187,6 +189,7 @@ void Renderer::Close() {
   SDL_DestroyWindow(window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
+void Renderer::Rest(bool rest) { rests = rest; }
 void Renderer::SetResolution(int width, int height) {
   if (!state) return;
   state->width = width;

@@ -33,6 +33,8 @@ class Renderer {
   // Weak devices draw fewer pixels than the window has; it shows them larger. 0 by 0: as many as it has.
   static void SetResolution(int width, int height);
 
+  static void Rest(bool rest);  // draws no frames meanwhile; tests ask for pictures only now and then
+
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));

@@ -72,6 +72,9 @@ struct Body::Solid : btMotionState {
   bool goes = false;   // from its place
   btTransform before;  // the last step
   bool still = true;
+  Vec3 shown_at;  // between two steps
+  Quat shown_turn;
+  int layer = 0;
   size_t index = 0;  // in the world's list
 
   explicit Solid(Body& body) : owner(&body) {}
@@ -85,6 +88,8 @@ struct Body::Solid : btMotionState {
     node->SetWorldRotation(From(from.getRotation()));
     node->SetWorldPosition(From(from.getOrigin()));
     node->TakeMoved();
+    shown_at = node->WorldPosition();
+    shown_turn = node->WorldRotation();
   }
   btVector3 Middle() const { return rigid->getWorldTransform() * middle; }
   // How far along its way a ray meets what is seen of the body; above 1: it doesn't.
@@ -215,16 +220,25 @@ void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
 }
 void PhysicsWorld::Follow() {
   bool any = false;
-  for (Body* body : space_->bodies) any |= body->solid_->goes = body->node()->TakeMoved();
+  for (Body* body : space_->bodies) {
+    any |= body->solid_->goes = body->node()->TakeMoved();
+    if (body->solid_->layer != body->node()->Layer()) body->SetCollides(body->collides_);
+  }
   if (!any) return;
   space_->WakeNeighbours();
   for (Body* body : space_->bodies) {
     if (!std::exchange(body->solid_->goes, false)) continue;
     auto& solid = *body->solid_;
     btRigidBody& rigid = *solid.rigid;
-    if (body->node()->WorldScale() != solid.scale) rigid.setCollisionShape(solid.Build());
+    if (body->node()->WorldScale() != solid.scale) {
+      space_->broadphase.getOverlappingPairCache()->cleanProxyFromPairs(rigid.getBroadphaseProxy(), &space_->dispatcher);
+      rigid.setCollisionShape(solid.Build());
+    }
     btTransform place;
     solid.getWorldTransform(place);
+    // What code left where the last frame showed it goes on from its true place.
+    if (body->node()->WorldPosition() == solid.shown_at) place.setOrigin(rigid.getWorldTransform().getOrigin());
+    if (body->node()->WorldRotation() == solid.shown_turn) place.setRotation(rigid.getWorldTransform().getRotation());
     rigid.setWorldTransform(place);
     rigid.setInterpolationWorldTransform(place);
     solid.before = place;
@@ -273,6 +287,7 @@ RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layer
   return seen ? seen : close;
 }
 void PhysicsWorld::Add(Body& body) {
+  body.within_ = this;
   auto& solid = *body.solid_;
   solid.index = space_->bodies.size();
   space_->bodies.push_back(&body);
@@ -283,6 +298,7 @@ void PhysicsWorld::Add(Body& body) {
   body.SetCollides(body.collides_);
 }
 void PhysicsWorld::Remove(Body& body) {
+  body.within_ = nullptr;
   if (!body.solid_) return;
   space_->WakeNeighbours(*body.solid_);
   space_->world.removeRigidBody(body.solid_->rigid.get());
@@ -325,7 +341,7 @@ void Body::OnEnabled() {
   world_->Add(*this);
 }
 void Body::OnDisabled() {
-  if (world_) world_->Remove(*this);
+  if (within_) within_->Remove(*this);
   solid_.reset();
 }
 void Body::UseGravity(bool use) {
@@ -339,7 +355,7 @@ void Body::SetCollides(bool collides) {
   collides_ = collides;
   if (!solid_) return;
   auto* proxy = solid_->rigid->getBroadphaseProxy();
-  int layer = node()->Layer();
+  int layer = solid_->layer = node()->Layer();
   int group = collides ? int(1u << (layer & 31)) : 0, mask = collides ? int(world_->space_->layers.Of(layer)) : 0;
   if (proxy->m_collisionFilterGroup == group && proxy->m_collisionFilterMask == mask) return;
   proxy->m_collisionFilterGroup = group;

@@ -68,6 +68,7 @@ class Body : public Component {
   struct Solid;
   std::unique_ptr<Solid> solid_;
   Ref<PhysicsWorld> world_;
+  PhysicsWorld* within_ = nullptr;  // also when its life is over: it lets go of its bodies at the end of the frame
   bool gravity_ = true, collides_ = true;
 };
 

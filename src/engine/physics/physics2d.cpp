@@ -3,6 +3,7 @@
 #include <box2d/box2d.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/object/loop.h"
 #include "engine/physics/layer_pairs.h"
@@ -27,6 +28,19 @@ GAME_COMPONENT(Body2D);
 struct Body2D::Solid {
   b2Body* body = nullptr;
   Vec3 scale;
+  b2Vec2 before{0, 0};  // the last step
+  float angle_before = 0;
+  bool still = true;
+  Vec3 shown_at;  // between two steps
+  Quat shown_turn;
+  void Show(Node& node, float part) {
+    b2Vec2 at = (1 - part) * before + part * body->GetPosition();
+    node.SetWorldPosition(Vec3(From(at), node.WorldPosition().z));
+    node.SetWorldRotation(Quat::AngleAxis(Lerp(angle_before, body->GetAngle(), part) * kDegrees, {0, 0, 1}));
+    node.TakeMoved();
+    shown_at = node.WorldPosition();
+    shown_turn = node.WorldRotation();
+  }
 };
 
 struct World2D::Space : b2ContactListener, b2ContactFilter {
@@ -67,10 +81,13 @@ World2D::World2D() : space_(std::make_unique<Space>()) {
   [[maybe_unused]] static const bool hooked = AtStage(Stage::Physics, "flat physics", [] {
     for (auto* world : std::vector(Worlds())) world->StepBy(Time().fixedDelta);
   });
+  [[maybe_unused]] static const bool glides = AtStage(Stage::Inbox, "flat physics between two steps", [] {
+    for (auto* world : std::vector(Worlds())) world->Glide();
+  });
   Worlds().push_back(this);
 }
 World2D::~World2D() {
-  for (Body2D* body : space_->bodies) body->solid_.reset();
+  for (Body2D* body : space_->bodies) body->solid_.reset(), body->within_ = nullptr;
   std::erase(Worlds(), this);
 }
 void World2D::SetGravity(Vec2 gravity) { space_->world.SetGravity(To(gravity)); }
@@ -79,23 +96,41 @@ void World2D::Follow() {
   for (Body2D* body : space_->bodies) {
     if (!body->node()->TakeMoved()) continue;
     if (body->node()->WorldScale() != body->solid_->scale) body->Build();
-    b2Body* solid = body->solid_->body;
-    solid->SetTransform(To(body->node()->WorldPosition().xy()), body->node()->WorldRotation().ToEuler().z / kDegrees);
+    auto& mine = *body->solid_;
+    b2Body* solid = mine.body;
+    // What code left where the last frame showed it goes on from its true place.
+    bool placed = body->node()->WorldPosition() != mine.shown_at, turned = body->node()->WorldRotation() != mine.shown_turn;
+    solid->SetTransform(placed ? To(body->node()->WorldPosition().xy()) : solid->GetPosition(),
+                        turned ? body->node()->WorldRotation().ToEuler().z / kDegrees : solid->GetAngle());
+    if (placed) mine.before = solid->GetPosition();
+    if (turned) mine.angle_before = solid->GetAngle();
     solid->SetAwake(true);
+  }
+}
+// Frames fall between two steps, and so do the places of things: without that they would stumble.
+void World2D::Glide() {
+  Follow();
+  const float part = std::clamp(Time().sinceFixed / Time().fixedDelta, 0.f, 1.f);
+  for (Body2D* body : space_->bodies) {
+    auto& solid = *body->solid_;
+    if (solid.body->GetType() != b2_dynamicBody) continue;
+    bool still = solid.body->GetPosition() == solid.before && solid.body->GetAngle() == solid.angle_before;
+    if (std::exchange(solid.still, still) && still) continue;
+    solid.Show(*body->node(), part);
   }
 }
 void World2D::StepBy(float seconds) {
   if (seconds <= 0 || space_->bodies.empty()) return;
   Follow();
-  space_->world.Step(seconds, kVelocityRounds, kPositionRounds);
   for (Body2D* body : space_->bodies) {
-    b2Body* solid = body->solid_->body;
-    if (solid->GetType() != b2_dynamicBody || !solid->IsAwake()) continue;
-    Node* node = body->node();
-    node->SetWorldPosition(Vec3(From(solid->GetPosition()), node->WorldPosition().z));
-    node->SetWorldRotation(Quat::AngleAxis(solid->GetAngle() * kDegrees, {0, 0, 1}));
-    node->TakeMoved();
+    auto& solid = *body->solid_;
+    solid.before = solid.body->GetPosition();
+    solid.angle_before = solid.body->GetAngle();
   }
+  space_->world.Step(seconds, kVelocityRounds, kPositionRounds);
+  for (Body2D* body : space_->bodies)
+    if (auto& solid = *body->solid_; solid.body->GetType() == b2_dynamicBody && solid.body->IsAwake())
+      solid.Show(*body->node(), 1);
   space_->Tell();
 }
 
@@ -155,16 +190,19 @@ void Body2D::OnEnabled() {
   def.userData.pointer = reinterpret_cast<uintptr_t>(this);
   solid_ = std::make_unique<Solid>();
   solid_->body = world_->space_->world.CreateBody(&def);
+  solid_->before = def.position;
+  solid_->angle_before = def.angle;
   Build();
   node()->TakeMoved();
   world_->space_->bodies.push_back(this);
+  within_ = world_.get();
 }
 void Body2D::OnDisabled() {
   if (!solid_) return;
-  if (world_) {
+  if (auto* world = std::exchange(within_, nullptr)) {
     // Whoever rested on it wakes by losing the contact.
-    world_->space_->world.DestroyBody(solid_->body);
-    std::erase(world_->space_->bodies, this);
+    world->space_->world.DestroyBody(solid_->body);
+    std::erase(world->space_->bodies, this);
   }
   solid_.reset();
 }

@@ -44,6 +44,7 @@ class Body2D : public Component {
   std::unique_ptr<Solid> solid_;
   std::vector<std::vector<Vec2>> outlines_;
   Ref<World2D> world_;
+  World2D* within_ = nullptr;  // also when its life is over
 };
 
 class World2D : public Object {
@@ -62,6 +63,7 @@ class World2D : public Object {
   friend class Body2D;
   struct Space;
   void Follow();
+  void Glide();
   std::unique_ptr<Space> space_;
 };
 

@@ -47,6 +47,17 @@ void CutOpen(Outline& around, const Outline& hole) {
     float slope = std::abs(p.y - from.y) / std::max(p.x - from.x, 1e-9f);
     if (inside && slope < best) best = slope, seen = i;
   }
+  // Earlier cuts pass the same corner twice: the hole sees it from one side only.
+  const size_t count = around.size();
+  for (size_t i = 0; i < count; ++i) {
+    Vec2 p = around[i], before = around[(i + count - 1) % count], after = around[(i + 1) % count];
+    if (p != around[seen]) continue;
+    bool a = Turn(p, after, from) >= 0, b = Turn(p, from, before) >= 0;
+    if (Turn(before, p, after) > 0 ? a && b : a || b) {
+      seen = i;
+      break;
+    }
+  }
   Outline cut(around.begin(), around.begin() + ptrdiff_t(seen) + 1);
   for (size_t i = 0; i <= hole.size(); ++i) cut.push_back(hole[(right + i) % hole.size()]);
   cut.insert(cut.end(), around.begin() + ptrdiff_t(seen), around.end());

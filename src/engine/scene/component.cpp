@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -72,7 +73,7 @@ void Component::SetEnabled(bool enabled) {
   Refresh();
 }
 void Component::Refresh() {
-  if (!node_) return;
+  if (!node_ || over_ || node_->ended_) return;  // hooks of what is being destroyed may switch it on once more
   bool active = node_->Active();
   if (active && !created_) {
     created_ = true;
@@ -90,6 +91,7 @@ void Component::Refresh() {
   }
 }
 void Component::Destroyed() {
+  if (std::exchange(over_, true)) return;
   if (running_) {
     running_ = false;
     ComponentPasses::Get().Remove(this);

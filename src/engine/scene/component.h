@@ -63,6 +63,7 @@ class Component : public Object {
   bool running_ = false;
   bool created_ = false;
   bool started_ = false;
+  bool over_ = false;
 };
 
 namespace detail {

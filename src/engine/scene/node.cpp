@@ -44,6 +44,7 @@ Ref<Node> Node::Make(std::string name, Ref<Node> parent) {
   if (made->parent_) {
     made->active_in_hierarchy_ = made->parent_->active_in_hierarchy_;
     made->layer_ = made->parent_->layer_;
+    made->ended_ = made->parent_->ended_;
   }
   made->Siblings().push_back(std::move(node));
   return made;
@@ -95,6 +96,7 @@ void Node::SetParent(Ref<Node> parent, Keep keep) {
     if (rect_) detail::rect_placed(*rect_);  // its anchors hold it from elsewhere now, even where the numbers agree
   }
   MarkMoved();
+  if (to && to->ended_) return EndComponents();  // what is given to a dying tree dies with it
   RefreshActive();
   ParentChanged();
 }
@@ -208,8 +210,14 @@ void Node::SetWorldRotation(Quat rotation) {
 }
 
 void Node::EndComponents() {
+  ended_ = true;
   for (size_t i = 0; i < components_.size(); ++i) components_[i]->Destroyed();
-  for (size_t i = 0; i < children_.size(); ++i) children_[i]->EndComponents();
+  // Hooks may take children away, which moves the others forward: so once more, until all had their turn.
+  for (bool any = true; any;) {
+    any = false;
+    for (size_t i = 0; i < children_.size(); ++i)
+      if (!children_[i]->ended_) children_[i]->EndComponents(), any = true;
+  }
 }
 
 // Ends all lives in the subtree, so that every reference answers none at once; the memory goes at the frame's end.

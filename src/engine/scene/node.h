@@ -156,6 +156,7 @@ class Node : public Object {
   bool active_ = true;
   bool active_in_hierarchy_ = true;
   bool survives_ = false;
+  bool ended_ = false;  // its components had their last hooks
   int layer_ = 0;
 };
 

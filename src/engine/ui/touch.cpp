@@ -288,10 +288,11 @@ Ref<Node> Touches::Selected() { return S().selected; }
 void Touches::Select(Ref<Node> node) {
   if (S().selected == node) return;
   auto tell = [](Ref<Node> to, bool selected) {
-    if (!to) return;
-    for (auto& c : to->Components())
-      if (auto* handler = dynamic_cast<TouchHandler*>(c.get()); handler && (handler->Wants() & TouchHandler::kSelect))
+    for (size_t i = 0; to && i < to->Components().size(); ++i) {  // handlers may add components
+      Component* c = to->Components()[i].get();
+      if (auto* handler = dynamic_cast<TouchHandler*>(c); handler && (handler->Wants() & TouchHandler::kSelect))
         Guarded(c->Kind().name, [&] { handler->OnSelected(selected); });
+    }
   };
   auto before = S().selected;
   S().selected = node;

@@ -28,6 +28,7 @@ TEST(Triangulate, KeepsTheAreaOfFormsWithHoles) {
       {{Square({}, 2)}, 16},
       {{{{0, 0}, {4, 0}, {4, 4}, {2, 1}, {0, 4}}}, 10},
       {{Square({}, 4), Square({-2, 0}, 1), Square({2, 1}, 1), Square({1, -2.5f}, 0.5f)}, 64 - 4 - 4 - 1},
+      {{Square({}, 4), Square({-2, 2}, 1), Square({2, -2}, 1)}, 64 - 4 - 4},
       {{Square({}, 4), Square({}, 3), Square({}, 1)}, 64 - 36 + 4},
       {{Square({}, 1), Square({5, 0}, 1)}, 8},
       {{{{0, 0}, {1, 0}}}, 0},
@@ -94,6 +95,16 @@ TEST_F(FlatTest, FindsWhatACircleTouches) {
   EXPECT_EQ(world.Touching({0.7f, 0}, 0.47f, found, 1 << 5), 0u);
   EXPECT_TRUE(ring->Contains({1.5f, 0}));
   EXPECT_FALSE(ring->Contains({0, 0}));
+}
+
+TEST_F(FlatTest, ThingsFallEvenlyWhateverTheFrames) {
+  auto ball = Make({0, 100}, [](Body2D& b) { b.radius = 0.5f; });
+  Run(1);
+  for (int i = 0; i < 30; ++i) {
+    float before = ball->node()->WorldPosition().y;
+    Step(1 / 60.0);
+    EXPECT_GT(before - ball->node()->WorldPosition().y, 0.1f) << i;
+  }
 }
 
 }  // namespace

@@ -148,4 +148,34 @@ TEST_F(PhysicsTest, ExplosionEndsAtItsRadius) {
   EXPECT_EQ(far->node()->WorldPosition().x, 5);
 }
 
+TEST_F(PhysicsTest, AThrownThingFliesAsFarWhileItIsScaled) {
+  for (bool scaled : {false, true}) {
+    auto box = Box({0, 50, 0});
+    box->UseGravity(false);
+    box->SetVelocity({10, 0, 0});
+    for (int i = 0; i < 60; ++i) {
+      if (scaled) box->node()->SetScale(1 + 0.01f * float(i));
+      Step(1 / 60.0);
+    }
+    EXPECT_NEAR(box->node()->WorldPosition().x, 10, 0.4f) << scaled;
+    DestroyNow(box->node());
+  }
+}
+
+TEST_F(PhysicsTest, AWorldMayEndBeforeItsThings) {
+  auto world = New<PhysicsWorld>();
+  for (int i = 0; i < 20; ++i) Box({0, float(i) * 0.8f, 0})->SetWorld(world);
+  Run(0.2);
+  world = nullptr;
+  Destroy(room);
+  Step(0.02);
+  room = Node::Make("Room");
+}
+
+TEST_F(PhysicsTest, FollowsItsNodeToAnotherLayer) {
+  auto box = Box({0, 3, 0}, BodyKind::Static);
+  box->node()->SetLayer(17);
+  EXPECT_EQ(PhysicsWorld::Main().Ray({0, 9, 0}, {0, -1, 0}, 20, 1u << 17).body, box);
+}
+
 }  // namespace

@@ -43,6 +43,26 @@ TEST(Node, HooksComeInOrder) {
   EXPECT_EQ(FindComponentKind("Diary")->settings()->size(), 1u);
 }
 
+// Shows again what it hid, as a waiting spinner does.
+struct Hides : Component {
+  Ref<Node> what;
+  void OnEnabled() override { what->SetActive(false); }
+  void OnDisabled() override { what->SetActive(true); }
+};
+TEST(Node, NothingWakesWhileItsTreeIsDestroyed) {
+  auto popup = Node::Make("Popup"), clock = Node::Make("Clock", popup), spinner = Node::Make("Spinner", popup);
+  clock->Add<Diary>();
+  spinner->SetActive(false);
+  spinner->Add<Hides>()->what = clock;
+  spinner->SetActive(true);
+  Diary::text.clear();
+  Destroy(popup);
+  Step(0.01);
+  EXPECT_EQ(Diary::text, "x");
+  Step(0.01);
+  EXPECT_EQ(Diary::text, "x");
+}
+
 TEST(Node, KeepsItsWorldPlacementUnderANewParent) {
   auto a = Node::Make("A");
   a->SetPosition({10, 0, 0});
