@@ -1,4 +1,5 @@
 #pragma once
+#include "core/enums/lobby.h"
 #include "storage/lobby.h"
 #include "storage/offers.h"
 #include "storage/record.h"
@@ -115,3 +116,6 @@ struct StorageScrew : StorageBase {
   StorageStartGift startPack;
   StorageNewIceBreak newIceBreak;
 };
+
+int32_t ScrewMainLevel();          // from 1 on
+MixGamePlayType ScrewLobbyPage();  // the page of the mix lobby that was shown last

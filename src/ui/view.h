@@ -2,6 +2,7 @@
 #include <memory>
 #include <string_view>
 #include <vector>
+#include "core/lobby_turn.h"
 #include "core/sub_system.h"
 #include "ui/bound.h"
 
@@ -35,7 +36,9 @@ using ViewParam = std::shared_ptr<UIViewParam>;
 
 // What a screen is told when it opens. Each that needs something has its own class.
 struct UIViewParam {
+  UIViewParam(LobbyTurn turn = {}) : turn(std::move(turn)) {}
   virtual ~UIViewParam() = default;
+  LobbyTurn turn;  // of what the lobby shows of itself; the screen holds it while it is open
   // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a
   // reward, an answer to the caller) happens here.
   virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}
@@ -85,13 +88,15 @@ class UIView : public engine::Object, public Binds {
   engine::Ref<T> AddChildView(std::string_view templatePath, engine::Ref<engine::Node> parent,
                               ViewParam param = nullptr, bool isMixGameUI = false);
   void RemoveChildView(engine::Ref<UIView> child);
+  engine::Ref<UIView> AddChild(const ViewKind& kind, engine::Ref<engine::Node> child, ViewParam param);
+  static engine::Ref<engine::Node> MakeChild(std::string_view path, engine::Ref<engine::Node> parent, bool mixGame);
   void RefreshCanvases();  // after canvases were added
   void SetSortingOrder();  // as it was given last
 
+  LobbyTurn turn_;  // goes with this screen, or on to the one that follows it
+
  private:
   friend class UIViewSystem;
-  engine::Ref<UIView> AddChild(const ViewKind& kind, engine::Ref<engine::Node> child, ViewParam param);
-  static engine::Ref<engine::Node> MakeChild(std::string_view path, engine::Ref<engine::Node> parent, bool mixGame);
   const ViewKind* kind_ = nullptr;
   engine::Ref<UIView> parentView_;
   engine::Ref<engine::Node> sceneObject_;

@@ -49,8 +49,14 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
   view->SetupView(kind, nullptr, node);
   windows_[size_t(view->ViewLayer())].push_back(std::move(made));
   SortLayer();
+  if (param) view->turn_ = std::exchange(param->turn, {});
   Guarded(kind.name, [&] { view->OnViewOpen(std::move(param)); });
   return view;
+}
+Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {
+  for (auto* kind : AllViewKinds())
+    if (kind->name == className) return Open(*kind, std::move(param));
+  return nullptr;
 }
 Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {
   {

@@ -1,8 +1,11 @@
 #pragma once
 #include "core/events.h"
+#include "core/item_data.h"
 #include "core/item_types.h"
+#include "engine/object/object.h"
 
 struct Shop;
+class UIView;
 
 // What the player owns, buys and spends.
 
@@ -30,9 +33,15 @@ struct GameItemUseEvent : GameEvent<"GAME_ITEM_USE"> {
   int32_t itemId = 0;
 };
 
+enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's free item, no purchase
+
+// A row of the shop is the player's. Delivered at once, inside the step that books it: what its listeners change is
+// saved with it, or not at all.
 struct IAPSuccessEvent : GameEvent<"IAPSuccess"> {
   const Shop* shop = nullptr;
-  std::any userData;  // what the buyer passed along
+  engine::Ref<UIView> asker;    // the screen that shows it, while there is one
+  std::vector<ItemData> goods;  // promised beyond the row; whoever books the row grants them
+  SaleRoad road = SaleRoad::Live;
 };
 
 namespace EventName {

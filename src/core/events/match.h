@@ -2,6 +2,7 @@
 #include <memory>
 #include "core/enums/match.h"
 #include "core/events.h"
+#include "core/lobby_turn.h"
 #include "engine/object/object.h"
 
 class TMatchBaseItem;
@@ -59,9 +60,16 @@ struct TMatchNeedCollectItemEvent : GameEvent<"TMATCH_NEED_COLLECT_ITEM"> {
   int32_t itemId = 0;
 };
 
+struct TMatchReviveEvent : GameEvent<"TMATCH_GAME_REVIVE"> {
+  int32_t reason = 0;  // 1: time was out, 2: the bar was full
+};
+
+// The lobby books a won level, piece by piece. Delivered at once: what listeners book is saved in the same step.
+// Whoever then shows something keeps a copy of the turn meanwhile.
 struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
   std::shared_ptr<TMatchLevelData> LevelData;
   TMatchResultExecuteType ExecuteType = TMatchResultExecuteType::Star;
+  LobbyTurn turn;
 };
 
 namespace EventName {

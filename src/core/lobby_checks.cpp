@@ -1,0 +1,23 @@
+#include "core/lobby_checks.h"
+
+#include <map>
+#include <string>
+
+#include "engine/object/log.h"
+
+namespace {
+auto& Checks() {
+  static auto* checks = new std::map<std::string, LobbyCheck, std::less<>>;
+  return *checks;
+}
+}  // namespace
+
+bool RegisterLobbyCheck(std::string_view name, LobbyCheck check) {
+  if (Checks().emplace(name, check).second) return true;
+  engine::LogFault("two checks of the lobby are called " + std::string(name));
+  return false;
+}
+LobbyCheck FindLobbyCheck(std::string_view name) {
+  auto found = Checks().find(name);
+  return found == Checks().end() ? nullptr : found->second;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "core/lobby_turn.h"
+#include "core/services/service.h"
+
+// The way to the next level, for every "play" button: the window before it opens, or the level itself. The turn of the
+// popup that asks goes along.
+class NextLevelService {
+ public:
+  virtual ~NextLevelService() = default;
+  virtual bool Open(LobbyTurn /*turn*/ = {}) { return false; }  // false: nothing opened
+};
+using NextLevel = Service<NextLevelService>;
+
+// The same for the screw puzzle.
+class NextScrewLevelService {
+ public:
+  virtual ~NextScrewLevelService() = default;
+  virtual bool Open(LobbyTurn /*turn*/ = {}) { return false; }
+};
+using NextScrewLevel = Service<NextScrewLevelService>;

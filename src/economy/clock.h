@@ -1,0 +1,38 @@
+#pragma once
+#include <vector>
+#include "core/sub_system.h"
+#include "engine/object/callback.h"
+
+// What happens once a day, by the server's clock. It waits until its owner is ready, and is remembered by its name in
+// the save: no day is missed or counted twice when the game ends in between. Registered from the feature's own .cpp:
+//   static const bool wheel = RegisterDayReset("SignInWheel", &TablesAreHere, &NewDay);
+bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)());  // no `ready`: at once
+
+// Calls its listeners once a second of game time, and once when they register. Those whose owner has gone fall silent
+// by themselves.
+class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
+ public:
+  void Register(engine::Callback<void()> func);
+  void Remove(const engine::Callback<void()>& func);  // the last equal one
+  void Update(float deltaTime) override;
+
+ private:
+  std::vector<engine::Callback<void()>> tick_func_;
+  float time_ = 0;
+};
+
+// Knows when a new day has begun, from the first login of the run on.
+class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
+ public:
+  void Init() override;
+  void Release() override {}
+  void StartUp();
+  void Register(engine::Callback<void()> func) { crossDays_func_.push_back(std::move(func)); }
+  void Remove(const engine::Callback<void()>& func);
+  uint64_t GetTodayLeftTime() const;  // ms until midnight UTC, by the server's clock
+
+ private:
+  void OnTick();
+  std::vector<engine::Callback<void()>> crossDays_func_;
+  bool stared_ = false;
+};

@@ -1,0 +1,77 @@
+#include "liveops/framework/live_event.h"
+
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "liveops/framework/activity_model.h"
+
+using namespace engine;
+
+EventTableBase::EventTableBase(LiveEvent& event, const char* name, size_t fewest) : name_(name), fewest_(fewest) {
+  event.tables_.push_back(this);
+}
+
+LiveEvent::LiveEvent(EActivityType kind) {
+  run_.kind = kind;
+  ActivityModel::Instance().events_[kind] = this;
+}
+LiveEvent::~LiveEvent() {
+  if (ActivityModel::Exists()) ActivityModel::Instance().events_.erase(run_.kind);
+}
+
+bool LiveEvent::Serves(uint64_t from, uint64_t to) const {
+  const uint64_t now = ServerTime::Get().NowMs();
+  return sound_ && !run_.manualEnd && from < now && now < to &&
+         ActivityModel::Instance().IsActivityResourcesDownloaded(run_.id);
+}
+bool LiveEvent::IsOpen() const {
+  return !held_ && Serves(run_.start, run_.end) && Currency::Get().MainLevel() >= OpensAt();
+}
+bool LiveEvent::InReward() const {
+  return Serves(run_.end, run_.rewardEnd) && Currency::Get().MainLevel() >= OpensAt();
+}
+bool LiveEvent::IsPreview() const {
+  const int32_t level = Currency::Get().MainLevel();
+  return !held_ && level >= ShowsAt() && level < OpensAt() && Serves(run_.start, run_.end);
+}
+int64_t LiveEvent::LeftMs() const { return std::max<int64_t>(0, int64_t(run_.end - ServerTime::Get().NowMs())); }
+int64_t LiveEvent::RewardLeftMs() const {
+  return std::max<int64_t>(0, int64_t(run_.rewardEnd - ServerTime::Get().NowMs()));
+}
+bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance().IsListed(id); }
+
+bool LiveEvent::Take(const ListedEvent& run) {
+  if (sound_ && run_.SameRun(run)) return false;
+  const bool sameTables = sound_ && run_.id == run.id;  // damaged ones don't end a running event
+  run_ = run;
+  if (ReadTables(run.tables))
+    sound_ = true;
+  else if (LogFault(Format("the tables of the event {0} are of no use", run.id)); !sameTables)
+    sound_ = false;
+  if (sound_) OnListed();
+  return true;
+}
+bool LiveEvent::ReadTables(const std::string& text) {
+  JsonReader in(text);
+  std::vector<EventTableBase*> left = tables_;
+  bool enough = in.Next() == JsonKind::Object || tables_.empty();
+  std::string_view name;
+  if (in.BeginObject())
+    while (in.NextMember(name)) {
+      auto table = std::find_if(left.begin(), left.end(), [&](auto* t) { return t && name == t->name_; });
+      if (table == left.end()) {
+        in.Skip();
+        continue;
+      }
+      enough &= (*table)->Read(&in) >= (*table)->fewest_;
+      *table = nullptr;
+    }
+  for (auto* table : left)
+    if (table) enough &= table->Read(nullptr) >= table->fewest_;
+  if (enough && in.Error().empty() && IsSound()) return true;
+  for (auto* table : tables_) table->GoBack();
+  return false;
+}

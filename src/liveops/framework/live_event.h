@@ -1,0 +1,97 @@
+#pragma once
+#include <deque>
+#include <string>
+#include <vector>
+#include "config/table.h"
+#include "core/enums/activity.h"
+#include "storage/event_record.h"
+
+class LiveEvent;
+
+// One run of an event, as the server lists it.
+struct ListedEvent {
+  EActivityType kind = EActivityType::NONE;
+  std::string id, subType, tables;             // the tables as one JSON object, a list of rows each
+  uint64_t start = 0, end = 0, rewardEnd = 0;  // of the server's clock, in ms
+  bool manualEnd = false;
+  std::vector<std::string> resources = {};  // bundles that have to be here first
+  bool SameRun(const ListedEvent& o) const {
+    return id == o.id && start == o.start && end == o.end && rewardEnd == o.rewardEnd && manualEnd == o.manualEnd;
+  }
+};
+
+class EventTableBase {
+ public:
+  EventTableBase(const EventTableBase&) = delete;
+
+ protected:
+  EventTableBase(LiveEvent& event, const char* name, size_t fewest);
+  virtual ~EventTableBase() = default;
+
+ private:
+  friend class LiveEvent;
+  virtual size_t Read(engine::JsonReader* in) = 0;  // none: the event came without this table
+  virtual void GoBack() = 0;                        // to the rows before
+  const char* name_;
+  size_t fewest_;
+};
+// A table that comes with its event, called as there. Rows that were handed out stay where they are.
+//   EventTable<SpeedRaceBase> base_{*this, "base"};
+template <class Row>
+class EventTable : EventTableBase {
+ public:
+  // With less rows than that the event stays closed.
+  EventTable(LiveEvent& event, const char* name, size_t fewest = 1) : EventTableBase(event, name, fewest) {}
+  const std::vector<Row>& Rows() const { return generations_.back(); }
+  const Row& First() const {  // all columns are 0 or empty when there is none
+    static const Row nothing;
+    return Rows().empty() ? nothing : Rows().front();
+  }
+
+ private:
+  size_t Read(engine::JsonReader* in) override {
+    generations_.push_back(in ? engine::ReadRows<Row>(*in) : std::vector<Row>());
+    return Rows().size();
+  }
+  void GoBack() override { generations_.pop_back(); }
+  std::deque<std::vector<Row>> generations_{1};
+};
+
+// A live event of the server's calendar. Whoever derives from it and exists takes part:
+//   class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent, public IInitable {
+//    public:
+//     SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
+class LiveEvent {
+ public:
+  explicit LiveEvent(EActivityType kind);
+  LiveEvent(const LiveEvent&) = delete;
+  virtual ~LiveEvent();
+
+  const ListedEvent& Run() const { return run_; }  // without id: none was listed yet
+  virtual bool IsOpen() const;                     // it can be played
+  virtual bool InReward() const;                   // it is over, and its rewards can still be claimed
+  bool IsPreview() const;                          // it shows itself, locked
+  int64_t LeftMs() const;
+  int64_t RewardLeftMs() const;
+
+ protected:
+  virtual int32_t OpensAt() const { return 0; }          // the main level from which it can be played
+  virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
+  virtual bool IsSound() const { return true; }          // of the tables just read; false: as if there were none
+  virtual void OnListed() {}                             // a new run, or other times
+  template <class R, class Begin>
+  engine::Ref<R> RecordIn(StorageDictionary<std::string, R>& records, Begin begin) const {
+    return EventRecord(records, run_.id, &IsListed, begin);
+  }
+
+ private:
+  friend class ActivityModel;
+  friend class EventTableBase;
+  static bool IsListed(std::string_view id);
+  bool Take(const ListedEvent& run);
+  bool ReadTables(const std::string& text);
+  bool Serves(uint64_t from, uint64_t to) const;
+  ListedEvent run_;
+  std::vector<EventTableBase*> tables_;
+  bool sound_ = false, held_ = false;  // another event of its group has its turn
+};

@@ -1,0 +1,33 @@
+#pragma once
+#include <map>
+#include <string>
+#include "core/enums/guide.h"
+#include "core/lobby_turn.h"
+#include "core/sub_system.h"
+#include "engine/scene/node.h"
+
+// The tutorials, one row of Configs/Game/guide each. A feature tells that a point of the game is reached, lets its
+// controls be pointed at, and says when the player did what was asked.
+class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
+ public:
+  void Init() override {}
+  void Release() override {}
+
+  // True: one began. It holds the turn until it has ended, with those that follow it.
+  bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
+  void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at
+  bool IsFinished(std::string_view guideId) const;
+  bool IsShowingGuide() const;
+  std::string GetCurGuideId() const;
+  void ClearCacheFinishedGuide();
+
+  // Several may stand under one key: the latest one that is seen counts.
+  void RegisterTarget(GuideTargetType type, engine::Ref<engine::Node> target, std::string_view param = "");
+  engine::Ref<engine::Node> GetTarget(GuideTargetType type, std::string_view param = "") const;
+
+ private:
+  std::map<std::pair<GuideTargetType, std::string>, std::vector<engine::Ref<engine::Node>>> targets_;
+};
+
+// By the name that the table's rows use:  RegisterGuideCondition("IsTM", [] { return ...; });
+bool RegisterGuideCondition(const char* name, bool (*holds)());

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "core/enums/lobby.h"
+
+struct ViewKind;
+
+enum LobbyPages : uint8_t { kClassicPage = 1, kTMatchPage = 2, kScrewPage = 4 };
+
+// A button of the lobby. Its place tells the row of the same name in Configs/Game/buttonorder; it stands on the
+// template's node of that name, or gets one of its own in the column that its row names:
+//   static const bool gate = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>});
+struct LobbySlot {
+  std::string name;
+  const ViewKind* view = nullptr;
+  uint8_t pages = kClassicPage | kTMatchPage;
+  bool (*second)() = nullptr;  // true: its place is the row's second one
+};
+bool RegisterLobbyEntry(const LobbySlot& slot);  // a name stands once on a page
+const std::vector<LobbySlot>& LobbyEntries();
+
+// A page that the navigation bar leads to.
+struct LobbyPage {
+  UILobbyNavigationBarViewUIType type = UILobbyNavigationBarViewUIType::Main;
+  const ViewKind* page = nullptr;   // in the classic lobby
+  const ViewKind* popup = nullptr;  // in the mix lobby
+};
+bool RegisterLobbyPage(const LobbyPage& page);
+const LobbyPage* FindLobbyPage(UILobbyNavigationBarViewUIType type);  // none: it isn't built

@@ -1,0 +1,44 @@
+#pragma once
+#include <string_view>
+#include "core/item_data.h"
+#include "core/lobby_turn.h"
+#include "engine/scene/node.h"
+#include "ui/view.h"
+
+class TMatchLevelData;
+
+// Where live events hang on a level of the triple match. The level's screens show what is registered here, each list in
+// an order of its own (level_lists.cpp); an event that isn't built is a gap. Each call is guarded by itself.
+
+enum class LevelMoment : uint8_t { Strip, Before, During, Won, AtStake, Revive, Standing };  // the last for screws
+
+struct LevelPanelParam : UIViewParam {
+  LevelMoment moment = LevelMoment::Won;  // a streak climbs when won, falls when at stake
+  int32_t reason = 0;  // at stake, revive: 1 out of time, 2 bar full, 3 the player leaves, 4 a blocker
+};
+// A part of a level's window that belongs to an event.
+struct LevelPanel {
+  std::string_view event;  // its controller's name, shortened: "Marbles"
+  LevelMoment moment;
+  bool (*shown)();
+  const ViewKind& view;
+};
+bool RegisterLevelPanel(const LevelPanel& panel);
+const LevelPanel* FindLevelPanel(LevelMoment moment);                // the first that is shown; none
+std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment);  // all that are shown, in order
+
+// What a win brings, or a loss takes: exactly what the lobby will book. A gain of number 0 isn't shown.
+using LevelGain = TMatchRewardItemData (*)(bool won);
+bool RegisterLevelGain(std::string_view event, LevelGain gain);
+std::vector<TMatchRewardItemData> FindLevelGains(bool won);
+
+enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, for screws
+using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows something
+bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open);
+engine::Task<> RunLevelSteps(LevelEnd end);  // one after the other, until the last has gone
+
+// Things of events among the toys of a level, from "TMATCH_GAME_CREATE" on.
+namespace EventPieces {
+engine::Ref<engine::Node> Drop(int32_t itemId, int32_t count);  // the first, for tutorials; counted by the screen
+int32_t Count(int32_t itemId, const TMatchLevelData& level);    // that came into the bar
+}  // namespace EventPieces
