@@ -1,6 +1,7 @@
 #include "analytics/bi_util.h"
 
 #include "core/debug_util.h"
+#include "net/protocol/bi.pb.h"
 #include "net/protocol/brimwell_bi.pb.h"
 
 using Bi = brimwell_bi::BiEventBrimwell;
@@ -19,6 +20,16 @@ void SendIAPEvent(const Sale& sale) {
   event.set_data1(sale.data1);
   event.set_data2(sale.data2);
   event.set_data3(sale.data3);
+  Analytics::Get().SendEvent(event);
+}
+
+void SendCommonMonetizationAdEvent(CommonMonetizationAdEventType type, std::string_view placement,
+                                   CommonMonetizationAdEventFailedReason reason) {
+  using Common = wire::BiEventCommon;
+  Common::CommonMonetizationAdEvent event;
+  event.set_monetization_event_type(Common::CommonMonetizationAdEventType(type));
+  event.set_reason(Common::CommonMonetizationAdEventFailedReason(reason));
+  event.set_placement(std::string(placement));
   Analytics::Get().SendEvent(event);
 }
 

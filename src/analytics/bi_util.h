@@ -14,6 +14,9 @@ struct Sale {
 };
 void SendIAPEvent(const Sale& sale);
 
+void SendCommonMonetizationAdEvent(CommonMonetizationAdEventType type, std::string_view placement,
+                                   CommonMonetizationAdEventFailedReason reason = {});
+
 void SendDecoEvent_BuyNode(int32_t nodeId);
 void SendDecoEvent_PurcharseItem(int32_t itemId);
 void SendDecoEvent_ChangeItem(int32_t nodeId, int32_t itemId);
