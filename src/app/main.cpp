@@ -17,6 +17,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "sdk/sdk.h"
 
 using namespace engine;
 
@@ -67,6 +68,10 @@ int main(int count, char** words) {
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
+  for (auto word : Split(options.services, ' ', false)) {
+    auto parts = Split(word, '=');
+    SDK::GetInstance().words[std::string(parts.front())] = parts.back();
+  }
   if (!options.server.empty()) {
     ConfigurationController::Instance().API_Server_URL_Beta = options.server;
     ConfigurationController::Instance().Res_Server_URL_Beta = options.server + "/files/";

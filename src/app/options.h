@@ -9,9 +9,10 @@ struct Options {
   double seconds = 0;       // ends by itself after so long; 0: never in a window, 10 off screen
   std::string data_folder;  // the player's own files
   std::string content_folder;
-  std::string server;  // the game server's address; empty: none
-  std::string view;    // screens to open, with commas between them
-  bool log = false;    // shows the game's own log, not only its faults; so does asking for a screen
+  std::string server;    // the game server's address; empty: none
+  std::string view;      // screens to open, with commas between them
+  std::string services;  // how the stand-ins for other services behave: "ads=fail store=later"
+  bool log = false;      // shows the game's own log, not only its faults; so does asking for a screen
   bool help = false;
 };
 

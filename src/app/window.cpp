@@ -4,6 +4,7 @@
 
 #include "app/debug_window.h"
 #include "engine/draw/renderer.h"
+#include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/node.h"
@@ -51,6 +52,7 @@ void OnKey(const SDL_KeyboardEvent& event) {
       return Touches::FeedKey(Key::Enter);
     case SDLK_ESCAPE:
       if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
+      if (Covered().Any()) return;
       return Platform::Get().BackPressed();  // as the device's back gesture
     default:
       return;

@@ -12,20 +12,17 @@
 #include "core/subjects.h"
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
-#include "net/protocol/bi.pb.h"
 
 using namespace engine;
-using Bi = wire::BiEventCommon;
+using Bi = BiUtil::CommonGameEventType;
 
 namespace {
 
 constexpr size_t kFragment = 10240;  // bytes
 constexpr int32_t kConnectSeconds = 5;
 
-using Step = Bi::CommonGameEventType;
-void Tell(Step step, const std::vector<std::string>& data) { Analytics::Get().SendCommonGameEvent(step, data); }
-void TellHead(Step step, const DownloadInfo& info, int32_t size = 0) {
-  Tell(step, {info.fileName, std::to_string(size), std::to_string(info.retry)});
+void TellHead(Bi step, const DownloadInfo& info, int32_t size = 0) {
+  BiUtil::SendCommonGameEvent(step, info.fileName, size, info.retry);
 }
 void Raise(const DownloadInfo& info, const char* stage) {
   EventManager::Instance().Trigger(SDKEvents::DownloadFileEvent{info.fileName, stage, info.downloadedSize, ""});
@@ -205,15 +202,14 @@ Task<> DownloadManager::HttpDownload(Running task) {
   auto size = Aside(int64_t(0), [path = info.tempPath] { return FileSize(path); });
 
   DebugUtil::Log("Start Download:{0}", info.fileName);
-  TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_START, info);
+  TellHead(Bi::HeadFileStart, info);
   HttpRequest request;
   request.method = "HEAD";
   HttpResponse head = co_await Send(task, std::move(request));
-  if (head.end == HttpEnd::Aborted) TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_ABORT, info);
-  if (head.end == HttpEnd::ConnectTimedOut || head.end == HttpEnd::TimedOut)
-    TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_TIMEOUT, info);
+  if (head.end == HttpEnd::Aborted) TellHead(Bi::HeadFileAbort, info);
+  if (head.end == HttpEnd::ConnectTimedOut || head.end == HttpEnd::TimedOut) TellHead(Bi::HeadFileTimeout, info);
   if (head.end == HttpEnd::Error || (head.end == HttpEnd::Finished && (head.status < 200 || head.status >= 400)))
-    TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_FAILURE, info);
+    TellHead(Bi::HeadFileFailure, info);
   if (head.end != HttpEnd::Finished) {
     DebugUtil::Log("Download failed due to network for :{0}", info.fileName);
     info.result = DownloadResult::ServerUnreachable;
@@ -228,7 +224,7 @@ Task<> DownloadManager::HttpDownload(Running task) {
     co_return;
   }
   DebugUtil::Log("Will download {0} bytes for  '{1}'", info.downloadSize, info.fileName);
-  TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_SUCCESS, info, info.downloadSize);
+  TellHead(Bi::HeadFileSuccess, info, info.downloadSize);
   info.downloadedSize = int32_t(std::clamp<int64_t>(co_await size, 0, INT32_MAX));
   if (!task->aborted) co_await BreakPointDownload(task);
 }
@@ -251,22 +247,21 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
                            }
                            task->pieces.push_back(std::move(piece));
                          }};
-  Tell(Bi::COMMON_GAME_EVENT_TYPE_DOWNLOAD_FILE_START, {info.fileName, std::to_string(info.downloadedSize)});
+  BiUtil::SendCommonGameEvent(Bi::DownloadFileStart, info.fileName, info.downloadedSize);
   HttpResponse response = co_await Send(task, std::move(request));
   ReadHttpStream(task).Forget();
 
   if (response.end != HttpEnd::Finished) {
     if (task->failed) co_return;
     DebugUtil::LogError("Response null. Server unreachable? Try again later. {0}", info.fileName);
-    Tell(Bi::COMMON_GAME_EVENT_TYPE_DOWNLOAD_FILE_FAILURE, {info.fileName, "0", "rep=null"});
+    BiUtil::SendCommonGameEvent(Bi::DownloadFileFailure, info.fileName, "0", "rep=null");
     info.result = DownloadResult::ServerUnreachable;
     co_return;
   }
   if (response.status < 200 || response.status >= 300) {
     DebugUtil::LogError("Unexpected response from server: {0}, StatusCode = {1}", info.url, response.status);
     if (response.status == 416) DeleteFile(info.tempPath);  // nothing is missing, or the file is another one now
-    Tell(Bi::COMMON_GAME_EVENT_TYPE_DOWNLOAD_FILE_FAILURE,
-         {info.fileName, std::to_string(info.downloadedSize), std::to_string(response.status)});
+    BiUtil::SendCommonGameEvent(Bi::DownloadFileFailure, info.fileName, info.downloadedSize, response.status);
     co_return;
   }
   co_await TakeFile(task);
@@ -291,7 +286,7 @@ Task<> DownloadManager::TakeFile(Running task) {
     info.currProgress = 0;
   }
   Raise(info, "finish");
-  Tell(Bi::COMMON_GAME_EVENT_TYPE_DOWNLOAD_FILE_SUCCESS, {info.fileName, std::to_string(info.downloadedSize)});
+  BiUtil::SendCommonGameEvent(Bi::DownloadFileSuccess, info.fileName, info.downloadedSize);
 }
 
 Task<> DownloadManager::ReadHttpStream(Running task) {
@@ -317,7 +312,7 @@ void DownloadManager::WriteFailed(DownloadingTask& task, FileResult why) {
   task.failed = true;
   info.result = DownloadResult::Failed;
   Raise(info, stage);
-  Tell(Bi::COMMON_GAME_EVENT_TYPE_DOWNLOAD_FILE_FAILURE, {info.fileName, std::to_string(info.downloadedSize), stage});
+  BiUtil::SendCommonGameEvent(Bi::DownloadFileFailure, info.fileName, info.downloadedSize, stage);
   DebugUtil::LogError("An error occured while downloading {0} due to {1}.Cancelling!", info.tempPath, stage);
   task.request.Abort();
 }
@@ -351,7 +346,7 @@ void DownloadManager::AbortDownloadTask(const Info& info) {
     AbortDownloadTask(*task->second);
 }
 void DownloadManager::AbortDownloadTask(DownloadingTask& task) {
-  TellHead(Bi::COMMON_GAME_EVENT_TYPE_HEAD_FILE_ABORT, *task.info);
+  TellHead(Bi::HeadFileAbort, *task.info);
   task.aborted = true;
   task.info->isFinished = true;
   task.info->retry = 0;

@@ -3,7 +3,6 @@
 #include "assets/version_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
-#include "net/protocol/brimwell_bi.pb.h"
 
 using namespace engine;
 
@@ -12,8 +11,7 @@ void Downloader::StartDownload() {
   batch_ = New<DownloadBatch>();
   batch_->Start(needDownloadFiles_);
   for (auto& info : batch_->Infos())
-    Analytics::Get().SendGameEvent(brimwell_bi::BiEventBrimwell::GAME_EVENT_DOWNLOAD_START,
-                                   {info->fileName, std::to_string(info->downloadSize)});
+    BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, info->fileName, info->downloadSize);
   Watch().Forget();
 }
 void Downloader::CancelDownload() {

@@ -8,7 +8,6 @@
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
 #include "net/api_manager.h"
-#include "net/protocol/bi.pb.h"
 #include "net/protocol/others.pb.h"
 
 using namespace engine;
@@ -18,10 +17,6 @@ namespace {
 constexpr float checkAppVersionCD = 86400;  // seconds until the server is asked again
 constexpr float kQuiet = 900, kDue = -86400;
 constexpr const char* kWaitTime = "CheckAppVersionWaitTime";
-
-void Tell(wire::BiEventCommon::CommonGameEventType event, const std::vector<std::string>& arguments = {}) {
-  Analytics::Get().SendCommonGameEvent(event, arguments);
-}
 
 }  // namespace
 
@@ -77,7 +72,7 @@ VersionManager::Asked VersionManager::AskForAppVersion(OnAppVersion done, std::o
   if (OfflineMode || (lastCheckAppVersionTime_ > 0 && since < checkAppVersionCD)) return done(versionStatus_), nullptr;
   DebugUtil::Log("Start CheckAppVersion");
   lastCheckAppVersionTime_ = float(Time().now);
-  Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_START);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateStart);
 
   auto asked = std::make_shared<OnAppVersion>(std::move(done));
   wire::CGetConfig request;
@@ -92,7 +87,7 @@ VersionManager::Asked VersionManager::AskForAppVersion(OnAppVersion done, std::o
       {this, [this, asked](wire::ErrorCode code, const std::string& text, const wire::SGetConfig*) {
          DebugUtil::Log("check version get config failed with errno = {0} errmsg = {1}", ErrorName(code), text);
          versionStatus_ = AppUpdateResult::Newest;
-         Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_FAILURE, {ErrorName(code), text});
+         BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateFailure, ErrorName(code), text);
          std::exchange(*asked, nullptr)(versionStatus_);
        }});
   return asked;
@@ -114,6 +109,6 @@ void VersionManager::TakeAppVersion(const std::string& json, std::optional<float
                                             : AppUpdateResult::Suggested;
   EventManager::Instance().Trigger(
       SDKEvents::CheckUpdateEvent{SDKEvents::CheckUpdateEventType::Finish, versionStatus_, ""});
-  Tell(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_CHECK_UPDATE_SUCCESS, {std::string(EnumName(versionStatus_))});
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::CheckUpdateSuccess, EnumName(versionStatus_));
   if (wait) Preferences::Get().SetFloat(kWaitTime, versionStatus_ == AppUpdateResult::Force ? *wait : 0);
 }

@@ -31,44 +31,27 @@ GAME_COMPONENT(SDKEventsHandler);
 
 namespace {
 
-// Of the protocol's GameEventType.
-enum GameEvent : int32_t {
-  ConnectServerSuccess = 8,
-  CreateProfileSuccess = 10,
-  CheckUpdateFinish = 12,
-  CheckUpdateFailure = 13,
-  CheckUpdateOpenStore = 14,
-  DownloadStart = 18,
-  DownloadFinish = 19,
-  DownloadFailure = 20,
-  GetProfileFinish = 21,
-  ChooseProfilePop = 22,
-  ResolveProfile = 25,
-};
-
 struct DownloadStage {
   std::string_view stage;
-  GameEvent event;
+  BiUtil::GameEventType event;
   bool head;
   std::string_view data = {};  // in place of the file's own
 };
 constexpr DownloadStage kStages[] = {
-    {"start", DownloadStart, false},
-    {"head_start", DownloadStart, true},
-    {"finish", DownloadFinish, false},
-    {"head_finish", DownloadFinish, true},
-    {"failure", DownloadFailure, false},
-    {"head_failure", DownloadFailure, true},
-    {"timeout", DownloadFailure, false, "timeout"},
-    {"head_timeout", DownloadFailure, true, "timeout"},
-    {"abort", DownloadFailure, true, "abort"},
-    {"head_abort", DownloadFailure, true, "abort"},
+    {"start", BiUtil::GameEventDownloadStart, false},
+    {"head_start", BiUtil::GameEventDownloadStart, true},
+    {"finish", BiUtil::GameEventDownloadFinish, false},
+    {"head_finish", BiUtil::GameEventDownloadFinish, true},
+    {"failure", BiUtil::GameEventDownloadFailure, false},
+    {"head_failure", BiUtil::GameEventDownloadFailure, true},
+    {"timeout", BiUtil::GameEventDownloadFailure, false, "timeout"},
+    {"head_timeout", BiUtil::GameEventDownloadFailure, true, "timeout"},
+    {"abort", BiUtil::GameEventDownloadFailure, true, "abort"},
+    {"head_abort", BiUtil::GameEventDownloadFailure, true, "abort"},
 };
 constexpr int32_t kDownloadsAreOver = 1000;  // ms without another
 
 constexpr std::string_view kNotificationLine = "/api/notification/socket.io/";
-
-void Tell(GameEvent event, const std::vector<std::string>& data = {}) { Analytics::Get().SendGameEvent(event, data); }
 
 bool IsIn(std::initializer_list<FsmStateType> states) {
   auto game = Main::Game();
@@ -126,7 +109,7 @@ void SDKEventsHandler::Show(std::shared_ptr<NoticeUIData> notice) {
 }
 
 void SDKEventsHandler::OnProfileConflict(const ProfileConflictEvent& conflict) {
-  Tell(ChooseProfilePop);
+  BiUtil::SendGameEvent(BiUtil::GameEventChooseProfilePop);
   Session::Get().ChooseProgress(conflict.ServerProfile);
 }
 void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
@@ -142,19 +125,21 @@ void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
   Show(notice);
 }
 void SDKEventsHandler::OnProfileFetched(const ProfileFetchedEvent&) {
-  Tell(GetProfileFinish);
+  BiUtil::SendGameEvent(BiUtil::GameEventGetProfileFinish);
   ApplySoundSwitches();
 }
-void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) { Tell(CreateProfileSuccess); }
+void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
+  BiUtil::SendGameEvent(BiUtil::GameEventFteCreateProfileSuccess);
+}
 void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
-  Tell(ResolveProfile, {conflict.server ? "True" : "False"});
+  BiUtil::SendGameEvent(BiUtil::GameEventResolveProfile, conflict.server ? "True" : "False");
   ApplySoundSwitches();
 }
 void SDKEventsHandler::OnMarketingUpdated(const StorageCommonMarketingUpdatedEvent&) {
   if (Account::Get().HasLogin()) Session::Get().RefreshMarketing();
 }
 
-void SDKEventsHandler::OnLogin(const LoginEvent&) { Tell(ConnectServerSuccess); }
+void SDKEventsHandler::OnLogin(const LoginEvent&) { BiUtil::SendGameEvent(BiUtil::GameEventFteConnectSeverSuccess); }
 void SDKEventsHandler::OnOtherDevice(const AccountLoginOtherDeviceEvent&) {
   if (Session::Get().TakeDeletionConfirmed()) return;
   Session::Get().SetChoosing(true);
@@ -181,9 +166,10 @@ void SDKEventsHandler::OnTokenToConfirm(const ReauthFacebookAccessTokenComfirmEv
 void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
   static constexpr const char* kResults[] = {"Newest", "Suggested", "Force"};
   if (!IsIn({FsmStateType::Login, FsmStateType::Launch, FsmStateType::Decoration})) return;
-  if (check.checkUpdateEventType == CheckUpdateEventType::Failure) Tell(CheckUpdateFailure, {check.errorNumber});
+  if (check.checkUpdateEventType == CheckUpdateEventType::Failure)
+    BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateFailure, check.errorNumber);
   if (check.checkUpdateEventType == CheckUpdateEventType::Finish)
-    Tell(CheckUpdateFinish, {kResults[size_t(check.updateResult)]});
+    BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateFinish, kResults[size_t(check.updateResult)]);
   if (check.updateResult == AppUpdateResult::Newest) return;
   auto notice = Say("&key.UI_update_app_desc_text");
   notice->HasCloseButton = false;
@@ -191,7 +177,7 @@ void SDKEventsHandler::OnCheckUpdate(const CheckUpdateEvent& check) {
   notice->OKButtonText = "&key.UI_update_app_btn_update";
   notice->CancelButtonText = "&key.UI_update_app_btn_later";
   notice->OKCallback = {this, [this, check] {
-                          Tell(CheckUpdateOpenStore);
+                          BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
                           Global::OpenAppStore();
                           if (check.updateResult == AppUpdateResult::Force) AskAgain(check).Forget();
                         }};
@@ -207,8 +193,8 @@ void SDKEventsHandler::OnDownload(const DownloadFileEvent& file) {
   if (file.stage == "DiskFullException") return OnDiskFull({});
   for (auto& [stage, event, head, data] : kStages)
     if (file.stage == stage)
-      Tell(event, {(head ? "head" : "") + file.name, std::to_string(file.bytesDownloaded),
-                   data.empty() ? file.data : std::string(data)});
+      BiUtil::SendGameEvent(event, (head ? "head" : "") + file.name, file.bytesDownloaded,
+                            data.empty() ? file.data : std::string(data));
   if (file.stage == "finish")
     DelayActionManager::Instance().DebounceInMainThread(
         "DownloadFinish", kDownloadsAreOver, [] { EventDispatcher::Instance().DispatchEvent(DownloadFinishEvent()); });

@@ -4,11 +4,11 @@
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
-#include "core/services/plugin_service.h"
 #include "core/services/version_service.h"
 #include "core/table_manager.h"
 #include "core/utils.h"
 #include "launch/network_sub_system.h"
+#include "sdk/sdk.h"
 
 GAME_SYSTEM(SDKManagerPack);
 
@@ -16,7 +16,7 @@ void SDKManagerPack::Init() {
   ResourcesManager::Instance();
   VersionManager::Instance();
   TableManager::Instance().InitLocation("configs/decoration");
-  Plugins::Get().Initialize(false);
+  SDK::GetInstance().Initialize();
   Utils::GetADIDByPlatformAsync({this, &SDKManagerPack::GetID});
   Versions::Get().SetMaxDownloadsCount(1);
 }

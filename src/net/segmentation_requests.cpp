@@ -4,12 +4,9 @@
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"
 #include "net/api_manager.h"
-#include "net/protocol/bi.pb.h"
 #include "net/protocol/remote_config.pb.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
-
-using wire::BiEventCommon;
 
 namespace {
 std::vector<SegmentationGroup> GroupsOf(const wire::SGetSegmentationConfig& answer) {
@@ -55,12 +52,11 @@ void UserGroupConfigManager::Send(wire::CGetSegmentationConfig& request, OnAnswe
          if (whateverGroup) save.campaignTypeCode = answer.campaign_type_code();
          for (auto& [id, group] : answer.group_id_data()) {
            save.remoteGroupIdDatas.Set(id, group);
-           Analytics::Get().SendCommonGameEvent(BiEventCommon::COMMON_GAME_EVENT_TYPE_USER_GROUP_CONFIG_SUCCESS,
-                                                {id, std::to_string(group)});
+           BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::UserGroupConfigSuccess, id, group);
          }
        }},
       {&api_, [onAnswer](wire::ErrorCode, const std::string& text, const wire::SGetSegmentationConfig*) {
-         Analytics::Get().SendCommonGameEvent(BiEventCommon::COMMON_GAME_EVENT_TYPE_USER_GROUP_CONFIG_FAILURE, {text});
+         BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::UserGroupConfigFailure, text);
          engine::Log("### SGetSegmentationConfig response Error ###" + text);
          onAnswer(false, {});
        }});

@@ -9,7 +9,6 @@
 #include "engine/object/loop.h"
 #include "net/api_manager.h"
 #include "net/body.h"
-#include "net/protocol/bi.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/route.pb.h"
 #include "net/socket_line.h"
@@ -54,20 +53,20 @@ void SocketIOManager::OnConnect() {
   reconnect_timer_ = 0;
   connected_at_ = engine::Time().realNow;
   engine::Log("SocketIO Connected");
-  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_CONNECTED);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoConnected);
   EventManager::Instance().Trigger(SDKEvents::SocketIOConnected{this});
 }
 void SocketIOManager::OnDisconnect() {
   connecting_ = false;
   engine::Log("SocketIO Disconnect");
-  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_DISCONNECTED);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoDisconnected);
   EventManager::Instance().Trigger(SDKEvents::SocketIODisconnected{this});
   if (asked_ || engine::Time().realNow - connected_at_ >= kShortLife) Connect();
 }
 void SocketIOManager::OnError(const std::string& why) {
   connecting_ = false;  // the next attempt is due after the delay
   engine::Log("SocketIO Error: " + why);
-  Analytics::Get().SendCommonGameEvent(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_SOCKET_IO_ERROR);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoError);
   EventManager::Instance().Trigger(SDKEvents::SocketIOError{this, why});
 }
 

@@ -3,12 +3,12 @@
 
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "storage/common.h"
 #include "storage/profile_service.h"
-#include "storage/storage_events.h"
 #include "storage/storage_manager.h"
 
 using engine::Log;
@@ -59,13 +59,14 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
   ProfileServer::Get().Get(ack_,
                            {this, [=, this](const ProfileReply& reply) {
                               if (!reply.error) {
-                                SendStorageEvent(StorageEvent::ProfileGetSucess);
+                                BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileGetSucess);
                                 EndRequest(request);
                                 callback(true);
                                 Tell(ProfileFetchedEvent{});
                                 return;
                               }
-                              SendStorageEvent(StorageEvent::ProfileGetFailure, {reply.errorName, reply.errorMessage});
+                              BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileGetFailure,
+                                                          reply.errorName, reply.errorMessage);
                               if (reply.error == ProfileReply::kNotExists && !IsStale(request))
                                 return SendCreateProfile(request, callback);
                               EndRequest(request);
@@ -73,7 +74,7 @@ void StorageManager::GetOrCreateProfile(Answer callback) {
                                 return OnServerProfileConfict(*reply.profile, callback);
                               callback(false);
                             }});
-  SendStorageEvent(StorageEvent::ProfileGetStart);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileGetStart);
 }
 
 void StorageManager::CreateProfile(Answer callback) { SendCreateProfile(StartRequest(), std::move(callback)); }
@@ -91,16 +92,17 @@ StorageProfile StorageManager::ProfileToSend() {
 
 void StorageManager::SendCreateProfile(Request request, Answer callback) {
   StorageProfile profile = ProfileToSend();
-  SendStorageEvent(StorageEvent::ProfileCreateStart);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileCreateStart);
   ProfileServer::Get().Create(
       profile, {this, [=, this, version = profile.version](const ProfileReply& reply) {
                   EndRequest(request);
                   if (reply.error) {
-                    SendStorageEvent(StorageEvent::ProfileCreateFailure, {reply.errorName, reply.errorMessage});
+                    BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileCreateFailure, reply.errorName,
+                                                reply.errorMessage);
                     Log("create profile failed errno = " + reply.errorName + " errmsg = " + reply.errorMessage);
                     return callback(false);
                   }
-                  SendStorageEvent(StorageEvent::ProfileCreateSuccess);
+                  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileCreateSuccess);
                   if (IsStale(request)) return callback(false);
                   SetRemoteVersions(version, syn_);
                   callback(true);
@@ -150,9 +152,8 @@ void StorageManager::OnServerProfileConfict(const StorageProfile& server, Answer
   if (callback) conflictResolvedCallbacks_.push_back(std::move(callback));
   conflict_ = std::make_unique<StorageProfile>(server);
   Tell(ProfileConflictEvent{server});
-  SendStorageEvent(StorageEvent::ProfileConflict,
-                   {std::to_string(server.version), std::to_string(ack_), std::to_string(syn_),
-                    std::to_string(LocalVersion()), Flag(server.force)});
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileConflict, server.version, ack_, syn_, LocalVersion(),
+                              Flag(server.force));
 }
 
 bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool useServer) {
@@ -189,10 +190,10 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
   if (useServer) {
     bool clear = common.playerId == 0;
     Tell(ProfileReplacedEvent{clear});
-    SendStorageEvent(StorageEvent::ProfileReplaced, {Flag(clear)});
+    BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileReplaced, Flag(clear));
   }
   Tell(ProfileResolvedEvent{useServer});
-  SendStorageEvent(StorageEvent::ProfileConflictResolved, {Flag(useServer)});
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::ProfileConflictResolved, Flag(useServer));
   for (auto& callback : callbacks) engine::Guarded("a resolved conflict", [&] { callback(true); });
   return true;
 }

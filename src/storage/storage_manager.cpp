@@ -6,6 +6,7 @@
 #include "core/device_helper.h"
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
 #include "engine/data/json.h"
@@ -15,7 +16,6 @@
 #include "engine/platform/platform.h"
 #include "storage/common.h"
 #include "storage/profile_service.h"
-#include "storage/storage_events.h"
 
 using engine::Log;
 using engine::LogFault;
@@ -226,7 +226,7 @@ void StorageManager::UpdateStorageCommon() {
   std::string before = common.naviveVersion, now = std::to_string(Platform::Get().version_code);
   if (!before.empty() && before != now) {
     EventManager::Instance().Trigger(SDKEvents::NativeVersionChanged{before, now});
-    SendStorageEvent(StorageEvent::NativeVersionChanged, {before, now});
+    BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::NativeVersionChanged, before, now);
   }
   common.naviveVersion = now;
 }

@@ -34,7 +34,8 @@ class Downloads : public GameFolders, protected AnalyticsService {
       if (step == 14) begins.push_back(data.at(1));
     return begins;
   }
-  void SendCommonGameEvent(int32_t step, const std::vector<std::string>& data) override {
+  void SendCommonGameEvent(BiUtil::CommonGameEventType type, const std::vector<std::string>& data) override {
+    auto step = int32_t(type);
     steps_.emplace_back(step, data);
     if (on_step_) on_step_(step);
   }

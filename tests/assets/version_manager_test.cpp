@@ -217,8 +217,8 @@ struct AppVersionTest : GameFolders, AnalyticsService {
   void OnCheck(const SDKEvents::CheckUpdateEvent& check) {
     diary += "window" + std::to_string(int(check.updateResult)) + " ";
   }
-  void SendCommonGameEvent(int32_t event, const std::vector<std::string>& arguments) override {
-    diary += std::to_string(event) + (arguments.empty() ? "" : arguments[0]) + " ";
+  void SendCommonGameEvent(BiUtil::CommonGameEventType event, const std::vector<std::string>& arguments) override {
+    diary += std::to_string(int32_t(event)) + (arguments.empty() ? "" : arguments[0]) + " ";
   }
   VersionManager::OnAppVersion Writes() {
     return {this, [this](AppUpdateResult result) { diary += "answer" + std::to_string(int(result)) + " "; }};

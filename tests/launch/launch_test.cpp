@@ -72,8 +72,8 @@ struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
   }
   std::string Told() { return std::exchange(diary, ""); }
 
-  void SendGameEvent(int32_t event, const std::vector<std::string>& data) override {
-    diary += std::to_string(event);
+  void SendGameEvent(BiUtil::GameEventType event, const std::vector<std::string>& data) override {
+    diary += std::to_string(int32_t(event));
     for (auto& d : data) diary += "," + d;
     diary += ";";
   }

@@ -7,7 +7,6 @@
 class PluginService {
  public:
   virtual ~PluginService() = default;
-  virtual void Initialize(bool /*low_power_device*/) {}
   // Tells the performance tuner that the game changes its mode: TuningLoadingState::InterLevel, a TuningState, and the
   // home world's number or 0. Answers the recording's handle; 0: there is no tuner.
   virtual uint64_t BeginLoading(int32_t /*state*/, int32_t /*world*/) { return 0; }

@@ -110,10 +110,20 @@ void Post(std::function<void()> work) {
   L().inbox.push_back(std::move(work));
 }
 
+Holds& Covered() {
+  static auto* covered = new Holds;
+  return *covered;
+}
+
 void Step(double seconds) {
   auto& clock = L().clock;
   seconds = std::clamp(seconds, 0.0, kLongestFrame);
   clock.realDelta = float(seconds);
+  if (Covered().Any()) {
+    clock.delta = 0;
+    for (auto stage : {Stage::Input, Stage::Layout, Stage::Draw}) Run(stage);
+    return Bury();
+  }
   clock.delta = float(seconds * clock.scale);
   clock.realNow += seconds;
   clock.now += seconds * clock.scale;

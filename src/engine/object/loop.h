@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include "engine/object/guard.h"
 #include "engine/object/object.h"
 
 namespace engine {
@@ -46,6 +47,10 @@ void Step(double seconds);
 
 // Hands work to the main thread, from any thread. Runs in order in the next frame's Inbox; none is ever dropped.
 void Post(std::function<void()> work);
+
+// A window of another program lies over the game, as an advertisement or a store does on a phone: while anybody holds
+// this, both clocks stand, and only touches, layout and drawing go on.
+Holds& Covered();
 
 // Ends all tasks and frees what is left.
 void Shutdown();

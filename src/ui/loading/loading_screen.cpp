@@ -16,7 +16,6 @@
 using namespace engine;
 
 namespace {
-constexpr int32_t kLoadingStart = 15, kLoadingFinish = 17;  // GameEventType
 
 // The pictures that every window shows, read and handed to the renderer while the player waits anyway.
 void ReadAhead() {
@@ -41,7 +40,7 @@ void UILoadingController::Show(Callback<LoadingData()> progress) {
   shown_ = screen->Add<UILoadingController>();
   shown_->progressUpdater_ = std::move(progress);
   ReadAhead();
-  Analytics::Get().SendGameEvent(kLoadingStart);
+  BiUtil::SendGameEvent(BiUtil::GameEventLoadingStart);
 }
 void UILoadingController::SetStep(LoadingStep step) {
   if (!shown_) return;
@@ -52,7 +51,7 @@ void UILoadingController::SetStep(LoadingStep step) {
 void UILoadingController::Hide() {
   if (shown_) Destroy(shown_->node());
   shown_ = nullptr;
-  Analytics::Get().SendGameEvent(kLoadingFinish);
+  BiUtil::SendGameEvent(BiUtil::GameEventLoadingFinish);
 }
 
 void UILoadingController::OnCreated() {

@@ -8,10 +8,6 @@ using namespace engine;
 
 GAME_VIEW(UIUpdateNoticeView);
 
-namespace {
-constexpr int32_t kOpenStore = 14;  // GameEventType
-}
-
 ViewParam UIUpdateNoticeView::Sample() {
   auto param = std::make_shared<UIUpdateNoticeParam>();
   param->text = "&key.UI_update_app_desc_text";
@@ -26,7 +22,7 @@ void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
   if (param_->picture) img_bg_->SetSprite(MakeSprite(param_->picture));
 }
 void UIUpdateNoticeView::onUpdateButtonClick() {
-  Analytics::Get().SendGameEvent(kOpenStore);
+  BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
   Global::OpenAppStore();
   DoViewClose();
 }

@@ -11,7 +11,6 @@
 #include "engine/object/loop.h"
 #include "engine/scene/asset.h"
 #include "net/protocol/account.pb.h"
-#include "net/protocol/bi.pb.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 #include "tests/net/game_server.h"
@@ -27,9 +26,9 @@ using testing::SizeIs;
 namespace {
 
 struct SentEvents : AnalyticsService {
-  std::vector<std::pair<int32_t, std::vector<std::string>>> all;
+  std::vector<std::pair<BiUtil::CommonGameEventType, std::vector<std::string>>> all;
   Service<AnalyticsService> service{this};
-  void SendCommonGameEvent(int32_t event, const std::vector<std::string>& arguments) override {
+  void SendCommonGameEvent(BiUtil::CommonGameEventType event, const std::vector<std::string>& arguments) override {
     all.emplace_back(event, arguments);
   }
 };
@@ -53,8 +52,8 @@ TEST(Segmentation, EveryModuleGetsThePlayersGroupFromTheServer) {
   hub.AutoSync = true;
   hub.Init();
   EXPECT_TRUE(until([&] { return !sent.all.empty(); }));
-  EXPECT_THAT(sent.all, Contains(Pair(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_USER_GROUP_CONFIG_FAILURE,
-                                      testing::ElementsAre("not login"))));
+  EXPECT_THAT(sent.all,
+              Contains(Pair(BiUtil::CommonGameEventType::UserGroupConfigFailure, testing::ElementsAre("not login"))));
   auto& save = GetStorage<StorageCommon>();
   EXPECT_EQ(save.remoteGroupIdDatas.Count(), 0u);
 
@@ -70,9 +69,7 @@ TEST(Segmentation, EveryModuleGetsThePlayersGroupFromTheServer) {
   hub.OnLoginSuccess();
   EXPECT_TRUE(until([&] { return !sent.all.empty(); }));
 
-  EXPECT_THAT(
-      sent.all,
-      AllOf(SizeIs(45), Each(Pair(wire::BiEventCommon::COMMON_GAME_EVENT_TYPE_USER_GROUP_CONFIG_SUCCESS, SizeIs(2)))));
+  EXPECT_THAT(sent.all, AllOf(SizeIs(45), Each(Pair(BiUtil::CommonGameEventType::UserGroupConfigSuccess, SizeIs(2)))));
   EXPECT_EQ(save.remoteGroupIdDatas.Count(), 45u);
   EXPECT_THAT(hub.GetStatusInfo(), AllOf(SizeIs(45), Contains(Pair("config_ad", "0"))));
   for (auto& [id, group] : hub.GetStatusInfo()) EXPECT_TRUE(hub.GetMetaDataCached(id)) << id;

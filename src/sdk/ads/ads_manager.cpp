@@ -1,0 +1,60 @@
+#include "sdk/ads/ads_manager.h"
+
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+namespace {
+constexpr double kSilence = 10000;  // ms after which an advertisement that never ended counts as left
+}
+
+AdSource::AdSource(Ref<AdNetwork> network, std::vector<int32_t> waits)
+    : network_(std::move(network)), waits_(std::move(waits)) {}
+
+void AdSource::Load(AD_Type kind) {
+  if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Forget();
+}
+Task<> AdSource::KeepLoading(AD_Type kind) {
+  for (size_t failures = 0; network_ && !IsReady(kind); ++failures)
+    if (!co_await network_->Load(kind)) co_await Milliseconds(1000 * waits_[std::min(failures, waits_.size() - 1)]);
+  loading_[size_t(kind)] = false;
+}
+
+// The frames stand still under an advertisement, so this counts from its end.
+Task<> AdSource::GiveUp(Completion<AdEnd> end) {
+  co_await Milliseconds(kSilence);
+  end.Set(AdEnd::Left);
+}
+Task<> AdSource::Ask(AD_Type kind, std::string placement, Completion<AdEnd> end) {
+  end.Set(co_await network_->Play(kind, std::move(placement)));
+}
+Task<AdEnd> AdSource::Play(AD_Type kind, std::string placement) {
+  if (!IsReady(kind)) co_return AdEnd::NotShown;
+  Completion<AdEnd> end;
+  Ask(kind, std::move(placement), end).Forget();
+  GiveUp(end).Forget();
+  AdEnd how = co_await end;
+  Load(kind);
+  co_return how;
+}
+
+void AdsManager::Initialize(Ref<AdNetwork> network) {
+  max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
+  max_->Load(AD_Type::RewardVideo);
+  if (interstitials_) max_->Load(AD_Type::Interstitial);
+}
+void AdsManager::LoadInterstitials() {
+  interstitials_ = true;
+  if (max_) max_->Load(AD_Type::Interstitial);
+}
+bool AdsManager::IsReady(AD_Type kind) const {
+  return Platform::Get().reach != Reach::None && max_ && max_->IsReady(kind);
+}
+Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
+  if (!IsReady(kind)) co_return AdEnd::NotShown;
+  co_return co_await max_->Play(kind, std::move(placement));
+}
+void AdsManager::ShowBanner(bool show) {
+  if (max_ && max_->Network()) max_->Network()->ShowBanner(show);
+}
+float AdsManager::BannerHeight() const { return max_ && max_->Network() ? max_->Network()->BannerHeight() : 0; }

@@ -1,0 +1,39 @@
+#pragma once
+#include <vector>
+#include "core/manager.h"
+#include "engine/object/completion.h"
+#include "sdk/ads/ad_network.h"
+
+// Keeps advertisements of one network loaded ahead, and gives an answer whatever becomes of them.
+class AdSource : public engine::Object {
+ public:
+  // Seconds before another try, after the first, the second ... failure in a row; the last one holds on.
+  AdSource(engine::Ref<AdNetwork> network, std::vector<int32_t> waits);
+  void Load(AD_Type kind);  // and again after each that was shown
+  bool IsReady(AD_Type kind) const { return network_ && network_->IsReady(kind); }
+  engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
+  const engine::Ref<AdNetwork>& Network() const { return network_; }
+
+ private:
+  engine::Task<> KeepLoading(AD_Type kind);
+  engine::Task<> Ask(AD_Type kind, std::string placement, engine::Completion<AdEnd> end);
+  engine::Task<> GiveUp(engine::Completion<AdEnd> end);
+  engine::Ref<AdNetwork> network_;
+  std::vector<int32_t> waits_;
+  bool loading_[size_t(AD_Type::Count)] = {};
+};
+
+// Shows advertisements of whichever network has one. Whether one may show is asked of AdLogicManager.
+class AdsManager : public Manager<AdsManager> {
+ public:
+  void Initialize(engine::Ref<AdNetwork> network);
+  void LoadInterstitials();  // from now on; videos load from the start
+  bool IsReady(AD_Type kind) const;
+  engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
+  void ShowBanner(bool show);
+  float BannerHeight() const;
+
+ private:
+  engine::Own<AdSource> max_;
+  bool interstitials_ = false;
+};

@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include "analytics/bi_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "core/utils.h"
+#include "engine/object/loop.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/ads_manager.h"
+#include "sdk/sdk.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct Clockwork : Component {
+  int frames = 0, pauses = 0;
+  void OnFrame(float) override { ++frames; }
+  void OnPause(bool paused) override { pauses += paused ? 1 : 100; }
+};
+// A subsystem that pays.
+struct Payer : Object {
+  int coins = 0;
+  Task<> Watch(eAdReward place) {
+    if (co_await AdLogicManager::Instance().TryShowRewardedVideo(place) == AdEnd::Earned) coins += 50;
+    answered = true;
+  }
+  bool answered = false;
+};
+
+class AdsTest : public testing::Test, public AnalyticsService, public CurrencyService {
+ protected:
+  int32_t level = 8;
+  int32_t MainLevel() const override { return level; }
+  void OnThirdPartyTracking(std::string_view name) override { milestones += std::string(name) + " "; }
+  void Watch(double seconds, eAdReward place = eAdReward::BuyProp) {
+    payer->answered = false;
+    payer->Watch(place).Forget();
+    player.Play(seconds);
+  }
+  void SetUp() override { player.Play(1); }
+  void TearDown() override { SDK::GetInstance().words.clear(); }
+
+  Service<AnalyticsService> told{this};
+  Service<CurrencyService> purse{this};
+  std::string milestones;
+  Player player;
+  Own<Payer> payer = New<Payer>();
+  AdLogicManager& rules = AdLogicManager::Instance();
+  StorageAd& record = GetStorage<StorageGlobal>().ad;
+};
+
+}  // namespace
+
+TEST_F(AdsTest, TheGameStandsStillUnderThem) {
+  auto clock = Node::Make("clock")->Add<Clockwork>();
+  Watch(0.2);
+  int frames = clock->frames;
+  double now = Time().now, real = Time().realNow;
+  EXPECT_TRUE(player.Sees("Test ad"));
+  EXPECT_EQ(clock->pauses, 1);
+  player.Play(3);
+  player.Picture("test_ad");
+  EXPECT_EQ(clock->frames, frames);
+  EXPECT_EQ(Time().now, now);
+  EXPECT_EQ(Time().realNow, real);
+  player.Play(3);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(0.2);
+  EXPECT_EQ(payer->coins, 50);
+  EXPECT_EQ(clock->pauses, 101);
+  EXPECT_GT(clock->frames, frames);
+  EXPECT_FALSE(player.Sees("Test ad"));
+}
+
+TEST_F(AdsTest, ClosedEarlyPayNothingAndAlwaysAnswer) {
+  Watch(2);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(0.2);
+  EXPECT_TRUE(payer->answered);
+  EXPECT_EQ(payer->coins, 0);
+  EXPECT_EQ(rules.GetRewardWatchedCount(eAdReward::BuyProp), 1);  // started ones count
+  player.Play(61);
+
+  SDK::GetInstance().words["ads"] = "fail";
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  Watch(0);
+  EXPECT_TRUE(payer->answered);
+  EXPECT_EQ(rules.GetRewardWatchedCount(eAdReward::BuyProp), 1);
+
+  SDK::GetInstance().words["ads"] = "silent";
+  player.Play(2);
+  Watch(6);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(5);
+  EXPECT_FALSE(payer->answered);
+  player.Play(6);
+  EXPECT_TRUE(payer->answered);
+  EXPECT_EQ(payer->coins, 0);
+}
+
+TEST_F(AdsTest, FollowTheirRules) {
+  level = 7;
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
+  level = 8;
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  level = 1;
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));  // once open, it stays open
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::Free));    // has no row
+
+  level = 40;
+  Guard banner = rules.TryShowBanner(eAdBanner::TMatch);
+  EXPECT_TRUE(banner);
+  EXPECT_EQ(rules.BannerHeight(), 110);
+  Watch(6);
+  EXPECT_EQ(rules.BannerHeight(), 0);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(1);
+  EXPECT_EQ(rules.BannerHeight(), 110);
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));  // rests a minute
+  player.Play(61);
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+  record.rewardWatchCount.Set(int32_t(eAdReward::BuyProp), rules.GetRewardLimitPerDay(eAdReward::BuyProp));
+  EXPECT_FALSE(rules.ShouldShowRV(eAdReward::BuyProp));
+  record.resetStateTime = Utils::TotalSeconds() + 400 * 86400;  // by a clock that ran a year ahead
+  EXPECT_TRUE(rules.ShouldShowRV(eAdReward::BuyProp));
+
+  static bool bought;
+  bought = false;
+  AdLogicManager::isRemoveAd = [] { return bought; };
+  EXPECT_EQ(rules.BannerHeight(), 110);
+  bought = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);
+  player.Play(0.1);
+  EXPECT_EQ(rules.BannerHeight(), 0);
+  EXPECT_FALSE(rules.TryShowInterstitial(eAdInterstitial::LevelFinish));
+  AdLogicManager::isRemoveAd = nullptr;
+}
+
+TEST_F(AdsTest, OneOnTheWayHomeKeepsTheOthersBack) {
+  level = 30;
+  player.Play(3);
+  EXPECT_TRUE(rules.TryShowInterstitial(eAdInterstitial::LevelFinish));
+  player.Play(0.2);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(2);
+  EXPECT_FALSE(rules.TryShowInterstitial(eAdInterstitial::GameFail));
+  player.Play(181);
+  EXPECT_TRUE(rules.TryShowInterstitial(eAdInterstitial::GameFail));
+  player.Play(0.2);
+  EXPECT_TRUE(player.Tap("Close"));
+}
+
+TEST_F(AdsTest, MilestonesAreToldOnceADay) {
+  auto& save = GetStorage<StorageCommon>();
+  save.adCountResetTime = Utils::GetTomorrowTimestamp();
+  save.adRewardWatchedCount = 14;
+  for (int i = 0; i < 2; ++i) {
+    Watch(6);
+    EXPECT_TRUE(player.Tap("Close"));
+    player.Play(62);
+  }
+  EXPECT_EQ(milestones,
+            "TM_RV_DIDREWARD_STAGE_3 TM_RV_DIDREWARD_STAGE_5 TM_RV_DIDREWARD_STAGE_10 RV_DIDREWARD_STAGE_1 ");
+  EXPECT_EQ(save.adRewardWatchedCount, 16);
+}
