@@ -68,6 +68,14 @@ function(game_messages)
       COMMENT "Messages of ${stem}")
     list(APPEND sources ${made}.cc)
   endforeach()
+  # Which message answers which request: cheap to include, unlike the messages themselves.
+  set(answers ${out}/${name}/answers.h)
+  add_custom_command(
+    OUTPUT ${answers}
+    COMMAND ${CMAKE_COMMAND} -DOUT=${answers} -DFROM=${CMAKE_CURRENT_SOURCE_DIR} -P ${CMAKE_SOURCE_DIR}/cmake/answers.cmake
+    DEPENDS ${schemas} ${CMAKE_SOURCE_DIR}/cmake/answers.cmake
+    COMMENT "Answers to requests")
+  list(APPEND sources ${answers})
   add_library(${target} OBJECT ${sources})
   # Not our code: none of our warnings, and no sanitizers that would only make it slow.
   set_property(TARGET ${target} PROPERTY COMPILE_OPTIONS -w -fwrapv -ffile-prefix-map=${CMAKE_BINARY_DIR}/=)

@@ -22,6 +22,7 @@
 namespace {
 constexpr float kNetworkInterval = 1, kHeartBeatInterval = 60;  // seconds
 constexpr uint64_t kLongestWithoutSync = 7'200'000;             // ms
+constexpr uint64_t kFirstDay = 1'767'225'600'000;               // ms: 2026 began, and no build is older
 constexpr size_t kLargeBody = 32768;
 
 uint64_t DeviceTime() { return uint64_t(engine::Platform::Get().NowMs()); }
@@ -50,7 +51,7 @@ void APIManager::Update(float delta) {
   network_timer_ += delta;
   if (network_timer_ >= kNetworkInterval) {
     network_timer_ = 0;
-    reach_ = engine::Platform::Get().reach;
+    OnReach(engine::Platform::Get().reach);
   }
   heartbeat_timer_ += delta;
   if (heartbeat_timer_ > kHeartBeatInterval) {
@@ -64,7 +65,23 @@ void APIManager::Update(float delta) {
   notifications_.DeliverOne();
 }
 
+// The lines of before hang on a way that is gone, which they would notice after their next ping only.
+void APIManager::OnReach(engine::Reach reach) {
+  if (std::exchange(reach_, reach) == reach || !HasNetwork()) return;
+  heartbeat_timer_ = 0;
+  HeartBeat();
+  for (auto* line : {request_line_.get(), notification_line_.get()})
+    if (line) line->Reopen();
+}
+
 // --- the clock
+
+// The device's clock can't be trusted for what passed meanwhile.
+void APIManager::OnPause(bool paused) {
+  if (paused) return;
+  heartbeat_timer_ = 0;
+  HeartBeat();
+}
 
 uint64_t APIManager::GetServerTime() const {
   uint64_t now = DeviceTime();
@@ -75,6 +92,7 @@ uint64_t APIManager::GetServerTime() const {
 }
 
 void APIManager::SaveServerTime(uint64_t server_ms) {
+  if (server_ms < kFirstDay) return;
   last_sync_server_ = server_ms;
   last_sync_local_ = DeviceTime();
   offset_ = int64_t(server_ms - last_sync_local_);

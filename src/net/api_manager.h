@@ -6,10 +6,12 @@
 #include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/object/callback.h"
+#include "engine/object/completion.h"
 #include "engine/object/task.h"
 #include "net/deliveries.h"
 #include "net/messages.h"
 #include "net/profile_requests.h"
+#include "net/protocol/answers.h"
 #include "net/segmentation_requests.h"
 #include "net/socket_io_manager.h"
 
@@ -47,6 +49,17 @@ struct PendingRequest {
   bool answered = false;
 };
 
+// What came of a request that was awaited. It reads like a pointer: `if (answer) Show(answer->name());`
+template <class Resp>
+struct AskAnswer {
+  wire::ErrorCode code = wire::ErrorCode(1);  // UNKNOWN_ERROR, also when nobody was left to answer
+  std::string text = {};                      // the server's own, for the log
+  std::shared_ptr<const Resp> message = {};   // some errors bring one, too
+  explicit operator bool() const { return code == wire::ErrorCode(0); }
+  const Resp& operator*() const { return message ? *message : Resp::default_instance(); }
+  const Resp* operator->() const { return &**this; }
+};
+
 // The game's one client of its game server: takes requests and answers them later, on the main thread, with the typed
 // answer or an error; keeps the server's clock; hands out what the server pushes.
 class APIManager : public Manager<APIManager>, public ServerTimeService {
@@ -58,6 +71,19 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   ~APIManager() override;
   void InitImmediately() override;  // as the build's settings say
   void Init(APISettings settings);
+
+  // auto answer = co_await api.Ask(request); The way for most: whoever has gone meanwhile doesn't go on.
+  template <class Req, class Resp = typename wire::AnswerTo<Req>::Type>
+  engine::Completion<AskAnswer<Resp>> Ask(const Req& request) {
+    engine::Completion<AskAnswer<Resp>> done;
+    Begin(NewRequest(
+        request, Resp::default_instance(),
+        [done](const Message& answer) { done.Set({wire::ErrorCode(0), "", Copy<Resp>(&answer)}); },
+        [done](wire::ErrorCode code, const std::string& text, const Message* answer) {
+          done.Set({code, text, Copy<Resp>(answer)});
+        }));
+    return done;
+  }
 
   // The answer's class is the request's with an S in front. An error may bring an answer too: a conflict of profiles
   // brings the server's. Errors 2 (not a pair) and 4 (no route) come inside this call, everything else later.
@@ -80,7 +106,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // Milliseconds since 1970 UTC by the server's clock; by the device's until the server has told its own.
   uint64_t GetServerTime() const;
   uint64_t NowMs() const override { return GetServerTime(); }
-  void SaveServerTime(uint64_t server_ms);
+  void SaveServerTime(uint64_t server_ms);  // a time before the game existed is none
   uint64_t GetLastSyncServerTime() const { return last_sync_server_; }
   uint64_t GetLastSyncLocalTime() const { return last_sync_local_; }
   int64_t GetServerTimeOffset() const { return offset_; }
@@ -108,6 +134,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   // Once a frame. Delivers at most one answer, one error and one push.
   void Update(float delta);
   void OnFrame(float delta) override { Update(delta); }
+  void OnPause(bool paused) override;
 
   // --- for the lines
   using Request = std::shared_ptr<PendingRequest>;
@@ -122,6 +149,10 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   void Answer(const Request&, int code, std::string text, std::string_view body, bool packed, std::string_view token);
 
  private:
+  template <class Resp>
+  static std::shared_ptr<const Resp> Copy(const Message* answer) {
+    return answer ? std::make_shared<const Resp>(static_cast<const Resp&>(*answer)) : nullptr;
+  }
   template <class Req, class Resp>
   static Request NewRequest(const Req& request, engine::Callback<void(const Resp&)> on_answer,
                             engine::Callback<void(wire::ErrorCode, const std::string&, const Resp*)> on_error) {
@@ -136,6 +167,7 @@ class APIManager : public Manager<APIManager>, public ServerTimeService {
   static Request NewRequest(const Message& request, const Message& form, PendingRequest::OnAnswer,
                             PendingRequest::OnError);
   void Begin(const Request&);
+  void OnReach(engine::Reach reach);
   engine::Task<> SendByHttp(Request request);
   void Seal(const Request&);
   void Post(const Request&, SealedBody body);

@@ -45,6 +45,18 @@ void SocketIOManager::Disconnect() {
 void SocketIOManager::Close() {
   socket_ = nullptr;
   connecting_ = false;
+  FailAll();
+}
+void SocketIOManager::Reopen() {
+  reconnect_delay_ = kFirstDelay;
+  reconnect_timer_ = 0;
+  if (Connected()) return Disconnect();
+  Close();
+  Connect();
+}
+void SocketIOManager::FailAll() {
+  for (auto& request : std::exchange(under_way_, {}))
+    api_.Fail(request, wire::CONNECTION_CLOSED_ERROR, "the line was closed");
 }
 
 void SocketIOManager::OnConnect() {
@@ -58,6 +70,7 @@ void SocketIOManager::OnConnect() {
 }
 void SocketIOManager::OnDisconnect() {
   connecting_ = false;
+  FailAll();
   engine::Log("SocketIO Disconnect");
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::SocketIoDisconnected);
   EventManager::Instance().Trigger(SDKEvents::SocketIODisconnected{this});
@@ -94,6 +107,9 @@ void SocketIOManager::Update(float delta) {
 }
 
 void SocketIOManager::Send(const std::shared_ptr<PendingRequest>& request) {
+  if (!Connected()) return api_.Fail(request, wire::CONNECTION_CLOSED_ERROR, "the line isn't open");
+  std::erase_if(under_way_, [](auto& earlier) { return earlier->answered; });
+  under_way_.push_back(request);
   SealedBody body = SealBody(request->body, request->route->gzip(), api_.Settings().secret);
   socket_->Emit(request->name, std::move(body.bytes), body.packed,
                 {this, [this, request](const SocketPacket& packet) { OnAnswer(request, packet); }});

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 #include "engine/object/task.h"
 #include "net/deliveries.h"
 #include "net/socket_io.h"
@@ -20,6 +21,7 @@ class SocketIOManager : public engine::Object {
   const std::string& Path() const { return path_; }
   void Disconnect();  // and opens again, with the token of now
   void Close();       // until the next attempt is due
+  void Reopen();      // at once, whatever it was doing: the device is reached in another way now
   void Update(float delta);
   void Send(const std::shared_ptr<PendingRequest>& request);
   // As APIManager's, always over this line.
@@ -42,10 +44,12 @@ class SocketIOManager : public engine::Object {
   void OnEvent(const std::string& name, const SocketPacket& packet);
   void OnAnswer(const std::shared_ptr<PendingRequest>& request, const SocketPacket& packet);
   engine::Task<> TimeOut(std::shared_ptr<PendingRequest> request);
+  void FailAll();  // that went out over the line of before
 
   APIManager& api_;
   const std::string path_;
   engine::Own<SocketIo> socket_;
+  std::vector<std::shared_ptr<PendingRequest>> under_way_;
   PushInbox pushes_;
   std::string token_;  // that the line was opened with
   bool connecting_ = false, asked_ = false;

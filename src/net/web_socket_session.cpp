@@ -46,7 +46,13 @@ std::string WebSocketSession::ToString() const {
 }
 
 void WebSocketSession::Update() {
-  bool reachable = Account::Get().HasLogin() && engine::Platform::Get().reach != engine::Reach::None;
+  const engine::Reach reach = engine::Platform::Get().reach;
+  bool reachable = Account::Get().HasLogin() && reach != engine::Reach::None;
+  // The line hangs on a way that is gone, which it would notice after its next ping only.
+  if (reachable && socket_ && reach != reach_) {
+    retry_at_ = 0;
+    Lose();
+  }
   if (reachable && state_ == ESessionState::ESS_Created) Open(ESessionState::ESS_Connecting);
   if (reachable && state_ == ESessionState::ESS_DisConnected && engine::Time().realNow >= retry_at_)
     Open(ESessionState::ESS_Reconnecting);
@@ -71,6 +77,7 @@ void WebSocketSession::Open(ESessionState next) {
   state_ = next;
   Log("[WebSocketSession] " + std::string(next == ESessionState::ESS_Connecting ? "Connecting." : "Reconnecting."));
   token_ = Account::Get().Token();
+  reach_ = engine::Platform::Get().reach;
   socket_ = OpenSocket(LineOptions(host_ + path_));
   socket_->on_connect = {this, &WebSocketSession::OnSocketConnect};
   socket_->on_disconnect = {this, &WebSocketSession::OnSocketDisconnect};

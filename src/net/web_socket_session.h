@@ -7,6 +7,9 @@
 #include "net/messages.h"
 #include "net/socket_io.h"
 
+namespace engine {
+enum class Reach : uint8_t;
+}
 namespace wire {
 class CommonServerPushPackage;
 }
@@ -60,7 +63,8 @@ class WebSocketSession : public engine::Object {
   const std::string host_, secret_, path_;
   ESessionState state_ = ESessionState::ESS_Created;
   engine::Own<SocketIo> socket_;
-  std::string token_;  // that the line was opened with
+  std::string token_;      // that the line was opened with
+  engine::Reach reach_{};  // and the way
   int connected_times_ = 0;
   double connected_at_ = 0, retry_at_ = 0, last_send_ = 0;  // real time
 

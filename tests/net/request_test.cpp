@@ -139,6 +139,53 @@ TEST_F(RequestTest, AnswersOneInAFrame) {
   EXPECT_EQ(answered, "1010 1110 1111 ") << "one answer and one error in a frame";
 }
 
+// A feature asks like this. It may be gone when the answer comes.
+struct Feature : engine::Object {
+  Feature(APIManager& a, std::string& s) : api(a), said(s) {}
+  engine::Task<> Beat() {
+    auto answer = co_await api.Ask(wire::CHeartBeat());
+    said += answer ? std::to_string(answer->timestamp()) : answer.text + std::to_string(int(answer.code));
+  }
+  APIManager& api;
+  std::string& said;
+};
+TEST_F(RequestTest, AnswersAreAwaited) {
+  auto code = wire::SUCCESS;
+  api->Init({.stand_in = [&](auto&, Message& answer) {
+    static_cast<wire::SHeartBeat&>(answer).set_timestamp(7);
+    return code;
+  }});
+  std::string said;
+  auto feature = engine::New<Feature>(*api, said);
+  feature->Beat().Forget();
+  EXPECT_EQ(said, "");
+  api->Update(0);
+  code = wire::HTTP_ERROR;
+  feature->Beat().Forget();
+  api->Update(0);
+  EXPECT_EQ(said, "7HttpError6");
+  feature->Beat().Forget();
+  feature = nullptr;
+  api->Update(0);
+  EXPECT_EQ(said, "7HttpError6") << "nobody is left to hear it";
+}
+
+// Events would open and close by the time at which the player went to bed.
+TEST_F(RequestTest, AsksForTheTimeAfterAPauseAndWithANewNetwork) {
+  int beats = 0;
+  api->Init({.stand_in = [&](auto& request, auto&) { return beats += request.name == "CHeartBeat", wire::SUCCESS; }});
+  api->OnPause(true);
+  EXPECT_EQ(beats, 0);
+  api->OnPause(false);
+  EXPECT_EQ(beats, 1);
+  for (auto reach : {engine::Reach::Local, engine::Reach::None, engine::Reach::Carrier}) {
+    engine::Platform::Get().reach = reach;
+    api->Update(1);
+  }
+  EXPECT_EQ(beats, 2);
+  engine::Platform::Get().reach = engine::Reach::Local;
+}
+
 struct ClockPlatform : engine::Platform {
   int64_t now = 0;
   int64_t NowMs() const override { return now; }
@@ -149,13 +196,16 @@ TEST(ServerClock, NeverTrustsTheDeviceForLong) {
   auto& device = *owned;
   engine::Platform::Use(std::move(owned));
   auto api = engine::New<APIManager>();
-  device.now = 2'000'000;
-  EXPECT_EQ(api->GetServerTime(), 2'000'000u);
-  api->SaveServerTime(5'000'000);
+  constexpr int64_t kDay = 1'800'000'000'000;
+  device.now = kDay + 2'000'000;
+  EXPECT_EQ(api->GetServerTime(), uint64_t(device.now));
+  api->SaveServerTime(kDay + 5'000'000);
+  api->SaveServerTime(0);  // an answer without a time
+  api->SaveServerTime(1'600'000'000'000);
   for (auto [now, expected] :
        {std::pair{2'500'000, 5'500'000}, {1'900'000, 5'000'000}, {9'200'000, 12'200'000}, {9'200'001, 5'000'000}}) {
-    device.now = now;
-    EXPECT_EQ(api->GetServerTime(), uint64_t(expected)) << now;
+    device.now = kDay + now;
+    EXPECT_EQ(api->GetServerTime(), uint64_t(kDay + expected)) << now;
   }
   engine::Platform::Use(engine::New<engine::Platform>());
 }

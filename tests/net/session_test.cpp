@@ -3,6 +3,7 @@
 
 #include "core/event_dispatcher.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "net/body.h"
 #include "net/network_system.h"
 #include "net/protocol/account.pb.h"
@@ -276,6 +277,32 @@ TEST_F(RequestLineTest, AnswersOnceWhateverComesLater) {
   EXPECT_EQ(late->calls + odd->calls + good->calls, 3);
   EXPECT_EQ(odd->code, wire::UNKNOWN_ERROR);
   EXPECT_EQ(good->code, 0);
+}
+
+// Whoever waits holds a lock until then.
+TEST_F(RequestLineTest, FailsWithItsLine) {
+  auto send = [&] { return caller->Send<wire::CPvpMatchPing, wire::SPvpMatchPing>(*api, {}); };
+  std::string said;
+  api->RequestLine()->Send(wire::CPvpMatchPing(), {}, {caller.get(), [&](auto, auto& text, auto*) { said = text; }});
+  api->Update(0);
+  EXPECT_EQ(said, "the line isn't open");
+  api->RequestLine()->Update(9);
+  FakeSocket::last->Accept();
+  auto lost = send();
+  FakeSocket::last->Lose();
+  api->Update(0);
+  EXPECT_EQ(lost->code, wire::CONNECTION_CLOSED_ERROR);
+}
+
+TEST_F(RequestLineTest, OpensAgainWhenTheDeviceIsReachedAnotherWay) {
+  api->RequestLine()->Update(9);
+  FakeSocket::last->Accept();
+  engine::Platform::Get().reach = engine::Reach::Carrier;
+  api->Update(1);
+  EXPECT_EQ(FakeSocket::opened, 2);
+  engine::Platform::Get().reach = engine::Reach::Local;
+  api->Update(1);
+  EXPECT_EQ(FakeSocket::opened, 3);
 }
 
 TEST_F(RequestLineTest, AsksWithoutClasses) {

@@ -1,0 +1,21 @@
+# cmake -DOUT=answers.h -DFROM=folder -P answers.cmake: tells the compiler which message answers which request, CLogin
+# with SLogin. Written only when the pairs have changed, since much of the game is built from it.
+cmake_minimum_required(VERSION 3.25)
+file(GLOB schemas ${FROM}/*.proto)
+foreach(schema IN LISTS schemas)
+  file(STRINGS ${schema} found REGEX "^message [A-Za-z0-9]+")
+  foreach(line IN LISTS found)
+    string(REGEX REPLACE "^message ([A-Za-z0-9]+).*" "\\1" message "${line}")
+    list(APPEND messages ${message})
+  endforeach()
+endforeach()
+list(SORT messages)
+set(text "#pragma once\n// Made from the schemas.\n\nnamespace wire {\ntemplate <class Request>\nstruct AnswerTo;\n")
+foreach(request IN LISTS messages)
+  string(REGEX REPLACE "^C" "S" answer ${request})
+  if(request MATCHES "^C[A-Z]" AND answer IN_LIST messages)
+    string(APPEND text "class ${request};\nclass ${answer};\n"
+                       "template <>\nstruct AnswerTo<${request}> {\n  using Type = ${answer};\n};\n")
+  endif()
+endforeach()
+file(CONFIGURE OUTPUT ${OUT} CONTENT "${text}}  // namespace wire\n" @ONLY)
