@@ -19,7 +19,8 @@ using Bi = BiUtil::CommonGameEventType;
 namespace {
 
 constexpr size_t kFragment = 10240;  // bytes
-constexpr int32_t kConnectSeconds = 5;
+constexpr int32_t kConnectSeconds = 5, kSizeSeconds = 10;
+constexpr int32_t kSilentAttempts = 4;  // in a row, and the server counts as unreachable for all that wait
 
 void TellHead(Bi step, const DownloadInfo& info, int32_t size = 0) {
   BiUtil::SendCommonGameEvent(step, info.fileName, size, info.retry);
@@ -82,6 +83,8 @@ struct DownloadManager::DownloadingTask {
   Info info;
   HttpCall request;  // the one under way
   bool aborted = false;
+  bool answered = false;  // by anything at all
+  bool brought = false;   // bytes with which the next attempt goes on
   std::shared_ptr<TempFile> file;
   std::vector<std::string> pieces;  // came since the last frame
   bool whole = false;               // the server sends the file from its beginning, whatever was asked
@@ -179,12 +182,18 @@ Task<> DownloadManager::StartTask(Running task) {
   if (task->aborted && info->result != DownloadResult::Success) info->result = DownloadResult::ForceAbort;
   if (auto known = downloadingTasks_.find(info->fileName); known != downloadingTasks_.end() && known->second == task)
     downloadingTasks_.erase(known);
-  if (info->result == DownloadResult::Success || task->aborted || hopeless || info->retry < 1) {
-    FinishDownloadTask(info);
-  } else {
-    --info->retry;
-    pendingDownloads_.push_back(info);
+  const bool last = info->retry < 1, lost = info->result == DownloadResult::ServerUnreachable;
+  if (task->answered) silent_ = 0;
+  if (info->result == DownloadResult::Success || task->aborted || hopeless) co_return FinishDownloadTask(info);
+  if (lost && !task->answered && (++silent_ >= kSilentAttempts || last)) {
+    silent_ = 0;
+    pendingDownloads_.push_front(info);
+    co_return FinishAll(std::exchange(pendingDownloads_, {}), DownloadResult::ServerUnreachable);
   }
+  const bool free = lost && task->brought && !task->whole;
+  if (last && !free) co_return FinishDownloadTask(info);
+  if (!free) --info->retry;
+  pendingDownloads_.push_back(info);
 }
 
 Completion<HttpResponse> DownloadManager::Send(Running task, HttpRequest request) {
@@ -205,7 +214,10 @@ Task<> DownloadManager::HttpDownload(Running task) {
   TellHead(Bi::HeadFileStart, info);
   HttpRequest request;
   request.method = "HEAD";
+  request.connect_seconds = kConnectSeconds;
+  request.seconds = kSizeSeconds;
   HttpResponse head = co_await Send(task, std::move(request));
+  task->answered = head.end == HttpEnd::Finished;
   if (head.end == HttpEnd::Aborted) TellHead(Bi::HeadFileAbort, info);
   if (head.end == HttpEnd::ConnectTimedOut || head.end == HttpEnd::TimedOut) TellHead(Bi::HeadFileTimeout, info);
   if (head.end == HttpEnd::Error || (head.end == HttpEnd::Finished && (head.status < 200 || head.status >= 400)))
@@ -236,6 +248,7 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
   request.range_to = info.downloadSize;
   request.connect_seconds = kConnectSeconds;
   request.seconds = info.timeout;
+  request.most_bytes = info.downloadSize;
   request.fragment = kFragment;
   request.on_fragment = {this, [task](std::string piece) {
                            int status = task->request.Status();
@@ -245,6 +258,7 @@ Task<> DownloadManager::BreakPointDownload(Running task) {
                              task->info->downloadedSize = 0;
                              WriteAside([file = task->file] { DeleteFile(file->path); }, [] {});
                            }
+                           task->brought = true;
                            task->pieces.push_back(std::move(piece));
                          }};
   BiUtil::SendCommonGameEvent(Bi::DownloadFileStart, info.fileName, info.downloadedSize);
@@ -360,8 +374,11 @@ void DownloadManager::AbortAllDownloadTask() {
 }
 Task<> DownloadManager::FinishAborted(std::deque<Info> waiting) {
   co_await NextFrame();
+  FinishAll(std::move(waiting), DownloadResult::ForceAbort);
+}
+void DownloadManager::FinishAll(std::deque<Info> waiting, DownloadResult result) {
   for (auto& info : waiting) {
-    info->result = DownloadResult::ForceAbort;
+    info->result = result;
     FinishDownloadTask(info);
   }
 }

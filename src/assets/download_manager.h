@@ -42,7 +42,7 @@ struct DownloadInfo {
   int32_t downloadedSize = 0;
   Complete onComplete;  // once, never inside the call that asked for the file or aborted it
   Progress onProgressChange;
-  int32_t retry = 3;  // attempts left after this one
+  int32_t retry = 3;  // attempts left after this one; one that brought something new costs none
   float currProgress = 0;
   bool isFinished = false;
   DownloadResult result = DownloadResult::Unknown;
@@ -98,11 +98,13 @@ class DownloadManager : public Manager<DownloadManager> {
   void AbortDownloadTask(DownloadingTask& task);
   void WriteFailed(DownloadingTask& task, engine::FileResult why);
   engine::Task<> FinishAborted(std::deque<Info> waiting);
+  void FinishAll(std::deque<Info> waiting, DownloadResult result);
   void FinishDownloadTask(Info info);
   engine::Task<> Copy(std::string from, std::string to, std::vector<std::string> names,
                       engine::Callback<void(std::vector<CopyFailure>)> done, bool clear);
 
   int32_t maxDownloads_ = 4;
+  int32_t silent_ = 0;  // attempts in a row to which nobody answered
   std::deque<Info> pendingDownloads_;
   std::map<std::string, Running> downloadingTasks_;  // by file name
 };

@@ -2,6 +2,7 @@
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
+#include "assets/reading_thread.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/debug_util.h"
@@ -198,4 +199,21 @@ Task<> VersionManager::CheckInInitialPacketExport(bool force, Callback<void()> d
     DebugUtil::Log("CheckInInitialPacketExport finish");
   }
   done();
+}
+
+void VersionManager::DropIfDamaged(const AssetBundleInfo& entry) {
+  const std::string& name = entry.AssetBundleName;
+  if (entry.Md5.empty() || !SafeRelativePath(name)) return;
+  auto dropped = std::make_shared<bool>(false);
+  WriteAside(
+      [dropped, path = FilePathTools::platformDownloadPath() + "/" + name, md5 = std::string(Trim(entry.Md5))] {
+        const std::string here = AssetUtils::BuildFileMd5(path);
+        if (here.empty() || Trim(here) == md5) return;
+        LogFault("a damaged bundle was deleted: " + path);
+        DeleteFile(path);
+        *dropped = true;
+      },
+      [dropped] {
+        if (*dropped) Preferences::Get().Delete(kExported);
+      });
 }

@@ -6,11 +6,13 @@
 #include "assets/file_paths.h"
 #include "assets/reading_thread.h"
 #include "assets/version_info.h"
+#include "assets/version_manager.h"
 #include "engine/data/text.h"
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/template.h"
 
 using namespace engine;
 
@@ -93,6 +95,7 @@ void ResourcesManager::Clear() {
   bundles_.Clear();
 }
 void ResourcesManager::UnLoadAllCache() {
+  ForgetTemplates();        // they hold their atlases
   dicCacheObject_.clear();  // what others hold is still found
   TryClearCache();
 }
@@ -102,6 +105,7 @@ void ResourcesManager::BundleReplaced(const std::string& bundle) {
   std::erase_if(dicCacheObject_, [&](auto& cached) { return cached.first.starts_with(folder + "/"); });
   std::erase_if(loadedAtlasDict_, [&](auto& atlas) { return LowerAscii(atlas.first).starts_with(folder + "/"); });
   ForgetAssets(folder);
+  ForgetTemplates();  // new screens would be made of old parts
 }
 
 // --- loading at once
@@ -156,7 +160,7 @@ std::shared_ptr<Bundle> ResourcesManager::LoadBundle(const std::string& name, st
   AssetBundleInfo entry = EntryOf(name);
   if (!bundle) {
     if (SafeRelativePath(name)) bundle = Bundle::Open(FilePathTools::GetBundleLoadPath(name));
-    if (!bundle) return nullptr;
+    if (!bundle) return VersionManager::DropIfDamaged(entry), nullptr;
     opened.push_back(name);
     if (entry.AssetBundleName.empty()) entry.AssetBundleName = name;
     bundles_.AddAssetBundle(bundle, entry);
@@ -256,7 +260,10 @@ void ResourcesManager::BundleOpened(const std::string& name, const AssetBundleIn
     bundle = open;
   else
     bundles_.AddAssetBundle(bundle, entry);
-  if (!bundle) Log("### Cant load AB : " + name + " ###");
+  if (!bundle) {
+    Log("### Cant load AB : " + name + " ###");
+    VersionManager::DropIfDamaged(entry);
+  }
   auto waiting = std::move(opening_[name]);
   opening_.erase(name);
   for (auto& opened : waiting) Guarded("a bundle's arrival", [&] { opened(bundle); });

@@ -90,6 +90,9 @@ class VersionManager : public Manager<VersionManager>, public VersionService {
   // Copies the bundles that came with the app to the others, once for each build; the answer comes in any case. While
   // the disk is full, the player is asked to make room.
   engine::Task<> CheckInInitialPacketExport(bool force, engine::Callback<void()> done = nullptr);
+  // For a bundle that doesn't open. When its file isn't the one that the manifest describes, it is deleted, so that the
+  // next start copies or fetches it again.
+  static void DropIfDamaged(const AssetBundleInfo& entry);
   // "2021.1.0": parts that are missing stay as they are.
   static void GetEngineVersion(std::string_view version, int32_t& major, int32_t& minor, int32_t& patch);
 

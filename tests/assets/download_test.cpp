@@ -50,14 +50,25 @@ TEST_F(Downloads, ALineThatBreaksIsGoneOnWith) {
     auto range = request.find("bytes=");
     std::string rest = bytes.substr(range == request.npos ? 0 : std::stoul(request.substr(range + 6)));
     std::string answer = Format("HTTP/1.1 206 Partial Content\r\nContent-Length: {0}\r\n\r\n", rest.size());
-    return range == request.npos ? answer : answer + rest.substr(0, 20480);
+    return range == request.npos ? answer : answer + rest.substr(0, 10240);
   });
   ConfigurationController::Instance().Res_Server_URL_Beta = server.Address("/");
   Ask("big.ab", Md5(bytes));
   ASSERT_TRUE(Ended(1));
   EXPECT_EQ(ended_[0]->result, DownloadResult::Success);
   EXPECT_TRUE(Have("big.ab") == bytes);
-  EXPECT_EQ(Begins(), (std::vector<std::string>{"0", "20480", "40960"}));
+  EXPECT_EQ(Begins(), (std::vector<std::string>{"0", "10240", "20480", "30720", "40960"}))
+      << "more than failures may be";
+}
+
+// Each file that waits for its own attempts would hold the player for half an hour.
+TEST_F(Downloads, AServerThatIsSilentEndsAllThatWait) {
+  LoseServer();
+  manager().SetMaxDownloadsCount(1);
+  for (int i = 0; i < 5; ++i) Ask(Format("{0}.ab", i), Md5("x"));
+  EXPECT_TRUE(Ended(5));
+  for (auto* info : ended_) EXPECT_EQ(info->result, DownloadResult::ServerUnreachable);
+  EXPECT_EQ(std::count_if(steps_.begin(), steps_.end(), [](auto& step) { return step.first == 9; }), 4);
 }
 
 // What lies there from an earlier run of the game: the half of this file, of another one, all of it, more than that.

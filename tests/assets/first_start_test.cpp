@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "assets/resources_manager.h"
 #include "core/sdk_events.h"
 #include "game_folders.h"
 
@@ -51,6 +52,23 @@ TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
   EXPECT_TRUE(Export());
   EXPECT_EQ(OnDevice(), "ui/shop.ab=2 ui/team.ab=1 ") << "done already";
   EXPECT_TRUE(Export(true));
+  EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
+}
+
+// One flipped bit on the device's disk must not cost the player his shop for good.
+TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
+  const Bundles mine{{"ui/shop", "1"}, {"ui/team", "1"}};
+  Install(Describe("v1", mine), mine);
+  EXPECT_TRUE(Patch());
+  Write(std::string(kHere) + "ui/shop.ab", "damaged");
+  int opened = 0;
+  for (auto name : {"ui/shop.ab", "ui/team.ab"})  // these texts are no bundles: neither opens
+    ResourcesManager::Instance().LoadAssetBundleAsync(name, [&](auto bundle) { opened += 1 + bool(bundle); });
+  EXPECT_TRUE(RunUntil([&] { return opened == 2 && !FileExists(folder_ + "/" + kHere + "ui/shop.ab"); }));
+  Play(0.2);
+  EXPECT_EQ(OnDevice(), "ui/team.ab=1 ");
+  StartGame();
+  EXPECT_TRUE(Export());
   EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
 }
 

@@ -61,6 +61,7 @@ void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonA
       continue;
     }
     auto [first, last] = Grants().equal_range(GetItemType(*row));
+    if (first == last) LogFault(Format("a reward of {0} items {1}, whose kind nobody receives", item.cnt, item.id));
     for (auto grant = first; grant != last; ++grant) Guarded("a reward", [&] { grant->second(*row, item, reason); });
   }
 }

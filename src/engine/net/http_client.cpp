@@ -23,6 +23,8 @@ struct HttpCall::State {
   HttpRequest request;
   HttpResponse response;
   std::string fragment;
+  bool head_over = false;       // its empty line has come
+  const char* fault = nullptr;  // why we refused to read on
   curl_slist* headers = nullptr;
   CURL* curl = nullptr;
   std::atomic<bool> aborted = false;
@@ -136,21 +138,31 @@ class HttpThread {
     std::string_view line = Trim({data, size});
     if (line.starts_with("HTTP/")) {  // a new answer: of a redirect, say
       state.response.headers.clear();
+      state.head_over = false;
       long status = 0;
       curl_easy_getinfo(state.curl, CURLINFO_RESPONSE_CODE, &status);
       state.status = int(status);
     } else if (auto colon = line.find(':'); colon != line.npos) {
       state.response.headers.emplace_back(line.substr(0, colon), Trim(line.substr(colon + 1)));
+      if (!EqualNoCase(line.substr(0, colon), "content-length")) return size;
       int64_t length = 0;
-      if (EqualNoCase(line.substr(0, colon), "content-length") && ParseNumber(line.substr(colon + 1), length))
-        state.expected = length;
+      if (!ParseNumber(Trim(line.substr(colon + 1)), length) || length < 0)
+        return Refuse(state, "an answer of unreadable length");
+      state.expected = length;
+    } else if (line.empty()) {
+      state.head_over = true;
     }
     return size;
+  }
+  static size_t Refuse(State& state, const char* why) {  // curl ends a request whose bytes aren't all taken
+    state.fault = why;
+    return 0;
   }
   static size_t OnBody(char* data, size_t, size_t size, void* to) {
     auto& state = *static_cast<State*>(to);
     if (state.aborted) return 0;
-    state.received += int64_t(size);
+    if ((state.received += int64_t(size)) > state.request.most_bytes)
+      return Refuse(state, "an answer that is too long");
     if (!state.request.fragment) {
       state.response.body.append(data, size);
       return size;
@@ -169,6 +181,8 @@ class HttpThread {
   }
   void Done(CURL* curl, CURLcode result) {
     auto state = running_[curl];
+    if (result == CURLE_OK && !state->head_over && !state->aborted)
+      return End(state, HttpEnd::Error, "an answer that ends in its head");
     if (result == CURLE_OK) {
       long status = 0;
       curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
@@ -182,7 +196,7 @@ class HttpThread {
                   : result != CURLE_OPERATION_TIMEDOUT ? HttpEnd::Error
                   : sent > 0                           ? HttpEnd::TimedOut
                                                        : HttpEnd::ConnectTimedOut;
-    End(state, end, curl_easy_strerror(result));
+    End(state, end, state->fault ? state->fault : curl_easy_strerror(result));
   }
   void End(std::shared_ptr<State> state, HttpEnd end, std::string error) {
     curl_multi_remove_handle(multi_, state->curl);

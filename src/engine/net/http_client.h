@@ -35,8 +35,9 @@ struct HttpRequest {
   std::string body;
   int64_t range_from = -1, range_to = -1;  // bytes, both included; -1: open
   double connect_seconds = 20;
-  double seconds = 60;  // for the whole request, the streaming included; 0: as long as it takes
-  size_t fragment = 0;  // more than 0: the body is handed over in pieces of that size as it comes
+  double seconds = 60;            // for the whole request, the streaming included; 0: as long as it takes
+  int64_t most_bytes = 64 << 20;  // a longer body is an error
+  size_t fragment = 0;            // more than 0: the body is handed over in pieces of that size as it comes
   // On the main thread. Pieces come before the end; both only while the owner lives.
   Callback<void(std::string)> on_fragment;
   Callback<void(const HttpResponse&)> on_end;

@@ -40,6 +40,8 @@ struct HttpTest : testing::Test {
     }
     if (request.starts_with("GET /slow")) std::this_thread::sleep_for(std::chrono::milliseconds(600));
     if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nshort";
+    if (request.starts_with("GET /head")) return "HTTP/1.1 200 OK\r\nX-Errno: 0\r\n";
+    if (request.starts_with("GET /odd")) return "HTTP/1.1 200 OK\r\nContent-Length: 0x\r\n\r\n";
     if (request.starts_with("GET /big"))
       return "HTTP/1.1 200 OK\r\nContent-Length: 2500\r\n\r\n" + std::string(2500, 'b');
     if (request.starts_with("POST /moved")) return "HTTP/1.1 302 Found\r\nLocation: /big\r\nContent-Length: 0\r\n\r\n";
@@ -100,6 +102,22 @@ TEST_F(HttpTest, TellsItsEndsApart) {
   EXPECT_EQ(caller->response.end, HttpEnd::Aborted);
   Step(0.01);
   EXPECT_EQ(caller->ends, 6);
+}
+
+// A game that takes half an answer for a whole one believes that the player owns nothing.
+TEST_F(HttpTest, TakesNoBrokenOrEndlessAnswers) {
+  int ends = 0;
+  for (HttpRequest request : {HttpRequest{.address = server.Address("/head")},
+                              {.address = server.Address("/odd")},
+                              {.address = server.Address("/big"), .most_bytes = 2499}}) {
+    caller->Send(request);
+    caller->Wait(++ends);
+    EXPECT_EQ(caller->response.end, HttpEnd::Error) << request.address;
+    EXPECT_FALSE(caller->response.Good());
+  }
+  caller->Send({.address = server.Address("/big"), .most_bytes = 2500});
+  caller->Wait(++ends);
+  EXPECT_TRUE(caller->response.Good());
 }
 
 TEST_F(HttpTest, KnowsWhetherTheServerWasEverReached) {
