@@ -11,6 +11,7 @@
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/object/log.h"
 
 using engine::Document;
 using engine::Format;
@@ -52,7 +53,8 @@ void ConfigHubManager::Init() {
   getRemoteConfig(true);
 }
 void ConfigHubManager::LoadConfig(std::string_view id) {
-  if (auto* module = getModule(id)) loadConfig(*module, true);
+  if (auto* module = getModule(id)) return loadConfig(*module, true);
+  if (strangers_.emplace(id).second) engine::LogFault(Format("{0} is asked, but hasn't joined the hub", {id}));
 }
 void ConfigHubManager::CheckRemoteConfig() { getRemoteConfig(false); }
 void ConfigHubManager::OnLoginSuccess() {
@@ -109,11 +111,16 @@ ConfigHubManager::CacheGroup* ConfigHubManager::CacheModule::Find(int32_t group)
   return found == groups.end() ? nullptr : &*found;
 }
 
-bool ConfigHubManager::cacheUpdate(const ConfigManagerBase& module, const MetaData& meta, const std::string& json,
+bool ConfigHubManager::cacheUpdate(ConfigManagerBase& module, const MetaData& meta, const std::string& json,
                                    bool isRemoteSpecify) {
   if (json.empty() || VersionOf(meta) < LowestOf(module)) return false;
   auto* known = cacheGet(module, meta.GroupId, false);
   if (known && VersionOf(meta) < VersionOf(known->meta)) return false;
+
+  if (!module.CanRead(json)) {  // it would take the place of settings that are good
+    E("the server's settings for " + module.Guid() + " can't be read.");
+    return false;
+  }
 
   auto* entry = cacheModuleGet(module.Guid());
   if (!entry) entry = cacheModules_.emplace_back(new CacheModule{module.Guid(), 0, {}}).get();

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -63,13 +64,13 @@ class ConfigHubManager : public engine::Object {
   void loadConfig(ConfigManagerBase& module, bool log);
   void getRemoteConfig(bool all);
   void onRemoteResponse(const std::vector<SegmentationGroup>& answer, bool isRemoteSpecify);
-  bool cacheUpdate(const ConfigManagerBase& module, const MetaData& meta, const std::string& json,
-                   bool isRemoteSpecify);
+  bool cacheUpdate(ConfigManagerBase& module, const MetaData& meta, const std::string& json, bool isRemoteSpecify);
   const CacheGroup* cacheGet(const ConfigManagerBase& module, int32_t group, bool log);
   CacheModule* cacheModuleGet(std::string_view id);
   bool cacheModuleExist(std::string_view id) const;
   void cacheModuleClear(std::string_view id, std::string_view reason);
 
   std::vector<ConfigManagerBase*> modules_;
+  std::set<std::string, std::less<>> strangers_;            // asked without having joined: told once each
   std::vector<std::unique_ptr<CacheModule>> cacheModules_;  // those read or written in this run
 };

@@ -62,6 +62,11 @@ void ConfigManagerBase::InitConfig(const std::optional<::MetaData>& meta, const 
 
 // Takes all tables or none: rows of two versions would contradict each other.
 bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t* onlyGroup) {
+  if (!ReadTables(json, onlyGroup)) return false;
+  for (auto* table : tables_) table->Keep();
+  return true;
+}
+bool ConfigManagerBase::ReadTables(const std::string& json, const int32_t* onlyGroup) {
   engine::JsonReader in(json);
   std::string_view key;
   size_t read = 0;
@@ -77,9 +82,7 @@ bool ConfigManagerBase::TryParseJsonData(const std::string& json, const int32_t*
     ++read;
   }
   if (!in.Error().empty()) E("Error when parse json:" + in.Error());
-  if (!in.Error().empty() || read != tables_.size()) return false;
-  for (auto* table : tables_) table->Keep();
-  return true;
+  return in.Error().empty() && read == tables_.size();
 }
 
 void ConfigManagerBase::Prepare(CacheOperate op, int64_t durationMs) {

@@ -47,6 +47,7 @@ class ConfigManagerBase {
   void Release();
   // Takes the settings of a group, or without them those that came with the game.
   void InitConfig(const std::optional<::MetaData>& meta, const std::string& json);
+  bool CanRead(const std::string& json) { return ReadTables(json, nullptr); }  // changes no rows
 
   int32_t GetCacheGroupId(bool log);  // the pinned group; -1: none
   int64_t GetCacheCreateTime();
@@ -65,6 +66,7 @@ class ConfigManagerBase {
   void Prepare(CacheOperate op, int64_t durationMs);  // before any look at the rows
 
  private:
+  bool ReadTables(const std::string& json, const int32_t* onlyGroup);
   bool TryParseJsonData(const std::string& json, const int32_t* onlyGroup);
   void checkCache();
   bool HasGroup(int32_t group);  // the built-in rules know it

@@ -128,7 +128,7 @@ TEST_F(HubTest, StartsFromTheBuiltInCopyAndFollowsTheServer) {
     hub.DebugCacheGetRemote();
     Answer(7, version, json);
     EXPECT_TRUE(module.IsLoaded);
-    EXPECT_NE(Offer(), 1);
+    EXPECT_EQ(Offer(), 71) << "the good settings stay";
   }
 }
 
