@@ -56,13 +56,17 @@ void Fsm::ChangeState(FsmStateType type, std::shared_ptr<FsmParam> param, bool f
                       engine::Callback<void()> callBack) {
   auto found = states_.find(type);
   if (found == states_.end()) return engine::Log("ChangeState, new state is null!");
-  if (!force && currentState_ == engine::Ref<IFsmState>(found->second)) return;
+  engine::Ref<IFsmState> state(found->second);
+  if (!force && state == (comingState_ ? comingState_ : currentState_)) return;
   if (auto tuned = TunedAs(type); tuned != TuningState::Invalid) {
+    if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
     const int32_t world = type == FsmStateType::Decoration && currentWorld ? currentWorld() : 0;
     loading_ = Plugins::Get().BeginLoading(int32_t(tuned), world <= 10 ? world : 0);
   }
-  bool covered = transition && currentState_ && HasTransition(currentState_->Type(), type);
-  Change(found->second, std::move(param), callBack, covered).Forget();
+  comingState_ = state;
+  comingParam_ = std::move(param);
+  callBacks_.push_back(std::move(callBack));
+  if (!covering_) Change(transition && currentState_ && HasTransition(currentState_->Type(), type)).Forget();
 }
 
 // A picture that fails must not hold up the change.
@@ -74,14 +78,22 @@ static engine::Task<> Safely(engine::Task<> picture) {
   }
 }
 
-engine::Task<> Fsm::Change(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param,
-                           engine::Callback<void()> callBack, bool covered) {
-  // The old state keeps its frames until the picture covers it.
-  if (covered) co_await Safely(transition->Show(state->Type()));
-  const bool entered = co_await Switch(state, std::move(param));
-  engine::Guarded("after a change of state", [&] { callBack(); });
-  if (covered && transition) co_await Safely(transition->Hide());
-  if (!entered && !covered) co_return;
+engine::Task<> Fsm::Change(bool covered) {
+  if (covered) {
+    // The old state keeps its frames until the picture covers it.
+    covering_ = covered_ = true;
+    co_await Safely(transition->Show(comingState_->Type()));
+    covering_ = false;
+  }
+  const int change = ++changes_;
+  auto overtaken = [this, change] { return covering_ || changes_ != change; };
+  auto callBacks = std::exchange(callBacks_, {});
+  const bool entered = co_await Switch(std::exchange(comingState_, nullptr), std::exchange(comingParam_, nullptr));
+  for (auto& callBack : callBacks) engine::Guarded("after a change of state", [&] { callBack(); });
+  if (overtaken()) co_return;  // the later change ends what this one began
+  const bool uncover = std::exchange(covered_, false);
+  if (uncover && transition) co_await Safely(transition->Hide());
+  if (overtaken() || (!entered && !uncover)) co_return;
   if (currentState_) engine::Guarded("entering a state", [&] { currentState_->EnterFinish(); });
   if (loading_) Plugins::Get().EndLoading(std::exchange(loading_, 0));
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <vector>
 #include "core/fsm_state.h"
 #include "engine/object/callback.h"
 
@@ -19,8 +20,8 @@ class TransitionScreen {
 class Fsm : public engine::Object {
  public:
   void RigsterState(FsmStateType type, engine::Own<IFsmState> state);  // throws when there is one of this type
-  // Starts a change and returns. The callback comes when the new state has been prepared. To the current state only
-  // with force. Changes are not queued: ask for the next one when the last is complete.
+  // Starts a change and returns. The callback comes when the new state has been prepared. To the state that is current
+  // or on its way only with force. Of several while the picture comes up, the last one counts.
   void ChangeState(FsmStateType newStateType, std::shared_ptr<FsmParam> stateParam = nullptr, bool force = false,
                    engine::Callback<void()> callBack = nullptr);
   engine::Ref<IFsmState> CurrentState() const { return currentState_; }
@@ -33,12 +34,17 @@ class Fsm : public engine::Object {
   static inline int32_t (*currentWorld)() = nullptr;  // of the home, by its number; whoever has it says so
 
  private:
-  engine::Task<> Change(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param,
-                        engine::Callback<void()> callBack, bool covered);
+  engine::Task<> Change(bool covered);
   engine::Task<bool> Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param);
   std::map<FsmStateType, engine::Own<IFsmState>> states_;
   engine::Ref<IFsmState> currentState_, previousState_;
-  uint64_t loading_ = 0;  // being measured
+  // On its way, until the old state is left
+  engine::Ref<IFsmState> comingState_;
+  std::shared_ptr<FsmParam> comingParam_;
+  std::vector<engine::Callback<void()>> callBacks_;
+  bool covering_ = false, covered_ = false;  // the picture comes up; it has to go again
+  int changes_ = 0;                          // tells a change whether another one has overtaken it
+  uint64_t loading_ = 0;                     // being measured
 };
 
 }  // namespace Framework

@@ -126,6 +126,33 @@ TEST(Fsm, CoversTheChangeBetweenHomeAndLevels) {
   Framework::Fsm::SetTransition(nullptr);
 }
 
+// Asked twice for a level, then logged out by another device: nobody plays on behind the picture.
+TEST(Fsm, TheLastWordCountsWhileThePictureComes) {
+  auto curtain = New<Curtain>();
+  Framework::Fsm::SetTransition(curtain.get());
+  auto fsm = New<Framework::Fsm>();
+  for (auto t : {FsmStateType::Login, FsmStateType::Decoration, FsmStateType::TripleMatch})
+    fsm->RigsterState(t, New<Room>(t));
+  fsm->ChangeState(FsmStateType::Decoration);
+  for (int i = 0; i < 3; ++i) Step(0.01);
+  auto told = [&] {
+    for (int i = 0; i < 5; ++i) Step(0.01);
+    return std::exchange(diary, "");
+  };
+  diary.clear();
+  fsm->ChangeState(FsmStateType::TripleMatch);
+  fsm->ChangeState(FsmStateType::TripleMatch);
+  EXPECT_EQ(told(), "cover;out7;in7;uncover;done7;");
+  fsm->ChangeState(FsmStateType::Decoration);
+  fsm->ChangeState(FsmStateType::Login, nullptr, true);
+  EXPECT_EQ(told(), "cover;out2;in2;uncover;done2;");
+  // While a state is still being prepared, it is left at once.
+  fsm->ChangeState(FsmStateType::Decoration);
+  fsm->ChangeState(FsmStateType::Login);
+  EXPECT_EQ(told(), "out4;out2;in4;in2;done2;");
+  Framework::Fsm::SetTransition(nullptr);
+}
+
 struct Trap : Room {
   using Room::Room;
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override {
