@@ -74,7 +74,8 @@ class LoopbackServer {
       if (wrote <= 0) return false;
       sent += size_t(wrote);
     }
-    return answer.size() >= answer.find("\r\n\r\n") + 4 + BodySize(answer);
+    const size_t head = answer.find("\r\n\r\n");
+    return head != answer.npos && answer.size() >= head + 4 + BodySize(answer);
   }
 
   Answer answer_;
