@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <thread>
@@ -7,7 +8,9 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "assets/helpers/view_helpers.h"
 #include "core/debug_util.h"
+#include "core/game.h"
 #include "core/settings/check.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
@@ -17,7 +20,11 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/button.h"
+#include "launch/my_main.h"
+#include "launch/privacy_model.h"
 #include "sdk/sdk.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -27,10 +34,22 @@ constexpr double kFrame = 1.0 / 60;
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same.
-void Run(const Options& options) {
+bool InLobby() {
+  auto game = Main::Game();
+  return game && game->IsInDecoration() && CommonUtils::TryGetLobbyView();
+}
+// Off screen nobody is there to answer.
+void AcceptPrivacy() {
+  auto panel = UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
+  if (panel) panel->node()->Find<Button>("PrivacyPolicy/UI/AgreeButton")->Clicked();
+}
+
+// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same; what
+// a player would have waited is told all the same. It began so many ms ago.
+void Run(const Options& options, double waited) {
   double last = Now();
   int pictures = 0;
+  bool lobby = !options.view.empty();  // told already, or not to come
   for (double played = 0; options.seconds == 0 || played < options.seconds;) {
     if (!HandleWindowEvents() || Platform::Get().QuitAsked()) break;
     double now = Now(), passed = options.off_screen ? kFrame : now - last;
@@ -38,6 +57,9 @@ void Run(const Options& options) {
     DrawDebugWindow();
     Step(passed);
     played += passed;
+    waited += std::max(Now() - now, kFrame) * 1000;
+    if (!lobby && (lobby = InLobby())) std::printf("lobby after %.0f ms\n", waited);
+    if (options.off_screen && !lobby && played > 0.5) AcceptPrivacy();
     if (options.off_screen && played >= pictures + 1.0)
       Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
     double left = 1.0 / Platform::Get().frame_rate - (Now() - now);
@@ -79,12 +101,16 @@ int main(int count, char** words) {
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
-  StartPreview();
-  for (auto view : Split(options.view, ',', false)) OpenScreen(view);
-  if (options.view.empty()) ShowScreenList();
+  if (options.view.empty()) {
+    StartGame();
+  } else {
+    StartPreview();
+    for (auto view : Split(options.view, ',', false)) view == "list" ? ShowScreenList() : OpenScreen(view);
+  }
   Step(kFrame);
-  std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
-  Run(options);
+  const double waited = (Now() - start) * 1000;
+  std::printf("first screen after %.0f ms\n", waited);
+  Run(options, waited);
 
   Platform::Get().Quitting();
   Shutdown();

@@ -33,7 +33,7 @@ constexpr Option kOptions[] = {
     {"--server", "ADDRESS", "the game server; ./play starts one of its own without this",
      [](Options& o, const std::string& v) { return o.server = v, true; }},
     {"--offline", "", "without any server", [](Options& o, const std::string&) { return o.server.clear(), true; }},
-    {"--view", "NAME", "opens this screen: a view's class or a template's address",
+    {"--view", "NAME", "opens this screen: a view's class or a template's address; \"list\" shows all",
      [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
     {"--services", "WORDS", "how advertisements, store and so on behave: \"ads=fail store=later\"",
      [](Options& o, const std::string& v) { return o.services = v, true; }},

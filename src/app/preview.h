@@ -3,8 +3,7 @@
 #include <string_view>
 #include <vector>
 
-// The game as far as it stands: its root object with the systems that exist, and a list of the screens that do. The
-// launch takes its place.
+// For those who look at single screens: all systems, but no launch and no home.
 void StartPreview();
 
 // By a view's class, "ShopPopup", or a template's address, "Prefabs/UI/Sample/Home".

@@ -19,7 +19,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
-#include "ui/audio/audio_sys_manager.h"
+#include "ui/audio/common_set_model.h"
 #include "ui/notices/notice.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -65,13 +65,6 @@ std::shared_ptr<NoticeUIData> Say(std::string text) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = std::move(text);
   return notice;
-}
-
-void ApplySoundSwitches() {
-  auto audio = AudioSysManager::Instance();
-  if (!audio) return;
-  audio->SetMusicClose(GetStorage<StorageGlobal>().musicClose);
-  audio->SetSoundClose(GetStorage<StorageGlobal>().soundEffectClose);
 }
 
 }  // namespace
@@ -126,14 +119,14 @@ void SDKEventsHandler::OnProfileReplaced(const ProfileReplacedEvent& profile) {
 }
 void SDKEventsHandler::OnProfileFetched(const ProfileFetchedEvent&) {
   BiUtil::SendGameEvent(BiUtil::GameEventGetProfileFinish);
-  ApplySoundSwitches();
+  CommonSetModel::Instance().Init();
 }
 void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
   BiUtil::SendGameEvent(BiUtil::GameEventFteCreateProfileSuccess);
 }
 void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
   BiUtil::SendGameEvent(BiUtil::GameEventResolveProfile, conflict.server ? "True" : "False");
-  ApplySoundSwitches();
+  CommonSetModel::Instance().Init();
 }
 void SDKEventsHandler::OnMarketingUpdated(const StorageCommonMarketingUpdatedEvent&) {
   if (Account::Get().HasLogin()) Session::Get().RefreshMarketing();

@@ -4,6 +4,7 @@
 #include <string_view>
 #include "core/manager.h"
 #include "sdk/ads/ad_network.h"
+#include "sdk/social/social_login.h"
 
 // The services of others that this build has. Each may be missing.
 class SDK : public Singleton<SDK> {
@@ -12,6 +13,7 @@ class SDK : public Singleton<SDK> {
   void Initialize();  // with the game; one that fails to start is only missing
 
   engine::Own<AdNetwork> ads;
+  engine::Own<SocialLogin> facebook, apple;
 
   // How stand-ins behave, from "./play --services ads=fail". Tests set them, too.
   std::map<std::string, std::string, std::less<>> words;

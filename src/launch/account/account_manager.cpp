@@ -1,10 +1,353 @@
 #include "launch/account/account_manager.h"
 
-using namespace engine;
+#include "config/hub/config_hub_manager.h"
+#include "core/ciphers.h"
+#include "core/composition.h"
+#include "core/device_helper.h"
+#include "core/native_bridge.h"
+#include "core/sdk_events.h"
+#include "core/services/analytics_service.h"
+#include "core/settings/configuration_controller.h"
+#include "core/utils.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+#include "net/api_manager.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "sdk/sdk.h"
+#include "storage/common.h"
+#include "storage/device_id.h"
+#include "storage/storage_manager.h"
 
-Task<bool> AccountManager::Login() { co_return false; }
-bool AccountManager::IsBound(Provider) const { return false; }
-Task<BindAnswer> AccountManager::Bind(Provider) { co_return BindAnswer::Cancelled; }
-Task<bool> AccountManager::Unbind(Provider) { co_return false; }
-Task<int32_t> AccountManager::SendCode(std::string) { co_return -1; }
-Task<int32_t> AccountManager::BindMail(std::string, std::string) { co_return -1; }
+using namespace engine;
+using Common = BiUtil::CommonGameEventType;
+
+namespace {
+
+constexpr const char *kToken = "token", *kRefreshToken = "refreshToken", *kExpire = "tokenExpire";
+constexpr const char* kReauthorise = "FBAccessTokenReauth";
+constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
+
+uint64_t NowMs() { return uint64_t(Platform::Get().NowMs()); }
+StorageCommon& Kept() { return GetStorage<StorageCommon>(); }
+
+// Earlier versions kept them in plain text.
+std::string ReadSecret(const char* key) {
+  std::string kept = Utils::ReadFromLocal(key);
+  return kept.empty() ? Preferences::Get().GetText(key) : kept;
+}
+SocialLogin* SocialOf(Provider provider) {
+  auto& sdk = SDK::Instance();
+  return provider == Provider::Facebook ? sdk.facebook.get() : provider == Provider::Apple ? sdk.apple.get() : nullptr;
+}
+template <class Field>
+void FillEmpty(Field& field, const std::string& value) {
+  if (std::string(field).empty() && !value.empty()) field = value;
+}
+template <class Field>
+void Take(Field& field, const std::string& value) {
+  if (!value.empty()) field = value;
+}
+
+// Opens the account after the save, whose records it needs.
+class AccountSubSystem : public SubSystem, public IInitable {
+ public:
+  void Init() override { AccountManager::Instance(); }
+  void Release() override {}
+};
+GAME_SYSTEM(AccountSubSystem);
+
+}  // namespace
+
+void AccountManager::InitImmediately() {
+  token_ = ReadSecret(kToken);
+  refreshToken_ = ReadSecret(kRefreshToken);
+  uint64_t expire = 0;
+  ParseNumber(Preferences::Get().GetText(kExpire), expire);
+  loginStatus_ = !token_.empty() && expire > NowMs() ? LoginStatus::Login
+                 : !refreshToken_.empty()            ? LoginStatus::TokenExpired
+                                                     : LoginStatus::Logout;
+}
+
+// --- logging in
+
+Task<bool> AccountManager::Login() {
+  loginCalled_ = true;
+  if (loginStatus_ == LoginStatus::LoginLocking) co_return co_await running_;
+  if (HasLogin()) {
+    ConfigHubManager::Instance().OnLoginSuccess();
+    if (Preferences::Get().GetInt(kReauthorise) != 1) co_return true;
+    BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenPop);
+    EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenPopEvent{});
+    auto user = co_await SignIn(Provider::Facebook, true);
+    if (!user) {
+      BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenFailure);
+      EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenFailureEvent{});
+      co_return false;
+    }
+    BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenSuccess);
+    EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenSuccessEvent{});
+    Preferences::Get().SetInt(kReauthorise, 0);
+    co_return co_await LoginWith(Provider::Facebook, user);
+  }
+  auto login = std::make_shared<wire::CLogin>();
+  if (!refreshToken_.empty()) {
+    login->set_refresh_token(refreshToken_);
+    co_return co_await Request(login);
+  }
+  for (Provider provider : {Provider::Facebook, Provider::Apple})
+    if (IsBound(provider)) {
+      auto user = co_await SignIn(provider);
+      co_return user&& co_await LoginWith(provider, user);
+    }
+  const std::string device = DeviceHelper::GetDeviceId();
+  login->set_checksum(Sha1::HashEx(device + ConfigurationController::Instance().APIServerSecret()));
+  login->set_old_device_id(TavikNativeBridge::getDeivceId());
+  co_return co_await Request(login);
+}
+
+Task<bool> AccountManager::LoginWith(Provider provider, std::shared_ptr<SocialUser> user) {
+  auto login = std::make_shared<wire::CLogin>();
+  if (provider == Provider::Facebook) {
+    login->set_facebook_token(user->token);
+    login->set_is_facebook_limited_mode(user->limited);
+  } else {
+    login->set_apple_identity_token(user->token);
+    login->set_apple_authorization_code(user->code);
+  }
+  co_return co_await Request(login);
+}
+
+Task<std::shared_ptr<SocialUser>> AccountManager::SignIn(Provider provider, bool anew) {
+  cancelled_ = false;
+  auto* social = SocialOf(provider);
+  if (!social) co_return nullptr;
+  auto answer = co_await social->SignIn(anew);
+  cancelled_ = answer.cancelled;
+  lastErrorMessage_ = answer.error;
+  co_return answer.user && !answer.user->token.empty() ? std::make_shared<SocialUser>(*answer.user) : nullptr;
+}
+
+Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
+  if (loginStatus_ == LoginStatus::LoginLocking) co_return false;
+  loginStatus_ = LoginStatus::LoginLocking;
+  auto running = running_ = Completion<bool>();
+  auto& kept = Kept();
+  login->set_adjust_id(kept.adjustId);
+  login->set_invite_code(kept.inviteCode);
+  login->set_idfa(kept.idfa);
+  login->set_idfv(kept.idfv);
+  login->set_gps_adid(kept.gaid);
+  login->set_firebase_instance_id(kept.firebaseInstanceId);
+  login->set_device_id(DeviceHelper::GetDeviceId());
+  login->set_platform(wire::Platform(DeviceHelper::GetPlatform()));
+
+  BiUtil::SendCommonGameEvent(Common::LoginStart);
+  auto answer = co_await APIManager::Instance().Ask(*login);
+  bool good = bool(answer);
+  if (good) {
+    BiUtil::SendCommonGameEvent(Common::LoginSuccess);
+    OnLoginSuccess(*answer);
+    good = co_await AgreeOnProfile();
+  } else {
+    BiUtil::SendCommonGameEvent(Common::LoginFailure, ErrorName(answer.code), answer.text);
+    loginStatus_ = LoginStatus::Logout;
+  }
+  running.Set(good);
+  co_return good;
+}
+
+// The server's copy and this device hold the same save, maybe after the player has chosen one.
+Task<bool> AccountManager::AgreeOnProfile() {
+  Completion<bool> agreed;
+  StorageManager::Instance().GetOrCreateProfile({this, [agreed](bool good) { agreed.Set(good); }});
+  co_return co_await agreed;
+}
+
+void AccountManager::OnLoginSuccess(const wire::SLogin& answer) {
+  token_ = answer.token();
+  refreshToken_ = answer.refresh_token();
+  Utils::SaveToLocal(kToken, token_);
+  Utils::SaveToLocal(kRefreshToken, refreshToken_);
+  Preferences::Get().SetText(kExpire, std::to_string(answer.expire() + NowMs()));
+  loginStatus_ = LoginStatus::Login;
+  loginResult_ = std::make_shared<wire::SLogin>(answer);
+  UpdateStorageAfterLogin();
+  EventManager::Instance().Trigger(SDKEvents::LoginEvent{});
+  APIManager::Instance().HeartBeat();
+  APIManager::Instance().CloseWebsockets();
+  ConfigHubManager::Instance().OnLoginSuccess();
+}
+
+void AccountManager::UpdateStorageAfterLogin() {
+  if (!loginResult_) return;
+  auto& answer = *loginResult_;
+  auto& kept = Kept();
+  if (kept.playerId != answer.player_id()) kept.extensions.Clear();
+  kept.playerId = answer.player_id();
+  Take(kept.facebookId, answer.facebook_id());
+  Take(kept.facebookName, answer.facebook_name());
+  Take(kept.facebookEmail, answer.facebook_email());
+  Take(kept.email, answer.email());
+  if (kept.installedAt == 0u) kept.installedAt = answer.timestamp();
+  FillEmpty(kept.adid, SystemInfomation::GetADID());
+  FillEmpty(kept.country, answer.region().country_code());
+  FillEmpty(kept.region, answer.region().region_code());
+  FillEmpty(kept.timeZone, answer.region().time_zone());
+  FillEmpty(kept.appleAccountId, answer.apple_account_id());
+}
+
+// --- the end of a session
+
+void AccountManager::OnTokenExpire() {
+  token_.clear();
+  Preferences::Get().Delete(kToken);
+  Preferences::Get().Delete(kExpire);
+  if (loginStatus_ == LoginStatus::Login) loginStatus_ = LoginStatus::TokenExpired;
+}
+void AccountManager::OnRefreshTokenExpire() {
+  refreshToken_.clear();
+  Preferences::Get().Delete(kRefreshToken);
+  loginStatus_ = LoginStatus::Logout;
+  EventManager::Instance().Trigger(SDKEvents::AccountLoginOtherDeviceEvent{});
+  BiUtil::SendCommonGameEvent(Common::AccountLoginOtherDevice);
+}
+void AccountManager::Clear() {
+  token_.clear();
+  refreshToken_.clear();
+  loginStatus_ = LoginStatus::Logout;
+  for (auto* key : {kToken, kExpire, kRefreshToken}) Preferences::Get().Delete(key);
+}
+void AccountManager::RenewSession() {
+  // Otherwise the next login tells it anyway.
+  if (HasLogin() && !refreshToken_.empty()) loginStatus_ = LoginStatus::TokenExpired;
+}
+
+void AccountManager::OnFrame(float delta) {
+  AutoLogin(delta);
+  if (loginStatus_ == LoginStatus::TokenExpired && !refreshToken_.empty()) {
+    auto login = std::make_shared<wire::CLogin>();
+    login->set_refresh_token(refreshToken_);
+    Request(login).Forget();
+  }
+  if ((refreshActiveTimer_ += delta) > kActiveInterval) {
+    refreshActiveTimer_ = 0;
+    RefreshActiveDays();
+  }
+}
+void AccountManager::AutoLogin(float delta) {
+  if (!loginCalled_ || loginStatus_ != LoginStatus::Logout) return;
+  autoLoginTimer_ += delta;
+  if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
+  autoLoginTimer_ = 0;
+  Login().Forget();
+}
+void AccountManager::RefreshActiveDays() {
+  constexpr uint64_t kDay = 86400;  // seconds
+  auto& active = Kept().activeData;
+  const uint64_t now = NowMs() / 1000;
+  const auto today = uint32_t(now / kDay), last = uint32_t(active.lastActiveTime / kDay);
+  if (today <= last) return;
+  active.totalActiveDays = active.totalActiveDays + 1;
+  active.continuousActiveDays = today == last + 1 ? active.continuousActiveDays + 1 : 1;
+  active.lastActiveTime = now;
+}
+
+// --- binding
+
+bool AccountManager::IsBound(Provider provider) const {
+  auto& kept = Kept();
+  switch (provider) {
+    case Provider::Facebook:
+      return !kept.facebookId->empty();
+    case Provider::Apple:
+      return SocialOf(provider) && !kept.appleAccountId->empty();
+    case Provider::Email:
+      return !kept.email->empty();
+  }
+  return false;
+}
+
+Task<BindAnswer> AccountManager::Bind(Provider provider) {
+  if (IsBound(provider)) co_return BindAnswer::Bound;
+  auto user = co_await SignIn(provider);
+  if (!user) co_return cancelled_ ? BindAnswer::Cancelled : BindAnswer::Failed;
+  auto said = [](bool good) { return good ? BindAnswer::Bound : BindAnswer::Failed; };
+  if (!HasLogin()) co_return said(co_await LoginWith(provider, user));
+
+  auto& api = APIManager::Instance();
+  auto error = wire::SUCCESS;
+  if (provider == Provider::Facebook) {
+    wire::CBindFacebook ask;
+    ask.set_facebook_token(user->token);
+    ask.set_is_facebook_limited_mode(user->limited);
+    auto answer = co_await api.Ask(ask);
+    error = answer.code;
+    lastErrorMessage_ = answer.text;
+    if (answer) {
+      FillEmpty(Kept().facebookId, answer->facebook_id());
+      FillEmpty(Kept().facebookName, answer->facebook_name());
+      FillEmpty(Kept().facebookEmail, answer->facebook_email());
+    }
+  } else {
+    wire::CBindApple ask;
+    ask.set_apple_identity_token(user->token);
+    ask.set_apple_authorization_code(user->code);
+    auto answer = co_await api.Ask(ask);
+    error = answer.code;
+    lastErrorMessage_ = answer.text;
+    if (answer) FillEmpty(Kept().appleAccountId, answer->apple_account_id());
+  }
+  if (error == wire::SUCCESS) co_return said(co_await AgreeOnProfile());
+  if (error != wire::FACEBOOK_ALREADY_BINDED_ERROR && error != wire::APPLE_ID_ALREADY_BINDED_ERROR)
+    co_return BindAnswer::Failed;
+
+  // That account is another player's: from now on this device plays as he does.
+  Clear();
+  const bool good = co_await LoginWith(provider, user);
+  UpdateStorageAfterLogin();  // once more: the save that was chosen may have brought its own record
+  co_return said(good);
+}
+
+Task<bool> AccountManager::Unbind(Provider provider) {
+  const std::string device = DeviceHelper::GetDeviceId();
+  auto& api = APIManager::Instance();
+  auto* social = SocialOf(provider);
+  if (provider == Provider::Email) {
+    wire::CUnbindEmailVerify ask;
+    ask.set_device_id(device);
+    if (!co_await api.Ask(ask)) co_return false;
+    Kept().email = "";
+    co_return true;
+  }
+  if (!social) co_return false;
+  if (provider == Provider::Facebook) {
+    wire::CUnbindFacebook ask;
+    ask.set_device_id(device);
+    if (!co_await api.Ask(ask) || !co_await social->SignOut()) co_return false;
+    Kept().facebookId = "";
+  } else {
+    wire::CUnbindApple ask;
+    ask.set_device_id(device);
+    if (!co_await api.Ask(ask) || !co_await social->SignOut()) co_return false;
+    Kept().appleAccountId = "";
+  }
+  co_return true;
+}
+
+Task<int32_t> AccountManager::SendCode(std::string mail) {
+  wire::CSendEmailVerify ask;
+  ask.set_email(mail);
+  co_return (co_await APIManager::Instance().Ask(ask)).code;
+}
+Task<int32_t> AccountManager::BindMail(std::string mail, std::string code) {
+  wire::CBindEmailVerify ask;
+  ask.set_email(mail);
+  ask.set_verify(code);
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!answer) co_return answer.code;
+  FillEmpty(Kept().email, answer->email());
+  co_await AgreeOnProfile();
+  co_return 0;
+}

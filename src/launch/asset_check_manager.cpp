@@ -1,0 +1,75 @@
+#include "launch/asset_check_manager.h"
+
+#include "assets/version_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "engine/object/completion.h"
+#include "ui/lobby_view.h"
+#include "ui/notices/small_notices.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+std::string Sizes(const std::vector<DownloadManager::Info>& infos) {
+  constexpr double kMega = 1 << 20;
+  double here = 0, all = 0;
+  for (auto& info : infos) {
+    if (info->downloadSize <= 0) return "";  // not known yet
+    here += info->downloadedSize;
+    all += info->downloadSize;
+  }
+  return all > 0 ? Format("{0:N1}M/{1:N1}M", here / kMega, all / kMega) : "";
+}
+bool InLobby() {
+  for (auto& view : UIViewSystem::Instance()->OpenViews())
+    if (dynamic_cast<IUILobbyView*>(view.get())) return true;
+  return false;
+}
+
+}  // namespace
+
+AssetCheckManager& AssetCheckManager::instance() {
+  static auto* instance = new AssetCheckManager;
+  return *instance;
+}
+AssetCheckManager::AssetCheckManager() {
+  EventDispatcher::Instance().AddEventListener(DownloadFileError::kName, this, &AssetCheckManager::OnDownloadError);
+}
+
+Task<bool> AssetCheckManager::DownloadFiles(DownloadManager::Files files, Progress onProgress) {
+  auto batch = New<DownloadBatch>();
+  batch->Start(files);
+  for (auto& info : batch->Infos())
+    BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, info->fileName, info->downloadSize);
+  while (batch->Left()) {
+    onProgress(batch->Progress(), Sizes(batch->Infos()));
+    co_await NextFrame();
+  }
+  onProgress(1, "");
+  if (batch->Failed()) OnDownloadError();
+  co_return !batch->Failed();
+}
+
+Task<DownloadStatus> AssetCheckManager::DownloadLevelRequiredResAsync(Progress onProgress) {
+  auto& versions = VersionManager::Instance();
+  Completion<bool> loaded;
+  versions.LoadVersionFile({this, [loaded](bool good) { loaded.Set(good); }});
+  co_await loaded;  // without an answer the newest that is known counts
+  auto files = versions.GetUpdateFilesDict(homeNeeds ? homeNeeds() : std::vector<AssetGroup>());
+  if (files.empty()) co_return DownloadStatus{};
+  const bool all = co_await DownloadFiles(std::move(files), onProgress);
+  if (!all) versions.EndProtect();  // the next check asks the server again
+  co_return DownloadStatus{true, all};
+}
+
+void AssetCheckManager::OnDownloadError() {
+  auto game = Main::Game();
+  if (!game || game->IsInMatch() || InLobby()) return;
+  DownloadManager::Instance().AbortAllDownloadTask();
+  UIViewSystem::Instance()->Open<NetworkErrorView>();
+}

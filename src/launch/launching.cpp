@@ -1,0 +1,182 @@
+#include "launch/launching.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "assets/file_paths.h"
+#include "assets/grouped_downloads.h"
+#include "assets/helpers/cooking_data_utils.h"
+#include "assets/hot_patch_manager.h"
+#include "assets/resources_manager.h"
+#include "assets/version_manager.h"
+#include "config/hub/config_hub_manager.h"
+#include "config/hub/modules.h"
+#include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/debug_util.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/native_bridge.h"
+#include "core/services/analytics_service.h"
+#include "core/services/attribution_service.h"
+#include "engine/object/completion.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+#include "launch/asset_check_manager.h"
+#include "launch/privacy_model.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/common_set_model.h"
+#include "ui/loading/loading_screen.h"
+#include "ui/notices/small_notices.h"
+#include "ui/pools/game_object_pool_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kDownloadShare = 20;
+constexpr double kBreath = 300;  // ms in which the bar moves on before a long frame
+
+Ref<Launching> launch;  // the one of this run
+
+void Tell(const char* step) {
+  Attribution::Get().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step, 0, "{}");
+}
+
+}  // namespace
+
+Launching::Launching() {
+  launch = this;
+  EventDispatcher::Instance().AddEventListener(PrivacyAcceptedEvent::kName, this, &Launching::OnPrivacyAccepted);
+  EventDispatcher::Instance().AddEventListener(PrivacyRefusedEvent::kName, this, &Launching::OnPrivacyRefused);
+  Platform::Get().BackPressed.Add({this, &Launching::OnBack});
+  Restart();
+}
+void Launching::Restart() {
+  running_.Stop();
+  running_ = Run().Forget();
+}
+void Launching::Retry() {
+  auto game = Main::Game();
+  if (!game) return;
+  if (game->IsIn(FsmStateType::Launch) && launch) return launch->Restart();
+  game->Fsm().ChangeState(FsmStateType::Login);
+}
+
+void Launching::OnPrivacyAccepted() { PrivacyModel::Instance().SetPrivacyAgreed(true); }
+void Launching::OnPrivacyRefused() { PrivacyModel::Instance().TryToShowPrivacyAsync().Forget(); }
+void Launching::OnBack() {
+  if (!Main::Game()->IsIn(FsmStateType::Launch) || UIViewSystem::Instance()->HasPopup()) return;
+  CookingDataUtils::Instance().OpenQuitGame();
+}
+
+void Launching::Update() {
+  if (progress_ < toProgress_) {
+    const float gap = toProgress_ - progress_;
+    const float step = toProgress_ >= 100 ? 2 : std::max(0.1f * gap, gap >= 0.5f ? 0.1f : 0.02f);
+    progress_ = std::min(progress_ + step, 100.f);
+  }
+  if (progress_ >= 100) Main::Game()->Fsm().ChangeState(FsmStateType::Login);
+}
+
+Task<> Launching::Run() {
+  bool broken = false;
+  try {
+    co_await Steps();
+  } catch (...) {
+    LogCurrent("the launch");
+    broken = true;
+  }
+  // Without a way on the player would look at a bar that stands still.
+  if (broken) UIViewSystem::Instance()->Open<NetworkErrorView>();
+}
+
+Task<bool> Launching::Steps() {
+  progress_ = toProgress_ = 0;
+  Tell("001");
+  LocalizationManager::Instance().MatchLanguage();
+  LocaleConfigManager::Instance().LoadBakLocale();
+  GetStorage<StorageGlobal>().lastLoginVersion = TavikNativeBridge::GetVersionCode();
+  UILoadingController::Show({this, [this] { return UILoadingController::LoadingData{progress_ / 100, ""}; }});
+  UILoadingController::SetStep(UILoadingController::LoadingStep::Launching);
+  if (Platform::Get().reach == Reach::None) VersionManager::Instance().StartOfflineMode();
+  co_await PrivacyModel::Instance().TryToShowPrivacyAsync();
+
+  toProgress_ += 10;
+  Tell("002");
+  co_await FirstRunAppCheckAsync();
+  Tell("003");
+  toProgress_ += 10;
+  co_await Milliseconds(kBreath);
+  BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);
+  const float before = toProgress_;
+  if (!co_await ResVersionUpdateAsync()) co_return false;
+  Guarded("patches", [] { HotPatchManager::Init(); });
+  toProgress_ = before + kDownloadShare;
+  Tell("004");
+  co_await Milliseconds(kBreath);
+
+  LocalizationManager::Instance().MatchLanguage();
+  LocaleConfigManager::Instance().InitConfigs();
+  toProgress_ += 10;
+  Tell("005");
+  toProgress_ += 10;
+  Tell("006");
+  toProgress_ += 10;
+  [[maybe_unused]] static const bool joined = (JoinHub(), true);  // a second run of the launch finds them there
+  ConfigHubManager::Instance().AutoSync = true;
+  ConfigHubManager::Instance().Init();
+  toProgress_ += 10;
+  Tell("007");
+  VersionManager::Instance().CheckAppVersion();
+  Tell("008");
+  toProgress_ += 10;
+  Tell("009");
+  toProgress_ += 10;
+  Tell("0010");
+  GameObjectPoolManager::Instance();
+  CommonSetModel::Instance().Init();
+  AdLogicManager::Instance();
+  Tell("0011");
+  co_return true;
+}
+
+// --- the resources on this device
+
+Task<> Launching::FirstRunAppCheckAsync() {
+  auto& versions = VersionManager::Instance();
+  if (versions.IsNeedPatchVersionAfterOverLayInstall()) {
+    if (versions.IsFirstInstall()) versions.StartProtect();
+    Completion<bool> done;
+    versions.PatchVersionAfterOverLayInstall({this, [done] { done.Set(true); }});
+    co_await done;
+  } else {
+    co_await versions.CheckInInitialPacketExport(false);
+  }
+  // Until now everything came out of the app itself.
+  FilePathTools::UseBundleFolder("");
+  ResourcesManager::Instance().Clear();
+}
+
+Task<bool> Launching::ResVersionUpdateAsync() {
+  auto& versions = VersionManager::Instance();
+  if (versions.ProtectMode || versions.OfflineMode) co_return true;
+  using Code = AssetManager::DownloadResultCode;
+  Completion<Code> loaded;
+  AssetManager::Instance().LoadVersionFile({this, [loaded](Code code) { loaded.Set(code); }});
+  if (Code code = co_await loaded; code != Code::Success) {
+    DebugUtil::LogError("download version file failed: {0}", EnumName(code));
+    co_return true;  // plays with what is here
+  }
+  DownloadManager::Files files;
+  for (auto& [name, group] : versions.GetLocalVersion()->ResGroups)
+    for (auto& file : versions.GetUpdateFilesDict(name)) files.insert(file);
+  const float before = toProgress_;
+  auto progress = [this, before](float part, const std::string&) { toProgress_ = before + part * kDownloadShare; };
+  co_return co_await AssetCheckManager::instance().DownloadFiles(std::move(files), {this, progress});
+}

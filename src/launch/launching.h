@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/object/task.h"
+
+// The way from the app's start to the login: consent, resources, settings, services. Meanwhile a bar shows how far it
+// is; when that is full, the login begins. Whatever fails on the way, the player may try again.
+class Launching : public engine::Object {
+ public:
+  Launching();
+  void Update();  // once a frame: the bar creeps towards its goal
+  void Restart();
+  static void Retry();  // what the player lost for want of a network: the launch, or else the login
+  float ToProgress() const { return toProgress_; }  // 0 to 100
+
+ private:
+  engine::Task<> Run();
+  engine::Task<bool> Steps();  // false: a download failed, and the player knows
+  engine::Task<> FirstRunAppCheckAsync();
+  engine::Task<bool> ResVersionUpdateAsync();
+  void OnPrivacyAccepted();
+  void OnPrivacyRefused();
+  void OnBack();
+
+  engine::RunningTask running_;
+  float toProgress_ = 0, progress_ = 0;  // where the bar goes, where it is
+  bool asksToQuit_ = false;
+};

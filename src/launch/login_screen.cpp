@@ -1,0 +1,102 @@
+#include "launch/login_screen.h"
+
+#include "assets/helpers/rewards.h"
+#include "assets/version_manager.h"
+#include "config/game_config_manager.h"
+#include "config/rewards.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/launch_steps.h"
+#include "core/native_bridge.h"
+#include "core/services/attribution_service.h"
+#include "core/utils.h"
+#include "economy/clock.h"
+#include "economy/home_param.h"
+#include "engine/object/guard.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "launch/account/account_manager.h"
+#include "net/api_manager.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(LoginController);
+
+namespace {
+
+constexpr double kBetweenTaps = 3;  // seconds of real time
+
+// Both are the server's, once its clock is known.
+void StampLogin() {
+  auto& kept = GetStorage<StorageGlobal>();
+  auto& api = APIManager::Instance();
+  if (!api.GetLastSyncServerTime()) return;
+  kept.lastLoginServerTime = api.GetServerTime();
+  kept.lastLoginLocalTime = api.GetServerTime();
+}
+
+// A new player's first gifts; and what a new version has for those who know the game.
+void GiveFirstGifts() {
+  auto& kept = GetStorage<StorageGlobal>();
+  const int32_t version = TavikNativeBridge::GetVersionCode();
+  const bool seen = kept.upgradeReward.newUserCheckOnce.Get(version);
+  kept.upgradeReward.newUserCheckOnce.Set(version, true);
+  if (kept.commonData.isOldPlayer) {
+    if (!seen && !kept.upgradeReward.rewardReceivedDic.Get(version)) kept.upgradeReward.pendingUpgradeReward = true;
+    return VersionManager::Instance().EndProtect();
+  }
+  kept.commonData.isOldPlayer = true;
+  if (auto row = GameConfigManager::Instance()->GetGlobalReward("BeginReward"))
+    CommonUtils::AddRewards(Rewards(row->RewardID, row->RewardCnt),
+                            {.reason = BiUtil::ItemChangeReason::CreateProfile});
+}
+
+const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&
+                    RegisterLaunchStep("DayChange", [] { CrossDaysModel::Instance()->StartUp(); });
+
+}  // namespace
+
+void LoginController::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  BiUtil::SendGameEvent(BiUtil::GameEventFteEnterLoginScreen);
+  const uint64_t id = GetStorage<StorageCommon>().playerId;
+  userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
+}
+
+void LoginController::OnClickPlayButton() {
+  if (pressedAt_ >= 0 && Time().realNow - pressedAt_ < kBetweenTaps) return;
+  pressedAt_ = Time().realNow;
+  Play().Forget();
+}
+Task<> LoginController::Play() {
+  WaittingView::Open(30, nullptr, 0.5f);
+  Guard waiting(&WaittingView::Close);
+  PlayUISound("Yx_Botton_tip");
+  BiUtil::SendGameEvent(BiUtil::GameEventFteLoginTapPlay);
+  co_await AccountManager::Instance().Login();
+  waiting.Release();
+  OnLoginSuccess();
+}
+
+void LoginController::OnLoginSuccess() {
+  if (std::exchange(loginEnteredOnce_, true)) return;
+  auto& kept = GetStorage<StorageGlobal>();
+  const auto now = uint64_t(Platform::Get().NowMs());
+  if (kept.lastLoginLocalTime == 0u) kept.lastLoginLocalTime = now;
+  if (kept.lastLoginServerTime == 0u) StampLogin();
+  RunStepsBeforeLogin();
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  if (kept.lastLoginLocalTime < now) kept.lastLoginLocalTime = now;
+  StampLogin();
+  BiUtil::SendGameEvent(BiUtil::GameEventFteEnterGameLoadingStart);
+  RunStepsAfterLogin();
+  Attribution::Get().TrackEvent("social_login", 0, "{}");
+  Main::Game()->Fsm().ChangeState(FsmStateType::Decoration, std::make_shared<FsmParamDecoration>(FsmStateType::Login));
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/view.h"
+
+// Between the launch and home: logs the player in, prepares what is his, and goes on home whatever the server said.
+class LoginController : public UIView {
+ public:
+  static constexpr Address<LoginController> kAddress{"UILogin/Login"};
+  void OnViewOpen(ViewParam param) override;
+  void OnClickPlayButton();  // the login state presses it once by itself
+
+ private:
+  engine::Task<> Play();
+  void OnLoginSuccess();
+  double pressedAt_ = -1;  // real time
+  bool loginEnteredOnce_ = false;
+  Bound<engine::Button> play_{this, "ButtonGroup/PlayButton", &LoginController::OnClickPlayButton};
+  Bound<engine::Label> userId_{this, "UIDGroup/UIDText"};
+};

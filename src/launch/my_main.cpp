@@ -1,0 +1,52 @@
+#include "launch/my_main.h"
+
+#include <algorithm>
+
+#include "assets/application_events.h"
+#include "config/hub/screw_open.h"
+#include "core/composition.h"
+#include "core/utils.h"
+#include "launch/device_handlers.h"
+#include "launch/launching.h"
+#include "launch/sdk_events_handler.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/loading/loading_screen.h"
+#include "ui/notices/small_notices.h"
+#include "ui/quality_mgr.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+std::string PlayerId() {
+  const uint64_t id = GetStorage<StorageCommon>().playerId;
+  return id ? Utils::PlayerIdToString(id) : "";
+}
+// An app without the screw puzzle has no lobby for it.
+bool HasMixLobby() {
+  static const bool has = std::ranges::count(AllViewKinds(), "UIMixLobbyView", &ViewKind::name) > 0;
+  return has;
+}
+}  // namespace
+
+void MyGame::OnInit() {
+  UIRoot::Instance();
+  UIViewSystem::isMixGamePlayer = [] { return HasMixLobby() && ScrewOpenConfig::Model::Instance().IsOpenScrew(); };
+  UILoadingController::PlayerIdText = &PlayerId;
+  NetworkErrorView::Retry = &Launching::Retry;
+  AddSubSystems(SubSystems());
+  AddStates(Fsm());
+  Fsm().ChangeState(FsmStateType::Launch);
+}
+
+Own<Framework::Game> MyMain::createGame() {
+  QualityMgr::MatchQuality();
+  node()->Add<SDKEventsHandler>();
+  node()->Add<OrientationHandler>();
+  node()->Add<ApplicationEventHandler>();
+  node()->Add<NativeMessageHandler>();
+  return New<MyGame>();
+}
+void StartGame() { Node::Make("Main")->Add<MyMain>(); }

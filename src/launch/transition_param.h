@@ -1,0 +1,12 @@
+#pragma once
+#include <memory>
+#include "core/fsm_state.h"
+
+// Which mode follows the one in between.
+class FsmParamTransition : public FsmParam {
+ public:
+  FsmParamTransition(FsmStateType state, std::shared_ptr<FsmParam> param)
+      : nextState(state), nextParam(std::move(param)) {}
+  FsmStateType nextState;
+  std::shared_ptr<FsmParam> nextParam;
+};
