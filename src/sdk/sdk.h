@@ -4,6 +4,7 @@
 #include <string_view>
 #include "core/manager.h"
 #include "sdk/ads/ad_network.h"
+#include "sdk/store.h"
 
 // The services of others that this build has. Each may be missing.
 class SDK : public Singleton<SDK> {
@@ -11,6 +12,7 @@ class SDK : public Singleton<SDK> {
   static SDK& GetInstance() { return Instance(); }
   void Initialize();  // with the game; one that fails to start is only missing
 
+  engine::Own<Store> store;
   engine::Own<AdNetwork> ads;
 
   // How stand-ins behave, from "./play --services ads=fail". Tests set them, too.
