@@ -31,6 +31,7 @@ class GameOfPurchases : public CurrencyService, public engine::Object {
       PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {});
   ~GameOfPurchases() override;
   int64_t Amount(int32_t resource) const override;
+  int32_t MainLevel() const override { return level; }
   void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override;
 
   void Buy();
@@ -38,6 +39,7 @@ class GameOfPurchases : public CurrencyService, public engine::Object {
 
   Player player;
   int events = 0;
+  int32_t level = 1;
 
  private:
   void OnSale(const IAPSuccessEvent& sale);

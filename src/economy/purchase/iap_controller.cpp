@@ -15,7 +15,7 @@
 #include "core/game.h"
 #include "core/services/attribution_service.h"
 #include "core/services/away_service.h"
-//#include "economy/shop/shop_popups.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -250,7 +250,10 @@ Task<bool> IAPController::WatchVideo(int32_t shopId, Ref<UIView> asker) {
 }
 
 void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from) {
-  // TODO
+  auto param = std::make_shared<ShopPartPopupParam>();
+  param->needCoins = needCoins;
+  param->source = from;
+  UIViewSystem::Instance()->Open<ShopPartPopup>(param);
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShop, EnumName(from), needCoins);
 }
 
