@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/abtest/ab_test.h"
 #include "config/game_system_config_manager.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
@@ -64,7 +65,8 @@ std::vector<ShopItemViewParam> ShopBaseView::Rows() {
     if (free) rows.push_back({item->shopCfg, true});
     if (!free || !onlyVideo) rows.push_back({item->shopCfg});
   };
-  if (param_->onlyPopUp && param_->source == ShopPartSource::relive && model.IsPlayerPurchased()) {
+  if (param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&
+      model.IsPlayerPurchased()) {
     for (auto& row : model.GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
     return rows;
   }
@@ -76,8 +78,7 @@ std::vector<ShopItemViewParam> ShopBaseView::Rows() {
 }
 void ShopBaseView::Init() {
   if (std::exchange(init_, true)) return;
-  bool forPayers = param_->onlyPopUp && param_->source == ShopPartSource::relive;
-  if (!forPayers) AddEntries();
+  if (!param_->onlyPopUp || param_->source != ShopPartSource::relive) AddEntries();
   for (auto& row : Rows()) Add(row);
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &ShopBaseView::OnSale);
