@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules.h"
@@ -9,6 +10,7 @@
 #include "core/device_helper.h"
 #include "core/enum_name.h"
 #include "core/services/account_service.h"
+#include "core/services/attribution_service.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/cipher.h"
@@ -21,6 +23,8 @@
 #include "net/api_manager.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "sdk/plugins/firebase_plugin.h"
+#include "sdk/plugins/plugins_config.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/device_id.h"
@@ -122,6 +126,7 @@ void Fill(wire::BiEvent::Common& common) {
   common.set_campaign_type_code(save.campaignTypeCode);
   for (auto& [module, group] : ConfigHubManager::Instance().GetStatusInfo())
     (*common.mutable_user_groups())[module] = group;
+  if (auto& groups = ChangeableConfig::Instance(); groups.IsTargetPlayer()) common.set_abtests(groups.GetGroups());
   for (auto [test, group] : save.abtests) (*common.mutable_abtest_map())[test] = group;
 }
 
@@ -181,6 +186,7 @@ void BIManager::SendException(std::string_view type, std::string_view message, s
   event.set_errmsg(std::string(message));
   event.set_protocol(std::string(protocol));
   SendEvent(event);
+  FirebasePlugin::Instance().Report(type, message);
 }
 void BIManager::OnFocus(bool focus) {
   Common::CommonGameEvent event;
@@ -195,7 +201,23 @@ void BIManager::OnPause(bool paused) {
   SendEvent(event);
   if (paused) LocalBackupImmediately();
 }
-void BIManager::OnThirdPartyTracking(std::string_view event) { DebugUtil::Log("onThirdPartyTracking: {0}", event); }
+// Names without a token are nobody's business.
+void BIManager::OnThirdPartyTracking(std::string_view event) {
+  constexpr std::string_view kOnlyAttribution[] = {"Total_Ads_Revenue_001",
+                                                   "auto_renew_status_changed",
+                                                   "heart_beat",
+                                                   "IAP_STEP_FULFILL",
+                                                   "IAP_STEP_INITIATE",
+                                                   "marketing_purchase_probability_most_likely",
+                                                   "purchase",
+                                                   "renew",
+                                                   "social_login",
+                                                   "subscription"};
+  if (PluginsInfoManager::Instance().GetValue("Adjust", "events", event).empty()) return;
+  if (!event.starts_with("AdLTV_") && !std::ranges::count(kOnlyAttribution, event))
+    FirebasePlugin::Instance().TrackEvent(event);
+  Attribution::Get().TrackEvent(event, 0, "{}");
+}
 
 void BIManager::SendEvent(const Message& payload) {
   Guarded("an event of the statistics", [&] {
