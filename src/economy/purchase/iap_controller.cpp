@@ -5,6 +5,7 @@
 #include <map>
 
 #include "analytics/bi_util.h"
+#include "analytics/segmentation/user_segmentation.h"
 #include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
@@ -201,6 +202,8 @@ void IAPController::Count(const Shop& row, const std::string& transaction) {
   Guarded("the count of a purchase", [&] { BookOf(row).AddPurchasedTimes(row.Id); });
   Guarded("the value of a purchase",
           [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), transaction); });
+  if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
+    Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
   if (row.ShopType == int32_t(IAPShopType::NoAdPack)) GetStorage<StorageGlobal>().removeAd.removeAd = true;
   if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) GetStorage<StorageScrew>().removeAd.removeAd = true;
 }
