@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analytics/changeable_config.h"
 #include "assets/file_paths.h"
 #include "assets/grouped_downloads.h"
 #include "assets/helpers/cooking_data_utils.h"
@@ -23,6 +24,7 @@
 #include "core/services/attribution_service.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "launch/asset_check_manager.h"
 #include "launch/privacy_model.h"
@@ -41,6 +43,8 @@ namespace {
 
 constexpr float kDownloadShare = 20;
 constexpr double kBreath = 300;  // ms in which the bar moves on before a long frame
+
+constexpr double kLongestFetch = 5;  // seconds that a first start waits for remote values, the copying included
 
 Ref<Launching> launch;  // the one of this run
 
@@ -152,9 +156,12 @@ Task<> Launching::FirstRunAppCheckAsync() {
   auto& versions = VersionManager::Instance();
   if (versions.IsNeedPatchVersionAfterOverLayInstall()) {
     if (versions.IsFirstInstall()) versions.StartProtect();
+    const double until = Time().realNow + kLongestFetch;
+    auto values = ChangeableConfig::Instance().FetchDataAsync(true);
     Completion<bool> done;
     versions.PatchVersionAfterOverLayInstall({this, [done] { done.Set(true); }});
     co_await done;
+    co_await Until{[&] { return values.Done() || Time().realNow > until; }};
   } else {
     co_await versions.CheckInInitialPacketExport(false);
   }

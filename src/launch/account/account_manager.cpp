@@ -1,5 +1,6 @@
 #include "launch/account/account_manager.h"
 
+#include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
 #include "core/ciphers.h"
 #include "core/composition.h"
@@ -36,10 +37,6 @@ StorageCommon& Kept() { return GetStorage<StorageCommon>(); }
 std::string ReadSecret(const char* key) {
   std::string kept = Utils::ReadFromLocal(key);
   return kept.empty() ? Preferences::Get().GetText(key) : kept;
-}
-SocialLogin* SocialOf(Provider provider) {
-  auto& sdk = SDK::Instance();
-  return provider == Provider::Facebook ? sdk.facebook.get() : provider == Provider::Apple ? sdk.apple.get() : nullptr;
 }
 template <class Field>
 void FillEmpty(Field& field, const std::string& value) {
@@ -80,8 +77,7 @@ Task<bool> AccountManager::Login() {
     if (Preferences::Get().GetInt(kReauthorise) != 1) co_return true;
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenPop);
     EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenPopEvent{});
-    auto user = co_await SignIn(Provider::Facebook, true);
-    if (!user) {
+    if (co_await SignIn(true) != SocialLogin::End::Done) {
       BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenFailure);
       EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenFailureEvent{});
       co_return false;
@@ -89,44 +85,35 @@ Task<bool> AccountManager::Login() {
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenSuccess);
     EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenSuccessEvent{});
     Preferences::Get().SetInt(kReauthorise, 0);
-    co_return co_await LoginWith(Provider::Facebook, user);
+    co_return co_await LoginWithFacebook();
   }
   auto login = std::make_shared<wire::CLogin>();
   if (!refreshToken_.empty()) {
     login->set_refresh_token(refreshToken_);
     co_return co_await Request(login);
   }
-  for (Provider provider : {Provider::Facebook, Provider::Apple})
-    if (IsBound(provider)) {
-      auto user = co_await SignIn(provider);
-      co_return user&& co_await LoginWith(provider, user);
-    }
+  if (IsBound(Provider::Facebook)) co_return co_await SignIn() == SocialLogin::End::Done&& co_await LoginWithFacebook();
   const std::string device = DeviceHelper::GetDeviceId();
   login->set_checksum(Sha1::HashEx(device + ConfigurationController::Instance().APIServerSecret()));
   login->set_old_device_id(TavikNativeBridge::getDeivceId());
   co_return co_await Request(login);
 }
 
-Task<bool> AccountManager::LoginWith(Provider provider, std::shared_ptr<SocialUser> user) {
+Task<bool> AccountManager::LoginWithFacebook() {
   auto login = std::make_shared<wire::CLogin>();
-  if (provider == Provider::Facebook) {
-    login->set_facebook_token(user->token);
-    login->set_is_facebook_limited_mode(user->limited);
-  } else {
-    login->set_apple_identity_token(user->token);
-    login->set_apple_authorization_code(user->code);
-  }
+  login->set_facebook_token(SDK::Instance().social->User()->token);
   co_return co_await Request(login);
 }
 
-Task<std::shared_ptr<SocialUser>> AccountManager::SignIn(Provider provider, bool anew) {
-  cancelled_ = false;
-  auto* social = SocialOf(provider);
-  if (!social) co_return nullptr;
-  auto answer = co_await social->SignIn(anew);
-  cancelled_ = answer.cancelled;
-  lastErrorMessage_ = answer.error;
-  co_return answer.user && !answer.user->token.empty() ? std::make_shared<SocialUser>(*answer.user) : nullptr;
+// Done: there is a user with a token.
+Task<SocialLogin::End> AccountManager::SignIn(bool anew) {
+  using enum SocialLogin::Permission;
+  auto* social = SDK::Instance().social.get();
+  if (!social) co_return SocialLogin::End::Failed;
+  std::vector<SocialLogin::Permission> permissions{BasicInfo, FriendList};
+  const auto end = co_await social->Login(std::move(permissions), anew);
+  if (end != SocialLogin::End::Done) co_return end;
+  co_return social->User() && !social->User()->token.empty() ? end : SocialLogin::End::Failed;
 }
 
 Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
@@ -140,6 +127,7 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
   login->set_idfv(kept.idfv);
   login->set_gps_adid(kept.gaid);
   login->set_firebase_instance_id(kept.firebaseInstanceId);
+  login->set_group_id(ChangeableConfig::Instance().GetGroups());
   login->set_device_id(DeviceHelper::GetDeviceId());
   login->set_platform(wire::Platform(DeviceHelper::GetPlatform()));
 
@@ -177,6 +165,7 @@ void AccountManager::OnLoginSuccess(const wire::SLogin& answer) {
   EventManager::Instance().Trigger(SDKEvents::LoginEvent{});
   APIManager::Instance().HeartBeat();
   APIManager::Instance().CloseWebsockets();
+  ChangeableConfig::Instance().SetGroupId(answer.group_id());
   ConfigHubManager::Instance().OnLoginSuccess();
 }
 
@@ -262,7 +251,7 @@ bool AccountManager::IsBound(Provider provider) const {
     case Provider::Facebook:
       return !kept.facebookId->empty();
     case Provider::Apple:
-      return SocialOf(provider) && !kept.appleAccountId->empty();
+      return false;
     case Provider::Email:
       return !kept.email->empty();
   }
@@ -271,41 +260,28 @@ bool AccountManager::IsBound(Provider provider) const {
 
 Task<BindAnswer> AccountManager::Bind(Provider provider) {
   if (IsBound(provider)) co_return BindAnswer::Bound;
-  auto user = co_await SignIn(provider);
-  if (!user) co_return cancelled_ ? BindAnswer::Cancelled : BindAnswer::Failed;
+  if (provider != Provider::Facebook) co_return BindAnswer::Failed;
+  const auto end = co_await SignIn();
+  if (end != SocialLogin::End::Done)
+    co_return end == SocialLogin::End::Cancelled ? BindAnswer::Cancelled : BindAnswer::Failed;
   auto said = [](bool good) { return good ? BindAnswer::Bound : BindAnswer::Failed; };
-  if (!HasLogin()) co_return said(co_await LoginWith(provider, user));
+  if (!HasLogin()) co_return said(co_await LoginWithFacebook());
 
-  auto& api = APIManager::Instance();
-  auto error = wire::SUCCESS;
-  if (provider == Provider::Facebook) {
-    wire::CBindFacebook ask;
-    ask.set_facebook_token(user->token);
-    ask.set_is_facebook_limited_mode(user->limited);
-    auto answer = co_await api.Ask(ask);
-    error = answer.code;
-    lastErrorMessage_ = answer.text;
-    if (answer) {
-      FillEmpty(Kept().facebookId, answer->facebook_id());
-      FillEmpty(Kept().facebookName, answer->facebook_name());
-      FillEmpty(Kept().facebookEmail, answer->facebook_email());
-    }
-  } else {
-    wire::CBindApple ask;
-    ask.set_apple_identity_token(user->token);
-    ask.set_apple_authorization_code(user->code);
-    auto answer = co_await api.Ask(ask);
-    error = answer.code;
-    lastErrorMessage_ = answer.text;
-    if (answer) FillEmpty(Kept().appleAccountId, answer->apple_account_id());
+  wire::CBindFacebook ask;
+  ask.set_facebook_token(SDK::Instance().social->User()->token);
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  if (answer) {
+    FillEmpty(Kept().facebookId, answer->facebook_id());
+    FillEmpty(Kept().facebookName, answer->facebook_name());
+    FillEmpty(Kept().facebookEmail, answer->facebook_email());
+    co_return said(co_await AgreeOnProfile());
   }
-  if (error == wire::SUCCESS) co_return said(co_await AgreeOnProfile());
-  if (error != wire::FACEBOOK_ALREADY_BINDED_ERROR && error != wire::APPLE_ID_ALREADY_BINDED_ERROR)
-    co_return BindAnswer::Failed;
+  lastErrorMessage_ = answer.text;
+  if (answer.code != wire::FACEBOOK_ALREADY_BINDED_ERROR) co_return BindAnswer::Failed;
 
   // That account is another player's: from now on this device plays as he does.
   Clear();
-  const bool good = co_await LoginWith(provider, user);
+  const bool good = co_await LoginWithFacebook();
   UpdateStorageAfterLogin();  // once more: the save that was chosen may have brought its own record
   co_return said(good);
 }
@@ -313,7 +289,6 @@ Task<BindAnswer> AccountManager::Bind(Provider provider) {
 Task<bool> AccountManager::Unbind(Provider provider) {
   const std::string device = DeviceHelper::GetDeviceId();
   auto& api = APIManager::Instance();
-  auto* social = SocialOf(provider);
   if (provider == Provider::Email) {
     wire::CUnbindEmailVerify ask;
     ask.set_device_id(device);
@@ -321,18 +296,12 @@ Task<bool> AccountManager::Unbind(Provider provider) {
     Kept().email = "";
     co_return true;
   }
-  if (!social) co_return false;
-  if (provider == Provider::Facebook) {
-    wire::CUnbindFacebook ask;
-    ask.set_device_id(device);
-    if (!co_await api.Ask(ask) || !co_await social->SignOut()) co_return false;
-    Kept().facebookId = "";
-  } else {
-    wire::CUnbindApple ask;
-    ask.set_device_id(device);
-    if (!co_await api.Ask(ask) || !co_await social->SignOut()) co_return false;
-    Kept().appleAccountId = "";
-  }
+  if (provider != Provider::Facebook) co_return false;
+  wire::CUnbindFacebook ask;
+  ask.set_device_id(device);
+  if (!co_await api.Ask(ask)) co_return false;
+  if (auto* social = SDK::Instance().social.get()) social->Logout();
+  Kept().facebookId = "";
   co_return true;
 }
 

@@ -5,14 +5,14 @@
 #include "core/services/account_service.h"
 #include "engine/object/completion.h"
 #include "engine/object/task.h"
+#include "sdk/social_login.h"
 
 namespace wire {
 class CLogin;
 class SLogin;
 }  // namespace wire
-struct SocialUser;
 
-enum class Provider : uint8_t { Facebook, Apple, Email };
+enum class Provider : uint8_t { Facebook, Apple, Email };      // Apple: none of our platforms has its sign-in
 enum class BindAnswer : uint8_t { Bound, Cancelled, Failed };  // Bound: also after the switch to the other player
 
 // Who plays, and by what he is known again on another device. It logs in again by itself when a session has ended.
@@ -38,8 +38,8 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
 
  private:
   engine::Task<bool> Request(std::shared_ptr<wire::CLogin> login);
-  engine::Task<bool> LoginWith(Provider provider, std::shared_ptr<SocialUser> user);
-  engine::Task<std::shared_ptr<SocialUser>> SignIn(Provider provider, bool anew = false);
+  engine::Task<bool> LoginWithFacebook();  // as whoever has just signed in there
+  engine::Task<SocialLogin::End> SignIn(bool anew = false);
   engine::Task<bool> AgreeOnProfile();
   void OnLoginSuccess(const wire::SLogin& answer);
   void UpdateStorageAfterLogin();
@@ -50,7 +50,7 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   std::string token_, refreshToken_, lastErrorMessage_;
   std::shared_ptr<const wire::SLogin> loginResult_;  // the last answer
   engine::Completion<bool> running_;                 // of the login under way
-  bool loginCalled_ = false, cancelled_ = false;
+  bool loginCalled_ = false;
   float autoLoginTimer_ = 0, refreshActiveTimer_ = 0;
   Service<AccountService> service_{this};
 };
