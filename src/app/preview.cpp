@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/hub/modules.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
@@ -31,6 +32,7 @@ class PreviewGame : public Framework::Game {
     UIRoot::Instance();
     AddSubSystems(SubSystems());
     AddStates(Fsm());
+    JoinHub();
     LocalizationManager::Instance();
     LocaleConfigManager::Instance().LoadBakLocale();
     LocaleConfigManager::Instance().InitConfigs();

@@ -11,7 +11,6 @@
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "config/hub/config_hub_manager.h"
-#include "config/hub/modules.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
@@ -27,6 +26,7 @@
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "launch/asset_check_manager.h"
+#include "launch/notification_manager.h"
 #include "launch/privacy_model.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
@@ -75,8 +75,9 @@ void Launching::Retry() {
 void Launching::OnPrivacyAccepted() { PrivacyModel::Instance().SetPrivacyAgreed(true); }
 void Launching::OnPrivacyRefused() { PrivacyModel::Instance().TryToShowPrivacyAsync().Forget(); }
 void Launching::OnBack() {
-  if (!Main::Game()->IsIn(FsmStateType::Launch) || UIViewSystem::Instance()->HasPopup()) return;
-  CookingDataUtils::Instance().OpenQuitGame();
+  if (asksToQuit_ || !Main::Game()->IsIn(FsmStateType::Launch) || UIViewSystem::Instance()->HasPopup()) return;
+  asksToQuit_ = true;
+  CookingDataUtils::Instance().OpenQuitGame({this, [this] { asksToQuit_ = false; }});
 }
 
 void Launching::Update() {
@@ -127,12 +128,12 @@ Task<bool> Launching::Steps() {
 
   LocalizationManager::Instance().MatchLanguage();
   LocaleConfigManager::Instance().InitConfigs();
+  NotificationManager::Instance().InitManager();
   toProgress_ += 10;
   Tell("005");
   toProgress_ += 10;
   Tell("006");
   toProgress_ += 10;
-  [[maybe_unused]] static const bool joined = (JoinHub(), true);  // a second run of the launch finds them there
   ConfigHubManager::Instance().AutoSync = true;
   ConfigHubManager::Instance().Init();
   toProgress_ += 10;

@@ -32,6 +32,7 @@ GAME_VIEW(LoginController);
 namespace {
 
 constexpr double kBetweenTaps = 3;  // seconds of real time
+constexpr float kButtonAfter = 1.5f;
 
 // Both are the server's, once its clock is known.
 void StampLogin() {
@@ -66,6 +67,9 @@ const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&
 void LoginController::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   BiUtil::SendGameEvent(BiUtil::GameEventFteEnterLoginScreen);
+  // Most are home before they could press it.
+  buttons_->SetActive(false);
+  CallLater(kButtonAfter, {this, &LoginController::ShowButton});
   const uint64_t id = GetStorage<StorageCommon>().playerId;
   userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
 }

@@ -12,9 +12,11 @@ class LoginController : public UIView {
 
  private:
   engine::Task<> Play();
+  void ShowButton() { buttons_->SetActive(true); }
   void OnLoginSuccess();
   double pressedAt_ = -1;  // real time
   bool loginEnteredOnce_ = false;
+  Bound<engine::Node> buttons_{this, "ButtonGroup"};
   Bound<engine::Button> play_{this, "ButtonGroup/PlayButton", &LoginController::OnClickPlayButton};
   Bound<engine::Label> userId_{this, "UIDGroup/UIDText"};
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/application_events.h"
+#include "config/hub/modules.h"
 #include "config/hub/screw_open.h"
 #include "core/composition.h"
 #include "core/utils.h"
@@ -38,6 +39,7 @@ void MyGame::OnInit() {
   NetworkErrorView::Retry = &Launching::Retry;
   AddSubSystems(SubSystems());
   AddStates(Fsm());
+  JoinHub();  // some are asked before the launch comes to the hub
   Fsm().ChangeState(FsmStateType::Launch);
 }
 

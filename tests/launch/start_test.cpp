@@ -5,19 +5,23 @@
 
 #include "assets/asset_pack.h"
 #include "assets/helpers/view_helpers.h"
+#include "core/services/account_service.h"
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
+#include "launch/account/choose_progress.h"
 #include "launch/my_main.h"
 #include "launch/privacy_model.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
+#include "net/protocol/profile.pb.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -100,6 +104,108 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_TRUE(Waits(&AtHome, 4));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
   EXPECT_EQ(FaultCount(), faults);
+}
+
+// A server that knows one player.
+struct LoginTest : StartTest {
+  std::string refused;  // a request, with an error
+  std::string seen;
+  std::string profile;  // of the server; empty: none yet
+  LoginTest() {
+    server = [this](const PendingRequest& request, Message& answer) {
+      seen += request.name + " ";
+      if (request.name == refused) return wire::UNKNOWN_ERROR;
+      if (request.name == "CLogin") {
+        auto& login = static_cast<wire::SLogin&>(answer);
+        login.set_player_id(7);
+        login.set_token("secret-token");
+        login.set_refresh_token("secret-refresh");
+        login.set_expire(1000'000);
+        login.set_timestamp(1767225600000);
+      }
+      if (request.name == "CGetProfile") {
+        if (profile.empty()) return wire::PROFILE_NOT_EXISTS_ERROR;
+        auto& kept = *static_cast<wire::SGetProfile&>(answer).mutable_profile();
+        kept.set_json(profile);
+        kept.set_version(1'000'000);
+        return wire::PROFILE_VERSION_CONFLICTION_ERROR;
+      }
+      return wire::SUCCESS;
+    };
+  }
+  void Reach() {
+    Start();
+    Waits([] { return bool(Consent()) || AtHome(); });
+    if (Consent()) Agree();
+  }
+};
+
+TEST_F(LoginTest, KeepsTheSessionOnTheDevice) {
+  Reach();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
+  EXPECT_TRUE(Account::Get().HasLogin());
+  std::string kept;
+  ReadFile(folder + "/preferences", kept);
+  EXPECT_EQ(kept.find("secret-"), kept.npos) << "in the clear";
+  StorageManager::Instance().SaveChanges();
+
+  seen.clear();
+  Start();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(seen.find("CLogin"), seen.npos) << "the token is still good";
+
+  Account::Get().OnTokenExpire();
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); })) << "renewed by itself";
+  EXPECT_NE(seen.find("CLogin"), seen.npos);
+}
+
+TEST_F(LoginTest, GetsHomeWhenTheServerRefuses) {
+  refused = "CLogin";
+  Reach();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_FALSE(Account::Get().HasLogin());
+  refused = "";
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 40)) << "tries again";
+}
+
+// A tablet that was played on without a network meets the phone's progress.
+TEST_F(LoginTest, AsksWhichProgressCounts) {
+  Reach();
+  EXPECT_TRUE(Waits(&AtHome));
+  GetStorage<StorageTMatch>().mainLevel = 12;
+  profile = Replace(StorageManager::Instance().ToJson(), "\"mainLevel\":12", "\"mainLevel\":40");
+  profile = Replace(profile, "\"updatedAt\":", "\"updatedAt\":1");  // of another device
+  StorageManager::Instance().SaveChanges();
+  Preferences::Get().Delete("token");
+  Start();
+  auto views = [] { return UIViewSystem::Instance(); };
+  ASSERT_TRUE(Waits([&] { return bool(views()->Get<ChooseProgressController>()); }));
+  EXPECT_FALSE(Waits(&AtHome, 2)) << "nothing is played before that";
+  views()->Get<ChooseProgressController>()->SceneObject()->Find<Button>("Root/Progress1/ButtonGreen")->Clicked();
+  auto tip = views()->Get<UiChooseTipController>();
+  ASSERT_TRUE(tip);
+  tip->SceneObject()->Find<TextInput>("Root/ContentGroup/InputField")->Type("111");
+  tip->SceneObject()->Find<Button>("Root/ContentGroup/ButtonGroup/ConfirmButton")->Clicked();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+}
+
+TEST(ChooseProgress, KnowsWhichIsAhead) {
+  auto save = [](int level, int screws) {
+    std::string json = "{\"StorageTMatch\":{\"mainLevel\":" + std::to_string(level) + "}";
+    if (screws >= 0) json += ",\"StorageScrew\":{\"mainLevel\":" + std::to_string(screws) + "}";
+    return ChooseProgressData(json + "}");
+  };
+  struct {
+    int level, screws, server, serverScrews, best;
+  } cases[] = {{5, -1, 5, -1, 0},  {6, -1, 5, -1, 1},   {5, -1, 6, -1, 3}, {10, 30, 12, 5, 2},
+               {20, 3, 20, 19, 1}, {20, 30, 20, 30, 0}, {1, 1, 2, 9, 4},   {1, -1, 2, 0, 3}};
+  for (auto& one : cases)
+    EXPECT_EQ(ChooseProgressController::WhichDataBest(save(one.level, one.screws), save(one.server, one.serverScrews)),
+              one.best)
+        << one.level << " " << one.screws;
+  EXPECT_EQ(ChooseProgressData("damaged").Level, 0);
 }
 
 }  // namespace

@@ -12,7 +12,9 @@
 #include "core/utils.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/object/guard.h"
 #include "engine/platform/platform.h"
+#include "launch/account/choose_progress.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -71,7 +73,8 @@ void AccountManager::InitImmediately() {
 
 Task<bool> AccountManager::Login() {
   loginCalled_ = true;
-  if (loginStatus_ == LoginStatus::LoginLocking) co_return co_await running_;
+  // One that began by itself counts, too; it ends when the player has chosen his progress.
+  if (underWay_) co_return co_await running_;
   if (HasLogin()) {
     ConfigHubManager::Instance().OnLoginSuccess();
     if (Preferences::Get().GetInt(kReauthorise) != 1) co_return true;
@@ -117,9 +120,14 @@ Task<SocialLogin::End> AccountManager::SignIn(bool anew) {
 }
 
 Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
-  if (loginStatus_ == LoginStatus::LoginLocking) co_return false;
+  if (underWay_) co_return false;
+  underWay_ = true;
   loginStatus_ = LoginStatus::LoginLocking;
   auto running = running_ = Completion<bool>();
+  Guard over([this, running] {
+    underWay_ = false;
+    running.Set(false);  // unless it was answered
+  });
   auto& kept = Kept();
   login->set_adjust_id(kept.adjustId);
   login->set_invite_code(kept.inviteCode);
@@ -142,6 +150,7 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
     BiUtil::SendCommonGameEvent(Common::LoginFailure, ErrorName(answer.code), answer.text);
     loginStatus_ = LoginStatus::Logout;
   }
+  underWay_ = false;
   running.Set(good);
   co_return good;
 }
@@ -212,6 +221,7 @@ void AccountManager::RenewSession() {
   // Otherwise the next login tells it anyway.
   if (HasLogin() && !refreshToken_.empty()) loginStatus_ = LoginStatus::TokenExpired;
 }
+bool AccountManager::ChoosesProgress() const { return ChooseProgressController::IsOpenWindow; }
 
 void AccountManager::OnFrame(float delta) {
   AutoLogin(delta);

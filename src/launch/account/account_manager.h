@@ -35,6 +35,7 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   void OnTokenExpire() override;
   void OnRefreshTokenExpire() override;
   void Clear() override;
+  bool ChoosesProgress() const override;
 
  private:
   engine::Task<bool> Request(std::shared_ptr<wire::CLogin> login);
@@ -49,7 +50,8 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   LoginStatus loginStatus_ = LoginStatus::Logout;
   std::string token_, refreshToken_, lastErrorMessage_;
   std::shared_ptr<const wire::SLogin> loginResult_;  // the last answer
-  engine::Completion<bool> running_;                 // of the login under way
+  bool underWay_ = false;                            // a login, the choice of progress included
+  engine::Completion<bool> running_;                 // its answer
   bool loginCalled_ = false;
   float autoLoginTimer_ = 0, refreshActiveTimer_ = 0;
   Service<AccountService> service_{this};

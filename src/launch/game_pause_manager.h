@@ -1,0 +1,24 @@
+#pragma once
+#include <vector>
+#include "core/services/away_service.h"
+#include "core/sub_system.h"
+#include "engine/object/callback.h"
+
+// Tells the game that it was left and that the player is back, and why he left.
+class GamePauseManager : public GlobalSystem<GamePauseManager>, public IOnApplicationPause, public AwayService {
+ public:
+  void OnApplicationPause(bool paused) override;
+  void AddCallback(engine::Callback<void()> resumed);  // once, at the next return
+  void RegisterPauseReason(PauseReasonMask reason) override { pauseReason_ |= uint8_t(reason); }
+  void SetUrlOpening() override { urlOpening_ = true; }
+  bool SentAway() const {
+    return pauseReason_ != 0 || urlOpening_;
+  }  // by the game itself, so his return is no new visit
+
+ private:
+  uint8_t pauseReason_ = 0;
+  bool urlOpening_ = false;
+  double pauseTime_ = 0;  // real time
+  std::vector<engine::Callback<void()>> resumed_;
+  Service<AwayService> service_{this};
+};

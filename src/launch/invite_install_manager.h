@@ -1,0 +1,20 @@
+#pragma once
+#include <string>
+#include "core/sdk_events.h"
+#include "core/sub_system.h"
+#include "engine/object/task.h"
+
+// Remembers whose invitation brought the player: it comes with a link, "brimwell1://CODE", or with the install. The
+// next login tells the server.
+class InviteInstallManager : public GlobalSystem<InviteInstallManager>, public IInitable {
+ public:
+  void Init() override;
+  void Release() override {}
+  void onDeepLinkActivated(std::string url);
+  bool AlreadyGetInviteCode = false;  // a source has answered, with or without a code
+
+ private:
+  void OnAttributionChanged(const SDKEvents::AdjustIdUpdatedEvent&);
+  engine::Task<> TakeFirstLink();
+  void Take(const std::string& code);
+};

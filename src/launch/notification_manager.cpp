@@ -1,0 +1,47 @@
+#include "launch/notification_manager.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/native_bridge.h"
+#include "engine/platform/platform.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using engine::Platform;
+
+constexpr int32_t kReminders = 4;
+
+NotificationManager& NotificationManager::Instance() {
+  static auto* instance = new NotificationManager;
+  return *instance;
+}
+void NotificationManager::InitManager() {
+  isInited_ = true;
+  ClearNotifications();
+}
+void NotificationManager::RegistLocalNotifications() {
+  auto game = GameConfigManager::Instance();
+  if (!isInited_ || !game || game->PushNotificationList().size() < size_t(kReminders)) return;
+  ClearNotifications();
+  auto& texts = LocalizationManager::Instance();
+  for (int32_t i = 0; i < kReminders; ++i) {
+    auto& row = game->PushNotificationList()[size_t(i)];
+    const bool lives = i == kReminders - 1;
+    const int64_t after = !lives ? int64_t(row.TimeInSecond) * 1000 : msUntilEnergyFull ? msUntilEnergyFull() : 0;
+    if (lives && after < 1) continue;
+    Platform::Get().ShowLater({.id = i + 1,
+                               .title = texts.GetLocalizedString("&key.NAME"),
+                               .text = texts.GetLocalizedString(row.Text),
+                               .at_ms = Platform::Get().NowMs() + after});
+  }
+}
+void NotificationManager::ClearNotifications() {
+  for (auto& notice : std::vector(Platform::Get().PendingNotices())) Platform::Get().CancelNotice(notice.id);
+}
+void NotificationManager::SetNotification(bool on) {
+  GetStorage<StorageGlobal>().commonData.notifitionOn = on;
+  if (!on) ClearNotifications();
+}
+bool NotificationManager::IsNotificationOn() const { return TavikNativeBridge::IsUserNotificationEnabled(); }

@@ -1,0 +1,17 @@
+#pragma once
+#include <utility>
+#include "engine/object/object.h"
+#include "launch/session_service.h"
+
+// What notices of the services below the game lead to.
+class PlayerSession : public engine::Object, public SessionService {
+ public:
+  void ChooseProgress(const StorageProfile& server) override;
+  void SetChoosing(bool choosing) override;
+  bool TakeDeletionConfirmed() override { return std::exchange(deletionConfirmed, false); }
+  void DeliverPurchase(const std::string& productId) override;
+  static inline bool deletionConfirmed = false;  // set by whoever has just deleted the account
+
+ private:
+  Service<SessionService> service_{this};
+};
