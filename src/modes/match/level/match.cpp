@@ -1,0 +1,213 @@
+#include "modes/match/level/match.h"
+
+#include <algorithm>
+
+#include "config/game_system_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "economy/home_param.h"
+#include "economy/level_result.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+#include "modes/match/board/backdrop.h"
+#include "modes/match/level/progress.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+Ref<Match> current;
+constexpr float kAbove = 210, kBelow = 220;  // what the front screen keeps for itself
+constexpr float kHopSeconds = 1, kPopupSeconds = 0.85f;
+
+const char* PictureOf(int32_t difficulty) {
+  return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
+}
+}  // namespace
+
+Ref<Match> Match::Current() { return current; }
+
+Match::Match(std::shared_ptr<FsmParamTMatch> param)
+    : param_(std::move(param)), kind_(&KindOf(param_->playType)), data_(std::make_shared<TMatchLevelData>()) {
+  current = this;
+  data_->level = param_->level;
+  data_->playType = param_->playType;
+  data_->layoutCfg = param_->layoutCfg;
+  data_->LastTimes = float(param_->layoutCfg.LevelTimes);
+  const TMatch::Layout& layout = param_->layoutCfg;
+  for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
+    if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
+      goals_.push_back({toy, layout.TargetItemCnt[i]});
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &Match::OnTimeHeld);
+  bus.AddEventListener(EventName::TMATCH_GAME_TIMEOUT, this, &Match::OnTimeout);
+  bus.AddEventListener(EventName::TMATCH_GAME_TARGET_FINISH, this, &Match::Win);
+}
+Match::~Match() {
+  if (board_) Destroy(board_->node());
+}
+
+// --- the start
+
+Task<bool> Match::Build() {
+  const TMatch::Layout& layout = param_->layoutCfg;
+  if (goals_.empty()) {
+    LogFault(Format("level {0}: nothing to look for in layout {1}", param_->level, layout.Id));
+    co_return false;
+  }
+  if (kind_->main) CountAttempt();
+
+  auto& root = UIRoot::Instance();
+  const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
+  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch, kBelow, 7);
+  board_ = Board::Make(place, Chance().Next());
+  Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
+  board_->Touch().asleep = true;
+  board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
+  board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
+  board_->Full.Add({this, &Match::OnFull});
+  board_->Changed.Add({this, [](int32_t count) {
+                         TMatchCollectorItemChange event;
+                         event.cnt = count;
+                         EventDispatcher::Instance().DispatchEvent(event);
+                       }});
+  auto& bus = EventDispatcher::Instance();
+  bus.DispatchEvent(kind_->enter);
+  Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
+  for (auto [id, count] : ChooseToys())
+    for (int32_t i = 0; i < count; ++i)
+      if (auto toy = board_->Add(id)) toy->target = IsGoal(id);
+  // Events put their things among the toys when it is delivered, a frame later.
+  bus.DispatchEvent(kind_->create);
+  co_await NextFrame();
+  co_await board_->Settle();
+  co_return true;
+}
+// A failure until it is won.
+void Match::CountAttempt() {
+  auto& saved = GetStorage<StorageTMatch>();
+  saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
+  data_->attempt = saved.mainLevelFailCnt;
+  // A level made harder has less time, but never less than the game grants every level.
+  const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
+  if (data_->LastTimes >= least && saved.cutTime > 0)
+    data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
+  cost_life_ = Progress::TakeLife(data_->level);
+}
+std::vector<ItemData> Match::ChooseToys() {
+  const TMatch::Layout& layout = param_->layoutCfg;
+  std::vector<ItemData> toys;
+  auto add = [&](int32_t id, int32_t count) {
+    auto known = std::find_if(toys.begin(), toys.end(), [&](auto& toy) { return toy.id == id; });
+    if (known == toys.end()) known = toys.insert(known, {id, 0});
+    known->cnt += count;
+  };
+  for (size_t i = 0; i < layout.TargetItemId.size(); ++i) add(layout.TargetItemId[i], layout.TargetItemCnt[i]);
+  for (size_t i = 0; i < layout.NormalItemId.size(); ++i) add(layout.NormalItemId[i], layout.NormalItemCnt[i]);
+  return toys;
+}
+Task<> Match::Begin() {
+  board_->Release();
+  EventDispatcher::Instance().DispatchEvent(kind_->start);
+  playing_ = true;
+  co_return;
+}
+
+// --- the player's turn
+
+bool Match::IsGoal(int32_t toy) const {
+  return std::any_of(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == toy; });
+}
+void Match::OnTaken(Ref<Toy> toy, int32_t change) {
+  const int32_t id = toy->Id();
+  data_->tripleItems[id] += change;
+  TMatchTripleEvent event;
+  event.id = id;
+  event.deltaCnt = -change;
+  EventDispatcher::Instance().DispatchEvent(event);
+  auto goal = std::find_if(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == id; });
+  if (goal == goals_.end()) return;
+  goal->left -= change;
+  GoalChanged(size_t(goal - goals_.begin()));
+  if (std::any_of(goals_.begin(), goals_.end(), [](auto& other) { return other.left > 0; })) return;
+  Win();
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TARGET_FINISH);
+}
+
+bool Match::ClockRuns() const {
+  return playing_ && !settled_ && !clock_.Any() && !UIViewSystem::Instance()->HasPopup();
+}
+void Match::Update(float delta) {
+  if (!board_) return;
+  board_->Touch().asleep = !playing_ || settled_ || UIViewSystem::Instance()->HasPopup();
+  if (!ClockRuns()) return;
+  if (frozen_ > 0) {
+    frozen_ = std::max(frozen_ - delta, 0.f);
+    return;
+  }
+  if (data_->LastTimes <= 0) return;
+  data_->LastTimes = std::max(data_->LastTimes - delta, 0.f);
+  if (data_->LastTimes <= 0) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TIMEOUT);
+}
+void Match::AddTime(float seconds) {
+  data_->LastTimes += seconds;
+  TimeAdded(seconds);
+}
+void Match::Freeze(float seconds) { frozen_ += seconds; }
+void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
+  auto& held = held_[event.name];
+  if (event.pause)
+    held.push_back(HoldClock());
+  else if (!held.empty())
+    held.pop_back();
+}
+
+// --- the end
+
+void Match::OnTimeout() {
+  if (!settled_) Lose(1);
+}
+void Match::OnFull() {
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
+  if (!settled_) Lose(2);
+}
+void Match::Win() {
+  if (std::exchange(settled_, true)) return;
+  data_->win = true;
+  auto& kept = Preferences::Get();
+  kept.Together([&] {
+    if (kind_->main) {
+      Progress::Win(*data_, cost_life_);
+      LevelResult::Put(data_);
+    }
+    EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
+    StorageManager::Instance().SaveToLocal();
+  });
+  Celebrate().Forget();
+}
+Task<> Match::Celebrate() {
+  co_await Seconds(kHopSeconds);
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
+  for (auto& toy : board_->Toys())
+    if (toy->InPile()) toy->Refuse();
+  co_await Seconds(kPopupSeconds);
+  LeaveLevel();
+}
+void Match::LeaveLevel() {
+  auto home = std::make_shared<FsmParamDecoration>(FsmStateType::TripleMatch);
+  home->PlayType = data_->playType;
+  home->lastMatchLevelData = data_;
+  GoHome(std::move(home));
+}
+void Match::Lose(int32_t) {
+  if (std::exchange(settled_, true)) return;
+  EventDispatcher::Instance().DispatchEvent(kind_->fail);
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
+  LeaveLevel();
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include <map>
+#include "core/item_data.h"
+#include "economy/level_data.h"
+#include "economy/match_param.h"
+#include "engine/object/guard.h"
+#include "modes/match/board/board.h"
+#include "modes/match/level/kinds.h"
+
+struct GameItemUseEvent;
+struct TMatchGameTimePauseEvent;
+
+// One try at a level of the triple match: its board, its goals, its clock, and how it ends. Screens only show it.
+// Whatever waits during a level waits here, since a screen may close at any moment.
+class Match : public engine::Object {
+ public:
+  static engine::Ref<Match> Current();  // none outside of a level
+
+  explicit Match(std::shared_ptr<FsmParamTMatch> param);
+  ~Match() override;
+  engine::Task<bool> Build();  // behind the loading picture. False: there is no such level
+  engine::Task<> Begin();      // the toys fall, then it is the player's turn
+  void Update(float delta);
+
+  const FsmParamTMatch& Param() const { return *param_; }
+  const LevelKind& Kind() const { return *kind_; }
+  const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, it outlives the level
+  Board& GetBoard() const { return *board_; }
+
+  struct Goal {
+    RowRef<TMatch::Item> toy;
+    int32_t left = 0;  // below 1: reached
+  };
+  const std::vector<Goal>& Goals() const { return goals_; }
+  bool IsGoal(int32_t toy) const;
+  engine::Event<size_t> GoalChanged;  // by its place
+
+  // --- the clock
+  bool ClockRuns() const;
+  engine::Guard HoldClock() { return clock_.Take(); }
+  void AddTime(float seconds);
+  void Freeze(float seconds);
+  bool Frozen() const { return frozen_ > 0; }
+  engine::Event<float> TimeAdded;
+
+  // --- the end
+  bool Playing() const { return playing_; }
+  void Win();                 // all that a win brings is the player's in this step; the popup comes later
+  void Lose(int32_t reason);  // 1 out of time, 2 the bar is full, 3 the player leaves
+  bool Settled() const { return settled_; }
+  void LeaveLevel();  // home, with what became of the level
+
+ private:
+  void CountAttempt();
+  std::vector<ItemData> ChooseToys();
+  void OnTaken(engine::Ref<Toy> toy, int32_t change);
+  void OnTimeHeld(const TMatchGameTimePauseEvent& event);
+  void OnTimeout();
+  void OnFull();
+  engine::Task<> Celebrate();
+
+  std::shared_ptr<FsmParamTMatch> param_;
+  const LevelKind* kind_;
+  std::shared_ptr<TMatchLevelData> data_;
+  engine::Ref<Board> board_;
+  std::vector<Goal> goals_;
+  engine::Holds clock_;
+  std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
+  float frozen_ = 0;                                        // seconds left
+  bool playing_ = false, settled_ = false, cost_life_ = false;
+};

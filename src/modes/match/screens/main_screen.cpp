@@ -1,0 +1,126 @@
+#include "modes/match/screens/main_screen.h"
+
+#include <algorithm>
+
+#include "assets/resources.h"
+#include "config/localization_manager.h"
+#include "config/t_match_config_manager.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchMainController);
+
+namespace {
+constexpr float kGap = 12;
+
+Ref<UITMatchMainController> Shown() {
+  auto views = UIViewSystem::Instance();
+  return views ? views->Get<UITMatchMainController>() : nullptr;
+}
+Ref<Node> Part(std::string_view path) {
+  auto shown = Shown();
+  return shown ? shown->SceneObject()->Find(path) : nullptr;
+}
+}  // namespace
+
+Ref<Node> UITMatchMainController::GetLevelTopView() { return Part("Root/TOPGroup/LevelText"); }
+Ref<Node> UITMatchMainController::GetTimeTopView() { return Part("Root/TOPGroup/TimeGroup"); }
+Ref<Node> UITMatchMainController::GetCollectTopView() { return Part("Root/PropGroup/Top"); }
+
+void UITMatchMainController::OnViewOpen(ViewParam) {
+  match_ = Match::Current();
+  if (!match_) return;
+  const std::string level = std::to_string(match_->Data()->level);
+  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(match_->Kind().title, level));
+  match_->GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
+  match_->TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
+  shown_time_ = match_->Data()->LastTimes;
+  ShowGoals();
+}
+void UITMatchMainController::OnViewUpdate(float delta) {
+  UIView::OnViewUpdate(delta);
+  if (match_) ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
+}
+
+// --- the goals: a card each; they leave when they are reached
+
+void UITMatchMainController::ShowGoals() {
+  for (size_t i = 0; i < match_->Goals().size(); ++i) {
+    auto& goal = match_->Goals()[i];
+    auto card = Copy(goal_, goals_);
+    card->Find<Image>("Icon")->SetSprite(LoadPicture("TMatch/TMatchItemIcon/" + goal.toy->PrefabName));
+    card->Find<Label>("Count")->SetText(std::to_string(goal.left));
+    card->SetScale(0);
+    card->SetActive(true);
+    cards_.push_back({card, i});
+  }
+  ArrangeGoals(0);
+  for (size_t i = 0; i < cards_.size(); ++i)
+    ScaleTo(cards_[i].node, scale_, 0.25f).SetEase(Ease::OutBack).SetDelay(0.3f + 0.08f * float(i));
+}
+void UITMatchMainController::ArrangeGoals(float seconds) {
+  if (cards_.empty()) return;
+  const float width = cards_[0].node->Rectangle()->Size().x + kGap, room = goals_->Rectangle()->Size().x;
+  scale_ = std::min(1.f, room / (width * float(cards_.size())));
+  for (size_t i = 0; i < cards_.size(); ++i) {
+    const Vec2 middle = goals_->Rectangle()->Area().Center();
+    Vec3 at{middle.x + width * scale_ * (float(i) - float(cards_.size() - 1) / 2), middle.y, 0};
+    if (seconds > 0)
+      MoveTo(cards_[i].node, at, seconds);
+    else
+      cards_[i].node->SetPosition(at);
+  }
+}
+void UITMatchMainController::OnGoalChanged(size_t goal) {
+  auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
+  if (card == cards_.end()) return;
+  const int32_t left = match_->Goals()[goal].left;
+  auto node = card->node;
+  node->Find<Label>("Count")->SetText(std::to_string(std::max(left, 0)));
+  node->Find("Check")->SetActive(left < 1);
+  node->SetLast();
+  CompleteTweens(node);
+  node->SetScale(scale_ * 1.18f);
+  ScaleTo(node, scale_, 0.25f).SetEase(Ease::OutBack);
+  if (left < 1) Leave(goal).Forget();
+}
+// A broom may give a toy back while its card is still there: then it stays.
+Task<> UITMatchMainController::Leave(size_t goal) {
+  co_await Seconds(0.6);
+  auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
+  if (card == cards_.end() || match_->Goals()[goal].left > 0) co_return;
+  auto node = card->node;
+  cards_.erase(card);
+  co_await ScaleTo(node, 0.01f, 0.18f).SetEase(Ease::InBack);
+  Destroy(node);
+  ArrangeGoals(0.15f);
+}
+
+// --- the clock
+
+void UITMatchMainController::ShowTime(float seconds) {
+  const int32_t whole = int32_t(seconds);
+  if (whole == shown_seconds_) return;
+  shown_seconds_ = whole;
+  time_->SetText(Format("{0:00}:{1:00}", whole / 60, whole % 60));
+  const bool late = whole < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelWarningTime;
+  if (late && match_->ClockRuns()) {
+    CompleteTweens(clock_.get());
+    clock_->SetScale(1.16f);
+    ScaleTo(clock_, 1, 0.5f);
+  }
+  time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
+}
+void UITMatchMainController::OnTimeAdded(float seconds) {
+  counting_.Complete();
+  const float now = match_->Data()->LastTimes;
+  counting_ = Count(now - seconds, now, 0.6f, {this, [this](float value) { shown_time_ = value; }});
+  CompleteTweens(clock_.get());
+  clock_->SetScale(1.25f);
+  ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
+}
+
+void UITMatchMainController::Pause() {}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "modes/match/level/match.h"
+#include "ui/view.h"
+
+// Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
+class UITMatchMainController : public UIView {
+ public:
+  static constexpr Address<UITMatchMainController> kAddress{"UITMatchMain/UITMatchMain"};
+  void OnViewOpen(ViewParam param) override;
+  void OnViewUpdate(float delta) override;
+
+  // Where things fly to; none while no level is played.
+  static engine::Ref<engine::Node> GetLevelTopView();
+  static engine::Ref<engine::Node> GetTimeTopView();
+  static engine::Ref<engine::Node> GetCollectTopView();
+
+ private:
+  struct Card {
+    engine::Ref<engine::Node> node;
+    size_t goal = 0;
+  };
+  void ShowGoals();
+  void OnGoalChanged(size_t goal);
+  engine::Task<> Leave(size_t goal);
+  void ArrangeGoals(float seconds);
+  void ShowTime(float seconds);
+  void OnTimeAdded(float seconds);
+  void Pause();
+
+  engine::Ref<Match> match_;
+  std::vector<Card> cards_;
+  float scale_ = 1;  // of the cards
+  int32_t shown_seconds_ = -1;
+  float shown_time_ = 0;  // while it counts up
+  engine::Tween counting_;
+  Bound<engine::Label> level_{this, "Root/TOPGroup/LevelText"};
+  Bound<engine::Node> clock_{this, "Root/TOPGroup/TimeGroup"};
+  Bound<engine::Label> time_{this, "Root/TOPGroup/TimeGroup/TimeText"};
+  Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
+  Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
+  Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
+  Bound<engine::Button> pause_{this, "Root/TOPGroup/Halt", &UITMatchMainController::Pause};
+};
