@@ -103,6 +103,10 @@ void Board::Release() {
   for (auto& toy : toys_)
     if (toy->InPile()) toy->GetBody()->UseGravity(true);
 }
+void Board::ShuffleAll() {
+  for (auto& toy : toys_)
+    if (toy->InPile()) toy->Shuffle(chance_);
+}
 void Board::Discard(Ref<Toy> toy) {
   if (!toy) return;
   const int32_t hides = toy->hides;

@@ -11,11 +11,11 @@
 
 namespace {
 constexpr int32_t kEnergy = 301;
-constexpr int32_t kPlayLevel = 6, kEnergyPassLevel = 23;  // ItemChangeReason
+
 }  // namespace
 
 bool Progress::TakeLife(int32_t level) {
-  return Currency::Get().Cost(kEnergy, 1, {.reason = kPlayLevel, .data1 = std::to_string(level)});
+  return Currency::Get().Cost(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
 }
 
 static int32_t StarsOf(const TMatchLevelData& level) {
@@ -35,5 +35,5 @@ void Progress::Win(TMatchLevelData& level, bool returnLife) {
   saved.mainLevel = won + 1;
   saved.mainLevelFailCnt = 0;
   saved.todayPassTimes = saved.todayPassTimes + 1;
-  if (returnLife) Currency::Get().Add(kEnergy, 1, {.reason = kEnergyPassLevel, .data1 = std::to_string(level.level)});
+  if (returnLife) Currency::Get().Add(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::EnergyPassLevel, .data1 = std::to_string(level.level)});
 }
