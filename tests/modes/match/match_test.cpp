@@ -1,5 +1,6 @@
 #include "core/events/match.h"
 #include "core/event_dispatcher.h"
+#include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
 #include "modes/match/level/match.h"
@@ -111,6 +112,139 @@ TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {
   finger(1, TouchPhase::Moved, {2, first.y});
   finger(1, TouchPhase::Ended, {2, first.y});
   EXPECT_EQ(bar.Toys().size(), before);
+}
+
+// Coins and boosters, as long as the test lasts.
+struct Purse : CurrencyService {
+  std::map<int32_t, int64_t> owned{{201, 2000}, {301, 5}, {1001, 2}, {1002, 2}, {1003, 1}, {1004, 1}, {1005, 1}};
+  int64_t Amount(int32_t resource) const override {
+    auto found = owned.find(resource);
+    return found == owned.end() ? 0 : found->second;
+  }
+  void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    owned[resource] += amount;
+  }
+  bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    if (Amount(resource) < amount) return false;
+    owned[resource] -= amount;
+    return true;
+  }
+  int32_t MainLevel() const override { return GetStorage<StorageTMatch>().mainLevel; }
+  Service<CurrencyService> service{this};
+};
+
+TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
+  Purse purse;
+  MatchPlayer player(3);
+  auto match = player.Start();
+  EXPECT_EQ(purse.owned[301], 4);
+  match->AddTime(0.5f - match->Data()->LastTimes);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+  player.Play(0.5);
+  player.Picture("timeout");
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  EXPECT_EQ(purse.owned[201], 1100);
+  EXPECT_NEAR(match->Data()->LastTimes, 60, 1.5f) << "as much as it showed";
+  EXPECT_EQ(match->continues, 1);
+  EXPECT_FALSE(match->Settled());
+  match->AddTime(0.5f - match->Data()->LastTimes);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+  player.Play(0.5);
+  player.Tap("Root/PlayButton");  // 1500 coins: he has no more
+  EXPECT_EQ(purse.owned[201], 1100);
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("You will lose:"));
+  player.Tap("Root/CloseButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  EXPECT_TRUE(match->Settled());
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 3);
+  player.Play(0.5);
+  player.Picture("failed");
+  player.Tap("Try again");
+  player.Tap("Try again");
+  ASSERT_TRUE(
+      player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Playing(); }));
+  EXPECT_EQ(purse.owned[301], 3) << "one life for one try, however often it was tapped";
+  EXPECT_EQ(Match::Current()->Data()->attempt, 2);
+}
+
+TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {
+  MatchPlayer player(3);
+  auto match = player.Start();
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  const float before = match->Data()->LastTimes;
+  player.Play(1);
+  EXPECT_EQ(match->Data()->LastTimes, before);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Picture("quit");
+  player.Tap("Keep playing");
+  player.Play(0.5);
+  EXPECT_LT(match->Data()->LastTimes, before);
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Tap("Leave");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  EXPECT_TRUE(match->Settled());
+}
+
+TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
+  Purse purse;
+  MatchPlayer player(15);
+  auto match = player.Start();
+  auto& bar = match->GetBoard().GetBar();
+  while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
+  player.Play(0.5);
+  player.Tap("Root/PlayButton");
+  EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
+  player.Play(2);
+  EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid for";
+  for (auto& toy : match->GetBoard().Toys()) EXPECT_TRUE(toy->InPile());
+  // A toy given back is missing again.
+  for (auto& goal : match->Goals())
+    for (size_t i = 0; i < match->Data()->layoutCfg.TargetItemId.size(); ++i)
+      if (match->Data()->layoutCfg.TargetItemId[i] == goal.toy->Id)
+        EXPECT_EQ(goal.left, match->Data()->layoutCfg.TargetItemCnt[i]);
+}
+
+TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
+  Purse purse;
+  MatchPlayer player(15);
+  auto match = player.Start();
+  auto& board = match->GetBoard();
+  auto left = [&] {
+    int32_t sum = 0;
+    for (auto& goal : match->Goals()) sum += goal.left;
+    return sum;
+  };
+  int32_t before = left();
+  player.Tap("Root/PropGroup/Prop/Adsorb");
+  EXPECT_EQ(left(), before - 3);
+  EXPECT_EQ(purse.owned[1001], 1);
+  player.Play(1);
+  float time = match->Data()->LastTimes;
+  player.Tap("Root/PropGroup/Prop/Frozen");
+  player.Play(5);
+  EXPECT_NEAR(match->Data()->LastTimes, time, 0.2f);
+  player.Tap("Root/PropGroup/Prop/Frozen");  // it runs, and there is no other
+  EXPECT_EQ(purse.owned[1004], 0);
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Root/Offers/BuyButton"));
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  size_t toys = board.Toys().size();
+  EXPECT_TRUE(match->GetBoosters().Use(14));  // lightning: three triples that nobody looks for
+  before = left();
+  player.Play(4);
+  EXPECT_EQ(board.Toys().size(), toys - 9);
+  EXPECT_EQ(left(), before);
+  EXPECT_FALSE(match->GetBoosters().Use(14));
 }
 
 }  // namespace

@@ -14,6 +14,8 @@
 #include "engine/platform/platform.h"
 #include "modes/match/board/backdrop.h"
 #include "modes/match/level/progress.h"
+#include "modes/match/screens/level_popups.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/ui_root.h"
@@ -44,6 +46,7 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
   for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
     if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
       goals_.push_back({toy, layout.TargetItemCnt[i]});
+  boosters_ = New<Boosters>(*this);
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &Match::OnTimeHeld);
   bus.AddEventListener(EventName::TMATCH_GAME_TIMEOUT, this, &Match::OnTimeout);
@@ -72,6 +75,7 @@ Task<bool> Match::Build() {
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
   board_->Full.Add({this, &Match::OnFull});
+  board_->Opened.Add({this, [this](Ref<Toy> toy) { boosters_->Use(toy->Row().BoosterId); }});
   board_->Changed.Add({this, [](int32_t count) {
                          TMatchCollectorItemChange event;
                          event.cnt = count;
@@ -170,12 +174,17 @@ void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
 
 // --- the end
 
-void Match::OnTimeout() {
-  if (!settled_) Lose(1);
-}
+void Match::OnTimeout() { OfferContinue(1); }
 void Match::OnFull() {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
-  if (!settled_) Lose(2);
+  OfferContinue(2);
+}
+void Match::OfferContinue(int32_t reason) {
+  if (settled_) return;
+  auto views = UIViewSystem::Instance();
+  if (!views->Get<UITMatchContinueController>() &&
+      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(reason)))
+    Lose(reason);
 }
 void Match::Win() {
   if (std::exchange(settled_, true)) return;
@@ -191,12 +200,29 @@ void Match::Win() {
   });
   Celebrate().Forget();
 }
+// The last match, then the rest hops for joy.
 Task<> Match::Celebrate() {
   co_await Seconds(kHopSeconds);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   for (auto& toy : board_->Toys())
     if (toy->InPile()) toy->Refuse();
   co_await Seconds(kPopupSeconds);
+  if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
+}
+void Match::Lose(int32_t) {
+  if (std::exchange(settled_, true)) return;
+  EventDispatcher::Instance().DispatchEvent(kind_->fail);
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
+  ShowFailure().Forget();
+}
+Task<> Match::ShowFailure() {
+  if (!kind_->main) co_return LeaveLevel();
+  AdLogicManager::Instance().TryShowInterstitial(eAdInterstitial::GameFail);
+  co_await RunLevelSteps(LevelEnd::Lost);
+  if (!UIViewSystem::Instance()->Open<UITMatchFailController>()) LeaveLevel();
+}
+Task<> Match::GoHomeAfter(LevelEnd end) {
+  co_await RunLevelSteps(end);
   LeaveLevel();
 }
 void Match::LeaveLevel() {
@@ -204,10 +230,4 @@ void Match::LeaveLevel() {
   home->PlayType = data_->playType;
   home->lastMatchLevelData = data_;
   GoHome(std::move(home));
-}
-void Match::Lose(int32_t) {
-  if (std::exchange(settled_, true)) return;
-  EventDispatcher::Instance().DispatchEvent(kind_->fail);
-  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
-  LeaveLevel();
 }

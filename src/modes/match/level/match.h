@@ -5,9 +5,10 @@
 #include "economy/match_param.h"
 #include "engine/object/guard.h"
 #include "modes/match/board/board.h"
+#include "modes/match/level/boosters.h"
 #include "modes/match/level/kinds.h"
+#include "modes/match/level_lists.h"
 
-struct GameItemUseEvent;
 struct TMatchGameTimePauseEvent;
 
 // One try at a level of the triple match: its board, its goals, its clock, and how it ends. Screens only show it.
@@ -43,12 +44,18 @@ class Match : public engine::Object {
   bool Frozen() const { return frozen_ > 0; }
   engine::Event<float> TimeAdded;
 
+  // --- boosters
+  Boosters& GetBoosters() const { return *boosters_; }
+  int32_t continues = 0;  // bought in this level; each next one costs more
+
   // --- the end
   bool Playing() const { return playing_; }
   void Win();                 // all that a win brings is the player's in this step; the popup comes later
   void Lose(int32_t reason);  // 1 out of time, 2 the bar is full, 3 the player leaves
   bool Settled() const { return settled_; }
-  void LeaveLevel();  // home, with what became of the level
+  bool CostLife() const { return cost_life_; }
+  engine::Task<> GoHomeAfter(LevelEnd end);  // what events still have to say
+  void LeaveLevel();                         // home, with what became of the level
 
  private:
   void CountAttempt();
@@ -57,12 +64,15 @@ class Match : public engine::Object {
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
   void OnTimeout();
   void OnFull();
+  void OfferContinue(int32_t reason);
   engine::Task<> Celebrate();
+  engine::Task<> ShowFailure();
 
   std::shared_ptr<FsmParamTMatch> param_;
   const LevelKind* kind_;
   std::shared_ptr<TMatchLevelData> data_;
   engine::Ref<Board> board_;
+  engine::Own<Boosters> boosters_;
   std::vector<Goal> goals_;
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus

@@ -14,8 +14,10 @@ constexpr int32_t kEnergy = 301;
 
 }  // namespace
 
+int32_t Progress::MainLevel() { return std::max<int32_t>(GetStorage<StorageTMatch>().mainLevel, 1); }
 bool Progress::TakeLife(int32_t level) {
-  return Currency::Get().Cost(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
+  return Currency::Get().Cost(kEnergy, 1,
+                              {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
 }
 
 static int32_t StarsOf(const TMatchLevelData& level) {
@@ -30,10 +32,12 @@ static int32_t StarsOf(const TMatchLevelData& level) {
 void Progress::Win(TMatchLevelData& level, bool returnLife) {
   level.stars = StarsOf(level);
   auto& saved = GetStorage<StorageTMatch>();
-  const int32_t won = std::max<int32_t>(saved.mainLevel, 1);
+  const int32_t won = MainLevel();
   TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
   saved.mainLevel = won + 1;
   saved.mainLevelFailCnt = 0;
   saved.todayPassTimes = saved.todayPassTimes + 1;
-  if (returnLife) Currency::Get().Add(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::EnergyPassLevel, .data1 = std::to_string(level.level)});
+  if (returnLife)
+    Currency::Get().Add(kEnergy, 1,
+                        {.reason = BiUtil::ItemChangeReason::EnergyPassLevel, .data1 = std::to_string(level.level)});
 }

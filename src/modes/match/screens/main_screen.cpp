@@ -5,8 +5,15 @@
 #include "assets/resources.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
 #include "engine/data/text.h"
+#include "engine/platform/platform.h"
 #include "engine/scene/template.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/screens/level_popups.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -30,6 +37,17 @@ Ref<Node> UITMatchMainController::GetLevelTopView() { return Part("Root/TOPGroup
 Ref<Node> UITMatchMainController::GetTimeTopView() { return Part("Root/TOPGroup/TimeGroup"); }
 Ref<Node> UITMatchMainController::GetCollectTopView() { return Part("Root/PropGroup/Top"); }
 
+Ref<Node> UITMatchMainController::GetBoosterView(ItemType type) {
+  auto shown = Shown();
+  return shown && shown->bar_ ? shown->bar_->ButtonOf(type) : nullptr;
+}
+static const bool targets[] = {
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Magnet); }, ItemType::Magnet}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Broom); }, ItemType::Broom}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
+};
+
 void UITMatchMainController::OnViewOpen(ViewParam) {
   match_ = Match::Current();
   if (!match_) return;
@@ -39,10 +57,19 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   match_->TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
   shown_time_ = match_->Data()->LastTimes;
   ShowGoals();
+  bar_ = New<BoosterBar>(match_, row_);
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
+  bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
+  Platform::Get().Paused.Add({this, [this](bool paused) {
+                                if (paused && !GuideSubSystem::Instance()->IsShowingGuide()) Pause();
+                              }});
 }
 void UITMatchMainController::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
-  if (match_) ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
+  if (!match_) return;
+  ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
+  bar_->ShowHints(delta);
 }
 
 // --- the goals: a card each; they leave when they are reached
@@ -123,4 +150,28 @@ void UITMatchMainController::OnTimeAdded(float seconds) {
   ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
 }
 
-void UITMatchMainController::Pause() {}
+// --- the tag that rises behind the bar while it is nearly full
+
+void UITMatchMainController::SlideTag(bool shown) {
+  const auto& place = match_->GetBoard().GetTray().Place();
+  const Vec3 at = UIRoot::Instance().mRoot->ToWorld({0, place.bar.Top() + 14, 0});
+  tag_->SetWorldPosition({at.x, at.y, tag_->WorldPosition().z});
+  KillTweens(tag_back_.get());
+  MoveTo(tag_back_.get(), {0, shown ? 0.f : -70.f, 0}, 0.2f);
+}
+void UITMatchMainController::OnCollectorChanged(const TMatchCollectorItemChange& event) {
+  const bool low = event.cnt >= int32_t(match_->GetBoard().GetBar().Slots()) - 1;
+  if (low != std::exchange(low_space_, low)) SlideTag(low);
+}
+Task<> UITMatchMainController::TellLowSpace() {
+  SlideTag(true);
+  co_await Seconds(1);
+  if (!low_space_) SlideTag(false);
+}
+
+// --- a pause
+
+void UITMatchMainController::Pause() {
+  if (match_ && !match_->Settled() && !UIViewSystem::Instance()->HasPopup())
+    UIViewSystem::Instance()->Open<UITMatchLevelPauseController>();
+}

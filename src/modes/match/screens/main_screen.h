@@ -3,7 +3,10 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
+#include "modes/match/screens/booster_bar.h"
 #include "ui/view.h"
+
+struct TMatchCollectorItemChange;
 
 // Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
 class UITMatchMainController : public UIView {
@@ -16,6 +19,7 @@ class UITMatchMainController : public UIView {
   static engine::Ref<engine::Node> GetLevelTopView();
   static engine::Ref<engine::Node> GetTimeTopView();
   static engine::Ref<engine::Node> GetCollectTopView();
+  static engine::Ref<engine::Node> GetBoosterView(ItemType type);
 
  private:
   struct Card {
@@ -29,8 +33,13 @@ class UITMatchMainController : public UIView {
   void ShowTime(float seconds);
   void OnTimeAdded(float seconds);
   void Pause();
+  void OnCollectorChanged(const TMatchCollectorItemChange& event);
+  engine::Task<> TellLowSpace();
+  void SlideTag(bool shown);
 
   engine::Ref<Match> match_;
+  engine::Own<BoosterBar> bar_;
+  bool low_space_ = false;
   std::vector<Card> cards_;
   float scale_ = 1;  // of the cards
   int32_t shown_seconds_ = -1;
@@ -42,5 +51,8 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
   Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
   Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
+  Bound<engine::Node> tag_{this, "Root/TagGroup"};
+  Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
+  Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
   Bound<engine::Button> pause_{this, "Root/TOPGroup/Halt", &UITMatchMainController::Pause};
 };
