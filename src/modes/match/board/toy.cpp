@@ -105,6 +105,13 @@ void Toy::Grey() {
   ScaleTo(node(), scale_ * 0.75f, 0.2f).SetEase(Ease::InBack);
 }
 
+void Toy::Lay(Vec3 at) {
+  node()->SetWorldPosition(at);
+  node()->SetWorldRotation(lies_);
+  body_->UseGravity(false);
+  body_->Sleep();
+}
+
 void Toy::Leave(Vec3 slot, Vec3 toward_eye) {
   Mark(false);
   state = State::SceneToCollectore;

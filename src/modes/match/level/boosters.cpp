@@ -36,20 +36,23 @@ bool Boosters::Unlimited(ItemType type) {
   return window != ItemType::None && int64_t(ends.Get(int32_t(window))) * 1000 > int64_t(ServerTime::Get().NowMs());
 }
 void Boosters::OnUse(const GameItemUseEvent& event) { Use(event.itemId); }
+bool Boosters::Spend(const Game::Item& booster) {
+  const bool food = match_.Data()->playType == TMatchPlayType::ActivityHappyFood;
+  if (booster.ResourceId && !Unlimited(ItemType(booster.ItemType)) &&
+      !Currency::Get().Cost(
+          booster.ResourceId, 1,
+          {.reason = food ? BiUtil::ItemChangeReason::FoodLevelActivite : BiUtil::ItemChangeReason::PlayLevel,
+           .data1 = std::to_string(match_.Data()->level)}))
+    return false;
+  GameItemChangeEvent changed;
+  changed.itemId = booster.ItemId;
+  EventDispatcher::Instance().DispatchEvent(changed);
+  return true;
+}
 bool Boosters::Use(int32_t itemId) {
   auto booster = GameConfigManager::Instance()->GetItem(itemId);
-  if (!booster) return false;
-  if (booster->ResourceId && !Unlimited(ItemType(booster->ItemType)) &&
-      !Currency::Get().Cost(booster->ResourceId, 1,
-                            {.reason = match_.Data()->playType == TMatchPlayType::ActivityHappyFood
-                                           ? BiUtil::ItemChangeReason::FoodLevelActivite
-                                           : BiUtil::ItemChangeReason::PlayLevel,
-                             .data1 = std::to_string(match_.Data()->level)}))
-    return false;
+  if (!booster || !Spend(*booster)) return false;
   Apply(*booster);
-  GameItemChangeEvent changed;
-  changed.itemId = itemId;
-  EventDispatcher::Instance().DispatchEvent(changed);
   return true;
 }
 

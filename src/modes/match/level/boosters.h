@@ -14,7 +14,8 @@ class Boosters : public engine::Object {
  public:
   explicit Boosters(Match& match);
 
-  bool Use(int32_t itemId);  // false: he has none
+  bool Use(int32_t itemId);               // false: he has none
+  bool Spend(const Game::Item& booster);  // takes one from the stock, unless it costs nothing now
   void Apply(const Game::Item& booster, int32_t times = 1);
   bool Ready(ItemType type);  // it would do something now
   bool Running(ItemType type) const;

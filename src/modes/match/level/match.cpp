@@ -12,7 +12,9 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/board/backdrop.h"
+#include "modes/match/level/lessons.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/level_popups.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -65,6 +67,7 @@ Task<bool> Match::Build() {
     co_return false;
   }
   if (kind_->main) CountAttempt();
+  gifts_ = New<Gifts>(*this);
 
   auto& root = UIRoot::Instance();
   const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
@@ -72,6 +75,7 @@ Task<bool> Match::Build() {
   board_ = Board::Make(place, Chance().Next());
   Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
+  board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
   board_->Full.Add({this, &Match::OnFull});
@@ -87,10 +91,11 @@ Task<bool> Match::Build() {
   for (auto [id, count] : ChooseToys())
     for (int32_t i = 0; i < count; ++i)
       if (auto toy = board_->Add(id)) toy->target = IsGoal(id);
+  Lessons::Arrange(*this);
   // Events put their things among the toys when it is delivered, a frame later.
   bus.DispatchEvent(kind_->create);
   co_await NextFrame();
-  co_await board_->Settle();
+  if (data_->level != 1 || !kind_->main) co_await board_->Settle();
   co_return true;
 }
 // A failure until it is won.
@@ -117,10 +122,17 @@ std::vector<ItemData> Match::ChooseToys() {
   return toys;
 }
 Task<> Match::Begin() {
-  board_->Release();
-  EventDispatcher::Instance().DispatchEvent(kind_->start);
+  if (data_->level != 1 || !kind_->main) board_->Release();
+  Lessons::FillBar(this).Forget();
+  co_await gifts_->ShowHat();
   playing_ = true;
-  co_return;
+  EventDispatcher::Instance().DispatchEvent(kind_->start);
+  auto guide = GuideSubSystem::Instance();
+  if (kind_->main)
+    guide->Trigger(GuideTrigger::MatchGameStart, std::to_string(data_->level));
+  else if (param_->unknownElementCfg)
+    guide->Trigger(GuideTrigger::SpecialLevelUnknownElement);
+  gifts_->Bring().Forget();
 }
 
 // --- the player's turn
@@ -135,6 +147,7 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   event.id = id;
   event.deltaCnt = -change;
   EventDispatcher::Instance().DispatchEvent(event);
+  if (change > 0) Lessons::OnTaken(*this, *toy);
   auto goal = std::find_if(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == id; });
   if (goal == goals_.end()) return;
   goal->left -= change;
@@ -193,6 +206,7 @@ void Match::Win() {
   kept.Together([&] {
     if (kind_->main) {
       Progress::Win(*data_, cost_life_);
+      gifts_->KeepStreak();
       LevelResult::Put(data_);
     }
     EventDispatcher::Instance().DispatchEventImmediately(kind_->win);

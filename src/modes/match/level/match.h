@@ -6,6 +6,7 @@
 #include "engine/object/guard.h"
 #include "modes/match/board/board.h"
 #include "modes/match/level/boosters.h"
+#include "modes/match/level/gifts.h"
 #include "modes/match/level/kinds.h"
 #include "modes/match/level_lists.h"
 
@@ -46,6 +47,7 @@ class Match : public engine::Object {
 
   // --- boosters
   Boosters& GetBoosters() const { return *boosters_; }
+  Gifts& GetGifts() const { return *gifts_; }
   int32_t continues = 0;  // bought in this level; each next one costs more
 
   // --- the end
@@ -73,6 +75,7 @@ class Match : public engine::Object {
   std::shared_ptr<TMatchLevelData> data_;
   engine::Ref<Board> board_;
   engine::Own<Boosters> boosters_;
+  engine::Own<Gifts> gifts_;
   std::vector<Goal> goals_;
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus

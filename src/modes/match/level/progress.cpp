@@ -15,6 +15,12 @@ constexpr int32_t kEnergy = 301;
 }  // namespace
 
 int32_t Progress::MainLevel() { return std::max<int32_t>(GetStorage<StorageTMatch>().mainLevel, 1); }
+TMatch::Layout Progress::NextLayout() {
+  auto tables = TMatchConfigManager::Instance();
+  auto level = tables->GetLevel(MainLevel());
+  auto layout = level ? tables->GetLayout(level->LevelId, level->LayoutId) : nullptr;
+  return layout ? *layout : TMatch::Layout();
+}
 bool Progress::TakeLife(int32_t level) {
   return Currency::Get().Cost(kEnergy, 1,
                               {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});

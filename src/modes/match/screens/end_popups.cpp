@@ -166,6 +166,7 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   auto match = Match::Current();
   lost_->SetActive(!match || match->CostLife());
+  boosts_ = New<BoostSlots>(slots_);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
 void UITMatchFailController::OnRetry() {
@@ -175,6 +176,7 @@ void UITMatchFailController::OnRetry() {
   BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "try", alive ? "true" : "false");
   if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
   left_ = true;
+  boosts_->MarkUsed();
   DoViewClose();
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TRY_AGAIN);
 }

@@ -21,15 +21,16 @@ void ShowLevelCells(Ref<Node> cells, const std::vector<TMatchRewardItemData>& it
     if (cells->Child(i) != model.get()) Destroy(cells->Child(i));
   const int32_t count = int32_t(items.size()), rows = (count + kInRow - 1) / kInRow;
   if (!count) return;
-  const Vec2 step = model->Rectangle()->Size() + Vec2{kGap, kGap}, room = cells->Rectangle()->Size();
+  const Vec2 step = model->Rectangle()->Size() + Vec2{kGap, kGap}, room = cells->Rectangle()->Size(),
+             middle = cells->Rectangle()->Area().Center();
   const float scale =
       std::min({1.f, room.y / (step.y * float(rows)), room.x / (step.x * float(std::min(count, kInRow)))});
   for (int32_t i = 0; i < count; ++i) {
     auto& item = items[size_t(i)];
     auto cell = Copy(model, cells);
     const int32_t row = i / kInRow, inRow = std::min(kInRow, count - row * kInRow);
-    cell->SetPosition({scale * step.x * (float(i % kInRow) - float(inRow - 1) / 2),
-                       scale * step.y * (float(rows - 1) / 2 - float(row)), 0});
+    cell->SetPosition({middle.x + scale * step.x * (float(i % kInRow) - float(inRow - 1) / 2),
+                       middle.y + scale * step.y * (float(rows - 1) / 2 - float(row)), 0});
     cell->Find<Image>("Icon")->SetSprite(item.atlasName + "/" + item.iconName);
     cell->Find<Label>("NumberText")->SetText(item.isShowNum ? std::to_string(item.num) : "");
     cell->SetScale(0);
@@ -46,6 +47,14 @@ std::vector<TMatchRewardItemData> CellsOf(const std::vector<ItemData>& items) {
                           ItemType(row->ItemType) == ItemType::Frozen;
       cells.push_back({row->Atlas, row->Icon, true, item.cnt * (strong ? std::max(row->EffectValue1, 1) : 1)});
     }
+  return cells;
+}
+
+std::vector<TMatchRewardItemData> CellsOf(const GlodenHatter& gifts) {
+  std::vector<TMatchRewardItemData> cells;
+  for (size_t i = 0; i < gifts.RewardID.size() && i < gifts.RewardCnt.size(); ++i)
+    if (auto item = GameConfigManager::Instance()->GetItem(gifts.RewardID[i]))
+      cells.push_back({item->Atlas, item->Icon, true, gifts.RewardCnt[i]});
   return cells;
 }
 

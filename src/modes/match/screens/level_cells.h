@@ -3,7 +3,10 @@
 #include "core/item_data.h"
 #include "engine/scene/node.h"
 
+struct GlodenHatter;
+
 // Fills the part LevelCells: icons with their numbers, four in a row. They grow smaller where the room is short.
 void ShowLevelCells(engine::Ref<engine::Node> cells, const std::vector<TMatchRewardItemData>& items);
 // The same for items of a table, each so many times as strong as one.
 std::vector<TMatchRewardItemData> CellsOf(const std::vector<ItemData>& items);
+std::vector<TMatchRewardItemData> CellsOf(const GlodenHatter& gifts);  // how many things the hat gives

@@ -2,6 +2,7 @@
 #include "core/enums/ads.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "modes/match/screens/boost_slots.h"
 #include "modes/match/screens/losing_popup.h"
 
 // The windows of a level. While one is open the level stands still.
@@ -124,6 +125,8 @@ class UITMatchFailController : public UIPopup {
   void OnRetry();
   void OnHome();
   bool left_ = false;
+  engine::Own<BoostSlots> boosts_;
+  Bound<engine::Node> slots_{this, "Root/Boosts"};
   Bound<engine::Node> lost_{this, "Root/Lost"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchFailController::OnHome};
   Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchFailController::OnRetry};

@@ -4,6 +4,7 @@
 
 #include "assets/resources.h"
 #include "config/localization_manager.h"
+#include "config/rows/game.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
@@ -11,6 +12,7 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
@@ -148,6 +150,18 @@ void UITMatchMainController::OnTimeAdded(float seconds) {
   CompleteTweens(clock_.get());
   clock_->SetScale(1.25f);
   ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
+}
+
+// --- the hat of those who win in a row
+
+void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
+  hat_->SetActive(true);
+  hat_->SetScale(0);
+  Sequence show;
+  show.Append(ScaleTo(hat_.get(), 1, 0.3f).SetEase(Ease::OutBack)).Interval(0.7f);
+  show.Append(ScaleTo(hat_.get(), 0.01f, 0.2f).SetEase(Ease::InBack));
+  show.Call({this, [this] { hat_->SetActive(false); }});
+  ShowLevelCells(hat_->Find("Props"), CellsOf(gifts));
 }
 
 // --- the tag that rises behind the bar while it is nearly full

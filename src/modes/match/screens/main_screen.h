@@ -6,6 +6,7 @@
 #include "modes/match/screens/booster_bar.h"
 #include "ui/view.h"
 
+struct GlodenHatter;
 struct TMatchCollectorItemChange;
 
 // Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
@@ -14,6 +15,8 @@ class UITMatchMainController : public UIView {
   static constexpr Address<UITMatchMainController> kAddress{"UITMatchMain/UITMatchMain"};
   void OnViewOpen(ViewParam param) override;
   void OnViewUpdate(float delta) override;
+
+  void ShowHat(const GlodenHatter& gifts);
 
   // Where things fly to; none while no level is played.
   static engine::Ref<engine::Node> GetLevelTopView();
@@ -51,6 +54,7 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
   Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
   Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
+  Bound<engine::Node> hat_{this, "Root/Hat"};
   Bound<engine::Node> tag_{this, "Root/TagGroup"};
   Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
   Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
