@@ -30,7 +30,6 @@ class Board : public engine::Component {
   // Pushes the toys apart, unseen and without weight; then they hang until Release().
   engine::Task<> Settle();
   void Release();
-  void HangOn() { hangs_ = true; }  // nothing falls in this level
   void ShuffleAll();
   void Discard(engine::Ref<Toy> toy);  // for good, with whatever it hides
 

@@ -108,8 +108,7 @@ void Toy::Grey() {
 void Toy::Lay(Vec3 at) {
   node()->SetWorldPosition(at);
   node()->SetWorldRotation(lies_);
-  body_->UseGravity(false);
-  body_->Sleep();
+  body_->kind = BodyKind::Kinematic;
 }
 
 void Toy::Leave(Vec3 slot, Vec3 toward_eye) {
@@ -153,6 +152,7 @@ void Toy::Rest() {
 }
 void Toy::Throw(Vec3 to, Random& chance) {
   const Vec3 gravity{0, -30, 0};
+  body_->kind = BodyKind::Dynamic;
   const float small = node()->Scale().x;
   node()->SetScale(scale_);  // the body takes it as it starts
   body_->SetEnabled(true);

@@ -36,7 +36,7 @@ class Toy : public engine::Component {
   void Shuffle(engine::Random& chance);
   void Explode(engine::Vec3 center);
   void Grey();                // struck
-  void Lay(engine::Vec3 at);  // to be looked at: it turns its face up and keeps still until something moves it
+  void Lay(engine::Vec3 at);  // to be looked at: it turns its face up and keeps still until it is taken
 
   // --- on its way and in the bar: its board moves it
   void Leave(engine::Vec3 slot, engine::Vec3 toward_eye);

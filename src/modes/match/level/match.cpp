@@ -122,7 +122,7 @@ std::vector<ItemData> Match::ChooseToys() {
   return toys;
 }
 Task<> Match::Begin() {
-  if (data_->level != 1 || !kind_->main) board_->Release();
+  board_->Release();
   Lessons::FillBar(this).Forget();
   co_await gifts_->ShowHat();
   playing_ = true;

@@ -135,7 +135,7 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   auto gains = FindLevelGains(true);
   ShowLevelCells(cells_, gains);
   auto panel = FindLevelPanel(LevelMoment::Won);
-  SetHeight(SceneObject(), 520 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
+  SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
   if (panel)
     if (auto made = MakeChild(panel->view.address, won_, panel->view.mixGame))
       AddChild(panel->view, made, std::make_shared<LevelPanelParam>());
