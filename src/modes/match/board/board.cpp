@@ -88,9 +88,12 @@ Ref<Toy> Board::At(Vec2 screen) {
   auto hit = PhysicsWorld::Main().Ray(from, way, 100, LayerBit(kToyLayer));
   return hit ? ToyOf(hit.body->node()) : nullptr;
 }
-Task<> Board::Settle() {
+void Board::Hang() {
   hangs_ = true;
   for (auto& toy : toys_) toy->GetBody()->UseGravity(false);
+}
+Task<> Board::Settle() {
+  Hang();
   PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
   for (int frame = 0; frame < 10; ++frame) {
     for (int i = 0; i < 10; ++i) PhysicsWorld::Main().StepBy(0.016f);

@@ -27,6 +27,7 @@ class Board : public engine::Component {
   engine::Ref<Toy> ToyOf(engine::Ref<engine::Node> node) const { return node ? node->Get<Toy>() : nullptr; }
   engine::Ref<Toy> At(engine::Vec2 screen);  // in the pile, under a finger
   engine::Vec3 DropPlace(const Toy& toy, int32_t layer);
+  void Hang();  // without weight, until Release()
   // Pushes the toys apart, unseen and without weight; then they hang until Release().
   engine::Task<> Settle();
   void Release();

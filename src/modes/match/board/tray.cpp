@@ -97,6 +97,10 @@ Tray::Box Tray::Drop() const {
           {place_.side - 0.6f, kCeiling - 0.25f, place_.back - kUnderLean}};
 }
 
+PileSpace Tray::Space() const {
+  return {place_.side, place_.front, place_.back, std::tan(kLean / kDegrees), 0.125f, kCeiling};
+}
+
 void Tray::OnDestroyed() {
   if (!camera_) return;
   SolidLight() = light_before_;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/draw/mesh.h"
 #include "engine/scene/camera.h"
+#include "modes/match/generator/layers.h"
 
 // Where the parts of a board lie on a screen, and the same in the world of its toys. On the screen lengths are units of
 // a canvas and count from its middle.
@@ -38,6 +39,7 @@ class Tray : public engine::Component {
   };
   Box Bounds() const;  // where toys may lie
   Box Drop() const;    // where they begin to fall
+  PileSpace Space() const;
 
   void OnDestroyed() override;
 

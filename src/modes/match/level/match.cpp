@@ -14,6 +14,10 @@
 #include "engine/platform/platform.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/board/backdrop.h"
+#include "modes/match/difficulty/dynamic_model.h"
+#include "modes/match/difficulty/layer_drop_model.h"
+#include "modes/match/generator/layers.h"
+#include "modes/match/generator/toys.h"
 #include "modes/match/level/lessons.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/level_popups.h"
@@ -66,7 +70,10 @@ Task<bool> Match::Build() {
     LogFault(Format("level {0}: nothing to look for in layout {1}", param_->level, layout.Id));
     co_return false;
   }
-  if (kind_->main) CountAttempt();
+  if (kind_->main) {
+    LayerDropModel::Instance()->TryToUseNewLayerDrop(*param_);
+    CountAttempt();
+  }
   gifts_ = New<Gifts>(*this);
 
   auto& root = UIRoot::Instance();
@@ -87,15 +94,15 @@ Task<bool> Match::Build() {
                        }});
   auto& bus = EventDispatcher::Instance();
   bus.DispatchEvent(kind_->enter);
+  board_->Hang();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
-  for (auto [id, count] : ChooseToys())
-    for (int32_t i = 0; i < count; ++i)
-      if (auto toy = board_->Add(id)) toy->target = IsGoal(id);
+  DropToys();
   Lessons::Arrange(*this);
   // Events put their things among the toys when it is delivered, a frame later.
   bus.DispatchEvent(kind_->create);
   co_await NextFrame();
-  if (data_->level != 1 || !kind_->main) co_await board_->Settle();
+  const bool first = kind_->main && data_->level == 1;
+  if (!first && !param_->randomizerData) co_await board_->Settle();
   co_return true;
 }
 // A failure until it is won.
@@ -103,23 +110,43 @@ void Match::CountAttempt() {
   auto& saved = GetStorage<StorageTMatch>();
   saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
   data_->attempt = saved.mainLevelFailCnt;
+  DynamicModel::Instance()->HalfDifficultyFactor();
   // A level made harder has less time, but never less than the game grants every level.
   const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
   if (data_->LastTimes >= least && saved.cutTime > 0)
     data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
   cost_life_ = Progress::TakeLife(data_->level);
 }
-std::vector<ItemData> Match::ChooseToys() {
+void Match::DropToys() {
   const TMatch::Layout& layout = param_->layoutCfg;
-  std::vector<ItemData> toys;
-  auto add = [&](int32_t id, int32_t count) {
-    auto known = std::find_if(toys.begin(), toys.end(), [&](auto& toy) { return toy.id == id; });
-    if (known == toys.end()) known = toys.insert(known, {id, 0});
-    known->cnt += count;
+  auto& chance = board_->GetChance();
+  const bool higher = kind_->main && DynamicModel::Instance()->NeedAddLayer;
+  auto add = [&](int32_t id) {
+    auto row = TMatchConfigManager::Instance()->GetItem(id);
+    auto toy = board_->Add(id, higher && IsGoal(id) && row && row->Layer == 1 ? 2 : 0);
+    if (toy) toy->target = IsGoal(id);
+    return toy;
   };
-  for (size_t i = 0; i < layout.TargetItemId.size(); ++i) add(layout.TargetItemId[i], layout.TargetItemCnt[i]);
-  for (size_t i = 0; i < layout.NormalItemId.size(); ++i) add(layout.NormalItemId[i], layout.NormalItemCnt[i]);
-  return toys;
+  if (auto& layers = param_->randomizerData) {
+    Random drawn(layers->RandomSeed ? uint64_t(*layers->RandomSeed) : chance.Next());
+    auto stack = StackToys(DrawToys(layout, drawn), layers->shuffle, drawn);
+    for (auto& [id, at] : PlaceToys(stack, CutLayers(board_->GetTray().Space(), layers->GridSize, chance)))
+      if (auto toy = add(id)) toy->node()->SetPosition(at);
+    return;
+  }
+  std::vector<ItemData> hidden;
+  if (param_->unknownElementCfg) hidden = HideToys(layout, *param_->unknownElementCfg, chance);
+  auto toys = DrawToys(layout, chance);
+  for (auto* ids : {&toys.targets, &toys.others})
+    for (int32_t id : *ids) {
+      auto mystery = std::ranges::find_if(hidden, [&](auto& item) { return item.id == id && item.cnt > 0; });
+      if (mystery == hidden.end()) {
+        add(id);
+      } else if (auto toy = add(param_->unknownElementCfg->ItemId)) {
+        --mystery->cnt;
+        toy->hides = id;
+      }
+    }
 }
 Task<> Match::Begin() {
   board_->Release();

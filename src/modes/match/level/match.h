@@ -1,6 +1,5 @@
 #pragma once
 #include <map>
-#include "core/item_data.h"
 #include "economy/level_data.h"
 #include "economy/match_param.h"
 #include "engine/object/guard.h"
@@ -61,7 +60,7 @@ class Match : public engine::Object {
 
  private:
   void CountAttempt();
-  std::vector<ItemData> ChooseToys();
+  void DropToys();
   void OnTaken(engine::Ref<Toy> toy, int32_t change);
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
   void OnTimeout();

@@ -6,6 +6,8 @@
 #include "config/t_match_config_manager.h"
 #include "core/services/currency_service.h"
 #include "economy/level_data.h"
+#include "modes/match/difficulty/dynamic_model.h"
+#include "modes/match/difficulty/evaluation_model.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 
@@ -15,12 +17,7 @@ constexpr int32_t kEnergy = 301;
 }  // namespace
 
 int32_t Progress::MainLevel() { return std::max<int32_t>(GetStorage<StorageTMatch>().mainLevel, 1); }
-TMatch::Layout Progress::NextLayout() {
-  auto tables = TMatchConfigManager::Instance();
-  auto level = tables->GetLevel(MainLevel());
-  auto layout = level ? tables->GetLayout(level->LevelId, level->LayoutId) : nullptr;
-  return layout ? *layout : TMatch::Layout();
-}
+TMatch::Layout Progress::NextLayout() { return EvaluationSystemModel::Instance()->GetCurrentLevelLayout(); }
 bool Progress::TakeLife(int32_t level) {
   return Currency::Get().Cost(kEnergy, 1,
                               {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
@@ -35,10 +32,23 @@ static int32_t StarsOf(const TMatchLevelData& level) {
   return 1;
 }
 
+// The latest ten of each difficulty: whether they were won at the first try.
+static void RecordFirstPass() {
+  auto& saved = GetStorage<StorageTMatch>();
+  StorageList<bool>* lists[] = {&saved.noramlFirstPass, &saved.hardFirstPass, &saved.demonFirstPass};
+  const int32_t mark = TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel());
+  if (mark < 1 || mark > 3) return;
+  auto& list = *lists[mark - 1];
+  list.Add(saved.mainLevelFailCnt < 2);
+  if (list.Count() > 10) list.RemoveAt(0);
+}
 void Progress::Win(TMatchLevelData& level, bool returnLife) {
   level.stars = StarsOf(level);
   auto& saved = GetStorage<StorageTMatch>();
   const int32_t won = MainLevel();
+  DynamicModel::Instance()->Win();
+  EvaluationSystemModel::Instance()->Win(level.stars);
+  RecordFirstPass();
   TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
   saved.mainLevel = won + 1;
   saved.mainLevelFailCnt = 0;
