@@ -5,6 +5,7 @@
 #include "core/game.h"
 #include "economy/match_param.h"
 #include "modes/match/level/match.h"
+#include "modes/match/level/progress.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"

@@ -93,9 +93,7 @@ TMatch::Layout DynamicModel::GetCurrentDynamicLayout() {
   TMatch::Layout layout = *row;
   const bool harder = MakeHarder(layout, coefficient);
   auto group = DynamicConfig::Model::Instance().Group();
-  if (harder || !group || CurDifficulty != TMatchDifficulty::Demon ||
-      NotPayDays() <= group->NotPayDay)
-    return layout;
+  if (harder || !group || CurDifficulty != TMatchDifficulty::Demon || NotPayDays() <= group->NotPayDay) return layout;
   if (coefficient >= threshold + 5) {
     const int32_t fewer = Threes(layout.NormalItemCnt);
     RemoveFillers(layout, fewer);

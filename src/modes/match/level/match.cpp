@@ -31,7 +31,7 @@ using namespace engine;
 
 namespace {
 Ref<Match> current;
-constexpr float kAbove = 210, kBelow = 220;  // what the front screen keeps for itself
+constexpr float kAbove = 210, kCombo = 76, kBelow = 220;  // what the front screen keeps for itself
 constexpr float kHopSeconds = 1, kPopupSeconds = 0.85f;
 
 const char* PictureOf(int32_t difficulty) {
@@ -53,6 +53,11 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
     if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
       goals_.push_back({toy, layout.TargetItemCnt[i]});
   boosters_ = New<Boosters>(*this);
+  gathered_ = New<Gathered>(*this);
+  if (param_->comboDatas && !param_->comboDatas->empty()) {
+    combo_ = New<ComboRun>(*this, *param_->comboDatas);
+    boosters_->Struck.Add({combo_.get(), [combo = combo_.get()](Ref<Toy>) { combo->CollectOne(); }});
+  }
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &Match::OnTimeHeld);
   bus.AddEventListener(EventName::TMATCH_GAME_TIMEOUT, this, &Match::OnTimeout);
@@ -78,7 +83,7 @@ Task<bool> Match::Build() {
 
   auto& root = UIRoot::Instance();
   const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
-  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch, kBelow, 7);
+  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow, 7);
   board_ = Board::Make(place, Chance().Next());
   Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
@@ -86,7 +91,7 @@ Task<bool> Match::Build() {
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
   board_->Full.Add({this, &Match::OnFull});
-  board_->Opened.Add({this, [this](Ref<Toy> toy) { boosters_->Use(toy->Row().BoosterId); }});
+  board_->Opened.Add({this, &Match::OnOpened});
   board_->Changed.Add({this, [](int32_t count) {
                          TMatchCollectorItemChange event;
                          event.cnt = count;
@@ -174,7 +179,10 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   event.id = id;
   event.deltaCnt = -change;
   EventDispatcher::Instance().DispatchEvent(event);
-  if (change > 0) Lessons::OnTaken(*this, *toy);
+  if (change > 0) {
+    Lessons::OnTaken(*this, *toy);
+    if (combo_) combo_->CollectOne();
+  }
   auto goal = std::find_if(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == id; });
   if (goal == goals_.end()) return;
   goal->left -= change;
@@ -184,12 +192,21 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TARGET_FINISH);
 }
 
+void Match::OnOpened(Ref<Toy> toy) {
+  gathered_->Add(toy->Id());
+  TMatchTripleBoostEvent event;
+  event.id = toy->Id();
+  EventDispatcher::Instance().DispatchEvent(event);
+  boosters_->Use(toy->Row().BoosterId);
+}
+
 bool Match::ClockRuns() const {
   return playing_ && !settled_ && !clock_.Any() && !UIViewSystem::Instance()->HasPopup();
 }
 void Match::Update(float delta) {
   if (!board_) return;
   board_->Touch().asleep = !playing_ || settled_ || UIViewSystem::Instance()->HasPopup();
+  if (combo_ && playing_ && !settled_ && !UIViewSystem::Instance()->HasPopup()) combo_->Update(delta);
   if (!ClockRuns()) return;
   if (frozen_ > 0) {
     frozen_ = std::max(frozen_ - delta, 0.f);

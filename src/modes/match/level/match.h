@@ -5,6 +5,8 @@
 #include "engine/object/guard.h"
 #include "modes/match/board/board.h"
 #include "modes/match/level/boosters.h"
+#include "modes/match/level/combo.h"
+#include "modes/match/level/gathered.h"
 #include "modes/match/level/gifts.h"
 #include "modes/match/level/kinds.h"
 #include "modes/match/level_lists.h"
@@ -47,7 +49,9 @@ class Match : public engine::Object {
   // --- boosters
   Boosters& GetBoosters() const { return *boosters_; }
   Gifts& GetGifts() const { return *gifts_; }
-  int32_t continues = 0;  // bought in this level; each next one costs more
+  Gathered& GetGathered() const { return *gathered_; }
+  engine::Ref<ComboRun> GetCombo() const { return combo_; }  // none: this level has no combos
+  int32_t continues = 0;                                  // bought in this level; each next one costs more
 
   // --- the end
   bool Playing() const { return playing_; }
@@ -61,6 +65,7 @@ class Match : public engine::Object {
  private:
   void CountAttempt();
   void DropToys();
+  void OnOpened(engine::Ref<Toy> toy);
   void OnTaken(engine::Ref<Toy> toy, int32_t change);
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
   void OnTimeout();
@@ -75,6 +80,8 @@ class Match : public engine::Object {
   engine::Ref<Board> board_;
   engine::Own<Boosters> boosters_;
   engine::Own<Gifts> gifts_;
+  engine::Own<Gathered> gathered_;
+  engine::Own<ComboRun> combo_;
   std::vector<Goal> goals_;
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus

@@ -50,7 +50,8 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
     price_->SetText(std::to_string(row_->ReviveCost));
     ShowLevelCells(cells_, CellsOf(Items(row_->RewardID, row_->RewardCnt)));
   }
-  auto offer = FindLevelPanel(LevelMoment::Revive);
+  const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
+  auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;
   if (offer) {
     auto own = std::make_shared<LevelPanelParam>();
     own->moment = LevelMoment::Revive;
@@ -58,7 +59,7 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
     if (auto made = MakeChild(offer->view.address, gift_, offer->view.mixGame)) AddChild(offer->view, made, own);
   }
   auto& ads = AdLogicManager::Instance();
-  const bool video = match_ && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
+  const bool video = main && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
   video_->node()->SetActive(video);
   SetHeight(SceneObject(), 720 + (offer ? 240 : 0) + (video ? 160 : 0));
   for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
@@ -85,7 +86,8 @@ void UITMatchContinueController::OnContinue() {
              .data1 = std::to_string(match_->continues)}))
       return IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)),
                                                       ShopPartSource::relive);
-    ++match_->continues;
+    // In the festival only a full bar makes the next one dearer.
+    if (match_->Data()->playType != TMatchPlayType::ActivityHappyFood || reason_ == 2) ++match_->continues;
   }
   GoOn(row_->RewardID, row_->RewardCnt);
   BiUtil::SendGameEvent(BiUtil::GameEventReliveSuccess, row_->ReviveCost, match_->continues, why, "main");
@@ -132,9 +134,9 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   BiUtil::SendGameCompleteBoardShowEvent(level.level);
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
   ShowStars(stars).Forget();
-  auto gains = FindLevelGains(true);
+  auto gains = CellsOfLevel(true);
   ShowLevelCells(cells_, gains);
-  auto panel = FindLevelPanel(LevelMoment::Won);
+  auto panel = !match || match->Kind().main ? FindLevelPanel(LevelMoment::Won) : nullptr;
   SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
   if (panel)
     if (auto made = MakeChild(panel->view.address, won_, panel->view.mixGame))

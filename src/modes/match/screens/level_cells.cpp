@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
 #include "core/item_types.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
@@ -55,6 +56,22 @@ std::vector<TMatchRewardItemData> CellsOf(const GlodenHatter& gifts) {
   for (size_t i = 0; i < gifts.RewardID.size() && i < gifts.RewardCnt.size(); ++i)
     if (auto item = GameConfigManager::Instance()->GetItem(gifts.RewardID[i]))
       cells.push_back({item->Atlas, item->Icon, true, gifts.RewardCnt[i]});
+  return cells;
+}
+
+std::vector<TMatchRewardItemData> CellsOfLevel(bool won) {
+  auto match = Match::Current();
+  if (!match || match->Kind().main) {
+    auto cells = FindLevelGains(won);
+    if (match) std::ranges::copy(match->GetGathered().Cells(), std::back_inserter(cells));
+    return cells;
+  }
+  if (match->Data()->playType != TMatchPlayType::SpecialLevel) return match->GetGathered().Cells();
+  std::vector<TMatchRewardItemData> cells;
+  for (auto& row : GameSystemConfigManager::Instance()->SpecialLevelList())
+    for (size_t i = 0; row.Id == match->Data()->level && i < row.RewardID.size() && i < row.RewardCnt.size(); ++i)
+      if (auto item = GameConfigManager::Instance()->GetItem(row.RewardID[i]))
+        cells.push_back({item->Atlas, item->Icon, true, row.RewardCnt[i]});
   return cells;
 }
 

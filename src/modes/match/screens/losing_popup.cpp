@@ -8,13 +8,13 @@ using namespace engine;
 void LosingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   match_ = Match::Current();
-  panels_ = FindLevelPanels(LevelMoment::AtStake);
+  if (!match_ || match_->Kind().main) panels_ = FindLevelPanels(LevelMoment::AtStake);
 }
 void LosingPopup::ShowLosses() {
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
   auto losses = SceneObject()->Find("Root/Losses");
   losses->SetActive(true);
-  ShowLevelCells(losses->Find("Cells"), FindLevelGains(false));
+  ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
 }
 bool LosingPopup::ShowNextStake() {
   while (next_ < panels_.size()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/resources.h"
+#include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/rows/game.h"
 #include "config/t_match_config_manager.h"
@@ -14,6 +15,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
+#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -60,6 +62,8 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   shown_time_ = match_->Data()->LastTimes;
   ShowGoals();
   bar_ = New<BoosterBar>(match_, row_);
+  if (match_->GetCombo()) combo_ = New<ComboBar>(match_->GetCombo(), combo_bar_);
+  match_->GetGathered().Changed.Add({this, &UITMatchMainController::OnGathered});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
   bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
@@ -72,6 +76,7 @@ void UITMatchMainController::OnViewUpdate(float delta) {
   if (!match_) return;
   ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
   bar_->ShowHints(delta);
+  if (combo_) combo_->Update();
 }
 
 // --- the goals: a card each; they leave when they are reached
@@ -162,6 +167,26 @@ void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
   show.Append(ScaleTo(hat_.get(), 0.01f, 0.2f).SetEase(Ease::InBack));
   show.Call({this, [this] { hat_->SetActive(false); }});
   ShowLevelCells(hat_->Find("Props"), CellsOf(gifts));
+}
+
+// --- what is gathered besides the goals: a card for each kind, from its first one on
+
+void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object> from) {
+  auto row = GameConfigManager::Instance()->GetItem(item);
+  if (!row) return;
+  auto& card = gathered_cards_[item];
+  const bool first = !card;
+  if (first) {
+    card = Copy(gathered_card_, gathered_);
+    card->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
+    card->SetActive(true);
+  }
+  card->Find<Label>("NumberText")->SetText(std::to_string(count));
+  if (auto* node = dynamic_cast<Node*>(from.get()); node && !first)
+    FlySystem::Instance().FlyItem(item, 1, node->WorldPosition().xy(), card->WorldPosition().xy());
+  CompleteTweens(card);
+  card->SetScale(first ? 0 : 1.3f);
+  ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
 }
 
 // --- the tag that rises behind the bar while it is nearly full

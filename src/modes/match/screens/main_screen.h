@@ -4,6 +4,7 @@
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
 #include "modes/match/screens/booster_bar.h"
+#include "modes/match/screens/combo_bar.h"
 #include "ui/view.h"
 
 struct GlodenHatter;
@@ -39,9 +40,12 @@ class UITMatchMainController : public UIView {
   void OnCollectorChanged(const TMatchCollectorItemChange& event);
   engine::Task<> TellLowSpace();
   void SlideTag(bool shown);
+  void OnGathered(int32_t item, int32_t count, engine::Ref<engine::Object> from);
 
   engine::Ref<Match> match_;
   engine::Own<BoosterBar> bar_;
+  engine::Own<ComboBar> combo_;
+  std::map<int32_t, engine::Ref<engine::Node>> gathered_cards_;  // by item
   bool low_space_ = false;
   std::vector<Card> cards_;
   float scale_ = 1;  // of the cards
@@ -54,6 +58,9 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
   Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
   Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
+  Bound<engine::Node> combo_bar_{this, "Root/TOPGroup/Combo"};
+  Bound<engine::Node> gathered_{this, "Root/Gathered"};
+  Bound<engine::Node> gathered_card_{this, "Root/Gathered/Card"};
   Bound<engine::Node> hat_{this, "Root/Hat"};
   Bound<engine::Node> tag_{this, "Root/TagGroup"};
   Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
