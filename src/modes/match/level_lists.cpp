@@ -3,7 +3,6 @@
 #include <map>
 #include <span>
 
-#include "economy/level_data.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
 
@@ -117,11 +116,3 @@ Task<> RunLevelSteps(LevelEnd end) {
     if (!over.IsSet()) co_await over;
   }
 }
-
-namespace EventPieces {
-Ref<Node> Drop(int32_t, int32_t) { return nullptr; }
-int32_t Count(int32_t itemId, const TMatchLevelData& level) {
-  auto found = level.tripleItems.find(itemId);
-  return found == level.tripleItems.end() ? 0 : found->second;
-}
-}  // namespace EventPieces

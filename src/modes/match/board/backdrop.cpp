@@ -1,0 +1,52 @@
+#include "modes/match/board/backdrop.h"
+
+#include "engine/draw/texture.h"
+#include "engine/scene/layers.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+GAME_COMPONENT(Backdrop);
+
+namespace {
+constexpr float kDistance = 500, kDepth = -10;
+}
+
+Ref<Backdrop> Backdrop::Make(const BoardPlace& place, Ref<Node> parent, const char* picture) {
+  auto camera = Node::Make("Back Camera", parent)->Add<Camera>();
+  camera->node()->SetPosition({0, 0, -kDistance});
+  camera->depth = kDepth;
+  camera->layers = int32_t(LayerBit(kBehindLayer));
+  camera->half_height = UIRoot::Instance().RootHeight() / 2;
+
+  auto node = Node::Make("Back", parent);
+  node->SetActive(false);
+  node->SetLayer(kBehindLayer);
+  auto canvas = node->Add<Canvas>();
+  canvas->camera = camera;
+  canvas->match = *UIRoot::Instance().mRootCanvas->match;
+  auto back = node->Add<Backdrop>();
+  node->SetActive(true);
+
+  auto screen = Instantiate("Prefabs/UI/UITMatchMain/UITMatchBack", node);
+  if (!screen) return back;
+  if (auto texture = LoadAsset<Texture>(picture)) screen->Find<RawImage>("Picture")->texture = texture;
+  auto put = [](Ref<Node> part, const Rect& at) {
+    part->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, at.Center(), at.Size());
+  };
+  put(screen->Find("Tray"), place.tray);
+  auto bar = screen->Find("Bar"), model = screen->Find("Bar/Slot");
+  put(bar, place.bar);
+  const float step = place.spacing * place.unit;
+  for (int32_t i = 0; i < place.slots; ++i) {
+    auto slot = Copy(model, bar);
+    slot->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f},
+                           {step * (float(i) - float(place.slots - 1) / 2), 0}, {step * 0.94f, step});
+    slot->SetActive(true);
+    back->slots_.push_back(slot);
+  }
+  screen->SetLayer(kBehindLayer, true);
+  return back;
+}

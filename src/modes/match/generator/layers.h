@@ -1,0 +1,22 @@
+#pragma once
+#include <vector>
+#include "engine/data/random.h"
+#include "engine/scene/math.h"
+
+// The space above a tray's floor, cut into layers of equal cells.
+struct PileSpace {
+  float side = 0;             // the walls: x, to both sides
+  float front = 0, back = 0;  // z, at the floor
+  float slope = 0;            // how far the far wall comes forward with each unit of height
+  float floor = 0, ceiling = 0;
+};
+// From below; each layer's cells stand in the order in which toys take them: a walk that starts anywhere and goes on at
+// random, so that a layer that is only partly filled holds a few clusters.
+std::vector<std::vector<engine::Vec3>> CutLayers(const PileSpace& space, engine::Vec3 cell, engine::Random& chance);
+
+// All cells of a grid, each once.
+struct GridCell {
+  int32_t column = 0, row = 0;
+  bool operator==(const GridCell&) const = default;
+};
+std::vector<GridCell> WalkOver(int32_t columns, int32_t rows, engine::Random& chance);

@@ -1,0 +1,39 @@
+#pragma once
+#include "config/rows/game.h"
+#include "config/table.h"
+#include "core/item_types.h"
+#include "engine/object/event.h"
+#include "modes/match/board/toy.h"
+
+class Match;
+struct GameItemUseEvent;
+
+// What boosters do in a level. One that is used comes out of the player's stock; what was paid for otherwise, such as a
+// continue, a combo or a thing of the pile, is applied.
+class Boosters : public engine::Object {
+ public:
+  explicit Boosters(Match& match);
+
+  bool Use(int32_t itemId);               // false: he has none
+  bool Spend(const Game::Item& booster);  // takes one from the stock, unless it costs nothing now
+  void Apply(const Game::Item& booster, int32_t times = 1);
+  bool Ready(ItemType type);  // it would do something now
+  bool Running(ItemType type) const;
+  engine::Event<engine::Ref<Toy>> Struck;  // a toy is about to go, by lightning
+  static int64_t Stock(const Game::Item& booster);
+  static bool Unlimited(ItemType type);  // a window in which it costs nothing
+
+ private:
+  std::vector<engine::Ref<Toy>> ChoosePull();  // by the magnet
+  std::vector<engine::Ref<Toy>> FreeToys(int32_t id, size_t most);
+  std::vector<engine::Ref<Toy>> ChooseStruck(int32_t triples);
+  void OnUse(const GameItemUseEvent& event);
+  void Magnet();
+  engine::Task<> Broom();
+  engine::Task<> Lightning(int32_t triples, bool super);
+  engine::Task<> Strike(engine::Ref<Toy> toy, bool super);
+  engine::Task<> Run(ItemType type, float seconds);
+
+  Match& match_;
+  std::vector<ItemType> running_;
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "economy/match_param.h"
+#include "engine/object/event.h"
+
+class Match;
+
+// Rewards who collects quickly: so many toys, each within some seconds of the last. A pause begins the stage anew; the
+// last stage repeats.
+class ComboRun : public engine::Object {
+ public:
+  ComboRun(Match& match, std::vector<ComboData> stages) : match_(match), stages_(std::move(stages)) {}
+  const ComboData& Stage() const { return stages_[stage_]; }
+  int32_t Count() const { return count_; }
+  float Left() const { return left_; }  // seconds for the next toy
+  int32_t CoinCollect() const { return coins_; }
+  void CollectOne();
+  void Update(float delta);  // while no window is open: neither frost nor a tutorial holds it
+  engine::Event<> Changed;
+  engine::Event<const ComboData&> Completed;
+
+ private:
+  Match& match_;
+  std::vector<ComboData> stages_;
+  size_t stage_ = 0;
+  int32_t count_ = 0, coins_ = 0;
+  float left_ = 0;
+};

@@ -1,0 +1,121 @@
+#include "modes/match/level/gifts.h"
+
+#include "config/game_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/services/analytics_service.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/level/match.h"
+#include "modes/match/level/progress.h"
+#include "modes/match/screens/chosen_boosts.h"
+#include "modes/match/screens/main_screen.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kLightningItem = 22, kClockItem = 23;        // as the hat gives them
+constexpr int32_t kLightningStock = 1005, kClockStock = 1006;  // as the player owns them
+constexpr float kHatSeconds = 0.8f;
+
+auto& Streak() { return GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt; }
+int32_t HatOpens() { return TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock; }
+RowRef<Game::Item> ItemOf(ItemType type) {
+  for (auto& item : GameConfigManager::Instance()->ItemList())
+    if (ItemType(item.ItemType) == type) return &item;
+  return nullptr;
+}
+}  // namespace
+
+// The streak is at stake from now on: only a win writes it back.
+Gifts::Gifts(Match& match) : match_(match) {
+  const auto& global = GameConfigManager::Instance()->GlobalConfig();
+  super_ = Progress::MainLevel() >= global.SuperLightUnlock && global.SuperLightWinCnt > 0 &&
+           GetStorage<StorageGlobal>().superLight.winCnt >= global.SuperLightWinCnt;
+  if (!match_.Kind().main || Progress::MainLevel() < HatOpens()) return;
+  streak_ = Streak();
+  Streak() = 0;
+}
+void Gifts::KeepStreak() {
+  if (Progress::MainLevel() >= HatOpens()) Streak() = streak_ + 1;
+}
+
+Task<> Gifts::ShowHat() {
+  auto row = streak_ ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak_) : nullptr;
+  if (!row || row->Times < 1) co_return;
+  AudioSysManager::Instance()->PlaySound("YX_goldenhat_prop" + std::to_string(std::min(row->Times, 3)));
+  if (auto screen = UIViewSystem::Instance()->Get<UITMatchMainController>()) screen->ShowHat(*row);
+  co_await Seconds(kHatSeconds);
+}
+Task<> Gifts::Bring() {
+  co_await Seconds(1);
+  if (match_.Kind().main) {
+    if (Progress::MainLevel() + 2 == HatOpens())
+      DropLesson(kLightningItem, "GUIDE_121");
+    else if (Progress::MainLevel() + 1 == HatOpens())
+      DropLesson(kClockItem, "GUIDE_122");
+    DropFromHat();
+  }
+  co_await UseChosen();
+}
+void Gifts::Drop(int32_t toy, int32_t count, int32_t item) {
+  auto& board = match_.GetBoard();
+  for (int32_t i = 0; i < count; ++i) {
+    auto added = board.Add(toy);
+    if (!added) return;
+    for (auto& other : board.Toys())
+      if (other != added && other->InPile()) other->Explode(added->node()->WorldPosition());
+    if (i == 0)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MatchItemGlodenHatter, added->node(),
+                                                 std::to_string(item));
+  }
+}
+void Gifts::DropLesson(int32_t item, const char* lesson) {
+  auto row = GameConfigManager::Instance()->GetItem(item);
+  if (row && !GuideSubSystem::Instance()->IsFinished(lesson)) Drop(row->MatchItemId, 3, item);
+}
+void Gifts::DropFromHat() {
+  auto row = streak_ ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak_) : nullptr;
+  if (!row) return;
+  for (size_t i = 0; i < row->RewardID.size() && i < row->RewardCnt.size(); ++i) {
+    auto item = GameConfigManager::Instance()->GetItem(row->RewardID[i]);
+    if (item && super_ && ItemType(item->ItemType) == ItemType::Lighting)
+      if (auto super = ItemOf(ItemType::SuperLight_GoldHat)) {
+        item = super;
+        BiUtil::SendGameEvent(BiUtil::GameEventSuperLightUse, "hatter", Progress::MainLevel());
+      }
+    if (item) Drop(item->MatchItemId, row->RewardCnt[i], item->ItemId);
+  }
+}
+
+// The clock stands while the chosen boosts are shown; they come, whatever becomes of their screen.
+Task<> Gifts::UseChosen() {
+  auto& chosen = GetStorage<StorageTMatch>().levelBoost;
+  auto items = GameConfigManager::Instance();
+  auto lightning = items->GetItemByResourceId(kLightningStock), clock = items->GetItemByResourceId(kClockStock);
+  const bool useClock =
+      clock && (Boosters::Unlimited(ItemType::Clock) || (chosen.useClock && Boosters::Stock(*clock) > 0));
+  const bool useLightning =
+      lightning && (Boosters::Unlimited(ItemType::Lighting) || (chosen.useLighting && Boosters::Stock(*lightning) > 0));
+  if (match_.Settled() || (!useClock && !useLightning)) co_return;
+  Guard held = match_.HoldClock();
+  auto param = std::make_shared<UITMatchPreLevelBoostParams>();
+  param->useClock = useClock;
+  param->useLighting = useLightning;
+  param->super = super_;
+  UIViewSystem::Instance()->Open<UITMatchPreLevelBoost>(param);
+  co_await Seconds(0.9);
+  auto& boosters = match_.GetBoosters();
+  if (useClock) boosters.Use(clock->ItemId);
+  if (!useLightning) co_return;
+  auto super = super_ ? ItemOf(ItemType::SuperLight) : nullptr;
+  if (super) {
+    BiUtil::SendGameEvent(BiUtil::GameEventSuperLightUse, "prop", Progress::MainLevel());
+    if (boosters.Spend(*lightning)) boosters.Apply(*super);
+  } else {
+    boosters.Use(lightning->ItemId);
+  }
+}

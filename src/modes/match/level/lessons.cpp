@@ -1,0 +1,76 @@
+#include "modes/match/level/lessons.h"
+
+#include <algorithm>
+
+#include "config/t_match_config_manager.h"
+#include "engine/object/log.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/level/match.h"
+#include "modes/match/level/progress.h"
+
+using namespace engine;
+
+namespace {
+constexpr GuideTargetType kThree[] = {GuideTargetType::MatchItemTripleOfOne, GuideTargetType::MatchItemTripleOfTwo,
+                                      GuideTargetType::MatchItemTripleOfThree};
+constexpr int32_t kWeeklyFirst = 200, kWeeklyLast = 203;  // items of the weekly challenge
+// Where the nine toys of the first level lie: three rows, each a little askew.
+constexpr Vec3 kFirst[] = {{-1.81f, 0.6f, 2.29f},  {0, 0.6f, 1.49f},  {1.81f, 0.6f, 0.69f},
+                           {-1.87f, 0.6f, 0.05f},  {0, 0.6f, -0.75f}, {1.87f, 0.6f, -1.55f},
+                           {-1.93f, 0.6f, -2.07f}, {0, 0.6f, -2.87f}, {1.93f, 0.6f, -3.67f}};
+GuideSubSystem& Tutor() { return *GuideSubSystem::Instance(); }
+}  // namespace
+
+void Lessons::Arrange(Match& match) {
+  if (!match.Kind().main || match.Data()->level != 1) return;
+  auto& toys = match.GetBoard().Toys();
+  if (toys.size() != std::size(kFirst)) return LogFault("the first level has other toys than its lesson expects");
+  size_t found = 0;
+  for (size_t i = 0; i < toys.size(); ++i) {
+    toys[i]->Lay(kFirst[i]);
+    if (found < std::size(kThree) && toys[i]->Id() == match.Goals()[0].toy->Id)
+      Tutor().RegisterTarget(kThree[found++], toys[i]->node());
+  }
+}
+bool Lessons::MayTouch(Ref<Toy> toy) {
+  if (!Tutor().IsShowingGuide()) return true;
+  struct Step {
+    std::string_view guide;
+    GuideTargetType target;
+    std::string_view param;
+  };
+  static constexpr Step kSteps[] = {{"GUIDE_101", kThree[0], ""},
+                                    {"GUIDE_102", kThree[1], ""},
+                                    {"GUIDE_103", kThree[2], ""},
+                                    {"GUIDE_121", GuideTargetType::MatchItemGlodenHatter, "22"},
+                                    {"GUIDE_122", GuideTargetType::MatchItemGlodenHatter, "23"},
+                                    {"GUIDE_123", GuideTargetType::MatchItemWeeklyChallenge, ""}};
+  const std::string now = Tutor().GetCurGuideId();
+  for (auto& step : kSteps)
+    if (step.guide == now) return Tutor().GetTarget(step.target, step.param) == Ref<Node>(toy->node());
+  return false;
+}
+void Lessons::OnTaken(const Match& match, const Toy& toy) {
+  const int32_t booster = toy.Row().BoosterId;
+  if (booster == 22 || booster == 23) Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
+  if (booster >= kWeeklyFirst && booster <= kWeeklyLast)
+    Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
+  if (match.Data()->level != 1 || toy.Id() != match.Goals()[0].toy->Id) return;
+  auto& toys = match.GetBoard().Toys();
+  const auto left =
+      std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
+  if (left < 3) Tutor().FinishCurrent(kThree[2 - left]);
+}
+Task<> Lessons::FillBar(Ref<Match> match) {
+  for (int i = 0; i < 3; ++i) co_await NextFrame();
+  if (!match || match->Data()->level != TMatchConfigManager::Instance()->GlobalConfig().MatchLevelBoosterUnlock2 ||
+      Tutor().IsFinished("GUIDE_112"))
+    co_return;
+  std::vector<int32_t> kinds;
+  for (auto& toy : std::vector(match->GetBoard().Toys())) {
+    if (kinds.size() == 3) break;
+    if (match->IsGoal(toy->Id()) || std::ranges::find(kinds, toy->Id()) != kinds.end()) continue;
+    kinds.push_back(toy->Id());
+    match->GetBoard().Take({toy});
+  }
+}

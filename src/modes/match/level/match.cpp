@@ -1,0 +1,291 @@
+#include "modes/match/level/match.h"
+
+#include <algorithm>
+
+#include "config/game_system_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "economy/home_param.h"
+#include "economy/level_result.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/board/backdrop.h"
+#include "modes/match/difficulty/dynamic_model.h"
+#include "modes/match/difficulty/layer_drop_model.h"
+#include "modes/match/generator/layers.h"
+#include "modes/match/generator/toys.h"
+#include "modes/match/level/lessons.h"
+#include "modes/match/level/progress.h"
+#include "modes/match/screens/level_popups.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+Ref<Match> current;
+constexpr float kAbove = 210, kCombo = 76, kBelow = 220;  // what the front screen keeps for itself
+constexpr float kHopSeconds = 1, kPopupSeconds = 0.85f;
+
+const char* PictureOf(int32_t difficulty) {
+  return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
+}
+}  // namespace
+
+Ref<Match> Match::Current() { return current; }
+
+Match::Match(std::shared_ptr<FsmParamTMatch> param)
+    : param_(std::move(param)), kind_(&KindOf(param_->playType)), data_(std::make_shared<TMatchLevelData>()) {
+  current = this;
+  data_->level = param_->level;
+  data_->playType = param_->playType;
+  data_->layoutCfg = param_->layoutCfg;
+  data_->LastTimes = float(param_->layoutCfg.LevelTimes);
+  const TMatch::Layout& layout = param_->layoutCfg;
+  for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
+    if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
+      goals_.push_back({toy, layout.TargetItemCnt[i]});
+  boosters_ = New<Boosters>(*this);
+  gathered_ = New<Gathered>(*this);
+  if (param_->comboDatas && !param_->comboDatas->empty()) {
+    combo_ = New<ComboRun>(*this, *param_->comboDatas);
+    boosters_->Struck.Add({combo_.get(), [combo = combo_.get()](Ref<Toy>) { combo->CollectOne(); }});
+  }
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &Match::OnTimeHeld);
+  bus.AddEventListener(EventName::TMATCH_GAME_TIMEOUT, this, &Match::OnTimeout);
+  bus.AddEventListener(EventName::TMATCH_GAME_TARGET_FINISH, this, &Match::Win);
+}
+Match::~Match() {
+  if (board_) Destroy(board_->node());
+}
+
+// --- the start
+
+Task<bool> Match::Build() {
+  const TMatch::Layout& layout = param_->layoutCfg;
+  if (goals_.empty()) {
+    LogFault(Format("level {0}: nothing to look for in layout {1}", param_->level, layout.Id));
+    co_return false;
+  }
+  if (kind_->main) {
+    LayerDropModel::Instance()->TryToUseNewLayerDrop(*param_);
+    CountAttempt();
+  }
+  gifts_ = New<Gifts>(*this);
+
+  auto& root = UIRoot::Instance();
+  const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
+  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow, 7);
+  board_ = Board::Make(place, Chance().Next());
+  Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
+  board_->Touch().asleep = true;
+  board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
+  board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
+  board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
+  board_->Full.Add({this, &Match::OnFull});
+  board_->Opened.Add({this, &Match::OnOpened});
+  board_->Changed.Add({this, [](int32_t count) {
+                         TMatchCollectorItemChange event;
+                         event.cnt = count;
+                         EventDispatcher::Instance().DispatchEvent(event);
+                       }});
+  auto& bus = EventDispatcher::Instance();
+  bus.DispatchEvent(kind_->enter);
+  board_->Hang();  // until the loading picture has gone
+  Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
+  DropToys();
+  Lessons::Arrange(*this);
+  // Events put their things among the toys when it is delivered, a frame later.
+  bus.DispatchEvent(kind_->create);
+  co_await NextFrame();
+  const bool first = kind_->main && data_->level == 1;
+  if (!first && !param_->randomizerData) co_await board_->Settle();
+  co_return true;
+}
+// A failure until it is won.
+void Match::CountAttempt() {
+  auto& saved = GetStorage<StorageTMatch>();
+  saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
+  data_->attempt = saved.mainLevelFailCnt;
+  DynamicModel::Instance()->HalfDifficultyFactor();
+  // A level made harder has less time, but never less than the game grants every level.
+  const float least = float(GameSystemConfigManager::Instance()->GlobalConfig().MatchTime);
+  if (data_->LastTimes >= least && saved.cutTime > 0)
+    data_->LastTimes = std::max(data_->LastTimes - float(saved.cutTime), least);
+  cost_life_ = Progress::TakeLife(data_->level);
+}
+void Match::DropToys() {
+  const TMatch::Layout& layout = param_->layoutCfg;
+  auto& chance = board_->GetChance();
+  const bool higher = kind_->main && DynamicModel::Instance()->NeedAddLayer;
+  auto add = [&](int32_t id) {
+    auto row = TMatchConfigManager::Instance()->GetItem(id);
+    auto toy = board_->Add(id, higher && IsGoal(id) && row && row->Layer == 1 ? 2 : 0);
+    if (toy) toy->target = IsGoal(id);
+    return toy;
+  };
+  if (auto& layers = param_->randomizerData) {
+    Random drawn(layers->RandomSeed ? uint64_t(*layers->RandomSeed) : chance.Next());
+    auto stack = StackToys(DrawToys(layout, drawn), layers->shuffle, drawn);
+    for (auto& [id, at] : PlaceToys(stack, CutLayers(board_->GetTray().Space(), layers->GridSize, chance)))
+      if (auto toy = add(id)) toy->node()->SetPosition(at);
+    return;
+  }
+  std::vector<ItemData> hidden;
+  if (param_->unknownElementCfg) hidden = HideToys(layout, *param_->unknownElementCfg, chance);
+  auto toys = DrawToys(layout, chance);
+  for (auto* ids : {&toys.targets, &toys.others})
+    for (int32_t id : *ids) {
+      auto mystery = std::ranges::find_if(hidden, [&](auto& item) { return item.id == id && item.cnt > 0; });
+      if (mystery == hidden.end()) {
+        add(id);
+      } else if (auto toy = add(param_->unknownElementCfg->ItemId)) {
+        --mystery->cnt;
+        toy->hides = id;
+      }
+    }
+}
+Task<> Match::Begin() {
+  board_->Release();
+  Lessons::FillBar(this).Forget();
+  co_await gifts_->ShowHat();
+  playing_ = true;
+  EventDispatcher::Instance().DispatchEvent(kind_->start);
+  auto guide = GuideSubSystem::Instance();
+  if (kind_->main)
+    guide->Trigger(GuideTrigger::MatchGameStart, std::to_string(data_->level));
+  else if (param_->unknownElementCfg)
+    guide->Trigger(GuideTrigger::SpecialLevelUnknownElement);
+  gifts_->Bring().Forget();
+}
+
+// --- the player's turn
+
+bool Match::IsGoal(int32_t toy) const {
+  return std::any_of(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == toy; });
+}
+void Match::OnTaken(Ref<Toy> toy, int32_t change) {
+  const int32_t id = toy->Id();
+  data_->tripleItems[id] += change;
+  TMatchTripleEvent event;
+  event.id = id;
+  event.deltaCnt = -change;
+  EventDispatcher::Instance().DispatchEvent(event);
+  if (change > 0) {
+    Lessons::OnTaken(*this, *toy);
+    if (combo_) combo_->CollectOne();
+  }
+  auto goal = std::find_if(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == id; });
+  if (goal == goals_.end()) return;
+  goal->left -= change;
+  GoalChanged(size_t(goal - goals_.begin()));
+  if (std::any_of(goals_.begin(), goals_.end(), [](auto& other) { return other.left > 0; })) return;
+  Win();
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TARGET_FINISH);
+}
+
+void Match::OnOpened(Ref<Toy> toy) {
+  gathered_->Add(toy->Id());
+  TMatchTripleBoostEvent event;
+  event.id = toy->Id();
+  EventDispatcher::Instance().DispatchEvent(event);
+  boosters_->Use(toy->Row().BoosterId);
+}
+
+bool Match::ClockRuns() const {
+  return playing_ && !settled_ && !clock_.Any() && !UIViewSystem::Instance()->HasPopup();
+}
+void Match::Update(float delta) {
+  if (!board_) return;
+  board_->Touch().asleep = !playing_ || settled_ || UIViewSystem::Instance()->HasPopup();
+  if (combo_ && playing_ && !settled_ && !UIViewSystem::Instance()->HasPopup()) combo_->Update(delta);
+  if (!ClockRuns()) return;
+  if (frozen_ > 0) {
+    frozen_ = std::max(frozen_ - delta, 0.f);
+    return;
+  }
+  if (data_->LastTimes <= 0) return;
+  data_->LastTimes = std::max(data_->LastTimes - delta, 0.f);
+  if (data_->LastTimes <= 0) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TIMEOUT);
+}
+void Match::AddTime(float seconds) {
+  data_->LastTimes += seconds;
+  TimeAdded(seconds);
+}
+void Match::Freeze(float seconds) { frozen_ += seconds; }
+void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
+  auto& held = held_[event.name];
+  if (event.pause)
+    held.push_back(HoldClock());
+  else if (!held.empty())
+    held.pop_back();
+}
+
+// --- the end
+
+void Match::OnTimeout() { OfferContinue(1); }
+void Match::OnFull() {
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
+  OfferContinue(2);
+}
+void Match::OfferContinue(int32_t reason) {
+  if (settled_) return;
+  auto views = UIViewSystem::Instance();
+  if (!views->Get<UITMatchContinueController>() &&
+      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(reason)))
+    Lose(reason);
+}
+void Match::Win() {
+  if (std::exchange(settled_, true)) return;
+  data_->win = true;
+  auto& kept = Preferences::Get();
+  kept.Together([&] {
+    if (kind_->main) {
+      Progress::Win(*data_, cost_life_);
+      gifts_->KeepStreak();
+      LevelResult::Put(data_);
+    }
+    EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
+    StorageManager::Instance().SaveToLocal();
+  });
+  Celebrate().Forget();
+}
+// The last match, then the rest hops for joy.
+Task<> Match::Celebrate() {
+  co_await Seconds(kHopSeconds);
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
+  for (auto& toy : board_->Toys())
+    if (toy->InPile()) toy->Refuse();
+  co_await Seconds(kPopupSeconds);
+  if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
+}
+void Match::Lose(int32_t) {
+  if (std::exchange(settled_, true)) return;
+  EventDispatcher::Instance().DispatchEvent(kind_->fail);
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
+  ShowFailure().Forget();
+}
+Task<> Match::ShowFailure() {
+  if (!kind_->main) co_return LeaveLevel();
+  AdLogicManager::Instance().TryShowInterstitial(eAdInterstitial::GameFail);
+  co_await RunLevelSteps(LevelEnd::Lost);
+  if (!UIViewSystem::Instance()->Open<UITMatchFailController>()) LeaveLevel();
+}
+Task<> Match::GoHomeAfter(LevelEnd end) {
+  co_await RunLevelSteps(end);
+  LeaveLevel();
+}
+void Match::LeaveLevel() {
+  auto home = std::make_shared<FsmParamDecoration>(FsmStateType::TripleMatch);
+  home->PlayType = data_->playType;
+  home->lastMatchLevelData = data_;
+  GoHome(std::move(home));
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include <map>
+#include "economy/level_data.h"
+#include "economy/match_param.h"
+#include "engine/object/guard.h"
+#include "modes/match/board/board.h"
+#include "modes/match/level/boosters.h"
+#include "modes/match/level/combo.h"
+#include "modes/match/level/gathered.h"
+#include "modes/match/level/gifts.h"
+#include "modes/match/level/kinds.h"
+#include "modes/match/level_lists.h"
+
+struct TMatchGameTimePauseEvent;
+
+// One try at a level of the triple match: its board, its goals, its clock, and how it ends. Screens only show it.
+// Whatever waits during a level waits here, since a screen may close at any moment.
+class Match : public engine::Object {
+ public:
+  static engine::Ref<Match> Current();  // none outside of a level
+
+  explicit Match(std::shared_ptr<FsmParamTMatch> param);
+  ~Match() override;
+  engine::Task<bool> Build();  // behind the loading picture. False: there is no such level
+  engine::Task<> Begin();      // the toys fall, then it is the player's turn
+  void Update(float delta);
+
+  const FsmParamTMatch& Param() const { return *param_; }
+  const LevelKind& Kind() const { return *kind_; }
+  const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, it outlives the level
+  Board& GetBoard() const { return *board_; }
+
+  struct Goal {
+    RowRef<TMatch::Item> toy;
+    int32_t left = 0;  // below 1: reached
+  };
+  const std::vector<Goal>& Goals() const { return goals_; }
+  bool IsGoal(int32_t toy) const;
+  engine::Event<size_t> GoalChanged;  // by its place
+
+  // --- the clock
+  bool ClockRuns() const;
+  engine::Guard HoldClock() { return clock_.Take(); }
+  void AddTime(float seconds);
+  void Freeze(float seconds);
+  bool Frozen() const { return frozen_ > 0; }
+  engine::Event<float> TimeAdded;
+
+  // --- boosters
+  Boosters& GetBoosters() const { return *boosters_; }
+  Gifts& GetGifts() const { return *gifts_; }
+  Gathered& GetGathered() const { return *gathered_; }
+  engine::Ref<ComboRun> GetCombo() const { return combo_; }  // none: this level has no combos
+  int32_t continues = 0;                                  // bought in this level; each next one costs more
+
+  // --- the end
+  bool Playing() const { return playing_; }
+  void Win();                 // all that a win brings is the player's in this step; the popup comes later
+  void Lose(int32_t reason);  // 1 out of time, 2 the bar is full, 3 the player leaves
+  bool Settled() const { return settled_; }
+  bool CostLife() const { return cost_life_; }
+  engine::Task<> GoHomeAfter(LevelEnd end);  // what events still have to say
+  void LeaveLevel();                         // home, with what became of the level
+
+ private:
+  void CountAttempt();
+  void DropToys();
+  void OnOpened(engine::Ref<Toy> toy);
+  void OnTaken(engine::Ref<Toy> toy, int32_t change);
+  void OnTimeHeld(const TMatchGameTimePauseEvent& event);
+  void OnTimeout();
+  void OnFull();
+  void OfferContinue(int32_t reason);
+  engine::Task<> Celebrate();
+  engine::Task<> ShowFailure();
+
+  std::shared_ptr<FsmParamTMatch> param_;
+  const LevelKind* kind_;
+  std::shared_ptr<TMatchLevelData> data_;
+  engine::Ref<Board> board_;
+  engine::Own<Boosters> boosters_;
+  engine::Own<Gifts> gifts_;
+  engine::Own<Gathered> gathered_;
+  engine::Own<ComboRun> combo_;
+  std::vector<Goal> goals_;
+  engine::Holds clock_;
+  std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
+  float frozen_ = 0;                                        // seconds left
+  bool playing_ = false, settled_ = false, cost_life_ = false;
+};

@@ -1,0 +1,98 @@
+#include "modes/match/screens/boost_slots.h"
+
+#include "config/game_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/services/server_time_service.h"
+#include "economy/clock.h"
+#include "engine/data/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/level/boosters.h"
+#include "modes/match/level/progress.h"
+#include "modes/match/screens/buy_booster.h"
+#include "storage/currency.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kLightning = 1005, kClock = 1006;
+auto& Choice(ItemType type) {
+  auto& boost = GetStorage<StorageTMatch>().levelBoost;
+  return type == ItemType::Clock ? boost.useClock : boost.useLighting;
+}
+auto& Used(ItemType type) {
+  auto& boost = GetStorage<StorageTMatch>().levelBoost;
+  return type == ItemType::Clock ? boost.usedFreeClock : boost.usedFreeLighting;
+}
+}  // namespace
+
+BoostSlots::BoostSlots(Ref<Node> row)
+    : slots_{{{ItemType::Lighting, ItemType::LightingInfinity}, {ItemType::Clock, ItemType::ClockInfinity}}} {
+  const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
+  auto items = GameConfigManager::Instance();
+  slots_[0].opens = global.MatchLevelBoosterLightningUnlock;
+  slots_[0].item = items->GetItemByResourceId(kLightning);
+  slots_[0].node = row->Find("Lighting");
+  slots_[1].opens = global.MatchLevelBoosterClockUnlock;
+  slots_[1].item = items->GetItemByResourceId(kClock);
+  slots_[1].node = row->Find("Clock");
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    slots_[i].node->Get<Button>()->Clicked.Add({this, [this, i] { OnTap(i); }});
+    if (slots_[i].item)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LevelPrepareBoost, slots_[i].node,
+                                                 std::to_string(slots_[i].item->ItemId));
+  }
+  Refresh();
+  TimeTickModel::Instance()->Register({this, &BoostSlots::Tick});
+}
+void BoostSlots::Refresh() {
+  for (auto& slot : slots_) {
+    const bool open = slot.item && Progress::MainLevel() >= slot.opens, endless = Boosters::Unlimited(slot.type);
+    const int64_t stock = slot.item ? Boosters::Stock(*slot.item) : 0;
+    const bool chosen = Choice(slot.type) && stock > 0;
+    auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
+    show("Lock", !open);
+    show("Icon", open);
+    show("Chosen", open && (endless || chosen));
+    show("CheckTag", open && (endless || chosen));
+    show("BuyTag", open && !endless && stock == 0);
+    show("NumberTag", open && !endless && stock > 0 && Used(slot.type));
+    show("FreeGroup", open && !endless && !Used(slot.type) && !chosen);
+    show("Countless", open && endless);
+    slot.node->Find<Label>("NumberTag/Text")->SetText(std::to_string(stock));
+    slot.node->Find<Label>("Lock/LockText")->SetText(Format("Lv.{0}", slot.opens));
+  }
+}
+void BoostSlots::Tick() {
+  auto& ends = GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict;
+  for (auto& slot : slots_) {
+    if (!slot.node->Find("Countless")->ActiveSelf()) continue;
+    const int64_t left = int64_t(ends.Get(int32_t(slot.window))) - int64_t(ServerTime::Get().NowMs() / 1000);
+    if (left < 1) return Refresh();
+    slot.node->Find<Label>("Countless/Text")
+        ->SetText(Format("{0:00}:{1:00}:{2:00}", left / 3600, left / 60 % 60, left % 60));
+  }
+}
+void BoostSlots::OnTap(size_t place) {
+  auto& slot = slots_[place];
+  if (!slot.item || Progress::MainLevel() < slot.opens) return;
+  AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+  if (Boosters::Unlimited(slot.type)) return;
+  if (Boosters::Stock(*slot.item) > 0) {
+    Choice(slot.type) = !Choice(slot.type);
+    Refresh();
+  } else {
+    UIViewSystem::Instance()->Open<UITMatchBuyProps>(
+        std::make_shared<UITMatchBuyPropsData>(slot.item, Callback<void()>(this, &BoostSlots::Refresh)));
+  }
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
+}
+void BoostSlots::MarkUsed() {
+  for (auto& slot : slots_)
+    if (Choice(slot.type) && !Boosters::Unlimited(slot.type)) Used(slot.type) = true;
+}

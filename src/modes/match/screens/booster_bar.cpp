@@ -1,0 +1,125 @@
+#include "modes/match/screens/booster_bar.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/level/progress.h"
+#include "modes/match/screens/buy_booster.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+static bool VideosOpen() {
+  auto& ads = AdLogicManager::Instance();
+  return ads.IsRewardUnlock(eAdReward::BuyProp) && !ads.IsRewardCountdMeetCap(eAdReward::BuyProp);
+}
+
+BoosterBar::BoosterBar(Ref<Match> match, Ref<Node> row)
+    : match_(match),
+      buttons_{{{ItemType::Magnet, "Adsorb", 1001, "GUIDE_111"},
+                {ItemType::Broom, "Broom", 1002, "GUIDE_112"},
+                {ItemType::Windmill, "Fan", 1003, "GUIDE_113"},
+                {ItemType::Frozen, "Frozen", 1004, "GUIDE_114"}}} {
+  const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
+  const int32_t opens[] = {global.MatchLevelBoosterUnlock1, global.MatchLevelBoosterUnlock2,
+                           global.MatchLevelBoosterUnlock3, global.MatchLevelBoosterUnlock4};
+  for (size_t i = 0; i < buttons_.size(); ++i) {
+    Button& button = buttons_[i];
+    button.opens = opens[i];
+    button.item = GameConfigManager::Instance()->GetItemByResourceId(button.resource);
+    button.node = row->Find(button.name);
+    button.node->Get<engine::Button>()->Clicked.Add({this, [this, i] { OnTap(i); }});
+    if (button.item)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MatchBoost, button.node,
+                                                 std::to_string(button.item->ItemId));
+  }
+  RefreshAll();
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &BoosterBar::OnChanged);
+  bus.AddEventListener(EventName::REFRESH_BUY_PROP_ADS, this, &BoosterBar::RefreshAll);
+  bus.AddEventListener(ResChangeEvent::kName, this, &BoosterBar::RefreshAll);
+  bus.AddEventListener(TMatchTripleEvent::kName, this, &BoosterBar::OnPlayed);
+}
+Ref<Node> BoosterBar::ButtonOf(ItemType type) const {
+  for (auto& button : buttons_)
+    if (button.type == type) return button.node;
+  return nullptr;
+}
+void BoosterBar::OnChanged(const GameItemChangeEvent&) { RefreshAll(); }
+void BoosterBar::RefreshAll() {
+  for (auto& button : buttons_) Refresh(button);
+}
+void BoosterBar::Refresh(const Button& button) {
+  const bool open = button.item && Progress::MainLevel() >= button.opens;
+  button.node->Find("Normal")->SetActive(open);
+  button.node->Find("Lock")->SetActive(!open);
+  button.node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", button.opens));
+  if (!open) return;
+  const int64_t stock = Boosters::Stock(*button.item);
+  button.node->Find("Normal/Number")->SetActive(stock > 0);
+  button.node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
+  button.node->Find("Normal/BuyIcon")->SetActive(stock == 0);
+  button.node->Find("Normal/AdsIcon")->SetActive(stock == 0 && VideosOpen());
+}
+void BoosterBar::OnTap(size_t place) {
+  const Button& button = buttons_[place];
+  if (!match_->Playing() || match_->Settled() || !button.item || Progress::MainLevel() < button.opens) return;
+  auto& boosters = match_->GetBoosters();
+  if (Boosters::Stock(*button.item) < 1) {
+    auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
+    offer->ShowAds = VideosOpen();
+    UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
+    return;
+  }
+  if (!boosters.Ready(button.type)) {
+    if (button.type == ItemType::Magnet) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_LOW_SPACE_TIP);
+    return;
+  }
+  boosters.Use(button.item->ItemId);
+  idle_ = unused_ = 0;
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MatchBoost);
+}
+
+// --- a hint at the one that would help now
+
+ItemType BoosterBar::Hint() const {
+  const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
+  auto at = [](const std::vector<int32_t>& list, size_t place) { return place < list.size() ? list[place] : 0; };
+  if (Progress::MainLevel() < global.LevelBoostTipsUnlock || unused_ < 2) return ItemType::None;
+  int32_t left = 0;
+  for (auto& goal : match_->Goals()) left += std::max(goal.left, 0);
+  const float time = match_->Data()->LastTimes;
+  if (time <= float(at(global.MagnetTipArgs, 1)) && left <= at(global.MagnetTipArgs, 0) &&
+      match_->GetBoosters().Ready(ItemType::Magnet))
+    return ItemType::Magnet;
+  if (int32_t(match_->GetBoard().GetBar().Toys().size()) == at(global.BroomTipArgs, 0)) return ItemType::Broom;
+  if (time <= float(at(global.FrozenTipArgs, 0))) return ItemType::Frozen;
+  if (time <= float(at(global.WindmillTipArgs, 0)) && idle_ > float(at(global.WindmillTipArgs, 1)))
+    return ItemType::Windmill;
+  return ItemType::None;
+}
+void BoosterBar::ShowHints(float delta) {
+  if (!match_->ClockRuns() || match_->Frozen()) return;
+  idle_ += delta;
+  unused_ += delta;
+  if ((looked_ += delta) < 1) return;
+  looked_ = 0;
+  hinted_ = Hint();
+  auto node = ButtonOf(hinted_);
+  if (!node || !node->Find("Normal")->ActiveSelf()) return;
+  auto icon = node->Find("Normal/Icon");
+  CompleteTweens(icon);
+  icon->SetScale(1.22f);
+  ScaleTo(icon, 1, 0.7f).SetEase(Ease::OutBounce);
+}

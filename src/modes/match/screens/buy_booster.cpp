@@ -1,0 +1,83 @@
+#include "modes/match/screens/buy_booster.h"
+
+#include "config/game_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "modes/match/level/progress.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/fly/fly_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchBuyProps);
+
+namespace {
+constexpr int32_t kCoins = 201, kMagnet = 1001;
+}
+
+ViewParam UITMatchBuyProps::Sample() {
+  return std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kMagnet));
+}
+void UITMatchBuyProps::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  auto data = std::dynamic_pointer_cast<UITMatchBuyPropsData>(param);
+  if (!data || !data->inItem) return;
+  item_ = data->inItem;
+  closed_ = data->closeAction;
+  count_ = TMatchConfigManager::Instance()->GlobalConfig().BoosterBuyLimit;
+  title_->SetText("&key." + item_->Name);
+  tips_->SetText("&key." + item_->Desc);
+  icon_->Get<Image>()->SetSprite(ItemSprite(*item_));
+  number_->SetText("x" + std::to_string(count_));
+  price_->SetText(std::to_string(count_ * item_->Price));
+  video_->node()->SetActive(data->ShowAds);
+  BiUtil::SendGameEvent(BiUtil::GameEventBuyItemPop, item_->ItemId, data->ShowAds ? "True" : "False");
+}
+void UITMatchBuyProps::OnBuy() {
+  if (!item_ || busy_ || over_) return;
+  const int32_t price = count_ * item_->Price;
+  auto& purse = Currency::Get();
+  if (purse.Cost(kCoins, price,
+                 {.reason = BiUtil::ItemChangeReason::BuyItem,
+                  .data1 = std::to_string(item_->ItemId),
+                  .data2 = std::to_string(count_),
+                  .data3 = std::to_string(Progress::MainLevel())}))
+    return Give(count_, price);
+  OpenShopPartPopup(int32_t(price - purse.Amount(kCoins)));
+}
+void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
+  IAPController::Instance()->OpenPartPopup(needCoins, ShopPartSource::buyitem);
+}
+void UITMatchBuyProps::Give(int32_t count, int32_t price) {
+  over_ = true;
+  Currency::Get().Add(item_->ResourceId, count,
+                      {.reason = BiUtil::ItemChangeReason::BuyItem, .data1 = std::to_string(price)});
+  GameItemChangeEvent changed;
+  changed.itemId = item_->ItemId;
+  EventDispatcher::Instance().DispatchEvent(changed);
+  DoViewClose();
+}
+void UITMatchBuyProps::OnVideo() { ShowVideo().Forget(); }
+Task<> UITMatchBuyProps::ShowVideo() {
+  if (!item_ || busy_ || over_) co_return;
+  busy_ = true;
+  const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::BuyProp);
+  busy_ = false;
+  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
+  if (end != AdEnd::Earned) co_return;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, item_->ItemId, "BuyProp");
+  Give(1, 0);
+  EventDispatcher::Instance().DispatchEvent(EventName::REFRESH_BUY_PROP_ADS);
+}
+void UITMatchBuyProps::OnClose() {
+  if (!busy_) DoViewClose();
+}
+Task<> UITMatchBuyProps::OnViewClose() {
+  over_ = true;
+  auto closed = closed_;
+  co_await UIPopup::OnViewClose();
+  closed();
+}

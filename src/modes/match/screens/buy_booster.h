@@ -1,0 +1,46 @@
+#pragma once
+#include "config/rows/game.h"
+#include "config/table.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct UITMatchBuyPropsData : UIViewParam {
+  explicit UITMatchBuyPropsData(RowRef<Game::Item> inItem = nullptr, engine::Callback<void()> closeAction = nullptr)
+      : inItem(inItem), closeAction(std::move(closeAction)) {}
+  RowRef<Game::Item> inItem;
+  engine::Callback<void()> closeAction;  // however it closed
+  bool ShowAds = false;                  // one for a video as well
+};
+
+// Sells a handful of one booster for coins, or gives one for a video.
+class UITMatchBuyProps : public UIPopup {
+ public:
+  static constexpr Address<UITMatchBuyProps> kAddress{"UITMatchMain/UIBuyProps"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchBuyProps::OnClose}; }
+  virtual void OpenShopPartPopup(int32_t needCoins);
+
+ private:
+  void OnClose();
+  void OnBuy();
+  void OnVideo();
+  engine::Task<> ShowVideo();
+  void Give(int32_t count, int32_t price);
+  RowRef<Game::Item> item_;
+  engine::Callback<void()> closed_;
+  bool busy_ = false, over_ = false;
+  int32_t count_ = 0;
+  Bound<engine::Label> title_{this, "Root/TitleText"};
+  Bound<engine::Label> tips_{this, "Root/TipsText"};
+  Bound<engine::Node> icon_{this, "Root/PropGroup/PropIcon"};
+  Bound<engine::Label> number_{this, "Root/PropGroup/NumberText"};
+  Bound<engine::Button> buy_{this, "Root/Offers/BuyButton", &UITMatchBuyProps::OnBuy};
+  Bound<engine::Label> price_{this, "Root/Offers/BuyButton/Price/Text"};
+  Bound<engine::Button> video_{this, "Root/Offers/AdsButton", &UITMatchBuyProps::OnVideo};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchBuyProps::OnClose};
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/motion/tween.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "modes/match/level/combo.h"
+
+// The combo of a level: how far its stage is, what it pays, and a warning when time runs short.
+class ComboBar : public engine::Object {
+ public:
+  ComboBar(engine::Ref<ComboRun> combo, engine::Ref<engine::Node> node);
+  void Update();
+
+ private:
+  void Refresh();
+  void OnCompleted(const ComboData& stage);
+  engine::Ref<ComboRun> combo_;
+  engine::Ref<engine::Node> node_;
+  engine::Tween blink_;
+};

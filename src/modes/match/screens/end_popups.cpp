@@ -1,0 +1,191 @@
+#include "analytics/bi_util.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "modes/match/level/boosters.h"
+#include "modes/match/screens/level_cells.h"
+#include "modes/match/screens/level_popups.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchContinueController);
+GAME_VIEW(UITMatchWinController);
+GAME_VIEW(UITMatchFailController);
+
+namespace {
+constexpr int32_t kCoins = 201, kEnergy = 301;
+std::vector<ItemData> Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
+  std::vector<ItemData> items;
+  for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) items.push_back({ids[i], counts[i]});
+  return items;
+}
+// A window is as high as what it has to show.
+void SetHeight(Ref<Node> window, int32_t height) {
+  UIRect& root = *window->Find("Root")->Rectangle();
+  root.SetSizeDelta({root.SizeDelta().x, float(height)});
+}
+}  // namespace
+
+// --- going on
+
+void UITMatchContinueController::OnViewOpen(ViewParam param) {
+  LosingPopup::OnViewOpen(param);
+  if (auto own = std::dynamic_pointer_cast<Param>(param)) reason_ = own->reason;
+  title_->SetText(reason_ == 1 ? "&key.UI_tm_timeout" : "&key.UI_tm_spaceout");
+  text_->SetText(reason_ == 1 ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
+  row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
+  if (row_) {
+    price_->SetText(std::to_string(row_->ReviveCost));
+    ShowLevelCells(cells_, CellsOf(Items(row_->RewardID, row_->RewardCnt)));
+  }
+  const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
+  auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;
+  if (offer) {
+    auto own = std::make_shared<LevelPanelParam>();
+    own->moment = LevelMoment::Revive;
+    own->reason = reason_;
+    if (auto made = MakeChild(offer->view.address, gift_, offer->view.mixGame)) AddChild(offer->view, made, own);
+  }
+  auto& ads = AdLogicManager::Instance();
+  const bool video = main && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
+  video_->node()->SetActive(video);
+  SetHeight(SceneObject(), 720 + (offer ? 240 : 0) + (video ? 160 : 0));
+  for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
+    EventDispatcher::Instance().AddEventListener(paid, this, &UITMatchContinueController::OnPaid);
+}
+eAdReward UITMatchContinueController::Place() const {
+  return reason_ == 1 ? eAdReward::TMatchReviveTimeOut : eAdReward::TMatchReviveSpaceOut;
+}
+// A purchase made here pays for going on as well.
+void UITMatchContinueController::OnPaid() {
+  free_ = true;
+  coin_->SetActive(false);
+  price_->SetText("&key.UI_tm_free");
+}
+void UITMatchContinueController::OnContinue() {
+  if (over_ || !match_ || !row_) return;
+  const char* why = reason_ == 1 ? "time" : "space";
+  BiUtil::SendGameEvent(BiUtil::GameEventRelive, row_->ReviveCost, match_->continues, why, "main");
+  if (!free_) {
+    auto& purse = Currency::Get();
+    if (!purse.Cost(
+            kCoins, row_->ReviveCost,
+            {.reason = reason_ == 1 ? BiUtil::ItemChangeReason::TimeRelive : BiUtil::ItemChangeReason::SpaceRelive,
+             .data1 = std::to_string(match_->continues)}))
+      return IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)),
+                                                      ShopPartSource::relive);
+    // In the festival only a full bar makes the next one dearer.
+    if (match_->Data()->playType != TMatchPlayType::ActivityHappyFood || reason_ == 2) ++match_->continues;
+  }
+  GoOn(row_->RewardID, row_->RewardCnt);
+  BiUtil::SendGameEvent(BiUtil::GameEventReliveSuccess, row_->ReviveCost, match_->continues, why, "main");
+}
+void UITMatchContinueController::OnVideo() { ShowVideo().Forget(); }
+Task<> UITMatchContinueController::ShowVideo() {
+  if (over_ || watching_ || !match_) co_return;
+  watching_ = true;
+  const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(Place());
+  watching_ = false;
+  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
+  if (end != AdEnd::Earned || over_) co_return;
+  ++match_->continues;
+  GoOn(row_->AdRewardID, row_->AdRewardCnt);
+}
+// Paid already: its items don't come out of the player's stock, and each does as much as is shown.
+void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
+  over_ = true;
+  DoViewClose();
+  for (auto& item : Items(ids, counts))
+    if (auto booster = GameConfigManager::Instance()->GetItem(item.id)) match_->GetBoosters().Apply(*booster, item.cnt);
+  TMatchReviveEvent event;
+  event.reason = reason_;
+  EventDispatcher::Instance().DispatchEvent(event);
+}
+void UITMatchContinueController::OnGiveUp() {
+  if (over_ || watching_) return;
+  if (!std::exchange(losses_seen_, true)) return ShowLosses();
+  if (ShowNextStake()) return;
+  over_ = true;
+  DoViewClose();
+  if (match_) match_->Lose(reason_);
+}
+
+// --- won
+
+void UITMatchWinController::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  auto match = Match::Current();
+  const TMatchLevelData example, &level = match ? *match->Data() : example;
+  const int32_t seconds = int32_t(level.LastTimes), stars = match ? std::max(level.stars, 1) : 3;
+  constexpr const char* kSounds[] = {"Yx_Success_1", "Yx_Success_2", "Yx_Success_3"};
+  AudioSysManager::Instance()->PlaySound(kSounds[std::min(stars, 3) - 1]);
+  BiUtil::SendGameCompleteBoardShowEvent(level.level);
+  time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
+  ShowStars(stars).Forget();
+  auto gains = CellsOfLevel(true);
+  ShowLevelCells(cells_, gains);
+  auto panel = !match || match->Kind().main ? FindLevelPanel(LevelMoment::Won) : nullptr;
+  SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
+  if (panel)
+    if (auto made = MakeChild(panel->view.address, won_, panel->view.mixGame))
+      AddChild(panel->view, made, std::make_shared<LevelPanelParam>());
+}
+Task<> UITMatchWinController::ShowStars(int32_t stars) {
+  for (int32_t i = 1; i <= 3; ++i) stars_->Find(Format("Stars{0}/Icon", i))->SetScale(0);
+  co_await Milliseconds(300);
+  for (int32_t i = 1; i <= std::min(stars, 3); ++i) {
+    auto icon = stars_->Find(Format("Stars{0}/Icon", i));
+    icon->SetScale(1.9f);
+    ScaleTo(icon, 1, 0.22f).SetEase(Ease::InQuad).SetUnscaled();
+    co_await Milliseconds(240);
+  }
+}
+void UITMatchWinController::OnClose() {
+  if (std::exchange(left_, true)) return;
+  auto match = Match::Current();
+  if (!match) return DoViewClose();
+  BiUtil::SendGameCompleteBoardCloseEvent(match->Data()->level);
+  DoViewClose();
+  match->GoHomeAfter(LevelEnd::Won).Forget();
+}
+
+// --- lost
+
+void UITMatchFailController::OnViewOpen(ViewParam param) {
+  AudioSysManager::Instance()->PlaySound("Yx_Failed");
+  UIPopup::OnViewOpen(param);
+  auto match = Match::Current();
+  lost_->SetActive(!match || match->CostLife());
+  boosts_ = New<BoostSlots>(slots_);
+  EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
+}
+void UITMatchFailController::OnRetry() {
+  auto match = Match::Current();
+  if (left_ || !match) return;
+  const bool alive = Currency::Get().Amount(kEnergy) > 0 || Boosters::Unlimited(ItemType::EnergyInfinity);
+  BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "try", alive ? "true" : "false");
+  if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
+  left_ = true;
+  boosts_->MarkUsed();
+  DoViewClose();
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TRY_AGAIN);
+}
+void UITMatchFailController::OnHome() {
+  if (std::exchange(left_, true)) return;
+  auto match = Match::Current();
+  if (!match) return DoViewClose();
+  BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "close", "true");
+  match->LeaveLevel();
+}

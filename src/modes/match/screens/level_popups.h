@@ -1,0 +1,133 @@
+#pragma once
+#include "core/enums/ads.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "modes/match/screens/boost_slots.h"
+#include "modes/match/screens/losing_popup.h"
+
+// The windows of a level. While one is open the level stands still.
+
+class UITMatchLevelPauseController : public UIPopup {
+ public:
+  static constexpr Address<UITMatchLevelPauseController> kAddress{"UITMatchMain/UISuspend"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPauseController::OnClose}; }
+
+ private:
+  void Refresh();
+  void OnMusic();
+  void OnSound();
+  void OnShock();
+  void OnNotice();
+  void OnClose() { DoViewClose(); }
+  void OnQuit();
+  Bound<engine::Button> music_{this, "Root/Switches/Music", &UITMatchLevelPauseController::OnMusic};
+  Bound<engine::Button> sound_{this, "Root/Switches/Sound", &UITMatchLevelPauseController::OnSound};
+  Bound<engine::Button> shock_{this, "Root/Switches/Shock", &UITMatchLevelPauseController::OnShock};
+  Bound<engine::Button> notice_{this, "Root/Switches/Notice", &UITMatchLevelPauseController::OnNotice};
+  Bound<engine::Node> musicOff_{this, "Root/Switches/Music/Off"};
+  Bound<engine::Node> soundOff_{this, "Root/Switches/Sound/Off"};
+  Bound<engine::Node> shockOff_{this, "Root/Switches/Shock/Off"};
+  Bound<engine::Node> noticeOff_{this, "Root/Switches/Notice/Off"};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchLevelPauseController::OnClose};
+  Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchLevelPauseController::OnClose};
+  Bound<engine::Button> quit_{this, "Root/QuitButton", &UITMatchLevelPauseController::OnQuit};
+  Bound<engine::Label> userText_{this, "Root/UserText"};
+  Bound<engine::Label> versionText_{this, "Root/VersionText"};
+};
+
+class UITMatchLevelInterruptController : public LosingPopup {
+ public:
+  static constexpr Address<UITMatchLevelInterruptController> kAddress{"UITMatchMain/UISettlementInterrupt"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  int32_t Reason() const override { return 3; }
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelInterruptController::OnStay}; }
+
+ private:
+  void OnStay() { DoViewClose(); }
+  void OnQuit();
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchLevelInterruptController::OnStay};
+  Bound<engine::Button> stay_{this, "Root/Buttons/StayButton", &UITMatchLevelInterruptController::OnStay};
+  Bound<engine::Button> quit_{this, "Root/Buttons/QuitButton", &UITMatchLevelInterruptController::OnQuit};
+};
+
+// The time is out, or the bar is full: the level may go on.
+class UITMatchContinueController : public LosingPopup {
+ public:
+  static constexpr Address<UITMatchContinueController> kAddress{"UITMatchMain/UIContinue"};
+  struct Param : UIViewParam {
+    explicit Param(int32_t reason = 1) : reason(reason) {}
+    int32_t reason;
+  };
+  static ViewParam Sample() { return std::make_shared<Param>(); }
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  int32_t Reason() const override { return reason_; }
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchContinueController::OnGiveUp}; }
+
+ private:
+  void OnContinue();
+  void OnVideo();
+  void OnGiveUp();
+  void OnPaid();
+  void GoOn(const std::vector<int32_t>& items, const std::vector<int32_t>& counts);
+  engine::Task<> ShowVideo();
+  eAdReward Place() const;
+  int32_t reason_ = 1;
+  RowRef<TMatch::Revive> row_;
+  bool free_ = false, losses_seen_ = false, watching_ = false, over_ = false;
+  Bound<engine::Label> title_{this, "Root/TitleText"};
+  Bound<engine::Label> text_{this, "Root/Offer/Text"};
+  Bound<engine::Node> cells_{this, "Root/Offer/Cells"};
+  Bound<engine::Node> gift_{this, "Root/Offer/ReviveGift"};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchContinueController::OnGiveUp};
+  Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchContinueController::OnContinue};
+  Bound<engine::Node> coin_{this, "Root/PlayButton/Row/Coin"};
+  Bound<engine::Label> price_{this, "Root/PlayButton/Row/Price"};
+  Bound<engine::Button> video_{this, "Root/ADButton", &UITMatchContinueController::OnVideo};
+};
+
+// All that a win brings is the player's before it opens.
+class UITMatchWinController : public UIPopup {
+ public:
+  static constexpr Address<UITMatchWinController> kAddress{"UITMatchMain/UISettlementSuccess"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchWinController::OnClose}; }
+  const char* CloseAnimStateName() const override { return ""; }
+
+ private:
+  void OnClose();
+  engine::Task<> ShowStars(int32_t stars);
+  bool left_ = false;
+  Bound<engine::Node> stars_{this, "Root/StarsGroup"};
+  Bound<engine::Label> time_{this, "Root/InsideGroup/Time/TimeText"};
+  Bound<engine::Node> cells_{this, "Root/InsideGroup/Cells"};
+  Bound<engine::Node> won_{this, "Root/InsideGroup/Won"};
+  Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchWinController::OnClose};
+};
+
+class UITMatchFailController : public UIPopup {
+ public:
+  static constexpr Address<UITMatchFailController> kAddress{"UITMatchMain/UISettlementFail"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchFailController::OnHome}; }
+
+ private:
+  void OnRetry();
+  void OnHome();
+  bool left_ = false;
+  engine::Own<BoostSlots> boosts_;
+  Bound<engine::Node> slots_{this, "Root/Boosts"};
+  Bound<engine::Node> lost_{this, "Root/Lost"};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchFailController::OnHome};
+  Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchFailController::OnRetry};
+};

@@ -1,0 +1,37 @@
+#include "modes/match/screens/losing_popup.h"
+
+#include "modes/match/screens/level_cells.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+void LosingPopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  match_ = Match::Current();
+  if (!match_ || match_->Kind().main) panels_ = FindLevelPanels(LevelMoment::AtStake);
+}
+void LosingPopup::ShowLosses() {
+  if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
+  auto losses = SceneObject()->Find("Root/Losses");
+  losses->SetActive(true);
+  ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
+}
+bool LosingPopup::ShowNextStake() {
+  while (next_ < panels_.size()) {
+    const LevelPanel& panel = *panels_[next_++];
+    auto place = SceneObject()->Find("Root/Stake");
+    auto param = std::make_shared<LevelPanelParam>();
+    param->moment = LevelMoment::AtStake;
+    param->reason = Reason();
+    auto made = MakeChild(panel.view.address, place, panel.view.mixGame);
+    if (!made) continue;
+    if (shown_) RemoveChildView(shown_);
+    shown_ = AddChild(panel.view, made, param);
+    if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
+    SceneObject()->Find("Root/Losses")->SetActive(false);
+    place->SetActive(true);
+    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+    return true;
+  }
+  return false;
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "modes/match/level/match.h"
+#include "modes/match/level_lists.h"
+#include "ui/popup.h"
+
+// A window in which a level may be given up. Before that it shows what goes with it, page after page: what a win would
+// have brought, then each streak and event at stake.
+class LosingPopup : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  virtual int32_t Reason() const = 0;  // as Match::Lose() takes it
+  void ShowLosses();
+  bool ShowNextStake();  // false: all were seen
+  engine::Ref<Match> match_;
+
+ private:
+  std::vector<const LevelPanel*> panels_;
+  size_t next_ = 0;
+  engine::Ref<UIView> shown_;
+};

@@ -1,0 +1,216 @@
+#include "modes/match/screens/main_screen.h"
+
+#include <algorithm>
+
+#include "assets/resources.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "config/rows/game.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/template.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/screens/level_cells.h"
+#include "modes/match/screens/level_popups.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchMainController);
+
+namespace {
+constexpr float kGap = 12;
+
+Ref<UITMatchMainController> Shown() {
+  auto views = UIViewSystem::Instance();
+  return views ? views->Get<UITMatchMainController>() : nullptr;
+}
+Ref<Node> Part(std::string_view path) {
+  auto shown = Shown();
+  return shown ? shown->SceneObject()->Find(path) : nullptr;
+}
+}  // namespace
+
+Ref<Node> UITMatchMainController::GetLevelTopView() { return Part("Root/TOPGroup/LevelText"); }
+Ref<Node> UITMatchMainController::GetTimeTopView() { return Part("Root/TOPGroup/TimeGroup"); }
+Ref<Node> UITMatchMainController::GetCollectTopView() { return Part("Root/PropGroup/Top"); }
+
+Ref<Node> UITMatchMainController::GetBoosterView(ItemType type) {
+  auto shown = Shown();
+  return shown && shown->bar_ ? shown->bar_->ButtonOf(type) : nullptr;
+}
+static const bool targets[] = {
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Magnet); }, ItemType::Magnet}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Broom); }, ItemType::Broom}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
+    RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
+};
+
+void UITMatchMainController::OnViewOpen(ViewParam) {
+  match_ = Match::Current();
+  if (!match_) return;
+  const std::string level = std::to_string(match_->Data()->level);
+  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(match_->Kind().title, level));
+  match_->GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
+  match_->TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
+  shown_time_ = match_->Data()->LastTimes;
+  ShowGoals();
+  bar_ = New<BoosterBar>(match_, row_);
+  if (match_->GetCombo()) combo_ = New<ComboBar>(match_->GetCombo(), combo_bar_);
+  match_->GetGathered().Changed.Add({this, &UITMatchMainController::OnGathered});
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
+  bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
+  Platform::Get().Paused.Add({this, [this](bool paused) {
+                                if (paused && !GuideSubSystem::Instance()->IsShowingGuide()) Pause();
+                              }});
+}
+void UITMatchMainController::OnViewUpdate(float delta) {
+  UIView::OnViewUpdate(delta);
+  if (!match_) return;
+  ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
+  bar_->ShowHints(delta);
+  if (combo_) combo_->Update();
+}
+
+// --- the goals: a card each; they leave when they are reached
+
+void UITMatchMainController::ShowGoals() {
+  for (size_t i = 0; i < match_->Goals().size(); ++i) {
+    auto& goal = match_->Goals()[i];
+    auto card = Copy(goal_, goals_);
+    card->Find<Image>("Icon")->SetSprite(LoadPicture("TMatch/TMatchItemIcon/" + goal.toy->PrefabName));
+    card->Find<Label>("Count")->SetText(std::to_string(goal.left));
+    card->SetScale(0);
+    card->SetActive(true);
+    cards_.push_back({card, i});
+  }
+  ArrangeGoals(0);
+  for (size_t i = 0; i < cards_.size(); ++i)
+    ScaleTo(cards_[i].node, scale_, 0.25f).SetEase(Ease::OutBack).SetDelay(0.3f + 0.08f * float(i));
+}
+void UITMatchMainController::ArrangeGoals(float seconds) {
+  if (cards_.empty()) return;
+  const float width = cards_[0].node->Rectangle()->Size().x + kGap, room = goals_->Rectangle()->Size().x;
+  scale_ = std::min(1.f, room / (width * float(cards_.size())));
+  for (size_t i = 0; i < cards_.size(); ++i) {
+    const Vec2 middle = goals_->Rectangle()->Area().Center();
+    Vec3 at{middle.x + width * scale_ * (float(i) - float(cards_.size() - 1) / 2), middle.y, 0};
+    if (seconds > 0)
+      MoveTo(cards_[i].node, at, seconds);
+    else
+      cards_[i].node->SetPosition(at);
+  }
+}
+void UITMatchMainController::OnGoalChanged(size_t goal) {
+  auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
+  if (card == cards_.end()) return;
+  const int32_t left = match_->Goals()[goal].left;
+  auto node = card->node;
+  node->Find<Label>("Count")->SetText(std::to_string(std::max(left, 0)));
+  node->Find("Check")->SetActive(left < 1);
+  node->SetLast();
+  CompleteTweens(node);
+  node->SetScale(scale_ * 1.18f);
+  ScaleTo(node, scale_, 0.25f).SetEase(Ease::OutBack);
+  if (left < 1) Leave(goal).Forget();
+}
+// A broom may give a toy back while its card is still there: then it stays.
+Task<> UITMatchMainController::Leave(size_t goal) {
+  co_await Seconds(0.6);
+  auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
+  if (card == cards_.end() || match_->Goals()[goal].left > 0) co_return;
+  auto node = card->node;
+  cards_.erase(card);
+  co_await ScaleTo(node, 0.01f, 0.18f).SetEase(Ease::InBack);
+  Destroy(node);
+  ArrangeGoals(0.15f);
+}
+
+// --- the clock
+
+void UITMatchMainController::ShowTime(float seconds) {
+  const int32_t whole = int32_t(seconds);
+  if (whole == shown_seconds_) return;
+  shown_seconds_ = whole;
+  time_->SetText(Format("{0:00}:{1:00}", whole / 60, whole % 60));
+  const bool late = whole < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelWarningTime;
+  if (late && match_->ClockRuns()) {
+    CompleteTweens(clock_.get());
+    clock_->SetScale(1.16f);
+    ScaleTo(clock_, 1, 0.5f);
+  }
+  time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
+}
+void UITMatchMainController::OnTimeAdded(float seconds) {
+  counting_.Complete();
+  const float now = match_->Data()->LastTimes;
+  counting_ = Count(now - seconds, now, 0.6f, {this, [this](float value) { shown_time_ = value; }});
+  CompleteTweens(clock_.get());
+  clock_->SetScale(1.25f);
+  ScaleTo(clock_, 1, 0.5f).SetEase(Ease::OutBack);
+}
+
+// --- the hat of those who win in a row
+
+void UITMatchMainController::ShowHat(const GlodenHatter& gifts) {
+  hat_->SetActive(true);
+  hat_->SetScale(0);
+  Sequence show;
+  show.Append(ScaleTo(hat_.get(), 1, 0.3f).SetEase(Ease::OutBack)).Interval(0.7f);
+  show.Append(ScaleTo(hat_.get(), 0.01f, 0.2f).SetEase(Ease::InBack));
+  show.Call({this, [this] { hat_->SetActive(false); }});
+  ShowLevelCells(hat_->Find("Props"), CellsOf(gifts));
+}
+
+// --- what is gathered besides the goals: a card for each kind, from its first one on
+
+void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object> from) {
+  auto row = GameConfigManager::Instance()->GetItem(item);
+  if (!row) return;
+  auto& card = gathered_cards_[item];
+  const bool first = !card;
+  if (first) {
+    card = Copy(gathered_card_, gathered_);
+    card->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
+    card->SetActive(true);
+  }
+  card->Find<Label>("NumberText")->SetText(std::to_string(count));
+  if (auto* node = dynamic_cast<Node*>(from.get()); node && !first)
+    FlySystem::Instance().FlyItem(item, 1, node->WorldPosition().xy(), card->WorldPosition().xy());
+  CompleteTweens(card);
+  card->SetScale(first ? 0 : 1.3f);
+  ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
+}
+
+// --- the tag that rises behind the bar while it is nearly full
+
+void UITMatchMainController::SlideTag(bool shown) {
+  const auto& place = match_->GetBoard().GetTray().Place();
+  const Vec3 at = UIRoot::Instance().mRoot->ToWorld({0, place.bar.Top() + 14, 0});
+  tag_->SetWorldPosition({at.x, at.y, tag_->WorldPosition().z});
+  KillTweens(tag_back_.get());
+  MoveTo(tag_back_.get(), {0, shown ? 0.f : -70.f, 0}, 0.2f);
+}
+void UITMatchMainController::OnCollectorChanged(const TMatchCollectorItemChange& event) {
+  const bool low = event.cnt >= int32_t(match_->GetBoard().GetBar().Slots()) - 1;
+  if (low != std::exchange(low_space_, low)) SlideTag(low);
+}
+Task<> UITMatchMainController::TellLowSpace() {
+  SlideTag(true);
+  co_await Seconds(1);
+  if (!low_space_) SlideTag(false);
+}
+
+// --- a pause
+
+void UITMatchMainController::Pause() {
+  if (match_ && !match_->Settled() && !UIViewSystem::Instance()->HasPopup())
+    UIViewSystem::Instance()->Open<UITMatchLevelPauseController>();
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "modes/match/level/match.h"
+#include "modes/match/screens/booster_bar.h"
+#include "modes/match/screens/combo_bar.h"
+#include "ui/view.h"
+
+struct GlodenHatter;
+struct TMatchCollectorItemChange;
+
+// Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
+class UITMatchMainController : public UIView {
+ public:
+  static constexpr Address<UITMatchMainController> kAddress{"UITMatchMain/UITMatchMain"};
+  void OnViewOpen(ViewParam param) override;
+  void OnViewUpdate(float delta) override;
+
+  void ShowHat(const GlodenHatter& gifts);
+
+  // Where things fly to; none while no level is played.
+  static engine::Ref<engine::Node> GetLevelTopView();
+  static engine::Ref<engine::Node> GetTimeTopView();
+  static engine::Ref<engine::Node> GetCollectTopView();
+  static engine::Ref<engine::Node> GetBoosterView(ItemType type);
+
+ private:
+  struct Card {
+    engine::Ref<engine::Node> node;
+    size_t goal = 0;
+  };
+  void ShowGoals();
+  void OnGoalChanged(size_t goal);
+  engine::Task<> Leave(size_t goal);
+  void ArrangeGoals(float seconds);
+  void ShowTime(float seconds);
+  void OnTimeAdded(float seconds);
+  void Pause();
+  void OnCollectorChanged(const TMatchCollectorItemChange& event);
+  engine::Task<> TellLowSpace();
+  void SlideTag(bool shown);
+  void OnGathered(int32_t item, int32_t count, engine::Ref<engine::Object> from);
+
+  engine::Ref<Match> match_;
+  engine::Own<BoosterBar> bar_;
+  engine::Own<ComboBar> combo_;
+  std::map<int32_t, engine::Ref<engine::Node>> gathered_cards_;  // by item
+  bool low_space_ = false;
+  std::vector<Card> cards_;
+  float scale_ = 1;  // of the cards
+  int32_t shown_seconds_ = -1;
+  float shown_time_ = 0;  // while it counts up
+  engine::Tween counting_;
+  Bound<engine::Label> level_{this, "Root/TOPGroup/LevelText"};
+  Bound<engine::Node> clock_{this, "Root/TOPGroup/TimeGroup"};
+  Bound<engine::Label> time_{this, "Root/TOPGroup/TimeGroup/TimeText"};
+  Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
+  Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
+  Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
+  Bound<engine::Node> combo_bar_{this, "Root/TOPGroup/Combo"};
+  Bound<engine::Node> gathered_{this, "Root/Gathered"};
+  Bound<engine::Node> gathered_card_{this, "Root/Gathered/Card"};
+  Bound<engine::Node> hat_{this, "Root/Hat"};
+  Bound<engine::Node> tag_{this, "Root/TagGroup"};
+  Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
+  Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
+  Bound<engine::Button> pause_{this, "Root/TOPGroup/Halt", &UITMatchMainController::Pause};
+};

@@ -1,0 +1,71 @@
+#include "assets/version_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/utils.h"
+#include "engine/platform/platform.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "modes/match/screens/level_popups.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/shake_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchLevelPauseController);
+GAME_VIEW(UITMatchLevelInterruptController);
+
+// --- a pause
+
+void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
+                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
+  versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
+  Platform::Get().Paused.Add({this, [this](bool) { Refresh(); }});  // notices may have been allowed meanwhile
+  Refresh();
+}
+void UITMatchLevelPauseController::Refresh() {
+  auto audio = AudioSysManager::Instance();
+  musicOff_->SetActive(audio->MusicClose());
+  soundOff_->SetActive(audio->SoundClose());
+  shockOff_->SetActive(ShakeManager::Instance().ShakeClose());
+  noticeOff_->SetActive(!Platform::Get().notices_allowed);
+}
+void UITMatchLevelPauseController::OnMusic() {
+  const bool close = !AudioSysManager::Instance()->MusicClose();
+  GetStorage<StorageGlobal>().musicClose = close;
+  AudioSysManager::Instance()->SetMusicClose(close);
+  Refresh();
+}
+void UITMatchLevelPauseController::OnSound() {
+  const bool close = !AudioSysManager::Instance()->SoundClose();
+  GetStorage<StorageGlobal>().soundEffectClose = close;
+  AudioSysManager::Instance()->SetSoundClose(close);
+  Refresh();
+}
+void UITMatchLevelPauseController::OnShock() {
+  GetStorage<StorageGlobal>().shakeClose = !ShakeManager::Instance().ShakeClose();
+  Refresh();
+}
+void UITMatchLevelPauseController::OnNotice() { Platform::Get().OpenNoticeSettings(); }
+void UITMatchLevelPauseController::OnQuit() {
+  DoViewClose();
+  UIViewSystem::Instance()->Open<UITMatchLevelInterruptController>();
+}
+
+// --- leaving a level
+
+void UITMatchLevelInterruptController::OnViewOpen(ViewParam param) {
+  LosingPopup::OnViewOpen(param);
+  ShowLosses();
+}
+void UITMatchLevelInterruptController::OnQuit() {
+  if (ShowNextStake()) return;
+  DoViewClose();
+  if (match_) match_->Lose(Reason());
+}

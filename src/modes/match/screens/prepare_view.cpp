@@ -1,0 +1,139 @@
+#include "modes/match/screens/prepare_view.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/game.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "core/services/next_level_service.h"
+#include "core/services/season_pass_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/match_param.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_task_system.h"
+#include "modes/match/level/boosters.h"
+#include "modes/match/level/progress.h"
+#include "modes/match/level_lists.h"
+#include "modes/match/screens/level_cells.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UITMatchLevelPrepareView);
+GAME_VIEW(UITMatchGoldenHatterHelp);
+
+namespace {
+constexpr int32_t kEnergy = 301;
+
+// The way to the next level, for everybody who has a "play" button.
+struct Door : NextLevelService {
+  bool Open(LobbyTurn turn) override { return UITMatchLevelPrepareView::TryToOpen(false, std::move(turn)); }
+} door;
+const Service<NextLevelService> service{&door};
+}  // namespace
+
+bool UITMatchLevelPrepareView::TryToOpen(bool isAuto, LobbyTurn turn) {
+  auto param = std::make_shared<UITMatchLevelPrepareViewParam>(isAuto, std::move(turn));
+  return bool(UIViewSystem::Instance()->Open<UITMatchLevelPrepareView>(param));
+}
+
+void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  if (auto own = std::dynamic_pointer_cast<UITMatchLevelPrepareViewParam>(param)) isAutoShow_ = own->IsAutoShow;
+  const std::string level = std::to_string(Progress::MainLevel());
+  const int32_t difficulty = TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel());
+  SeasonPass::Get().SetEnterDifficult(difficulty);
+  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target", level));
+  tag_->SetActive(difficulty > 1);
+  tagText_->SetText(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
+  tag_->Get<Image>()->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
+  boosts_ = New<BoostSlots>(slots_);
+  ShowHat();
+  ShowPanels();
+  GuideSubSystem::Instance()->Trigger(GuideTrigger::LevelPrepareOpen, level);
+}
+void UITMatchLevelPrepareView::ShowHat() {
+  const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;
+  const bool open = Progress::MainLevel() >= opens;
+  auto& texts = LocalizationManager::Instance();
+  hat_->Find<Label>("DescText")
+      ->SetText(open ? texts.GetLocalizedString("UI_tm_hat_short")
+                     : texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
+  const int32_t streak = open ? *GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt : 0;
+  auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak);
+  for (int32_t i = 1; i <= 3; ++i)
+    hat_->Find("Marks/Mark" + std::to_string(i))
+        ->Get<Image>()
+        ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
+  ShowLevelCells(hat_->Find("Props"), row ? CellsOf(*row) : std::vector<TMatchRewardItemData>());
+}
+void UITMatchLevelPrepareView::ShowPanels() {
+  auto add = [&](const LevelPanel& panel, Ref<Node> to) {
+    auto param = std::make_shared<LevelPanelParam>();
+    param->moment = panel.moment;
+    if (auto made = MakeChild(panel.view.address, to, panel.view.mixGame)) AddChild(panel.view, made, param);
+  };
+  auto strips = FindLevelPanels(LevelMoment::Strip);
+  for (auto* strip : strips) add(*strip, strips_);
+  auto plan = FindLevelPanel(LevelMoment::Before);
+  if (plan) add(*plan, plan_);
+  UIRect& root = *SceneObject()->Find("Root")->Rectangle();
+  root.SetSizeDelta({root.SizeDelta().x, 970.f + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
+}
+void UITMatchLevelPrepareView::OnPlay() {
+  if (starts_) return;
+  const bool alive = Currency::Get().Amount(kEnergy) > 0 || Boosters::Unlimited(ItemType::EnergyInfinity);
+  if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
+  Start().Forget();
+}
+// Nothing is spent before the level stands. The button comes back when no change of state follows.
+Task<> UITMatchLevelPrepareView::Start() {
+  starts_ = true;
+  boosts_->MarkUsed();
+  LobbyTaskSystem::Instance()->BreakTaskList();
+  auto param = std::make_shared<FsmParamTMatch>();
+  param->level = Progress::MainLevel();
+  param->layoutCfg = Progress::NextLayout();
+  Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
+  co_await Milliseconds(4000);
+  starts_ = false;
+}
+void UITMatchLevelPrepareView::OnClose() {
+  if (starts_) return;
+  if (isAutoShow_) GetStorage<StorageTMatch>().closePrepareTime = ServerTime::Get().NowMs();
+  DoViewClose();
+}
+void UITMatchLevelPrepareView::OnHelp() {
+  auto param = std::make_shared<UITMatchGoldenHatterHelp::ViewParam>();
+  param->OnPlayClick = {this, &UITMatchLevelPrepareView::OnPlay};
+  UIViewSystem::Instance()->Open<UITMatchGoldenHatterHelp>(param);
+}
+
+// --- what the hat does
+
+void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  if (auto own = std::dynamic_pointer_cast<ViewParam>(param)) play_now_ = own->OnPlayClick;
+  const auto& rows = GameConfigManager::Instance()->GlodenHatterList();
+  const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
+  for (size_t i = 0; i < 3; ++i) {
+    auto stage = stages_->Child(i);
+    stage->SetActive(i < rows.size());
+    if (i >= rows.size()) continue;
+    const bool last = i + 1 == 3 || i + 1 == rows.size();
+    stage->Find("Receive")->SetActive(streak >= rows[i].Times && (last || streak < rows[i + 1].Times));
+    stage->Find<Label>("Times")->SetText("x" + std::to_string(rows[i].Times));
+    ShowLevelCells(stage->Find("Props"), CellsOf(rows[i]));
+  }
+}
+void UITMatchGoldenHatterHelp::OnPlay() {
+  auto play = play_now_;
+  DoViewClose();
+  play();
+}

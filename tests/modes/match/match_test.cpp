@@ -1,0 +1,250 @@
+#include "core/events/match.h"
+#include "core/event_dispatcher.h"
+#include "core/services/currency_service.h"
+#include "engine/data/preferences.h"
+#include "engine/object/loop.h"
+#include "modes/match/level/match.h"
+#include "tests/modes/match/match_player.h"
+
+using namespace engine;
+
+namespace {
+
+// Toys by letters: what lies in the bar after each was tapped.
+TEST(Bar, ToysStandWithTheirKindAndThreeGoAtOnce) {
+  MatchPlayer player(3);
+  auto match = player.Start();
+  std::map<char, int32_t> ids;
+  for (char letter : std::string("ABCDEFGH")) ids[letter] = 1 + letter - 'A';
+  struct Case {
+    const char *taps, *left;
+    bool room;
+  };
+  for (auto [taps, left, room] :
+       {Case{"ABBC", "ABBC", true}, Case{"ABBCB", "AC", true}, Case{"ABA", "AAB", true}, Case{"AABCDEA", "BCDE", true},
+        Case{"ABCDEFG", "ABCDEFG", false}, Case{"AAABBB", "", true}}) {
+    Bar bar(7);
+    for (char letter : std::string(taps)) bar.Take(match->GetBoard().Add(ids[letter]));
+    std::string seen;
+    for (auto& toy : bar.Toys()) seen += char('A' + toy->Id() - 1);
+    EXPECT_EQ(seen, left) << taps;
+    EXPECT_EQ(bar.HasRoom(), room) << taps;
+  }
+}
+
+struct MatchTest : testing::Test, Object {
+  std::vector<std::string> heard;
+  void Hear(const char* name) {
+    EventDispatcher::Instance().AddEventListener(name,
+                                                 {this, [this, name](const BaseEvent&) { heard.push_back(name); }});
+  }
+};
+
+TEST_F(MatchTest, TheFirstLevelsAreWonByTouch) {
+  for (auto* name : {EventName::TMATCH_GAME_ENTER, EventName::TMATCH_GAME_CREATE, EventName::TMATCH_GAME_START,
+                     EventName::TMATCH_GAME_WIN})
+    Hear(name);
+  for (int level = 1; level <= 3; ++level) {
+    MatchPlayer player(level);
+    heard.clear();
+    auto match = player.Start();
+    auto data = match->Data();
+    player.Win();
+    EXPECT_TRUE(data->win) << level;
+    // It is his with the last toy, whatever becomes of the game now.
+    EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, level + 1);
+    EXPECT_EQ(GetStorage<StorageTMatch>().mainLevelFailCnt, 0);
+    auto kept = TMatchLevelData::FromJson(Preferences::Get().GetText("TMatchLevelResultData"));
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->level, level);
+    EXPECT_GT(data->stars, 0);
+    EXPECT_EQ(heard, (std::vector<std::string>{EventName::TMATCH_GAME_ENTER, EventName::TMATCH_GAME_CREATE,
+                                               EventName::TMATCH_GAME_START, EventName::TMATCH_GAME_WIN}));
+  }
+}
+
+TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
+  MatchPlayer player(3);
+  auto match = player.Start();
+  auto passes = [&] {
+    float before = match->Data()->LastTimes;
+    player.Play(1);
+    return before - match->Data()->LastTimes;
+  };
+  EXPECT_NEAR(passes(), 1, 0.1f);
+  {
+    auto held = match->HoldClock(), twice = match->HoldClock();
+    held.Release();
+    EXPECT_EQ(passes(), 0);
+  }
+  match->Freeze(0.5f);
+  EXPECT_NEAR(passes(), 0.5f, 0.1f);
+  match->AddTime(10);
+  EXPECT_NEAR(passes(), 1, 0.1f);
+}
+
+TEST_F(MatchTest, EachFingerTakesItsToyAndAFlyingOneIsNotTakenTwice) {
+  MatchPlayer player(3);
+  auto match = player.Start();
+  auto& bar = match->GetBoard().GetBar();
+  Vec2 first, second;
+  auto one = player.SeenToy([](auto&) { return true; }, &first);
+  auto other = player.SeenToy([&](auto& toy) { return &toy != one.get(); }, &second);
+  Touches::SetSeveralFingers(true);
+  auto finger = [&](int which, TouchPhase phase, Vec2 at) {
+    Touches::Feed({which, phase, at});
+    Step(0.02);
+  };
+  finger(1, TouchPhase::Began, first);
+  finger(2, TouchPhase::Began, second);
+  finger(1, TouchPhase::Ended, first);
+  EXPECT_EQ(bar.Toys(), (std::vector{one}));
+  finger(2, TouchPhase::Ended, second);
+  finger(1, TouchPhase::Began, first);
+  finger(1, TouchPhase::Ended, first);
+  EXPECT_EQ(std::count(bar.Toys().begin(), bar.Toys().end(), one), 1);
+  EXPECT_EQ(std::count(bar.Toys().begin(), bar.Toys().end(), other), 1);
+  // Slid off the pile, it takes nothing.
+  size_t before = bar.Toys().size();
+  auto third = player.SeenToy([](auto&) { return true; }, &first);
+  ASSERT_TRUE(third);
+  finger(1, TouchPhase::Began, first);
+  finger(1, TouchPhase::Moved, {2, first.y});
+  finger(1, TouchPhase::Ended, {2, first.y});
+  EXPECT_EQ(bar.Toys().size(), before);
+}
+
+// Coins and boosters, as long as the test lasts.
+struct Purse : CurrencyService {
+  std::map<int32_t, int64_t> owned{{201, 2000}, {301, 5}, {1001, 2}, {1002, 2}, {1003, 1}, {1004, 1}, {1005, 1}};
+  int64_t Amount(int32_t resource) const override {
+    auto found = owned.find(resource);
+    return found == owned.end() ? 0 : found->second;
+  }
+  void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    owned[resource] += amount;
+  }
+  bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    if (Amount(resource) < amount) return false;
+    owned[resource] -= amount;
+    return true;
+  }
+  int32_t MainLevel() const override { return GetStorage<StorageTMatch>().mainLevel; }
+  Service<CurrencyService> service{this};
+};
+
+TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
+  Purse purse;
+  MatchPlayer player(3);
+  auto match = player.Start();
+  EXPECT_EQ(purse.owned[301], 4);
+  match->AddTime(0.5f - match->Data()->LastTimes);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+  player.Play(0.5);
+  player.Picture("timeout");
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  EXPECT_EQ(purse.owned[201], 1100);
+  EXPECT_NEAR(match->Data()->LastTimes, 60, 1.5f) << "as much as it showed";
+  EXPECT_EQ(match->continues, 1);
+  EXPECT_FALSE(match->Settled());
+  match->AddTime(0.5f - match->Data()->LastTimes);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+  player.Play(0.5);
+  player.Tap("Root/PlayButton");  // 1500 coins: he has no more
+  EXPECT_EQ(purse.owned[201], 1100);
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("You will lose:"));
+  player.Tap("Root/CloseButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  EXPECT_TRUE(match->Settled());
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 3);
+  player.Play(0.5);
+  player.Picture("failed");
+  player.Tap("Try again");
+  player.Tap("Try again");
+  ASSERT_TRUE(
+      player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Playing(); }));
+  EXPECT_EQ(purse.owned[301], 3) << "one life for one try, however often it was tapped";
+  EXPECT_EQ(Match::Current()->Data()->attempt, 2);
+}
+
+TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {
+  MatchPlayer player(3);
+  auto match = player.Start();
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  const float before = match->Data()->LastTimes;
+  player.Play(1);
+  EXPECT_EQ(match->Data()->LastTimes, before);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Picture("quit");
+  player.Tap("Keep playing");
+  player.Play(0.5);
+  EXPECT_LT(match->Data()->LastTimes, before);
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Tap("Leave");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  EXPECT_TRUE(match->Settled());
+}
+
+TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
+  Purse purse;
+  MatchPlayer player(15);
+  auto match = player.Start();
+  auto& bar = match->GetBoard().GetBar();
+  while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
+  player.Play(0.5);
+  player.Tap("Root/PlayButton");
+  EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
+  player.Play(2);
+  EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid for";
+  for (auto& toy : match->GetBoard().Toys()) EXPECT_TRUE(toy->InPile());
+  // A toy given back is missing again.
+  for (auto& goal : match->Goals())
+    for (size_t i = 0; i < match->Data()->layoutCfg.TargetItemId.size(); ++i)
+      if (match->Data()->layoutCfg.TargetItemId[i] == goal.toy->Id)
+        EXPECT_EQ(goal.left, match->Data()->layoutCfg.TargetItemCnt[i]);
+}
+
+TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
+  Purse purse;
+  MatchPlayer player(15);
+  auto match = player.Start();
+  auto& board = match->GetBoard();
+  auto left = [&] {
+    int32_t sum = 0;
+    for (auto& goal : match->Goals()) sum += goal.left;
+    return sum;
+  };
+  int32_t before = left();
+  player.Tap("Root/PropGroup/Prop/Adsorb");
+  EXPECT_EQ(left(), before - 3);
+  EXPECT_EQ(purse.owned[1001], 1);
+  player.Play(1);
+  float time = match->Data()->LastTimes;
+  player.Tap("Root/PropGroup/Prop/Frozen");
+  player.Play(5);
+  EXPECT_NEAR(match->Data()->LastTimes, time, 0.2f);
+  player.Tap("Root/PropGroup/Prop/Frozen");  // it runs, and there is no other
+  EXPECT_EQ(purse.owned[1004], 0);
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Root/Offers/BuyButton"));
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  size_t toys = board.Toys().size();
+  EXPECT_TRUE(match->GetBoosters().Use(14));  // lightning: three triples that nobody looks for
+  before = left();
+  player.Play(4);
+  EXPECT_EQ(board.Toys().size(), toys - 9);
+  EXPECT_EQ(left(), before);
+  EXPECT_FALSE(match->GetBoosters().Use(14));
+}
+
+}  // namespace
