@@ -23,8 +23,7 @@ GAME_SYSTEM(DecoManager);
 
 namespace {
 
-// Reasons by which statistics sort what the player gets and spends.
-constexpr int32_t kStars = 14, kArea = 19, kIsland = 92;
+using BiUtil::ItemChangeReason;
 constexpr int32_t kFirstWorld = 1, kCornerArea = 100;
 
 DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
@@ -117,7 +116,8 @@ std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId) {
   if (itemId == 0 && !row.itemList.empty()) itemId = row.itemList.front();
   auto item = node->Item(itemId);
   if (itemId != 0 && (!item || item->NeedsBuying())) return {};
-  if (!node->CanPassTest() && row.price > 0 && !Currency::Get().Cost(row.costType, row.price, {.reason = kStars}))
+  if (!node->CanPassTest() && row.price > 0 &&
+      !Currency::Get().Cost(row.costType, row.price, {.reason = ItemChangeReason::Star}))
     return {};
   Built built{nodeId, itemId};
   node->Buy();
@@ -140,7 +140,7 @@ void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
   built.area = area.Id();
   if (next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
   built.rewards = area.Rewards();
-  CommonUtils::AddRewards(built.rewards, {.reason = kArea});
+  CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
 }
 
 bool DecoManager::BuyItem(int32_t id) {
@@ -150,7 +150,7 @@ bool DecoManager::BuyItem(int32_t id) {
   const bool island = node.Area().IsIsland();
   if (island ? node.Locked() : !node.IsOwned()) return false;
   auto& row = item->Config();
-  BiUtil::ItemChangeReasonArgs reason{.reason = island ? kIsland : kStars};
+  BiUtil::ItemChangeReasonArgs reason{.reason = island ? ItemChangeReason::MysteriousIsland : ItemChangeReason::Star};
   if (island) reason.data1 = std::to_string(id);
   if (!Currency::Get().Cost(row.openResource, row.price, reason)) return false;
   item->Buy();

@@ -25,7 +25,7 @@ namespace {
 
 Ref<DecoMap> present;
 constexpr Vec2 kRound{11, 12};  // land around the outermost areas, for the camera
-constexpr int32_t kClouds = 20; // sorting layer
+constexpr int32_t kFlat = -20;  // sorting layer of scenery that lies on the ground
 
 Color ParseColor(const std::string& text) {
   Color color = Color::Hex(0xFFF3DC);
@@ -108,7 +108,7 @@ void DecoMap::AddScenery() {
     thing->SetPosition({row.x, row.y, DecoDepth(row.y)});
     auto renderer = thing->Add<SpriteRenderer>();
     renderer->sprite = picture;
-    if (row.itemId == "cloud") renderer->sorting_layer = kClouds;
+    if (row.z > 0) renderer->sorting_layer = kFlat;
     scenery_.push_back({renderer, renderer->WorldBounds()});
   }
   Cull(true);
@@ -191,7 +191,8 @@ void DecoMap::OnHolding(Vec2 pixels) {
 }
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
-  if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) DecoManager::Instance()->Select(point->Node()->Id());
+  if (auto point = PointAt(pixels); point && point->Node()->IsOwned())
+    DecoManager::Instance()->Select(point->Node()->Id());
 }
 
 void DecoMap::OnEnabled() {

@@ -26,7 +26,7 @@ std::shared_ptr<const Sprite> DecoPicture(int32_t area, const std::string& icon)
   if (icon.empty()) return nullptr;
   if (auto own = CommonUtils::LoadDecoItemIconSprite(area, icon)) return own;
   // A house until it is drawn.
-  return CommonUtils::GetSprite("DecoCommonAtlas", Format("house_{0}", icon.back()), true);
+  return CommonUtils::GetSprite("DecoCommonAtlas", std::string("house_") + icon.back(), true);
 }
 
 void DecoPoint::OnAttached() { picture_ = node()->GetOrAdd<SpriteRenderer>(); }
@@ -54,7 +54,8 @@ void DecoPoint::Show(int32_t item) {
   }
   picture_->sprite = flat_ ? nullptr : CommonUtils::GetSprite("DecoCommonAtlas", kBareGround, true);
   // As wide as what will stand there.
-  auto first = of_->Items().empty() ? nullptr : DecoPicture(of_->Area().Id(), of_->Items().back()->Config().buildingIcon);
+  auto first =
+      of_->Items().empty() ? nullptr : DecoPicture(of_->Area().Id(), of_->Items().back()->Config().buildingIcon);
   if (first && *picture_->sprite)
     node()->SetScale(std::clamp(first->size.x / (*picture_->sprite)->size.x, 0.55f, 1.7f));
 }

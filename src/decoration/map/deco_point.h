@@ -11,11 +11,11 @@ class DecoPoint : public engine::Component {
   void Bind(engine::Ref<DecoNode> of);
   engine::Ref<DecoNode> Node() const { return of_; }
 
-  void Refresh();                 // as the rules have it now
-  void Preview(int32_t item);     // in its place, pulsing; below 0: nothing
+  void Refresh();              // as the rules have it now
+  void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
   void EndPreview();
-  engine::Task<> Appear();        // pops up, with sparks, and the old one goes
-  void Hop();                     // as an answer to a tap
+  engine::Task<> Appear();  // pops up, with sparks, and the old one goes
+  void Hop();               // as an answer to a tap
   void SetDark(float grey, float light);
 
   bool Contains(engine::Vec2 world) const;

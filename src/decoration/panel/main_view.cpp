@@ -71,8 +71,9 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   node_ = id;
   auto& area = node->Area();
   // Looks with a price of their own are for those who have built for a while.
-  const bool extras = area.IsIsland() || (node->IsOwned() && Currency::Get().MainLevel() >=
-                                                                 GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock);
+  const bool extras =
+      area.IsIsland() || (node->IsOwned() && Currency::Get().MainLevel() >=
+                                                 GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock);
   for (auto& cell : cells_) Destroy(cell);
   cells_.clear();
   int32_t first = 0;
@@ -137,9 +138,7 @@ void DecorationMainView::RefreshButtons() {
   price(*confirm_, node->Config().costType, node->Config().price, node->IsOwned() || node->IsFree());
   price(*buy_, item->Config().openResource, item->Config().price, false);
 }
-void DecorationMainView::RefreshStars() {
-  stars_->SetText(std::to_string(Currency::Get().Amount(kKeyItem)));
-}
+void DecorationMainView::RefreshStars() { stars_->SetText(std::to_string(Currency::Get().Amount(kKeyItem))); }
 void DecorationMainView::RefreshProgress() {
   float rate = DecoManager::Instance()->GetAreaDecorationRate(DecoManager::Instance()->FindNode(node_)->Area().Id());
   progressText_->SetText(Format("{0}%", int32_t(rate * 100 + 0.0001f)));
@@ -213,7 +212,8 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
   auto node = DecoManager::Instance()->FindNode(built.node);
   co_await FlyStars(price);
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(built.node) : nullptr) {
-    PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep" : "sfx_room_item_confirm");
+    PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
+                                                                           : "sfx_room_item_confirm");
     co_await point->Appear();
   }
   co_await Seconds(0.25);

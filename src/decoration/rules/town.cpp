@@ -268,7 +268,8 @@ StorageWorld& DecoWorld::Record() const { return *GetStorage<StorageDecoration>(
 Ref<DecoArea> DecoWorld::Area(int32_t id) const { return Find(areas_, id); }
 bool DecoWorld::IsLocked() const { return Record().state == int32_t(DecoWorldStatus::Lock); }
 bool DecoWorld::IsFinish() const {
-  return std::ranges::all_of(areas_, [](auto& a) { return a->IsEmpty() || a->IsThemeArea() || a->IsIsland() || a->IsFinish(); });
+  return std::ranges::all_of(
+      areas_, [](auto& a) { return a->IsEmpty() || a->IsThemeArea() || a->IsIsland() || a->IsFinish(); });
 }
 void DecoWorld::TryUnlock() {
   Record().state = int32_t(DecoWorldStatus::Unlock);
