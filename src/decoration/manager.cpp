@@ -6,6 +6,7 @@
 #include "core/composition.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
+#include "decoration/actors/town_life.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -31,10 +32,16 @@ DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); 
 }  // namespace
 
 void DecoManager::Init() {}
-void DecoManager::Release() { worlds_.clear(); }
+void DecoManager::Release() { Clear(); }
+
+// The map shows what is gone then.
+void DecoManager::Clear() {
+  if (auto map = Map()) DestroyNow(map->node());
+  worlds_.clear();
+}
 
 void DecoManager::LoadWorlds() {
-  worlds_.clear();
+  Clear();
   for (auto& row : Tables().WorldConfigs()) worlds_.push_back(New<DecoWorld>(row));
   for (auto& world : worlds_) {
     if (world->Id() == kFirstWorld) world->Record().state = int32_t(DecoWorldStatus::Unlock);
@@ -212,8 +219,10 @@ Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
     point->Preview(shown);
   });
   map->PinchMap().FocusPosition(map->PlaceOf(*area), area->Config().previewScale, 0.5f).Forget();
+  map->Town().ShowMoveables(false);
   auto still = std::make_shared<Guard>(map->Still());
   return Guard([still, map, area] {
+    if (map) map->Town().ShowMoveables(true);
     if (map && area)
       area->EachNode([&](DecoNode& node) {
         if (auto point = map->Point(node.Id())) point->EndPreview();

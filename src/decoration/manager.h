@@ -55,6 +55,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   engine::Event<int32_t> NodeChanged, AreaChanged;  // by number
 
  private:
+  void Clear();
   void Place(DecoNode& node, int32_t item, Built& built);
   std::vector<engine::Own<DecoWorld>> worlds_;
 };

@@ -13,6 +13,8 @@ class DecorationConfigManager {
   const std::vector<TableActivityAreaStage>& ActivityAreaStageConfigList() { return looks_.Rows(); }
   const std::vector<TableFestivalTheme>& FestivalThemeList() { return festivals_.Rows(); }
   const std::vector<TableNpc>& NpcList() { return walkers_.Rows(); }
+  const std::vector<TableNpcPoint>& NpcPointList() { return waypoints_.Rows(); }
+  const std::vector<TablePath>& PathList() { return paths_.Rows(); }
   const std::vector<TableCar>& CarList() { return cars_.Rows(); }
   const std::vector<TableBike>& BikeList() { return bikes_.Rows(); }
 
@@ -42,6 +44,8 @@ class DecorationConfigManager {
   Table<TableActivityAreaStage> looks_{"Configs/Decoration/activityareastage"};
   Table<TableFestivalTheme> festivals_{"Configs/Decoration/festivaltheme"};
   Table<TableNpc> walkers_{"Configs/Decoration/npc"};
+  Table<TableNpcPoint> waypoints_{"Configs/Decoration/npcpoint"};
+  Table<TablePath> paths_{"Configs/Decoration/path"};
   Table<TableCar> cars_{"Configs/Decoration/car"};
   Table<TableBike> bikes_{"Configs/Decoration/bike"};
   Table<DecoItemPosConfig> places_[2]{Table<DecoItemPosConfig>{"Configs/Decoration/itemposconfig1"},

@@ -46,7 +46,7 @@ TEST(HomeLook, Whole) {
   auto map = DecoMap::Make(*home.CurrentWorld());
   for (auto& area : home.CurrentWorld()->Areas()) area->RemoveMask();
   map->PinchMap().FocusTargetPosition(map->PlaceOf(*home.FindArea(101)), 1);
-  player.Play(0.3);
+  player.Play(8);
   player.Picture("area_101");
   map->PinchMap().FocusTargetPosition(map->PlaceOf(*home.FindArea(102)), 1);
   player.Play(0.3);

@@ -33,5 +33,6 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
 // Scenery that comes in several looks becomes one text for each, called like the thing with "_1", "_2" …
 //   <Solid view="-30 225 0" looks="steel pink gold" trims="blue red purple" back="-30 45 0">
 // The first look shows hue="look" in steel and hue="trim" in blue; a part with look="2 3" belongs to those looks only.
-// With back there is a second picture, "…_back", of how it is seen from there.
+// With back there is a second picture, "…_back", of how it is seen from there. size=".4" foot="1" makes it smaller, and
+// lets it stand on what lies so far below its origin.
 std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml);

@@ -80,8 +80,11 @@ struct Seen {
     Vec3 view{-28, 203, 0};
     if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
     Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
+    // Toys stand around their middle; in the town they have a size and feet.
+    const float size = document.document_element().attribute("size").as_float(1);
+    const Vec3 foot{0, document.document_element().attribute("foot").as_float(), 0};
     for (auto& c : shape.corners) {
-      Vec3 at = turn * c.at, normal = turn * c.normal;
+      Vec3 at = turn * ((c.at + foot) * size), normal = turn * c.normal;
       corners.push_back({{at.x, -at.y, -at.z}, normal, c.hue});
       low = {std::min(low.x, at.x), std::min(low.y, -at.y), 0};
       high = {std::max(high.x, at.x), std::max(high.y, -at.y), 0};

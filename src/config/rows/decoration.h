@@ -131,6 +131,18 @@ struct TableNpcPoint {
   std::string wanderCD4;             // tier 3
   std::string wanderCD5;             // tier 4
   std::string wanderCount;           // "[least-most]" for each phase
+  float x = 0;                       // on the map
+  float y = 0;
+  bool isLeft = false;  // whoever sits there looks that way
+  bool isFront = false;
+};
+
+// Configs/Decoration/path: ways between waypoints.
+struct TablePath {
+  int32_t id = 0;
+  int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 those who pass by
+  int32_t p1 = 0;    // cars and those who pass by go from here
+  int32_t p2 = 0;
 };
 
 // Configs/Decoration/car

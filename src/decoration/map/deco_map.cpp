@@ -4,6 +4,7 @@
 
 #include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
+#include "decoration/actors/town_life.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/ground.h"
@@ -77,6 +78,8 @@ void DecoMap::Build(DecoWorld& world) {
     RefreshArea(*area);
   }
   overlays_->ShowSigns(*this);
+  life_ = Node::Make("Life", node())->Add<TownLife>();
+  life_->Fill(*this);
   DecoManager::Instance()->NodeChanged.Add({this, &DecoMap::OnNodeChanged});
   DecoManager::Instance()->AreaChanged.Add({this, &DecoMap::OnAreaChanged});
   LookAtSuggestNode(0).Forget();

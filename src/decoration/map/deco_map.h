@@ -13,6 +13,7 @@ class MapGround;
 class MapTouch;
 class MapOverlays;
 class PinchMapComponent;
+class TownLife;
 
 // The home world as the player sees it: land, scenery, and what he has built. It hears of changes from the rules.
 class DecoMap : public engine::Component {
@@ -24,6 +25,7 @@ class DecoMap : public engine::Component {
   PinchMapComponent& PinchMap() const { return *camera_; }
   engine::Ref<DecoPoint> Point(int32_t node) const;
   engine::Vec2 PlaceOf(const DecoArea& area) const;
+  TownLife& Town() const { return *life_; }
 
   engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once
   engine::Task<> FocusNode(int32_t node);           // near enough to build
@@ -64,6 +66,7 @@ class DecoMap : public engine::Component {
   engine::Ref<MapGround> ground_;
   engine::Ref<MapTouch> touch_;
   engine::Ref<MapOverlays> overlays_;
+  engine::Ref<TownLife> life_;
   std::map<int32_t, engine::Ref<DecoPoint>> points_;
   engine::Holds still_;
 };

@@ -17,8 +17,10 @@ GAME_COMPONENT(DecoPoint);
 namespace {
 
 constexpr const char* kBareGround = "plot";
-constexpr int32_t kOnGround = -10;  // sorting layer of what lies flat
-constexpr float kPulse = 4.9f;      // radians a second
+constexpr int32_t kNothing = -2, kBare = -1, kClosed = -3;  // in place of an item
+constexpr float kGhost = 0.3f;                              // how strong a shape is
+constexpr int32_t kOnGround = -10;                          // sorting layer of what lies flat
+constexpr float kPulse = 4.9f;                              // radians a second
 
 }  // namespace
 
@@ -44,20 +46,28 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
 }
 
 void DecoPoint::Show(int32_t item) {
-  if (shown_ == item) return;
-  shown_ = item;
   auto row = DecorationConfigManager::Instance().GetItemConfig(item);
+  const int32_t state = row ? item : of_->Locked() ? kClosed : kBare;
+  if (shown_ == state) return;
+  shown_ = state;
+  const int32_t area = of_->Area().Id();
+  picture_->flash = 0;
+  picture_->SetAlpha(1);
   node()->SetScale(1);
   if (row) {
-    picture_->sprite = DecoPicture(of_->Area().Id(), row->buildingIcon);
+    picture_->sprite = DecoPicture(area, row->buildingIcon);
     return;
   }
-  picture_->sprite = flat_ ? nullptr : CommonUtils::GetSprite("DecoCommonAtlas", kBareGround, true);
-  // As wide as what will stand there.
-  auto first =
-      of_->Items().empty() ? nullptr : DecoPicture(of_->Area().Id(), of_->Items().back()->Config().buildingIcon);
-  if (first && *picture_->sprite)
-    node()->SetScale(std::clamp(first->size.x / (*picture_->sprite)->size.x, 0.55f, 1.7f));
+  // The shape of what will stand there; once it can be built, pegs as wide as that.
+  auto first = of_->Items().empty() || flat_ ? nullptr : DecoPicture(area, of_->Items().front()->Config().buildingIcon);
+  picture_->sprite = first;
+  if (state == kClosed) {
+    picture_->flash = 0.6f;
+    picture_->SetAlpha(kGhost);
+  } else if (auto pegs = first ? CommonUtils::GetSprite("DecoCommonAtlas", kBareGround, true) : nullptr) {
+    picture_->sprite = pegs;
+    node()->SetScale(std::clamp(first->size.x / pegs->size.x, 0.55f, 1.7f));
+  }
 }
 void DecoPoint::Refresh() {
   if (previews_ || !of_) return;
@@ -77,7 +87,7 @@ void DecoPoint::EndPreview() {
   previews_ = false;
   picture_->flash = 0;
   KillTweens(node());
-  shown_ = -2;
+  shown_ = kNothing;
   Refresh();
 }
 
@@ -85,7 +95,7 @@ Task<> DecoPoint::Appear() {
   KillTweens(node());
   previews_ = false;
   picture_->flash = 0.5f;
-  shown_ = -2;
+  shown_ = kNothing;
   Refresh();
   if (auto sparks = Instantiate("Particle/Prefabs/VFX_Build", node()->Parent())) {
     sparks->SetPosition({Foot().x, Foot().y, -50});

@@ -16,7 +16,8 @@ constexpr Color kGrassFar = Color::Hex(0xA9DE55), kGrassNear = Color::Hex(0x7CC6
 constexpr Color kStreet = Color::Hex(0xB7B3D6), kStreetNear = Color::Hex(0xA39ECB), kKerb = Color::Hex(0xFFF2D9);
 constexpr Color kSide = Color::Hex(0xC79A66), kSideNear = Color::Hex(0xA9764A), kEdge = Color::Hex(0x7A5230);
 constexpr Color kAsleep = Color::Hex(0xB9CFA0);  // of terraces that aren't open yet
-constexpr float kHigh = 0.26f;                   // so far terraces stand out of the streets
+constexpr Color kMist{1, 1, 1, 0.42f};
+constexpr float kHigh = 0.26f;  // so far terraces stand out of the streets
 
 Color Mix(Color a, Color b, float part) { return a * (1 - part) + b * part; }
 
@@ -37,6 +38,15 @@ MapGround::Outline MapGround::Lozenge(Vec2 middle, Vec2 half, float round) {
     }
   }
   return outline;
+}
+
+MapGround::Outline MapGround::Spot(Vec2 middle, float size) {
+  Outline spot;
+  for (int k = 0; k < 16; ++k) {
+    float around = float(k) * 2 * std::numbers::pi_v<float> / 16;
+    spot.push_back(middle + Vec2{std::cos(around), std::sin(around) * 0.52f} * size);
+  }
+  return spot;
 }
 
 void MapGround::Fill(const Outline& outline, Color top, Color bottom, float feather) {
@@ -113,6 +123,12 @@ void MapGround::Build(const Terrace& t) {
       Line(t.middle + middle + (from - middle) * end, t.middle + middle + (to - middle) * end, 0.035f, joint);
     }
   }
+  if (t.open) return;
+  Random chance(uint64_t(std::abs(t.middle.x * 100 + t.middle.y) + 1));
+  for (int i = 0; i < 12; ++i) {
+    Vec2 at{chance.Range(-5.2f, 5.2f), chance.Range(-2.8f, 2.8f)};
+    if (OnTerrace(at * 1.25f)) Fill(Spot(t.middle + at, chance.Range(1.1f, 2.1f)), kMist, kMist, 0.8f);
+  }
 }
 
 void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces) {
@@ -125,12 +141,7 @@ void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces) {
   for (int i = 0; i < 90; ++i) {  // lighter spots in the meadow
     Vec2 at{low.x + land.width * chance.Range(0.f, 1.f), low.y + land.height * chance.Range(0.f, 1.f)};
     float size = chance.Range(0.8f, 3.f);
-    Outline spot;
-    for (int k = 0; k < 14; ++k) {
-      float around = float(k) * 2 * std::numbers::pi_v<float> / 14;
-      spot.push_back(at + Vec2{std::cos(around) * size, std::sin(around) * size * 0.5f});
-    }
-    Fill(spot, kMeadow.WithAlpha(0.32f), kMeadow.WithAlpha(0.22f), size * 0.45f);
+    Fill(Spot(at, size), kMeadow.WithAlpha(0.32f), kMeadow.WithAlpha(0.22f), size * 0.45f);
   }
   Streets(terraces);
   for (auto& terrace : terraces) Build(terrace);

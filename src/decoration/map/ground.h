@@ -23,6 +23,7 @@ class MapGround : public engine::Drawable {
  private:
   using Outline = std::vector<engine::Vec2>;
   static Outline Lozenge(engine::Vec2 middle, engine::Vec2 half, float round);
+  static Outline Spot(engine::Vec2 middle, float size);
   // Its colour runs from top to bottom; its edge is as soft as the feather is wide.
   void Fill(const Outline& outline, engine::Color top, engine::Color bottom, float feather = 0.02f);
   void Line(engine::Vec2 from, engine::Vec2 to, float width, engine::Color color);

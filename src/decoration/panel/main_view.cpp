@@ -8,6 +8,7 @@
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
+#include "decoration/actors/town_life.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -214,6 +215,7 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(built.node) : nullptr) {
     PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
                                                                            : "sfx_room_item_confirm");
+    DecoMap::Instance()->Town().Cheer(point->Foot());
     co_await point->Appear();
   }
   co_await Seconds(0.25);
