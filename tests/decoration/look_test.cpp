@@ -56,4 +56,13 @@ TEST(HomeLook, Whole) {
   player.Picture("town");
 }
 
+TEST(HomeLook, Transition) {
+  Player player;
+  ASSERT_TRUE(player.Open("Prefabs/UI/UITransition/LoadingTransition"));
+  player.Play(0.12);
+  player.Picture("clouds_closing");
+  player.Play(0.6);
+  player.Picture("clouds");
+}
+
 }  // namespace
