@@ -12,7 +12,13 @@
 #include "decoration/map/pinch_map.h"
 #include "decoration/panel/main_view.h"
 #include "decoration/tables.h"
+#include "engine/data/document.h"
+#include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/ui/touch.h"
+#include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/others.pb.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/fly_notice.h"
@@ -230,3 +236,49 @@ Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
     still->Release();
   });
 }
+
+// --- islands: each stands for the others' place, so one shows at a time
+
+void DecoManager::RequestUnlockIslandAreasConfig() {
+  wire::CGetConfig question;
+  question.set_route("islandUnlockAreas");
+  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
+      question, {this, &DecoManager::OnIslands}, {this, [](wire::ErrorCode code, const std::string& text, auto*) {
+                                                    Log(
+                                                        Format("get config islandUnlockAreas failed with errno = {0} "
+                                                               "errmsg = {1}",
+                                                               int32_t(code), text));
+                                                  }});
+}
+void DecoManager::OnIslands(const wire::SGetConfig& answer) {
+  Document areas;
+  if (!Document::Parse(answer.config().json(), areas) || areas["areaIds"].Members().empty())
+    return Log("海岛地图开放配置为空");
+  auto& offered = GetStorage<StorageDecoration>().unlockIslandAreas;
+  offered.Clear();
+  for (auto& [name, level] : areas["areaIds"].Members())
+    if (int32_t area = 0; ParseNumber(name, area) && !offered.ContainsKey(area))
+      offered.Add(area, int32_t(level.Integer()));
+}
+
+void DecoManager::ShowIslandAreaByID(int32_t shown) {
+  auto world = CurrentWorld();
+  if (!world || !Map()) return;
+  for (auto& area : world->Areas())
+    if (area->IsIsland()) Map()->ShowArea(*area, area->Id() == shown);
+}
+Task<> DecoManager::FocusIslandArea(int32_t id) {
+  auto area = FindArea(id);
+  if (!area || !Map()) co_return;
+  TouchLock still;
+  ShowIslandAreaByID(id);
+  constexpr float kFar = 4, kNear = 1;
+  const Vec2 place = Map()->PlaceOf(*area), away = Map()->PinchMap().Position() - place;
+  const bool first = !area->Record().islandShowed;
+  if (first || std::abs(away.x) > 16 || std::abs(away.y) > 12) {
+    co_await Map()->PinchMap().FocusPosition(place, kFar, 1);
+    if (Map()) co_await Map()->PinchMap().FocusPosition(place, kNear, 1.8f);
+  }
+  if (auto visited = FindArea(id)) visited->Record().islandShowed = true;
+}
+Task<> DecoManager::ShowNewIsland(int32_t area, LobbyTurn) { co_await FocusIslandArea(area); }

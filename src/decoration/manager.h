@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include "core/item_data.h"
+#include "core/lobby_turn.h"
 #include "core/sub_system.h"
 #include "decoration/rules/town.h"
 #include "engine/object/event.h"
@@ -8,6 +9,9 @@
 #include "engine/object/task.h"
 
 class DecoMap;
+namespace wire {
+class SGetConfig;
+}
 
 // What a purchase brought about. All of it is stored and granted already.
 struct Built {
@@ -49,6 +53,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   std::vector<int32_t> GetUnlockIslandAreas();
   void ShowIslandAreaByID(int32_t area);
   engine::Task<> FocusIslandArea(int32_t area);
+  engine::Task<> ShowNewIsland(int32_t area, LobbyTurn turn);  // the lobby's list waits for it
 
   engine::Ref<DecoMap> Map() const;  // none while there is no home on the screen
 
@@ -56,6 +61,7 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
 
  private:
   void Clear();
+  void OnIslands(const wire::SGetConfig& answer);
   void Place(DecoNode& node, int32_t item, Built& built);
   std::vector<engine::Own<DecoWorld>> worlds_;
 };

@@ -5,6 +5,7 @@
 #include "core/events/match.h"
 #include "core/fsm.h"
 #include "core/launch_steps.h"
+#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
@@ -93,6 +94,15 @@ GAME_STATE(StateDecoration);
 
 const bool joined = [] {
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
+  RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
+  // An island that the player may see for the first time.
+  RegisterLobbyCheck("CheckIslandUnlockDecoration", [](LobbyTurn turn) {
+    auto& home = *DecoManager::Instance();
+    for (int32_t id : home.GetUnlockIslandAreas())
+      if (auto area = home.FindArea(id); area && !area->Record().islandShowed && home.Map())
+        return home.ShowNewIsland(id, turn).Forget(), true;
+    return false;
+  });
   RegisterHomeStep("LevelFinished", [](const FsmParamDecoration& from) {
     if (from.FromStateType == FsmStateType::TripleMatch && from.lastMatchLevelData && from.lastMatchLevelData->win)
       GuideSubSystem::Instance()->Trigger(GuideTrigger::BackHomeFromTMatch,

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
 #include "storage/currency.h"
 #include "tests/decoration/purse.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -54,6 +56,36 @@ TEST(HomeLook, Whole) {
   map->PinchMap().FocusTargetPosition({-2, 4}, 1.9f);
   player.Play(0.3);
   player.Picture("town");
+}
+
+TEST(HomeLook, Catalogue) {
+  Player player;
+  Purse purse;
+  purse.stars = 10000;
+  purse.level = 50;
+  auto& home = *DecoManager::Instance();
+  for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
+  home.RewardAreaTheme(2, 1);
+  auto map = DecoMap::Make(*home.CurrentWorld());
+  UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+  player.Play(0.5);
+  player.Picture("catalogue_areas");
+  player.Tap("101");
+  player.Play(0.8);
+  player.Picture("catalogue_items");
+  player.Tap("Root/CloseButton");
+  player.Tap("Right");
+  player.Play(0.2);
+  player.Tap("100");
+  player.Play(0.2);
+  player.Tap("3");
+  player.Play(0.8);
+  player.Picture("catalogue_themes");
+  player.Tap("Root/CloseButton");
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<DecorationSelectPopup>());
+  EXPECT_FALSE(map->IsStill());
 }
 
 TEST(HomeLook, Transition) {

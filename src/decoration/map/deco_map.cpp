@@ -171,6 +171,12 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   });
 }
 
+void DecoMap::ShowArea(const DecoArea& area, bool show) {
+  area.EachNode([&](DecoNode& node) {
+    if (auto point = Point(node.Id())) point->node()->SetActive(show);
+  });
+}
+
 bool DecoMap::Listens() { return !IsStill() && !camera_->Flying(); }
 Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
   Vec2 at = camera_->ToWorld(pixels);

@@ -25,6 +25,7 @@ class DecoMap : public engine::Component {
   PinchMapComponent& PinchMap() const { return *camera_; }
   engine::Ref<DecoPoint> Point(int32_t node) const;
   engine::Vec2 PlaceOf(const DecoArea& area) const;
+  void ShowArea(const DecoArea& area, bool show);
   TownLife& Town() const { return *life_; }
 
   engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once

@@ -9,6 +9,7 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "decoration/actors/town_life.h"
+#include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -249,7 +250,7 @@ Task<> DecorationMainView::OnViewClose() {
   if (auto map = DecoMap::Instance()) {
     if (auto point = map->Point(node_)) point->EndPreview();
     still_.Release();
-    map->ShowBubbles(true);
+    map->ShowBubbles(!UIViewSystem::Instance()->Get<DecorationSelectPopup>());
     map->LookAtSuggestNode(0.6f).Forget();
   }
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
