@@ -7,6 +7,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -43,6 +44,7 @@ void DecoManager::Release() { Clear(); }
 // The map shows what is gone then.
 void DecoManager::Clear() {
   if (auto map = Map()) DestroyNow(map->node());
+  ForgetPictures();
   worlds_.clear();
 }
 

@@ -5,6 +5,7 @@
 #include "decoration/map/pinch_map.h"
 #include "storage/currency.h"
 #include "tests/decoration/purse.h"
+#include "tests/play/player.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -2,7 +2,6 @@
 #include <map>
 #include "core/services/currency_service.h"
 #include "decoration/manager.h"
-#include "tests/play/player.h"
 
 // Stars and coins to spend.
 class Purse : public CurrencyService {

@@ -4,6 +4,7 @@
 #include "decoration/tables.h"
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
+#include "tests/play/player.h"
 
 using namespace engine;
 

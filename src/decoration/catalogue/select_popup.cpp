@@ -9,6 +9,7 @@
 #include "core/services/season_pass_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/manager.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -102,7 +103,10 @@ void DecorationSelectPopup::OnViewOpen(ViewParam param) {
 Task<> DecorationSelectPopup::OnViewClose() {
   EndPreview();
   still_.Release();
-  if (auto map = DecoMap::Instance()) map->ShowBubbles(true);
+  if (auto map = DecoMap::Instance()) {
+    map->ShowBubbles(true);
+    map->GatherPictures();
+  }
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
   co_await UIPopup::OnViewClose();
 }

@@ -6,6 +6,7 @@
 #include "config/game_config_manager.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/manager.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/ground.h"
 #include "decoration/map/map_touch.h"
@@ -33,6 +34,7 @@ Color ParseColor(const std::string& text) {
   ParseSetting(text, color);
   return color;
 }
+bool IsOpen(const DecoArea& area) { return area.Status() >= DecoAreaStatus::MaskRemove; }
 float FocusScale() {
   auto& global = GameConfigManager::Instance()->GlobalConfig();
   Vec2 screen = ScreenSize();
@@ -91,7 +93,7 @@ void DecoMap::DrawLand() {
   for (auto& area : world_->Areas()) {
     if (area->IsIsland()) continue;
     Vec2 at = PlaceOf(*area);
-    terraces.push_back({at, ParseColor(area->Config().ground), area->Status() >= DecoAreaStatus::MaskRemove});
+    terraces.push_back({at, ParseColor(area->Config().ground), IsOpen(*area)});
     low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
   }
   low = low - kRound, high = high + kRound;
@@ -154,6 +156,13 @@ Task<> DecoMap::FocusNode(int32_t id) {
   co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
 }
 
+void DecoMap::GatherPictures() {
+  for (auto& area : world_->Areas())
+    if (IsOpen(*area) && ::GatherPictures(*area))
+      area->EachNode([&](DecoNode& node) {
+        if (auto point = Point(node.Id())) point->Repaint();
+      });
+}
 void DecoMap::ShowBubbles(bool show) { overlays_->ShowBubbles(*this, show); }
 
 void DecoMap::OnNodeChanged(int32_t id) {
@@ -165,9 +174,13 @@ void DecoMap::OnAreaChanged(int32_t id) {
   overlays_->ShowSigns(*this);
 }
 void DecoMap::RefreshArea(const DecoArea& area) {
-  const bool open = area.Status() >= DecoAreaStatus::MaskRemove;
+  const bool open = IsOpen(area);
+  if (open) ::GatherPictures(area);
   area.EachNode([&](DecoNode& node) {
-    if (auto point = Point(node.Id())) point->node()->SetActive(open);
+    auto point = Point(node.Id());
+    if (!point) return;
+    point->node()->SetActive(open);
+    if (open) point->Repaint();
   });
 }
 

@@ -33,6 +33,7 @@ class DecoMap : public engine::Component {
   // While one is held the map takes no touches.
   engine::Guard Still() { return still_.Take(); }
   bool IsStill() const { return still_.Any(); }
+  void GatherPictures();        // after the player has chosen among many
   void ShowBubbles(bool show);  // over the points that can be built now
 
   void OnDestroyed() override;

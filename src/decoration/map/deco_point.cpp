@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "assets/helpers/rewards.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/rules/town.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
@@ -24,13 +25,6 @@ constexpr float kPulse = 4.9f;                              // radians a second
 
 }  // namespace
 
-std::shared_ptr<const Sprite> DecoPicture(int32_t area, const std::string& icon) {
-  if (icon.empty()) return nullptr;
-  if (auto own = CommonUtils::LoadDecoItemIconSprite(area, icon)) return own;
-  // A house until it is drawn.
-  return CommonUtils::GetSprite("DecoCommonAtlas", std::string("house_") + icon.back(), true);
-}
-
 void DecoPoint::OnAttached() { picture_ = node()->GetOrAdd<SpriteRenderer>(); }
 
 void DecoPoint::Bind(Ref<DecoNode> of) {
@@ -42,7 +36,6 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
   flat_ = place && place->z > 0;
   node()->SetPosition({at.x, at.y, flat_ ? place->z : DecoDepth(at.y)});
   picture_->sorting_layer = flat_ ? kOnGround : 0;
-  Refresh();
 }
 
 void DecoPoint::Show(int32_t item) {
@@ -73,6 +66,11 @@ void DecoPoint::Refresh() {
   if (previews_ || !of_) return;
   auto item = of_->CurrentItem();
   Show(item ? item->Id() : -1);
+}
+void DecoPoint::Repaint() {
+  if (previews_) return;
+  shown_ = kNothing;
+  Refresh();
 }
 void DecoPoint::Preview(int32_t item) {
   previews_ = true;

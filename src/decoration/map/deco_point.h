@@ -11,6 +11,7 @@ class DecoPoint : public engine::Component {
   void Bind(engine::Ref<DecoNode> of);
   engine::Ref<DecoNode> Node() const { return of_; }
 
+  void Repaint();              // its pictures have changed
   void Refresh();              // as the rules have it now
   void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
   void EndPreview();
@@ -35,7 +36,5 @@ class DecoPoint : public engine::Component {
   bool flat_ = false;
 };
 
-// The picture of a building, whether its area's are there or not.
-std::shared_ptr<const engine::Sprite> DecoPicture(int32_t area, const std::string& icon);
 // In front is what stands lower on the map.
 inline float DecoDepth(float y) { return 0.7265425f * y; }

@@ -10,6 +10,7 @@
 #include "core/services/currency_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/catalogue/select_popup.h"
+#include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
@@ -249,6 +250,7 @@ Task<> DecorationMainView::ShowArea(Built built) {
 Task<> DecorationMainView::OnViewClose() {
   if (auto map = DecoMap::Instance()) {
     if (auto point = map->Point(node_)) point->EndPreview();
+    if (!UIViewSystem::Instance()->Get<DecorationSelectPopup>()) map->GatherPictures();
     still_.Release();
     map->ShowBubbles(!UIViewSystem::Instance()->Get<DecorationSelectPopup>());
     map->LookAtSuggestNode(0.6f).Forget();
