@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/bi_util.h"
 #include "assets/helpers/rewards.h"
 #include "core/composition.h"
 #include "core/services/currency_service.h"
@@ -20,6 +21,7 @@
 #include "net/api_manager.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/others.pb.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/fly_notice.h"
@@ -124,31 +126,51 @@ float DecoManager::GetAreaDecorationRate(int32_t id, int32_t* count) {
   return paid ? float(built) / float(paid) : 0;
 }
 
-std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId) {
+std::optional<Built> DecoManager::Build(int32_t node, int32_t item) { return Build(node, item, false); }
+Task<std::optional<Built>> DecoManager::BuildForVideo(int32_t node, int32_t item) {
+  auto point = FindNode(node);
+  if (!point || !point->CanPassTest() || !point->UnLocked()) co_return std::nullopt;
+  if (co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::DecoBuyNode) != AdEnd::Earned)
+    co_return std::nullopt;
+  co_return Build(node, item, true);
+}
+std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId, bool watched) {
   auto node = FindNode(nodeId);
   if (!node || !node->UnLocked() || !node->Area().IsUnlock()) return {};
   auto& row = node->Config();
   if (itemId == 0 && !row.itemList.empty()) itemId = row.itemList.front();
   auto item = node->Item(itemId);
   if (itemId != 0 && (!item || item->NeedsBuying())) return {};
+  if (node->CanPassTest() && !watched) return {};
   if (!node->CanPassTest() && row.price > 0 &&
       !Currency::Get().Cost(row.costType, row.price, {.reason = ItemChangeReason::Star}))
     return {};
   Built built{nodeId, itemId};
   node->Buy();
+  BiUtil::SendDecoEvent_BuyNode(nodeId);
+  CountBuilt();
   if (item) item->Buy();
   Place(*node, itemId, built);
   return built;
 }
 
+void DecoManager::CountBuilt() {
+  auto& count = GetStorage<StorageGlobal>().biSupport.decoSuccessTimes;
+  ++count;
+  if (count == 1) BiUtil::SendGameEvent(BiUtil::GameEventFunnelFirstDecorationSuccess);
+  if (count == 2) BiUtil::SendGameEvent(BiUtil::GameEventFunnelSceondDecorationSuccess);
+}
+
 void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
   const bool first = !node.IsFinish() || built.node != 0;
   node.ChangeItem(item);
+  BiUtil::SendDecoEvent_ChangeItem(node.Id(), std::max(item, 0));
   auto& area = node.Area();
   if (!first || area.IsThemeArea()) return;
   const bool stageDone = node.Stage().IsFinish(), areaDone = area.IsFinish();
   if (!node.UnlockNextAfterFirstBuy() || stageDone) return;
   built.stage = node.Stage().Id();
+  BiUtil::SendDecoEvent_FinishStage(built.stage);
   auto next = area.World().Area(area.Config().nextAreaId);
   const bool nextOpen = next && next->IsUnlock();
   if (areaDone || !area.TryFinish()) return;
@@ -169,6 +191,7 @@ bool DecoManager::BuyItem(int32_t id) {
   if (island) reason.data1 = std::to_string(id);
   if (!Currency::Get().Cost(row.openResource, row.price, reason)) return false;
   item->Buy();
+  BiUtil::SendDecoEvent_PurcharseItem(id);
   Built built;
   Place(node, id, built);
   return true;

@@ -28,6 +28,8 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
 
   // Pays and builds. None: it is closed or built, the look has its own price, or there are too few stars.
   std::optional<Built> Build(int32_t node, int32_t item);
+  // The same for a point that a video pays for. It is built though the screen has gone meanwhile.
+  engine::Task<std::optional<Built>> BuildForVideo(int32_t node, int32_t item);
   // A look with a price of its own, also one for island coins; it then stands there. False: it can't be bought.
   bool BuyItem(int32_t item);
   // Another look, of those that need no buying.
@@ -61,7 +63,9 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
 
  private:
   void Clear();
+  void CountBuilt();
   void OnIslands(const wire::SGetConfig& answer);
+  std::optional<Built> Build(int32_t node, int32_t item, bool watched);
   void Place(DecoNode& node, int32_t item, Built& built);
   std::vector<engine::Own<DecoWorld>> worlds_;
 };

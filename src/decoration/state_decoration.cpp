@@ -9,14 +9,19 @@
 #include "core/services/currency_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/pinch_map.h"
 #include "economy/home_param.h"
 #include "economy/level_data.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/object/log.h"
+#include "engine/ui/touch.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/home_steps.h"
 #include "lobby/lobby_task_system.h"
+#include "lobby/story/story_sub_system.h"
+#include "storage/global.h"
 #include "storage/screw.h"
+#include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/star_popups.h"
 #include "ui/ui_root.h"
@@ -53,6 +58,7 @@ class StateDecoration : public IFsmState {
     EventDispatcher::Instance().DispatchEvent(EventName::DecorationEnterFinish);
     UIRoot::Instance().RemoveTouchBlock();
     if (param_->OnEnterFinish) Guarded("arriving at home", param_->OnEnterFinish);
+    IntroduceWorld().Forget();
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
     if (RunHomeSteps(*param_) || param_->FromStateType == FsmStateType::Plot) return;
     const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
@@ -80,6 +86,18 @@ class StateDecoration : public IFsmState {
     auto map = DecoMap::Make(*world);
     map->node()->SetActive(true);
     map->LookAtSuggestNode(0).Forget();
+  }
+  // Once, from above, so that the player sees how much there is to build.
+  static Task<> IntroduceWorld() {
+    auto map = DecoMap::Instance();
+    auto& seen = GetStorage<StorageGlobal>().guide.worldIntroFinished;
+    if (!map || map->World()->Id() != 1 || seen.Get(1)) co_return;
+    seen.Set(1, true);
+    TouchLock still;
+    const Vec2 square = map->PlaceOf(*map->World()->Areas().front());
+    map->PinchMap().FocusTargetPosition(square, 2);
+    co_await map->PinchMap().FocusPosition(square, 1, 1.8f);
+    co_await StorySubSystem::Instance()->Play(StoryTrigger::AfterWorldIntro, "1");
   }
   // These modes come back soon.
   static bool KeepsLobby(FsmStateType next) {

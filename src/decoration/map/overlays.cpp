@@ -9,6 +9,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/story/story_sub_system.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 
@@ -41,13 +43,18 @@ void BubbleButtonController::BindNode(Ref<DecoNode> of) {
   node()->Find<Image>("CheckedIcon/Image1")->SetSprite(Format("UIIconAllAtlas/{0}", icon));
   node()->Find<Label>("CheckedIcon/Price")->SetText(std::to_string(row.price));
   node()->Find("CheckedIcon/Price")->SetActive(!of->CanPassTest() && row.price > 0);
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeBubble, node(), std::to_string(of->Id()));
   if (auto button = node()->Get<Button>()) {
     button->Clicked.Clear();
     button->Clicked.Add({this, &BubbleButtonController::OnBtnSelectNode});
   }
 }
-void BubbleButtonController::OnBtnSelectNode() {
-  if (node_) DecoManager::Instance()->Select(node_->Id());
+Task<> BubbleButtonController::OnBtnSelectNode() {
+  if (!node_) co_return;
+  const int32_t id = node_->Id();
+  co_await StorySubSystem::Instance()->Play(StoryTrigger::FirstClickNode, std::to_string(id));
+  DecoManager::Instance()->Select(id);
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
 }
 
 Ref<MapOverlays> MapOverlays::Make() {

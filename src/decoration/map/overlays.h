@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include "engine/object/task.h"
 #include "engine/scene/node.h"
 #include "ui/bound.h"
 
@@ -21,7 +22,7 @@ class BubbleButtonController : public MapFollower, public Binds {
   engine::Ref<DecoNode> GetNode() const { return node_; }
 
  private:
-  void OnBtnSelectNode();
+  engine::Task<> OnBtnSelectNode();
   engine::Ref<DecoNode> node_;
 };
 

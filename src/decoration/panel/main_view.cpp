@@ -20,6 +20,9 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/story/story_sub_system.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/star_popups.h"
 #include "ui/sound_player.h"
@@ -51,6 +54,7 @@ void DecorationMainView::OnViewOpen(ViewParam param) {
     map->ShowBubbles(false);
   }
   Slide(true);
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectConfirm, confirm_->node(), "Confirm");
   auto wanted = std::static_pointer_cast<DecorationMainParam>(param);
   SetData(wanted->node, wanted->item);
 }
@@ -92,7 +96,11 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     cell->Find<Label>("TipsGroup/NumText")->SetText(std::to_string(look->Config().price));
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(look->Config().openResource))
       cell->Find<Image>("TipsGroup/Icon")->SetSprite(ItemSprite(*row));
-    cell->Get<Button>()->Clicked.Add({this, [this, id = look->Id()] { SelectItem(id); }});
+    cell->Get<Button>()->Clicked.Add({this, [this, id = look->Id()] {
+                                        SelectItem(id);
+                                        GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ItemSelectCell);
+                                      }});
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectCell, cell, cell->Name());
     cells_.push_back(cell);
   }
   areaName_->SetText(Format("&key.{0}", area.Config().areaName));
@@ -129,7 +137,7 @@ void DecorationMainView::RefreshButtons() {
   const bool priced = item && item->NeedsBuying();
   confirm_->node()->SetActive(!locked && !priced && !byVideo);
   watch_->node()->SetActive(!locked && !priced && byVideo);
-  watch_->SetInteractable(false);
+  watch_->SetInteractable(byVideo && AdLogicManager::Instance().ShouldShowRV(eAdReward::DecoBuyNode));
   buy_->node()->SetActive(!locked && priced);
   if (locked) return;
   auto price = [](Button& button, int32_t resource, int32_t count, bool free) {
@@ -159,6 +167,7 @@ void DecorationMainView::LackStars() {
 
 void DecorationMainView::OnConfirm() {
   if (done_) return;
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ItemSelectConfirm);
   auto& home = *DecoManager::Instance();
   auto node = home.FindNode(node_);
   if (!node) return;
@@ -182,7 +191,15 @@ void DecorationMainView::OnBuy() {
   }
   Celebrate({.node = node_, .item = item_}, item->Config().price).Forget();
 }
-void DecorationMainView::OnWatch() {}
+Task<> DecorationMainView::OnWatch() {
+  if (done_) co_return;
+  watch_->SetInteractable(false);
+  const int32_t node = node_, item = item_;
+  if (auto built = co_await DecoManager::Instance()->BuildForVideo(node, item))
+    co_await Celebrate(std::move(*built), 0);
+  else
+    RefreshButtons();
+}
 void DecorationMainView::OnCancel() {
   if (!done_) DoViewClose();
 }
@@ -221,6 +238,9 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
     co_await point->Appear();
   }
   co_await Seconds(0.25);
+  auto& stories = *StorySubSystem::Instance();
+  co_await stories.Play(StoryTrigger::FinshedNodeDecoration, std::to_string(built.node));
+  if (built.stage) co_await stories.Play(StoryTrigger::FinishStage, std::to_string(built.stage));
   if (built.area) co_await ShowArea(built);
   DoViewClose();
 }
@@ -245,6 +265,7 @@ Task<> DecorationMainView::ShowArea(Built built) {
   PlayUISound("sfx_ui_area_unlock");
   next->RemoveMask();
   co_await Seconds(0.6);
+  co_await StorySubSystem::Instance()->Play(StoryTrigger::UnlockNewArea, std::to_string(next->Id()));
 }
 
 Task<> DecorationMainView::OnViewClose() {

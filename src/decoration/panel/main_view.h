@@ -30,7 +30,7 @@ class DecorationMainView : public UIView {
   void OnConfirm();
   void OnBuy();
   void OnCancel();
-  void OnWatch();
+  engine::Task<> OnWatch();
   void LackStars();
   engine::Task<> Celebrate(Built built, int32_t price);
   engine::Task<> ShowArea(Built built);
