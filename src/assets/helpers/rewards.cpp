@@ -11,6 +11,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "core/settings/atlas_config.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -95,7 +96,9 @@ std::shared_ptr<const Sprite> GetSprite(std::string_view atlas, std::string_view
 }
 std::shared_ptr<const Sprite> GetRewardImage(std::string_view name) { return GetSpriteVariant("UIIconAllAtlas", name); }
 std::shared_ptr<const Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon) {
-  return icon.empty() ? nullptr : LoadPicture(Format("Textures/Decoration/BuildingIcons/{0}/{1}", areaId, icon), false);
+  std::string atlas = Format("Deco{0}Atlas", areaId);
+  const bool drawn = !icon.empty() && AtlasConfigController::Instance().GetAtlasPath(atlas);
+  return drawn ? GetSpriteVariant(atlas, icon, true) : nullptr;
 }
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles) {

@@ -95,6 +95,9 @@ struct TableAreas {
   float previewScale = 0;  // of the camera
   std::vector<int32_t> rewardId;
   std::vector<int32_t> rewardNum;
+  float x = 0;  // its middle on the map
+  float y = 0;
+  std::string ground;  // HTML colour
 };
 
 // Configs/Decoration/npc: walkers; texts are animation names.
@@ -128,6 +131,18 @@ struct TableNpcPoint {
   std::string wanderCD4;             // tier 3
   std::string wanderCD5;             // tier 4
   std::string wanderCount;           // "[least-most]" for each phase
+  float x = 0;                       // on the map
+  float y = 0;
+  bool isLeft = false;  // whoever sits there looks that way
+  bool isFront = false;
+};
+
+// Configs/Decoration/path: ways between waypoints.
+struct TablePath {
+  int32_t id = 0;
+  int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 those who pass by
+  int32_t p1 = 0;    // cars and those who pass by go from here
+  int32_t p2 = 0;
 };
 
 // Configs/Decoration/car
@@ -167,7 +182,7 @@ struct DecoItemPosConfig {
   int32_t decoType = 0;  // 0 scenery, 1 item
   float x = 0;
   float y = 0;
-  float z = 0;  // depth; highest loads first
+  float z = 0;  // above 0: it lies flat on the ground, the higher the deeper
 };
 
 // Configs/Decoration/bike

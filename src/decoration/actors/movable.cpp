@@ -1,0 +1,273 @@
+#include "decoration/actors/movable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "decoration/actors/town_life.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/rules/town.h"
+#include "engine/data/random.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+
+using namespace engine;
+
+GAME_COMPONENT(DecoNpc);
+GAME_COMPONENT(DecoCar);
+GAME_COMPONENT(DecoBike);
+GAME_COMPONENT(WanderNpc);
+
+namespace {
+
+constexpr float kSpeed = 0.25f, kLeastSpeed = 0.6f;  // map units a second, for a speed of 1
+constexpr float kHop = 0.11f, kHopsASecond = 2.4f;
+constexpr double kBusStop = 5, kDoorStop = 0.5;
+
+}  // namespace
+
+// --- what all have in common
+
+void DecoMovable::OnAttached() {
+  auto body = Node::Make("Body", node());
+  picture_ = body->Add<SpriteRenderer>();
+}
+void DecoMovable::OnDestroyed() {
+  if (!life_) return;  // the ways have gone with it
+  Leave();
+  if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
+  life_->Remove(*this);
+}
+void DecoMovable::Dress(std::string picture) {
+  front_ = CommonUtils::GetSprite("DecoCommonAtlas", picture, true);
+  back_ = CommonUtils::GetSprite("DecoCommonAtlas", picture + "_back", true);
+  picture_->sprite = front_;
+}
+void DecoMovable::Turn(Vec2 ahead) {
+  ahead_ = ahead;
+  // They are drawn as they go down to the left, and up to the right.
+  const bool up = ahead.y > 0 && back_;
+  picture_->sprite = up ? back_ : front_;
+  picture_->flip_x = up ? ahead.x < 0 : ahead.x > 0;
+}
+void DecoMovable::PlaceAt(PathPoint& point) {
+  node()->SetPosition({point.position.x, point.position.y, DecoDepth(point.position.y)});
+}
+void DecoMovable::Jump() {
+  Ref<Node> body = picture_->node();
+  if (moving_ || IsTweening(body)) return;
+  JumpTo(body, {}, 0.5f, 2, 0.7f).SetDelay(Chance().Range(0.f, 0.25f));
+}
+void DecoMovable::OnFrame(float delta) {
+  if (!hops_) return;
+  Node* body = picture_->node();
+  if (moving_) {
+    step_ += delta * kHopsASecond;
+    float up = std::abs(std::sin(step_ * 3.14159f));
+    body->SetPosition({0, up * kHop, 0});
+    body->SetScale({1.05f - up * 0.08f, 0.94f + up * 0.1f, 1});
+  } else if (step_ != 0) {
+    step_ = 0;
+    body->SetPosition({});
+    body->SetScale(1);
+  }
+}
+Task<> DecoMovable::Fade(float to) {
+  co_await Change(picture_, &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, to, 0.3f);
+}
+
+void DecoMovable::Stand(PathPoint& point) {
+  Leave();
+  standing_ = &point;
+  ++point.there;
+  point.nextOpen = Time().now + point.config->openCD;
+}
+void DecoMovable::Leave() {
+  if (standing_) --standing_->there;
+  standing_ = nullptr;
+}
+bool DecoMovable::WantsToStay(const PathPoint& point) const {
+  int32_t weight = point.config->stayWeight;
+  return weight >= 1 && Chance().Range(0, 100) <= weight && point.StayAvailable();
+}
+
+DecoMovable::Way DecoMovable::Choose(const PathPoint* from, const PathPoint* except, bool back) const {
+  std::vector<Way> open, home;
+  for (auto& segment : life_->Map().Segments(Kind()))
+    for (bool reverse : {false, true}) {
+      Way way{&segment, reverse};
+      if (&way.Begin() != from || !MovableTest(way)) continue;
+      (&way.End() == except ? home : open).push_back(way);
+    }
+  if (open.empty() && back) open = home;
+  return open.empty() ? Way() : open[size_t(Chance().Range(0, int32_t(open.size())))];
+}
+
+Task<> DecoMovable::Go(Way way) {
+  Leave();
+  ordered_ = &way.End();
+  ordered_->ordered = this;
+  const Vec2 from = way.Begin().position, to = way.End().position;
+  const float length = std::max((to - from).Length(), 0.01f);
+  Turn(to - from);
+  moving_ = true;
+  for (float gone = 0; gone < length;) {
+    co_await NextFrame();
+    if (!Running()) continue;
+    gone = std::min(gone + std::max(kSpeed * speed_, kLeastSpeed * std::min(speed_, 1.f)) * Time().delta, length);
+    Vec2 at = Lerp(from, to, gone / length);
+    node()->SetPosition({at.x, at.y, DecoDepth(at.y)});
+  }
+  moving_ = false;
+  // Also when he only passes: else the place would stay closed to all others.
+  if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
+  ordered_ = nullptr;
+  OnReached(way.End());
+}
+
+// --- walkers
+
+bool DecoNpc::MovableTest(const Way& way) const { return way.End().unlocked && way.End().ReachAvailable(*this); }
+
+Task<> DecoNpc::Live() {
+  PathPoint *at = start_, *before = nullptr;
+  PlaceAt(*at);
+  Stand(*at);
+  const bool comes = at->IsDoor();
+  if (comes) {
+    picture_->SetAlpha(0);
+    Fade(1).Forget();
+  } else {
+    living_ = true;
+    if (co_await Stop(*at)) co_return Destroy(node());
+  }
+  while (true) {
+    auto way = Choose(at, before, living_);
+    if (!way) {
+      co_await Seconds(0.5);
+      continue;
+    }
+    co_await Go(way);
+    before = at;
+    at = &way.End();
+    bool leaves = living_ && at->IsDoor();
+    living_ = true;
+    if (leaves || (WantsToStay(*at) && co_await Stop(*at))) break;
+  }
+  co_await Fade(0);
+  Destroy(node());
+}
+
+Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
+  PathPoint& point = at;
+  Stand(point);
+  switch (point.Type()) {
+    case PointType::Sit:
+    case PointType::Eat: {
+      Turn({point.config->isLeft ? -1.f : 1.f, point.config->isFront ? -1.f : 1.f});
+      Ref<Node> body = picture_->node();
+      co_await ScaleTo(body, {1.06f, 0.86f, 1}, 0.2f);
+      for (double left = point.config->stayTime; left > 0; left -= 0.6) {
+        co_await Seconds(0.6);
+        // Munches.
+        if (point.Type() == PointType::Eat) {
+          co_await ScaleTo(body, {1.1f, 0.8f, 1}, 0.12f);
+          co_await ScaleTo(body, {1.06f, 0.86f, 1}, 0.12f);
+        }
+      }
+      co_await ScaleTo(body, 1, 0.15f);
+      co_return false;
+    }
+    case PointType::BusStation:
+      waits_ = true;
+      called_ = false;
+      co_await Until([this] { return called_; });
+      waits_ = false;
+      co_return true;
+    default:
+      co_await Seconds(point.config->stayTime);
+      co_return false;
+  }
+}
+
+// --- cars
+
+bool DecoCar::MovableTest(const Way& way) const { return !way.reverse && way.End().unlocked; }
+
+Task<> DecoCar::Live() {
+  hops_ = false;
+  living_ = true;
+  PathPoint *at = start_, *before = nullptr;
+  PlaceAt(*at);
+  picture_->SetAlpha(0);
+  Fade(1).Forget();
+  while (auto way = Choose(at, before, false)) {
+    co_await Go(way);
+    before = at;
+    at = &way.End();
+    if (at->Type() == PointType::CarLeave) break;
+    if (at->Type() == PointType::CarRoadPoint && !IsBus() && WantsToStay(*at)) co_await ServeStop(*at);
+  }
+  co_await Fade(0);
+  Destroy(node());
+}
+Task<> DecoCar::ServeStop(std::reference_wrapper<PathPoint> at) {
+  PathPoint& point = at;
+  if (life_->PickUp(point.config->pickupPoint))
+    co_await Seconds(kBusStop);
+  else if (life_->DropOff(*point.config))
+    co_await Seconds(kDoorStop);
+}
+void DecoCar::OnFrame(float delta) {
+  DecoMovable::OnFrame(delta);
+  checked_ += delta;
+  if (checked_ < 0.3f || !moving_) return;
+  checked_ = 0;
+  if (life_->IsBlocked(*this, config_->size))
+    speed_ *= 0.8f;
+  else
+    speed_ = config_->moveSpeed;
+}
+
+// --- bikes
+
+Task<> DecoBike::Live() {
+  hops_ = false;
+  living_ = true;
+  PathPoint *at = start_, *before = nullptr;
+  PlaceAt(*at);
+  picture_->SetAlpha(0);
+  Fade(1).Forget();
+  while (auto way = Choose(at, before, false)) {
+    co_await Go(way);
+    before = at;
+    at = &way.End();
+    if (at->Type() == PointType::BikeReversePoint && !back_) {
+      auto& global = GameConfigManager::Instance()->GlobalConfig();
+      co_await Seconds(Chance().Range(float(global.Deco_bike_stay_min), float(global.Deco_bike_stay_max)));
+      back_ = true;
+      before = nullptr;
+    }
+    if (at->Type() == PointType::BikeBorn && back_) break;
+  }
+  co_await Fade(0);
+  Destroy(node());
+}
+
+// --- those who come by
+
+Task<> WanderNpc::Live() {
+  living_ = true;
+  PathPoint *at = start_, *before = nullptr;
+  PlaceAt(*at);
+  picture_->SetAlpha(0);
+  Fade(1).Forget();
+  while (auto way = Choose(at, before, false)) {
+    co_await Go(way);
+    before = at;
+    at = &way.End();
+  }
+  co_await Fade(0);
+  Destroy(node());
+}

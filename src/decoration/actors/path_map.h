@@ -1,0 +1,44 @@
+#pragma once
+#include <map>
+#include <vector>
+#include "config/rows/decoration.h"
+#include "core/enums/decoration_life.h"
+#include "engine/scene/math.h"
+
+class DecoMovable;
+
+// A place where those who move may stop or turn.
+struct PathPoint {
+  const TableNpcPoint* config = nullptr;
+  engine::Vec2 position;
+  bool unlocked = false;
+  const DecoMovable* ordered = nullptr;  // on his way there
+  int32_t there = 0;                     // how many stand there
+  double nextOpen = 0;                   // game time
+
+  PointType Type() const { return PointType(config->pointType); }
+  bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }
+  bool StayAvailable() const { return there == 0; }
+  bool ReachAvailable(const DecoMovable& who) const;
+};
+
+// A way between two places. Walkers take it in both directions.
+struct PathSegment {
+  PathPoint *p1 = nullptr, *p2 = nullptr;
+  float Distance() const { return (p2->position - p1->position).Length(); }
+};
+
+enum class Traveller : uint8_t { Walker, Car, Bike, Wanderer };
+
+// Where those who move in the town may go: the rows of its waypoints, and the ways between them.
+class PathMap {
+ public:
+  PathMap();
+  std::map<int32_t, PathPoint>& Points() { return points_; }
+  PathPoint* Find(int32_t id);
+  const std::vector<PathSegment>& Segments(Traveller who) const { return segments_[size_t(who)]; }
+
+ private:
+  std::map<int32_t, PathPoint> points_;
+  std::vector<PathSegment> segments_[4];
+};

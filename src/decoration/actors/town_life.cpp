@@ -1,0 +1,220 @@
+#include "decoration/actors/town_life.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/tables.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/loop.h"
+#include "ui/quality_mgr.h"
+
+using namespace engine;
+
+GAME_COMPONENT(TownLife);
+
+namespace {
+
+DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
+int32_t Tier() { return int32_t(QualityMgr::Level); }
+constexpr int32_t kMediumTier = 2;
+constexpr int kFirstCars = 5;
+constexpr size_t kMostCars = 100;
+
+// Of a list with a number for each tier; the last one stands for those that it lacks.
+int32_t ForTier(const std::string& list, int32_t otherwise) {
+  auto words = Split(list, ',', false);
+  int32_t value = otherwise;
+  if (!words.empty()) ParseNumber(words[std::min(size_t(Tier()), words.size() - 1)], value);
+  return value;
+}
+template <class List>
+auto& Any(List& list) {
+  return list[size_t(Chance().Range(0, int32_t(list.size())))];
+}
+
+}  // namespace
+
+template <class T>
+Ref<T> TownLife::Make(const char* name) {
+  auto made = Node::Make(name, node())->Add<T>();
+  made->life_ = this;
+  all_.push_back(made);
+  return made;
+}
+void TownLife::Remove(DecoMovable& who) {
+  std::erase_if(all_, [&](auto& one) { return !one || one.get() == &who; });
+}
+
+void TownLife::Fill(DecoMap& map) {
+  map_ = &map;
+  paths_ = std::make_unique<PathMap>();
+  OpenPoints();
+  if (Tier() < kMediumTier) return;
+  for (auto& area : map.World()->Areas())
+    while (CanSpawnNpc(*area) && SpawnNpc(*area, true)) continue;
+  for (int i = 0; i < kFirstCars; ++i) SpawnCar(true);
+}
+
+// Each stage opens its places, and closes them when the next one takes over.
+void TownLife::OpenPoints() {
+  for (auto& area : map_->World()->Areas()) {
+    auto stage = area->CurrentStage();
+    if (area->Status() < DecoAreaStatus::MaskRemove || !stage) continue;
+    for (int32_t id : stage->Config().npcPoints)
+      if (auto* point = paths_->Find(id)) point->unlocked = true;
+  }
+  for (auto& [id, point] : paths_->Points())
+    if (point.config->unlockAreaID)
+      if (auto area = map_->World()->Area(point.config->unlockAreaID); area && area->IsUnlock()) point.unlocked = true;
+}
+
+int32_t TownLife::CountIn(const DecoArea& area) const {
+  return int32_t(std::ranges::count_if(all_, [&](auto& one) {
+    auto* toy = dynamic_cast<DecoNpc*>(one.get());
+    return toy && toy->Area() == Ref<DecoArea>(const_cast<DecoArea*>(&area));
+  }));
+}
+bool TownLife::CanSpawnNpc(const DecoArea& area) const {
+  auto stage = area.Status() >= DecoAreaStatus::MaskRemove ? area.CurrentStage() : nullptr;
+  if (!stage || stage->Config().npcCountMax.empty()) return false;
+  auto& most = stage->Config().npcCountMax;
+  return CountIn(area) < most[std::min(size_t(Tier()), most.size() - 1)];
+}
+bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
+  if (Tier() < kMediumTier) return false;
+  std::vector<const TableNpc*> free;
+  for (auto& row : Tables().NpcList())
+    if (std::ranges::none_of(all_, [&](auto& one) {
+          auto* toy = dynamic_cast<DecoNpc*>(one.get());
+          return toy && toy->ConfigID() == row.id && toy->Area() == Ref<DecoArea>(&area);
+        }))
+      free.push_back(&row);
+  std::vector<PathPoint*> starts;
+  if (door) starts.push_back(door);
+  auto stage = area.CurrentStage();
+  if (!door && stage)
+    for (int32_t id : stage->Config().npcPoints)
+      if (auto* point = paths_->Find(id); point && point->StayAvailable() && point->IsDoor() != onTheWay)
+        starts.push_back(point);
+  if (free.empty() || starts.empty()) return false;
+  auto* row = Any(free);
+  auto toy = Make<DecoNpc>(row->prefabName.c_str());
+  toy->config_ = row;
+  toy->area_ = &area;
+  toy->start_ = Any(starts);
+  toy->Dress(row->prefabName);
+  toy->Live().Forget();
+  return true;
+}
+
+void TownLife::SpawnCar(bool first) {
+  if (Tier() < kMediumTier) return;
+  size_t cars = 0, buses = 0;
+  for (auto& one : all_)
+    if (auto* car = dynamic_cast<DecoCar*>(one.get())) ++cars, buses += car->IsBus();
+  if (cars >= kMostCars) return;
+  const auto mostBuses = size_t(ForTier(GameConfigManager::Instance()->GlobalConfig().Deco_bus_max_count, 2));
+  std::vector<const TableCar*> rows;
+  for (auto& row : Tables().CarList()) {
+    const bool bus = row.type == 1;
+    if (first || buses >= mostBuses ? !bus : buses > 0 || bus) rows.push_back(&row);
+  }
+  std::vector<PathPoint*> starts;
+  for (auto& [id, point] : paths_->Points())
+    if (point.Type() == (first ? PointType::CarRoadPoint : PointType::CarBorn) &&
+        std::ranges::none_of(all_, [&](auto& one) { return (one->Position() - point.position).Length() < 2; }))
+      starts.push_back(&point);
+  if (rows.empty() || starts.empty()) return;
+  auto* row = Any(rows);
+  auto car = Make<DecoCar>(row->prefabName.c_str());
+  car->config_ = row;
+  car->speed_ = row->moveSpeed;
+  car->start_ = Any(starts);
+  // One of its colours.
+  auto paints = std::max<size_t>(row->colorChangeParts.size(), 1);
+  car->Dress(paints > 1 ? Format("{0}_{1}", row->prefabName, Chance().Range(1, int32_t(paints) + 1)) : row->prefabName);
+  car->Live().Forget();
+}
+void TownLife::SpawnBike() {
+  auto& rows = Tables().BikeList();
+  std::vector<PathPoint*> starts;
+  for (auto& [id, point] : paths_->Points())
+    if (point.Type() == PointType::BikeBorn) starts.push_back(&point);
+  if (Tier() < kMediumTier || rows.empty() || starts.empty()) return;
+  auto& row = Any(rows);
+  auto bike = Make<DecoBike>(row.prefabName.c_str());
+  bike->config_ = &row;
+  bike->speed_ = row.moveSpeed;
+  bike->start_ = Any(starts);
+  bike->Dress(row.prefabName);
+  bike->Live().Forget();
+}
+void TownLife::SpawnWanderers() {
+  if (Tier() < kMediumTier) return;
+  for (auto& [id, point] : paths_->Points()) {
+    if (point.Type() != PointType::WanderBegin || !point.unlocked || Time().now < point.nextOpen) continue;
+    point.nextOpen = Time().now + std::max(point.config->openCD, 1);
+    // Never the same one twice, when there are others.
+    auto& rows = Tables().NpcList();
+    if (rows.empty()) return;
+    const TableNpc* row = &Any(rows);
+    for (int i = 0; i < 5 && row->prefabName == lastWanderer_; ++i) row = &Any(rows);
+    lastWanderer_ = row->prefabName;
+    auto toy = Make<WanderNpc>(row->prefabName.c_str());
+    toy->start_ = &point;
+    toy->Dress(row->prefabName);
+    toy->Live().Forget();
+  }
+}
+
+bool TownLife::PickUp(int32_t station) {
+  auto* point = paths_->Find(station);
+  bool any = false;
+  for (auto& one : all_)
+    if (auto* toy = dynamic_cast<DecoNpc*>(one.get());
+        toy && point && toy->Waits() && (toy->Position() - point->position).Length() < 0.1f)
+      toy->MoveToBus(), any = true;
+  return any;
+}
+bool TownLife::DropOff(const TableNpcPoint& stop) {
+  auto area = map_->World()->Area(stop.checkAreaId);
+  auto* door = paths_->Find(stop.spawnNpcPoint);
+  return area && door && door->unlocked && CanSpawnNpc(*area) && SpawnNpc(*area, false, door);
+}
+bool TownLife::IsBlocked(const DecoCar& car, float room) const {
+  for (auto& one : all_) {
+    auto* other = dynamic_cast<DecoCar*>(one.get());
+    if (!other || other == &car) continue;
+    Vec2 to = other->Position() - car.Position();
+    if (to.Length() < room && car.IsAhead(to)) return true;
+  }
+  return false;
+}
+
+void TownLife::Cheer(Vec2 at) {
+  for (auto& one : all_)
+    if (auto* toy = dynamic_cast<DecoNpc*>(one.get()); toy && (toy->Position() - at).Length() < 5) toy->Jump();
+}
+void TownLife::ShowMoveables(bool show) { node()->SetActive(show); }
+
+void TownLife::OnFrame(float delta) {
+  if (!paths_ || !map_) return;
+  for (auto& area : map_->World()->Areas()) {
+    auto stage = area->Status() >= DecoAreaStatus::MaskRemove ? area->CurrentStage() : nullptr;
+    if (!stage) continue;
+    float& waited = waited_[area->Id()];
+    waited += delta;
+    if (waited < float(std::max(stage->Config().npcCheckCD, 1))) continue;
+    waited = 0;
+    OpenPoints();
+    if (CanSpawnNpc(*area)) SpawnNpc(*area, false);
+  }
+  auto& global = GameConfigManager::Instance()->GlobalConfig();
+  if ((car_ += delta) >= float(std::max(ForTier(global.Deco_world_car_cd, 10), 1))) car_ = 0, SpawnCar(false);
+  if (nextBike_ <= 0) nextBike_ = float(Chance().Range(1, std::max(ForTier(global.Deco_bike_cd, 5), 2)));
+  if ((bike_ += delta) >= nextBike_) bike_ = nextBike_ = 0, SpawnBike();
+  if ((wander_ += delta) >= 1) wander_ = 0, SpawnWanderers();
+}

@@ -1,0 +1,363 @@
+#include "decoration/catalogue/select_popup.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/decoration.h"
+#include "core/services/currency_service.h"
+#include "core/services/season_pass_service.h"
+#include "core/services/texts_service.h"
+#include "decoration/manager.h"
+#include "decoration/map/area_pictures.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/tables.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(DecorationSelectPopup);
+
+namespace {
+
+using enum DecorationSelectPopupViewMode;
+constexpr int32_t kCorner = 100, kFirstIsland = 111;
+
+DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
+DecoManager& Home() { return *DecoManager::Instance(); }
+
+std::shared_ptr<const Sprite> PictureOf(int32_t item) {
+  auto found = Home().GetItem(item);
+  return found ? DecoPicture(found->Node().Area().Id(), found->Config().buildingIcon) : nullptr;
+}
+// An area shows its greatest building.
+std::shared_ptr<const Sprite> PictureOf(const DecoArea& area) {
+  std::shared_ptr<const Sprite> great;
+  area.EachNode([&](DecoNode& node) {
+    if (node.Config().itemList.empty() || node.Config().type == int32_t(DecoNodeType::ChangeDirect)) return;
+    auto picture = PictureOf(node.Config().itemList.front());
+    if (picture && (!great || picture->size.y > great->size.y)) great = picture;
+  });
+  return great;
+}
+RowRef<TableActivityAreaStage> LookOf(int32_t area, int32_t theme) {
+  RowRef<TableActivityAreaStage> last;
+  for (auto& row : Tables().ActivityAreaStageConfigList())
+    if (row.areaId == area && row.themeid == theme) last = &row;
+  return last;
+}
+
+}  // namespace
+
+const DecorationSelectPopup::Page& DecorationSelectPopup::PageOf(ViewMode mode) {
+  using P = DecorationSelectPopup;
+  static constexpr Page pages[]{
+      {&P::Areas, &P::OpenArea, Area, true, false},
+      {&P::ThemeAreas, &P::OpenActivity, Activity, true, false},
+      {&P::AreaItems, &P::SelectItem, Area, false, false},
+      {&P::Themes, &P::SelectTheme, Activity, false, true},
+      {&P::Islands, &P::SelectIsland, Activity, false, false},
+      {&P::IslandItems, &P::SelectItem, ActivityItemPro, false, true},
+  };
+  return pages[size_t(mode)];
+}
+
+void DecorationSelectPopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  param_ = std::static_pointer_cast<DecorationSelectPopupParam>(param);
+  extras_ = Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock;
+  desc_->SetText("&key." + SeasonPass::Get().GetDecoTitleDesc());
+  if (auto map = DecoMap::Instance()) {
+    still_ = map->Still();
+    map->ShowBubbles(false);
+  }
+  auto& bus = EventDispatcher::Instance();
+  bus.DispatchEvent(LobbyMainShowStateEvent{.enable = false});
+  bus.AddEventListener(EventName::DECORATION_UNLOCK_BUILDING, this, &DecorationSelectPopup::OnUnlockItem);
+  bus.Listen(this, &DecorationSelectPopup::OnIAPSuccess);
+  bus.Listen(this, &DecorationSelectPopup::OnLobbyShows);
+  if (param_->source == DecorationSelectPopupOpenSource::Lobby) {
+    SetTitle("UI_catalog_title_festival");
+    return SetViewMode(extras_ ? Area : Activity);
+  }
+  theme_ = param_->defaultThemeId;
+  int32_t area = kCorner;
+  for (auto& row : Tables().ActivityAreaStageConfigList())
+    if (row.isShowArea && row.themeid == theme_) {
+      area = row.areaId;
+      break;
+    }
+  OpenActivity(area);
+  if (LookOf(area, theme_)) SelectTheme(theme_);
+}
+
+Task<> DecorationSelectPopup::OnViewClose() {
+  EndPreview();
+  still_.Release();
+  if (auto map = DecoMap::Instance()) {
+    map->ShowBubbles(true);
+    map->GatherPictures();
+  }
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+  co_await UIPopup::OnViewClose();
+}
+void DecorationSelectPopup::EndPreview() { preview_.Release(); }
+bool DecorationSelectPopup::FromPass() const {
+  return param_->source == DecorationSelectPopupOpenSource::GoldenPass ||
+         param_->source == DecorationSelectPopupOpenSource::GoldenPass2;
+}
+
+// --- lists
+
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Areas() {
+  std::vector<Entry> areas;
+  for (auto& area : Home().CurrentWorld()->Areas())
+    if (area->Config().isShowArea && !area->IsThemeArea() && !area->IsIsland())
+      areas.push_back(
+          {.id = area->Id(), .name = area->Config().areaName, .icon = PictureOf(*area), .locked = !area->IsUnlock()});
+  return areas;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::ThemeAreas() {
+  std::vector<Entry> areas;
+  auto islands = Home().GetUnlockIslandAreas();
+  for (auto& row : Tables().ActivityAreaStageConfigList()) {
+    auto area = Home().FindArea(row.areaId);
+    if (!row.isShowArea || !area || row.areaId > kFirstIsland) continue;
+    if (row.areaId == kFirstIsland && std::ranges::find(islands, row.areaId) == islands.end()) continue;
+    if (std::ranges::any_of(areas, [&](auto& e) { return e.id == row.areaId; })) continue;
+    areas.push_back({.id = row.areaId, .name = area->Config().areaName, .icon = PictureOf(*area)});
+  }
+  return areas;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::AreaItems() {
+  std::vector<std::pair<int32_t, Entry>> sorted;
+  if (auto area = Home().FindArea(area_))
+    area->EachNode([&](DecoNode& node) {
+      for (auto& item : node.Items()) {
+        auto& row = item->Config();
+        if (row.price <= 0) continue;
+        const bool open = extras_ && node.IsOwned();
+        // First those of built points, and of them what he can still buy.
+        int32_t key = row.price + (node.IsOwned() ? 10000 : 0) - (item->IsOwned() ? 1000 : 0);
+        sorted.push_back({key,
+                          {.id = row.id,
+                           .name = row.name,
+                           .icon = DecoPicture(area_, row.buildingIcon),
+                           .price = open && !item->IsOwned() ? row.price : 0,
+                           .currency = row.openResource,
+                           .owned = item->IsOwned(),
+                           .locked = !open}});
+      }
+    });
+  StableSort(sorted, [](auto& a, auto& b) { return a.first > b.first; });
+  std::vector<Entry> items;
+  for (auto& [key, entry] : sorted) items.push_back(std::move(entry));
+  return items;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
+  std::vector<Entry> themes;
+  auto area = Home().FindArea(area_);
+  for (auto& row : Tables().ActivityAreaStageConfigList()) {
+    if (!area || row.areaId != area_ || !row.isShowArea) continue;
+    if (std::ranges::any_of(themes, [&](auto& e) { return e.id == row.themeid; })) continue;
+    const bool owned = row.themeid == 0 || area->ThemeStageOwned(row.themeid, 0);
+    themes.push_back({.id = row.themeid,
+                      .name = row.name,
+                      .icon = row.item_group.empty() ? nullptr : PictureOf(row.item_group.front()),
+                      .locked = !owned,
+                      .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid)});
+  }
+  return themes;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
+  std::vector<Entry> islands;
+  for (int32_t id : Home().GetUnlockIslandAreas()) {
+    auto area = Home().FindArea(id);
+    if (!area) continue;
+    int32_t all = 0, owned = 0;
+    area->EachNode([&](DecoNode& node) {
+      for (int32_t item : node.Config().itemList) ++all, owned += node.Item(item) && node.Item(item)->IsOwned();
+    });
+    islands.push_back(
+        {.id = id, .name = area->Config().areaName, .icon = PictureOf(*area), .count = Format("{0}/{1}", owned, all)});
+  }
+  return islands;
+}
+std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::IslandItems() {
+  std::vector<Entry> items;
+  if (auto area = Home().FindArea(area_))
+    area->EachNode([&](DecoNode& node) {
+      for (int32_t id : node.Config().itemList)
+        if (auto item = node.Item(id))
+          items.push_back({.id = id,
+                           .name = item->Config().name,
+                           .icon = DecoPicture(area_, item->Config().buildingIcon),
+                           .price = item->IsOwned() ? 0 : item->Config().price,
+                           .currency = item->Config().openResource,
+                           .owned = item->IsOwned()});
+    });
+  return items;
+}
+
+// --- taps
+
+void DecorationSelectPopup::OpenArea(int32_t area) {
+  area_ = area;
+  SetTitle(Tables().GetAreaConfig(area)->areaName);
+  if (auto map = DecoMap::Instance(); map && Home().FindArea(area))
+    map->PinchMap().FocusPosition(map->PlaceOf(*Home().FindArea(area)) - Vec2{0, 2}, 1, 0.5f).Forget();
+  SetViewMode(AreaItem);
+}
+void DecorationSelectPopup::OpenActivity(int32_t area) {
+  area_ = area;
+  if (auto row = Tables().GetAreaConfig(area)) SetTitle(row->areaName);
+  SetViewMode(area < kFirstIsland ? ActivityItem : ActivityItemPro);
+}
+void DecorationSelectPopup::SelectItem(int32_t id) {
+  auto item = Home().GetItem(id);
+  if (!item) return;
+  if (!item->Node().Area().IsIsland() && (!item->Node().IsOwned() || !extras_))
+    return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_build_area_unlock"));
+  HideUI();
+  Home().Select(item->Node().Id(), id);
+}
+void DecorationSelectPopup::SelectTheme(int32_t theme) {
+  auto look = LookOf(area_, theme);
+  if (!look) return;
+  EndPreview();
+  theme_ = theme;
+  stage_ = look->stageid;
+  preview_ = Home().PreviewAreaStage(theme, stage_);
+  SetTitle(look->name);
+  desc_->node()->SetActive(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
+  for (auto& cell : cells_) cell->Find("SelectBG")->SetActive(cell->Name() == std::to_string(theme));
+}
+void DecorationSelectPopup::SelectIsland(int32_t area) {
+  area_ = area;
+  Home().ShowIslandAreaByID(area);
+  Home().FocusIslandArea(area).Forget();
+  SetTitle(Tables().GetAreaConfig(area)->areaName);
+  SetViewMode(ActivityItemNode);
+}
+
+// --- the frame
+
+void DecorationSelectPopup::SetTitle(const std::string& key) { title_->SetText("&key." + key); }
+void DecorationSelectPopup::SetViewMode(ViewMode mode) {
+  mode_ = mode;
+  const Page& page = PageOf(mode);
+  const bool tabs = page.tabs && extras_;
+  tabs_->SetActive(tabs);
+  title_->node()->SetActive(!tabs);
+  apply_->node()->SetActive(page.apply);
+  // No empty room below the list.
+  RectOf(SceneObject()->Find("Root")).SetSize({1056, page.apply ? 640.f : 500.f});
+  desc_->node()->SetActive(false);
+  for (auto& [button, on] : {std::pair(&left_, mode == Area), {&right_, mode == Activity}})
+    (*button)->node()->Find("On")->SetActive(on);
+  IslandCoinShowEvent coins;
+  coins.isShow = mode == ActivityItemNode;
+  coins.areaID = area_;
+  EventDispatcher::Instance().DispatchEvent(coins);
+  Reload(false);
+}
+
+void DecorationSelectPopup::Reload(bool keep) {
+  const Vec2 before = list_->Normalized();
+  for (auto& cell : cells_) Destroy(cell);
+  cells_.clear();
+  const Page& page = PageOf(mode_);
+  for (auto& entry : (this->*page.list)()) {
+    auto cell = Instantiate("Prefabs/UI/UIDecoration/DecoMainItem", list_->Content());
+    if (!cell) continue;
+    cell->SetName(std::to_string(entry.id));
+    cell->Find<Label>("NameText")->SetText("&key." + entry.name);
+    auto icon = cell->Find<Image>("Icon");
+    icon->SetSprite(entry.icon);
+    icon->node()->SetActive(bool(entry.icon));
+    icon->grey = entry.locked ? 0.7f : 0;
+    cell->Find("Lock")->SetActive(entry.locked);
+    cell->Find("Check")->SetActive(entry.owned);
+    cell->Find("Tag")->SetActive(entry.tagged);
+    cell->Find("Stars")->SetActive(entry.price > 0);
+    cell->Find<Label>("Stars/CountText")->SetText(std::to_string(entry.price));
+    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(entry.currency))
+      cell->Find<Image>("Stars/Icon")->SetSprite(ItemSprite(*row));
+    cell->Find<Label>("NumText")->SetText(entry.count);
+    cell->Get<Button>()->Clicked.Add({this, [this, &page, id = entry.id] { (this->*page.tap)(id); }});
+    cells_.push_back(cell);
+  }
+  list_->SetNormalized(keep ? before : Vec2{0, 0});
+}
+
+void DecorationSelectPopup::OnSelectArea() { SetViewMode(Area); }
+void DecorationSelectPopup::OnSelectActivity() {
+  EndPreview();
+  SetTitle("UI_catalog_title_festival");
+  SetViewMode(Activity);
+}
+void DecorationSelectPopup::OnBack() {
+  const bool lobby = param_->source == DecorationSelectPopupOpenSource::Lobby;
+  const bool first = mode_ == Area || mode_ == Activity;
+  if (!first && (lobby || mode_ == ActivityItemNode)) {
+    EndPreview();
+    if (PageOf(mode_).back == Activity) return OnSelectActivity();
+    return SetViewMode(PageOf(mode_).back);
+  }
+  DoViewClose();
+  auto& pass = SeasonPass::Get();
+  if (!FromPass() || !pass.IsActivityOpened()) return;
+  if (param_->source == DecorationSelectPopupOpenSource::GoldenPass) pass.ShowMainPopup();
+  if (!pass.IsBuy()) pass.ShowBuyPopup(SeasonPassService::Source::Theme);
+}
+
+void DecorationSelectPopup::OnApplyAll() {
+  if (mode_ == ActivityItemNode) {
+    GetStorage<StorageDecoration>().currentIslandID = area_;
+    return;
+  }
+  auto area = Home().FindArea(area_);
+  if (!area || !LookOf(area_, theme_)) return;
+  if (theme_ == 0 || area->ThemeStageOwned(theme_, 0)) {
+    EndPreview();
+    area->ChangeTheme(theme_, stage_);
+    PlayUISound("sfx_room_item_confirm");
+    return;
+  }
+  auto& pass = SeasonPass::Get();
+  if (pass.IsHaveStageActivityReward(theme_) && !pass.IsBuy() &&
+      param_->source == DecorationSelectPopupOpenSource::Lobby && pass.ShowBuyPopup(SeasonPassService::Source::Theme))
+    return;
+  FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ decoration_lock"));
+}
+
+void DecorationSelectPopup::HideUI() {
+  IsHideUI = true;
+  still_.Release();
+  SceneObject()->SetActive(false);
+  EventDispatcher::Instance().DispatchEvent(IslandCoinShowEvent{});
+}
+void DecorationSelectPopup::ShowUI() {
+  if (!IsHideUI) return;
+  IsHideUI = false;
+  if (auto map = DecoMap::Instance()) still_ = map->Still();
+  SceneObject()->SetActive(true);
+}
+void DecorationSelectPopup::OnLobbyShows(const LobbyMainShowStateEvent& event) {
+  if (event.enable) ShowUI();
+}
+void DecorationSelectPopup::OnUnlockItem() {
+  if (mode_ != ActivityItem) Reload(true);
+}
+void DecorationSelectPopup::OnIAPSuccess(const IAPSuccessEvent&) {
+  if (SeasonPass::Get().IsBuy()) desc_->node()->SetActive(false);
+}

@@ -1,0 +1,83 @@
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/game.h"
+#include "decoration/actors/town_life.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/pinch_map.h"
+#include "engine/data/preferences.h"
+#include "engine/draw/renderer.h"
+#include "engine/object/loop.h"
+#include "engine/scene/camera.h"
+#include "tests/bench.h"
+#include "tests/built_content.h"
+#include "tests/decoration/purse.h"
+#include "tests/scripted_platform.h"
+#include "ui/quality_mgr.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 60;
+
+class TownGame : public Framework::Game {
+  void OnInit() override { AddSubSystems(SubSystems()); }
+};
+class TownMain : public Main {
+  Own<Framework::Game> createGame() override { return New<TownGame>(); }
+};
+
+// The whole town, built and busy, seen from as far away as a player can go.
+struct Town : Object {
+  Purse purse;
+  Ref<DecoMap> map;
+  Town() {
+    Platform::Use(New<ScriptedPlatform>());
+    Preferences::Open("");
+    UseBuiltContent();
+    Renderer::Open({.width = 1080, .height = 1920, .window = false, .samples = 0});
+    SetScreenSize({1080, 1920});
+    QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
+    Node::Make("Main")->Add<TownMain>();
+    Step(kFrame);
+    purse.stars = 100000;
+    auto& home = *DecoManager::Instance();
+    while (auto next = home.CurrentWorld()->GetNormalSuggestNode()) home.Build(next->Id(), 0);
+    for (auto& area : home.CurrentWorld()->Areas()) area->RemoveMask();
+    map = DecoMap::Make(*home.CurrentWorld());
+    map->PinchMap().FocusTargetPosition({8, 8}, 1.9f);
+    for (int i = 0; i < 600; ++i) Step(kFrame);
+    std::printf("%zu move in the town\n", map->Town().Count());
+  }
+  static Town& Get() {
+    static auto* town = new Own<Town>(New<Town>());
+    return **town;
+  }
+};
+
+BENCH(
+    TownFrame,
+    .ours =
+        [](int times) {
+          Town::Get();
+          for (int i = 0; i < times; ++i) Step(kFrame);
+        },
+    .most_ms = 3, .times = 60);
+// What a player waits for when he comes home, beside the lobby.
+BENCH(
+    HomeAgain,
+    .ours =
+        [](int times) {
+          auto home = Town::Get().map->node();
+          for (int i = 0; i < times; ++i) {
+            home->SetActive(false);
+            Step(kFrame);
+            home->SetActive(true);
+            Step(kFrame);
+          }
+        },
+    .most_ms = 30, .times = 10);
+
+}  // namespace

@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/fsm.h"
+#include "core/game.h"
+#include "decoration/actors/town_life.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/panel/main_view.h"
+#include "economy/home_param.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/touch.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/decoration/purse.h"
+#include "tests/play/player.h"
+#include "ui/scene_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// Another mode, to come home from.
+struct Elsewhere : IFsmState {
+  FsmStateType Type() const override { return FsmStateType::TripleMatch; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+};
+
+struct AtHome : testing::Test {
+  Player player;
+  Purse purse;
+  Framework::Fsm& Modes() { return Main::Game()->Fsm(); }
+  void Enter(FsmStateType from = FsmStateType::Login) {
+    GoHome(from);
+    player.Play(3);
+    ASSERT_TRUE(Modes().CurrentState());
+    ASSERT_EQ(Modes().CurrentState()->Type(), FsmStateType::Decoration);
+  }
+  AtHome() {
+    AddStates(Modes());
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+  }
+  DecoMap& Map() { return *DecoMap::Instance(); }
+  // Where a point of the map is under a finger.
+  Vec2 Pixels(int32_t node) { return Map().PinchMap().ToPixels(Map().Point(node)->Foot() + Vec2{0, 0.2f}); }
+  bool PanelOpen() { return bool(UIViewSystem::Instance()->Get<DecorationMainView>()); }
+};
+
+TEST_F(AtHome, AStarBuildsByTouch) {
+  purse.stars = 2;
+  Enter();
+  EXPECT_EQ(Map().Point(101001)->Node()->CurrentItem()->Id(), 1010010) << "a mess";
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(0.8);
+  ASSERT_TRUE(PanelOpen());
+  EXPECT_EQ(player.Text("TopGroup/Stars"), "2");
+  ASSERT_TRUE(player.Tap("SureSelectButton"));
+  EXPECT_EQ(purse.stars, 1) << "paid with the tap, not with the show";
+  EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
+  EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 3));
+  player.Play(1);
+  EXPECT_FALSE(Map().IsStill());
+  EXPECT_FALSE(TouchLock::Locked());
+  EXPECT_TRUE(player.Sees("UIWorldMainBubble(Clone)")) << "the next ones";
+  player.Picture("lobby_at_home");
+}
+
+TEST_F(AtHome, BubblesWaitForTheThirdLevel) {
+  purse.level = 2;
+  Enter();
+  EXPECT_FALSE(player.Sees("UIWorldMainBubble(Clone)"));
+}
+
+TEST_F(AtHome, TooFewStarsKeepThePanelOpen) {
+  Enter();
+  player.Tap("UIWorldMainBubble(Clone)");
+  player.Play(0.8);
+  player.Tap("SureSelectButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("UILackStars(Clone)"));
+  EXPECT_TRUE(PanelOpen());
+  EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Unlock);
+}
+
+TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {
+  purse.stars = 1;
+  Enter();
+  player.Tap("UIWorldMainBubble(Clone)");
+  player.Play(0.8);
+  player.Tap("SureSelectButton");
+  UIViewSystem::Instance()->CloseAll({});
+  player.Play(1);
+  EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
+  EXPECT_FALSE(TouchLock::Locked());
+  EXPECT_FALSE(Map().IsStill());
+}
+
+TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
+  Modes().RigsterState(FsmStateType::TripleMatch, New<Elsewhere>());
+  Enter();
+  auto map = DecoMap::Instance();
+  Modes().ChangeState(FsmStateType::TripleMatch);
+  player.Play(2);
+  EXPECT_FALSE(map->node()->Active());
+  Enter(FsmStateType::TripleMatch);
+  EXPECT_EQ(DecoMap::Instance(), map) << "the same one: coming home is quick";
+  EXPECT_TRUE(map->node()->Active());
+}
+
+TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
+  Enter();
+  auto& camera = Map().PinchMap();
+  camera.FocusTargetPosition({8, 8}, 1);
+  const Vec2 start = camera.Position(), screen = ScreenSize();
+  auto drag = [&](Vec2 by) {
+    Vec2 at = screen * 0.5f;
+    Touches::Feed({0, TouchPhase::Began, at});
+    player.Play(0.05);
+    for (int i = 0; i < 5; ++i) Touches::Feed({0, TouchPhase::Moved, at += by / 5}), player.Play(0.04);
+    Touches::Feed({0, TouchPhase::Ended, at});
+    player.Play(1.5);
+  };
+  drag({screen.x / 4, 0});
+  EXPECT_LT(camera.Position().x, start.x - 2) << "the land follows the finger";
+  for (int i = 0; i < 12; ++i) drag({screen.x * 0.4f, screen.y * 0.4f});
+  auto& eye = *SceneRoot::Instance().mSceneCamera;
+  EXPECT_GE(eye.ScreenToWorld({0, 0, 0}).x, -20);
+  const Vec2 corner = camera.Position();
+  drag({screen.x * 0.4f, 0});
+  EXPECT_EQ(camera.Position().x, corner.x) << "no further";
+}
+
+TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {
+  Enter();
+  auto& camera = Map().PinchMap();
+  struct Flyer : Object {
+    int ended = 0;
+    Task<> Fly(Vec2 to) {
+      co_await DecoMap::Instance()->PinchMap().FocusPosition(to, 1, 5);
+      ++ended;
+    }
+  };
+  auto flyer = New<Flyer>();
+  flyer->Fly({8, 8}).Forget();
+  player.Play(0.2);
+  flyer->Fly({0, 4}).Forget();
+  player.Play(0.1);
+  EXPECT_EQ(flyer->ended, 1);
+  EXPECT_TRUE(camera.Flying());
+  Map().node()->SetActive(false);
+  player.Play(0.1);
+  EXPECT_EQ(flyer->ended, 2);
+}
+
+// Nobody gets stuck, and those who leave make room for others.
+TEST_F(AtHome, TheTownIsAliveForAnHour) {
+  Enter();
+  auto& town = Map().Town();
+  EXPECT_GE(town.Count(), 3u);
+  size_t most = 0;
+  for (int i = 0; i < 120; ++i) {
+    player.Play(30);
+    most = std::max(most, town.Count());
+  }
+  EXPECT_GE(town.Count(), 3u);
+  EXPECT_LT(most, 60u);
+}
+
+}  // namespace
