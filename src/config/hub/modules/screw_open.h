@@ -1,7 +1,27 @@
 #pragma once
+#include <cstdint>
 #include <optional>
+#include "config/hub/config_module.h"
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
+
+namespace ScrewOpen {
+// config_screwopen / mapping: the first row counts.
+struct Mapping {
+  int32_t Id = 0;
+  int32_t UserGroup = 0;
+  int32_t ScrewGroup = 0;
+};
+
+// config_screwopen / group
+struct Group {
+  int32_t Id = 0;
+  int32_t ScrewGroup = 0;
+  bool IsOpen = false;  // for players from before the screw mode
+};
+}  // namespace ScrewOpen
+
+class ScrewOpenConfigManager : public ConfigModule<ScrewOpenConfigManager, 1, 1, ScrewOpen::Mapping, ScrewOpen::Group> {
+};
 
 // Whether the player has the screw puzzle, and with it the mix lobby.
 namespace ScrewOpenConfig {

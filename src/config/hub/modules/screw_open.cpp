@@ -1,4 +1,4 @@
-#include "config/hub/screw_open.h"
+#include "config/hub/modules/screw_open.h"
 
 #include "config/rows/game.h"
 #include "core/event_dispatcher.h"
