@@ -7,6 +7,7 @@
 
 #include "engine/object/loop.h"
 #include "engine/physics/layer_pairs.h"
+#include "engine/physics/place.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
@@ -35,7 +36,7 @@ struct Body2D::Solid {
   Quat shown_turn;
   void Show(Node& node, float part) {
     b2Vec2 at = (1 - part) * before + part * body->GetPosition();
-    node.SetWorldPosition(Vec3(From(at), node.WorldPosition().z));
+    PlaceInWorld(node, Vec3(From(at), node.WorldPosition().z));
     node.SetWorldRotation(Quat::AngleAxis(Lerp(angle_before, body->GetAngle(), part) * kDegrees, {0, 0, 1}));
     node.TakeMoved();
     shown_at = node.WorldPosition();
