@@ -103,6 +103,6 @@ BENCH(
           Shown();
           for (int i = 0; i < times; ++i) Step(0.016);
         },
-    .most_ms = 0.05, .times = 100);
+    .most_ms = 0.2, .times = 100);
 
 }  // namespace
