@@ -18,6 +18,7 @@
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "sdk/sdk.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -80,6 +81,7 @@ int main(int count, char** words) {
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
   StartPreview();
+  UIRoot::Instance().CloseDebug = !kDebugWindow;
   for (auto view : Split(options.view, ',', false)) OpenScreen(view);
   if (options.view.empty()) ShowScreenList();
   Step(kFrame);
