@@ -50,7 +50,7 @@ void CheckSolid(const std::string& xml) {
 struct Builder::Piece {
   std::string name, from, where;
   float density = 0;
-  enum { Drawing, Solid, Sound } kind = Drawing;
+  Kind kind = Drawing;
 };
 
 Builder::Builder(const Sources& sources, const std::string& palette, std::string target)
@@ -111,37 +111,38 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
 void Builder::AddPieces(const SourceBundle& bundle, std::vector<Piece>& pieces) const {
   for (auto& file : bundle.files) {
     std::string where = file.address + "." + file.ending;
-    if (bundle.IsAtlas() && file.ending == "svg") {
-      for (auto& [name, svg] : SplitHues(file.Name(), ReadWhole(file.path)))
-        for (float density : {kHd, kSd}) pieces.push_back({name, svg, where, density});
+    if (bundle.IsAtlas()) {
+      Kind kind;
+      for (auto& [name, source] : InAtlas(file, kind))
+        for (float density : {kHd, kSd}) pieces.push_back({name, source, where, density, kind});
     } else if (file.ending == "svg") {
       pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd});
     } else if (file.ending == "sound" || file.ending == "music") {
-      pieces.push_back({file.Name(), ReadWhole(file.path), where, 0, Piece::Sound});
+      pieces.push_back({file.Name(), ReadWhole(file.path), where, 0, Sounding});
     } else if (file.ending == "solid picture") {
-      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd, Piece::Solid});
+      pieces.push_back({file.Name(), ReadWhole(file.path), where, kHd, Solid});
     }
   }
 }
 void Builder::MakePiece(Piece& piece) const {
-  if (piece.kind == Piece::Sound)
+  if (piece.kind == Sounding)
     Sound(piece.from);
   else
-    Draw(piece.name, piece.from, piece.density, piece.kind == Piece::Solid);
+    Draw(piece.name, piece.from, piece.density, piece.kind);
 }
 
 std::string Builder::Kept(const std::string& kind, const std::string& from) const {
   return target_ + "/.made/" + Md5(generation_ + kind + from);
 }
-Picture Builder::Draw(const std::string& name, const std::string& source, float density, bool solid) const {
-  std::string path = Kept(Format("picture {0}", density), source), bytes;
+Picture Builder::Draw(const std::string& name, const std::string& source, float density, Kind kind) const {
+  std::string path = Kept(Format("{0} {1}", kind == Scenery ? "scenery" : "picture", density), source), bytes;
   AtlasFile file;
   if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
     Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
     known.sprite.name = name;
     return known;
   }
-  Picture drawn = solid ? DrawSolid(name, source, density) : DrawPicture(name, source, density);
+  Picture drawn = (kind == Solid ? DrawSolid : kind == Scenery ? DrawScenery : DrawPicture)(name, source, density);
   ReplaceFile(path, AtlasFile{drawn.width, drawn.height, {drawn.sprite}, drawn.pixels}.Write());
   return drawn;
 }
@@ -156,7 +157,7 @@ std::string Builder::Sound(const std::string& recipe) const {
 std::string Builder::Make(const SourceFile& file) const {
   std::string source = ReadWhole(file.path);
   if (file.ending == "svg" || file.ending == "solid picture") {
-    Picture page = Draw(file.Name(), source, kHd, file.ending != "svg");
+    Picture page = Draw(file.Name(), source, kHd, file.ending == "svg" ? Drawing : Solid);
     return WriteTexture(page.width, page.height, page.pixels);
   }
   if (file.ending == "sound" || file.ending == "music") return Sound(source);
@@ -166,11 +167,19 @@ std::string Builder::Make(const SourceFile& file) const {
   return source;
 }
 
+// An atlas holds drawings, and solid things as scenery.
+std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
+  if (file.ending != "svg" && file.ending != "solid")
+    throw std::runtime_error(file.address + ": an atlas holds pictures only");
+  kind = file.ending == "svg" ? Drawing : Scenery;
+  return (kind == Drawing ? SplitHues : SplitLooks)(file.Name(), ReadWhole(file.path));
+}
+
 std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const {
   std::vector<Picture> pictures;
   for (auto& f : bundle.files) {
-    if (f.ending != "svg") throw std::runtime_error(f.address + ": an atlas holds pictures only");
-    for (auto& [name, svg] : SplitHues(f.Name(), ReadWhole(f.path))) pictures.push_back(Draw(name, svg, density));
+    Kind kind;
+    for (auto& [name, source] : InAtlas(f, kind)) pictures.push_back(Draw(name, source, density, kind));
   }
   std::vector<const Picture*> all;
   std::set<std::string> names;

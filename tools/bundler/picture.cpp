@@ -189,7 +189,8 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
   return all;
 }
 
-Picture DrawPicture(const std::string& name, std::string svg, float density) {
+Picture DrawPicture(const std::string& name, const std::string& drawing, float density) {
+  std::string svg = drawing;
   const Wishes wishes{std::string(RootOf(svg))};
   const float scale = wishes.scale, room = wishes.Room();
   // Drawn at twice the size and halved at the end: everything added has smooth edges, too.

@@ -20,8 +20,18 @@ std::vector<std::pair<std::string, std::string>> SplitHues(const std::string& na
 // Draws an SVG that holds fills only and adds outline, inner light and shadow as its root's data-* attributes say, in
 // one manner for all pictures. Density 1 is a screen 1080 wide. data-shape, a tolerance, gives it outlines for touches
 // and bodies. Throws std::runtime_error with what is wrong.
-Picture DrawPicture(const std::string& name, std::string svg, float density);
+Picture DrawPicture(const std::string& name, const std::string& drawing, float density);
 
 // Draws a solid thing of the levels as it lies in the tray, with the same light, outlines and shadow. Its root's view,
 // "-28 203 0", turns it into sight: how far it is tipped, turned about its height, and leant.
 Picture DrawSolid(const std::string& name, const std::string& xml, float density);
+
+// Draws a solid thing of the home world: all on one scale, 100 units of the screen for one of the thing's, with its
+// origin as the pivot and outlines for touches.
+Picture DrawScenery(const std::string& name, const std::string& xml, float density);
+
+// Scenery that comes in several looks becomes one text for each, called like the thing with "_1", "_2" …
+//   <Solid view="-30 225 0" looks="steel pink gold" trims="blue red purple" back="-30 45 0">
+// The first look shows hue="look" in steel and hue="trim" in blue; a part with look="2 3" belongs to those looks only.
+// With back there is a second picture, "…_back", of how it is seen from there.
+std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml);

@@ -40,13 +40,16 @@ std::string Png(const Picture& picture) {
 }  // namespace
 
 void DrawSheet(const std::string& folder, const std::string& png, const std::string& background) {
+  const bool scenery = folder.find("SpriteAtlas") != folder.npos;
   std::vector<std::pair<std::string, std::string>> sources;
   for (auto& name : ListFiles(folder, true)) {
     std::string svg;
     if (ReadFile(folder + "/" + name, svg) != FileResult::Done) continue;
-    if (name.ends_with(".solid")) sources.emplace_back(name.substr(0, name.size() - 6), svg);
-    if (!name.ends_with(".svg")) continue;
-    for (auto& one : SplitHues(name.substr(0, name.size() - 4), svg)) sources.push_back(std::move(one));
+    bool solid = name.ends_with(".solid");
+    std::string own = name.substr(0, name.rfind('.'));
+    if (solid && !scenery) sources.emplace_back(own, svg);
+    if (!(solid && scenery) && !name.ends_with(".svg")) continue;
+    for (auto& one : (solid ? SplitLooks : SplitHues)(own, svg)) sources.push_back(std::move(one));
   }
   std::vector<std::string> cells(sources.size());
   Parallel(sources.size(), [&](size_t i) {
@@ -56,7 +59,9 @@ void DrawSheet(const std::string& folder, const std::string& png, const std::str
     try {
       image = Format("<image x=\"{0}\" y=\"{1}\" width=\"{2}\" height=\"{2}\" href=\"data:image/png;base64,{3}\"/>",
                      left + 9, top + 6, kCell - 18,
-                     ToBase64(Png(svg.find("<svg") == svg.npos ? DrawSolid(name, svg, 1) : DrawPicture(name, svg, 1))));
+                     ToBase64(Png((svg.find("<svg") != svg.npos ? DrawPicture
+                                   : scenery                    ? DrawScenery
+                                                                : DrawSolid)(name, svg, 1))));
     } catch (const std::exception& e) {
       std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what());
     }

@@ -4,17 +4,21 @@
 #include <stdexcept>
 
 #include "canvas.h"
+#include "engine/data/text.h"
 #include "engine/draw/solid.h"
 #include "engine/scene/setting.h"
+#include "outline.h"
 
 using namespace engine;
 
 namespace {
 
 constexpr float kSize = 192, kMargin = 13;  // in units of the screen
-constexpr float kOutline = 5, kThinOutline = 2;
-constexpr float kSeam = 1e-3f;  // neighbours overlap by so much, so that no pixel falls between them
-constexpr int kFine = 4;        // drawn so much larger each way: nothing else smooths the edges
+constexpr float kThinOutline = 2;
+constexpr float kWorldUnit = 100;  // units of a picture for one of the home world
+constexpr float kTouched = 5;      // so far may outlines for touches be from the edge
+constexpr float kSeam = 1e-3f;     // neighbours overlap by so much, so that no pixel falls between them
+constexpr int kFine = 4;           // drawn so much larger each way: nothing else smooths the edges
 
 struct Corner {
   Vec3 at, normal;  // in pixels; z towards the viewer
@@ -24,7 +28,8 @@ struct Corner {
 // Draws triangles over each other by depth.
 class Paper {
  public:
-  explicit Paper(int size) : size_(size), rgba_(size_t(size * size * 4)), depth_(size_t(size * size), -1e9f) {}
+  Paper(int width, int height)
+      : width_(width), height_(height), rgba_(size_t(width * height * 4)), depth_(size_t(width * height), -1e9f) {}
   const std::vector<uint8_t>& Rgba() const { return rgba_; }
 
   // The color is asked for at every pixel, with the normal there.
@@ -32,15 +37,15 @@ class Paper {
   void Triangle(const Corner& a, const Corner& b, const Corner& c, bool back, F color) {
     float area = Side(a.at, b.at, c.at);
     if (std::abs(area) < 1e-6f || (area < 0) != back) return;
-    int left = Clamp(std::min({a.at.x, b.at.x, c.at.x})), right = Clamp(std::max({a.at.x, b.at.x, c.at.x}) + 1);
-    int top = Clamp(std::min({a.at.y, b.at.y, c.at.y})), bottom = Clamp(std::max({a.at.y, b.at.y, c.at.y}) + 1);
+    auto [left, right] = Span(a.at.x, b.at.x, c.at.x, width_);
+    auto [top, bottom] = Span(a.at.y, b.at.y, c.at.y, height_);
     for (int y = top; y < bottom; ++y)
       for (int x = left; x < right; ++x) {
         Vec3 p{float(x) + 0.5f, float(y) + 0.5f, 0};
         float u = Side(b.at, c.at, p) / area, v = Side(c.at, a.at, p) / area, w = 1 - u - v;
         if (u < -kSeam || v < -kSeam || w < -kSeam) continue;
         float z = a.at.z * u + b.at.z * v + c.at.z * w;
-        auto i = size_t(y * size_ + x);
+        auto i = size_t(y * width_ + x);
         if (z <= depth_[i]) continue;
         depth_[i] = z;
         uint32_t packed = color(a.normal * u + b.normal * v + c.normal * w);
@@ -50,8 +55,10 @@ class Paper {
 
  private:
   static float Side(Vec3 a, Vec3 b, Vec3 p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }
-  int Clamp(float v) const { return std::clamp(int(v), 0, size_); }
-  int size_;
+  static std::pair<int, int> Span(float a, float b, float c, int end) {
+    return {std::clamp(int(std::min({a, b, c})), 0, end), std::clamp(int(std::max({a, b, c}) + 1), 0, end)};
+  }
+  int width_, height_;
   std::vector<uint8_t> rgba_;
   std::vector<float> depth_;
 };
@@ -61,58 +68,133 @@ float Smooth(float from, float to, float x) {
   return x * x * (3 - 2 * x);
 }
 
+// A thing as it is seen: its corners in its own units, y downwards, z towards the viewer.
+struct Seen {
+  MeshShape shape;
+  std::vector<Corner> corners;
+  Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
+
+  explicit Seen(const std::string& xml) {
+    pugi::xml_document document;
+    if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a solid thing");
+    Vec3 view{-28, 203, 0};
+    if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
+    Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
+    for (auto& c : shape.corners) {
+      Vec3 at = turn * c.at, normal = turn * c.normal;
+      corners.push_back({{at.x, -at.y, -at.z}, normal, c.hue});
+      low = {std::min(low.x, at.x), std::min(low.y, -at.y), 0};
+      high = {std::max(high.x, at.x), std::max(high.y, -at.y), 0};
+    }
+  }
+
+  // So many pixels for one of its units, with its origin at a pixel of a new canvas.
+  Canvas Draw(int width, int height, Vec2 origin, float scale, float outline, float thin_outline) {
+    for (auto& c : corners) c.at = c.at * scale + Vec3{origin.x, origin.y, 0};
+    const std::vector<uint32_t> palette = PalettePixels();
+    auto color = [&](float hue, float light, float more) {
+      uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))],
+               out = 0xFF000000;
+      for (int k = 0; k < 24; k += 8) out |= uint32_t(std::min(255.f, float(c >> k & 255) + more * 255)) << k;
+      return out;
+    };
+    const Vec3 sun = Normalized(Vec3{-0.35f, 1, -0.55f}), half = Normalized(sun + Vec3{0, 0, -1});
+    Paper paper{width, height};
+    for (size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
+      Corner t[3];
+      for (size_t k = 0; k < 3; ++k) t[k] = corners[shape.triangles[i + k]];
+      float hue = t[0].hue;
+      paper.Triangle(t[0], t[1], t[2], false, [&](Vec3 normal) {
+        normal = Normalized(normal);
+        float facing = Dot(normal, sun) * 0.5f + 0.5f;
+        float shine = Smooth(0.35f, 0.8f, std::pow(std::max(Dot(normal, half), 0.f), 48.f)) * 0.55f;
+        return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
+      });
+      // The outline is the far side of a slightly larger thing.
+      float more = hue - std::floor(hue) > 0.25f ? thin_outline : outline;
+      for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * more;
+      paper.Triangle(t[0], t[1], t[2], true, [&](Vec3) { return color(hue, 0.02f, 0); });
+    }
+    return Canvas(paper.Rgba().data(), width, height);
+  }
+};
+
 }  // namespace
 
 Picture DrawSolid(const std::string& name, const std::string& xml, float density) {
-  MeshShape shape;
-  pugi::xml_document document;
-  if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a solid thing");
-  Vec3 view{-28, 203, 0};
-  if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
-
-  // Turned into sight and fitted to the picture.
-  Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
-  std::vector<Corner> corners;
-  Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
-  for (auto& c : shape.corners) {
-    Vec3 at = turn * c.at, normal = turn * c.normal;
-    corners.push_back({{at.x, -at.y, -at.z}, normal, c.hue});
-    low = {std::min(low.x, at.x), std::min(low.y, -at.y), 0};
-    high = {std::max(high.x, at.x), std::max(high.y, -at.y), 0};
-  }
+  Seen seen(xml);
   const float pixels = density * float(kFine);
-  float room = (kSize - 2 * kMargin) * pixels, scale = room / std::max(high.x - low.x, high.y - low.y);
-  Vec3 middle = (low + high) / 2;
-  for (auto& c : corners) {
-    c.at = (c.at - middle) * scale;
-    c.at += Vec3{kSize * pixels / 2, kSize * pixels / 2, 0};
-  }
-
-  const std::vector<uint32_t> palette = PalettePixels();
-  auto color = [&](float hue, float light, float more) {
-    uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))],
-             out = 0xFF000000;
-    for (int k = 0; k < 24; k += 8) out |= uint32_t(std::min(255.f, float(c >> k & 255) + more * 255)) << k;
-    return out;
-  };
-  const Vec3 sun = Normalized(Vec3{-0.35f, 1, -0.55f}), half = Normalized(sun + Vec3{0, 0, -1});
-  Paper paper{int(kSize * pixels)};
-  for (size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
-    Corner t[3];
-    for (size_t k = 0; k < 3; ++k) t[k] = corners[shape.triangles[i + k]];
-    float hue = t[0].hue;
-    paper.Triangle(t[0], t[1], t[2], false, [&](Vec3 normal) {
-      normal = Normalized(normal);
-      float facing = Dot(normal, sun) * 0.5f + 0.5f;
-      float shine = Smooth(0.35f, 0.8f, std::pow(std::max(Dot(normal, half), 0.f), 48.f)) * 0.55f;
-      return color(hue, 0.27f + 0.53f * Smooth(0.15f, 1, facing), shine);
-    });
-    // The outline is the far side of a slightly larger thing.
-    float outline = (hue - std::floor(hue) > 0.25f ? kThinOutline : kOutline) * pixels;
-    for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * outline;
-    paper.Triangle(t[0], t[1], t[2], true, [&](Vec3) { return color(hue, 0.02f, 0); });
-  }
-  Canvas canvas(paper.Rgba().data(), int(kSize * pixels), int(kSize * pixels));
+  const int size = int(kSize * pixels);
+  float room = (kSize - 2 * kMargin) * pixels;
+  float scale = room / std::max(seen.high.x - seen.low.x, seen.high.y - seen.low.y);
+  Vec3 middle = (seen.low + seen.high) / 2 * scale;
+  Vec2 origin{kSize * pixels / 2 - middle.x, kSize * pixels / 2 - middle.y};
+  Canvas canvas = seen.Draw(size, size, origin, scale, 5 * pixels, kThinOutline * pixels);
   canvas.Shadow(0, int(7 * pixels), 4 * pixels, 0.28f);
   return canvas.Finish(name, {kSize, kSize}, 0, density, kFine, true);
+}
+
+Picture DrawScenery(const std::string& name, const std::string& xml, float density) {
+  Seen seen(xml);
+  const float pixels = density * float(kFine);
+  Vec3 reach = (seen.high - seen.low) * kWorldUnit;
+  // Even, so that half the density has whole pixels, too.
+  auto even = [](float v) { return std::ceil(v / 2) * 2; };
+  const Vec2 size{even(reach.x + 2 * kMargin), even(reach.y + 2 * kMargin)};
+  const Vec2 origin{kMargin - seen.low.x * kWorldUnit, kMargin - seen.low.y * kWorldUnit};  // from the upper left
+  Canvas canvas = seen.Draw(int(size.x * pixels), int(size.y * pixels), origin * pixels, kWorldUnit * pixels,
+                            4 * pixels, kThinOutline * pixels);
+  auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), kTouched * pixels);
+  for (auto& outline : outlines)
+    for (auto& p : outline) p = Vec2{p.x / pixels - size.x / 2, size.y / 2 - p.y / pixels};
+  canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
+  Picture picture = canvas.Finish(name, size, 0, density, kFine, false);
+  picture.sprite.pivot = {origin.x / size.x, 1 - origin.y / size.y};
+  picture.sprite.outlines = std::move(outlines);
+  return picture;
+}
+
+std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml) {
+  pugi::xml_document document;
+  if (!document.load_string(xml.c_str())) throw std::runtime_error("not a solid thing");
+  std::vector<std::pair<std::string, std::string>> all;
+  auto add = [&](const std::string& as, pugi::xml_node root) {
+    struct Text : pugi::xml_writer {
+      std::string text;
+      void write(const void* data, size_t size) override { text.append(static_cast<const char*>(data), size); }
+    } out;
+    root.print(out, "", pugi::format_raw);
+    all.emplace_back(as, std::move(out.text));
+  };
+  auto add_sides = [&](const std::string& as, pugi::xml_node root) {
+    add(as, root);
+    auto back = root.attribute("back");
+    if (!back) return;
+    auto view = root.attribute("view");
+    (view ? view : root.append_attribute("view")).set_value(back.value());
+    add(as + "_back", root);
+  };
+  pugi::xml_node root = document.document_element();
+  const auto hues = Split(root.attribute("looks").value(), ' ', false);
+  const auto trims = Split(root.attribute("trims").value(), ' ', false);
+  if (hues.empty()) return add_sides(name, root), all;
+  for (size_t i = 0; i < hues.size(); ++i) {
+    pugi::xml_document one;
+    one.reset(document);
+    pugi::xml_node parts = one.document_element();
+    for (pugi::xml_node part = parts.first_child(), next; part; part = next) {
+      next = part.next_sibling();
+      auto own = Split(part.attribute("look").value(), ' ', false);
+      if (!own.empty() && std::find(own.begin(), own.end(), std::to_string(i + 1)) == own.end()) {
+        parts.remove_child(part);
+        continue;
+      }
+      auto hue = part.attribute("hue");
+      std::string_view wanted = hue.value();
+      if (wanted == "look") hue.set_value(std::string(hues[i]).c_str());
+      if (wanted == "trim" && !trims.empty()) hue.set_value(std::string(trims[std::min(i, trims.size() - 1)]).c_str());
+    }
+    add_sides(Format("{0}_{1}", name, i + 1), parts);
+  }
+  return all;
 }
