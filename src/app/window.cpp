@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <vector>
+
 #include "app/debug_window.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
@@ -21,6 +24,30 @@ Vec2 ToPixels(float x, float y) {
   int width = 1, height = 1;
   SDL_GetWindowSize(Renderer::Window(), &width, &height);
   return {x / float(width) * ScreenSize().x, (1 - y / float(height)) * ScreenSize().y};
+}
+
+// The system turns the first finger into a mouse as well.
+bool IsMouseOfFinger(const SDL_Event& event) {
+  return event.type == SDL_MOUSEMOTION ? event.motion.which == SDL_TOUCH_MOUSEID
+                                       : (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP) &&
+                                             event.button.which == SDL_TOUCH_MOUSEID;
+}
+void OnFinger(const SDL_TouchFingerEvent& event) {
+  // The system numbers fingers as it likes; the mouse is 0. A place is free once its finger has gone.
+  static std::vector<SDL_FingerID> fingers;
+  constexpr SDL_FingerID kFree = -1;
+  auto at = std::find(fingers.begin(), fingers.end(), event.fingerId);
+  if (event.type == SDL_FINGERDOWN && at == fingers.end()) {
+    at = std::find(fingers.begin(), fingers.end(), kFree);
+    if (at == fingers.end()) at = fingers.insert(at, kFree);
+    *at = event.fingerId;
+  }
+  if (at == fingers.end()) return;
+  TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
+                     : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                  : TouchPhase::Moved;
+  Touches::Feed({int(at - fingers.begin()) + 1, phase, Vec2{event.x, 1 - event.y} * ScreenSize()});
+  if (phase == TouchPhase::Ended) *at = kFree;
 }
 
 void OnWindow(const SDL_WindowEvent& event) {
@@ -67,6 +94,7 @@ bool HandleWindowEvents() {
   for (SDL_Event event; SDL_PollEvent(&event);) {
     auto feed = [](TouchPhase phase, float x, float y) { Touches::Feed({0, phase, ToPixels(x, y)}); };
     if (DebugTakes(event)) continue;
+    if (IsMouseOfFinger(event)) continue;
     switch (event.type) {
       case SDL_QUIT:
         open = false;
@@ -91,6 +119,11 @@ bool HandleWindowEvents() {
         break;
       case SDL_MOUSEMOTION:
         if (event.motion.state) feed(TouchPhase::Moved, float(event.motion.x), float(event.motion.y));
+        break;
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP:
+        OnFinger(event.tfinger);
         break;
       case SDL_MOUSEWHEEL: {
         int x = 0, y = 0;

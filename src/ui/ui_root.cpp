@@ -9,6 +9,7 @@
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "ui/developer/overlays.h"
@@ -21,7 +22,6 @@ GAME_COMPONENT(UIRoot);
 namespace {
 constexpr float kCameraDistance = 500;
 constexpr const char* kClickSound = "sfx_ui_common_clickbutton";
-constexpr int kScreenLayer = 5;  // the world's cameras don't see it
 Ref<Node> MakePlace(const char* name, Ref<Node> parent) {
   auto place = Node::Make(name, parent);
   RectOf(place).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});

@@ -12,6 +12,7 @@
 #include "engine/draw/renderer.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/layers.h"
 #include "ui/quality_mgr.h"
 
 using namespace engine;
@@ -19,7 +20,6 @@ using namespace engine;
 namespace {
 
 constexpr int32_t kMost = 2147483647, kPadding = 2;
-constexpr int kLayer = 31;  // nothing else lies there
 constexpr std::string_view kLeftAlone[] = {"shadow", "42", "102_5-2_05_15", "SummerDay_1020265_23"};
 constexpr std::string_view kShortOfMemory[] = {"Redmi S2",
                                                "Redmi Y2",
@@ -181,10 +181,10 @@ void RuntimeAtlas::Draw(const std::vector<Picture>& pictures) {
   auto target = RenderTarget::Make(int(side), int(side), false);
   if (usePointFilter_) target->Picture()->KeepPixels();
   auto place = Node::Make("RuntimeAtlas");
-  place->SetLayer(kLayer);
+  place->SetLayer(kPictureLayer);
   place->SetPosition({side / 2, side / 2, -10});
   auto camera = place->Add<Camera>();
-  camera->layers = int32_t(1u << kLayer);
+  camera->layers = int32_t(1u << kPictureLayer);
   camera->half_height = side / 2;
   camera->background = Color{0, 0, 0, 0};
   camera->target = target;

@@ -46,9 +46,11 @@ void MeshPass::Clear() {
   instances_.clear();
 }
 
-void MeshRenderer::OnCreated() {
+const std::shared_ptr<Mesh>& MeshRenderer::GetMesh() {
   if (!mesh_ && !(*mesh).empty()) mesh_ = LoadAsset<Mesh>(*mesh);
+  return mesh_;
 }
+void MeshRenderer::OnCreated() { GetMesh(); }
 Bounds MeshRenderer::WorldBounds() const {
   if (!mesh_) return Drawable::WorldBounds();
   const Mat4& world = node()->World();

@@ -37,7 +37,7 @@ struct MeshLook {
 class MeshRenderer : public Drawable {
  public:
   void SetMesh(std::shared_ptr<Mesh> mesh) { mesh_ = std::move(mesh); }
-  const std::shared_ptr<Mesh>& GetMesh() const { return mesh_; }
+  const std::shared_ptr<Mesh>& GetMesh();
   MeshLook look;
   Setting<std::string> mesh;  // the address
   Setting<bool> casts_shadow{true};

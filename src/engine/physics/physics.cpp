@@ -7,9 +7,10 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 #include <utility>
 
-#include "engine/draw/mesh_shape.h"
+#include "engine/draw/mesh.h"
 #include "engine/object/loop.h"
 #include "engine/physics/layer_pairs.h"
 #include "engine/physics/place.h"
@@ -35,16 +36,19 @@ std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, Vec3 scale) {
     hull->setMargin(kMargin);
     return hull;
   }
-  Vec3 size = *shape.size * scale;
+  Vec3 own = *shape.size == Vec3() ? Vec3{1, 1, 1} : *shape.size, size = own * scale;
   switch (*shape.kind) {
     case ShapeKind::Box:
       return std::make_unique<btBoxShape>(To(size / 2));
     case ShapeKind::Sphere:
-      return std::make_unique<btSphereShape>((*shape.size).x * std::max({scale.x, scale.y, scale.z}));
+      return std::make_unique<btSphereShape>(own.x * std::max({scale.x, scale.y, scale.z}));
     case ShapeKind::Capsule:
       return std::make_unique<btCapsuleShape>(size.x, std::max(size.y - 2 * size.x, 0.f));
   }
   return nullptr;
+}
+auto GivenTo(const Body& body) {
+  return std::tuple(*body.kind, *body.mass, *body.friction, *body.bounce, *body.drag, *body.turn_drag);
 }
 }  // namespace
 
@@ -70,8 +74,8 @@ struct Body::Solid : btMotionState {
   std::vector<std::unique_ptr<btCollisionShape>> parts;
   std::unique_ptr<btCompoundShape> compound;
   std::unique_ptr<btRigidBody> rigid;
-  Vec3 scale;
-  btVector3 middle;  // of the ball around it all
+  decltype(GivenTo(std::declval<Body>())) given;  // the settings that it has
+  btVector3 middle;                               // of the ball around it all
   btScalar radius;
   bool goes = false;   // from its place
   btTransform before;  // the last step
@@ -91,9 +95,17 @@ struct Body::Solid : btMotionState {
     Node* node = owner->node();
     node->SetWorldRotation(From(from.getRotation()));
     PlaceInWorld(*node, From(from.getOrigin()));
-    node->TakeMoved();
-    shown_at = node->WorldPosition();
-    shown_turn = node->WorldRotation();
+    Shown();
+  }
+  void Shown() {
+    owner->node()->TakeMoved();
+    shown_at = owner->node()->WorldPosition();
+    shown_turn = owner->node()->WorldRotation();
+  }
+  // By code. A new scale doesn't count.
+  bool WasMoved() {
+    Node* node = owner->node();
+    return node->TakeMoved() && (node->WorldPosition() != shown_at || node->WorldRotation() != shown_turn);
   }
   btVector3 Middle() const { return rigid->getWorldTransform() * middle; }
   // How far along its way a ray meets what is seen of the body; above 1: it doesn't.
@@ -123,9 +135,12 @@ struct Body::Solid : btMotionState {
     Node* node = owner->node();
     parts.clear();
     compound.reset();
-    scale = node->WorldScale();
+    const Vec3 scale = node->WorldScale();
     std::vector<Ref<Shape>> shapes;
     node->CollectBelow(shapes);
+    for (auto& shape : shapes)
+      if (auto shown = shape->node()->Get<MeshRenderer>(); shown && !shape->mesh && *shape->size == Vec3())
+        shape->mesh = shown->GetMesh();
     if (shapes.empty()) parts.push_back(std::make_unique<btBoxShape>(To(scale / 2)));
     if (shapes.size() == 1 && shapes[0]->node() == node && *shapes[0]->center == Vec3())
       parts.push_back(MakeShape(*shapes[0], scale));
@@ -225,8 +240,9 @@ void PhysicsWorld::SetLayersCollide(int a, int b, bool collide) {
 void PhysicsWorld::Follow() {
   bool any = false;
   for (Body* body : space_->bodies) {
-    any |= body->solid_->goes = body->node()->TakeMoved();
+    any |= body->solid_->goes = body->solid_->WasMoved();
     if (body->solid_->layer != body->node()->Layer()) body->SetCollides(body->collides_);
+    if (body->solid_->given != GivenTo(*body)) body->Weigh();
   }
   if (!any) return;
   space_->WakeNeighbours();
@@ -234,11 +250,6 @@ void PhysicsWorld::Follow() {
     if (!std::exchange(body->solid_->goes, false)) continue;
     auto& solid = *body->solid_;
     btRigidBody& rigid = *solid.rigid;
-    if (body->node()->WorldScale() != solid.scale) {
-      space_->broadphase.getOverlappingPairCache()->cleanProxyFromPairs(rigid.getBroadphaseProxy(),
-                                                                        &space_->dispatcher);
-      rigid.setCollisionShape(solid.Build());
-    }
     btTransform place;
     solid.getWorldTransform(place);
     // What code left where the last frame showed it goes on from its true place.
@@ -247,6 +258,7 @@ void PhysicsWorld::Follow() {
     rigid.setWorldTransform(place);
     rigid.setInterpolationWorldTransform(place);
     solid.before = place;
+    solid.Shown();
     space_->world.updateSingleAabb(&rigid);
     rigid.activate();
   }
@@ -339,7 +351,7 @@ void PhysicsWorld::Add(Body& body) {
   space_->bodies.push_back(&body);
   space_->world.addRigidBody(solid.rigid.get());
   solid.before = solid.rigid->getWorldTransform();
-  body.node()->TakeMoved();
+  solid.Shown();
   body.UseGravity(body.gravity_);
   body.SetCollides(body.collides_);
 }
@@ -366,25 +378,45 @@ void Body::SetWorld(Ref<PhysicsWorld> world) {
 void Body::OnEnabled() {
   if (!world_) world_ = &PhysicsWorld::Main();
   solid_ = std::make_unique<Solid>(*this);
-  btCollisionShape* shape = solid_->Build();
-  float weight = *kind == BodyKind::Dynamic ? std::max(*mass, 0.001f) : 0;
-  btVector3 inertia(0, 0, 0);
-  if (weight > 0) shape->calculateLocalInertia(weight, inertia);
-  btRigidBody::btRigidBodyConstructionInfo info(weight, solid_.get(), shape, inertia);
-  info.m_friction = friction;
-  info.m_restitution = bounce;
-  info.m_linearDamping = drag;
-  info.m_angularDamping = turn_drag;
+  btRigidBody::btRigidBodyConstructionInfo info(1, solid_.get(), solid_->Build());
   info.m_rollingFriction = info.m_spinningFriction = kRolling;
   info.m_linearSleepingThreshold = kCalm;
   info.m_angularSleepingThreshold = kCalmTurn;
   solid_->rigid = std::make_unique<btRigidBody>(info);
   solid_->rigid->setUserPointer(this);
-  if (*kind == BodyKind::Kinematic) {
-    solid_->rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
-    solid_->rigid->setActivationState(DISABLE_DEACTIVATION);
-  }
+  Weigh();
   world_->Add(*this);
+}
+void Body::Weigh() {
+  btRigidBody& rigid = *solid_->rigid;
+  const bool within = rigid.isInWorld();
+  if (within) world_->space_->world.removeRigidBody(&rigid);  // it keeps those that never move apart
+  solid_->given = GivenTo(*this);
+  float weight = *kind == BodyKind::Dynamic ? std::max(*mass, 0.001f) : 0;
+  btVector3 inertia(0, 0, 0);
+  if (weight > 0) rigid.getCollisionShape()->calculateLocalInertia(weight, inertia);
+  rigid.setMassProps(weight, inertia);  // without weight it is static
+  rigid.updateInertiaTensor();
+  rigid.setFriction(friction);
+  rigid.setRestitution(bounce);
+  rigid.setDamping(drag, turn_drag);
+  const bool driven = *kind == BodyKind::Kinematic;
+  const int flags = rigid.getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  rigid.setCollisionFlags(driven ? btCollisionObject::CF_KINEMATIC_OBJECT : flags);
+  rigid.forceActivationState(driven ? DISABLE_DEACTIVATION : ACTIVE_TAG);
+  if (!within) return;
+  world_->space_->world.addRigidBody(&rigid);
+  UseGravity(gravity_);
+  SetCollides(collides_);
+}
+void Body::Refit() {
+  if (!solid_) return;
+  auto& space = *world_->space_;
+  btRigidBody& rigid = *solid_->rigid;
+  space.WakeNeighbours(*solid_);
+  space.broadphase.getOverlappingPairCache()->cleanProxyFromPairs(rigid.getBroadphaseProxy(), &space.dispatcher);
+  rigid.setCollisionShape(solid_->Build());
+  Weigh();
 }
 void Body::OnDisabled() {
   if (within_) within_->Remove(*this);

@@ -24,24 +24,27 @@ class Shape : public Component {
  public:
   Setting<ShapeKind> kind{ShapeKind::Box};
   Setting<Vec3> center;
-  // Box: its edges; sphere: x is the radius; capsule: radius and whole height along y.
-  Setting<Vec3> size{Vec3{1, 1, 1}};
+  // Box: its edges; sphere: x is the radius; capsule: radius and whole height along y. Left alone: the form of the
+  // solid thing that the node shows, else 1 everywhere.
+  Setting<Vec3> size;
   // In place of all that: the hull of a solid thing. Costs several times what a box does. Rays meet the thing itself.
   std::shared_ptr<const MeshShape> mesh;
 };
 
 // Moves its node by the laws of physics. Create a body where it belongs. A node moved by code takes its body along at
-// once, and every query of the same frame sees it there.
+// once, and every query of the same frame sees it there. Scaling a node changes its looks alone, until Refit().
 class Body : public Component {
  public:
   Body();
   ~Body() override;
+  // All of these may change while it runs.
   Setting<BodyKind> kind{BodyKind::Dynamic};
   Setting<float> mass{1};
   Setting<float> friction{0.5f}, bounce{0};
   Setting<float> drag{0}, turn_drag{0.05f};
 
   void SetWorld(Ref<PhysicsWorld> world);  // none: the main one
+  void Refit();                            // takes the form of its shapes and scales anew; wakes what lies around it
   void UseGravity(bool use);
   void SetCollides(bool collides);  // off: falls through everything, and rays pass through it
   void Sleep();
@@ -67,6 +70,7 @@ class Body : public Component {
  private:
   friend class PhysicsWorld;
   struct Solid;
+  void Weigh();
   std::unique_ptr<Solid> solid_;
   Ref<PhysicsWorld> world_;
   PhysicsWorld* within_ = nullptr;  // also when its life is over: it lets go of its bodies at the end of the frame

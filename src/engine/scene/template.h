@@ -22,7 +22,7 @@ class Template : public Asset {
   std::unique_ptr<Recipe> recipe_;
 };
 
-// None, with a line in the log, when there is no such template.
+// None, with a line in the log, when there is no such template. The address of a solid thing makes one that has weight.
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent);
 // Another one like this node, with all below it, as it is now. What code hung on it (listeners, callbacks) isn't
 // copied. Without a parent it becomes the last sibling.

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/data/text.h"
+#include "engine/draw/mesh.h"
 #include "engine/object/log.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/template_text.h"
@@ -250,12 +251,20 @@ auto& Kept() {
   static auto* kept = new std::map<std::string, std::shared_ptr<Template>, std::less<>>;
   return *kept;
 }
+bool IsSolid(std::string_view address) {
+  std::string bytes;
+  return ReadAssetBytes(Mesh::kKind, address, bytes);
+}
+std::shared_ptr<Template> SolidTemplate(std::string_view address) {
+  return std::static_pointer_cast<Template>(
+      Template::Decode(Format(R"(<Thing add="MeshRenderer Shape Body" mesh="{0}"/>)", address), address));
+}
 }  // namespace
 
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent) {
   auto at = Kept().find(address);
   if (at == Kept().end()) {
-    auto found = LoadAsset<Template>(address);
+    auto found = IsSolid(address) ? SolidTemplate(address) : LoadAsset<Template>(address);
     if (!found) return nullptr;
     at = Kept().emplace(address, std::move(found)).first;
   }

@@ -1,6 +1,7 @@
 #include "engine/ui/touch.h"
 
 #include <algorithm>
+#include <utility>
 #include <variant>
 
 #include "engine/data/sort.h"
@@ -40,6 +41,7 @@ struct State {
   std::vector<Input> inputs;
   std::vector<Finger> fingers;
   std::vector<Touch> down;
+  std::vector<Touch> short_ends;  // of fingers that came and went in one frame
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
   bool several = false;
@@ -138,9 +140,30 @@ class HitTest {
   Vec3 from_, way_;
 };
 
-void UpdateDown() {
-  S().down.clear();
-  for (auto& f : S().fingers) S().down.push_back(f.touch);
+// --- for those who look once a frame
+
+bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
+void BeginLook() {
+  std::erase_if(S().down, &IsOver);
+  for (auto& touch : S().down) {
+    touch.phase = TouchPhase::Moved;
+    touch.moved = {};
+  }
+  for (auto& end : std::exchange(S().short_ends, {})) {
+    end.moved = {};
+    *std::find_if(S().down.begin(), S().down.end(), [&](auto& t) { return t.finger == end.finger; }) = end;
+  }
+}
+void Show(Touch touch) {
+  auto& down = S().down;
+  auto before = std::find_if(down.rbegin(), down.rend(), [&](auto& t) { return t.finger == touch.finger; });
+  if (touch.phase == TouchPhase::Began || before == down.rend()) return down.push_back(touch);
+  touch.moved = before->moved + touch.at - before->at;
+  if (before->phase == TouchPhase::Began) {  // its beginning is seen first
+    if (IsOver(touch)) S().short_ends.push_back(touch);
+    touch.phase = TouchPhase::Began;
+  }
+  *before = touch;
 }
 
 void Release(Finger& f) {
@@ -177,13 +200,15 @@ void Begin(const TouchInput& input) {
   auto select = FindHandler(hit, TouchHandler::kSelect);
   Touches::Select(select ? select->node() : nullptr);
   S().fingers.push_back(f);
-  UpdateDown();
+  Show(f.touch);
   Hover(S().fingers.back(), FindHandler(hit, TouchHandler::kHover));
   Tell(f.press, [&](auto& h) { h.OnPress(f.touch); });
 }
 void Move(Finger& f, const TouchInput& input) {
+  f.touch.phase = input.phase;
   f.touch.moved = input.at - f.touch.at;
   f.touch.at = input.at;
+  Show(f.touch);
   if (f.touch.moved == Vec2()) return;
   f.touch.over = Touches::Topmost(input.at);
   if (!f.touch.dragging && f.drag) {
@@ -199,7 +224,8 @@ void Move(Finger& f, const TouchInput& input) {
   Hover(f, FindHandler(f.touch.over.get(), TouchHandler::kHover));
   if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDrag(f.touch); });
 }
-void End(Finger f, bool cancelled) {
+void End(Finger f) {
+  const bool cancelled = f.touch.phase == TouchPhase::Cancelled;
   Release(f);
   if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click)
     Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
@@ -221,12 +247,10 @@ void Take(const TouchInput& input) {
   }
   if (at == S().fingers.end()) return;
   Move(*at, input);
-  UpdateDown();
   if (input.phase == TouchPhase::Moved || (at = find()) == S().fingers.end()) return;
   Finger ended = *at;
   S().fingers.erase(at);
-  UpdateDown();
-  End(ended, input.phase == TouchPhase::Cancelled);
+  End(ended);
 }
 void Take(const Wheel& wheel) {
   Tell(FindHandler(Touches::Topmost(wheel.at).get(), TouchHandler::kScroll), [&](auto& h) { h.OnScroll(wheel.steps); });
@@ -242,11 +266,15 @@ void Take(Key key) {
 void Process() {
   auto inputs = std::move(S().inputs);
   S().inputs.clear();
+  BeginLook();
   if (TouchLock::Locked() && !S().fingers.empty()) {
     auto fingers = std::move(S().fingers);
     S().fingers.clear();
-    UpdateDown();
-    for (auto& f : fingers) End(f, true);
+    for (auto& f : fingers) {
+      f.touch.phase = TouchPhase::Cancelled;
+      Show(f.touch);
+      End(f);
+    }
   }
   for (auto& input : inputs) {
     if (TouchLock::Locked()) return;

@@ -17,6 +17,7 @@ enum class Key : uint8_t { Backspace, Enter, Escape, Left, Right };
 // A finger on the screen, as handlers see it.
 struct Touch {
   int finger = 0;
+  TouchPhase phase = TouchPhase::Began;
   Vec2 at, from, moved;  // in pixels: now, at the press, since the last event
   double since = 0;      // the real time of the press
   Ref<Node> pressed;     // who took the press
@@ -70,7 +71,9 @@ class Touches {
   static void FeedText(std::string text);
   static void FeedKey(Key key);
 
-  static const std::vector<Touch>& Down();       // the fingers that are on the screen
+  // For code that looks once a frame: every finger that was on the screen since the last frame, how far it went since
+  // then, and for one frame more each that has left. Even the shortest tap is seen as it begins and as it ends.
+  static const std::vector<Touch>& Down();
   static bool OverScreen(Vec2 at);               // something of the UI stops touches there
   static Ref<Node> Topmost(Vec2 at);             // that stops touches; of the UI, then of the scene
   static std::vector<Ref<Node>> AllAt(Vec2 at);  // the topmost first

@@ -6,7 +6,7 @@
 #include "analytics/bi_util.h"
 #include "assets/helpers/time_text.h"
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
+#include "config/hub/modules/ad.h"
 #include "core/debug_util.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"

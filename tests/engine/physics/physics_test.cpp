@@ -5,6 +5,10 @@
 
 #include "engine/draw/solid.h"
 #include "engine/object/loop.h"
+#include "engine/physics/touched_bodies.h"
+#include "engine/scene/asset.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
 
 using namespace engine;
 
@@ -214,6 +218,67 @@ TEST_F(PhysicsTest, FollowsItsNodeToAnotherLayer) {
   auto box = Box({0, 3, 0}, BodyKind::Static);
   box->node()->SetLayer(17);
   EXPECT_EQ(PhysicsWorld::Main().Ray({0, 9, 0}, {0, -1, 0}, 20, 1u << 17).body, box);
+}
+
+TEST_F(PhysicsTest, ANewScaleIsLooksUntilTheBodyIsRefitted) {
+  Box({0, -0.5f, 0}, BodyKind::Static, {20, 1, 20});
+  auto box = Box({0, 0.5f, 0}), beside = Box({1.05f, 0.5f, 0});
+  Run(2);
+  ASSERT_TRUE(beside->Sleeping());
+  const Vec3 at = beside->node()->WorldPosition();
+  box->node()->SetScale(1.4f);
+  Run(0.5);
+  EXPECT_TRUE(beside->Sleeping());
+  EXPECT_EQ(beside->node()->WorldPosition(), at);
+  box->Refit();
+  Run(0.5);
+  EXPECT_GT(beside->node()->WorldPosition().x, at.x + 0.05f);
+}
+
+TEST_F(PhysicsTest, ARunningBodyHeedsItsSettings) {
+  auto box = Box({0, 3, 0}, BodyKind::Static);
+  Run(0.5);
+  EXPECT_EQ(box->node()->WorldPosition().y, 3);
+  box->kind = BodyKind::Dynamic;
+  Run(0.5);
+  EXPECT_LT(box->node()->WorldPosition().y, 2.5f);
+  for (auto kind : {BodyKind::Kinematic, BodyKind::Dynamic}) {
+    box->kind = kind;
+    box->SetVelocity({});
+    Run(0.1);
+    float before = box->node()->WorldPosition().y;
+    Run(0.4);
+    EXPECT_EQ(box->node()->WorldPosition().y < before - 0.1f, kind == BodyKind::Dynamic);
+  }
+  box->UseGravity(false);
+  box->mass = 4;
+  box->SetVelocity({});
+  box->Push({200, 0, 0});
+  Run(0.1);
+  EXPECT_NEAR(box->Velocity().x, 200 * 0.02f / 4, 0.05f);
+}
+
+TEST_F(PhysicsTest, ASolidThingsAddressMakesItWithItsWeight) {
+  auto before = SetAssetReader([](std::string_view kind, std::string_view, std::string& bytes) {
+    if (kind == "solid") bytes = R"(<Solid><Puff size="2 .5 .5"/></Solid>)";
+    return kind == "solid";
+  });
+  auto toy = Instantiate("Toys/log", room);
+  SetAssetReader(before.read, before.complete);
+  ASSERT_TRUE(toy);
+  toy->Get<Body>()->UseGravity(false);
+  auto down = [](float x) { return PhysicsWorld::Main().Ray({x, 5, 0}, {0, -1, 0}, 100).body; };
+  EXPECT_EQ(down(1.8f), toy->Get<Body>());
+  EXPECT_FALSE(down(2.2f));
+
+  auto camera = Node::Make("Camera", room)->Add<Camera>();
+  camera->node()->SetPosition({0, 0, -20});
+  camera->half_height = 9.6f;
+  SetScreenSize({1080, 1920});
+  EXPECT_EQ(TouchedBody({540 + 180, 960}), toy.get());
+  EXPECT_EQ(TouchedBody({540 + 230, 960}), nullptr);
+  camera->layers = 1 << 3;
+  EXPECT_EQ(TouchedBody({540, 960}), nullptr);
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include "engine/ui/touch.h"
 
+#include <array>
+
+#include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/scroll_view.h"
@@ -71,7 +74,37 @@ TEST_F(TouchTest, AnAreaHearsTheWholeStory) {
   EXPECT_EQ(Heard(), "begin;drag;leave;drag;");
   Finger(TouchPhase::Ended, {900, 960});
   EXPECT_EQ(Heard(), "release;end;");
+  Step(0.02);
   EXPECT_TRUE(Touches::Down().empty());
+}
+
+TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
+  auto see = [] {
+    std::string seen;
+    for (auto& t : Touches::Down())
+      seen += Format("{0} {1} {2};", t.finger, std::array{"began", "moved", "ended", "cancelled"}[size_t(t.phase)],
+                     int(t.moved.x));
+    return seen;
+  };
+  Touches::Feed({0, TouchPhase::Began, {5, 5}});
+  Touches::Feed({0, TouchPhase::Moved, {8, 5}});
+  Touches::Feed({0, TouchPhase::Ended, {8, 5}});
+  std::string all;
+  for (int i = 0; i < 3; ++i) {
+    Step(0.02);
+    all += see() + "|";
+  }
+  EXPECT_EQ(all, "0 began 3;|0 ended 0;||") << "a tap shorter than a frame";
+  Finger(TouchPhase::Began, {5, 5});
+  Touches::Feed({0, TouchPhase::Moved, {15, 5}});
+  Finger(TouchPhase::Moved, {35, 5});
+  EXPECT_EQ(see(), "0 moved 30;");
+  Step(0.02);
+  EXPECT_EQ(see(), "0 moved 0;") << "it rests";
+  Finger(TouchPhase::Cancelled, {35, 5});
+  EXPECT_EQ(see(), "0 cancelled 0;");
+  Step(0.02);
+  EXPECT_EQ(see(), "");
 }
 
 TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {

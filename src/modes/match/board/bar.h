@@ -1,0 +1,27 @@
+#pragma once
+#include <vector>
+#include "modes/match/board/toy.h"
+
+// What counts as lying in the bar, from left to right and without gaps: also toys that still fly there, and no longer
+// three of a kind that are about to meet. So a right tap is never lost to a motion on the screen.
+class Bar {
+ public:
+  explicit Bar(size_t slots = 7) : slots_(slots) {}
+  void SetSlots(size_t slots) { slots_ = slots; }
+  size_t Slots() const { return slots_; }
+  const std::vector<engine::Ref<Toy>>& Toys() const { return toys_; }
+  bool HasRoom(size_t count = 1) const { return toys_.size() + count <= slots_; }
+  bool Full() const { return !HasRoom(); }
+  size_t CountOf(int32_t id) const;
+
+  struct Taken {
+    engine::Ref<Toy> behind;                // whose right neighbour it is; none: it stands at the end
+    std::vector<engine::Ref<Toy>> matched;  // three of a kind, from left to right
+  };
+  Taken Take(engine::Ref<Toy> toy);  // behind the last of its kind, else at the end; ask for room first
+  void Remove(engine::Ref<Toy> toy);
+
+ private:
+  std::vector<engine::Ref<Toy>> toys_;
+  size_t slots_;
+};

@@ -1,0 +1,245 @@
+#include "modes/match/board/board.h"
+
+#include <algorithm>
+
+#include "config/t_match_config_manager.h"
+#include "engine/draw/particles.h"
+#include "engine/motion/tween.h"
+#include "engine/object/log.h"
+#include "engine/physics/physics.h"
+#include "engine/scene/layers.h"
+#include "engine/scene/template.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+GAME_COMPONENT(Board);
+
+namespace {
+constexpr int32_t kClockBooster = 23;  // what a clock among the toys carries
+constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2;
+constexpr int32_t kTopLayer = 999;
+// Nearer to the camera, where nothing hides what flies.
+Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
+}  // namespace
+
+Ref<Board> Board::Make(const BoardPlace& place, uint64_t seed) {
+  auto node = Node::Make("Board");
+  auto board = node->Add<Board>();
+  board->chance_.Seed(seed);
+  board->bar_.SetSlots(size_t(std::min(place.slots, 7)));
+  board->tray_ = node->Add<Tray>();
+  board->tray_->Build(place);
+  board->touch_ = node->Add<PileTouch>();
+  board->touch_->find = {board.get(), &Board::At};
+  board->touch_->take = {board.get(), [board = board.get()](Ref<Toy> toy) {
+                           AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+                           board->Take({toy});
+                         }};
+  return board;
+}
+
+// --- the pile
+
+Ref<Toy> Board::Add(int32_t id, int32_t layer) {
+  auto toy = Toy::Make(TMatchConfigManager::Instance()->GetItem(id), node());
+  if (!toy) return nullptr;
+  toys_.push_back(toy);
+  toy->node()->SetPosition(DropPlace(*toy, layer));
+  toy->node()->SetAngles({chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f), chance_.Range(0.f, 360.f)});
+  toy->GetBody()->UseGravity(!hangs_);
+  toy->node()->SetActive(true);
+  return toy;
+}
+Vec3 Board::DropPlace(const Toy& toy, int32_t layer) {
+  if (layer == 0) layer = toy.Row().Layer;
+  const auto [low, high] = tray_->Drop();
+  const float step = (high.y - low.y) / 7;
+  auto between = [&](float from, float to, float edge = 0) {
+    float y = low.y + step * chance_.Range(from, to);
+    return Vec3{chance_.Range(low.x + edge, high.x - edge), y, chance_.Range(low.z + edge, high.z - edge)};
+  };
+  switch (layer) {
+    case 1:
+      return between(0, 1);
+    case 2:
+      return between(1, 3);
+    case 3:
+      return between(0, 4);
+    case 4: {  // on top of what lies there
+      Vec3 at = between(0, 0, 1);
+      float top = low.y;
+      for (Vec2 side : {Vec2{-0.1f, -0.1f}, Vec2{0.1f, -0.1f}, Vec2{0.1f, 0.1f}, Vec2{-0.1f, 0.1f}, Vec2{}})
+        if (auto hit =
+                PhysicsWorld::Main().Ray({at.x + side.x, high.y, at.z + side.y}, {0, -1, 0}, 100, LayerBit(kToyLayer)))
+          top = std::max(top, hit.body->node()->WorldPosition().y);
+      if (top > low.y) return {at.x, std::min(high.y, top + 0.5f), at.z};
+      return between(6, 7);
+    }
+    case kTopLayer:
+      return between(6, 7);
+    default:
+      return between(0, 0);
+  }
+}
+Ref<Toy> Board::At(Vec2 screen) {
+  Vec3 from, way;
+  tray_->GetCamera()->ScreenRay(screen, from, way);
+  auto hit = PhysicsWorld::Main().Ray(from, way, 100, LayerBit(kToyLayer));
+  return hit ? ToyOf(hit.body->node()) : nullptr;
+}
+Task<> Board::Settle() {
+  hangs_ = true;
+  for (auto& toy : toys_) toy->GetBody()->UseGravity(false);
+  PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
+  for (int frame = 0; frame < 10; ++frame) {
+    for (int i = 0; i < 10; ++i) PhysicsWorld::Main().StepBy(0.016f);
+    co_await NextFrame();
+  }
+  for (auto& toy : toys_) toy->GetBody()->Sleep();
+}
+void Board::Release() {
+  hangs_ = false;
+  for (auto& toy : toys_)
+    if (toy->InPile()) toy->GetBody()->UseGravity(true);
+}
+void Board::Discard(Ref<Toy> toy) {
+  if (!toy) return;
+  const int32_t hides = toy->hides;
+  const bool from_bar = !toy->InPile();
+  const Vec3 at = toy->node()->WorldPosition();
+  std::erase(toys_, toy);
+  std::erase(row_, toy);
+  Destroy(toy->node());
+  toy->node()->SetActive(false);
+  auto found = hides ? Add(hides) : nullptr;
+  if (!found) return;
+  found->node()->SetPosition(at);
+  if (from_bar) found->Throw(PlaceInPile(), chance_);
+}
+Vec3 Board::PlaceInPile() {
+  const auto [low, high] = tray_->Drop();
+  return {chance_.Range(low.x, high.x), 2.5f, chance_.Range(low.z, Lerp(low.z, high.z, 0.6f))};
+}
+void Board::KeepInside() {
+  const auto box = tray_->Bounds();
+  for (auto& toy : toys_) {
+    if (!toy->InPile() || box.Contains(toy->node()->WorldPosition())) continue;
+    Log("Item Position not in SceneBound, force reset to SceneBound.");
+    toy->node()->SetPosition(DropPlace(*toy, kTopLayer));
+    toy->GetBody()->SetVelocity({});
+  }
+}
+
+// --- the bar
+
+bool Board::Take(std::vector<Ref<Toy>> toys) {
+  std::erase_if(toys, [](auto& toy) { return !toy || !toy->InPile(); });
+  if (toys.empty()) return false;
+  if (toys.size() == 1 && toys[0]->Row().BoosterId == kClockBooster) {  // it works where it lies
+    Taken(toys[0]);
+    toys[0]->Leave(toys[0]->node()->WorldPosition(), TowardEye(2));
+    Open(toys[0]).Forget();
+    return true;
+  }
+  if (!bar_.HasRoom(toys.size())) {
+    for (auto& toy : toys) toy->Refuse();
+    return false;
+  }
+  for (auto& toy : toys) {
+    auto taken = toy->Row().BoosterId ? Bar::Taken() : bar_.Take(toy);
+    auto behind = std::find(row_.begin(), row_.end(), taken.behind);
+    row_.insert(taken.behind && behind != row_.end() ? behind + 1 : row_.end(), toy);
+    if (!taken.matched.empty()) meets_.push_back(taken.matched);
+    toy->Leave(SlotOf(toy), TowardEye(6));
+    Taken(toy);
+  }
+  Arrange();
+  return true;
+}
+Vec3 Board::SlotOf(Ref<Toy> toy) const {
+  auto at = std::find(row_.begin(), row_.end(), toy) - row_.begin();
+  return tray_->Place().Slot(std::min(int32_t(at), int32_t(bar_.Slots()) - 1));
+}
+void Board::Arrange() {
+  for (auto& toy : row_) toy->Aim(SlotOf(toy));
+}
+void Board::GiveBack(Ref<Toy> toy) {
+  bar_.Remove(toy);
+  std::erase(row_, toy);
+  Arrange();
+  toy->Throw(PlaceInPile(), chance_);
+  Returned(toy);
+  Changed(int32_t(bar_.Toys().size()));
+}
+void Board::OnFrame(float delta) {
+  for (auto& toy : std::vector(row_))
+    if (toy->Advance(delta)) OnLanded(toy);
+  if ((looked_ += delta) < kLookSeconds) return;
+  looked_ = 0;
+  KeepInside();
+}
+void Board::OnLanded(Ref<Toy> toy) {
+  if (toy->Row().BoosterId) Open(toy).Forget();
+  auto landed = [](auto& other) { return other->state == Toy::State::Collectore; };
+  for (size_t i = 0; i < meets_.size();) {
+    if (!std::all_of(meets_[i].begin(), meets_[i].end(), landed)) {
+      ++i;
+      continue;
+    }
+    Meet(std::move(meets_[i])).Forget();
+    meets_.erase(meets_.begin() + long(i));
+  }
+  if (bar_.Full() && std::all_of(bar_.Toys().begin(), bar_.Toys().end(), landed)) Full();
+  Changed(int32_t(bar_.Toys().size()));
+}
+Task<> Board::Meet(std::vector<Ref<Toy>> three) {
+  AudioSysManager::Instance()->PlaySound("Yx_Matche");
+  const int32_t id = three[0]->Id();
+  const Vec3 middle = three[1]->node()->WorldPosition() + TowardEye(1);
+  const Color hue = three[1]->Hue();
+  for (auto& toy : three) {
+    toy->state = Toy::State::Triple;
+    std::erase(row_, toy);
+    toy->node()->SetPosition(toy->node()->Position() + TowardEye(1));  // the others close up below them
+    if (toy != three[1]) MoveWorldTo(toy->node(), middle, kMeetSeconds).SetEase(Ease::InBack);
+  }
+  Arrange();
+  co_await Seconds(kMeetSeconds);
+  ShowEffect("Particle/Prefabs/VFX_Mix", middle, &hue);
+  Matched(id);
+  Discard(three[0]);
+  Discard(three[2]);
+  co_await Vanish(three[1]);
+}
+Task<> Board::Vanish(Ref<Toy> toy) {
+  auto node = Ref<Node>(toy->node());
+  co_await ScaleTo(node, node->Scale() * 2, 0.15f).SetEase(Ease::OutQuad);
+  co_await ScaleTo(node, 0.01f, 0.1f).SetEase(Ease::InQuad);
+  Discard(toy);
+}
+Task<> Board::Open(Ref<Toy> toy) {
+  AudioSysManager::Instance()->PlaySound("Yx_Matche");
+  toy->state = Toy::State::Triple;
+  const Color hue = toy->Hue();
+  ShowEffect("Particle/Prefabs/VFX_SpecialClear", toy->node()->WorldPosition(), &hue);
+  Opened(toy);
+  std::erase(row_, toy);
+  Arrange();
+  co_await Vanish(toy);
+}
+
+Ref<Node> Board::ShowEffect(std::string_view address, Vec3 at, const Color* hue) {
+  auto effect = Instantiate(address, node());
+  if (!effect) return nullptr;
+  effect->SetLayer(kToyLayer, true);
+  effect->SetWorldRotation(tray_->GetCamera()->node()->WorldRotation());
+  effect->SetScale(1 / tray_->Place().unit);
+  effect->SetWorldPosition(at + TowardEye(1));
+  std::vector<Ref<Particles>> all;
+  effect->CollectBelow(all);
+  for (auto& particles : all)
+    if (hue && *particles->mixes) particles->other = *hue;
+  CallLater(kEffectSeconds, {effect.get(), [effect] { Destroy(effect); }});
+  return effect;
+}

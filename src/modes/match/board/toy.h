@@ -1,0 +1,59 @@
+#pragma once
+#include "config/rows/t_match.h"
+#include "config/table.h"
+#include "core/enums/match.h"
+#include "engine/object/task.h"
+#include "engine/scene/node.h"
+
+namespace engine {
+class Body;
+class MeshRenderer;
+class Random;
+}  // namespace engine
+
+// One toy of a level: it lies in the pile, flies into the bar, stands there, and goes.
+class Toy : public engine::Component {
+ public:
+  using State = TMatchBaseItemOperStateType;
+
+  // Asleep, so that it can be put in its place: wake its node then. None, with a line in the log, without a model.
+  static engine::Ref<Toy> Make(RowRef<TMatch::Item> row, engine::Ref<engine::Node> parent);
+
+  int32_t Id() const { return row_->Id; }
+  const TMatch::Item& Row() const { return *row_; }
+  engine::Color Hue() const;  // its main colour
+  float Volume() const;       // of the box that it stands in
+  engine::Ref<engine::Body> GetBody() const { return body_; }
+
+  State state = State::Scene;
+  bool target = false;
+  int32_t hides = 0;  // a mystery: the toy that comes out of it
+
+  // --- in the pile
+  bool InPile() const { return state == State::Scene; }
+  void Mark(bool marked);  // under a finger
+  void Refuse();           // it hops: there is no room
+  void Shuffle(engine::Random& chance);
+  void Explode(engine::Vec3 center);
+  void Grey();  // struck
+
+  // --- on its way and in the bar: its board moves it
+  void Leave(engine::Vec3 slot, engine::Vec3 toward_eye);
+  void Aim(engine::Vec3 slot);  // another one, also while it flies
+  bool Advance(float seconds);  // true once: it has just landed
+  void Rest();                  // quite still in its slot, for what comes next
+  // In an arc to a place in the pile; it meets others again on its way down.
+  void Throw(engine::Vec3 to, engine::Random& chance);
+
+  static constexpr float kFlight = 0.2f, kDip = 0.05f;
+
+ private:
+  engine::Task<> FallBack();
+  RowRef<TMatch::Item> row_;
+  engine::Ref<engine::Body> body_;
+  engine::Ref<engine::MeshRenderer> look_;
+  engine::Vec3 from_, aim_, slot_;
+  engine::Quat turn_, lies_;
+  float scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: of its flight, left of a shift
+  bool marked_ = false;
+};

@@ -1,0 +1,104 @@
+#include "modes/match/board/tray.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/physics/physics.h"
+#include "engine/scene/layers.h"
+
+using namespace engine;
+
+namespace {
+// The camera, and what follows from it.
+constexpr float kHalfHeight = 6.8f, kTilt = 70;
+constexpr Vec3 kEye{0, 14.79f, -6.25f};
+constexpr float kSine = 0.9396926f, kCosine = 0.3420201f;  // of the tilt
+
+constexpr float kBarWidth = 6.65f, kBarHeight = 1.34f, kBarGap = 0.05f;
+constexpr float kSlotHeight = 0.5f;
+constexpr float kFrame = 30;     // of the tray's picture
+constexpr float kMargin = 10;    // beside it
+constexpr float kWidest = 3.9f;  // tablets would get a pile that is a third shallower
+constexpr float kCeiling = 10.5f, kWallHeight = 20;
+constexpr float kLean = 10, kUnderLean = 1.8f;  // as far in does the top of the far wall reach
+constexpr float kGravity = -30, kEarthly = -9.81f;
+}  // namespace
+
+BoardPlace::BoardPlace(Vec2 canvas, float above, float below, int32_t slots) : slots(slots) {
+  unit = canvas.y / (2 * kHalfHeight);
+  spacing = slots > 7 ? 0.74f : 0.825f;
+  const float wide = std::min(kBarWidth * unit, canvas.x - 8), high = kBarHeight * unit;
+  bar = {-wide / 2, below - canvas.y / 2, wide, high};
+  const float low = bar.Top() + kBarGap * unit, top = canvas.y / 2 - above;
+  const float half = std::min(canvas.x / 2 - kMargin, kWidest * unit + kFrame);
+  tray = {-half, low, 2 * half, top - low};
+  side = (half - kFrame) / unit;
+  front = InWorld({0, low + kFrame + 4}, 0).z;
+  back = InWorld({0, top - kFrame - 14}, 0).z;
+  row = InWorld(bar.Center() + Vec2{0, 4}, kSlotHeight).z;
+}
+Vec3 BoardPlace::Slot(int32_t index) const {
+  return {spacing * (float(index) - float(slots - 1) / 2), kSlotHeight, row};
+}
+Vec2 BoardPlace::OnCanvas(Vec3 world) const {
+  return Vec2{world.x, (world.y - kEye.y) * kCosine + (world.z - kEye.z) * kSine} * unit;
+}
+Vec3 BoardPlace::InWorld(Vec2 at, float high) const {
+  return {at.x / unit, high, (at.y / unit - (high - kEye.y) * kCosine) / kSine + kEye.z};
+}
+
+GAME_COMPONENT(Tray);
+
+void Tray::Build(const BoardPlace& place) {
+  place_ = place;
+  camera_ = Node::Make("Main Camera", node())->Add<Camera>();
+  camera_->half_height = kHalfHeight;
+  camera_->nearest = 0.5f;
+  camera_->farthest = 20;
+  camera_->clears = false;
+  camera_->layers = int32_t(LayerBit(kToyLayer));
+  camera_->node()->SetPosition(kEye);
+  camera_->node()->SetAngles({kTilt, 0, 0});
+
+  light_before_ = SolidLight();
+  SolidLight().floor = 0;
+  SolidLight().center = {0, 0, (place_.back + place_.row) / 2};
+  SolidLight().reach = 9;
+  PhysicsWorld::Main().SetGravity({0, kGravity, 0});
+
+  constexpr float kThick = 2, kWide = 30;
+  Wall(node(), {0, -kThick / 2, 0}, {kWide, kThick, kWide});
+  Wall(node(), {0, kCeiling + kThick / 2, 0}, {kWide, kThick, kWide});
+  for (float way : {-1.f, 1.f}) Wall(node(), {way * (place_.side + kThick / 2), 5, 0}, {kThick, kWallHeight, kWide});
+  Wall(node(), {0, 5, place_.front - kThick / 2}, {kWide, kWallHeight, kThick});
+  far_ = Node::Make("Far", node());
+  far_->SetPosition({0, 0, place_.back});
+  Wall(far_, {0, 5, kThick / 2}, {kWide, kWallHeight, kThick});
+  Lean(kLean);
+}
+Ref<Node> Tray::Wall(Ref<Node> parent, Vec3 at, Vec3 size) {
+  auto wall = Node::Make("Wall", parent);
+  wall->SetActive(false);
+  wall->SetPosition(at);
+  wall->Add<Shape>()->size = size;
+  wall->Add<Body>()->kind = BodyKind::Static;
+  wall->SetActive(true);
+  return wall;
+}
+void Tray::Lean(float degrees) { far_->SetAngles({-degrees, 0, 0}); }
+
+bool Tray::Box::Contains(Vec3 at) const { return Clamped(at) == at; }
+Vec3 Tray::Box::Clamped(Vec3 at) const {
+  return {std::clamp(at.x, low.x, high.x), std::clamp(at.y, low.y, high.y), std::clamp(at.z, low.z, high.z)};
+}
+Tray::Box Tray::Bounds() const { return {{-place_.side, -0.2f, place_.front}, {place_.side, kCeiling, place_.back}}; }
+Tray::Box Tray::Drop() const {
+  return {{0.6f - place_.side, 0.75f, place_.front + 0.6f},
+          {place_.side - 0.6f, kCeiling - 0.25f, place_.back - kUnderLean}};
+}
+
+void Tray::OnDestroyed() {
+  if (!camera_) return;
+  SolidLight() = light_before_;
+  PhysicsWorld::Main().SetGravity({0, kEarthly, 0});
+}

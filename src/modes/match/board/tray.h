@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/draw/mesh.h"
+#include "engine/scene/camera.h"
+
+// Where the parts of a board lie on a screen, and the same in the world of its toys. On the screen lengths are units of
+// a canvas and count from its middle.
+struct BoardPlace {
+  BoardPlace() = default;
+  // What the screen keeps for itself above and below the board.
+  BoardPlace(engine::Vec2 canvas, float above, float below, int32_t slots);
+
+  float unit = 141;            // of the world, on the canvas
+  engine::Rect tray, bar;      // the frames
+  float side = 0;              // the pile's walls: x, to both sides
+  float front = 0, back = 0;   // z, at the floor
+  float spacing = 0, row = 0;  // between two slots; z of their middle
+  int32_t slots = 0;
+
+  engine::Vec3 Slot(int32_t index) const;                   // where a toy in the bar stands
+  engine::Vec2 OnCanvas(engine::Vec3 world) const;          // where something is seen
+  engine::Vec3 InWorld(engine::Vec2 at, float high) const;  // what is seen there, at that height
+};
+
+// The space in which toys fall: a camera that looks down at a slant, walls around the pile, its light and its gravity.
+// All of it goes with its node.
+class Tray : public engine::Component {
+ public:
+  void Build(const BoardPlace& place);
+  const BoardPlace& Place() const { return place_; }
+  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
+  // The far wall over the pile: what lies high seems to lie further up, and would leave the tray's frame.
+  void Lean(float degrees);
+
+  struct Box {
+    engine::Vec3 low, high;
+    bool Contains(engine::Vec3 at) const;
+    engine::Vec3 Clamped(engine::Vec3 at) const;
+  };
+  Box Bounds() const;  // where toys may lie
+  Box Drop() const;    // where they begin to fall
+
+  void OnDestroyed() override;
+
+ private:
+  engine::Ref<engine::Node> Wall(engine::Ref<engine::Node> parent, engine::Vec3 at, engine::Vec3 size);
+  BoardPlace place_;
+  engine::Ref<engine::Camera> camera_;
+  engine::Ref<engine::Node> far_;
+  engine::MeshLight light_before_;
+};

@@ -1,0 +1,9 @@
+#include "ui/shake_manager.h"
+
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+bool ShakeManager::ShakeClose() const { return GetStorage<StorageGlobal>().shakeClose; }
+void ShakeManager::Shake(engine::Buzz buzz) {
+  if (!ShakeClose()) engine::Platform::Get().Vibrate(buzz);
+}
