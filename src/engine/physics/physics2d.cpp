@@ -186,8 +186,8 @@ void Body2D::OnEnabled() {
   def.type = *kind == BodyKind::Dynamic ? b2_dynamicBody : *kind == BodyKind::Static ? b2_staticBody : b2_kinematicBody;
   def.position = To(node()->WorldPosition().xy());
   def.angle = node()->WorldRotation().ToEuler().z / kDegrees;
-  def.linearDamping = drag;
-  def.angularDamping = turn_drag;
+  def.linearDamping = std::max(*drag, 0.f);
+  def.angularDamping = std::max(*turn_drag, 0.f);
   def.userData.pointer = reinterpret_cast<uintptr_t>(this);
   solid_ = std::make_unique<Solid>();
   solid_->body = world_->space_->world.CreateBody(&def);
@@ -213,8 +213,8 @@ void Body2D::Build() {
   solid_->scale = node()->WorldScale();
   Vec2 scale = solid_->scale.xy();
   b2FixtureDef def;
-  def.density = density;
-  def.friction = friction;
+  def.density = std::max(*density, 0.001f);
+  def.friction = std::max(*friction, 0.f);
   def.restitution = bounce;
   def.isSensor = trigger;
   if (*radius > 0) {
