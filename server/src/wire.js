@@ -17,6 +17,7 @@ class Wire {
     const schemas = fs.readdirSync(path.join(sources, 'net/protocol')).filter(file => file.endsWith('.proto'));
     root.loadSync(schemas.map(file => 'net/protocol/' + file), { keepCase: true });
     this.package = root.lookup('wire');
+    this.root = root;
     this.routes = new Map();
     for (const type of this.package.nestedArray) {
       const route = (type.parsedOptions || []).map(option => option['(route)']).find(Boolean);
@@ -33,6 +34,15 @@ class Wire {
   type(name) {
     const found = this.package.get(name);
     return found instanceof protobuf.Type ? found : undefined;
+  }
+
+  // The statistics' envelopes, which travel as bytes within others. Enumerations by name.
+  event(name) {
+    return { BiEventCommon: 'wire.BiEventCommon', BiEventBrimwell: 'brimwell_bi.BiEventBrimwell' }[name];
+  }
+  read(type, bytes) {
+    const known = this.root.lookupType(type);
+    return known.toObject(known.decode(bytes), { longs: String, enums: String });
   }
 
   cipher(data) {

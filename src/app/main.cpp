@@ -69,6 +69,7 @@ int main(int count, char** words) {
   if (fault = FindSettingsFault(); !fault.empty()) return std::fprintf(stderr, "play: %s\n", fault.c_str()), 2;
   Preferences::Open(options.data_folder + "/preferences");
   UseAssetPack(options.content_folder + "/assetpack");
+  Platform::Get().launch_link = options.link;
   for (auto word : Split(options.services, ' ', false)) {
     auto parts = Split(word, '=');
     SDK::GetInstance().words[std::string(parts.front())] = parts.back();

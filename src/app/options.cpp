@@ -35,6 +35,8 @@ constexpr Option kOptions[] = {
     {"--offline", "", "without any server", [](Options& o, const std::string&) { return o.server.clear(), true; }},
     {"--view", "NAME", "opens this screen: a view's class or a template's address",
      [](Options& o, const std::string& v) { return o.view = v, o.log = true; }},
+    {"--link", "ADDRESS", "starts the game as this link would: \"brimwell://?route=shop\"",
+     [](Options& o, const std::string& v) { return o.link = v, true; }},
     {"--services", "WORDS", "how advertisements, store and so on behave: \"ads=fail store=later\"",
      [](Options& o, const std::string& v) { return o.services = v, true; }},
     {"--log", "", "shows the game's own log, not only its faults; --view does so, too",

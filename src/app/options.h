@@ -11,6 +11,7 @@ struct Options {
   std::string content_folder;
   std::string server;    // the game server's address; empty: none
   std::string view;      // screens to open, with commas between them
+  std::string link;      // as if it had started the game
   std::string services;  // how the stand-ins for other services behave: "ads=fail store=later"
   bool log = false;      // shows the game's own log, not only its faults; so does asking for a screen
   bool help = false;

@@ -108,6 +108,10 @@ bool HandleWindowEvents() {
       case SDL_KEYDOWN:
         OnKey(event.key);
         break;
+      case SDL_DROPTEXT:
+        Platform::Get().LinkOpened(event.drop.file);
+        SDL_free(event.drop.file);
+        break;
       case SDL_TEXTINPUT:
         Touches::FeedText(event.text.text);
         break;

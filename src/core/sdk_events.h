@@ -71,6 +71,7 @@ struct ConfirmWindowEvent {      // something needs the player's word
 // The rest
 struct DeepLinkEvent {
   std::string route, title, content;
+  std::vector<std::pair<std::string, std::string>> rawData = {};  // all that the link says
 };
 struct UnfulfilledPaymentPending {
   std::string productId;  // paid for, not delivered yet

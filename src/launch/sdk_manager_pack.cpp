@@ -1,5 +1,6 @@
 #include "launch/sdk_manager_pack.h"
 
+#include "analytics/bi_manager.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/composition.h"
@@ -16,6 +17,7 @@ void SDKManagerPack::Init() {
   ResourcesManager::Instance();
   VersionManager::Instance();
   TableManager::Instance().InitLocation("configs/decoration");
+  BIManager::Instance();  // the others tell it how they start
   SDK::GetInstance().Initialize();
   Utils::GetADIDByPlatformAsync({this, &SDKManagerPack::GetID});
   Versions::Get().SetMaxDownloadsCount(1);

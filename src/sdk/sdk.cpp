@@ -2,8 +2,26 @@
 
 #include "engine/object/log.h"
 #include "sdk/ads/ads_manager.h"
+#include "sdk/plugins/adjust_plugin.h"
+#include "sdk/plugins/firebase_plugin.h"
+#include "sdk/plugins/plugins_config.h"
+#include "sdk/plugins/small_plugins.h"
 
+using namespace engine;
+
+SDK::SDK() = default;
+
+// The save isn't read yet.
 void SDK::Initialize() {
-  engine::Guarded("the platform's services", [this] { AddServices(*this); });
-  engine::Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads); });
+  auto& config = PluginsInfoManager::Instance();
+  Guarded("the platform's services", [this] { AddServices(*this); });
+  if (!config.UsePlugin("FireBase")) events = nullptr;
+  if (!config.UsePlugin("FaceBook")) social = nullptr;
+  if (!config.UsePlugin("Adjust")) tracker = nullptr;
+  if (!config.UsePlugin("MAX")) ads = nullptr;
+  Guarded("links", [this] { links_ = New<DeepLinkPlugin>(); });
+  Guarded("statistics of others", [this] { FirebasePlugin::Instance().Initialize(events); });
+  Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
+  Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads); });
+  Guarded("consent", [this] { UmpManager::Instance().Init(consent).Forget(); });
 }

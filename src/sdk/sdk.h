@@ -4,14 +4,30 @@
 #include <string_view>
 #include "core/manager.h"
 #include "sdk/ads/ad_network.h"
+#include "sdk/consent.h"
+#include "sdk/event_sink.h"
+#include "sdk/social_login.h"
+#include "sdk/store.h"
+#include "sdk/tracker.h"
+
+class AdjustPlugin;
+class DeepLinkPlugin;
 
 // The services of others that this build has. Each may be missing.
 class SDK : public Singleton<SDK> {
  public:
+  SDK();
   static SDK& GetInstance() { return Instance(); }
   void Initialize();  // with the game; one that fails to start is only missing
 
+  engine::Own<EventSink> events;
+  engine::Own<SocialLogin> social;
+  engine::Own<Tracker> tracker;
   engine::Own<AdNetwork> ads;
+  engine::Own<Store> store;
+  engine::Own<Consent> consent;
+  engine::Own<Review> review;
+  engine::Own<AdjustPlugin> adjustPlugin;
 
   // How stand-ins behave, from "./play --services ads=fail". Tests set them, too.
   std::map<std::string, std::string, std::less<>> words;
@@ -19,6 +35,9 @@ class SDK : public Singleton<SDK> {
     auto word = words.find(service);
     return word == words.end() ? std::string_view() : word->second;
   }
+
+ private:
+  engine::Own<DeepLinkPlugin> links_;
 };
 
 void AddServices(SDK& sdk);  // of this platform: sdk/desktop/services.cpp

@@ -106,7 +106,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   device->start_ms = scenario_.now_ms;
   Platform::Use(std::move(device));
   StorageManager::Instance().Release();
-  Preferences::Open("");
+  Preferences::Open(scenario_.preferences);
   UseBuiltContent();
   GiveTables(scenario_.tables);
   const Vec2 screen = ScreenToPlayOn();

@@ -34,4 +34,5 @@ struct Scenario {
   };
   std::vector<Rows> tables = {};
   std::vector<ServerAnswer> answers = {};
+  std::string preferences = {};  // a file; without one they last as long as the player
 };

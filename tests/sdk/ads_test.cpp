@@ -46,10 +46,10 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   void SetUp() override { player.Play(1); }
   void TearDown() override { SDK::GetInstance().words.clear(); }
 
-  Service<AnalyticsService> told{this};
-  Service<CurrencyService> purse{this};
   std::string milestones;
   Player player;
+  Service<AnalyticsService> told{this};
+  Service<CurrencyService> purse{this};
   Own<Payer> payer = New<Payer>();
   AdLogicManager& rules = AdLogicManager::Instance();
   StorageAd& record = GetStorage<StorageGlobal>().ad;

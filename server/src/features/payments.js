@@ -57,7 +57,9 @@ module.exports = {
     const isOpen = payment => payment.status !== STATUS.FULFILLED && !onWeb.includes(payment.payment_id);
     return { payments: (player.payments || []).filter(isOpen) };
   },
-  CCheckSubPayments: () => ({}),
+  // What lasts is the player's for good.
+  CCheckSubPayments: ({ ask }) =>
+    ask.receipt ? { subscriptions: [{ product_id: ask.product_id, remaining_time: 3e10 }] } : {},
   // Bought outside the app. A control command adds them.
   CGetTransaction: ({ player }) => ({ cpayment: player.web_payments || [] }),
 };

@@ -17,9 +17,6 @@ function read(name) {
 module.exports = {
   CGetConfig: ({ ask }) => ({ config: { json: read(ask.route) ?? '' } }),
 
-  // Taken and forgotten, as is all that only the makers' statistics need.
-  CSendEvents: () => ({}),
-  CGetABTestConfig: () => ({}),
   CListAnnouncements: () => ({}),
   CGetAdMediationConfigs: () => ({ json: '{}' }),
   CGetAdvertisement: () => ({}),

@@ -1,16 +1,290 @@
 #include "economy/purchase/iap_controller.h"
 
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "analytics/bi_util.h"
+#include "analytics/segmentation/user_segmentation.h"
+#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
-#include "ui/view.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/economy.h"
+#include "core/game.h"
+#include "core/services/attribution_service.h"
+#include "core/services/away_service.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/document.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "engine/platform/platform.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "sdk/sdk.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+using BiUtil::MonetizationIAPEventReason;
+using BiUtil::MonetizationIAPEventType;
 
 GAME_SYSTEM(IAPController);
 
-void IAPController::Purchase(int32_t, engine::Ref<UIView>, std::vector<ItemData>) {}
-std::string IAPController::GetPrice(int32_t shopId) const {
-  for (auto& row : GameConfigManager::Instance()->ShopList())
-    if (row.Id == shopId) return "$" + row.Price;
-  return {};
+namespace {
+
+constexpr float kLongestWait = 120;  // seconds
+constexpr int32_t kCurrencyRow = 6;  // its price shows which currency the player pays in
+
+RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
+std::vector<ItemData> ItemsOf(const Shop& row) {
+  std::vector<ItemData> items;
+  for (size_t i = 0; i < std::min(row.ItemId.size(), row.ItemCnt.size()); ++i)
+    items.push_back({row.ItemId[i], row.ItemCnt[i]});
+  return items;
 }
-void IAPController::DeliverLate() {}
-void IAPController::OpenPartPopup(int32_t, ShopPartSource) {}
+BiUtil::ItemChangeReasonArgs Bought(const std::string& product) {
+  return {.reason = BiUtil::ItemChangeReason::Iap, .data1 = product};
+}
+
+std::map<FsmStateType, SalePlace>& SalePlaces() {
+  static std::map<FsmStateType, SalePlace> places;
+  return places;
+}
+void TellShopId(const Shop& row, const std::string& other) {
+  std::pair<std::string, std::string> place{"out", ""};
+  auto game = Main::Game();
+  if (game && (other.empty() || row.Id > IAPController::ShopTypeIdFlag))
+    for (auto& [mode, tell] : SalePlaces())
+      if (game->IsIn(mode)) Guarded("where a purchase was made", [&] { place = tell(); });
+  BiUtil::SendGameEvent(BiUtil::GameEventIapShopId, row.Id, row.Price, place.first, place.second);
+}
+
+// For the services of others that count purchases, by their own rules for each name.
+void TellTrackers(const Shop& row) {
+  struct Named {
+    const char *what, *name;
+  };
+  constexpr Named kPacks[] = {{".shop.pack1", "PURCHASE_PACK1_4_99"},
+                              {".shop.pack2", "PURCHASE_PACK2_9_99"},
+                              {".shop.pack3", "PURCHASE_PACK3_19_99"},
+                              {".shop.pack7", "PURCHASE_PACK7_6_99"}};
+  constexpr Named kPrices[] = {{"1.99", "PURCHASE_ONETIME_1_99"},
+                               {"4.99", "PURCHASE_ONETIME_4_99"},
+                               {"8.99", "PURCHASE_ONETIME_8_99"},
+                               {"13.99", "PURCHASE_ONETIME_13_99"}};
+  for (auto& pack : kPacks)
+    if (row.Product_id == Platform::Get().package + pack.what) Analytics::Get().OnThirdPartyTracking(pack.name);
+  for (auto& price : kPrices)
+    if (row.Price == price.what) Analytics::Get().OnThirdPartyTracking(price.name);
+}
+
+void CountRevenue(const Shop& row, const StoreProduct* product, const std::string& transaction) {
+  auto& save = GetStorage<StorageCommon>();
+  float price = 0;
+  ParseNumber(row.Price, price);
+  auto cents = uint64_t(std::nearbyint(price * 100));  // halves go to the even neighbour
+  save.revenueUSDCents = save.revenueUSDCents + cents;
+  save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
+  save.revenueCount = save.revenueCount + 1;
+  save.lastRevenueTime = uint64_t(Platform::Get().NowMs());
+
+  auto told = Document::NewObject();
+  told.Set("price", product ? product->price : double(price));
+  told.Set("currency", product ? product->currency : "USD");
+  told.Set("transactionId", transaction);
+  told.Set("productId", row.Product_id_google2);
+  Attribution::Get().TrackEvent("purchase", 0, told.ToJson());
+  Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
+}
+
+void ShowNotice(std::string text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = std::move(text);
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+
+}  // namespace
+
+bool RegisterSalePlace(FsmStateType mode, SalePlace place) { return SalePlaces()[mode] = place, true; }
+
+void IAPController::Init() {
+  model = New<IAPModel>();
+  screwGameModel = New<ScrewGameIAPModel>();
+  manager = New<IAPManager>(SDK::GetInstance().store, [this](const UnfulfilledPayment& payment, SaleRoad road) {
+    return Deliver(payment, road);
+  });
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &IAPController::OpenStore);
+}
+// After the login the tables are the newest there are.
+void IAPController::OpenStore() {
+  std::vector<IAPManager::Product> products;
+  for (auto& row : GameConfigManager::Instance()->ShopList()) {
+    auto& real = row.Product_really_id_google2;
+    products.push_back({row.Product_id_google2, real.empty() ? row.Product_id_google2 : real, row.PurchaseType != 0});
+  }
+  manager->Init(std::move(products));
+}
+ShopBook& IAPController::BookOf(const Shop& row) const {
+  return row.Id > ShopTypeIdFlag ? static_cast<ShopBook&>(*screwGameModel) : *model;
+}
+void IAPController::Tell(MonetizationIAPEventType type, const std::string& product,
+                         MonetizationIAPEventReason reason) const {
+  BiUtil::SendIAPEvent(
+      {.type = type, .placement = placement_, .reason = reason, .productId = product, .data1 = data1_});
+}
+
+// --- buying
+
+void IAPController::Purchase(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
+  Buy(shopId, std::move(asker), std::move(goods)).Forget();
+}
+Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
+  auto row = RowOf(shopId);
+  if (paying_ || !row) co_return;
+  std::string product = row->Product_id_google2;
+  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
+  if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
+    co_return ShowNotice("&key.UI_cannot_connect_to_google_play");
+
+  std::optional<StoreFailureReason> refused;
+  {
+    paying_ = true;
+    asker_ = asker;
+    WaittingView::Open(kLongestWait);
+    Guard over([this] {
+      paying_ = false;
+      WaittingView::Close();
+    });
+    Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
+    refused = co_await manager->PurchaseProduct(product, std::move(goods));
+  }
+  if (!refused) co_return;
+  bool cancelled = refused == StoreFailureReason::UserCancelled;
+  if (cancelled) ShowNotice("&key.UI_common_iap");
+  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
+       cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
+                 : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
+}
+void IAPController::DeliverLate() { manager->VerifyUnfulfilledPayments().Forget(); }
+
+// The mark, the goods and all that features make of them are one save.
+bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
+  auto row = GameConfigManager::Instance()->GetShopCfgByProductId(payment.ProductId);
+  if (!row) return false;
+  IAPSuccessEvent sale;
+  sale.shop = row.get();
+  sale.asker = road == SaleRoad::Live ? asker_ : nullptr;
+  sale.road = road;
+  for (size_t i = 0; i < std::min(payment.GoodsId.size(), payment.GoodsCnt.size()); ++i)
+    sale.goods.push_back({payment.GoodsId[i], payment.GoodsCnt[i]});
+  bool saved = false;
+  bool together = Preferences::Get().Together([&] {
+    GetStorage<StorageGlobal>().completePayment.Set(payment.PaymentId, payment.ProductId);
+    Count(*row, payment.TransactionId);
+    Book(sale, payment.ProductId);
+    saved = StorageManager::Instance().SaveToLocal();
+  });
+  TellShopId(*row, IapShopBiData3);
+  if (!sale.asker) ShowLate(sale);
+  return together && saved;
+}
+void IAPController::Count(const Shop& row, const std::string& transaction) {
+  Guarded("the count of a purchase", [&] { BookOf(row).AddPurchasedTimes(row.Id); });
+  Guarded("the value of a purchase",
+          [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), transaction); });
+  if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
+    Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
+  if (row.ShopType == int32_t(IAPShopType::NoAdPack)) GetStorage<StorageGlobal>().removeAd.removeAd = true;
+  if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) GetStorage<StorageScrew>().removeAd.removeAd = true;
+}
+void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
+  Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });
+  TellTrackers(*sale.shop);
+  Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
+  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+}
+std::vector<ItemData> IAPController::ClaimReward(const Shop& row) {
+  IAPSuccessEvent sale;
+  sale.shop = &row;
+  sale.road = SaleRoad::Web;
+  Book(std::move(sale), std::to_string(row.Id));
+  return ItemsOf(row);
+}
+
+// Nobody shows it: a word to the player, and the items fly to their counters.
+void IAPController::ShowLate(const IAPSuccessEvent& sale) {
+  auto items = ItemsOf(*sale.shop);
+  items.insert(items.end(), sale.goods.begin(), sale.goods.end());
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_common_notice7";
+  notice->HasCloseButton = false;
+  notice->OKCallback = {this, [items] {
+                          auto& fly = FlySystem::Instance();
+                          for (auto& item : items)
+                            if (auto target = fly.GetShopTargetTransform(item.id))
+                              fly.FlyItem(item.id, item.cnt, {}, fly.PlaceOf(target));
+                        }};
+  UIViewSystem::Instance()->Open<UnfulfilledPaymentsNoticeController>(notice);
+}
+
+Task<bool> IAPController::WatchVideo(int32_t shopId, Ref<UIView> asker) {
+  auto& ads = AdLogicManager::Instance();
+  if (co_await ads.TryShowRewardedVideo(eAdReward::Shop) != AdEnd::Earned) co_return false;
+  auto row = RowOf(shopId);
+  if (!row || row->ItemId.empty()) co_return false;
+  ItemData coins{row->ItemId[0], ads.GetRewardRewardCnt(eAdReward::Shop)};
+  CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::Ads, .data1 = "Shop"});
+  IAPSuccessEvent sale;
+  sale.shop = row.get();
+  sale.asker = asker;
+  sale.road = SaleRoad::Video;
+  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  co_return true;
+}
+
+void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from) {
+  auto param = std::make_shared<ShopPartPopupParam>();
+  param->needCoins = needCoins;
+  param->source = from;
+  UIViewSystem::Instance()->Open<ShopPartPopup>(param);
+  BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShop, EnumName(from), needCoins);
+}
+
+// --- prices
+
+std::string IAPController::GetPrice(int32_t shopId) const {
+  auto row = RowOf(shopId);
+  if (!row) return {};
+  auto* product = manager ? manager->GetProduct(row->Product_id_google2) : nullptr;
+  return product ? product->priceText : "$" + row->Price;
+}
+std::string IAPController::GetLocalSymbol() const {
+  auto row = RowOf(kCurrencyRow);
+  auto* product = row ? manager->GetProduct(row->Product_id_google2) : nullptr;
+  return product ? product->priceText.substr(0, product->priceText.find_first_of("0123456789.,")) : "US$";
+}
+// The dearest that any row is there, so that nobody has to pay more than was said.
+double IAPController::GetLocalizedPrice(double dollars) const {
+  if (!manager->IsInitialized() || GetLocalSymbol() == "US$") return dollars;
+  if (rate_ == 0)
+    for (auto& row : GameConfigManager::Instance()->ShopList()) {
+      double price = 0;
+      if (!ParseNumber(row.Price, price) || price == 0) continue;
+      auto* product = manager->GetProduct(row.Product_id_google2);
+      rate_ = std::max(rate_, (product ? product->price : price) / price);
+    }
+  return dollars * rate_;
+}
+std::string IAPController::GetLocalizedPriceString(double dollars) const {
+  return GetLocalSymbol() + Format("{0:N2}", GetLocalizedPrice(dollars));
+}

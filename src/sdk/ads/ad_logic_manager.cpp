@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <span>
 
+#include "analytics/bi_manager.h"
 #include "analytics/bi_util.h"
+#include "analytics/segmentation/user_segmentation.h"
 #include "assets/helpers/time_text.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules/ad.h"
@@ -212,6 +214,9 @@ Task<AdEnd> AdLogicManager::Play(AD_Type kind, int32_t id) {
   place.count.Set(id, count + 1);
   place.last.Set(id, Utils::TotalSeconds());
   if (video) TellMilestones(kAtStart);
+  if (auto segments = UserSegmentationController::Instance(); segments && video) segments->AddRvRecord(1);
+
+  BIManager::Instance().LocalBackupImmediately();  // the game may not come back
 
   AdEnd end;
   {

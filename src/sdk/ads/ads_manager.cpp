@@ -1,6 +1,12 @@
 #include "sdk/ads/ads_manager.h"
 
+#include "economy/purchase/iap_controller.h"
 #include "engine/platform/platform.h"
+#include "sdk/plugins/adjust_plugin.h"
+#include "sdk/plugins/firebase_plugin.h"
+#include "sdk/sdk.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
 
 using namespace engine;
 
@@ -38,7 +44,16 @@ Task<AdEnd> AdSource::Play(AD_Type kind, std::string placement) {
   co_return how;
 }
 
+void AdsManager::OnPaid(const AdRevenue& revenue) {
+  if (auto& tracker = SDK::GetInstance().adjustPlugin) tracker->TrackAdRevenue(revenue);
+  FirebasePlugin::Instance().TrackAdRevenue(revenue);
+  auto& total = GetStorage<StorageGlobal>().adTotalRevenue;
+  total = total + revenue.dollars;
+  if (auto shop = IAPController::Instance()) shop->model->CheckSend3DayLTV();
+}
+
 void AdsManager::Initialize(Ref<AdNetwork> network) {
+  if (network) network->paid = {this, &AdsManager::OnPaid};
   max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
   max_->Load(AD_Type::RewardVideo);
   if (interstitials_) max_->Load(AD_Type::Interstitial);

@@ -34,6 +34,7 @@ class AdsManager : public Manager<AdsManager> {
   float BannerHeight() const;
 
  private:
+  void OnPaid(const AdRevenue& revenue);
   engine::Own<AdSource> max_;
   bool interstitials_ = false;
 };

@@ -1,4 +1,16 @@
 #include "sdk/desktop/test_ads.h"
+#include "sdk/desktop/test_services.h"
+#include "sdk/desktop/test_store.h"
 #include "sdk/sdk.h"
 
-void AddServices(SDK& sdk) { sdk.ads = engine::New<TestAds>(); }
+using engine::New;
+
+void AddServices(SDK& sdk) {
+  sdk.events = New<TestEvents>();
+  sdk.social = New<TestLogin>();
+  sdk.tracker = New<TestTracker>();
+  sdk.ads = New<TestAds>();
+  sdk.store = New<TestStore>();
+  sdk.consent = New<TestConsent>();
+  sdk.review = New<TestReview>();
+}

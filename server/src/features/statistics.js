@@ -1,0 +1,35 @@
+'use strict';
+// What the makers want to know: events, one a line of events.jsonl beside the state, and the groups of their tests.
+const fs = require('fs');
+const path = require('path');
+
+// Only what says something.
+function brief(value) {
+  if (Array.isArray(value)) return value.length ? value.map(brief) : undefined;
+  if (value && typeof value === 'object') {
+    const kept = Object.entries(value).map(([name, part]) => [name, brief(part)]).filter(([, part]) => part !== undefined);
+    return kept.length ? Object.fromEntries(kept) : undefined;
+  }
+  return value === '' || value === 0 || value === '0' || value === false ? undefined : value;
+}
+
+module.exports = {
+  CSendEvents({ ask, state, requests }) {
+    if (!state.file) return {};
+    const lines = ask.bi_events.map(event => {
+      const type = requests.wire.event(event.payload_type);
+      const payload = type ? requests.wire.read(type, event.payload) : {};
+      const { player_id, created_at, sequence } = event.common || {};
+      return JSON.stringify({ player_id, created_at, sequence, ...brief(payload) }) + '\n';
+    });
+    fs.appendFileSync(path.join(path.dirname(state.file), 'events.jsonl'), lines.join(''));
+    return {};
+  },
+
+  // Groups go by the player's number, so that each stays in his.
+  CGetABTestConfig({ player }) {
+    const tests = JSON.parse(fs.readFileSync(path.join(__dirname, '../../configs/abtest.json'), 'utf8'));
+    const group = groups => groups[Number(player.id) % groups.length];
+    return { abtest_config: Object.fromEntries(Object.entries(tests).map(([name, groups]) => [name, { group: group(groups) }])) };
+  },
+};

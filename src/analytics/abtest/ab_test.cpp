@@ -1,0 +1,52 @@
+#include "analytics/abtest/ab_test.h"
+
+#include "config/game_system_config_manager.h"
+#include "core/composition.h"
+#include "core/debug_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/utils.h"
+#include "net/api_manager.h"
+#include "net/protocol/abtest_api.pb.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(ABShopModel);
+
+std::string ABGroupOf(std::string_view test) { return GetStorage<StorageCommon>().abtests.Get(std::string(test)); }
+
+ABTestManager& ABTestManager::Instance() {
+  static auto* instance = new ABTestManager;
+  return *instance;
+}
+void ABTestManager::Init() {
+  APIManager::Instance().Send<wire::CGetABTestConfig, wire::SGetABTestConfig>(
+      {},
+      {this,
+       [](const wire::SGetABTestConfig& answer) {
+         for (auto& [test, data] : answer.abtest_config()) {
+           GetStorage<StorageCommon>().abtests.Set(test, data.group());
+           Utils::SaveToLocal("ABTEST_" + test, data.payload());
+           DebugUtil::Log("### GetABTestConfigRequest response Success ### {0} : {1}", test, data.group());
+         }
+       }},
+      {this, [](wire::ErrorCode, const std::string& text, const wire::SGetABTestConfig*) {
+         DebugUtil::Log("### GetABTestConfigRequest response Error ###{0}", text);
+       }});
+}
+std::string ABTestManager::GetConfig(std::string_view test) const {
+  return test.empty() ? "" : Utils::ReadFromLocal("ABTEST_" + std::string(test));
+}
+
+void ABShopModel::Init() {
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &ABShopModel::OnLogin);
+}
+void ABShopModel::OnLogin() { ABTestManager::Instance().Init(); }
+bool ABShopModel::UseNewRule() {
+  if (!std::exchange(known_, true))
+    for (auto& row : GameSystemConfigManager::Instance()->GetAbTestConfig("ab_shop_test1"))
+      container_.Register(row->AbGroup, row->Result);
+  return container_.GetConfig() == "1";
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include <deque>
+#include <string>
+#include "core/manager.h"
+#include "core/services/analytics_service.h"
+#include "engine/object/task.h"
+
+// Takes the events of the whole game, keeps them over a restart, and hands them to the game server in batches.
+class BIManager : public Manager<BIManager>, public AnalyticsService {
+ public:
+  void InitImmediately() override;
+  void OnFrame(float) override;
+  void OnPause(bool paused) override;
+  void OnFocus(bool focus) override;
+
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override;
+  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t now,
+                           const BiUtil::ItemChangeReasonArgs& reason) override;
+  void SendEvent(const google::protobuf::Message& payload) override;
+  void SendCommonGameEvent(BiUtil::CommonGameEventType type, const std::vector<std::string>& data) override;
+  void SendException(std::string_view type, std::string_view message, std::string_view protocol) override;
+  void OnThirdPartyTracking(std::string_view event) override;
+
+  void LocalBackupImmediately();  // the game may not come back, as under an advertisement
+  size_t Waiting() const { return events_.size(); }
+
+  // What kind of player this is, for every event of the game. Set by whoever knows.
+  static inline std::string_view (*playerTypeGroup)() = nullptr;
+
+ private:
+  struct Event {
+    std::string type, payload;
+  };
+  void Add(Event event);
+  void SendBatch();
+  engine::Task<> Upload(std::shared_ptr<google::protobuf::Message> batch);
+  void CheckSession();
+  void Restore();
+
+  std::deque<Event> events_;
+  bool changed_ = false;
+  double backupDue_ = 0, sendDue_ = 0, sessionDue_ = 0;  // real time
+  uint64_t sequence_ = 0;
+  int64_t errorWindow_ = 0;
+  int32_t errorsInWindow_ = 0;
+  Service<AnalyticsService> service_{this};
+};

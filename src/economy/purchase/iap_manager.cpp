@@ -1,0 +1,330 @@
+#include "economy/purchase/iap_manager.h"
+
+#include <algorithm>
+
+#include "core/debug_util.h"
+#include "core/events/economy.h"
+#include "core/sdk_events.h"
+#include "core/services/analytics_service.h"
+#include "core/subjects.h"
+#include "core/utils.h"
+#include "engine/data/fields.h"
+#include "engine/data/text.h"
+#include "engine/object/completion.h"
+#include "net/api_manager.h"
+#include "net/protocol/bi.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/payment.pb.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+using BiUtil::IapStep;
+
+namespace {
+
+constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
+constexpr int32_t kVerifyTries = 4;
+constexpr double kInitAgain = 5000, kRemind = 60000;  // ms
+
+template <class Resp>
+struct Answer {
+  int32_t error = wire::UNKNOWN_ERROR;
+  std::string text;
+  Resp message;
+};
+template <class Resp, class Req>
+Completion<Answer<Resp>> Ask(IAPManager* owner, const Req& request) {
+  Completion<Answer<Resp>> answer;
+  APIManager::Instance().Send<Req, Resp>(request,
+                                         {owner,
+                                          [answer](const Resp& message) {
+                                            answer.Set({wire::SUCCESS, "success", message});
+                                          }},
+                                         {owner, [answer](wire::ErrorCode code, const std::string& text, const Resp*) {
+                                            answer.Set({code, text, {}});
+                                          }});
+  return answer;
+}
+
+// Receipts stay out of it: the statistics wait on the device in the clear.
+void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& data = "") {
+  wire::BiEventCommon::IapDetail detail;
+  detail.set_iap_step(wire::BiEventCommon::IapStep(step));
+  detail.set_product_id(payment.ProductId);
+  detail.set_payment_id(payment.PaymentId);
+  detail.set_transaction_id(payment.TransactionId);
+  detail.set_data(data);
+  Analytics::Get().SendEvent(detail);
+}
+
+// Payment id -> product, of what stands in the save and is still to be confirmed. Sales of the web share the map, with
+// the row's number as their product.
+auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
+bool IsOfWeb(const std::string& product) {
+  int64_t row;
+  return ParseNumber(product, row);
+}
+
+}  // namespace
+
+IAPManager::IAPManager(Ref<Store> store, Deliver deliver) : store_(std::move(store)), deliver_(std::move(deliver)) {
+  JsonReader in(Utils::ReadFromLocal(UNFULFILLED_PAYMENTS_KEY, "[]"));
+  payments_ = ReadRows<UnfulfilledPayment>(in);
+  if (!in.Error().empty()) LogFault("payments that wait can't be read: " + in.Error());
+  if (store_) store_->paid = {this, &IAPManager::OnPaid};
+  Remind().Forget();
+}
+void IAPManager::Keep() {
+  JsonWriter out;
+  out.BeginArray();
+  for (auto& payment : payments_) WriteFields(&payment, FieldsOf<UnfulfilledPayment>(), out);
+  out.EndArray();
+  Utils::SaveToLocal(UNFULFILLED_PAYMENTS_KEY, out.Text());
+}
+UnfulfilledPayment* IAPManager::Find(std::string UnfulfilledPayment::*member, std::string_view value) {
+  auto found = std::ranges::find(payments_, value, member);
+  return found == payments_.end() ? nullptr : &*found;
+}
+void IAPManager::Remove(const std::string& transaction) {
+  std::erase_if(payments_, [&](auto& payment) { return payment.TransactionId == transaction; });
+  Keep();
+}
+const IAPManager::Product* IAPManager::Known(std::string Product::*member, std::string_view value) const {
+  auto found = std::ranges::find(known_, value, member);
+  return found == known_.end() ? nullptr : &*found;
+}
+std::string IAPManager::StoreId(std::string_view id) const {
+  auto* product = Known(&Product::id, id);
+  return product ? product->storeId : std::string(id);
+}
+
+// --- the store's products
+
+void IAPManager::Init(std::vector<Product> products) {
+  bool first = known_.empty();
+  known_ = std::move(products);
+  if (first && store_) TryInit().Forget();
+}
+Task<> IAPManager::TryInit() {
+  for (;; co_await Milliseconds(kInitAgain)) {
+    std::vector<std::string> consumable, lasting;
+    for (auto& product : known_) (product.lasting ? lasting : consumable).push_back(product.storeId);
+    Tell(IapStep::Initialize, {}, Format("{0} and {1} lasting products", consumable.size(), lasting.size()));
+    if (co_await store_->Open(consumable, lasting)) break;
+    Tell(IapStep::InitializeFailure, {});
+  }
+  products_ = store_->Products();
+  Tell(IapStep::InitializeSuccess, {});
+}
+const StoreProduct* IAPManager::GetProduct(std::string_view id) const {
+  if (products_.empty()) return nullptr;
+  auto* known = Known(&Product::id, id);
+  auto found = std::ranges::find(products_, known ? std::string_view(known->storeId) : id, &StoreProduct::id);
+  return found == products_.end() ? nullptr : &*found;
+}
+bool IAPManager::HasOwnedProduct(std::string_view id) const {
+  auto* product = GetProduct(id);
+  return product && product->owned;
+}
+
+// --- the road
+
+bool IAPManager::IsProductAlreadyOwned(std::string_view id) const {
+  return std::ranges::any_of(payments_, [&](auto& payment) {
+    return payment.ProductId == id && payment.IsPaid() && !Delivered().ContainsKey(payment.PaymentId);
+  });
+}
+
+Task<std::string> IAPManager::Prepare(std::string id) {
+  wire::CPreparePayment ask;
+  ask.set_product_id(StoreId(id));
+  auto answer = co_await Ask<wire::SPreparePayment>(this, ask);
+  std::string payment = answer.message.payment().payment_id();
+  Tell(IapStep::Prepare, {payment, id}, answer.text);
+  co_return payment;
+}
+
+Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods) {
+  Tell(IapStep::Start, {"", id});
+  if (!IsInitialized()) co_return StoreFailureReason::PurchasingUnavailable;
+  while (busy_.Any()) co_await NextFrame();  // earlier purchases are being delivered
+  Guard busy = busy_.Take();
+  for (auto& payment : payments_)
+    if (payment.ProductId == id && payment.IsPaid() && !Delivered().ContainsKey(payment.PaymentId))
+      co_return co_await Complete(payment.TransactionId, SaleRoad::Live);
+  auto* product = GetProduct(id);
+  if (!product || !product->available) co_return StoreFailureReason::ProductUnavailable;
+
+  std::string prepared = co_await Prepare(id);
+  if (prepared.empty()) co_return StoreFailureReason::ProductUnavailable;
+  std::erase_if(payments_, [&](auto& old) { return old.ProductId == id && !old.IsPaid() && !old.Pending; });
+  auto& begun = payments_.emplace_back(UnfulfilledPayment{prepared, id});
+  for (auto& item : goods) begun.GoodsId.push_back(item.id), begun.GoodsCnt.push_back(item.cnt);
+  Keep();
+
+  Tell(IapStep::Initiate, begun);
+  buying_ = prepared;
+  End refused = co_await store_->Buy(StoreId(id), prepared);
+  buying_.clear();
+  auto* payment = Find(&UnfulfilledPayment::PaymentId, prepared);
+  if (payment && payment->IsPaid()) co_return co_await Complete(payment->TransactionId, SaleRoad::Live);
+  auto reason = refused.value_or(StoreFailureReason::Unknown);
+  Tell(IapStep::Failure, {prepared, id}, std::to_string(int32_t(reason)));
+  if (payment) payment->Pending = reason == StoreFailureReason::ExistingPurchasePending;
+  Keep();
+  co_return reason;
+}
+
+// Also unasked: earlier purchases, and such of other devices.
+void IAPManager::OnPaid(const StoreSale& sale) {
+  auto* product = Known(&Product::storeId, sale.product);
+  if (restoring_ && product && product->lasting) return restored_.push_back(sale);
+  if (Find(&UnfulfilledPayment::TransactionId, sale.transactionId)) return;
+  std::string id = product ? product->id : sale.product;
+  auto unpaid = [&](auto& payment) { return payment.ProductId == id && !payment.IsPaid(); };
+  auto* payment = buying_.empty() ? nullptr : Find(&UnfulfilledPayment::PaymentId, buying_);
+  if (!payment || !unpaid(*payment)) {
+    auto known = std::ranges::find_if(payments_, unpaid);
+    payment = known != payments_.end() ? &*known : &payments_.emplace_back(UnfulfilledPayment{"", id});
+  }
+  payment->TransactionId = sale.transactionId;
+  payment->Receipt = sale.receipt;
+  payment->Pending = false;
+  Keep();
+  Tell(IapStep::Callback, *payment);
+}
+
+// Of a sale that came unasked: what the server knows of it, else a new payment.
+Task<std::string> IAPManager::FindPaymentId(std::string transaction) {
+  auto answer = co_await Ask<wire::SListUnfulfilledPayments>(this, wire::CListUnfulfilledPayments());
+  auto* payment = Find(&UnfulfilledPayment::TransactionId, transaction);
+  if (!payment || answer.error) co_return "";
+  for (auto& known : answer.message.payments())
+    if (known.transaction_id() == transaction) co_return known.payment_id();
+  for (auto& known : answer.message.payments())
+    if (known.transaction_id().empty() && known.product_id() == StoreId(payment->ProductId) &&
+        !Find(&UnfulfilledPayment::PaymentId, known.payment_id()))
+      co_return known.payment_id();
+  co_return co_await Prepare(payment->ProductId);
+}
+
+Task<IAPManager::End> IAPManager::Verify(UnfulfilledPayment payment) {
+  End reason = StoreFailureReason::Unknown;
+  bool renewed = false;
+  for (int32_t tries = 0; tries < kVerifyTries; ++tries) {
+    wire::CVerifyPayment ask;
+    ask.set_payment_id(payment.PaymentId);
+    ask.set_transaction_id(payment.TransactionId);
+    ask.set_receipt(payment.Receipt);
+    if (auto* product = GetProduct(payment.ProductId)) {
+      ask.set_iso_currency_code(product->currency);
+      ask.set_localized_price(Format("{0}", product->price));
+    }
+    auto answer = co_await Ask<wire::SVerifyPayment>(this, ask);
+    Tell(IapStep::Verify, payment, answer.message.payment().is_duplicate() ? "duplicate" : answer.text);
+    switch (answer.error) {
+      case wire::SUCCESS:
+        co_return std::nullopt;
+      case wire::PAYMENT_NOT_EXISTS_ERROR:  // begun by another player on this device
+        if (std::exchange(renewed, true)) co_return StoreFailureReason::PaymentDeclined;
+        payment.PaymentId = co_await FindPaymentId(payment.TransactionId);
+        if (payment.PaymentId.empty()) co_return reason;
+        if (auto* kept = Find(&UnfulfilledPayment::TransactionId, payment.TransactionId)) {
+          kept->PaymentId = payment.PaymentId;
+          Keep();
+        }
+        break;
+      case wire::PAYMENT_ALREADY_FULFILLED_ERROR:
+      case wire::PAYMENT_VERIFY_ERROR:
+        co_return StoreFailureReason::PaymentDeclined;
+      case wire::PAYMENT_VERIFY_PURCHASE_CANCELED:
+        co_return StoreFailureReason::UserCancelled;
+      case wire::PAYMENT_VERIFY_PURCHASE_PENDING:
+        reason = StoreFailureReason::ExistingPurchasePending;
+    }
+  }
+  co_return reason;
+}
+
+// Pointers into the list last until the next wait.
+Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad road) {
+  auto find = [&] { return Find(&UnfulfilledPayment::TransactionId, transaction); };
+  if (!find()) co_return StoreFailureReason::Unknown;
+  if (find()->PaymentId.empty()) {
+    std::string id = co_await FindPaymentId(transaction);
+    if (!find() || id.empty()) co_return StoreFailureReason::Unknown;
+    find()->PaymentId = id;
+    Keep();
+  }
+  bool saved;
+  if (Delivered().ContainsKey(find()->PaymentId)) {
+    saved = StorageManager::Instance().SaveToLocal();
+  } else {
+    End refused = co_await Verify(*find());
+    if (!find()) co_return StoreFailureReason::Unknown;
+    if (refused == StoreFailureReason::PaymentDeclined || refused == StoreFailureReason::UserCancelled)
+      Settle(*find()).Forget();  // nothing will come of it
+    if (refused) co_return refused;
+    saved = deliver_(*find(), road);
+  }
+  if (saved) Settle(*find()).Forget();
+  co_return std::nullopt;
+}
+
+// The store stops reporting it, the server learns that it is done, and the device forgets it.
+Task<> IAPManager::Settle(UnfulfilledPayment payment) {
+  if (payment.IsPaid()) store_->Finish({StoreId(payment.ProductId), payment.TransactionId, payment.Receipt});
+  wire::CFulfillPayment ask;
+  ask.set_payment_id(payment.PaymentId);
+  auto answer = co_await Ask<wire::SFulfillPayment>(this, ask);
+  Tell(IapStep::Fulfill, payment, answer.text);
+  bool done = answer.error == wire::SUCCESS || answer.error == wire::PAYMENT_NOT_EXISTS_ERROR ||
+              answer.error == wire::PAYMENT_ALREADY_FULFILLED_ERROR;
+  if (!done && Delivered().ContainsKey(payment.PaymentId)) co_return;  // again at the next return home
+  if (payment.IsPaid()) Remove(payment.TransactionId);
+  Delivered().Remove(payment.PaymentId);
+}
+
+Task<> IAPManager::VerifyUnfulfilledPayments() {
+  if (!IsInitialized() || busy_.Any()) co_return;
+  Guard busy = busy_.Take();
+  std::vector<std::string> paid;
+  for (auto& payment : payments_)
+    if (payment.IsPaid() && Known(&Product::id, payment.ProductId))
+      paid.push_back(payment.TransactionId);
+    else if (payment.IsPaid())
+      DebugUtil::LogError("no shop row sells {0}: its payment waits for a later version", payment.ProductId);
+  for (auto& transaction : paid) co_await Complete(transaction, SaleRoad::Late);
+  std::vector<UnfulfilledPayment> left;
+  for (auto [payment, product] : Delivered())
+    if (!IsOfWeb(product) && !Find(&UnfulfilledPayment::PaymentId, payment)) left.push_back({payment, product});
+  for (auto& payment : left) co_await Settle(payment);
+}
+
+Task<> IAPManager::Remind() {
+  for (;;) {
+    co_await Milliseconds(kRemind);
+    auto waits = std::ranges::find_if(payments_, [](auto& payment) { return payment.IsPaid(); });
+    if (waits != payments_.end() && !busy_.Any())
+      EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{waits->ProductId});
+  }
+}
+
+Task<std::vector<std::string>> IAPManager::RestorePurchases() {
+  std::vector<std::string> owned;
+  if (!IsInitialized() || restoring_) co_return owned;
+  restoring_ = true;
+  Guard over([this] { restoring_ = false, restored_.clear(); });
+  if (!co_await store_->Restore()) co_return owned;
+  for (auto& sale : std::vector(restored_)) {
+    wire::CCheckSubPayments ask;
+    ask.set_product_id(sale.product);
+    ask.set_receipt(sale.receipt);
+    ask.set_purchase_type(wire::CCheckSubPayments::NONCONSUMABLE);
+    auto answer = co_await Ask<wire::SCheckSubPayments>(this, ask);
+    for (auto& known : answer.message.subscriptions())
+      if (known.remaining_time() > 0 && !std::ranges::count(owned, sale.product)) owned.push_back(sale.product);
+  }
+  co_return owned;
+}

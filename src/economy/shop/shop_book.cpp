@@ -1,0 +1,180 @@
+#include "economy/shop/shop_book.h"
+
+#include <algorithm>
+
+#include "assets/helpers/time_text.h"
+#include "config/game_config_manager.h"
+#include "config/hub/group_model.h"
+#include "config/hub/modules.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kDay = 86400000;
+
+float PriceOf(const Shop& row) {
+  float price = 0;
+  ParseNumber(row.Price, price);
+  return price;
+}
+// Since the install, by the server's clock; 0: not known, or earlier.
+int64_t Age() {
+  return std::max<int64_t>(0, int64_t(ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt));
+}
+
+template <class Row, auto group, auto key>
+RowRef<Row> Offer() {
+  return HubRow<IAPConfigManager, Row, key>(HubGroup<IAPConfigManager, IAP::Mapping, group>());
+}
+// The rows of a store list, in their order. Those whose shop row is missing are left out.
+template <class Module, class Mapping, class Row, class Fill>
+std::vector<IAPItemData> ReadStore(Fill fill) {
+  int32_t group = HubGroup<Module, Mapping, &Mapping::IapGroup>();
+  std::vector<const Row*> rows;
+  for (auto& row : Module::Instance().template GetConfig<Row>())
+    if (row.IapGroup == group) rows.push_back(&row);
+  StableSort(rows, [](auto* a, auto* b) { return a->OrderId < b->OrderId; });
+  std::vector<IAPItemData> items;
+  for (auto* row : rows)
+    if (auto shop = GameConfigManager::Instance()->GetShopCfgById(row->ShopId)) {
+      items.push_back({shop});
+      fill(*row, items.back());
+    }
+  return items;
+}
+
+}  // namespace
+
+ShopBook::ShopBook() {
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &ShopBook::ResetDatas);
+}
+const std::vector<IAPItemData>& ShopBook::GetIAPItemDatas() {
+  if (items_.empty()) items_ = ReadItems();
+  return items_;
+}
+const IAPItemData* ShopBook::Find(int32_t shopId) {
+  for (auto& item : GetIAPItemDatas())
+    if (item.shopCfg->Id == shopId) return &item;
+  return nullptr;
+}
+bool ShopBook::IsInBundleList(int32_t shopId) {
+  return std::ranges::any_of(GetIAPItemDatas(),
+                             [&](auto& item) { return std::ranges::count(item.shopCfg->BundleList, shopId) > 0; });
+}
+const IAPItemData* ShopBook::GetDrivedWithBundleList(int32_t shopId) {
+  auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
+  if (!row) return nullptr;
+  int32_t beyond = GetPurchasedTimes(shopId) - row->LmtNum;
+  if (row->LmtNum < 1 || beyond < 0) return Find(shopId);
+  if (row->BundleList.empty()) return nullptr;
+  return Find(row->BundleList[std::min(size_t(beyond), row->BundleList.size() - 1)]);
+}
+
+int32_t ShopBook::GetNotPayDays() {
+  int64_t now = Platform::Get().NowMs();
+  if (LastBuyTime() == 0)
+    LastBuyTime() = IsPlayerPurchased() ? now : int64_t(uint64_t(GetStorage<StorageCommon>().installedAt));
+  if (LastBuyTime() >= now) return 0;
+  return CommonUtils::GetTotalDays(uint64_t(now)) - CommonUtils::GetTotalDays(uint64_t(int64_t(LastBuyTime())));
+}
+float ShopBook::Spent() {
+  float sum = 0;
+  for (auto [id, count] : Times())
+    if (auto row = GameConfigManager::Instance()->GetShopCfgById(id)) sum += PriceOf(*row) * float(count);
+  return sum;
+}
+void ShopBook::AddPurchasedTimes(int32_t shopId, int32_t count) {
+  Times().Set(shopId, GetPurchasedTimes(shopId) + count);
+  LastBuyTime() = Platform::Get().NowMs();
+  if (auto row = GameConfigManager::Instance()->GetShopCfgById(shopId)) Record(*row);
+  CheckSend3DayLTV();
+
+  struct Tier {
+    float dollars;
+    const char* name;
+  };
+  constexpr Tier kTiers[] = {{3.98f, "IAPLTV_7DAY_1"}, {4.99f, "IAPLTV_7DAY_2"}, {6.97f, "IAPLTV_7DAY_3"}};
+  int64_t age = Age();
+  auto& told = GetStorage<StorageGlobal>().biSupport.iap7DayLevel;
+  if (age < 1 || age > 7 * kDay) return;
+  float spent = Spent();
+  for (int32_t tier = 3; tier > told; --tier)
+    if (spent >= kTiers[tier - 1].dollars) {
+      told = tier;
+      return Analytics::Get().OnThirdPartyTracking(kTiers[tier - 1].name);
+    }
+}
+void ShopBook::CheckSend3DayLTV() {
+  struct Mark {
+    double dollars;
+    const char* name;
+  };
+  constexpr Mark kMarks[] = {{0.6, "Day3_iaa_iap_0_6"}, {1, "Day3_iaa_iap_1"}, {6, "Day3_iaa_iap_6"}};
+  int64_t age = Age();
+  if (age < 1 || age > 3 * kDay) return;
+  double value = double(Spent()) + GetStorage<StorageGlobal>().adTotalRevenue;
+  auto& told = GetStorage<StorageGlobal>().biSupport.iapAndAd3Ltv;
+  for (int32_t i = 0; i < 3; ++i)
+    if (value > kMarks[i].dollars && !told.Contains(i)) {
+      told.Add(i);
+      Analytics::Get().OnThirdPartyTracking(kMarks[i].name);
+    }
+}
+
+// --- the triple match's
+
+StorageDictionary<int32_t, int32_t>& IAPModel::Times() { return GetStorage<StorageGlobal>().shop.purchasedTimes; }
+Stored<int64_t>& IAPModel::LastBuyTime() { return GetStorage<StorageGlobal>().shop.lastBuyTime; }
+std::vector<IAPItemData> IAPModel::ReadItems() {
+  return ReadStore<IAPConfigManager, IAP::Mapping, IAP::Store>([](auto& row, IAPItemData& item) {
+    item.popUp = row.PopUp == 1;
+    item.popUp2 = row.PopUp2 == 1;
+  });
+}
+RowRef<IAP::RemoveAd> IAPModel::GetRemoveAdCfg() {
+  return Offer<IAP::RemoveAd, &IAP::Mapping::RemoveAdGroup, &IAP::RemoveAd::GroupId>();
+}
+RowRef<IAP::Piggybank> IAPModel::GetPiggyBankCfg() {
+  return Offer<IAP::Piggybank, &IAP::Mapping::PigbankGroup, &IAP::Piggybank::PigbankGroup>();
+}
+RowRef<IAP::Sign> IAPModel::GetPaySignCfg() {
+  return Offer<IAP::Sign, &IAP::Mapping::SignGroup, &IAP::Sign::GroupId>();
+}
+RowRef<IAP::SignWheel> IAPModel::GetPaySignWheelCfg() {
+  return Offer<IAP::SignWheel, &IAP::Mapping::SignWheelGroup, &IAP::SignWheel::GroupId>();
+}
+RowRef<IAP::AvatarGift> IAPModel::GetAvatarGiftCfg() {
+  return Offer<IAP::AvatarGift, &IAP::Mapping::AvatarGiftGroup, &IAP::AvatarGift::GroupId>();
+}
+
+// --- the screw shop's
+
+StorageDictionary<int32_t, int32_t>& ScrewGameIAPModel::Times() {
+  return GetStorage<StorageScrew>().screwShop.purchasedTimes;
+}
+Stored<int64_t>& ScrewGameIAPModel::LastBuyTime() { return GetStorage<StorageScrew>().screwShop.lastBuyTime; }
+std::vector<IAPItemData> ScrewGameIAPModel::ReadItems() {
+  return ReadStore<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, ScrewStore>([](auto& row, IAPItemData& item) {
+    item.type = row.Type;
+    item.onlyTestGroup = row.IsAbTest == 1;
+  });
+}
+void ScrewGameIAPModel::Record(const Shop& row) {
+  auto info = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos.Add({});
+  info->id = row.Id;
+  info->price = row.Price;
+  info->shopType = row.ShopType;
+  info->purchasedTimeStamp = int64_t(ServerTime::Get().NowMs());
+}

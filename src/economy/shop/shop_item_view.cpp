@@ -1,0 +1,126 @@
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/scene/template.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/notice.h"
+#include "ui/rewards/item_view.h"
+
+using namespace engine;
+
+GAME_VIEW(ShopItemView);
+
+namespace {
+std::vector<ShopTag>& Tags() {
+  static std::vector<ShopTag> tags;
+  return tags;
+}
+std::string TextOf(const std::string& key) { return LocalizationManager::Instance().GetLocalizedString(key); }
+ItemData ItemOf(const Shop& row, size_t i) { return {row.ItemId[i], i < row.ItemCnt.size() ? row.ItemCnt[i] : 0}; }
+void SetActive(Ref<Node> node, bool active) {
+  if (node) node->SetActive(active);
+}
+}  // namespace
+
+bool RegisterShopTag(ShopTag tag) { return Tags().push_back(tag), true; }
+
+ViewParam ShopItemView::Sample() {
+  return std::make_shared<ShopItemViewParam>(GameConfigManager::Instance()->GetShopCfgById(1002));
+}
+void ShopItemView::OnViewOpen(ViewParam param) {
+  if (auto* row = dynamic_cast<ShopItemViewParam*>(param.get()); row && row->row) Refresh(*row);
+  EventDispatcher::Instance().Listen(this, &ShopItemView::OnSale);
+}
+
+void ShopItemView::Refresh(const ShopItemViewParam& param) {
+  row_ = param.row;
+  video_ = param.video;
+  if (auto icon = icon_->Get<Image>())
+    if (auto sprite = CommonUtils::GetSprite(row_->Atlas, row_->Icon)) icon->SetSprite(sprite);
+  if (title_) title_->SetText(TextOf(row_->Name));
+  auto& ads = AdLogicManager::Instance();
+  int32_t first = row_->ItemCnt.empty() ? 0 : row_->ItemCnt[0];
+  if (video_) first = ads.GetRewardRewardCnt(eAdReward::Shop);
+  if (tips_) tips_->SetText(row_->Desc.empty() ? std::to_string(first) : TextOf(row_->Desc));
+  SetActive(coins_, first > 0);
+  if (coins_) coins_->Find<Label>("NumberText")->SetText(std::to_string(first));
+  if (left_) left_->SetText(std::to_string(ads.GetRewardLastCount(eAdReward::Shop)));
+  price_->SetText(video_ ? TextOf("UI_shop_free") : IAPController::Instance()->GetPrice(row_->Id));
+
+  tag_->SetActive(!video_ && (row_->Market != 0 || row_->ShowDiscount != 0));
+  if (row_->ShowDiscount > 0)
+    tagText_->SetText(Format("-{0}%", row_->ShowDiscount));
+  else if (row_->Market >= 1 && row_->Market <= 3)
+    tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));
+  ShowItems();
+  ShowTags();
+}
+// The first stands by itself; as many others as there is room for.
+void ShopItemView::ShowItems() {
+  if (!itemsGroup_) return;
+  constexpr size_t kMost = 7;
+  Ref<Node> pattern = itemsGroup_->Children().front();
+  for (size_t i = 1; i <= kMost; ++i) {
+    bool shown = i < row_->ItemId.size();
+    if (shown && items_.size() < i) {
+      auto node = items_.empty() ? pattern : Copy(pattern, itemsGroup_);
+      items_.push_back(AddChildView<UIItemView>(node));
+    }
+    if (i > items_.size()) break;
+    items_[i - 1]->SceneObject()->SetActive(shown);
+    if (shown) items_[i - 1]->Refresh({ItemOf(*row_, i)});
+  }
+}
+void ShopItemView::ShowTags() {
+  if (!tagsGroup_) return;
+  for (auto& tag : tags_) Destroy(tag);
+  tags_.clear();
+  for (auto& tag : Tags())
+    if (int32_t count = video_ ? 0 : tag.countFor(row_->Id); count > 0) {
+      auto node = Instantiate(std::string("Prefabs/UI/") + tag.address, tagsGroup_);
+      if (auto text = node->Find<Label>("NumberText")) text->SetText(std::to_string(count));
+      tags_.push_back(node);
+    }
+}
+
+void ShopItemView::OnBuy() {
+  if (video_)
+    OnVideo().Forget();
+  else
+    IAPController::Instance()->Purchase(row_->Id, this);
+}
+Task<> ShopItemView::OnVideo() {
+  auto& ads = AdLogicManager::Instance();
+  if (ads.GetRewardLastCount(eAdReward::Shop) < 1) co_return;
+  if (ads.ShouldShowRV(eAdReward::Shop)) {
+    co_await IAPController::Instance()->WatchVideo(row_->Id, this);
+    co_return;
+  }
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_button_loading_ADS";
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+
+void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.asker != this || sale.shop->Id != row_->Id) return;
+  if (row_->ShopType != int32_t(IAPShopType::NoAdPack)) return Fly();
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_common_notice5";
+  notice->HasCloseButton = false;
+  notice->OKCallback = {this, &ShopItemView::Fly};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void ShopItemView::Fly() {
+  if (row_->ItemId.empty()) return;
+  auto& fly = FlySystem::Instance();
+  auto from = [&](size_t i) { return fly.PlaceOf(i ? items_[i - 1]->SceneObject() : Ref<Node>(icon_)); };
+  for (size_t i = 0; i < (video_ ? 1 : std::min(row_->ItemId.size(), items_.size() + 1)); ++i) {
+    auto item = ItemOf(*row_, i);
+    if (video_) item.cnt = AdLogicManager::Instance().GetRewardRewardCnt(eAdReward::Shop);
+    if (auto target = fly.GetShopTargetTransform(item.id)) fly.FlyItem(item.id, item.cnt, from(i), fly.PlaceOf(target));
+  }
+}

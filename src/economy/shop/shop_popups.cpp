@@ -1,0 +1,205 @@
+#include "economy/shop/shop_popups.h"
+
+#include <algorithm>
+
+#include "analytics/abtest/ab_test.h"
+#include "config/game_system_config_manager.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/services/analytics_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/scene/template.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(ShopPartPopup);
+GAME_VIEW(ShopWholePopup);
+GAME_VIEW(LobbyShopView);
+
+namespace {
+
+constexpr int32_t kFewCoins = 100;  // up to so many missing ones count as a small thing
+
+std::vector<ShopEntry>& Entries() {
+  static std::vector<ShopEntry> entries{{"GoldenPass"}, {"NewIceBreaking"}};
+  return entries;
+}
+bool IsKind(const Shop& row, IAPShopType type) { return row.ShopType == int32_t(type); }
+bool HasVideo() {
+  auto& ads = AdLogicManager::Instance();
+  return ads.IsRewardUnlock(eAdReward::Shop) && ads.GetRewardLastCount(eAdReward::Shop) > 0;
+}
+StorageShop& Record() { return GetStorage<StorageGlobal>().shop; }
+int32_t MostRefusals() { return GameSystemConfigManager::Instance()->GlobalConfig().NotBuyShopPartMaxTimes; }
+
+}  // namespace
+
+bool RegisterShopEntry(ShopEntry entry) {
+  auto place = std::ranges::find(Entries(), std::string_view(entry.name), &ShopEntry::name);
+  if (place == Entries().end()) return LogFault("the shop has no place for " + std::string(entry.name)), false;
+  *place = entry;
+  return true;
+}
+
+// --- the list
+
+void ShopBaseView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  param_ = std::dynamic_pointer_cast<ShopBaseViewParam>(param);
+  if (!param_) param_ = std::make_shared<ShopBaseViewParam>();
+}
+
+std::vector<ShopItemViewParam> ShopBaseView::Rows() {
+  auto& model = *IAPController::Instance()->model;
+  std::vector<ShopItemViewParam> rows;
+  bool video = HasVideo();
+  auto add = [&](int32_t shopId, bool onlyVideo) {
+    auto* item = model.GetDrivedWithBundleList(shopId);
+    if (!item) return;
+    bool free = IsKind(*item->shopCfg, IAPShopType::Coin) && std::exchange(video, false);
+    if (free) rows.push_back({item->shopCfg, true});
+    if (!free || !onlyVideo) rows.push_back({item->shopCfg});
+  };
+  if (param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&
+      model.IsPlayerPurchased()) {
+    for (auto& row : model.GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
+    return rows;
+  }
+  bool large = param_->needCoins > kFewCoins && Record().partNotBuyTimes < MostRefusals();
+  for (auto& item : model.GetIAPItemDatas())
+    if (!model.IsInBundleList(item.shopCfg->Id) && (!param_->onlyPopUp || (large ? item.popUp2 : item.popUp)))
+      add(item.shopCfg->Id, false);
+  return rows;
+}
+void ShopBaseView::Init() {
+  if (std::exchange(init_, true)) return;
+  if (!param_->onlyPopUp || param_->source != ShopPartSource::relive) AddEntries();
+  for (auto& row : Rows()) Add(row);
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &ShopBaseView::OnSale);
+  bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &ShopBaseView::OnRestored);
+}
+void ShopBaseView::AddEntries() {
+  for (auto& entry : Entries())
+    if (entry.param)
+      Guarded(entry.name, [&] {
+        if (auto param = entry.param()) AddChild(*entry.view, MakeChild(entry.view->address, content_, false), param);
+      });
+}
+void ShopBaseView::Add(const ShopItemViewParam& row) {
+  auto param = std::make_shared<ShopItemViewParam>(row);
+  auto make = [&](const char* address, Ref<Node> parent) {
+    rows_.push_back(AddChildView<ShopItemView>(address, parent, param));
+  };
+  if (row.video) {
+    make("UIShop/UIShopCoinItem1", content_);
+  } else if (IsKind(*row.row, IAPShopType::Coin)) {
+    if (!coins_ || content_->Children().back() != coins_) coins_ = MakeChild("UIShop/UIShopCoins", content_, false);
+    make("UIShop/UIShopCoinItem2", coins_);
+  } else if (IsKind(*row.row, IAPShopType::Pack)) {
+    make(row.row->BgType == 1 ? "UIShop/UIShopPropItem2" : "UIShop/UIShopPropItem1", content_);
+  } else if (IsKind(*row.row, IAPShopType::NoAdPack) && !GetStorage<StorageGlobal>().removeAd.removeAd) {
+    bool first = !noAds_;
+    if (first) {
+      noAds_ = MakeChild("UIShop/UIShopADItem", content_, false);
+      noAds_->Find("Root2")->SetActive(false);
+    }
+    auto root = noAds_->Find(first ? "Root1" : "Root2");
+    root->SetActive(true);
+    rows_.push_back(AddChildView<ShopItemView>(root, param));
+  }
+}
+
+// No higher than what is sold.
+void ShopBaseView::FitHeight() {
+  auto root = SceneObject()->Find("Root");
+  auto list = SceneObject()->Find("Root/List");
+  if (!root || !list) return;
+  float room = list->Rectangle()->Area().height, wanted = content_->Rectangle()->Area().height;
+  if (wanted >= room) return;
+  Vec2 size = root->Rectangle()->Area().Size();
+  root->Rectangle()->SetSize({size.x, size.y - room + wanted});
+}
+
+// Any purchase, wherever it was made.
+void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
+  bool video = sale.road == SaleRoad::Video;
+  if (IsKind(*sale.shop, IAPShopType::NoAdPack)) OnRestored();
+  auto* next = IAPController::Instance()->model->GetDrivedWithBundleList(sale.shop->Id);
+  for (auto& row : rows_) {
+    if (!row || row->Row().Id != sale.shop->Id) continue;
+    if (row->IsVideo())
+      HasVideo() ? row->Refresh({sale.shop, true}) : row->SceneObject()->SetActive(false);
+    else if (!next)
+      row->SceneObject()->SetActive(false);
+    else if (next->shopCfg->Id != sale.shop->Id)
+      row->Refresh({next->shopCfg});
+  }
+  if (param_->onlyPopUp && !video)
+    BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopBuy, sale.shop->Id, EnumName(param_->source), param_->needCoins);
+}
+void ShopBaseView::OnRestored() {
+  if (noAds_ && GetStorage<StorageGlobal>().removeAd.removeAd) noAds_->SetActive(false);
+}
+
+// --- where coins are missing
+
+ViewParam ShopPartPopup::Sample() {
+  auto param = std::make_shared<ShopPartPopupParam>();
+  param->needCoins = 900;
+  return param;
+}
+void ShopPartPopup::OnViewOpen(ViewParam param) {
+  auto shop = std::make_shared<ShopBaseViewParam>();
+  shop->onlyPopUp = true;
+  if (auto* lack = dynamic_cast<ShopPartPopupParam*>(param.get())) {
+    shop->needCoins = NeedCoins = lack->needCoins;
+    shop->source = Source = lack->source;
+    onPurchase_ = lack->onPurchase;
+  }
+  ShopBaseView::OnViewOpen(shop);
+  Init();
+  moreButton_->node()->SetLast();
+  FitHeight();
+  EventDispatcher::Instance().Listen(this, &ShopPartPopup::OnSale);
+}
+void ShopPartPopup::OnSale(const IAPSuccessEvent& sale) {
+  onPurchase_(sale.shop->Id);
+  if (NeedCoins > kFewCoins) Record().stopRecordPartNotBuyTimes = true;
+}
+// Who often leaves without buying is shown smaller offers.
+Task<> ShopPartPopup::OnViewClose() {
+  auto& record = Record();
+  if (!record.stopRecordPartNotBuyTimes && NeedCoins > kFewCoins) {
+    record.partNotBuyTimes = record.partNotBuyTimes + 1;
+    if (record.partNotBuyTimes >= MostRefusals()) record.stopRecordPartNotBuyTimes = true;
+  }
+  co_await ShopBaseView::OnViewClose();
+}
+void ShopPartPopup::MoreOnClick() {
+  CloseOnClick();
+  UIViewSystem::Instance()->Open<ShopWholePopup>();
+  BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore, EnumName(Source), NeedCoins);
+}
+
+void ShopWholePopup::OnViewOpen(ViewParam param) {
+  auto shop = std::make_shared<ShopBaseViewParam>();
+  if (auto* given = dynamic_cast<ShopBaseViewParam*>(param.get())) *shop = *given;
+  shop->onlyPopUp = false;
+  ShopBaseView::OnViewOpen(shop);
+  moreButton_->SetActive(false);
+  Init();
+}
+
+void LobbyShopView::OnViewOpen(ViewParam param) {
+  ShopBaseView::OnViewOpen(param);
+  EventDispatcher::Instance().Listen(this, &LobbyShopView::OnPage);
+}
+void LobbyShopView::OnPage(const LobbyNavigationActiveTypeEvent& page) {
+  if (page.type == UILobbyNavigationBarViewUIType::Shop) Init();
+}

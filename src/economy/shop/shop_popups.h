@@ -1,0 +1,148 @@
+#pragma once
+#include <vector>
+#include "core/enums/shop.h"
+#include "core/events/economy.h"
+#include "economy/shop/shop_book.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct ShopBaseViewParam : UIViewParam {
+  bool onlyPopUp = false;  // the small shop: fewer offers
+  int32_t needCoins = 0;   // that the player lacks
+  ShopPartSource source{};
+};
+struct ShopPartPopupParam : UIViewParam {
+  int32_t needCoins = 0;
+  ShopPartSource source{};
+  engine::Callback<void(int32_t shopId)> onPurchase;  // of any row, while the popup is open
+};
+
+// What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and how
+// much a row brings. 0: the row has no such tag.
+struct ShopTag {
+  const char* address;
+  int32_t (*countFor)(int32_t shopId);
+};
+bool RegisterShopTag(ShopTag tag);
+
+// Offers of features that stand above all rows, in this order: GoldenPass, NewIceBreaking.
+struct ShopEntry {
+  const char* name;
+  const ViewKind* view;  // ShopItemView shows a shop row
+  ViewParam (*param)();  // none: not now
+};
+bool RegisterShopEntry(ShopEntry entry);
+
+struct ShopItemViewParam : UIViewParam {
+  ShopItemViewParam(RowRef<Shop> row = {}, bool video = false) : row(row), video(video) {}
+  RowRef<Shop> row;
+  bool video;  // its first item for watching one
+};
+// A row of any shop, on any of its templates: shows what the template has a place for, and sells it.
+class ShopItemView : public UIView {
+ public:
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  void Refresh(const ShopItemViewParam& param);
+  const Shop& Row() const { return *row_; }
+  bool IsVideo() const { return video_; }
+
+ private:
+  void ShowItems();
+  void ShowTags();
+  void OnBuy();
+  engine::Task<> OnVideo();
+  void OnSale(const IAPSuccessEvent& sale);
+  void Fly();
+  RowRef<Shop> row_;
+  bool video_ = false;
+  std::vector<engine::Ref<engine::Node>> tags_;
+  std::vector<engine::Ref<class UIItemView>> items_;
+  Bound<engine::Node> icon_{this, "Icon"};
+  Bound<engine::Label> title_{this, "TitleText", kMayMiss};
+  Bound<engine::Label> tips_{this, "TipsText", kMayMiss};
+  Bound<engine::Node> coins_{this, "CoinGroup", kMayMiss};
+  Bound<engine::Node> itemsGroup_{this, "Items", kMayMiss};
+  Bound<engine::Node> tag_{this, "Tag"};
+  Bound<engine::Label> tagText_{this, "TagText"};
+  Bound<engine::Node> tagsGroup_{this, "Tags", kMayMiss};
+  Bound<engine::Label> left_{this, "Left/Text", kMayMiss};
+  Bound<engine::Label> price_{this, "BuyButton/Text"};
+  Bound<engine::Button> buy_{this, "BuyButton", &ShopItemView::OnBuy};
+};
+
+// The list that all shops of the triple match have in common. Who derives from it opens it and calls Init.
+class ShopBaseView : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  void Init();  // fills the list; once
+  void FitHeight();
+  std::shared_ptr<ShopBaseViewParam> param_;
+
+ private:
+  std::vector<ShopItemViewParam> Rows();
+  void Add(const ShopItemViewParam& row);
+  void AddEntries();
+  void OnSale(const IAPSuccessEvent& sale);
+  void OnRestored();
+  engine::Ref<engine::Node> coins_, noAds_;
+  std::vector<engine::Ref<ShopItemView>> rows_;
+  bool init_ = false;
+  Bound<engine::Node> content_{this, "Content"};
+};
+
+// Opens where coins are missing.
+class ShopPartPopup : public ShopBaseView {
+ public:
+  static constexpr Address<ShopPartPopup> kAddress{"UIShop/UIShopPopup"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &ShopPartPopup::CloseOnClick}; }
+  void CloseOnClick() { DoViewClose(); }
+  virtual void MoreOnClick();  // to all offers
+  int32_t NeedCoins = 0;
+  ShopPartSource Source{};
+
+ private:
+  void OnSale(const IAPSuccessEvent& sale);
+  void OnMore() { MoreOnClick(); }
+  engine::Callback<void(int32_t)> onPurchase_;
+  Bound<engine::Button> closeButton_{this, "CloseButton", &ShopPartPopup::CloseOnClick};
+  Bound<engine::Button> moreButton_{this, "MoreButton", &ShopPartPopup::OnMore};
+};
+
+// All offers.
+class ShopWholePopup : public ShopBaseView {
+ public:
+  static constexpr Address<ShopWholePopup> kAddress{"UIShop/UIShopPopup"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &ShopWholePopup::CloseOnClick}; }
+  void CloseOnClick() { DoViewClose(); }
+
+ private:
+  Bound<engine::Button> closeButton_{this, "CloseButton", &ShopWholePopup::CloseOnClick};
+  Bound<engine::Node> moreButton_{this, "MoreButton"};
+};
+
+// The shop's page of the lobby: filled when it is first shown.
+class LobbyShopView : public ShopBaseView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  engine::Ref<engine::Animator> Animator() const override { return nullptr; }
+  const char* OpenAnimStateName() const override { return ""; }
+  const char* CloseAnimStateName() const override { return ""; }
+  const char* OpenAudio() const override { return ""; }
+  const char* CloseAudio() const override { return ""; }
+
+ private:
+  void OnPage(const struct LobbyNavigationActiveTypeEvent& page);
+};

@@ -1,0 +1,49 @@
+#include "sdk/plugins/small_plugins.h"
+
+#include "core/debug_util.h"
+#include "core/sdk_events.h"
+#include "core/services/analytics_service.h"
+#include "core/subjects.h"
+#include "core/utils.h"
+#include "engine/data/preferences.h"
+#include "engine/platform/platform.h"
+#include "sdk/sdk.h"
+
+using namespace engine;
+
+DeepLinkPlugin::DeepLinkPlugin() {
+  Platform::Get().LinkOpened.Add({this, &DeepLinkPlugin::OnLink});
+  if (!Platform::Get().launch_link.empty()) TellFirst().Forget();
+}
+// Who listens starts after the services.
+Task<> DeepLinkPlugin::TellFirst() {
+  co_await NextFrame();
+  OnLink(Platform::Get().launch_link);
+}
+// Links hold codes and players' data: none of it goes into the log.
+void DeepLinkPlugin::OnLink(std::string address) {
+  size_t at = address.find('?');
+  std::string raw = at == address.npos ? "" : address.substr(at + 1);
+  if (raw.empty()) return;
+  auto query = Utils::ParseQueryString(raw);
+  auto value = [&](const char* name) { return Utils::GetQueryValue(query, name); };
+  EventManager::Instance().Trigger(SDKEvents::DeepLinkEvent{value("route"), value("title"), value("content"), query});
+  Preferences::Get().SetText("DeepLinkRawQueryString", raw);
+  BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::DeepLink, address.substr(0, at), value("route"));
+}
+
+Task<> UmpManager::Init(Ref<Consent> consent) {
+  if (!consent) co_return;
+  auto status = co_await consent->Ask();
+  while (status == Consent::Status::Required) status = co_await consent->ShowForm();
+  Obtained = status == Consent::Status::Obtained;
+}
+
+Task<> GooglePlayReviewManager::Prepare() {
+  auto& review = SDK::GetInstance().review;
+  if (review) prepared_ = co_await review->Prepare();
+}
+Task<> GooglePlayReviewManager::OpenReview() {
+  if (!std::exchange(prepared_, false)) co_return DebugUtil::LogError("no question for a rating is prepared");
+  co_await SDK::GetInstance().review->Open();
+}

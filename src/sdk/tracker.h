@@ -1,0 +1,24 @@
+#pragma once
+#include <string>
+#include <utility>
+#include <vector>
+#include "core/services/attribution_service.h"
+#include "engine/object/callback.h"
+
+// A service that knows where players come from, and counts what they do there.
+class Tracker : public engine::Object {
+ public:
+  using Values = std::vector<std::pair<std::string, std::string>>;
+  struct Revenue {
+    double amount = 0;
+    std::string currency, transactionId;
+  };
+  virtual void Start(const std::string& appToken) = 0;
+  virtual void Track(const std::string& eventToken, const Values& values, const Revenue& revenue) = 0;
+  virtual void TrackAd(double /*dollars*/, const Values&) {}
+  virtual void SetSessionParameter(const std::string& /*key*/, const std::string& /*value*/) {}
+  virtual void SetPushToken(const std::string&) {}
+  virtual std::string Id() const { return {}; }
+  virtual std::string AdvertisingId() const { return {}; }
+  engine::Callback<void(const AttributionInfo&)> changed;
+};

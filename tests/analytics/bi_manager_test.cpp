@@ -1,0 +1,81 @@
+#include "analytics/bi_manager.h"
+
+#include <gmock/gmock.h>
+
+#include "analytics/bi_util.h"
+#include "engine/platform/platform.h"
+#include "net/protocol/bi.pb.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+using Bi = brimwell_bi::BiEventBrimwell;
+
+namespace {
+
+// Plays the makers' server.
+struct Statistics : testing::Test {
+  int down = 0, tries = 0;
+  std::vector<size_t> batches;
+  std::vector<wire::BiEvent> events;
+  ServerAnswer answer = Answers<wire::CSendEvents, wire::SSendEvents>([this](const wire::CSendEvents& ask, auto&) {
+    ++tries;
+    if (down > 0) return --down, int(wire::NETWORK_ERROR);
+    batches.push_back(size_t(ask.bi_events_size()));
+    events.insert(events.end(), ask.bi_events().begin(), ask.bi_events().end());
+    return 0;
+  });
+  Player player{{.answers = {answer}}};
+  BIManager& manager = BIManager::Instance();
+  void SetUp() override {
+    player.Play(40);  // what the start has told
+    batches.clear(), events.clear(), tries = 0;
+  }
+  std::vector<Bi> Games() {
+    std::vector<Bi> games;
+    for (auto& event : events)
+      if (event.payload_type() == "BiEventBrimwell") games.emplace_back().ParseFromString(event.payload());
+    return games;
+  }
+};
+
+}  // namespace
+
+TEST_F(Statistics, EventsArriveWithWhatIsKnownOfThePlayer) {
+  BiUtil::SendGameEvent(BiUtil::GameEventDownloadStart, "file", 12);
+  BiUtil::SendItemChangeEvent(BiUtil::Item::Coin, -900, 100, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "x"});
+  BiUtil::SendIAPEvent({.productId = "coins"});
+  BiUtil::SendDecoEvent_PurcharseItem(-5);
+  for (int i = 0; i < 2; ++i) BiUtil::SendGameEvent(BiUtil::GameEventFteLaunchApp);  // once a player
+  player.Play(20);
+  auto games = Games();
+  ASSERT_EQ(games.size(), 5u);
+  EXPECT_EQ(games[0].game_event().data2(), "12");
+  EXPECT_EQ(games[0].common().max_area_id(), 101u);
+  EXPECT_EQ(games[0].common().adcommonid(), "100");
+  EXPECT_EQ(games[1].item_change().amount(), -900);
+  EXPECT_EQ(games[2].monetization_i_a_p_event().product_id(), "coins");
+  EXPECT_TRUE(games[3].has_decoration());
+  EXPECT_EQ(games[4].game_event().game_event_type(), Bi::GAME_EVENT_FTE_LAUNCH_APP);
+  EXPECT_EQ(events[1].common().sequence(), events[0].common().sequence() + 1);
+  EXPECT_EQ(events[0].common().environment(), "prod");
+}
+
+TEST_F(Statistics, LeaveInBatchesAndAreTriedAgain) {
+  for (int i = 0; i < 300; ++i) BiUtil::SendGameEvent(BiUtil::GameEventLoadingStart, i);
+  down = 1;
+  player.Play(60);
+  EXPECT_THAT(batches, testing::UnorderedElementsAre(128, 128, 44));
+  EXPECT_EQ(tries, 4);
+  down = 6;
+  BiUtil::SendGameEvent(BiUtil::GameEventLoadingStart);
+  player.Play(120);
+  EXPECT_EQ(tries, 10);
+  EXPECT_EQ(batches.size(), 3u);  // given up
+}
+
+TEST_F(Statistics, FaultsDontFloodThem) {
+  for (int i = 0; i < 20; ++i) Analytics::Get().SendException("type", "message", i ? "CLogin" : "CSendEvents");
+  EXPECT_EQ(manager.Waiting(), 11u);
+}

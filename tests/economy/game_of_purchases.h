@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/services/currency_service.h"
+#include "tests/play/player.h"
+
+struct IAPSuccessEvent;
+
+// The game server's side of payments.
+struct PaymentServer {
+  struct Known {
+    std::string product, transaction;
+    int status = 0;  // as the protocol has it
+  };
+  std::map<std::string, Known> payments;
+  int down = 0;  // so many of the next verifications get no answer
+
+  std::vector<ServerAnswer> Answers(std::function<void()> step = [] {});
+};
+
+// A player with a purse, and an offer that promises extras beyond its row.
+class GameOfPurchases : public CurrencyService, public engine::Object {
+ public:
+  static constexpr int32_t kRow = 1;     // 1000 coins
+  static constexpr int32_t kExtra = 77;  // coins promised beyond them
+
+  GameOfPurchases(
+      PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {});
+  ~GameOfPurchases() override;
+  int64_t Amount(int32_t resource) const override;
+  int32_t MainLevel() const override { return level; }
+  void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override;
+
+  void Buy();
+  int Bought() const;  // as the shop's book counts
+
+  Player player;
+  int events = 0;
+  int32_t level = 1;
+
+ private:
+  void OnSale(const IAPSuccessEvent& sale);
+  std::function<void()> step_;
+  Service<CurrencyService> purse_{this};
+};

@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/preferences.h"
+#include "sdk/sdk.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/economy/game_of_purchases.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int64_t kGoods = 1000 + GameOfPurchases::kExtra;
+struct Word {  // how the store answers
+  explicit Word(const char* word) { SDK::GetInstance().words["store"] = word; }
+  ~Word() { SDK::GetInstance().words.erase("store"); }
+};
+
+struct Folder : fs::path {
+  Folder() : fs::path(fs::temp_directory_path() / ("purchases" + std::to_string(::getpid()))) {
+    fs::create_directories(*this);
+  }
+  ~Folder() { fs::remove_all(*this); }
+};
+
+}  // namespace
+
+TEST(Purchases, ByHand) {
+  PaymentServer server;
+  GameOfPurchases game(server);
+  for (auto [button, coins] : std::initializer_list<std::pair<const char*, int64_t>>{
+           {"Cancel", 0}, {"Card declined", 0}, {"Pay", kGoods}, {"Pay", 2 * kGoods}}) {
+    game.Buy();
+    game.Buy();  // tapped twice
+    game.player.Play(1);
+    game.player.Picture("store");
+    EXPECT_TRUE(game.player.Tap(button));
+    game.player.Play(1);
+    EXPECT_EQ(game.Amount(201), coins) << button;
+    EXPECT_FALSE(IAPController::Instance()->IsPaying());
+  }
+  EXPECT_EQ(game.events, 2);
+  EXPECT_EQ(game.Bought(), 2);
+}
+
+TEST(Purchases, ComeLaterWhenTheyMust) {
+  struct {
+    const char* word;
+    int down;  // verifications without an answer
+    int64_t atOnce;
+  } cases[] = {{"later", 0, 0}, {"sell", 4, 0}, {"sell", 3, kGoods}, {"slow", 0, 0}};
+  for (auto& c : cases) {
+    Word word(c.word);
+    PaymentServer server;
+    server.down = c.down;
+    GameOfPurchases game(server);
+    game.Buy();
+    game.player.Play(3);
+    EXPECT_EQ(game.Amount(201), c.atOnce) << c.word;
+    game.player.Play(30);
+    IAPController::Instance()->DeliverLate();
+    game.player.Play(2);
+    EXPECT_EQ(game.Amount(201), kGoods) << c.word;
+    EXPECT_EQ(game.Bought(), 1) << c.word;
+    EXPECT_EQ(GetStorage<StorageGlobal>().completePayment.Count(), 0u) << c.word;
+  }
+}
+
+TEST(Purchases, AreReportedAgainByTheStore) {
+  Folder folder;
+  PaymentServer server;
+  struct {
+    const char* word;
+    int64_t coins;
+  } runs[] = {{"lost", 0}, {"repeat", kGoods}, {"repeat", kGoods}};
+  for (auto& run : runs) {
+    Word word(run.word);
+    GameOfPurchases game(server, folder / "preferences");
+    if (run.coins) IAPController::Instance()->DeliverLate();
+    if (!run.coins) game.Buy();
+    game.player.Play(3);
+    EXPECT_EQ(game.Amount(201), run.coins);
+  }
+}
+
+// Ends the game at every step of a purchase, also of the run that puts it right: whatever was paid is there once.
+class Killer {
+ public:
+  void Play(int down) {
+    PaymentServer server;
+    server.down = down;
+    Run({}, server, true, 0);
+  }
+  int ends = 0;
+
+ private:
+  struct End {
+    fs::path preferences;
+    PaymentServer server;
+  };
+  // What a killed process leaves behind: its files, as they are at that moment.
+  End Take(const fs::path& now, const PaymentServer& server) {
+    End end{folder_ / ("end" + std::to_string(ends++)), server};
+    for (const char* file : {"", "-wal"})
+      if (fs::exists(now.string() + file)) fs::copy(now.string() + file, end.preferences.string() + file);
+    return end;
+  }
+  void Run(const fs::path& from, PaymentServer server, bool buys, int depth) {
+    fs::path own = from.empty() ? folder_ / "first" : from;
+    std::vector<End> left;
+    bool begun = false;
+    {
+      auto step = [&] {
+        if (begun) left.push_back(Take(own, server));
+      };
+      GameOfPurchases game(server, own.string(), step);
+      begun = depth < 2;
+      if (buys)
+        game.Buy();
+      else
+        IAPController::Instance()->DeliverLate();
+      for (int frame = 0; frame < 40; ++frame) {
+        game.player.Play(1.0 / 30);
+        if (frame % (depth ? 7 : 2) == 0) step();
+      }
+      begun = false;
+      bool paid = !Preferences::Get().GetText("test_store").empty();
+      ASSERT_EQ(game.Amount(201), paid ? kGoods : 0) << from;
+      ASSERT_EQ(game.Bought(), paid) << from;
+      if (paid) ASSERT_EQ(GetStorage<StorageGlobal>().completePayment.Count(), 0u) << from;
+    }
+    for (auto& end : left) {
+      if (testing::Test::HasFatalFailure()) return;
+      if (depth == 0 || &end == &left[left.size() / 2]) Run(end.preferences, end.server, false, depth + 1);
+    }
+  }
+  Folder folder_;
+  Word word_{"sell"};
+};
+
+TEST(Purchases, AreThereOnceWhereverTheGameWasKilled) {
+  for (int down : {0, 2}) {
+    Killer killer;
+    killer.Play(down);
+    EXPECT_GT(killer.ends, 200);
+  }
+}

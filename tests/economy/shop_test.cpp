@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "sdk/sdk.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/economy/game_of_purchases.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+struct ShopTest : testing::Test {
+  PaymentServer server;
+  GameOfPurchases game{server};
+  Player& player = game.player;
+  void SetUp() override { SDK::GetInstance().words["store"] = "sell"; }
+  void TearDown() override { SDK::GetInstance().words.clear(); }
+};
+}  // namespace
+
+TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
+  EXPECT_TRUE(UIViewSystem::Instance()->Open<ShopWholePopup>());
+  player.Play(1);
+  player.Picture("shop");
+  EXPECT_TRUE(player.Sees("Starter Box"));
+  EXPECT_TRUE(player.Sees("-60%"));
+  EXPECT_FALSE(player.Sees("Toy Pouch"));  // follows it
+  EXPECT_TRUE(player.Tap("UIShopPropItem1(Clone)/BuyButton"));
+  player.Play(0.7);
+  player.Picture("shop_bought");
+  player.Play(2);
+  EXPECT_EQ(game.Amount(201), 2000);
+  EXPECT_FALSE(player.Sees("Starter Box"));
+  EXPECT_TRUE(player.Sees("Toy Pouch"));
+
+  EXPECT_TRUE(player.Tap("$6.99"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Thank you! No more videos between levels, for good."));
+  EXPECT_TRUE(GetStorage<StorageGlobal>().removeAd.removeAd);
+  EXPECT_FALSE(player.Sees("No More Ads"));
+  EXPECT_TRUE(player.Tap("OKButton"));
+  player.Play(1);
+  player.Drag("Viewport", {0, 600});
+  player.Play(1);
+  player.Picture("shop_coins");
+}
+
+TEST_F(ShopTest, CoinsForAVideo) {
+  game.level = 8;
+  player.Play(1);
+  UIViewSystem::Instance()->Open<ShopWholePopup>();
+  player.Play(1);
+  player.Drag("Viewport", {0, 700});
+  player.Play(1);
+  player.Picture("shop_video");
+  EXPECT_TRUE(player.Tap("Free"));
+  player.Play(6);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(1);
+  EXPECT_EQ(game.Amount(201), 50);
+  EXPECT_EQ(game.Bought(), 0);
+  EXPECT_EQ(player.Text("Left"), "7");
+}
+
+TEST_F(ShopTest, OffersLessToThoseWhoKeepLeaving) {
+  auto& record = GetStorage<StorageGlobal>().shop;
+  auto shows = [&](int32_t coins) {
+    IAPController::Instance()->OpenPartPopup(coins, ShopPartSource::buyitem);
+    player.Play(1);
+    player.Picture("shop_small" + std::to_string(coins));
+    bool basket = player.Sees("Toy Basket");
+    EXPECT_TRUE(player.Tap("CloseButton"));
+    player.Play(1);
+    return basket;
+  };
+  EXPECT_FALSE(shows(100));
+  EXPECT_EQ(record.partNotBuyTimes, 0);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(shows(101));
+  EXPECT_EQ(record.partNotBuyTimes, 3);
+  EXPECT_FALSE(shows(101));
+}
+
+TEST_F(ShopTest, PayersAreOfferedTheNextStep) {
+  auto& model = *IAPController::Instance()->model;
+  auto ids = [&](int32_t coins) {
+    std::vector<int32_t> shown;
+    for (auto& row : model.GetShowShopCfgs(coins)) shown.push_back(row->Id);
+    return shown;
+  };
+  auto before = ids(101);
+  EXPECT_EQ(before.size(), 6u);
+  EXPECT_EQ(before[1], IAPModel::ICEBREAK_SHOPID);
+  EXPECT_EQ(ids(100)[2], 1);
+  auto& record = GetStorage<StorageGlobal>().shopIapRecord;
+  uint64_t now = ServerTime::Get().NowMs();
+  record.Set(now - 7 * 86400000 + 1000, 2);
+  auto after = ids(101);
+  EXPECT_EQ(after[3], 2);  // what he buys most
+  EXPECT_EQ(after[4], 3);  // a step above the dearest
+  EXPECT_EQ(after[5], 3);  // there is none beyond it
+  player.Play(1);  // forgotten after a week
+  EXPECT_EQ(ids(101), before);
+}
