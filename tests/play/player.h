@@ -41,11 +41,11 @@ class Player {
 
   void Play(double seconds);
   bool Waits(const std::function<bool()>& until, double most_seconds = 10);
+  engine::Vec2 PixelsOf(const engine::Node& node) const;  // of its middle
   void Picture(const std::string& name);
   int TakeFaults();  // how many the log has had meanwhile. Those that nobody takes fail the test
 
  private:
-  engine::Vec2 PixelsOf(const engine::Node& node) const;
   Scenario scenario_;
   int faults_ = engine::FaultCount();
   engine::Ref<engine::Node> game_, canvas_;

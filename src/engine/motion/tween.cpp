@@ -23,6 +23,7 @@ class Tweens {
       if (own.get() == body) return std::move(own);  // the empty place goes with the next frame
     return nullptr;
   }
+  size_t Count() const { return running_.size(); }
   void Frame() {
     const Clock& clock = Time();
     for (size_t i = 0, n = running_.size(); i < n; ++i) {
@@ -336,6 +337,8 @@ struct CountBody : TweenBody {
 };
 
 }  // namespace
+
+size_t CountTweens() { return Tweens::Get().Count(); }
 
 Tween MoveTo(Ref<Node> node, Vec3 to, float seconds) { return Run(New<MoveBody>(node, to, false), node, seconds); }
 Tween MoveWorldTo(Ref<Node> node, Vec3 to, float seconds) { return Run(New<MoveBody>(node, to, true), node, seconds); }

@@ -84,6 +84,7 @@ void KillTweens(Ref<Object> target);  // without completing
 void CompleteTweens(Ref<Object> target);
 void PauseTweens(Ref<Object> target, bool pause = true);
 bool IsTweening(Ref<Object> target);
+size_t CountTweens();  // all that run
 
 // One running change. Own kinds of change derive from it and go through Run().
 class TweenBody : public Object {
