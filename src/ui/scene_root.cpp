@@ -10,6 +10,7 @@ using namespace engine;
 GAME_COMPONENT(SceneRoot);
 
 namespace {
+constexpr int kScreenLayer = 5;  // of all screens
 constexpr int32_t kCells = 30, kCellSize = 5, kSeenAcross = 4, kSeenUp = 2;
 
 int32_t CellOf(float at) {
@@ -22,6 +23,8 @@ void SceneRoot::InitImmediately() {
   auto camera = Node::Make("Scene Camera", node());
   camera->SetPosition({0, 0, -100});
   mSceneCamera = camera->Add<Camera>();
+  mSceneCamera->half_height = 9;
+  mSceneCamera->layers = ~(1 << kScreenLayer);
 }
 void SceneRoot::Show(bool show) {
   if (auto world = CurrentWorld ? CurrentWorld() : nullptr) world->SetActive(show);

@@ -3,7 +3,6 @@
 #include "core/manager.h"
 #include "engine/scene/camera.h"
 
-class DecoGraphic;
 namespace engine {
 class SpriteRenderer;
 }
@@ -31,9 +30,6 @@ class SceneRoot : public Manager<SceneRoot> {
   // All pictures of a thing that stays in its place: checkGridVisible switches off those that are far away.
   void AddObjectToGrid(engine::Ref<engine::Node> object);
   void checkGridVisible();  // cheap while the view stays within a cell
-  // The world's own graphics look after themselves.
-  void AddGraphicToGrid(DecoGraphic*) {}
-  void ClearCachedGraphic() {}
 
  private:
   struct SpGridInfo {

@@ -94,7 +94,7 @@ std::shared_ptr<const Sprite> GetSprite(std::string_view atlas, std::string_view
 }
 std::shared_ptr<const Sprite> GetRewardImage(std::string_view name) { return GetSpriteVariant("UIIconAllAtlas", name); }
 std::shared_ptr<const Sprite> LoadDecoItemIconSprite(int32_t areaId, std::string_view icon) {
-  return icon.empty() ? nullptr : LoadPicture(Format("Textures/Decoration/BuildingIcons/{0}/{1}", areaId, icon), false);
+  return icon.empty() ? nullptr : GetSpriteVariant(Format("Deco{0}Atlas", areaId), icon, true);
 }
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles) {

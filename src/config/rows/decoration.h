@@ -95,6 +95,9 @@ struct TableAreas {
   float previewScale = 0;  // of the camera
   std::vector<int32_t> rewardId;
   std::vector<int32_t> rewardNum;
+  float x = 0;  // its middle on the map
+  float y = 0;
+  std::string ground;  // HTML colour
 };
 
 // Configs/Decoration/npc: walkers; texts are animation names.
@@ -167,7 +170,7 @@ struct DecoItemPosConfig {
   int32_t decoType = 0;  // 0 scenery, 1 item
   float x = 0;
   float y = 0;
-  float z = 0;  // depth; highest loads first
+  float z = 0;  // above 0: it lies flat on the ground, the higher the deeper
 };
 
 // Configs/Decoration/bike

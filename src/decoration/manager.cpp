@@ -1,0 +1,223 @@
+#include "decoration/manager.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "core/composition.h"
+#include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/panel/main_view.h"
+#include "decoration/tables.h"
+#include "engine/object/log.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/fly_notice.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_SYSTEM(DecoManager);
+
+namespace {
+
+using BiUtil::ItemChangeReason;
+constexpr int32_t kFirstWorld = 1, kCornerArea = 100;
+
+DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
+
+}  // namespace
+
+void DecoManager::Init() {}
+void DecoManager::Release() { worlds_.clear(); }
+
+void DecoManager::LoadWorlds() {
+  worlds_.clear();
+  for (auto& row : Tables().WorldConfigs()) worlds_.push_back(New<DecoWorld>(row));
+  for (auto& world : worlds_) {
+    if (world->Id() == kFirstWorld) world->Record().state = int32_t(DecoWorldStatus::Unlock);
+    for (auto& area : world->Areas()) area->Start();
+    // An area that was finished without the next one being opened, as an older save may have it.
+    for (auto& area : world->Areas())
+      if (auto next = world->Area(area->Config().nextAreaId); next && area->IsFinish() && !next->IsUnlock()) {
+        next->Unlock();
+        next->RemoveMask();
+        break;
+      }
+  }
+}
+
+int32_t DecoManager::GetCurrentWorldId() {
+  auto& record = GetStorage<StorageDecoration>();
+  if (record.currentWorldId != 0 && Tables().GetWorldConfig(record.currentWorldId)) return record.currentWorldId;
+  int32_t current = kFirstWorld;
+  for (auto& row : Tables().WorldConfigs())
+    if (auto world = record.worldMap.Get(row.id)) {
+      bool open = world->state == int32_t(DecoWorldStatus::Unlock);
+      bool done = std::ranges::all_of(row.areaIds, [&](int32_t id) {
+        auto area = world->areasData.Get(id);
+        return area && area->state == int32_t(DecoAreaStatus::Complete);
+      });
+      if (open || done) current = row.id;
+    }
+  record.currentWorldId = current;
+  return current;
+}
+
+Ref<DecoWorld> DecoManager::CurrentWorld() {
+  if (worlds_.empty()) LoadWorlds();
+  for (auto& world : worlds_)
+    if (world->Id() == GetCurrentWorldId()) return world;
+  return nullptr;
+}
+Ref<DecoArea> DecoManager::FindArea(int32_t id) {
+  if (worlds_.empty()) LoadWorlds();
+  for (auto& world : worlds_)
+    if (auto area = world->Area(id)) return area;
+  return nullptr;
+}
+Ref<DecoNode> DecoManager::FindNode(int32_t id) {
+  Ref<DecoNode> found;
+  if (auto area = FindArea(Tables().GetNodeBelongAreaID(id)))
+    area->EachNode([&](DecoNode& node) {
+      if (node.Id() == id) found = &node;
+    });
+  return found;
+}
+Ref<DecoItem> DecoManager::GetItem(int32_t id) {
+  Ref<DecoItem> found;
+  if (worlds_.empty()) LoadWorlds();
+  for (auto& world : worlds_)
+    for (auto& area : world->Areas())
+      area->EachNode([&](DecoNode& node) {
+        if (!found) found = node.Item(id);
+      });
+  return found;
+}
+
+float DecoManager::GetAreaDecorationRate(int32_t id, int32_t* count) {
+  int32_t paid = 0, built = 0;
+  if (auto area = FindArea(id); area && area->IsUnlock())
+    area->EachNode([&](DecoNode& node) {
+      if (node.CanPassTest()) return;
+      ++paid;
+      built += node.IsOwned();
+    });
+  if (count) *count = built;
+  return paid ? float(built) / float(paid) : 0;
+}
+
+std::optional<Built> DecoManager::Build(int32_t nodeId, int32_t itemId) {
+  auto node = FindNode(nodeId);
+  if (!node || !node->UnLocked() || !node->Area().IsUnlock()) return {};
+  auto& row = node->Config();
+  if (itemId == 0 && !row.itemList.empty()) itemId = row.itemList.front();
+  auto item = node->Item(itemId);
+  if (itemId != 0 && (!item || item->NeedsBuying())) return {};
+  if (!node->CanPassTest() && row.price > 0 &&
+      !Currency::Get().Cost(row.costType, row.price, {.reason = ItemChangeReason::Star}))
+    return {};
+  Built built{nodeId, itemId};
+  node->Buy();
+  if (item) item->Buy();
+  Place(*node, itemId, built);
+  return built;
+}
+
+void DecoManager::Place(DecoNode& node, int32_t item, Built& built) {
+  const bool first = !node.IsFinish() || built.node != 0;
+  node.ChangeItem(item);
+  auto& area = node.Area();
+  if (!first || area.IsThemeArea()) return;
+  const bool stageDone = node.Stage().IsFinish(), areaDone = area.IsFinish();
+  if (!node.UnlockNextAfterFirstBuy() || stageDone) return;
+  built.stage = node.Stage().Id();
+  auto next = area.World().Area(area.Config().nextAreaId);
+  const bool nextOpen = next && next->IsUnlock();
+  if (areaDone || !area.TryFinish()) return;
+  built.area = area.Id();
+  if (next && !nextOpen && next->IsUnlock()) built.nextArea = next->Id();
+  built.rewards = area.Rewards();
+  CommonUtils::AddRewards(built.rewards, {.reason = ItemChangeReason::Deco});
+}
+
+bool DecoManager::BuyItem(int32_t id) {
+  auto item = GetItem(id);
+  if (!item || !item->NeedsBuying()) return false;
+  auto& node = item->Node();
+  const bool island = node.Area().IsIsland();
+  if (island ? node.Locked() : !node.IsOwned()) return false;
+  auto& row = item->Config();
+  BiUtil::ItemChangeReasonArgs reason{.reason = island ? ItemChangeReason::MysteriousIsland : ItemChangeReason::Star};
+  if (island) reason.data1 = std::to_string(id);
+  if (!Currency::Get().Cost(row.openResource, row.price, reason)) return false;
+  item->Buy();
+  Built built;
+  Place(node, id, built);
+  return true;
+}
+bool DecoManager::ChangeItem(int32_t nodeId, int32_t itemId) {
+  auto node = FindNode(nodeId);
+  auto item = node ? node->Item(itemId) : nullptr;
+  if (!item || !node->IsOwned() || item->NeedsBuying()) return false;
+  Built built;
+  Place(*node, itemId, built);
+  return true;
+}
+
+void DecoManager::RewardAreaTheme(int32_t theme, int32_t stage) {
+  auto row = Tables().GetActivityAreaStageConfig(theme, stage);
+  auto area = FindArea(row ? row->areaId : kCornerArea);
+  if (area && area->RewardTheme(theme, stage)) area->ChangeTheme(theme, stage);
+}
+
+std::vector<int32_t> DecoManager::GetUnlockIslandAreas() {
+  std::vector<int32_t> open;
+  for (auto [area, level] : GetStorage<StorageDecoration>().unlockIslandAreas)
+    if (level <= Currency::Get().MainLevel()) open.push_back(area);
+  return open;
+}
+
+Ref<DecoMap> DecoManager::Map() const { return DecoMap::Instance(); }
+
+void DecoManager::Select(int32_t id, int32_t item) {
+  auto node = FindNode(id);
+  if (!node || !Map()) return;
+  auto& area = node->Area();
+  if (!area.IsUnlock()) return FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain2"));
+  if (auto open = UIViewSystem::Instance()->Get<DecorationMainView>()) {
+    open->SetData(id, item);
+  } else {
+    auto param = std::make_shared<DecorationMainParam>();
+    param->node = id;
+    param->item = item;
+    UIViewSystem::Instance()->Open<DecorationMainView>(param);
+  }
+  Map()->FocusNode(id).Forget();
+}
+
+Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
+  auto look = Tables().GetActivityAreaStageConfig(theme, stage);
+  auto area = look ? FindArea(look->areaId) : nullptr;
+  auto map = Map();
+  if (!area || !map) return {};
+  area->EachNode([&](DecoNode& node) {
+    auto point = map->Point(node.Id());
+    if (!point) return;
+    int32_t shown = -1;
+    for (auto& item : node.Items())
+      if (std::ranges::find(look->item_group, item->Id()) != look->item_group.end()) shown = item->Id();
+    point->Preview(shown);
+  });
+  map->PinchMap().FocusPosition(map->PlaceOf(*area), area->Config().previewScale, 0.5f).Forget();
+  auto still = std::make_shared<Guard>(map->Still());
+  return Guard([still, map, area] {
+    if (map && area)
+      area->EachNode([&](DecoNode& node) {
+        if (auto point = map->Point(node.Id())) point->EndPreview();
+      });
+    still->Release();
+  });
+}

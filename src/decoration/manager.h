@@ -1,0 +1,60 @@
+#pragma once
+#include <optional>
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "decoration/rules/town.h"
+#include "engine/object/event.h"
+#include "engine/object/guard.h"
+#include "engine/object/task.h"
+
+class DecoMap;
+
+// What a purchase brought about. All of it is stored and granted already.
+struct Built {
+  int32_t node = 0, item = 0;
+  int32_t stage = 0, area = 0, nextArea = 0;  // finished by it, and opened; 0: none
+  std::vector<ItemData> rewards;              // of the area
+};
+
+// The home world: what the player has built, and the one place where he builds.
+class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
+ public:
+  void Init() override;
+  void Release() override;
+
+  // Pays and builds. None: it is closed or built, the look has its own price, or there are too few stars.
+  std::optional<Built> Build(int32_t node, int32_t item);
+  // A look with a price of its own, also one for island coins; it then stands there. False: it can't be bought.
+  bool BuyItem(int32_t item);
+  // Another look, of those that need no buying.
+  bool ChangeItem(int32_t node, int32_t item);
+
+  engine::Ref<DecoWorld> CurrentWorld();
+  engine::Ref<DecoArea> FindArea(int32_t area);
+  engine::Ref<DecoNode> FindNode(int32_t node);
+  engine::Ref<DecoItem> GetItem(int32_t item);
+  // How much of it is built, of what stars pay for: 0 to 1.
+  float GetAreaDecorationRate(int32_t area, int32_t* count = nullptr);
+  int32_t GetCurrentWorldId();
+  void LoadWorlds();  // anew, from the present save
+
+  // Flies there and opens the point's panel, with a look chosen when one is named.
+  void Select(int32_t node, int32_t item = 0);
+  void RewardAreaTheme(int32_t theme, int32_t stage);
+  // Shows a look of a theme area for as long as it is held.
+  engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
+
+  // Islands. Only one shows at a time.
+  void RequestUnlockIslandAreasConfig();
+  std::vector<int32_t> GetUnlockIslandAreas();
+  void ShowIslandAreaByID(int32_t area);
+  engine::Task<> FocusIslandArea(int32_t area);
+
+  engine::Ref<DecoMap> Map() const;  // none while there is no home on the screen
+
+  engine::Event<int32_t> NodeChanged, AreaChanged;  // by number
+
+ private:
+  void Place(DecoNode& node, int32_t item, Built& built);
+  std::vector<engine::Own<DecoWorld>> worlds_;
+};

@@ -1,0 +1,209 @@
+#include "decoration/map/deco_map.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/ground.h"
+#include "decoration/map/map_touch.h"
+#include "decoration/map/overlays.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/tables.h"
+#include "engine/data/sort.h"
+#include "engine/ui/canvas.h"
+#include "ui/scene_root.h"
+#include "ui/ui_root.h"
+#include "ui/view_utils.h"
+
+using namespace engine;
+
+GAME_COMPONENT(DecoMap);
+
+namespace {
+
+Ref<DecoMap> present;
+constexpr Vec2 kRound{11, 12};  // land around the outermost areas, for the camera
+constexpr int32_t kFlat = -20;  // sorting layer of scenery that lies on the ground
+
+Color ParseColor(const std::string& text) {
+  Color color = Color::Hex(0xFFF3DC);
+  ParseSetting(text, color);
+  return color;
+}
+float FocusScale() {
+  auto& global = GameConfigManager::Instance()->GlobalConfig();
+  Vec2 screen = ScreenSize();
+  float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
+  return scale > 0 ? scale : 0.75f;
+}
+
+}  // namespace
+
+Ref<DecoMap> DecoMap::Instance() { return present; }
+Ref<DecoMap> DecoMap::Make(DecoWorld& world) {
+  if (present && present->world_ == Ref<DecoWorld>(&world)) return present;
+  if (present) DestroyNow(present->node());
+  auto node = Node::Make("Home", SceneRoot::Instance().mRoot);
+  node->SetSurvivesScenes(true);
+  auto map = node->Add<DecoMap>();
+  present = map;
+  map->Build(world);
+  return map;
+}
+
+void DecoMap::Build(DecoWorld& world) {
+  world_ = &world;
+  SceneRoot::CurrentWorld = [] { return present ? Ref<Node>(present->node()) : nullptr; };
+  ground_ = Node::Make("Ground", node())->Add<MapGround>();
+  ground_->sorting_layer = -100;
+  camera_ = node()->Add<PinchMapComponent>();
+  overlays_ = MapOverlays::Make();
+  touch_ = overlays_->node()->Add<MapTouch>();
+  touch_->map = camera_;
+  touch_->listens = {this, &DecoMap::Listens};
+  touch_->Tapped.Add({this, &DecoMap::OnTap});
+  touch_->Holding.Add({this, &DecoMap::OnHolding});
+  touch_->Held.Add({this, &DecoMap::OnHeld});
+  touch_->Released.Add({this, &DecoMap::OnReleased});
+  DrawLand();
+  AddScenery();
+  for (auto& area : world.Areas()) {
+    area->EachNode([&](DecoNode& point) {
+      auto& shown = points_[point.Id()] = Node::Make(std::to_string(point.Id()), node())->Add<DecoPoint>();
+      shown->Bind(&point);
+    });
+    RefreshArea(*area);
+  }
+  overlays_->ShowSigns(*this);
+  DecoManager::Instance()->NodeChanged.Add({this, &DecoMap::OnNodeChanged});
+  DecoManager::Instance()->AreaChanged.Add({this, &DecoMap::OnAreaChanged});
+  LookAtSuggestNode(0).Forget();
+}
+
+void DecoMap::DrawLand() {
+  std::vector<MapGround::Terrace> terraces;
+  Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (auto& area : world_->Areas()) {
+    if (area->IsIsland()) continue;
+    Vec2 at = PlaceOf(*area);
+    terraces.push_back({at, ParseColor(area->Config().ground), area->Status() >= DecoAreaStatus::MaskRemove});
+    low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+  }
+  low = low - kRound, high = high + kRound;
+  Rect land{low.x, low.y, high.x - low.x, high.y - low.y};
+  camera_->SetLand(land);
+  // The farther ones first.
+  StableSort(terraces, [](auto& a, auto& b) { return a.middle.y > b.middle.y; });
+  ground_->Draw({land.x - 2, land.y - 2, land.width + 4, land.height + 4}, terraces);
+}
+
+void DecoMap::AddScenery() {
+  auto root = Node::Make("Scenery", node());
+  for (auto& row : DecorationConfigManager::Instance().GetWorldItemConfigList(world_->Id())) {
+    auto picture = CommonUtils::GetSprite("DecoCommonAtlas", row.itemId, true);
+    if (!picture) continue;
+    auto thing = Node::Make(row.itemId, root);
+    thing->SetPosition({row.x, row.y, DecoDepth(row.y)});
+    auto renderer = thing->Add<SpriteRenderer>();
+    renderer->sprite = picture;
+    if (row.z > 0) renderer->sorting_layer = kFlat;
+    scenery_.push_back({renderer, renderer->WorldBounds()});
+  }
+  Cull(true);
+}
+
+void DecoMap::Cull(bool all) {
+  constexpr float kMore = 4;
+  Camera& eye = *SceneRoot::Instance().mSceneCamera;
+  Vec2 at = eye.node()->Position().xy(), size = eye.TargetSize();
+  Vec2 half{eye.half_height * (size.y > 0 ? size.x / size.y : 1), eye.half_height};
+  Rect seen{at.x - half.x, at.y - half.y, half.x * 2, half.y * 2};
+  if (!all && drawn_.x <= seen.x && drawn_.y <= seen.y && drawn_.Right() >= seen.Right() && drawn_.Top() >= seen.Top())
+    return;
+  drawn_ = {seen.x - kMore, seen.y - kMore, seen.width + 2 * kMore, seen.height + 2 * kMore};
+  for (auto& [picture, bounds] : scenery_) {
+    Vec3 low = bounds.Min(), high = bounds.Max();
+    picture->SetEnabled(low.x < drawn_.Right() && high.x > drawn_.x && low.y < drawn_.Top() && high.y > drawn_.y);
+  }
+}
+
+Ref<DecoPoint> DecoMap::Point(int32_t id) const {
+  auto at = points_.find(id);
+  return at == points_.end() ? nullptr : at->second;
+}
+Vec2 DecoMap::PlaceOf(const DecoArea& area) const { return {area.Config().x, area.Config().y}; }
+
+Task<> DecoMap::LookAtSuggestNode(float seconds) {
+  auto next = world_->GetNormalSuggestNode();
+  auto& area = next ? next->Area() : *world_->Areas().front();
+  // The whole area, and a little more of where the player builds next.
+  Vec2 at = PlaceOf(area) + Vec2{0, 0.6f};
+  if (auto point = next ? Point(next->Id()) : nullptr) at = Lerp(at, point->Foot(), 0.2f);
+  co_await camera_->FocusPosition(at, 1, seconds);
+}
+Task<> DecoMap::FocusNode(int32_t id) {
+  auto point = Point(id);
+  if (!point) co_return;
+  float scale = FocusScale();
+  // Above the panel.
+  co_await camera_->FocusPosition(point->Foot() + Vec2{0, -2.2f * scale}, scale, 0.45f);
+}
+
+void DecoMap::ShowBubbles(bool show) { overlays_->ShowBubbles(*this, show); }
+
+void DecoMap::OnNodeChanged(int32_t id) {
+  if (auto point = Point(id)) point->Refresh();
+}
+void DecoMap::OnAreaChanged(int32_t id) {
+  DrawLand();
+  if (auto area = world_->Area(id)) RefreshArea(*area);
+  overlays_->ShowSigns(*this);
+}
+void DecoMap::RefreshArea(const DecoArea& area) {
+  const bool open = area.Status() >= DecoAreaStatus::MaskRemove;
+  area.EachNode([&](DecoNode& node) {
+    if (auto point = Point(node.Id())) point->node()->SetActive(open);
+  });
+}
+
+bool DecoMap::Listens() { return !IsStill() && !camera_->Flying(); }
+Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
+  Vec2 at = camera_->ToWorld(pixels);
+  Ref<DecoPoint> front;
+  for (auto& [id, point] : points_)
+    if (point->node()->Active() && !point->Node()->Locked() && point->Contains(at) &&
+        (!front || point->node()->Position().z < front->node()->Position().z))
+      front = point;
+  return front;
+}
+void DecoMap::OnTap(Vec2 pixels) {
+  auto point = PointAt(pixels);
+  if (!point) return;
+  if (point->Node()->IsOwned())
+    point->Hop();
+  else
+    DecoManager::Instance()->Select(point->Node()->Id());
+}
+void DecoMap::OnHolding(Vec2 pixels) {
+  if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) overlays_->ShowArrow(pixels);
+}
+void DecoMap::OnReleased() { overlays_->HideArrow(); }
+void DecoMap::OnHeld(Vec2 pixels) {
+  if (auto point = PointAt(pixels); point && point->Node()->IsOwned())
+    DecoManager::Instance()->Select(point->Node()->Id());
+}
+
+void DecoMap::OnEnabled() {
+  if (overlays_) overlays_->node()->SetActive(true);
+  Touches::SetSeveralFingers(true);
+}
+void DecoMap::OnDisabled() {
+  if (overlays_) overlays_->node()->SetActive(false);
+  Touches::SetSeveralFingers(false);
+}
+void DecoMap::OnFrame(float) { Cull(false); }
+void DecoMap::OnDestroyed() {
+  if (overlays_) Destroy(overlays_->node());
+}

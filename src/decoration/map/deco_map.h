@@ -1,0 +1,69 @@
+#pragma once
+#include <map>
+#include <vector>
+#include "engine/draw/sprite_renderer.h"
+#include "engine/object/guard.h"
+#include "engine/object/task.h"
+
+class DecoArea;
+class DecoNode;
+class DecoPoint;
+class DecoWorld;
+class MapGround;
+class MapTouch;
+class MapOverlays;
+class PinchMapComponent;
+
+// The home world as the player sees it: land, scenery, and what he has built. It hears of changes from the rules.
+class DecoMap : public engine::Component {
+ public:
+  static engine::Ref<DecoMap> Instance();  // none before the first visit
+  static engine::Ref<DecoMap> Make(DecoWorld& world);
+
+  engine::Ref<DecoWorld> World() const { return world_; }
+  PinchMapComponent& PinchMap() const { return *camera_; }
+  engine::Ref<DecoPoint> Point(int32_t node) const;
+  engine::Vec2 PlaceOf(const DecoArea& area) const;
+
+  engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once
+  engine::Task<> FocusNode(int32_t node);           // near enough to build
+  // While one is held the map takes no touches.
+  engine::Guard Still() { return still_.Take(); }
+  bool IsStill() const { return still_.Any(); }
+  void ShowBubbles(bool show);  // over the points that can be built now
+
+  void OnDestroyed() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnFrame(float) override;
+
+ private:
+  void Build(DecoWorld& world);
+  void AddScenery();
+  void DrawLand();
+  void OnNodeChanged(int32_t node);
+  void OnAreaChanged(int32_t area);
+  bool Listens();
+  void OnTap(engine::Vec2 pixels);
+  void OnHolding(engine::Vec2 pixels);
+  void OnHeld(engine::Vec2 pixels);
+  void OnReleased();
+  engine::Ref<DecoPoint> PointAt(engine::Vec2 pixels) const;
+  void RefreshArea(const DecoArea& area);
+  void Cull(bool all);
+
+  // Pictures far from what is seen aren't drawn.
+  struct Seen {
+    engine::Ref<engine::SpriteRenderer> picture;
+    engine::Bounds bounds;
+  };
+  std::vector<Seen> scenery_;
+  engine::Rect drawn_;
+  engine::Ref<DecoWorld> world_;
+  engine::Ref<PinchMapComponent> camera_;
+  engine::Ref<MapGround> ground_;
+  engine::Ref<MapTouch> touch_;
+  engine::Ref<MapOverlays> overlays_;
+  std::map<int32_t, engine::Ref<DecoPoint>> points_;
+  engine::Holds still_;
+};

@@ -1,0 +1,127 @@
+#include "decoration/map/deco_point.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "assets/helpers/rewards.h"
+#include "decoration/rules/town.h"
+#include "decoration/tables.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+
+using namespace engine;
+
+GAME_COMPONENT(DecoPoint);
+
+namespace {
+
+constexpr const char* kBareGround = "plot";
+constexpr int32_t kOnGround = -10;  // sorting layer of what lies flat
+constexpr float kPulse = 4.9f;      // radians a second
+
+}  // namespace
+
+std::shared_ptr<const Sprite> DecoPicture(int32_t area, const std::string& icon) {
+  if (icon.empty()) return nullptr;
+  if (auto own = CommonUtils::LoadDecoItemIconSprite(area, icon)) return own;
+  // A house until it is drawn.
+  return CommonUtils::GetSprite("DecoCommonAtlas", std::string("house_") + icon.back(), true);
+}
+
+void DecoPoint::OnAttached() { picture_ = node()->GetOrAdd<SpriteRenderer>(); }
+
+void DecoPoint::Bind(Ref<DecoNode> of) {
+  of_ = of;
+  auto& row = of->Config();
+  int32_t any = row.itemList.empty() ? row.defaultItem : row.itemList.front();
+  auto place = DecorationConfigManager::Instance().GetItemPosConfig(any);
+  Vec2 at = place ? Vec2{place->x, place->y} : Vec2{of->Area().Config().x, of->Area().Config().y};
+  flat_ = place && place->z > 0;
+  node()->SetPosition({at.x, at.y, flat_ ? place->z : DecoDepth(at.y)});
+  picture_->sorting_layer = flat_ ? kOnGround : 0;
+  Refresh();
+}
+
+void DecoPoint::Show(int32_t item) {
+  if (shown_ == item) return;
+  shown_ = item;
+  auto row = DecorationConfigManager::Instance().GetItemConfig(item);
+  node()->SetScale(1);
+  if (row) {
+    picture_->sprite = DecoPicture(of_->Area().Id(), row->buildingIcon);
+    return;
+  }
+  picture_->sprite = flat_ ? nullptr : CommonUtils::GetSprite("DecoCommonAtlas", kBareGround, true);
+  // As wide as what will stand there.
+  auto first =
+      of_->Items().empty() ? nullptr : DecoPicture(of_->Area().Id(), of_->Items().back()->Config().buildingIcon);
+  if (first && *picture_->sprite)
+    node()->SetScale(std::clamp(first->size.x / (*picture_->sprite)->size.x, 0.55f, 1.7f));
+}
+void DecoPoint::Refresh() {
+  if (previews_ || !of_) return;
+  auto item = of_->CurrentItem();
+  Show(item ? item->Id() : -1);
+}
+void DecoPoint::Preview(int32_t item) {
+  previews_ = true;
+  pulse_ = 0;
+  if (shown_ == item) return;
+  Show(item);
+  node()->SetScale(0.85f);
+  ScaleTo(node(), 1, 0.25f).SetEase(Ease::OutBack);
+}
+void DecoPoint::EndPreview() {
+  if (!previews_) return;
+  previews_ = false;
+  picture_->flash = 0;
+  KillTweens(node());
+  shown_ = -2;
+  Refresh();
+}
+
+Task<> DecoPoint::Appear() {
+  KillTweens(node());
+  previews_ = false;
+  picture_->flash = 0.5f;
+  shown_ = -2;
+  Refresh();
+  if (auto sparks = Instantiate("Particle/Prefabs/VFX_Build", node()->Parent())) {
+    sparks->SetPosition({Foot().x, Foot().y, -50});
+    CallLater(2.5f, {sparks.get(), [sparks] { Destroy(sparks); }});
+  }
+  Change(picture_, &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 1.f, 0.1f);
+  node()->SetScale(flat_ ? Vec3{0.7f, 0.7f, 1} : Vec3{0.6f, 0.05f, 1});
+  co_await ScaleTo(node(), flat_ ? Vec3{1, 1, 1} : Vec3{0.94f, 1.16f, 1}, 0.2f).SetEase(Ease::OutQuad);
+  picture_->flash = 0;
+  if (!flat_) {
+    co_await ScaleTo(node(), {1.05f, 0.94f, 1}, 0.09f);
+    co_await ScaleTo(node(), {1, 1, 1}, 0.12f);
+  }
+}
+void DecoPoint::Hop() {
+  if (flat_ || IsTweening(node())) return;
+  Vec3 rest = node()->Scale();
+  Sequence hop;
+  hop.Append(ScaleTo(node(), {rest.x * 1.07f, rest.y * 0.9f, 1}, 0.08f));
+  hop.Append(ScaleTo(node(), {rest.x * 0.95f, rest.y * 1.09f, 1}, 0.1f));
+  hop.Append(ScaleTo(node(), rest, 0.18f).SetEase(Ease::OutBack));
+}
+void DecoPoint::SetDark(float grey, float light) {
+  picture_->grey = grey;
+  picture_->color = Color{light, light, light};
+}
+
+bool DecoPoint::Contains(Vec2 world) const { return picture_ && picture_->Contains(Vec3(world)); }
+Vec2 DecoPoint::Foot() const { return node()->Position().xy(); }
+Vec2 DecoPoint::Top() const {
+  if (!picture_ || !*picture_->sprite || flat_) return Foot() + Vec2{0, 0.4f};
+  return Foot() + Vec2{0, std::min(picture_->Size().y * (1 - (*picture_->sprite)->pivot.y) * node()->Scale().y, 2.2f)};
+}
+
+void DecoPoint::OnFrame(float delta) {
+  if (!previews_) return;
+  pulse_ += delta;
+  picture_->flash = std::min(0.12f, 0.1f + std::sin(pulse_ * kPulse) * 0.1f);
+}

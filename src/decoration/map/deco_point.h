@@ -1,0 +1,41 @@
+#pragma once
+#include <memory>
+#include "engine/draw/sprite_renderer.h"
+#include "engine/object/task.h"
+
+class DecoNode;
+
+// What stands at a building point of the map.
+class DecoPoint : public engine::Component {
+ public:
+  void Bind(engine::Ref<DecoNode> of);
+  engine::Ref<DecoNode> Node() const { return of_; }
+
+  void Refresh();              // as the rules have it now
+  void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
+  void EndPreview();
+  engine::Task<> Appear();  // pops up, with sparks, and the old one goes
+  void Hop();               // as an answer to a tap
+  void SetDark(float grey, float light);
+
+  bool Contains(engine::Vec2 world) const;
+  engine::Vec2 Foot() const;
+  engine::Vec2 Top() const;  // where its bubble stands
+
+  void OnAttached() override;
+  void OnFrame(float delta) override;
+
+ private:
+  void Show(int32_t item);
+  engine::Ref<DecoNode> of_;
+  engine::Ref<engine::SpriteRenderer> picture_;
+  int32_t shown_ = -2;
+  bool previews_ = false;
+  float pulse_ = 0;
+  bool flat_ = false;
+};
+
+// The picture of a building, whether its area's are there or not.
+std::shared_ptr<const engine::Sprite> DecoPicture(int32_t area, const std::string& icon);
+// In front is what stands lower on the map.
+inline float DecoDepth(float y) { return 0.7265425f * y; }

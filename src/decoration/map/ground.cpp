@@ -1,0 +1,144 @@
+#include "decoration/map/ground.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/data/random.h"
+
+using namespace engine;
+
+GAME_COMPONENT(MapGround);
+
+namespace {
+
+constexpr Color kGrassFar = Color::Hex(0xA9DE55), kGrassNear = Color::Hex(0x7CC63A), kMeadow = Color::Hex(0xC3EC6C);
+constexpr Color kStreet = Color::Hex(0xB7B3D6), kStreetNear = Color::Hex(0xA39ECB), kKerb = Color::Hex(0xFFF2D9);
+constexpr Color kSide = Color::Hex(0xC79A66), kSideNear = Color::Hex(0xA9764A), kEdge = Color::Hex(0x7A5230);
+constexpr Color kAsleep = Color::Hex(0xB9CFA0);  // of terraces that aren't open yet
+constexpr float kHigh = 0.26f;                   // so far terraces stand out of the streets
+
+Color Mix(Color a, Color b, float part) { return a * (1 - part) + b * part; }
+
+}  // namespace
+
+bool MapGround::OnTerrace(Vec2 p) { return std::abs(p.x) / kTerrace.x + std::abs(p.y) / kTerrace.y <= 1; }
+
+MapGround::Outline MapGround::Lozenge(Vec2 middle, Vec2 half, float round) {
+  constexpr int kSteps = 6;
+  const Vec2 corners[4]{{half.x, 0}, {0, half.y}, {-half.x, 0}, {0, -half.y}};
+  Outline outline;
+  for (int i = 0; i < 4; ++i) {
+    Vec2 at = corners[i], before = corners[(i + 3) % 4], after = corners[(i + 1) % 4];
+    Vec2 from = at + (before - at) * round, to = at + (after - at) * round;
+    for (int k = 0; k <= kSteps; ++k) {
+      float t = float(k) / kSteps, u = 1 - t;
+      outline.push_back(middle + from * (u * u) + at * (2 * u * t) + to * (t * t));
+    }
+  }
+  return outline;
+}
+
+void MapGround::Fill(const Outline& outline, Color top, Color bottom, float feather) {
+  const size_t count = outline.size();
+  auto first = uint16_t(vertices_.size());
+  Vec2 middle;
+  float low = 1e9f, high = -1e9f;
+  for (Vec2 p : outline) middle = middle + p / float(count), low = std::min(low, p.y), high = std::max(high, p.y);
+  auto add = [&](Vec2 at, float alpha) {
+    float part = high > low ? std::clamp((high - at.y) / (high - low), 0.f, 1.f) : 0;
+    Color color = Mix(top, bottom, part);
+    vertices_.push_back({Vec3(at), {}, PackColor(color.WithAlpha(color.a * alpha)), {}});
+  };
+  add(middle, 1);
+  for (Vec2 p : outline) {
+    Vec2 out = p - middle;
+    float length = std::max(out.Length(), 0.001f);
+    add(p - out * std::min(feather / length, 1.f), 1);
+    add(p + out * (feather / length), 0);
+  }
+  for (size_t i = 0; i < count; ++i) {
+    auto inner = uint16_t(first + 1 + i * 2), next = uint16_t(first + 1 + (i + 1) % count * 2);
+    auto outer = uint16_t(inner + 1), next_outer = uint16_t(next + 1);
+    for (uint16_t k : {first, inner, next, inner, outer, next_outer, inner, next_outer, next}) indices_.push_back(k);
+  }
+}
+
+void MapGround::Line(Vec2 from, Vec2 to, float width, Color color) {
+  Vec2 along = to - from;
+  Vec2 side = Vec2{-along.y, along.x} * (width / 2 / std::max(along.Length(), 0.001f));
+  constexpr float kSoft = 0.012f;
+  const float soft = 1 + kSoft / (width / 2);
+  auto first = uint16_t(vertices_.size());
+  const uint32_t full = PackColor(color), clear = PackColor(color.WithAlpha(0));
+  for (Vec2 end : {from, to})
+    for (auto [part, ink] : {std::pair(-soft, clear), {-1 / soft, full}, {1 / soft, full}, {soft, clear}})
+      vertices_.push_back({Vec3(end + side * part), {}, ink, {}});
+  for (uint16_t i = 0; i < 3; ++i)
+    for (int k : {0, 1, 5, 0, 5, 4}) indices_.push_back(uint16_t(first + i + k));
+}
+
+// The land between the terraces, with a line in its middle.
+void MapGround::Streets(const std::vector<Terrace>& terraces) {
+  for (auto& t : terraces) Fill(Lozenge(t.middle, kLand * 1.11f, 0.06f), kKerb, kKerb);
+  for (auto& t : terraces) Fill(Lozenge(t.middle, kLand * 1.085f, 0.06f), kStreet, kStreetNear);
+  for (auto& t : terraces)
+    for (auto [x, y] : {std::pair(1.f, 1.f), {-1.f, 1.f}, {1.f, -1.f}, {-1.f, -1.f}}) {
+      constexpr int kDashes = 9;
+      Vec2 from = t.middle + Vec2{kLand.x * x, -kHigh / 2}, to = t.middle + Vec2{0, kLand.y * y - kHigh / 2};
+      for (int i = 1; i < kDashes - 1; ++i)
+        Line(from + (to - from) * ((float(i) + 0.25f) / kDashes), from + (to - from) * ((float(i) + 0.75f) / kDashes),
+             0.07f, kKerb.WithAlpha(0.9f));
+    }
+}
+
+void MapGround::Build(const Terrace& t) {
+  const Color color = t.open ? t.color : Mix(t.color, kAsleep, 0.75f);
+  const Vec2 down{0, -kHigh};
+  Fill(Lozenge(t.middle + down * 1.7f, kTerrace * 1.01f, 0.07f), kEdge.WithAlpha(0.28f), kEdge.WithAlpha(0.28f), 0.12f);
+  Fill(Lozenge(t.middle + down, kTerrace * 1.008f, 0.07f), kEdge, kEdge);
+  Fill(Lozenge(t.middle + down, kTerrace, 0.07f), kSide, kSideNear);
+  Fill(Lozenge(t.middle, kTerrace * 1.004f, 0.07f), kEdge, kEdge);
+  Fill(Lozenge(t.middle, kTerrace * 0.996f, 0.07f), Mix(color, kSide, 0.42f), Mix(color, kSide, 0.3f));
+  const Vec2 inner = kTerrace * 0.945f;
+  Fill(Lozenge(t.middle, inner, 0.06f), Mix(color, {1, 1, 1}, 0.35f), color);
+  // Slabs: lines that run with the edges, a little short of them.
+  constexpr int kSlabs = 10;
+  const Color joint = Mix(color, kSide, 0.32f).WithAlpha(0.55f);
+  for (int i = 1; i < kSlabs; ++i) {
+    float k = float(i) / kSlabs, end = 0.985f;
+    for (float side : {1.f, -1.f}) {
+      Vec2 from{-inner.x * (1 - k) * side, -inner.y * k}, to{inner.x * k * side, inner.y * (1 - k)};
+      Vec2 middle = (from + to) / 2;
+      Line(t.middle + middle + (from - middle) * end, t.middle + middle + (to - middle) * end, 0.035f, joint);
+    }
+  }
+}
+
+void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces) {
+  land_ = land;
+  vertices_.clear();
+  indices_.clear();
+  const Vec2 low{land.x, land.y}, high{land.x + land.width, land.y + land.height};
+  Fill({low, {high.x, low.y}, high, {low.x, high.y}}, kGrassFar, kGrassNear, 0);
+  Random chance(7);
+  for (int i = 0; i < 90; ++i) {  // lighter spots in the meadow
+    Vec2 at{low.x + land.width * chance.Range(0.f, 1.f), low.y + land.height * chance.Range(0.f, 1.f)};
+    float size = chance.Range(0.8f, 3.f);
+    Outline spot;
+    for (int k = 0; k < 14; ++k) {
+      float around = float(k) * 2 * std::numbers::pi_v<float> / 14;
+      spot.push_back(at + Vec2{std::cos(around) * size, std::sin(around) * size * 0.5f});
+    }
+    Fill(spot, kMeadow.WithAlpha(0.32f), kMeadow.WithAlpha(0.22f), size * 0.45f);
+  }
+  Streets(terraces);
+  for (auto& terrace : terraces) Build(terrace);
+}
+
+Bounds MapGround::WorldBounds() const {
+  return {{land_.x + land_.width / 2, land_.y + land_.height / 2, 0}, {land_.width / 2, land_.height / 2, 0}};
+}
+void MapGround::Paint(Painter& painter) {
+  if (!vertices_.empty()) painter.Triangles({}, vertices_, indices_);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <vector>
+#include "engine/draw/drawable.h"
+#include "engine/draw/painter.h"
+
+// The land of the home world: grass, streets, and a terrace for each area. It is drawn from its outlines, so that it is
+// sharp however near the camera comes.
+class MapGround : public engine::Drawable {
+ public:
+  struct Terrace {
+    engine::Vec2 middle;
+    engine::Color color;
+    bool open = true;
+  };
+  // Half of an area's terrace, from its middle to its corners, and of the piece of land that belongs to it.
+  static constexpr engine::Vec2 kTerrace{7.5f, 4.25f}, kLand{8.6f, 4.9f};
+  static bool OnTerrace(engine::Vec2 fromMiddle);
+
+  void Draw(engine::Rect land, const std::vector<Terrace>& terraces);  // from now on
+  engine::Bounds WorldBounds() const override;
+  void Paint(engine::Painter& painter) override;
+
+ private:
+  using Outline = std::vector<engine::Vec2>;
+  static Outline Lozenge(engine::Vec2 middle, engine::Vec2 half, float round);
+  // Its colour runs from top to bottom; its edge is as soft as the feather is wide.
+  void Fill(const Outline& outline, engine::Color top, engine::Color bottom, float feather = 0.02f);
+  void Line(engine::Vec2 from, engine::Vec2 to, float width, engine::Color color);
+  void Streets(const std::vector<Terrace>& terraces);
+  void Build(const Terrace& terrace);
+
+  engine::Rect land_;
+  std::vector<engine::Vertex> vertices_;
+  std::vector<uint16_t> indices_;
+};

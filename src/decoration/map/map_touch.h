@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/object/event.h"
+#include "engine/ui/touch.h"
+
+class PinchMapComponent;
+
+// Takes the touches that no screen wants, on a node behind them all, and moves the map or tells what was touched.
+class MapTouch : public engine::Component, public engine::TouchHandler {
+ public:
+  engine::Ref<PinchMapComponent> map;
+  engine::Callback<bool()> listens;  // false: touches do nothing now
+
+  // In pixels.
+  engine::Event<engine::Vec2> Tapped;
+  engine::Event<engine::Vec2> Holding;  // the finger has rested for a while
+  engine::Event<engine::Vec2> Held;     // and for long enough
+  engine::Event<> Released;
+
+  uint32_t Wants() const override { return kPress | kClick | kDrag | kScroll; }
+  void OnPress(const engine::Touch& touch) override;
+  void OnRelease(const engine::Touch&) override { LetGo(); }
+  void OnClick(const engine::Touch& touch) override;
+  void OnDrag(const engine::Touch& touch) override;
+  void OnScroll(engine::Vec2 steps) override;
+  void OnFrame(float) override;
+  void OnDisabled() override { LetGo(); }
+
+ private:
+  void LetGo();
+  double since_ = -1;  // of the press, in real time; below 0: none
+  bool holding_ = false, held_ = false;
+  engine::Vec2 at_;
+  float apart_ = 0;  // two fingers, in the last frame
+};

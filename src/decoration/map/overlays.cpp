@@ -1,0 +1,108 @@
+#include "decoration/map/overlays.h"
+
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/label.h"
+#include "ui/scene_root.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+GAME_COMPONENT(MapFollower);
+GAME_COMPONENT(BubbleButtonController);
+GAME_COMPONENT(MapOverlays);
+
+namespace {
+
+// By what a point asks for: build, clean, mend, take away, watch.
+constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};
+
+Vec3 OnScreen(Vec2 pixels, Node* parent) {
+  return Vec3(parent->ToLocal(UIRoot::Instance().mUICamera->ScreenToWorld(Vec3(pixels))).xy());
+}
+
+}  // namespace
+
+void MapFollower::OnAfterFrame(float) {
+  Vec3 pixels = SceneRoot::Instance().mSceneCamera->WorldToScreen(Vec3(place));
+  node()->SetPosition(OnScreen(pixels.xy(), node()->Parent()));
+}
+
+void BubbleButtonController::BindNode(Ref<DecoNode> of) {
+  node_ = of;
+  auto& row = of->Config();
+  auto icon = row.icon >= 1 && row.icon <= 5 ? kIcons[row.icon - 1] : kIcons[0];
+  node()->Find<Image>("CheckedIcon/Image1")->SetSprite(Format("UIIconAllAtlas/{0}", icon));
+  node()->Find<Label>("CheckedIcon/Price")->SetText(std::to_string(row.price));
+  node()->Find("CheckedIcon/Price")->SetActive(!of->CanPassTest() && row.price > 0);
+  if (auto button = node()->Get<Button>()) {
+    button->Clicked.Clear();
+    button->Clicked.Add({this, &BubbleButtonController::OnBtnSelectNode});
+  }
+}
+void BubbleButtonController::OnBtnSelectNode() {
+  if (node_) DecoManager::Instance()->Select(node_->Id());
+}
+
+Ref<MapOverlays> MapOverlays::Make() {
+  auto place = Node::Make("Map", UIRoot::Instance().mWorldUIRoot);
+  RectOf(place).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});
+  return place->Add<MapOverlays>();
+}
+
+void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
+  std::map<int32_t, Ref<Node>> kept;
+  if (show)
+    for (auto& area : map.World()->Areas())
+      area->EachNode([&](DecoNode& point) {
+        if (!point.SuggestTest() || !map.Point(point.Id())) return;
+        auto& bubble = kept[point.Id()] = bubbles_[point.Id()];
+        if (!bubble) {
+          bubble = Instantiate("Prefabs/UI/UIDecoration/UIWorldMainBubble", node());
+          if (!bubble) return;
+          bubble->GetOrAdd<BubbleButtonController>()->BindNode(&point);
+          bubble->SetScale(0.3f);
+          ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
+        }
+        bubble->Get<BubbleButtonController>()->place = map.Point(point.Id())->Top();
+        bubbles_.erase(point.Id());
+      });
+  for (auto& [id, bubble] : bubbles_)
+    if (bubble) Destroy(bubble);
+  bubbles_ = std::move(kept);
+}
+
+void MapOverlays::ShowSigns(DecoMap& map) {
+  for (auto& area : map.World()->Areas()) {
+    auto& sign = signs_[area->Id()];
+    const bool closed = area->Status() < DecoAreaStatus::MaskRemove;
+    if (!closed && sign) Destroy(std::exchange(sign, nullptr));
+    if (!closed || sign) continue;
+    sign = Instantiate("Prefabs/UI/UIDecoration/UIWorldAreaSign", node());
+    if (!sign) continue;
+    sign->SetFirst();
+    sign->Find<Label>("Text")->SetText(Format("&key.{0}", area->Config().areaName));
+    sign->GetOrAdd<MapFollower>()->place = map.PlaceOf(*area);
+  }
+}
+
+void MapOverlays::ShowArrow(Vec2 pixels) {
+  if (!arrow_) arrow_ = Instantiate("Prefabs/UI/UIDecoration/LongPressArrow", node());
+  if (!arrow_) return;
+  arrow_->SetActive(true);
+  arrow_->SetLast();
+  arrow_->SetPosition(OnScreen(pixels, node()));
+  auto fill = arrow_->Find<Image>("Arrow");
+  fill->SetPart(0);
+  KillTweens(fill);
+  Change(fill, &Image::Part, &Image::SetPart, 1.f, 0.5f).OnComplete({this, &MapOverlays::HideArrow});
+}
+void MapOverlays::HideArrow() {
+  if (arrow_) arrow_->SetActive(false);
+}

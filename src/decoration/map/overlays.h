@@ -1,0 +1,41 @@
+#pragma once
+#include <map>
+#include "engine/scene/node.h"
+#include "ui/bound.h"
+
+class DecoArea;
+class DecoMap;
+class DecoNode;
+
+// Keeps a thing of the screen over a place of the map.
+class MapFollower : public engine::Component {
+ public:
+  engine::Vec2 place;  // on the map
+  void OnAfterFrame(float) override;
+};
+
+// Invites to build at a point. A tap opens its panel.
+class BubbleButtonController : public MapFollower, public Binds {
+ public:
+  void BindNode(engine::Ref<DecoNode> node);
+  engine::Ref<DecoNode> GetNode() const { return node_; }
+
+ private:
+  void OnBtnSelectNode();
+  engine::Ref<DecoNode> node_;
+};
+
+// What floats over the map: bubbles, names of areas that aren't open yet, the arrow of a long press.
+class MapOverlays : public engine::Component {
+ public:
+  static engine::Ref<MapOverlays> Make();  // behind all screens
+
+  void ShowBubbles(DecoMap& map, bool show);
+  void ShowSigns(DecoMap& map);
+  void ShowArrow(engine::Vec2 pixels);
+  void HideArrow();
+
+ private:
+  std::map<int32_t, engine::Ref<engine::Node>> bubbles_, signs_;
+  engine::Ref<engine::Node> arrow_;
+};

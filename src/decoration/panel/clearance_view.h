@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include "core/item_data.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct ClearanceParam : UIViewParam {
+  int32_t area = 0;
+  std::vector<ItemData> rewards;  // his already
+  std::function<void()> over;     // however it ends
+  ~ClearanceParam() override {
+    if (over) over();
+  }
+};
+
+// An area is whole: its name, a cheer, and what the player got for it.
+class UiClearanceController : public UIPopup {
+ public:
+  static constexpr Address<UiClearanceController> kAddress{"UIDecoration/UIClearance"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ private:
+  void OnContinue();
+  std::shared_ptr<ClearanceParam> param_;
+  bool claimed_ = false;
+  std::vector<engine::Ref<engine::Node>> cells_;
+  Bound<engine::Label> name_{this, "Root/AreaName"};
+  Bound<engine::Node> rewards_{this, "Root/Rewards"};
+  Bound<engine::Button> continue_{this, "Root/Continue", &UiClearanceController::OnContinue};
+};

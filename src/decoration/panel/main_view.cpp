@@ -1,0 +1,259 @@
+#include "decoration/panel/main_view.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/decoration.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/services/currency_service.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/panel/clearance_view.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/star_popups.h"
+#include "ui/sound_player.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(DecorationMainView);
+
+namespace {
+
+constexpr int32_t kKeyItem = int32_t(ResourceId::Key);
+constexpr float kSlide = 0.25f;
+
+}  // namespace
+
+ViewParam DecorationMainView::Sample() {
+  auto param = std::make_shared<DecorationMainParam>();
+  param->node = 101002;
+  return param;
+}
+
+void DecorationMainView::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});
+  if (auto map = DecoMap::Instance()) {
+    still_ = map->Still();
+    map->ShowBubbles(false);
+  }
+  Slide(true);
+  auto wanted = std::static_pointer_cast<DecorationMainParam>(param);
+  SetData(wanted->node, wanted->item);
+}
+
+void DecorationMainView::Slide(bool in) {
+  for (auto [part, away] : {std::pair(&*top_, 300.f), {&*panel_, -640.f}}) {
+    KillTweens(part);
+    auto rect = &RectOf(part);
+    if (in) rect->SetAnchoredPosition({0, away});
+    Change(rect, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, in ? Vec2{} : Vec2{0, away}, kSlide)
+        .SetEase(in ? Ease::OutBack : Ease::InQuad);
+  }
+}
+
+void DecorationMainView::SetData(int32_t id, int32_t item) {
+  auto& home = *DecoManager::Instance();
+  auto node = home.FindNode(id);
+  if (!node) return DoViewClose();
+  if (auto before = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr; before && node_ != id)
+    before->EndPreview();
+  node_ = id;
+  auto& area = node->Area();
+  // Looks with a price of their own are for those who have built for a while.
+  const bool extras =
+      area.IsIsland() || (node->IsOwned() && Currency::Get().MainLevel() >=
+                                                 GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock);
+  for (auto& cell : cells_) Destroy(cell);
+  cells_.clear();
+  int32_t first = 0;
+  for (auto& look : node->Items()) {
+    if (look->Id() == node->Config().defaultItem && !area.IsThemeArea()) continue;
+    if (look->NeedsBuying() && !extras) continue;
+    auto cell = Instantiate("Prefabs/UI/UIDecoration/UIDecorationItem", layout_);
+    if (!cell) continue;
+    if (!first) first = look->Id();
+    cell->SetName(std::to_string(look->Id()));
+    cell->Find<Image>("Icon")->SetSprite(DecoPicture(area.Id(), look->Config().buildingIcon));
+    cell->Find("TipsGroup")->SetActive(look->NeedsBuying());
+    cell->Find<Label>("TipsGroup/NumText")->SetText(std::to_string(look->Config().price));
+    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(look->Config().openResource))
+      cell->Find<Image>("TipsGroup/Icon")->SetSprite(ItemSprite(*row));
+    cell->Get<Button>()->Clicked.Add({this, [this, id = look->Id()] { SelectItem(id); }});
+    cells_.push_back(cell);
+  }
+  areaName_->SetText(Format("&key.{0}", area.Config().areaName));
+  cancel_->node()->SetActive(!node->Config().hideCancel);
+  RefreshStars();
+  RefreshProgress();
+  auto current = node->CurrentItem();
+  bool chosen = current && current->Id() != node->Config().defaultItem;
+  SelectItem(item ? item : chosen ? current->Id() : first);
+}
+
+void DecorationMainView::SelectItem(int32_t item) {
+  if (done_) return;
+  item_ = item;
+  auto node = DecoManager::Instance()->FindNode(node_);
+  for (auto& cell : cells_) {
+    bool on = cell->Name() == std::to_string(item);
+    cell->Find("SelectedBase")->SetActive(on);
+    cell->Find("NormalBase")->SetActive(!on);
+  }
+  RefreshButtons();
+  if (auto look = node ? node->Item(item) : nullptr) title_->SetText("&key." + look->Config().name);
+  auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr;
+  if (!point || !node) return;
+  // What a chore brings about stays a surprise.
+  bool chore = node->Config().type == int32_t(DecoNodeType::ChangeDirect) && !node->IsOwned();
+  point->Preview(chore ? node->Config().defaultItem : item);
+}
+
+void DecorationMainView::RefreshButtons() {
+  auto node = DecoManager::Instance()->FindNode(node_);
+  auto item = node ? node->Item(item_) : nullptr;
+  const bool locked = !node || node->Locked() || !item, byVideo = node && node->CanPassTest() && !node->IsOwned();
+  const bool priced = item && item->NeedsBuying();
+  confirm_->node()->SetActive(!locked && !priced && !byVideo);
+  watch_->node()->SetActive(!locked && !priced && byVideo);
+  watch_->SetInteractable(false);
+  buy_->node()->SetActive(!locked && priced);
+  if (locked) return;
+  auto price = [](Button& button, int32_t resource, int32_t count, bool free) {
+    auto icon = button.node()->Find<Image>("Price/Icon");
+    icon->node()->SetActive(!free);
+    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(resource)) icon->SetSprite(ItemSprite(*row));
+    button.node()->Find<Label>("Price/Text")->SetText(free ? "&key.UI_common_ok" : std::to_string(count));
+  };
+  price(*confirm_, node->Config().costType, node->Config().price, node->IsOwned() || node->IsFree());
+  price(*buy_, item->Config().openResource, item->Config().price, false);
+}
+void DecorationMainView::RefreshStars() { stars_->SetText(std::to_string(Currency::Get().Amount(kKeyItem))); }
+void DecorationMainView::RefreshProgress() {
+  float rate = DecoManager::Instance()->GetAreaDecorationRate(DecoManager::Instance()->FindNode(node_)->Area().Id());
+  progressText_->SetText(Format("{0}%", int32_t(rate * 100 + 0.0001f)));
+  Change(progress_.get(), &Slider::Value, &Slider::SetValue, rate, 0.5f);
+}
+
+void DecorationMainView::LackStars() {
+  auto param = std::make_shared<LackStarsViewParam>();
+  param->OkAction = {this, [this] {
+                       OnCancel();
+                       if (StarHelp::Play) StarHelp::Play();
+                     }};
+  UIViewSystem::Instance()->Open<LackStarsView>(param);
+}
+
+void DecorationMainView::OnConfirm() {
+  if (done_) return;
+  auto& home = *DecoManager::Instance();
+  auto node = home.FindNode(node_);
+  if (!node) return;
+  if (node->UnLocked()) {
+    if (auto built = home.Build(node_, item_)) return void(Celebrate(std::move(*built), node->Config().price).Forget());
+    if (!Currency::Get().CanAfford(node->Config().costType, node->Config().price)) LackStars();
+    return;
+  }
+  home.ChangeItem(node_, item_);
+  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr) point->Appear().Forget();
+  PlayUISound("sfx_room_item_confirm");
+  DoViewClose();
+}
+void DecorationMainView::OnBuy() {
+  if (done_) return;
+  auto item = DecoManager::Instance()->GetItem(item_);
+  if (!item) return;
+  if (!DecoManager::Instance()->BuyItem(item_)) {
+    if (!Currency::Get().CanAfford(item->Config().openResource, item->Config().price)) LackStars();
+    return;
+  }
+  Celebrate({.node = node_, .item = item_}, item->Config().price).Forget();
+}
+void DecorationMainView::OnWatch() {}
+void DecorationMainView::OnCancel() {
+  if (!done_) DoViewClose();
+}
+
+Task<> DecorationMainView::FlyStars(int32_t count) {
+  auto map = DecoMap::Instance();
+  auto point = map ? map->Point(node_) : nullptr;
+  if (!point) co_return;
+  PlayUISound("sfx_ui_minus_stars");
+  Vec3 pixels{map->PinchMap().ToPixels(point->Foot() + Vec2{0, 0.6f})};
+  Vec2 from = starIcon_->WorldPosition().xy(), to = UIRoot::Instance().mUICamera->ScreenToWorld(pixels).xy();
+  count = std::clamp(count, 1, 6);
+  for (int32_t i = 0; i < count; ++i) {
+    auto star = Instantiate("Prefabs/UI/UIDecoration/UIFlyingStar", FlySystem::Instance().Root());
+    if (!star) break;
+    star->SetWorldPosition(Vec3(from));
+    Vec2 bend = (from + to) / 2 + Vec2{(i % 2 ? -1.f : 1.f) * (120 + 40 * float(i)), 60};
+    MoveAlong(star, {Vec3(from), Vec3(bend), Vec3(to)}, 0.42f, Path::Smooth, true)
+        .SetDelay(float(i) * 0.04f)
+        .SetEase(Ease::InQuad)
+        .OnKill({star.get(), [star] { Destroy(star); }});
+  }
+  co_await Seconds(0.42);
+}
+
+Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
+  TouchLock still;  // let go on every way out
+  done_ = true;
+  Slide(false);
+  auto node = DecoManager::Instance()->FindNode(built.node);
+  co_await FlyStars(price);
+  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(built.node) : nullptr) {
+    PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
+                                                                           : "sfx_room_item_confirm");
+    co_await point->Appear();
+  }
+  co_await Seconds(0.25);
+  if (built.area) co_await ShowArea(built);
+  DoViewClose();
+}
+
+Task<> DecorationMainView::ShowArea(Built built) {
+  auto map = DecoMap::Instance();
+  auto area = DecoManager::Instance()->FindArea(built.area);
+  if (!map || !area) co_return;
+  co_await map->PinchMap().FocusPosition(map->PlaceOf(*area), 1.3f, 0.6f);
+  auto shown = std::make_shared<ClearanceParam>();
+  shown->area = built.area;
+  shown->rewards = built.rewards;
+  Completion<bool> over;
+  shown->over = [over] { over.Set(true); };
+  if (UIViewSystem::Instance()->Open<UiClearanceController>(shown)) {
+    shown.reset();
+    co_await over;
+  }
+  auto next = DecoManager::Instance()->FindArea(built.nextArea);
+  if (!next) co_return;
+  co_await map->PinchMap().FocusPosition(map->PlaceOf(*next), 1, 0.9f);
+  PlayUISound("sfx_ui_area_unlock");
+  next->RemoveMask();
+  co_await Seconds(0.6);
+}
+
+Task<> DecorationMainView::OnViewClose() {
+  if (auto map = DecoMap::Instance()) {
+    if (auto point = map->Point(node_)) point->EndPreview();
+    still_.Release();
+    map->ShowBubbles(true);
+    map->LookAtSuggestNode(0.6f).Forget();
+  }
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+  if (!done_) {
+    Slide(false);
+    co_await Seconds(kSlide);
+  }
+  co_await UIView::OnViewClose();
+}

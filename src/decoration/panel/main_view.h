@@ -1,0 +1,57 @@
+#pragma once
+#include <vector>
+#include "decoration/manager.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/view.h"
+
+class DecoMap;
+
+// The building point that the player opened, and the look that it should have from the start, if any.
+struct DecorationMainParam : UIViewParam {
+  int32_t node = 0, item = 0;
+};
+
+// Shows over the home world while the player builds at one of its points: the looks to choose from, what they cost, and
+// how far the area is.
+class DecorationMainView : public UIView {
+ public:
+  static constexpr Address<DecorationMainView> kAddress{"UIDecoration/UIDecorationMain"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+  void SetData(int32_t node, int32_t item);
+
+ private:
+  void SelectItem(int32_t item);
+  void RefreshButtons();
+  void RefreshProgress();
+  void RefreshStars();
+  void OnConfirm();
+  void OnBuy();
+  void OnCancel();
+  void OnWatch();
+  void LackStars();
+  engine::Task<> Celebrate(Built built, int32_t price);
+  engine::Task<> ShowArea(Built built);
+  engine::Task<> FlyStars(int32_t count);
+  void Slide(bool in);
+
+  int32_t node_ = 0, item_ = 0;
+  bool done_ = false;  // the purchase is made, its show runs
+  engine::Guard still_;
+  std::vector<engine::Ref<engine::Node>> cells_;
+  Bound<engine::Node> top_{this, "Safe/TopGroup"};
+  Bound<engine::Node> panel_{this, "Safe/SelectUI"};
+  Bound<engine::Label> stars_{this, "Safe/TopGroup/Stars/Text"};
+  Bound<engine::Node> starIcon_{this, "Safe/TopGroup/Stars/Icon"};
+  Bound<engine::Slider> progress_{this, "Safe/TopGroup/Slider"};
+  Bound<engine::Label> progressText_{this, "Safe/TopGroup/Slider/Text"};
+  Bound<engine::Label> areaName_{this, "Safe/TopGroup/AreaName"};
+  Bound<engine::Label> title_{this, "Safe/SelectUI/Title"};
+  Bound<engine::Node> layout_{this, "Safe/SelectUI/FurnituresLayout"};
+  Bound<engine::Button> cancel_{this, "Safe/SelectUI/CloseSelectButton", &DecorationMainView::OnCancel};
+  Bound<engine::Button> confirm_{this, "Safe/SelectUI/Buttons/SureSelectButton", &DecorationMainView::OnConfirm};
+  Bound<engine::Button> buy_{this, "Safe/SelectUI/Buttons/BuyButton", &DecorationMainView::OnBuy};
+  Bound<engine::Button> watch_{this, "Safe/SelectUI/Buttons/ADSButton", &DecorationMainView::OnWatch};
+};

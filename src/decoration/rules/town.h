@@ -1,0 +1,165 @@
+#pragma once
+#include <vector>
+#include "config/rows/decoration.h"
+#include "core/enums/decoration.h"
+#include "core/item_data.h"
+#include "engine/object/object.h"
+#include "storage/decoration.h"
+
+// The rules of the home world. Each thing is its row and its record; it lives as long as the player is logged in.
+// What becomes of it is stored at once. Pictures are made elsewhere and hear of changes through DecoManager::Changed.
+
+class DecoArea;
+class DecoNode;
+class DecoStage;
+class DecoWorld;
+
+// One look of a building point.
+class DecoItem : public engine::Object {
+ public:
+  DecoItem(DecoNode& node, const TableItem& row) : node_(node), row_(row) {}
+  int32_t Id() const { return row_.id; }
+  const TableItem& Config() const { return row_; }
+  DecoNode& Node() const { return node_; }
+  bool IsOwned() const;
+  bool NeedsBuying() const { return !IsOwned() && row_.openResource > 0 && row_.price > 0; }  // it has its own price
+  std::string GetActivityName() const;  // the event that it belongs to; empty: none
+  void Buy();                           // without paying
+
+ private:
+  DecoNode& node_;
+  const TableItem& row_;
+};
+
+// A place where something can be built.
+class DecoNode : public engine::Object {
+ public:
+  DecoNode(DecoStage& stage, const TableNodes& row);
+  int32_t Id() const { return row_.id; }
+  const TableNodes& Config() const { return row_; }
+  DecoStage& Stage() const { return stage_; }
+  DecoArea& Area() const;
+
+  DecoNodeStatus Status() const;
+  bool Locked() const { return Status() == DecoNodeStatus::Lock; }
+  bool UnLocked() const { return Status() == DecoNodeStatus::Unlock; }
+  bool IsOwned() const { return Status() > DecoNodeStatus::Unlock; }
+  bool IsFinish() const { return Status() == DecoNodeStatus::Finish; }
+  bool IsFree() const { return row_.price < 1; }
+  bool CanPassTest() const { return row_.costType == 999; }  // a video pays for it; its stage doesn't wait for it
+  bool SuggestTest() const;                                  // the player could build it next
+
+  // The default look comes first, when there is one, then the others as the table lists them.
+  const std::vector<engine::Own<DecoItem>>& Items() const { return items_; }
+  engine::Ref<DecoItem> Item(int32_t id) const;
+  engine::Ref<DecoItem> DefaultItem() const { return Item(row_.defaultItem); }
+  engine::Ref<DecoItem> CurrentItem() const;  // none: bare ground
+
+  void Start();  // what must be so before anybody does anything
+  bool DependenceTest();
+  bool NoDependenceTest();
+  void Buy();                      // without paying
+  void ChangeItem(int32_t item);   // also an id that it doesn't know: then nothing stands there
+  bool UnlockNextAfterFirstBuy();  // true: its stage is finished
+
+  StorageNode& Record() const;
+
+ private:
+  friend class DecoItem;
+  engine::Ref<StorageNode> Known() const;
+  void Unlock();
+  void MarkNodeFinish();
+  DecoStage& stage_;
+  const TableNodes& row_;
+  std::vector<engine::Own<DecoItem>> items_;
+};
+
+// Points that open together.
+class DecoStage : public engine::Object {
+ public:
+  DecoStage(DecoArea& area, const TableStages& row);
+  int32_t Id() const { return row_.id; }
+  const TableStages& Config() const { return row_; }
+  DecoArea& Area() const { return area_; }
+  const std::vector<engine::Own<DecoNode>>& Nodes() const { return nodes_; }
+  DecoStageStatus Status() const;
+  bool Locked() const { return Status() == DecoStageStatus::Lock; }
+  bool IsFinish() const { return Status() == DecoStageStatus::Finished; }
+
+  void Start();
+  void Unlock();
+  bool TryFinish();  // true: all of it is built
+  void NodeDependenceTest();
+  void NodeNoDependenceTest();
+  StorageStage& Record() const;
+
+ private:
+  DecoArea& area_;
+  const TableStages& row_;
+  std::vector<engine::Own<DecoNode>> nodes_;
+};
+
+class DecoArea : public engine::Object {
+ public:
+  DecoArea(DecoWorld& world, const TableAreas& row);
+  int32_t Id() const { return row_.id; }
+  const TableAreas& Config() const { return row_; }
+  DecoWorld& World() const { return world_; }
+  const std::vector<engine::Own<DecoStage>>& Stages() const { return stages_; }
+  template <class F>
+  void EachNode(F call) const {
+    for (auto& stage : stages_)
+      for (auto& node : stage->Nodes()) call(*node);
+  }
+  DecoAreaStatus Status() const;
+  bool IsUnlock() const { return Status() != DecoAreaStatus::Lock; }
+  bool IsFinish() const { return Status() == DecoAreaStatus::Complete; }
+  bool IsEmpty() const { return row_.stages.empty(); }
+  bool IsThemeArea() const { return row_.id == 100 || row_.id == 110 || row_.id == 120; }
+  bool IsIsland() const { return row_.id > 110 && !IsThemeArea(); }
+
+  void Start();
+  void Unlock();
+  void RemoveMask();  // the player has seen it open
+  bool TryFinish();   // true: all of it is built
+  std::vector<ItemData> Rewards() const;
+  engine::Ref<DecoStage> CurrentStage() const;  // where the player builds, or the last one
+
+  // Looks of theme areas.
+  bool ThemeStageOwned(int32_t theme, int32_t stage) const;
+  bool RewardTheme(int32_t theme, int32_t stage);  // false: it was there already
+  void ChangeTheme(int32_t theme, int32_t stage);
+  void ApplyItemList(const std::vector<int32_t>& items);  // those that are owned, where the point is, too
+  int32_t ThemeStage() const;                             // of the present theme
+
+  StorageArea& Record() const;
+
+ private:
+  DecoWorld& world_;
+  const TableAreas& row_;
+  std::vector<engine::Own<DecoStage>> stages_;
+};
+
+class DecoWorld : public engine::Object {
+ public:
+  explicit DecoWorld(const TableWorlds& row);
+  int32_t Id() const { return row_.id; }
+  const TableWorlds& Config() const { return row_; }
+  const std::vector<engine::Own<DecoArea>>& Areas() const { return areas_; }
+  engine::Ref<DecoArea> Area(int32_t id) const;
+  bool IsLocked() const;
+  bool IsFinish() const;
+  void TryUnlock();
+
+  // The point to build next: the lowest suggestLevel, and not one that a video pays for.
+  engine::Ref<DecoNode> GetNormalSuggestNode() const { return Suggest(false); }
+  engine::Ref<DecoNode> GetSuggestNode() const { return Suggest(true); }
+  int32_t GetCurrentStageId() const;  // for statistics
+
+  StorageWorld& Record() const;
+
+ private:
+  engine::Ref<DecoNode> Suggest(bool byVideo) const;
+  const TableWorlds& row_;
+  std::vector<engine::Own<DecoArea>> areas_;
+};

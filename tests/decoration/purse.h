@@ -1,0 +1,24 @@
+#pragma once
+#include <map>
+#include "core/services/currency_service.h"
+#include "decoration/manager.h"
+#include "tests/play/player.h"
+
+// Stars and coins to spend.
+class Purse : public CurrencyService {
+ public:
+  int64_t stars = 0, islandCoins = 0;
+  int32_t level = 3;
+  int64_t Amount(int32_t resource) const override {
+    return resource == 501 ? stars : resource == 606 ? islandCoins : 0;
+  }
+  bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
+    if (Amount(resource) < amount) return false;
+    (resource == 501 ? stars : islandCoins) -= amount;
+    return true;
+  }
+  int32_t MainLevel() const override { return level; }
+
+ private:
+  Service<CurrencyService> service_{this};
+};

@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "decoration/tables.h"
+#include "storage/storage_manager.h"
+#include "tests/decoration/purse.h"
+
+using namespace engine;
+
+namespace {
+
+DecoManager& Home() { return *DecoManager::Instance(); }
+DecoNodeStatus StatusOf(int32_t node) { return Home().FindNode(node)->Status(); }
+
+struct HomeRules : testing::Test {
+  // Builds what is suggested until the condition holds.
+  void BuildUntil(const std::function<bool()>& done) {
+    for (int i = 0; i < 200 && !done(); ++i) {
+      auto next = Home().CurrentWorld()->GetNormalSuggestNode();
+      ASSERT_TRUE(next);
+      auto built = Home().Build(next->Id(), 0);
+      ASSERT_TRUE(built) << next->Id();
+      last = *built;
+    }
+  }
+  Player player;
+  Purse purse;
+  Built last;
+};
+
+TEST_F(HomeRules, FreshTownStartsWithItsFirstChore) {
+  auto world = Home().CurrentWorld();
+  ASSERT_TRUE(world);
+  EXPECT_EQ(world->GetNormalSuggestNode()->Id(), 101001);
+  EXPECT_EQ(StatusOf(101001), DecoNodeStatus::Unlock);
+  EXPECT_EQ(StatusOf(101002), DecoNodeStatus::Lock) << "waits for the chore";
+  EXPECT_EQ(StatusOf(101004), DecoNodeStatus::Lock) << "of a later stage";
+  EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
+}
+
+TEST_F(HomeRules, BuildsOnlyWhatIsOpenAndPaid) {
+  EXPECT_FALSE(Home().Build(101001, 1010011)) << "no stars";
+  purse.stars = 3;
+  EXPECT_FALSE(Home().Build(101002, 1010021)) << "closed";
+  EXPECT_FALSE(Home().Build(101001, 1010021)) << "the look of another point";
+  EXPECT_FALSE(Home().Build(5, 0));
+  EXPECT_EQ(purse.stars, 3);
+  auto built = Home().Build(101001, 1010011);
+  ASSERT_TRUE(built);
+  EXPECT_EQ(purse.stars, 2);
+  EXPECT_EQ(StatusOf(101001), DecoNodeStatus::Finish);
+  EXPECT_EQ(Home().FindNode(101001)->CurrentItem()->Id(), 1010011);
+  EXPECT_FALSE(Home().Build(101001, 1010011)) << "built already";
+  EXPECT_EQ(purse.stars, 2);
+  EXPECT_FALSE(Home().Build(101002, 1010023)) << "a look with its own price";
+  EXPECT_TRUE(Home().Build(101002, 1010022));
+}
+
+TEST_F(HomeRules, AnAreaPaysOnceAndOpensTheNext) {
+  purse.stars = 1000;
+  BuildUntil([&] { return last.area != 0; });
+  EXPECT_EQ(last.area, 101);
+  EXPECT_EQ(last.nextArea, 102);
+  EXPECT_EQ(last.rewards, Home().FindArea(101)->Rewards());
+  EXPECT_EQ(1000 - purse.stars, 29) << "what an area costs";
+  EXPECT_TRUE(Home().FindArea(101)->IsFinish());
+  EXPECT_EQ(Home().FindArea(102)->Status(), DecoAreaStatus::Unlock) << "until the player has seen it open";
+  EXPECT_EQ(Home().GetAreaDecorationRate(101), 1);
+  Home().LoadWorlds();
+  EXPECT_EQ(Home().FindArea(102)->Status(), DecoAreaStatus::MaskRemove);
+  EXPECT_TRUE(Home().FindArea(101)->IsFinish());
+  last = {};
+  BuildUntil([&] { return last.area != 0; });
+  EXPECT_EQ(last.area, 102);
+}
+
+TEST_F(HomeRules, TheWholeTownCanBeBuilt) {
+  purse.stars = 100000;
+  BuildUntil([&] { return !Home().CurrentWorld()->GetNormalSuggestNode(); });
+  EXPECT_TRUE(Home().CurrentWorld()->IsFinish());
+  EXPECT_EQ(100000 - purse.stars, 414);
+}
+
+TEST_F(HomeRules, LooksWithAPriceAreBoughtOnce) {
+  purse.stars = 100;
+  BuildUntil([&] { return last.node == 101002; });
+  const int64_t before = purse.stars;
+  EXPECT_FALSE(Home().ChangeItem(101002, 1010023)) << "not paid";
+  EXPECT_FALSE(Home().BuyItem(1010033)) << "its point isn't built";
+  ASSERT_TRUE(Home().BuyItem(1010023));
+  EXPECT_EQ(before - purse.stars, Home().GetItem(1010023)->Config().price);
+  EXPECT_EQ(Home().FindNode(101002)->CurrentItem()->Id(), 1010023);
+  EXPECT_FALSE(Home().BuyItem(1010023));
+  EXPECT_TRUE(Home().ChangeItem(101002, 1010021));
+  EXPECT_TRUE(Home().ChangeItem(101002, 1010023)) << "his now";
+}
+
+TEST_F(HomeRules, ThemesAreKept) {
+  auto corner = Home().FindArea(100);
+  ASSERT_TRUE(corner);
+  Home().RewardAreaTheme(2, 1);
+  EXPECT_TRUE(corner->ThemeStageOwned(2, 1));
+  EXPECT_EQ(Home().FindNode(100001)->CurrentItem()->Id(), 1000012);
+  EXPECT_FALSE(corner->RewardTheme(2, 1)) << "his already";
+}
+
+TEST_F(HomeRules, OldSavesOpenTheAreaBehindAFinishedOne) {
+  auto& world = Home().CurrentWorld()->Record();
+  world.areasData.Get(101)->state = int32_t(DecoAreaStatus::Complete);
+  EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
+  Home().LoadWorlds();
+  EXPECT_TRUE(Home().FindArea(102)->IsUnlock());
+}
+
+// What the panel, the map and the catalogue need of every row.
+TEST(HomeTables, EveryPointCanBeShownAndBuilt) {
+  Player player;
+  auto& tables = DecorationConfigManager::Instance();
+  for (auto& area : tables.AreaConfigList())
+    for (auto& node : tables.GetAreaNodes(area.id)) {
+      EXPECT_FALSE(node->itemList.empty()) << node->id << ": its confirm button would be dead";
+      for (int32_t item : node->itemList) {
+        EXPECT_TRUE(tables.GetItemConfig(item)) << item;
+        EXPECT_TRUE(tables.GetItemPosConfig(item)) << item << " stands nowhere";
+      }
+    }
+  EXPECT_EQ(tables.GetNodeBelongAreaID(103002), 103);
+  EXPECT_EQ(tables.GetNodeBelongAreaID(7), -1);
+}
+
+}  // namespace
