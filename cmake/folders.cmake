@@ -14,6 +14,8 @@ if(GAME_DEVTOOLS)
   add_compile_definitions(GAME_DEVTOOLS=1)
 endif()
 find_package(PkgConfig REQUIRED)
+# Debian's sanitizers look for one of their own version only, and show bare addresses without it.
+find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer addr2line)
 
 # game_folder([LIBS lib...] [PKG pkg-config-name...])
 # Makes an object library of the folder's sources. Objects, since features hang themselves on lists from static
@@ -38,6 +40,9 @@ function(game_folder)
       list(APPEND sources ${source})
     endif()
   endforeach()
+  if(NOT GAME_DEVTOOLS)  # players get no cheats
+    list(FILTER sources EXCLUDE REGEX "/debug_options\\.cpp$")
+  endif()
   add_library(${target} OBJECT ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${A_LIBS})
@@ -125,6 +130,9 @@ function(game_tests)
     add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT
       "GAME_CONTENT=${CMAKE_BINARY_DIR}/content;SDL_VIDEODRIVER=offscreen;ALSOFT_DRIVERS=null;ASAN_OPTIONS=detect_leaks=0")
+    if(SYMBOLIZER)
+      set_property(TEST ${name} APPEND PROPERTY ENVIRONMENT "ASAN_SYMBOLIZER_PATH=${SYMBOLIZER}")
+    endif()
   endif()
   if(benches)
     add_executable(bench_${name} ${benches} ${CMAKE_SOURCE_DIR}/tests/bench_main.cpp)

@@ -5,7 +5,7 @@
 #include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
+#include "config/hub/modules/ad.h"
 #include "core/debug_util.h"
 #include "core/device_helper.h"
 #include "core/enum_name.h"

@@ -7,6 +7,7 @@
 #include <array>
 
 #include "app/preview.h"
+#include "devtools/inspector/page.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/texture.h"
@@ -108,6 +109,7 @@ void ShowAll() {
     for (auto& screen : D().screens)
       if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) OpenScreen(screen);
   }
+  if (ImGui::CollapsingHeader("Saved")) DrawInspectorPage();
   if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
     for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);
   ImGui::Separator();

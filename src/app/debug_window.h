@@ -4,9 +4,11 @@
 // F1 shows the tree of nodes with their settings, the times of the last frames, and a list of screens to open. Only in
 // builds with GAME_DEVTOOLS.
 #ifdef GAME_DEVTOOLS
+inline constexpr bool kDebugWindow = true;
 bool DebugTakes(const SDL_Event& event);  // true: the game doesn't get it
 void DrawDebugWindow();                   // once a frame, before the renderer
 #else
+inline constexpr bool kDebugWindow = false;
 inline bool DebugTakes(const SDL_Event&) { return false; }
 inline void DrawDebugWindow() {}
 #endif

@@ -108,6 +108,7 @@ int main(int count, char** words) {
     StartPreview();
     for (auto view : Split(options.view, ',', false)) view == "list" ? ShowScreenList() : OpenScreen(view);
   }
+  UIRoot::Instance().CloseDebug = !kDebugWindow;
   Step(kFrame);
   const double waited = (Now() - start) * 1000;
   std::printf("first screen after %.0f ms\n", waited);

@@ -1,7 +1,7 @@
 #include "config/player_level_groups.h"
 
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
+#include "config/hub/modules/t_match_level.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 

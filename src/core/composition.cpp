@@ -221,12 +221,14 @@ bool JoinGame(std::string_view system, AddSystem add) {
   auto* slot = Find<SystemSlot>(framework, system);
   if (!slot) slot = Find<SystemSlot>(gameplay, system);
   if (!slot) return engine::LogFault("not in the list of subsystems: " + std::string(system)), false;
+  if (slot->add) return engine::LogFault("two subsystems are called " + std::string(system)), false;
   slot->add = add;
   return true;
 }
 bool JoinGame(std::string_view state, MakeState make) {
   auto* slot = Find<StateSlot>(states, state);
   if (!slot) return engine::LogFault("not in the list of states: " + std::string(state)), false;
+  if (slot->make) return engine::LogFault("two states are called " + std::string(state)), false;
   slot->make = make;
   return true;
 }

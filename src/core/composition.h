@@ -3,7 +3,6 @@
 #include <string_view>
 #include "core/fsm_state.h"
 #include "core/sub_system_manager.h"
-#include "engine/data/type_name.h"
 
 namespace Framework {
 class Fsm;
@@ -19,13 +18,12 @@ void AddStates(Framework::Fsm& to);
 
 using AddSystem = void (*)(SubSystemManager&, std::string_view group);
 using MakeState = engine::Own<IFsmState> (*)();
-bool JoinGame(std::string_view system, AddSystem add);  // false: the list doesn't know it
+bool JoinGame(std::string_view system, AddSystem add);  // false: the list doesn't know it, or its place is taken
 bool JoinGame(std::string_view state, MakeState make);
 
 #define GAME_SYSTEM(Type)                           \
   [[maybe_unused]] static const bool joins_##Type = \
-      JoinGame(engine::detail::TypeName<Type>(),    \
-               AddSystem([](SubSystemManager& to, std::string_view group) { to.AddSubSystem<Type>(group); }))
-#define GAME_STATE(Type)                                      \
-  [[maybe_unused]] static const bool joins_##Type = JoinGame( \
-      engine::detail::TypeName<Type>(), MakeState([]() -> engine::Own<IFsmState> { return engine::New<Type>(); }))
+      JoinGame(#Type, AddSystem([](SubSystemManager& to, std::string_view group) { to.AddSubSystem<Type>(group); }))
+#define GAME_STATE(Type)                            \
+  [[maybe_unused]] static const bool joins_##Type = \
+      JoinGame(#Type, MakeState([]() -> engine::Own<IFsmState> { return engine::New<Type>(); }))

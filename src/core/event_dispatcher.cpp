@@ -25,6 +25,13 @@ void EventDispatcher::RemoveEventListener(std::string_view name, const Listener&
   RemoveEntry(name, {listener});
 }
 
+size_t EventDispatcher::CountListeners() {
+  std::lock_guard lock(lock_);
+  size_t count = 0;
+  for (auto& [name, list] : listeners_)
+    count += size_t(std::count_if(list->begin(), list->end(), [](const Entry& entry) { return bool(entry.call); }));
+  return count;
+}
 void EventDispatcher::AddEntry(std::string_view name, Entry entry) {
   std::lock_guard hold(lock_);
   auto& known = listeners_[std::string(name)];

@@ -75,6 +75,7 @@ class EventDispatcher : public Manager<EventDispatcher> {
     return Deliver(BaseEvent(std::string(name), std::move(datas)...));
   }
   void clearEvent();
+  size_t CountListeners();  // whose owners live
   void InitImmediately() override;
   void OnDestroyed() override { bus_ = nullptr; }
 

@@ -44,10 +44,14 @@ class SubSystem : public engine::Object {
   engine::Task<bool> DelayCareDestory(int millisecondsDelay);
 };
 
-// A subsystem that everybody reaches as T::Instance().
-template <class T>
-class GlobalSystem : public SubSystem {
+// A subsystem that everybody reaches as T::Instance(). Twins share what they do in a class without an instance, the
+// base:
+//   class PassController : public SubSystem { … };
+//   class GoldenPass2Controller : public GlobalSystem<GoldenPass2Controller, PassController> {};
+template <class T, class Base = SubSystem>
+class GlobalSystem : public Base {
  public:
+  using Base::Base;
   // None before it is registered. The last one stays reachable after its release.
   static engine::Ref<T> Instance() { return instance_.get(); }
 

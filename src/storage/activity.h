@@ -6,7 +6,8 @@
 #include "storage/event_races.h"
 #include "storage/record.h"
 
-// Live events; maps go by the event's storage key.
+// Live events; maps go by the event's storage key. An event includes only the header with its own record, and reaches
+// that through the function beside it: else each new member would compile all events anew.
 struct StorageActivity : StorageBase {
   StorageDictionary<std::string, StorageActivityCollectCoin> activityCollectCoin;
   StorageDictionary<std::string, StorageActivityCollectDiamond> activityCollectDiamond;

@@ -8,6 +8,7 @@ struct StorageActivityCollectCoin : StorageBase {
   Stored<int32_t, Save::NextFrame> collectNum;  // over all rounds
   Stored<bool, Save::NextFrame> popup;
 };
+StorageDictionary<std::string, StorageActivityCollectCoin>& CollectCoinRecords();
 
 struct StorageActivityCollectDiamond : StorageBase {
   Stored<int32_t, Save::NextFrame> round;       // 1 at creation
@@ -15,6 +16,7 @@ struct StorageActivityCollectDiamond : StorageBase {
   Stored<int32_t, Save::NextFrame> collectNum;  // towards the current stage
   Stored<bool, Save::NextFrame> popup;
 };
+StorageDictionary<std::string, StorageActivityCollectDiamond>& CollectDiamondRecords();
 
 // Team collection.
 struct StorageActivityCollectGuild : StorageBase {
@@ -29,6 +31,7 @@ struct StorageActivityCollectGuild : StorageBase {
   Stored<std::string, Save::NextFrame> rewardEndTime;                   // ms as text
   Stored<bool, Save::NextFrame> leave;                                  // left the team during this event
 };
+StorageActivityCollectGuild& CollectGuildRecord();
 
 // The dog event.
 struct StorageActivityShibaInu : StorageBase {
@@ -39,6 +42,7 @@ struct StorageActivityShibaInu : StorageBase {
   Stored<bool> rewarded;               // special reward given
   Stored<int32_t> mainPopupedCnt;      // today; 1 at creation
 };
+StorageDictionary<std::string, StorageActivityShibaInu>& ShibaInuRecords();
 
 struct StorageHappyFoodInfo : StorageBase {
   Stored<int32_t> record;  // food coins
@@ -63,6 +67,7 @@ struct StorageActivityHappyFood : StorageBase {
   Stored<bool> popedRank;         // today
   Stored<bool> gotDefaultTicket;  // start tickets given
 };
+StorageDictionary<std::string, StorageActivityHappyFood>& HappyFoodRecords();
 
 // The Christmas bells.
 struct StorageActivityHCE : StorageBase {
@@ -74,6 +79,7 @@ struct StorageActivityHCE : StorageBase {
   Stored<int32_t> costBellCnt;  // spent
   Stored<int32_t> iapBellCnt;   // bought, not yet shown
 };
+StorageDictionary<std::string, StorageActivityHCE>& HappyChristmasEveRecords();
 
 // Collect and exchange.
 struct StorageActivityCattery : StorageBase {
@@ -85,6 +91,7 @@ struct StorageActivityCattery : StorageBase {
   Stored<int32_t> costCollectCnt;  // spent on exchanges; the rank score
   Stored<int32_t> iapCollectCnt;   // bought, not yet flown into the lobby button
 };
+StorageDictionary<std::string, StorageActivityCattery>& CatteryRecords();
 
 struct StorageActivityCASD : StorageActivityCattery {};
 
@@ -101,3 +108,5 @@ struct StorageActivityDigTreasure : StorageBase {
   Stored<bool> showedGuide;
   Stored<bool> addedFree;  // free chisels given
 };
+StorageDictionary<std::string, StorageActivityDigTreasure>& DigTreasureRecords();
+StorageDictionary<std::string, StorageActivityCASD>& CASDRecords();

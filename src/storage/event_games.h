@@ -14,6 +14,7 @@ struct StorageActivitySmashEgg : StorageBase {
   Stored<int32_t> hammerCount;
   StorageDictionary<int32_t, int32_t> bundleInfo;  // purchases by place of the bundle
 };
+StorageDictionary<std::string, StorageActivitySmashEgg>& SmashEggRecords();
 
 struct StorageActivityMarbles : StorageBase {
   Stored<int32_t> todayBuyTimes;
@@ -31,6 +32,7 @@ struct StorageActivityMarbles : StorageBase {
   Stored<bool> initedMarblesCnt;  // start marbles given
   Stored<int32_t> rankScore;
 };
+StorageDictionary<std::string, StorageActivityMarbles>& MarblesRecords();
 
 struct StorageActivityIslandDecoration : StorageBase {
   Stored<bool> todayPopup;
@@ -44,6 +46,7 @@ struct StorageActivityIslandDecoration : StorageBase {
   Stored<int32_t> lastAddScore;      // tokens of the last win
   Stored<int32_t> todayGetTokenNum;  // second season only
 };
+StorageDictionary<std::string, StorageActivityIslandDecoration>& IslandDecorationRecords();
 
 // The dice board.
 struct StorageActivityMonopoly : StorageBase {
@@ -66,3 +69,4 @@ struct StorageActivityMonopoly : StorageBase {
   Stored<int32_t> shouldGetToken;      // owed by the tile just reached
   Stored<bool> isFirstRoll;            // the first roll was made
 };
+StorageDictionary<std::string, StorageActivityMonopoly>& MonopolyRecords();

@@ -9,22 +9,26 @@ struct StorageActivityPiggyBank : StorageBase {
   Stored<uint64_t> duration;  // unused
   Stored<bool> isFinish;      // bought
 };
+StorageDictionary<std::string, StorageActivityPiggyBank>& PiggyBankRecords();
 
 struct StorageActivityRechargeGiftPack : StorageBase {
   Stored<int32_t> buyIndex;           // packs bought, in order
   Stored<std::string> lastPopupTime;  // ms as text
 };
+StorageDictionary<std::string, StorageActivityRechargeGiftPack>& RechargeGiftPackRecords();
 
 struct StorageActivityEndlessGiftPack : StorageBase {
   Stored<int32_t> claimIndex;         // next pack of the chain
   Stored<std::string> lastPopupTime;  // ms as text
   Stored<bool> isFinish;
 };
+StorageDictionary<std::string, StorageActivityEndlessGiftPack>& EndlessGiftPackRecords();
 
 struct StorageActivityTripleGiftPack : StorageBase {
   Stored<int32_t> buyId;              // shop row; above 0: finished
   Stored<std::string> lastPopupTime;  // ms as text
 };
+StorageDictionary<std::string, StorageActivityTripleGiftPack>& TripleGiftPackRecords();
 
 // A pack of lives for the team.
 struct StorageActivityGuildLife : StorageBase {
@@ -32,12 +36,14 @@ struct StorageActivityGuildLife : StorageBase {
   StorageDictionary<int32_t, bool> purchaseRecord;  // shop rows
   StorageDictionary<int32_t, bool> shareRecord;     // shop rows shared with the team
 };
+StorageDictionary<std::string, StorageActivityGuildLife>& GuildLifeGiftPackRecords();
 
 struct StorageActivityCrazyBoxGift : StorageBase {
   Stored<bool> firstPop;    // has shown at least once
   Stored<bool> todayPoped;  // cleared at a new day
   Stored<bool> purchased;
 };
+StorageDictionary<std::string, StorageActivityCrazyBoxGift>& CrazyBoxGiftRecords();
 
 // The coin wheel, opened by spending.
 struct StorageActivityKittenWheel : StorageBase {
@@ -50,6 +56,7 @@ struct StorageActivityKittenWheel : StorageBase {
   Stored<int32_t> popWithPurchaseCnt;  // popups after a purchase today
   Stored<bool> popedWithBack;          // the popup on returning to the lobby, today
 };
+StorageDictionary<std::string, StorageActivityKittenWheel>& KittenWheelRecords();
 
 struct StorageActivityLuckyPack : StorageBase {
   Stored<bool> todayPoped;
@@ -57,6 +64,7 @@ struct StorageActivityLuckyPack : StorageBase {
   Stored<int32_t> randomIndex;            // draws made
   StorageList<int32_t> purchasedShopIds;  // in this event
 };
+StorageDictionary<std::string, StorageActivityLuckyPack>& LuckyPackRecords();
 
 // Rewards for what was spent.
 struct StorageActivityRechargeRebate : StorageBase {
@@ -71,6 +79,7 @@ struct StorageActivityRechargeRebate : StorageBase {
   Stored<uint64_t> lastPayTime;                      // first purchase of the latest such day
   StorageList<int32_t> dailyClaimRecord;             // daily rewards claimed
 };
+StorageDictionary<std::string, StorageActivityRechargeRebate>& RechargeRebateRecords();
 
 struct StorageActivitySelectablePack : StorageBase {
   Stored<uint64_t> lastPopupTime;
@@ -81,6 +90,7 @@ struct StorageActivitySelectablePack : StorageBase {
   Stored<int32_t> lowerConfirmTimes;
   Stored<int32_t> higherConfirmTimes;
 };
+StorageDictionary<std::string, StorageActivitySelectablePack>& SelectablePackRecords();
 
 struct StorageActivitySlotGiftPack : StorageBase {
   Stored<bool> firstPopup;
@@ -92,3 +102,4 @@ struct StorageActivitySlotGiftPack : StorageBase {
   Stored<bool> firstGift;   // start tokens given
   Stored<bool> isAutoRoll;  // a spin is owed for a late purchase
 };
+StorageDictionary<std::string, StorageActivitySlotGiftPack>& SlotGiftPackRecords();

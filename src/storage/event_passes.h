@@ -19,6 +19,7 @@ struct StorageActivityGoldenPass : StorageBase {
   Stored<std::string> firstGetActitityTime;  // ms as text; when the player first took part
   Stored<bool> isBuySvip;                    // the higher tier
 };
+StorageDictionary<std::string, StorageActivityGoldenPass>& GoldenPassRecords();
 
 // Unused.
 struct StorageActivityGoldenPass2 : StorageBase {

@@ -17,6 +17,7 @@ struct StorageActivityStarChallenge : StorageBase {
   StorageList<int32_t> robotFrameList;                                 // 50 frames, drawn anew each tournament
   StorageList<int32_t> robotBadgeList;                                 // 50 badges, 0 for none; drawn once
 };
+StorageActivityStarChallenge& StarChallengeRecord();
 
 struct StorageRobot : StorageBase {
   Stored<std::string> name;
@@ -51,6 +52,7 @@ struct StorageHistoryData : StorageBase {
   Stored<bool> boxingDuelPlayed;
   StorageDictionary<std::string, StorageRobotRankData> robotRankDatas;  // by event name
 };
+StorageHistoryData& HistoryData();
 
 // Seven levels in a row while robots drop out.
 struct StorageActivityWinStreak : StorageBase {
@@ -71,6 +73,7 @@ struct StorageActivityWinStreak : StorageBase {
   Stored<int32_t> robotCount;              // still in, from 99
   StorageList<int32_t> robotHeadList;      // avatars
 };
+StorageDictionary<std::string, StorageActivityWinStreak>& WinStreakRecords();
 
 // Races against four robots.
 struct StorageActivitySpeedRace : StorageBase {
@@ -89,6 +92,7 @@ struct StorageActivitySpeedRace : StorageBase {
   StorageList<StorageRobot> robotList;
   Stored<int32_t> excuteAddTimes;  // robot steps done
 };
+StorageDictionary<std::string, StorageActivitySpeedRace>& SpeedRaceRecords();
 
 // A stage of the super win streak.
 struct StorageSWStageInfo : StorageBase {
@@ -105,6 +109,7 @@ struct StorageActivitySuperWinstreak : StorageBase {
   Stored<bool> isCompleted;
   Stored<bool> mainOpened;  // its first opening animation has played
 };
+StorageDictionary<std::string, StorageActivitySuperWinstreak>& SuperWinstreakRecords();
 
 struct StorageActivityPVP : StorageBase {
   Stored<int32_t> winstreakCnt;  // as the event counts it
@@ -119,6 +124,7 @@ struct StorageActivityPVP : StorageBase {
   Stored<int32_t> matchSucTotalCnt;  // ever
   Stored<uint64_t> lastAutoPopTime;  // of the match entrance
 };
+StorageDictionary<std::string, StorageActivityPVP>& PvpRecords();
 
 // The cup tournament.
 struct StorageActivitySuperStar : StorageBase {
@@ -129,6 +135,7 @@ struct StorageActivitySuperStar : StorageBase {
   Stored<int32_t> lastAddScore;       // cups of the last win
   Stored<std::string> popRewardTime;  // ms as text
 };
+StorageDictionary<std::string, StorageActivitySuperStar>& SuperStarRecords();
 
 struct StorageActivityBoxingDuel : StorageBase {
   Stored<int32_t> joinTimes;          // duels in this event
@@ -147,6 +154,7 @@ struct StorageActivityBoxingDuel : StorageBase {
   Stored<bool> isPopuped;
   Stored<bool> showedResult;
 };
+StorageDictionary<std::string, StorageActivityBoxingDuel>& BoxingDuelRecords();
 
 struct StorageActivityFruitWinstreak : StorageBase {
   Stored<bool> started;  // the entry popup has shown
@@ -155,6 +163,7 @@ struct StorageActivityFruitWinstreak : StorageBase {
   Stored<int32_t> curRound;      // 1 at creation
   StorageList<int32_t> claimedIds;
 };
+StorageDictionary<std::string, StorageActivityFruitWinstreak>& FruitWinstreakRecords();
 
 // Two players, or one and a robot.
 struct StorageActivityPartner : StorageBase {
@@ -184,6 +193,7 @@ struct StorageActivityPartner : StorageBase {
   Stored<uint64_t> robotTime;  // robot's score is raised up to here
   StoragePlayerInfo partnerPlayerInfo;
 };
+StorageDictionary<std::string, StorageActivityPartner>& PartnerRecords();
 
 // The last one standing picks boxes.
 struct StorageActivityPersist : StorageBase {
@@ -200,3 +210,4 @@ struct StorageActivityPersist : StorageBase {
   Stored<int32_t> playTimes;       // runs started
   StorageList<int32_t> rewardIds;  // of this run
 };
+StorageDictionary<std::string, StorageActivityPersist>& PersistRecords();

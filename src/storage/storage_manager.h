@@ -28,6 +28,8 @@ class StorageManager : public engine::Object {
     return *static_cast<T*>(FindRoot(&kRootType<T>));
   }
 
+  const std::vector<RootRecord>& Roots() const { return roots_; }
+
   std::string ToJson() const;
   // False: no save at all, nothing has changed.
   bool FromJson(std::string json);

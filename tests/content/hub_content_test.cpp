@@ -1,5 +1,5 @@
+#include "config/hub/all_modules.h"
 #include "config/hub/config_hub_manager.h"
-#include "config/hub/group_models.h"
 #include "config/hub/modules.h"
 #include "config/player_level_groups.h"
 #include "engine/files/files.h"

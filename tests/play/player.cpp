@@ -81,20 +81,22 @@ auto AnswersFrom(std::vector<ServerAnswer> answers) {
   };
 }
 
-Ref<Node> FindPath(Node& from, std::string_view path) {
-  if (auto found = from.Find(path); found && found->Active() && !path.empty()) return found;
+using Nodes = std::vector<Ref<Node>>;
+void FindPath(Node& from, std::string_view path, Nodes& found) {
+  if (path.empty()) return;
+  if (auto node = from.Find(path); node && node->Active()) found.push_back(node);
   for (auto& child : from.Children())
-    if (child->Active())
-      if (auto found = FindPath(*child, path)) return found;
-  return nullptr;
+    if (child->Active()) FindPath(*child, path, found);
 }
-Ref<Node> FindText(Node& from, std::string_view text) {
+void FindText(Node& from, std::string_view text, Nodes& found) {
   // The topmost comes last.
   for (size_t i = from.ChildCount(); i-- > 0;)
-    if (Node* child = from.Child(i); child->Active())
-      if (auto found = FindText(*child, text)) return found;
-  auto label = from.Get<Label>();
-  return label && label->Text() == text ? Ref<Node>(&from) : nullptr;
+    if (Node* child = from.Child(i); child->Active()) FindText(*child, text, found);
+  if (auto label = from.Get<Label>(); label && label->Text() == text) found.push_back(&from);
+}
+// A label doesn't take touches, but the button that it stands on does.
+bool Takes(const Node& node, const Node* hit) {
+  return hit && (hit->IsBelow(&node) || node.IsBelow(hit) || (hit->Parent() && node.IsBelow(hit->Parent())));
 }
 
 }  // namespace
@@ -116,9 +118,12 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   Renderer::Rest(true);  // but for its pictures
   SetScreenSize(screen);
   Platform::Get().screen = screen;
+  if (float notch = 0; const char* asked = std::getenv("GAME_NOTCH"))
+    if (ParseSetting(asked, notch)) Platform::Get().safe_area = {0, 0, screen.x, screen.y - notch};
   game_ = Node::Make("Main");
   game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();
+  if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();
   canvas_ = UIRoot::Instance().mRootCanvas->node();
   Step(kFrame);
@@ -137,8 +142,15 @@ Ref<Node> Player::Open(std::string_view address) {
   return screen;
 }
 Ref<Node> Player::Find(std::string_view what) const {
-  auto found = FindPath(*canvas_, what);
-  return found ? found : FindText(*canvas_, what);
+  Nodes found;
+  FindPath(*canvas_, what, found);
+  if (found.empty()) FindText(*canvas_, what, found);
+  for (auto& node : found) {
+    const Vec2 at = PixelsOf(*node), screen = ScreenSize();
+    const bool on_screen = at.x >= 0 && at.y >= 0 && at.x < screen.x && at.y < screen.y;
+    if (auto hit = Touches::Topmost(at); on_screen && (!hit || Takes(*node, hit.get()))) return node;
+  }
+  return found.empty() ? nullptr : found[0];
 }
 std::string Player::Text(std::string_view what) const {
   auto node = Find(what);
@@ -156,8 +168,7 @@ bool Player::Tap(std::string_view what) {
   if (!node) return ADD_FAILURE() << "there is no " << what << " to tap", false;
   Vec2 at = PixelsOf(*node);
   Node* hit = Touches::Topmost(at).get();
-  // A label doesn't take touches, but the button that it stands on does.
-  if (!hit || !(hit->IsBelow(node.get()) || node->IsBelow(hit) || (hit->Parent() && node->IsBelow(hit->Parent()))))
+  if (!Takes(*node, hit))
     return ADD_FAILURE() << what << " lies below " << (hit ? hit->Name() : "nothing that takes touches"), false;
   return TapAt(at);
 }

@@ -16,7 +16,8 @@
 //   EXPECT_TRUE(player.Waits([&] { return !player.Sees("Pause"); }));
 //
 // With GAME_PICTURES set to a folder, Picture() saves what a player would see; without it nothing is drawn.
-// GAME_SIZE="1536 2048" makes the screen that large.
+// GAME_SIZE="1536 2048" makes the screen that large, GAME_NOTCH=60 cuts so many pixels off its top, GAME_LANGUAGE=th
+// changes the language.
 class Player {
  public:
   explicit Player(Scenario scenario = {});
@@ -26,7 +27,7 @@ class Player {
   engine::Ref<engine::Node> Open(std::string_view address);  // a template alone; UIViewSystem opens whole views
 
   // A node by its path ("Root/CloseButton", from anywhere on the canvas) or by the text that it shows. Only what is
-  // active counts.
+  // active counts, and of several the one that a finger could reach.
   engine::Ref<engine::Node> Find(std::string_view what) const;
   bool Sees(std::string_view what) const { return bool(Find(what)); }
   std::string Text(std::string_view what) const;  // of the label there
@@ -40,11 +41,11 @@ class Player {
 
   void Play(double seconds);
   bool Waits(const std::function<bool()>& until, double most_seconds = 10);
+  engine::Vec2 PixelsOf(const engine::Node& node) const;  // of its middle
   void Picture(const std::string& name);
   int TakeFaults();  // how many the log has had meanwhile. Those that nobody takes fail the test
 
  private:
-  engine::Vec2 PixelsOf(const engine::Node& node) const;
   Scenario scenario_;
   int faults_ = engine::FaultCount();
   engine::Ref<engine::Node> game_, canvas_;

@@ -1,4 +1,4 @@
-#include "config/hub/group_models.h"
+#include "config/hub/all_modules.h"
 
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "config/hub/all_modules.h"
 #include "config/hub/config_module_read.h"
-#include "config/hub/group_models.h"
-#include "config/hub/screw_open.h"
 
 namespace {
 std::vector<HubModuleMaker>& Makers() {

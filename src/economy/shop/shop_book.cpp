@@ -5,7 +5,6 @@
 #include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/analytics_service.h"

@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 #include <vector>
+#include "config/hub/modules/screw_game_iap.h"
 #include "config/rows/game.h"
-#include "config/rows/hub_shop.h"
 #include "config/table.h"
 #include "engine/object/object.h"
 #include "storage/record.h"

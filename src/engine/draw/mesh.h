@@ -16,8 +16,12 @@ class Mesh : public Asset, public MeshShape {
   static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
   ~Mesh() override;
 
-  struct Backing;  // the renderer's own
-  mutable std::unique_ptr<Backing> backing;
+  // The same with ever fewer triangles, for places where it is small. The last one casts its shadow.
+  std::array<MeshShape, 3> rougher;
+  const MeshShape& Level(size_t level) const { return level == 0 ? *this : rougher[level - 1]; }
+
+  struct Backing;  // the renderer's own, one a level
+  mutable std::array<std::unique_ptr<Backing>, 4> backing;
 };
 
 struct MeshLook {
@@ -61,6 +65,7 @@ class MeshPass {
  public:
   void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
   void Clear();
+  bool Empty() const { return keys_.empty(); }
 
  private:
   friend class MeshDrawer;

@@ -7,6 +7,7 @@ namespace engine {
 
 struct Mesh::Backing {
   GLuint array = 0, buffers[2] = {};
+  explicit Backing(const MeshShape& shape);  // hands it to the graphics processor
   ~Backing();
 };
 

@@ -10,14 +10,23 @@ namespace engine {
 namespace {
 
 constexpr int kShadowSize = 1024;
-constexpr float kScreenWidth = 1080;  // outlines are measured on such a screen
-constexpr float kNoFloor = -1e8f;     // what lies deeper is none
+constexpr float kScreenWidth = 1080;       // outlines are measured on such a screen
+constexpr float kNoFloor = -1e8f;          // what lies deeper is none
+constexpr float kSmall = 110, kTiny = 55;  // so many pixels wide nobody sees the corners of rougher forms
 
 // Looks along the light.
 Mat4 SunView(const MeshLight& light) {
   Vec3 toward = Normalized(light.toward);
   Mat4 view = Mat4::Placement(light.center + toward * 25, Quat::Look(-toward, light.up), {1, 1, 1}).Inverse();
   return Mat4::Orthographic(-light.reach, light.reach, -light.reach, light.reach, 1, 50) * view;
+}
+
+float WidthOf(const Mesh& mesh, const std::array<float, 12>& rows, const MeshDrawer::View& view) {
+  const float* m = view.projection.m;
+  float away = m[3] * rows[3] + m[7] * rows[7] + m[11] * rows[11] + m[15];
+  float scale = Vec3{rows[0], rows[4], rows[8]}.Length() * Vec3{m[0], m[4], m[8]}.Length();
+  Vec3 half = mesh.bounds.extents;
+  return std::max({half.x, half.y, half.z}) * scale * view.part.width / std::max(away, 0.01f);
 }
 
 }  // namespace
@@ -59,7 +68,7 @@ MeshDrawer::~MeshDrawer() {
 }
 
 // Equal meshes stand together, so that one call draws them all.
-void MeshDrawer::Gather(MeshPass& pass) {
+void MeshDrawer::Gather(MeshPass& pass, const View& view) {
   auto& keys = pass.keys_;
   std::sort(keys.begin(), keys.end(), [](auto& a, auto& b) {
     return a.marked != b.marked ? b.marked : a.mesh != b.mesh ? a.mesh < b.mesh : a.casts_shadow > b.casts_shadow;
@@ -68,43 +77,45 @@ void MeshDrawer::Gather(MeshPass& pass) {
   groups_.clear();
   for (auto& key : keys) {
     if (groups_.empty() || groups_.back().mesh != key.mesh || groups_.back().marked != key.marked)
-      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked});
+      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked, 0});
     ++groups_.back().count;
     groups_.back().casting += key.casts_shadow;
     instances_.push_back(pass.instances_[key.index]);
+    groups_.back().width = std::max(groups_.back().width, WidthOf(*key.mesh, instances_.back().rows, view));
   }
   glBindBuffer(GL_ARRAY_BUFFER, buffer_);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances_.size() * sizeof(MeshPass::Instance)), instances_.data(),
                GL_STREAM_DRAW);
 }
 
-namespace {
-// Hands the mesh to the graphics processor when it is first drawn.
-const Mesh::Backing& BackingOf(const Mesh& mesh) {
-  if (mesh.backing) return *mesh.backing;
-  mesh.backing = std::make_unique<Mesh::Backing>();
-  glGenVertexArrays(1, &mesh.backing->array);
-  glGenBuffers(2, mesh.backing->buffers);
-  glBindVertexArray(mesh.backing->array);
-  glBindBuffer(GL_ARRAY_BUFFER, mesh.backing->buffers[0]);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.corners.size() * sizeof(Mesh::Corner)), mesh.corners.data(),
+Mesh::Backing::Backing(const MeshShape& shape) {
+  glGenVertexArrays(1, &array);
+  glGenBuffers(2, buffers);
+  glBindVertexArray(array);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(shape.corners.size() * sizeof(Corner)), shape.corners.data(),
                GL_STATIC_DRAW);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.backing->buffers[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.triangles.size() * 2), mesh.triangles.data(), GL_STATIC_DRAW);
-  SetVertexParts(sizeof(Mesh::Corner), {{3, GL_FLOAT, offsetof(Mesh::Corner, at)},
-                                        {3, GL_FLOAT, offsetof(Mesh::Corner, normal)},
-                                        {1, GL_FLOAT, offsetof(Mesh::Corner, hue)}});
-  return *mesh.backing;
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(shape.triangles.size() * 2), shape.triangles.data(), GL_STATIC_DRAW);
+  SetVertexParts(sizeof(Corner), {{3, GL_FLOAT, offsetof(Corner, at)},
+                                  {3, GL_FLOAT, offsetof(Corner, normal)},
+                                  {1, GL_FLOAT, offsetof(Corner, hue)}});
 }
-}  // namespace
+
+size_t MeshDrawer::Group::Level() const { return width >= kSmall ? 0 : width >= kTiny ? 1 : 2; }
 
 void MeshDrawer::DrawGroups(Which which) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
     size_t count = which == Casting ? group.casting : which == Marked && !group.marked ? 0 : group.count;
-    size_t corners = which == Casting ? group.mesh->casting : group.mesh->triangles.size();
+    const size_t level = which == Casting ? group.mesh->rougher.size() : group.Level();
+    const MeshShape& shape = group.mesh->Level(level);
+    const bool details = which != Casting && (which != Outlined || level < 2);
+    size_t corners = details ? shape.triangles.size() : shape.casting;
     if (!count || !corners) continue;
-    glBindVertexArray(BackingOf(*group.mesh).array);
+    auto& backing = group.mesh->backing[level];
+    if (!backing) backing = std::make_unique<Mesh::Backing>(shape);
+    glBindVertexArray(backing->array);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
     for (GLuint i = 0; i < kParts; ++i) {
       glEnableVertexAttribArray(kFirst + i);
@@ -114,6 +125,7 @@ void MeshDrawer::DrawGroups(Which which) {
     }
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), GL_UNSIGNED_SHORT, nullptr, GLsizei(count));
     ++calls;
+    triangles += int(corners / 3 * count);
   }
   glBindVertexArray(0);
 }
@@ -125,7 +137,7 @@ bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
   std::swap(shadows_, shadows_before_);
   shadows_.clear();
   for (auto& group : groups_) {
-    changed |= !group.mesh->backing;  // a new one, maybe at the address of one that is gone
+    changed |= !group.mesh->backing.back();  // a new one, maybe at the address of one that is gone
     for (size_t i = 0; i < group.casting; ++i) shadows_.push_back({group.mesh, instances_[group.first + i].rows});
   }
   return changed || shadows_ != shadows_before_;
@@ -187,7 +199,7 @@ void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   glCullFace(GL_FRONT);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(1.5f, 0);
-  DrawGroups(All);
+  DrawGroups(Outlined);
   glDisable(GL_POLYGON_OFFSET_FILL);
   glCullFace(GL_BACK);
 }
@@ -214,9 +226,9 @@ void MeshDrawer::DrawMarks(const View& view) {
 }
 
 void MeshDrawer::Draw(MeshPass& pass, const View& view) {
-  if (pass.keys_.empty()) return;
+  glBindFramebuffer(GL_FRAMEBUFFER, view.target);
   meshes += int(pass.keys_.size());
-  Gather(pass);
+  Gather(pass, view);
   bool shadows = SolidLight().floor > kNoFloor;
   Mat4 sun = SunView(SolidLight());
   glEnable(GL_DEPTH_TEST);

@@ -19,16 +19,18 @@ class MeshDrawer {
     Rect part;        // of it, in pixels
   };
   void Draw(MeshPass& pass, const View& view);
-  int calls = 0, meshes = 0;  // since somebody set them to 0
+  int calls = 0, meshes = 0, triangles = 0;  // since somebody set them to 0
 
  private:
-  enum Which : uint8_t { All, Casting, Marked };
+  enum Which : uint8_t { All, Outlined, Casting, Marked };
   struct Group {
     const Mesh* mesh;
     size_t first, count, casting;  // those that cast shadows stand first
     bool marked;
+    float width;  // of the largest, in pixels
+    size_t Level() const;
   };
-  void Gather(MeshPass& pass);
+  void Gather(MeshPass& pass, const View& view);
   void DrawGroups(Which which);
   bool ShadowsChanged(const Mat4& sun);
   void DrawShadows(const View& view, const Mat4& sun);

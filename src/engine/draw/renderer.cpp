@@ -47,7 +47,7 @@ struct State {
   ScreenBuffer screen;
   int width = 0, height = 0;  // to draw in place of the window's
   Batch batch;
-  MeshDrawer meshes;
+  std::unique_ptr<MeshDrawer> meshes;  // made with the first solid thing: games start without one
   MeshPass pass;
   std::vector<Seen> seen;
   Renderer::Counts counts;
@@ -85,14 +85,20 @@ void DrawFrame() {
   SetScreenSize({float(width), float(height)});
   GlyphSheet::BeginFrame(Patience());
   s.shown = true;
-  s.batch.calls = s.batch.vertices = s.meshes.calls = s.meshes.meshes = 0;
+  s.batch.calls = s.batch.vertices = 0;
+  if (s.meshes) s.meshes->calls = s.meshes->meshes = s.meshes->triangles = 0;
   glBindFramebuffer(GL_FRAMEBUFFER, s.screen.Drawn());
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0.16f, 0.06f, 0.22f, 1);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
   for (Camera* camera : Camera::All()) Guarded("drawing a camera's picture", [&] { Renderer::DrawCamera(*camera); });
   if (s.overlay) DrawOverlay();
-  s.counts = {s.batch.calls + s.meshes.calls, s.batch.vertices, s.meshes.meshes};
+  s.counts = {s.batch.calls, s.batch.vertices};
+  if (s.meshes) {
+    s.counts.draw_calls += s.meshes->calls;
+    s.counts.meshes = s.meshes->meshes;
+    s.counts.mesh_triangles = s.meshes->triangles;
+  }
   s.screen.Show(window_width, window_height);
 #ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
   if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
@@ -216,8 +222,11 @@ void Renderer::DrawCamera(Camera& camera) {
 
   for (Seen& seen : s.seen) Guarded(seen.what->Kind().name, [&] { seen.what->AddMeshes(s.pass); });
   uint32_t target = camera.target ? camera.target->Framebuffer() : s.screen.Drawn();
-  s.meshes.Draw(s.pass, {whole, camera.node()->WorldPosition(), target, part});
-  s.pass.Clear();
+  if (!s.pass.Empty()) {
+    if (!s.meshes) s.meshes = std::make_unique<MeshDrawer>();
+    s.meshes->Draw(s.pass, {whole, camera.node()->WorldPosition(), target, part});
+    s.pass.Clear();
+  }
 
   s.batch.Begin(whole, camera.node()->WorldRotation() * Vec3{0, 0, 1}, {part.x, part.y}, part.Size());
   for (Seen& seen : s.seen) Guarded(seen.what->Kind().name, [&] { seen.what->Paint(s.batch); });

@@ -42,7 +42,7 @@ class Renderer {
   static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {
-    int draw_calls = 0, vertices = 0, meshes = 0;
+    int draw_calls = 0, vertices = 0, meshes = 0, mesh_triangles = 0;
   };
   static const Counts& LastFrame();
 };

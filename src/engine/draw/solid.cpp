@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <numbers>
-#include <pugixml.hpp>
 
 #include "engine/data/numbers.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
-#include "engine/scene/setting.h"
+#include "engine/scene/xml_settings.h"
 
 namespace engine {
 namespace {
@@ -22,7 +21,7 @@ constexpr float kDetail = 0.4f;
 
 class Builder {
  public:
-  Builder(MeshShape& mesh, int fineness) : mesh_(mesh), fine_(fineness) {}
+  Builder(MeshShape& mesh, float fineness) : mesh_(mesh), fine_(fineness) {}
 
   void Add(pugi::xml_node part) {
     std::string_view kind = part.name();
@@ -32,9 +31,8 @@ class Builder {
     turn_ = Quat::Euler(Read3("turn", {}));
     if (kind == "Puff") return Puff(Read3("size", {1, 1, 1}), part.attribute("shape").value(), {});
     if (kind == "Lathe") return Lathe();
-    if (kind == "Tube")
-      return part.attribute("ring") ? Ring() : Tube(Points("line"), part.attribute("r").as_float(0.1f), 8);
-    if (kind == "Box") return Box(Read3("size", {1, 1, 1}), part.attribute("round").as_float(0.1f));
+    if (kind == "Tube") return part.attribute("ring") ? Ring() : Tube(Points("line"), ReadNumber(part, "r", 0.1f), 8);
+    if (kind == "Box") return Box(Read3("size", {1, 1, 1}), ReadNumber(part, "round", 0.1f));
     if (kind == "Dots") return Dots();
     if (kind == "Strands") return Strands();
     if (kind == "Arms") return Arms();
@@ -49,9 +47,8 @@ class Builder {
     return numbers;
   }
   Vec3 Read3(const char* name, Vec3 otherwise) const {
-    Vec3 v = otherwise;
-    if (part_.attribute(name)) ParseSetting(part_.attribute(name).value(), v);
-    return v;
+    ReadAttribute(part_, name, otherwise);
+    return otherwise;
   }
   std::vector<Vec3> Points(const char* name) const {
     auto n = Numbers(name);
@@ -60,7 +57,8 @@ class Builder {
     return points;
   }
   static int Count(double wanted) { return std::clamp(ToInteger<int>(wanted), 0, 100); }
-  int Count() const { return Count(part_.attribute("count").as_double()); }
+  int Count() const { return Count(double(ReadNumber(part_, "count"))); }
+  int Fine(int steps, int least) const { return std::max(int(std::lround(float(steps) * fine_)), least); }
   Vec3 Place(Vec3 p) const { return turn_ * p + at_; }
 
   // A net that is closed around; rows run from below. Normals are averaged, so that outlines have no gaps.
@@ -87,9 +85,22 @@ class Builder {
       Vec3 normal = Cross(at(i + 1) - at(i), at(i + 2) - at(i));
       for (size_t k = 0; k < 3; ++k) mesh_.corners[mesh_.triangles[i + k]].normal += normal;
     }
+    DropFlat(first_triangle);
     if (!closed)
       for (int r : {0, rows - 1}) ShareNormals(index(r, 0), columns);
     for (size_t i = first; i < mesh_.corners.size(); ++i) mesh_.corners[i].normal = Normalized(mesh_.corners[i].normal);
+  }
+  // Where a row shrinks to a spot, every second triangle has no area.
+  void DropFlat(size_t from) {
+    auto& all = mesh_.triangles;
+    size_t kept = from;
+    for (size_t i = from; i < all.size(); i += 3) {
+      auto at = [&](size_t k) { return mesh_.corners[all[i + k]].at; };
+      if (at(0) == at(1) || at(1) == at(2) || at(2) == at(0)) continue;
+      for (size_t k = 0; k < 3; ++k) all[kept + k] = all[i + k];
+      kept += 3;
+    }
+    all.resize(kept);
   }
   // The corners of an end row lie on one spot and look the same way.
   void ShareNormals(size_t first, int columns) {
@@ -100,10 +111,20 @@ class Builder {
     for (auto c = begin; c != end; ++c) c->normal = sum;
   }
 
-  static float Rim(std::string_view shape, float angle) {  // the radius by angle
+  static float Points(std::string_view shape) {  // how many a star has, or a flower
     float count = 5;
     auto digits = shape.find_first_of("0123456789");
     if (digits != shape.npos) ParseNumber(shape.substr(digits), count);
+    return count;
+  }
+  // In rough forms each point has as many columns as the others.
+  int ShapeColumns(std::string_view shape, int columns) const {
+    if (fine_ >= 1 || shape == "heart") return Fine(columns, 12);
+    int points = std::clamp(ToInteger<int>(double(Points(shape))), 1, 20);
+    return points * (points < 6 ? 4 : fine_ > 0.6f ? 3 : 2);
+  }
+  static float Rim(std::string_view shape, float angle) {  // the radius by angle
+    float count = Points(shape);
     if (shape.starts_with("star")) return 0.66f + 0.34f * std::pow(0.5f + 0.5f * std::cos(count * angle), 1.3f);
     if (shape.starts_with("flower")) return 0.82f + 0.18f * std::pow(std::abs(std::cos(count * angle / 2)), 0.7f);
     if (shape == "heart")
@@ -125,7 +146,7 @@ class Builder {
       net = {14, 8};
     else if (big < 0.75f)
       net = {20, 12};
-    net = {net.columns * fine_, (net.rows - 1) * fine_ + 1};
+    net = {shape.empty() ? Fine(net.columns, 4) : ShapeColumns(shape, net.columns), Fine(net.rows - 1, 2) + 1};
     Net(net.rows, net.columns, false, big < kDetail, [&](int r, int c) {
       float up = (float(r) / float(net.rows - 1) - 0.5f) * kPi, around = float(c) * 2 * kPi / float(net.columns);
       float rim = Rim(shape, around) * std::cos(up);
@@ -145,7 +166,7 @@ class Builder {
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
     std::string_view shape = part_.attribute("shape").value();
-    const int columns = (shape.empty() ? 20 : 24) * fine_, steps = 2 * fine_,
+    const int columns = shape.empty() ? Fine(20, 8) : ShapeColumns(shape, 24), steps = Fine(2, 1),
               rows = int(profile.size() - 1) * steps + 1;
     Net(rows, columns, false, false, [&](int r, int c) {
       Vec3 p = Along(profile, float(r) / float(steps));
@@ -156,8 +177,8 @@ class Builder {
   }
   void Tube(const std::vector<Vec3>& line, float radius, int columns) {
     if (line.size() < 2) return;
-    columns *= fine_;
-    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * 3 * fine_, cap = (radius < 0.08f ? 1 : 2) * fine_,
+    columns = Fine(columns, radius < 0.08f ? 4 : 5);
+    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * Fine(3, 2), cap = Fine(radius < 0.08f ? 1 : 2, 1),
         rows = pieces + 1 + 2 * cap;
     float end = float(line.size() - 1);
     Net(rows, columns, false, radius < 0.12f, [&](int r, int c) {
@@ -176,10 +197,13 @@ class Builder {
     });
   }
   void Ring() {
-    float ring = part_.attribute("ring").as_float(), radius = part_.attribute("r").as_float(0.2f);
-    float flat = part_.attribute("flat").as_float(1);
+    const float ring = ReadNumber(part_, "ring"), radius = ReadNumber(part_, "r", 0.2f);
+    const float flat = ReadNumber(part_, "flat", 1);
     auto wave = Numbers("wave");
-    const int columns = (radius < 0.12f ? 5 : 9) * fine_, rows = (ring < 0.36f ? 14 : ring < 0.6f ? 24 : 30) * fine_;
+    const int columns = radius < 0.12f ? Fine(5, 4) : Fine(9, 6), rows = Fine(ring < 0.36f  ? 14
+                                                                              : ring < 0.6f ? 24
+                                                                                            : 30,
+                                                                              8);
     Net(rows, columns, true, false, [&](int r, int c) {
       float along = float(-r) * 2 * kPi / float(rows), around = float(c) * 2 * kPi / float(columns), thick = radius;
       if (wave.size() == 2)
@@ -193,27 +217,28 @@ class Builder {
   void Box(Vec3 size, float round) {
     Vec3 half = size / 2;
     round = std::min({round, half.x, half.y, half.z});
-    constexpr int kRows = 8, kColumns = 16;
+    const int levels = fine_ < 0.6f ? 2 : 3, quarter = fine_ < 1 ? Fine(4, 2) : 4;  // of rounded edges, of corners
+    const int rows = 2 * levels + 2, columns = 4 * quarter;
     auto normal = [&](int r, int c) -> Vec3 {
-      if (r == 0 || r == kRows - 1) return {0, r ? 1.f : -1.f, 0};
-      int level = r - 1;  // 0 to 2 below, 3 to 5 above
-      float up = float(level < 3 ? level - 2 : level - 3) * kPi / 4;
-      float around = (float(c / 4) + float(c % 4) / 3) * kPi / 2;
+      if (r == 0 || r == rows - 1) return {0, r ? 1.f : -1.f, 0};
+      const int level = r - 1;  // the first ones below, as many above
+      float up = float(level < levels ? level - levels + 1 : level - levels) * kPi / 2 / float(levels - 1);
+      float around = (float(c / quarter) + float(c % quarter) / float(quarter - 1)) * kPi / 2;
       return {std::cos(up) * std::sin(around), std::sin(up), std::cos(up) * std::cos(around)};
     };
     size_t first = mesh_.corners.size();
-    Net(kRows, kColumns, false, std::max({half.x, half.y, half.z}) < kDetail / 2, [&](int r, int c) {
-      if (r == 0 || r == kRows - 1) return Place({0, r ? half.y : -half.y, 0});
-      int quarter = c / 4;
+    Net(rows, columns, false, std::max({half.x, half.y, half.z}) < kDetail / 2, [&](int r, int c) {
+      if (r == 0 || r == rows - 1) return Place({0, r ? half.y : -half.y, 0});
+      const int side = c / quarter;
       Vec3 p = normal(r, c) * round;
-      p.x += (half.x - round) * (quarter < 2 ? 1.f : -1.f);
-      p.z += (half.z - round) * (quarter == 0 || quarter == 3 ? 1.f : -1.f);
-      p.y += (half.y - round) * (r < 4 ? -1.f : 1.f);
+      p.x += (half.x - round) * (side < 2 ? 1.f : -1.f);
+      p.z += (half.z - round) * (side == 0 || side == 3 ? 1.f : -1.f);
+      p.y += (half.y - round) * (r < rows / 2 ? -1.f : 1.f);
       return Place(p);
     });
     // Averaged ones would show the triangles of its flat sides.
     for (size_t i = first; i < mesh_.corners.size(); ++i)
-      mesh_.corners[i].normal = turn_ * normal(int(i - first) / kColumns, int(i - first) % kColumns);
+      mesh_.corners[i].normal = turn_ * normal(int(i - first) / columns, int(i - first) % columns);
   }
   void Dots() {
     auto ring = Numbers("ring");
@@ -227,7 +252,7 @@ class Builder {
   void Strands() {
     std::vector<float> hues;
     for (auto name : Split(part_.attribute("hues").value(), ' ', false)) hues.push_back(float(HueRow(name)));
-    float ring = part_.attribute("ring").as_float(), height = part_.attribute("y").as_float();
+    const float ring = ReadNumber(part_, "ring"), height = ReadNumber(part_, "y");
     for (int i = 0; i < Count() && !hues.empty(); ++i) {
       hue_ = hues[size_t(i) % hues.size()];
       auto k = float(i);
@@ -239,7 +264,7 @@ class Builder {
   }
   void Arms() {
     int count = Count();
-    float radius = part_.attribute("r").as_float(0.2f);
+    const float radius = ReadNumber(part_, "r", 0.2f);
     for (int i = 0; i < count; ++i) {
       float around = (float(i) + 0.5f) * 2 * kPi / float(count), x = std::sin(around), z = std::cos(around);
       Tube({{x * 0.36f, -0.1f, z * 0.36f}, {x * 0.66f, -0.5f, z * 0.66f}, {x * 1.04f, -0.56f, z * 1.04f}}, radius, 8);
@@ -247,7 +272,7 @@ class Builder {
   }
 
   MeshShape& mesh_;
-  const int fine_;
+  const float fine_;
   pugi::xml_node part_;
   float hue_ = 0;
   Vec3 at_;
@@ -285,7 +310,7 @@ std::vector<uint32_t> PalettePixels() {
   return pixels;
 }
 
-bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness) {
+bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness) {
   pugi::xml_document document;
   if (!document.load_buffer(xml.data(), xml.size())) return false;
   Builder builder(mesh, fineness);

@@ -30,7 +30,7 @@ std::vector<uint32_t> PalettePixels();
 //   <Arms hue="purple" count="6" r=".2"/>
 //        tubes that reach out below, as an octopus has them
 //
-// Levels take the fineness 1, pictures more. False: damaged.
-bool BuildSolid(std::string_view xml, MeshShape& mesh, int fineness = 1);
+// Things that are looked at closely take the fineness 1, pictures more, those in a heap less. False: damaged.
+bool BuildSolid(std::string_view xml, MeshShape& mesh, float fineness = 1);
 
 }  // namespace engine

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <pugixml.hpp>
 #include <utility>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/xml_settings.h"
 #include "engine/ui/canvas.h"
 
 namespace engine {
@@ -16,6 +16,10 @@ GAME_COMPONENT(Animator);
 Event<Animator&, std::string_view, std::string_view> Animator::AnyCalled;
 
 namespace {
+
+constexpr int kMostLayers = 16;
+constexpr float kLongestTime = 1e6f;  // into a clip, whole rounds included
+constexpr int kMostRounds = 16;       // whose events are told after one step, however short the clip
 
 using Value = Curve::Value;
 
@@ -161,12 +165,16 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
       clip.tracks.push_back(std::move(track));
     }
     for (auto e : c.children("Event"))
-      clip.events.push_back({e.attribute("at").as_float(), e.attribute("call").value(), e.attribute("text").value()});
-    clip.length = c.attribute("length").as_float(clip.length);
+      clip.events.push_back({ReadNumber(e, "at"), e.attribute("call").value(), e.attribute("text").value()});
+    clip.length = std::max(ReadNumber(c, "length", clip.length), 0.f);
   }
   for (auto s : root.children("State")) {
-    State state{s.attribute("name").value(), -1, s.attribute("layer").as_int(), s.attribute("speed").as_float(1),
-                s.attribute("next").value()};
+    State state{s.attribute("name").value(), -1, 0, ReadNumber(s, "speed", 1), s.attribute("next").value()};
+    ReadAttribute(s, "layer", state.layer);
+    if (state.layer < 0 || state.layer >= kMostLayers) {
+      Log(Format("{0}: {1} has a layer {2}", address, state.name, state.layer));
+      state.layer = 0;
+    }
     std::string_view clip = s.attribute("clip").as_string(state.name.c_str());
     for (size_t i = 0; i < data->clips.size(); ++i)
       if (data->clips[i].name == clip) state.clip = int(i);
@@ -177,7 +185,7 @@ std::shared_ptr<Asset> AnimatorData::Decode(std::string xml, std::string_view ad
     if (data->FindState(data->clips[i].name) < 0) data->states.push_back({data->clips[i].name, int(i), 0, 1, ""});
   for (auto w : root.children("When"))
     data->ways.push_back({w.attribute("trigger").value(), w.attribute("bool").value(), w.attribute("from").value(),
-                          w.attribute("to").value(), w.attribute("is").as_bool(true), w.attribute("fade").as_float()});
+                          w.attribute("to").value(), w.attribute("is").as_bool(true), ReadNumber(w, "fade")});
   return data;
 }
 
@@ -294,7 +302,8 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
   if (played < 0 || source.states[size_t(played)].clip < 0) return;
   auto& state = source.states[size_t(played)];
   const Clip& clip = source.clips[size_t(state.clip)];
-  const float before = layer.time, step = seconds * speed_ * state.speed, now = std::max(before + step, 0.f);
+  const float before = layer.time, step = seconds * speed_ * state.speed;
+  const float now = std::clamp(before + step, 0.f, kLongestTime);
   const bool first = !std::exchange(layer.told, true);
   layer.time = now;
   layer.fading += seconds;
@@ -307,9 +316,12 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
   if (!clip.events.empty() && (step > 0 || first)) {
     const float from = first ? before : std::nextafter(before, INFINITY), to = std::nextafter(now, INFINITY);
     if (clip.loop && clip.length > 0) {
-      float round = std::floor(before / clip.length) * clip.length;
-      for (; goes_on() && round < to; round += clip.length)
-        TellEvents(clip, from - round, std::min(to - round, clip.length));
+      const float round = std::floor(before / clip.length);
+      for (int i = 0; i < kMostRounds && goes_on(); ++i) {
+        const float start = (round + float(i)) * clip.length;
+        if (start >= to) break;
+        TellEvents(clip, from - start, std::min(to - start, clip.length));
+      }
     } else {
       TellEvents(clip, from, to);
     }

@@ -1,6 +1,7 @@
 #include "engine/motion/curve.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/data/text.h"
 
@@ -14,7 +15,7 @@ bool Curve::Parse(std::string_view text, Curve& out) {
     for (auto word : Split(part, ' ', false)) {
       float number = 0;
       if (ParseNumber(word, number)) {
-        if (numbers >= 4) return false;
+        if (numbers >= 4 || !std::isfinite(number)) return false;
         (numbers < 0 ? key.time : key.value[size_t(numbers)]) = number;
         ++numbers;
       } else if (word == "true" || word == "false") {

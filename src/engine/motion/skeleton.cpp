@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <pugixml.hpp>
 
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/scene/xml_settings.h"
 
 namespace engine {
 
@@ -15,15 +15,14 @@ GAME_COMPONENT(SkeletonRenderer);
 
 namespace {
 
+constexpr float kLongestStep = 1000;
+constexpr int kMostRounds = 16;  // whose events are told after one step, however short the animation
+
 template <class List>
 int IndexOf(const List& list, std::string_view name) {
   for (size_t i = 0; i < list.size(); ++i)
     if (list[i].name == name) return int(i);
   return -1;
-}
-template <class T>
-void ReadAttribute(pugi::xml_node xml, const char* name, T& value) {
-  if (auto a = xml.attribute(name)) ParseSetting(a.value(), value);
 }
 Mat4 Place(Vec2 at, float turn, Vec2 scale) {
   return Mat4::Placement(Vec3(at), Quat::AngleAxis(turn, {0, 0, 1}), Vec3(scale, 1));
@@ -122,8 +121,8 @@ class SkeletonReader {
       animation.slots.push_back(std::move(track));
     }
     for (auto e : xml.children("Event"))
-      animation.events.emplace_back(e.attribute("at").as_float(), e.attribute("name").value());
-    animation.length = xml.attribute("length").as_float(end);
+      animation.events.emplace_back(ReadNumber(e, "at"), e.attribute("name").value());
+    animation.length = std::max(ReadNumber(xml, "length", end), 0.f);
     data_.animations.push_back(std::move(animation));
   }
 
@@ -249,7 +248,7 @@ void SkeletonPose::Apply(const Playing& playing) {
 void SkeletonPose::Advance(float seconds) {
   if (!data_) return;
   auto keep = data_;  // listeners may play something else, or take another figure
-  seconds *= speed;
+  seconds = std::clamp(seconds * speed, -kLongestStep, kLongestStep);
   for (size_t t = 0; t < tracks_.size(); ++t) {
     if (tracks_[t].queue.empty()) continue;
     Playing before = tracks_[t].queue[0];
@@ -257,15 +256,13 @@ void SkeletonPose::Advance(float seconds) {
     now.time += seconds;
     Apply(now);
     float length = now.animation->length, from = before.time, to = now.time;
-    int rounds = length > 0 ? int(to / length) - int(from / length) : seconds > 0;
-    bool ended = before.loop ? rounds > 0 : from < length + (length == 0 ? 1e-6f : 0) && to >= length;
-    for (auto& [at, name] : before.animation->events) {
-      float shift = before.loop && length > 0 ? std::floor(from / length) * length : 0;
-      for (float when = at + shift; when < to; when += length) {
-        if (when >= from) Happened(name);
-        if (!before.loop || length <= 0) break;
-      }
-    }
+    const bool loops = before.loop && length > 0;
+    const float round = loops ? std::floor(from / length) : 0, last = loops ? std::floor(to / length) : 0;
+    bool ended =
+        before.loop ? (loops ? last > round : seconds > 0) : from < length + (length == 0 ? 1e-6f : 0) && to >= length;
+    for (auto& [at, name] : before.animation->events)
+      for (int i = 0; i < kMostRounds && round + float(i) <= last; ++i)
+        if (float when = at + (round + float(i)) * length; when >= from && when < to) Happened(name);
     if (ended) Completed(int(t), before.animation->name);
     if (data_ != keep || t >= tracks_.size()) return;
     auto& queue = tracks_[t].queue;

@@ -23,6 +23,7 @@ class Tweens {
       if (own.get() == body) return std::move(own);  // the empty place goes with the next frame
     return nullptr;
   }
+  size_t Count() const { return running_.size(); }
   void Frame() {
     const Clock& clock = Time();
     for (size_t i = 0, n = running_.size(); i < n; ++i) {
@@ -337,6 +338,8 @@ struct CountBody : TweenBody {
 
 }  // namespace
 
+size_t CountTweens() { return Tweens::Get().Count(); }
+
 Tween MoveTo(Ref<Node> node, Vec3 to, float seconds) { return Run(New<MoveBody>(node, to, false), node, seconds); }
 Tween MoveWorldTo(Ref<Node> node, Vec3 to, float seconds) { return Run(New<MoveBody>(node, to, true), node, seconds); }
 Tween ScaleTo(Ref<Node> node, Vec3 scale, float seconds) {
@@ -344,6 +347,9 @@ Tween ScaleTo(Ref<Node> node, Vec3 scale, float seconds) {
 }
 Tween RotateTo(Ref<Node> node, Vec3 degrees, float seconds) {
   return Change(node, &Node::Rotation, &Node::SetRotation, Quat::Euler(degrees), seconds);
+}
+Tween RotateWorldTo(Ref<Node> node, Vec3 degrees, float seconds) {
+  return Change(node, &Node::WorldRotation, &Node::SetWorldRotation, Quat::Euler(degrees), seconds);
 }
 Tween RotateBy(Ref<Node> node, Vec3 degrees, float seconds) { return Run(New<TurnBody>(node, degrees), node, seconds); }
 Tween JumpTo(Ref<Node> node, Vec3 to, float power, int jumps, float seconds) {

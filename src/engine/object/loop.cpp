@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <mutex>
 #include <queue>
 #include <vector>
@@ -13,6 +14,8 @@ namespace engine {
 namespace {
 // After a pause the game goes on where it was, not seconds later.
 constexpr double kLongestFrame = 1.0 / 3;
+// A phone that needs longer for its steps than they last would have more of them in each frame, until it stands still.
+constexpr int kMostSteps = 4;
 
 struct Hook {
   const char* name;
@@ -39,7 +42,7 @@ struct Loop {
   uint64_t order = 0;
   std::array<std::vector<Hook>, size_t(Stage::Count)> hooks;
   std::priority_queue<TimedWait> timed, timed_real;
-  std::vector<Wait> next, end_of_frame, due, now;
+  std::vector<Wait> next, end_of_frame, after_step, due, now;
   std::vector<Condition> conditions, asked;
   std::mutex inbox_lock;
   std::vector<std::function<void()>> inbox, work;
@@ -91,10 +94,12 @@ void RunPhysics() {
   auto& clock = L().clock;
   if (clock.scale <= 0) return;
   L().physics_left += clock.delta;
-  while (L().physics_left >= clock.fixedDelta) {
+  for (int i = 0; i < kMostSteps && L().physics_left >= clock.fixedDelta; ++i) {
     L().physics_left -= clock.fixedDelta;
     Run(Stage::Physics);
+    TakeAll(L().after_step, L().now, Resume);
   }
+  L().physics_left = std::fmod(L().physics_left, double(clock.fixedDelta));
   clock.sinceFixed = float(L().physics_left);
 }
 }  // namespace
@@ -169,6 +174,7 @@ void FrameCame(TaskBase& task) {
   task.Next().resume();
 }
 void ResumeEndOfFrame(TaskBase& task) { L().end_of_frame.push_back({task.Life(), &task}); }
+void ResumeAfterStep(TaskBase& task) { L().after_step.push_back({task.Life(), &task}); }
 void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task) {
   L().conditions.push_back({{task.Life(), &task}, ready, context});
 }
@@ -182,7 +188,7 @@ void Shutdown() {
   bool any = true;
   while (any) {
     std::vector<Wait> left;
-    for (auto* waits : {&L().next, &L().end_of_frame}) {
+    for (auto* waits : {&L().next, &L().end_of_frame, &L().after_step}) {
       left.insert(left.end(), waits->begin(), waits->end());
       waits->clear();
     }

@@ -24,7 +24,7 @@ void SetTimeScale(float scale);
 enum class Stage : uint8_t {
   Input,    // app events and touches
   Start,    // start hooks of new components
-  Physics,  // once for each fixed step; not at all while the time scale is 0
+  Physics,  // once for each fixed step, at most four times; not at all while the time scale is 0
   Inbox,    // work that other threads handed over
   Root,     // the root object: subsystems, state, game
   Events,   // the event bus drains

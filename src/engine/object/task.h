@@ -159,6 +159,7 @@ void ResumeAfter(double seconds, TaskBase& task);      // game time
 void ResumeAfterReal(double seconds, TaskBase& task);  // real time
 void ResumeNextFrame(TaskBase& task);
 void ResumeEndOfFrame(TaskBase& task);
+void ResumeAfterStep(TaskBase& task);
 void ResumeWhen(bool (*ready)(void*), void* context, TaskBase& task);  // asked once a frame
 
 namespace detail {
@@ -190,6 +191,13 @@ struct NextFrame : detail::Waits {
   template <class P>
   void await_suspend(std::coroutine_handle<P> h) {
     ResumeNextFrame(h.promise());
+  }
+};
+// Until the next physics step is done: maybe within this frame, and not at all while the time scale is 0.
+struct PhysicsStep : detail::Waits {
+  template <class P>
+  void await_suspend(std::coroutine_handle<P> h) {
+    ResumeAfterStep(h.promise());
   }
 };
 struct EndOfFrame : detail::Waits {

@@ -1,5 +1,8 @@
 #include "engine/physics/physics.h"
 
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
 #include <btBulletDynamicsCommon.h>
 
 #include <algorithm>
@@ -10,6 +13,7 @@
 #include "engine/draw/mesh.h"
 #include "engine/object/loop.h"
 #include "engine/physics/layer_pairs.h"
+#include "engine/physics/place.h"
 
 namespace engine {
 namespace {
@@ -90,7 +94,7 @@ struct Body::Solid : btMotionState {
   void setWorldTransform(const btTransform& from) override {
     Node* node = owner->node();
     node->SetWorldRotation(From(from.getRotation()));
-    node->SetWorldPosition(From(from.getOrigin()));
+    PlaceInWorld(*node, From(from.getOrigin()));
     Shown();
   }
   void Shown() {
@@ -278,26 +282,67 @@ void PhysicsWorld::StepBy(float seconds) {
   for (Body* body : space_->bodies) body->solid_->before = body->solid_->rigid->getWorldTransform();
   space_->world.stepSimulation(seconds, 0);
 }
-RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
+// Calls with each body whose hull lies on the way: where the ray meets that, and where it meets what is seen, as parts
+// of the way.
+template <class F>
+void PhysicsWorld::AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met) {
   Follow();
-  const Vec3 way = Normalized(direction) * length;
   btCollisionWorld::AllHitsRayResultCallback hits(To(from), To(from + way));
   hits.m_collisionFilterGroup = -1;
   hits.m_collisionFilterMask = int(layers);
   space_->world.rayTest(hits.m_rayFromWorld, hits.m_rayToWorld, hits);
-  RayHit seen, close;
-  float seen_at = 1, close_at = 1;
   for (int i = 0; i < hits.m_collisionObjects.size(); ++i) {
     auto* body = static_cast<Body*>(hits.m_collisionObjects[i]->getUserPointer());
+    float hull = hits.m_hitFractions[i];
+    met(*body, From(hits.m_hitNormalWorld[i]), hull, body->solid_->Meets(from, way, hull));
+  }
+}
+RayHit PhysicsWorld::Ray(Vec3 from, Vec3 direction, float length, uint32_t layers) {
+  const Vec3 way = Normalized(direction) * length;
+  RayHit seen, close;
+  float seen_at = 1, close_at = 1;
+  AlongRay(from, way, layers, [&](Body& body, Vec3 normal, float at_hull, float at_seen) {
     auto take = [&](float at, float& nearest, RayHit& hit) {
       if (at > nearest) return;
       nearest = at;
-      hit = {body, from + way * at, From(hits.m_hitNormalWorld[i]), length * at};
+      hit = {&body, from + way * at, normal, length * at};
     };
-    take(hits.m_hitFractions[i], close_at, close);
-    take(body->solid_->Meets(from, way, hits.m_hitFractions[i]), seen_at, seen);
-  }
+    take(at_hull, close_at, close);
+    take(at_seen, seen_at, seen);
+  });
   return seen ? seen : close;
+}
+std::vector<RayHit> PhysicsWorld::RayAll(Vec3 from, Vec3 direction, float length, uint32_t layers) {
+  const Vec3 way = Normalized(direction) * length;
+  std::vector<RayHit> hits;
+  AlongRay(from, way, layers, [&](Body& body, Vec3 normal, float, float at) {
+    if (at > 1) return;
+    auto known = std::find_if(hits.begin(), hits.end(), [&](RayHit& h) { return h.body == &body; });
+    if (known == hits.end()) known = hits.insert(hits.end(), {&body, {}, normal, 2 * length});
+    if (length * at < known->distance) *known = {&body, from + way * at, normal, length * at};
+  });
+  std::sort(hits.begin(), hits.end(), [](RayHit& a, RayHit& b) { return a.distance < b.distance; });
+  return hits;
+}
+std::vector<Ref<Body>> PhysicsWorld::InBox(Vec3 center, Vec3 half, Quat turn, uint32_t layers) {
+  struct Found : btCollisionWorld::ContactResultCallback {
+    std::vector<Ref<Body>> bodies;
+    btScalar addSingleResult(btManifoldPoint&, const btCollisionObjectWrapper*, int, int,
+                             const btCollisionObjectWrapper* other, int, int) override {
+      Ref<Body> body = static_cast<Body*>(other->getCollisionObject()->getUserPointer());
+      if (std::find(bodies.begin(), bodies.end(), body) == bodies.end()) bodies.push_back(body);
+      return 0;
+    }
+  } found;
+  Follow();
+  btBoxShape shape(To(half));
+  btCollisionObject box;
+  box.setCollisionShape(&shape);
+  box.setWorldTransform(btTransform(To(turn), To(center)));
+  found.m_collisionFilterGroup = -1;
+  found.m_collisionFilterMask = int(layers);
+  space_->world.contactTest(&box, found);
+  return found.bodies;
 }
 void PhysicsWorld::Add(Body& body) {
   body.within_ = this;
@@ -445,6 +490,28 @@ Bounds Body::WorldBounds() const {
   btVector3 low, high;
   solid_->rigid->getAabb(low, high);
   return {From((low + high) / 2), From((high - low) / 2)};
+}
+Vec3 Body::Nearest(Vec3 point) const {
+  if (!solid_) return node()->WorldPosition();
+  world_->Follow();
+  btSphereShape probe(0);
+  btVoronoiSimplexSolver simplex;
+  btGjkEpaPenetrationDepthSolver inside;
+  btPointCollector nearest;
+  auto measure = [&](const btCollisionShape& part, const btTransform& place) {
+    btGjkPairDetector::ClosestPointInput input;
+    input.m_transformA = btTransform(btQuaternion::getIdentity(), To(point));
+    input.m_transformB = place;
+    btGjkPairDetector detector(&probe, static_cast<const btConvexShape*>(&part), &simplex, &inside);
+    detector.getClosestPoints(input, nearest, nullptr);
+  };
+  const btTransform& place = solid_->rigid->getWorldTransform();
+  if (auto* compound = solid_->compound.get())
+    for (int i = 0; i < compound->getNumChildShapes(); ++i)
+      measure(*compound->getChildShape(i), place * compound->getChildTransform(i));
+  else
+    measure(*solid_->rigid->getCollisionShape(), place);
+  return nearest.m_hasResult && nearest.m_distance > 0 ? From(nearest.m_pointInWorld) : point;
 }
 
 }  // namespace engine

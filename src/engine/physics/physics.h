@@ -62,6 +62,7 @@ class Body : public Component {
   Vec3 TurnSpeed() const;  // degrees a second
   void SetTurnSpeed(Vec3 degrees);
   Bounds WorldBounds() const;
+  Vec3 Nearest(Vec3 point) const;  // of its form to a point; of things with a mesh that of the hull
 
   void OnEnabled() override;
   void OnDisabled() override;
@@ -95,6 +96,9 @@ class PhysicsWorld : public Object {
   // The nearest. Of things with a mesh that is what is seen there; a ray that just misses them all takes the first
   // hull.
   RayHit Ray(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
+  // Each body on the way once, the nearest first. Of things with a mesh only those that are seen there.
+  std::vector<RayHit> RayAll(Vec3 from, Vec3 direction, float length, uint32_t layers = ~0u);
+  std::vector<Ref<Body>> InBox(Vec3 center, Vec3 half, Quat turn = {}, uint32_t layers = ~0u);  // also partly
   void StepBy(float seconds);
 
   // While it lives, the world stands still unless code steps it.
@@ -116,6 +120,8 @@ class PhysicsWorld : public Object {
   void Glide();
   void Add(Body& body);
   void Remove(Body& body);
+  template <class F>
+  void AlongRay(Vec3 from, Vec3 way, uint32_t layers, F&& met);
   struct Space;
   std::unique_ptr<Space> space_;
   int manual_ = 0;

@@ -7,6 +7,7 @@
 
 #include "engine/object/loop.h"
 #include "engine/physics/layer_pairs.h"
+#include "engine/physics/place.h"
 #include "engine/physics/triangulate.h"
 
 namespace engine {
@@ -35,7 +36,7 @@ struct Body2D::Solid {
   Quat shown_turn;
   void Show(Node& node, float part) {
     b2Vec2 at = (1 - part) * before + part * body->GetPosition();
-    node.SetWorldPosition(Vec3(From(at), node.WorldPosition().z));
+    PlaceInWorld(node, Vec3(From(at), node.WorldPosition().z));
     node.SetWorldRotation(Quat::AngleAxis(Lerp(angle_before, body->GetAngle(), part) * kDegrees, {0, 0, 1}));
     node.TakeMoved();
     shown_at = node.WorldPosition();
@@ -185,8 +186,8 @@ void Body2D::OnEnabled() {
   def.type = *kind == BodyKind::Dynamic ? b2_dynamicBody : *kind == BodyKind::Static ? b2_staticBody : b2_kinematicBody;
   def.position = To(node()->WorldPosition().xy());
   def.angle = node()->WorldRotation().ToEuler().z / kDegrees;
-  def.linearDamping = drag;
-  def.angularDamping = turn_drag;
+  def.linearDamping = std::max(*drag, 0.f);
+  def.angularDamping = std::max(*turn_drag, 0.f);
   def.userData.pointer = reinterpret_cast<uintptr_t>(this);
   solid_ = std::make_unique<Solid>();
   solid_->body = world_->space_->world.CreateBody(&def);
@@ -212,8 +213,8 @@ void Body2D::Build() {
   solid_->scale = node()->WorldScale();
   Vec2 scale = solid_->scale.xy();
   b2FixtureDef def;
-  def.density = density;
-  def.friction = friction;
+  def.density = std::max(*density, 0.001f);
+  def.friction = std::max(*friction, 0.f);
   def.restitution = bounce;
   def.isSensor = trigger;
   if (*radius > 0) {

@@ -108,7 +108,10 @@ auto& Kinds() {
 }
 }  // namespace
 
-void detail::RegisterComponent(const ComponentKind& kind) { Kinds()[std::string(kind.name)] = &kind; }
+void detail::RegisterComponent(const ComponentKind& kind) {
+  if (Kinds().emplace(kind.name, &kind).first->second != &kind)
+    LogFault("two components are called " + std::string(kind.name));
+}
 const ComponentKind* FindComponentKind(std::string_view name) {
   auto found = Kinds().find(name);
   return found == Kinds().end() ? nullptr : found->second;

@@ -1,11 +1,13 @@
 #include "engine/scene/setting.h"
 
 #include <charconv>
+#include <cmath>
 
 namespace engine {
 namespace {
 
-// Reads up to as many numbers as there is room for; answers how many, or -1 when there is anything else.
+// Reads up to as many numbers as there is room for; answers how many, or -1 when there is anything else, "inf" and
+// "nan" included.
 int Numbers(std::string_view text, float* to, int room) {
   int count = 0;
   const char* at = text.data();
@@ -15,7 +17,7 @@ int Numbers(std::string_view text, float* to, int room) {
     if (at == end) return count;
     if (count == room) return -1;
     auto read = std::from_chars(at, end, to[count]);
-    if (read.ec != std::errc()) return -1;
+    if (read.ec != std::errc() || !std::isfinite(to[count])) return -1;
     at = read.ptr;
     ++count;
   }
@@ -45,7 +47,12 @@ bool ParseSetting(std::string_view text, int32_t& value) {
   auto read = std::from_chars(text.data(), text.data() + text.size(), value);
   return read.ec == std::errc() && read.ptr == text.data() + text.size();
 }
-bool ParseSetting(std::string_view text, float& value) { return Numbers(text, &value, 1) == 1; }
+bool ParseSetting(std::string_view text, float& value) {
+  float v = 0;
+  if (Numbers(text, &v, 1) != 1) return false;
+  value = v;
+  return true;
+}
 bool ParseSetting(std::string_view text, std::string& value) {
   value = text;
   return true;

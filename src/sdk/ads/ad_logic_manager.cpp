@@ -8,7 +8,7 @@
 #include "analytics/segmentation/user_segmentation.h"
 #include "assets/helpers/time_text.h"
 #include "config/hub/group_model.h"
-#include "config/hub/modules.h"
+#include "config/hub/modules/ad.h"
 #include "core/debug_util.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"

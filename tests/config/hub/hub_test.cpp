@@ -3,10 +3,10 @@
 
 #include <map>
 
+#include "config/hub/all_modules.h"
 #include "config/hub/config_hub_manager.h"
 #include "config/hub/config_module_read.h"
-#include "config/hub/group_models.h"
-#include "config/hub/screw_open.h"
+#include "config/hub/modules.h"
 #include "config/hub/segmentation_service.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"

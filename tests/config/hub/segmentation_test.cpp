@@ -4,6 +4,8 @@
 
 #include "config/hub/config_hub_manager.h"
 #include "config/hub/modules.h"
+#include "config/hub/modules/ad.h"
+#include "config/hub/modules/pipe.h"
 #include "core/rijndael_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/cipher.h"

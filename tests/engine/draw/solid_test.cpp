@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/draw/mesh.h"
+
 using namespace engine;
 
 namespace {
@@ -42,6 +44,21 @@ TEST(Solid, PuffsAndProfilesTakeShapes) {
   EXPECT_LT(Reach(heart, 180), Reach(heart, 132) * 0.8f);  // the notch between its halves
   EXPECT_LT(Reach(heart, 48), Reach(heart, 0) * 0.95f);    // the tip
   EXPECT_NEAR(Reach(heart, 132), Reach(heart, -132), 1e-3f);
+}
+
+TEST(Solid, RougherFormsAreLighterAndAsLarge) {
+  auto whole = std::static_pointer_cast<Mesh>(Mesh::Decode(
+      R"(<Solid><Puff/><Puff shape="star5" at="0 1 0" size=".5 .5 .2"/><Box at="0 -1 0"/><Puff at="1 0 0" size=".08 .08 .08"/>
+         <Tube line="0 0 0 1 1 0" r=".1"/><Tube ring=".8" r=".2"/><Lathe points="0 -1 .5 -1 .5 1 0 1"/></Solid>)",
+      ""));
+  ASSERT_TRUE(whole);
+  for (size_t level = 1; level <= whole->rougher.size(); ++level) {
+    const MeshShape &finer = whole->Level(level - 1), &rougher = whole->Level(level);
+    EXPECT_LT(rougher.triangles.size(), finer.triangles.size() * 0.8f);
+    EXPECT_LT(rougher.casting, finer.casting);
+    EXPECT_GT(rougher.casting, 0u);
+    EXPECT_LT((rougher.bounds.extents - whole->bounds.extents).Length(), 0.15f);
+  }
 }
 
 }  // namespace

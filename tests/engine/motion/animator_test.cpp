@@ -64,6 +64,23 @@ TEST_F(AnimatorTest, PlaysItsFirstStateAndGoesOnToTheNext) {
   EXPECT_EQ(called, "BeginShinegoldEndBreathBreath");
 }
 
+TEST_F(AnimatorTest, DamagedClipsEndNeitherTheGameNorTheFrame) {
+  for (const char* damage : {R"(<State name="A" layer="-1"/>)", R"(<State name="A" layer="2147483647"/>)",
+                             R"(<State name="A" speed="1e30"/>)", R"(<State name="A" speed="inf"/>)",
+                             R"(<State name="A" speed="-1e30"/>)"}) {
+    SCOPED_TRACE(damage);
+    std::string xml = R"(<Animator><Clip name="A" length="0.001" loop="true"><Event at="0" call="E"/>
+      <Track path="Box" value="position" keys="0 1, 1 2"/><Track path="Box" value="scale" keys="0 nan"/></Clip>)";
+    animator->data = std::static_pointer_cast<AnimatorData>(AnimatorData::Decode(xml + damage + "</Animator>", "Test"));
+    called.clear();
+    ASSERT_TRUE(animator->Play("A"));
+    Run(0.2);
+    EXPECT_LT(called.size(), 100u);
+    EXPECT_NEAR(box->Position().x, 1, 0.1f);
+    EXPECT_EQ(box->Scale().x, 1);
+  }
+}
+
 TEST_F(AnimatorTest, StartsAnewWhenItIsShownAgain) {
   Run(0.5);
   root->SetActive(false);

@@ -11,6 +11,7 @@
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/object/missing_reference.h"
+#include "engine/object/task.h"
 #include "engine/object/timer.h"
 
 using namespace engine;
@@ -55,6 +56,28 @@ TEST(Loop, BoundsAFrameAfterAPause) {
   double before = Time().now;
   Step(3600);
   EXPECT_LT(Time().now - before, 1);
+}
+
+int steps = 0, seen_steps = 0;
+Task<> CountsSteps(int times) {
+  for (int i = 0; i < times; ++i) {
+    co_await PhysicsStep{};
+    seen_steps = steps;
+  }
+}
+TEST(Loop, SlowFramesSlowPhysicsDown) {
+  [[maybe_unused]] static const bool counts = AtStage(Stage::Physics, "test", [] { ++steps; });
+  const float step = Time().fixedDelta;
+  Step(step);
+  steps = 0;
+  auto task = CountsSteps(3);
+  Step(0.3);
+  EXPECT_EQ(steps, 4);
+  EXPECT_EQ(seen_steps, 3);
+  EXPECT_TRUE(task.Done());
+  EXPECT_LT(Time().sinceFixed, step);
+  Step(step);
+  EXPECT_EQ(steps, 5);  // what was too much isn't made up for
 }
 
 TEST(Callback, IsSilentOnceItsOwnerIsGone) {

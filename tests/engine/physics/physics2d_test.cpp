@@ -82,6 +82,13 @@ TEST_F(FlatTest, APanelHangsOnItsScrewsUntilTheyAreTaken) {
   EXPECT_EQ(panel->node()->WorldPosition().z, 7);
 }
 
+TEST_F(FlatTest, OddSettingsDontEndTheGame) {
+  auto body =
+      Make({0, 0}, [](Body2D& b) { b.radius = 1, b.density = -1, b.drag = -3, b.turn_drag = -3, b.friction = -1; });
+  Run(0.1);
+  EXPECT_LT(body->node()->WorldPosition().y, 0);
+}
+
 TEST_F(FlatTest, FindsWhatACircleTouches) {
   auto ring = Make({}, [](Body2D& b) {
     b.kind = BodyKind::Static;

@@ -1,5 +1,6 @@
 #include "engine/physics/physics.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/draw/solid.h"
@@ -113,6 +114,43 @@ TEST_F(PhysicsTest, RaysMeetWhatIsSeen) {
   EXPECT_EQ(down(0).body, ball) << "through the hole";
   EXPECT_EQ(down(0.65f).body, ring) << "close by, and nothing else is there";
   EXPECT_FALSE(down(1.5f));
+}
+
+TEST_F(PhysicsTest, FindsAllOnARayInABoxAndNearAPoint) {
+  PhysicsWorld::Main().SetGravity({});
+  auto near = Box({0, 0, 2}), far = Box({0, 0, 5}, BodyKind::Static),
+       hidden = Box({0, 0, 8}, BodyKind::Dynamic, {1, 1, 1}, 3);
+  auto aside = Box({3, 0, 2});
+  Step(0);
+  auto hits = PhysicsWorld::Main().RayAll({0, 0, 0}, {0, 0, 1}, 20, ~(1u << 3));
+  ASSERT_EQ(hits.size(), 2u);
+  EXPECT_EQ(hits[0].body, near);
+  EXPECT_EQ(hits[1].body, far);
+  EXPECT_NEAR(hits[1].distance, 4.5f, 0.01f);
+  auto inside = PhysicsWorld::Main().InBox({0, 0, 5}, {1, 1, 3.2f}, {}, ~0u);
+  EXPECT_THAT(inside, testing::UnorderedElementsAre(near, far, hidden));
+  EXPECT_THAT(PhysicsWorld::Main().InBox({3, 1, 2}, {0.1f, 1, 0.1f}), testing::ElementsAre(aside));
+  Vec3 point = near->Nearest({0.2f, 4, 2});
+  EXPECT_LT((point - Vec3{0.2f, 0.5f, 2}).Length(), 0.01f);
+  EXPECT_EQ(near->Nearest({0.2f, 0.1f, 2}), Vec3(0.2f, 0.1f, 2));
+  PhysicsWorld::Main().SetGravity({0, -9.81f, 0});
+}
+
+TEST_F(PhysicsTest, KeepsItsPlaceWhileItIsScaledToNothing) {
+  PhysicsWorld::Main().SetGravity({});
+  auto crate = Node::Make("Crate", room);
+  auto own = Box({-1, 2, 3}), inside = Box({1, 2, 3});
+  inside->node()->SetParent(crate);
+  Step(0.02);
+  for (Ref<Node> scaled : {own->node(), crate.get()}) {
+    scaled->SetScale(0);
+    Run(0.2);
+    scaled->SetScale(1);
+    Run(0.2);
+  }
+  EXPECT_LT((own->node()->WorldPosition() - Vec3{-1, 2, 3}).Length(), 0.01f);
+  EXPECT_LT((inside->node()->WorldPosition() - Vec3{1, 2, 3}).Length(), 0.01f);
+  PhysicsWorld::Main().SetGravity({0, -9.81f, 0});
 }
 
 TEST_F(PhysicsTest, LayersPassThroughEachOther) {

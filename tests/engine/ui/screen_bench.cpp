@@ -1,5 +1,6 @@
 
 #include "engine/draw/painter.h"
+#include "engine/draw/renderer.h"
 #include "engine/draw/text.h"
 #include "engine/object/loop.h"
 #include "engine/scene/asset.h"
@@ -29,6 +30,7 @@ struct Scene {
   std::shared_ptr<Template> screen = std::static_pointer_cast<Template>(Template::Decode(FullScreen(), "Full"));
   Scene() {
     UseBuiltContent();
+    Renderer::Open({.window = false});  // without one, texts have no letters
     auto camera = Node::Make("UI Camera");
     camera->Add<Camera>();
     canvas = Node::Make("Canvas");
@@ -101,6 +103,6 @@ BENCH(
           Shown();
           for (int i = 0; i < times; ++i) Step(0.016);
         },
-    .most_ms = 0.05, .times = 100);
+    .most_ms = 0.2, .times = 100);
 
 }  // namespace

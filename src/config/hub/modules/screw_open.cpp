@@ -1,0 +1,36 @@
+#include "config/hub/modules/screw_open.h"
+
+#include "config/rows/game.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+namespace ScrewOpenConfig {
+
+void Model::Init() {
+  GroupModel::Init();
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &Model::OnLoginSuccess);
+}
+void Model::Dispose() {
+  GroupModel::Dispose();
+  EventDispatcher::Instance().RemoveEventListener(EventName::LOGIN_SUCCESS, this, &Model::OnLoginSuccess);
+}
+
+bool Model::IsOpenScrew() {
+  if (isOpen_) return *isOpen_;
+  if (!loginSuccess_) {
+    engine::LogFault("错误！！！在登录成功之前不应该获取screw是否开启");
+    return true;
+  }
+  static Table<Game::Global> global("Configs/Game/global");
+  uint64_t installed = GetStorage<StorageCommon>().installedAt, until = 0;
+  engine::ParseNumber(global.First().ScrewOpenInstallAt, until);
+  // A group without a row closes nothing.
+  isOpen_ = installed == 0 || until < installed || !Group() || Group()->IsOpen;
+  return *isOpen_;
+}
+
+}  // namespace ScrewOpenConfig

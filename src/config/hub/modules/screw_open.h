@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include "config/hub/config_module.h"
+#include "config/hub/group_model.h"
+
+namespace ScrewOpen {
+// config_screwopen / mapping: the first row counts.
+struct Mapping {
+  int32_t Id = 0;
+  int32_t UserGroup = 0;
+  int32_t ScrewGroup = 0;
+};
+
+// config_screwopen / group
+struct Group {
+  int32_t Id = 0;
+  int32_t ScrewGroup = 0;
+  bool IsOpen = false;  // for players from before the screw mode
+};
+}  // namespace ScrewOpen
+
+class ScrewOpenConfigManager : public ConfigModule<ScrewOpenConfigManager, 1, 1, ScrewOpen::Mapping, ScrewOpen::Group> {
+};
+
+// Whether the player has the screw puzzle, and with it the mix lobby.
+namespace ScrewOpenConfig {
+class Model : public GroupModel<Model, ScrewOpenConfigManager, ScrewOpen::Mapping, &ScrewOpen::Mapping::ScrewGroup,
+                                ScrewOpen::Group, &ScrewOpen::Group::ScrewGroup> {
+ public:
+  void Init() override;
+  void Dispose() override;
+  // Decided once, after the login. Players who came before a set time follow their group, all others have it.
+  bool IsOpenScrew();
+
+ private:
+  void OnLoginSuccess() { loginSuccess_ = true; }
+  bool loginSuccess_ = false;
+  std::optional<bool> isOpen_;
+};
+}  // namespace ScrewOpenConfig

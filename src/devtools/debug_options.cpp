@@ -1,0 +1,116 @@
+#include "assets/helpers/time_text.h"
+#include "config/hub/config_hub_manager.h"
+#include "core/debug_util.h"
+#include "core/debug_values.h"
+#include "core/sdk_events.h"
+#include "core/subjects.h"
+#include "engine/data/preferences.h"
+#include "engine/scene/template.h"
+#include "net/api_manager.h"
+#include "storage/activity.h"
+#include "storage/common.h"
+#include "storage/currency.h"
+#include "storage/decoration.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/mini_games.h"
+#include "storage/profile_service.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
+#include "storage/team.h"
+#include "ui/developer/overlays.h"
+#include "ui/notices/notice.h"
+#include "ui/quality_mgr.h"
+
+using engine::Preferences;
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+int32_t install_days = 0, device_level = 0, online_time = 0;
+
+auto& Ice() { return GetStorage<StorageGlobal>().iceBreakingPack; }
+
+void Tell(std::string text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = std::move(text);
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+template <class... Record>
+void ClearRoots() {
+  (Clear(GetStorage<Record>()), ...);
+}
+// The store saves on the way out: without this the save would come back.
+void ForgetPreferences() {
+  StorageManager::Instance().uploadEnable = false;
+  Preferences::Get().DeleteAll();
+  QuitApp();
+}
+void ClearServer() {
+  ClearRoots<StorageCommon, StorageActivity, StorageCurrency, StorageDecoration, StorageGlobal, StorageTMatch,
+             StorageTeam, StorageMakeover, StorageASMR, StorageScrew, StorageScrewActivity>();
+  PressDebugOption("ClearLittleGameStorage");
+  Preferences::Get().DeleteAll();
+  QuitApp();
+}
+void AskWhichSave() {
+  StorageProfile own;
+  own.json = StorageManager::Instance().ToJson();
+  EventManager::Instance().Trigger(SDKEvents::ProfileConflictEvent{own});
+}
+std::string IceText() {
+  engine::JsonWriter out;
+  engine::kCodec<StorageIceBreakingPack>.write(&Ice(), out);
+  return std::string(out.Text());
+}
+
+const bool common = AddDebugOptions(
+    "[常用]Common",
+    {
+        Press("ClearServerStorage", "清空服务器存档", 0, &ClearServer),
+        Press("ClearLocalStorage", "清空本地存档", 0, &ForgetPreferences),
+        Press("ClearGuideStorage", "清空引导存档", 0, [] { Clear(GetStorage<StorageGlobal>().guide); }),
+        Press("SetInstallAtIsNow", "设置注册时间为现在", 0,
+              [] { GetStorage<StorageCommon>().installedAt = uint64_t(CommonUtils::GetTimeStamp()); }),
+        Value(
+            "SetInstallAtIsDaysBefore", "设置注册时间为过去天", 0, [] { return install_days; },
+            [](int32_t days) {
+              install_days = days;
+              GetStorage<StorageCommon>().installedAt = uint64_t(CommonUtils::GetTimeStamp() - days * kDay);
+            }),
+        Press("ResetCrossDayTime", "重置跨天记录时间为现在", 0,
+              [] { GetStorage<StorageGlobal>().lastLoginTime = APIManager::Instance().GetServerTime(); }),
+        Press("ResetCrossDayTime0", "重置跨天记录时间为0", 0, [] { GetStorage<StorageGlobal>().lastLoginTime = 0; }),
+        Press("ShowOrHideLog", "开关Log输出", 0, [] { DebugUtil::LogEnable = !DebugUtil::LogEnable; }),
+        Press("ClearPromotionStorage", "清除交叉推广记录数据", 0, [] { Clear(GetStorage<StorageGlobal>().promotion); }),
+        Press("unloadUnusedAssets", "释放资源", 0, &engine::ForgetTemplates),
+        Press("UnloadAsset", "卸载", 0, &engine::ForgetTemplates),
+        Live("device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
+        Press("setDeviceLevel", "设置设备等级", 0,
+              [] {
+                QualityMgr::Level = QualityMgr::QualityLevel(std::clamp(device_level, 0, 4));
+                QualityMgr::FitDeviceLevel();
+              }),
+        Press("enableCanbasRebuildCheck", "开启Canvas重建检测", 0, [] { CanvasRebuiltMonitor::ENABLE = true; }),
+        Press("StorageChoose", "存档选择", 0, &AskWhichSave),
+        Press("ShowGroupInfo", "查看分组", 0, [] { Tell(ConfigHubManager::Instance().DebugGroupList()); }),
+    });
+
+const bool ice = AddDebugOptions(
+    "[其它]破冰礼包",
+    {
+        Live("OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
+        Press("SetIceBreakingOnlineTime", "设置在线时长", 0, [] { Ice().onlineTime = online_time; }),
+        Press("ClearIceBreakingStorage", "清空破冰礼包存档", 0, [] { Clear(Ice()); }),
+        Live("IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
+        Press("IceBreakingPackStartNext", "立即开启下一轮", 0,
+              [] {
+                Ice().chainIndex = Ice().chainIndex + 1;
+                Ice().chainEndTime = 0;
+              }),
+        Shown("IceBreakingPackCurrentChainID", "当前礼包链ID", 0, [] { return *Ice().chainId; }),
+        Press("IceBreakingPackCurrentInfo", "显示当前存储", 0, [] { Tell(IceText()); }),
+    });
+
+}  // namespace

@@ -1,0 +1,82 @@
+#include "devtools/inspector/inspector.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "storage/record.h"
+
+namespace {
+
+struct Toy : StorageBase {
+  Stored<std::string> name;
+  Stored<int32_t> price;
+};
+struct Chest : StorageBase {
+  Stored<int32_t> coins;
+  Stored<bool> open;
+  Toy best;
+  StorageDictionary<std::string, int32_t> counts;
+  StorageList<int32_t> places;
+};
+
+// Opens and edits what a test names; keeps what was shown.
+struct ScriptedTools : GUITools {
+  std::vector<std::string> rows, opens;
+  std::map<std::string, std::string> types;
+  bool Foldout(bool open, const std::string& text) override {
+    rows.push_back(std::string(size_t(indentLevel), ' ') + text);
+    return open || std::ranges::find(opens, text) != opens.end();
+  }
+  void LabelField(const std::string& label, const std::string& text) override { rows.push_back(label + "=" + text); }
+  std::string TextField(const std::string& label, const std::string& text) override {
+    rows.push_back(std::string(size_t(indentLevel), ' ') + label + "=" + text);
+    auto typed = types.find(label);
+    return typed == types.end() ? text : typed->second;
+  }
+  bool Toggle(const std::string& label, bool on) override { return types.contains(label) ? !on : on; }
+};
+
+struct InspectorTest : testing::Test {
+  Chest chest;
+  ScriptedTools tools;
+  Inspector inspector{tools};
+  bool Look() {
+    tools.rows.clear();
+    return inspector.Inspect("Chest", "Chest", &chest, engine::FieldsOf<Chest>());
+  }
+};
+
+TEST_F(InspectorTest, ShowsWhatIsOpenAndWritesWhatIsTyped) {
+  chest.coins = 5;
+  chest.best.name = "Teddy";
+  EXPECT_FALSE(Look());
+  EXPECT_THAT(tools.rows, testing::ElementsAre("Chest"));
+  tools.opens = {"Chest", "best (2)"};
+  Look();
+  EXPECT_THAT(tools.rows, testing::ElementsAre("Chest", " coins=5", " best (2)", "  name=Teddy", "  price=0",
+                                               " counts (0)", " places (0)"));
+  tools.types = {{"coins", "12"}, {"open", ""}, {"price", "cheap"}, {"name", "Duck"}};
+  const uint64_t changes = storageChanges.localVersion;
+  EXPECT_TRUE(Look());
+  EXPECT_EQ(chest.coins, 12);
+  EXPECT_TRUE(*chest.open);
+  EXPECT_EQ(chest.best.name, "Duck");
+  EXPECT_EQ(chest.best.price, 0);
+  EXPECT_GT(storageChanges.localVersion, changes);
+}
+
+TEST_F(InspectorTest, LongListsAreSearchedAndGrouped) {
+  for (int32_t i = 0; i < 901; ++i) chest.places.Add(i);
+  tools.opens = {"Chest", "places (901)"};
+  Look();
+  EXPECT_THAT(tools.rows, testing::Contains("  0, ..."));
+  EXPECT_THAT(tools.rows, testing::Contains("  900, ..."));
+  EXPECT_EQ(tools.rows.size(), 8u);  // with the search field
+  tools.types["Search: "] = "77";
+  Look();
+  EXPECT_THAT(tools.rows, testing::Contains("  177=177"));
+  EXPECT_THAT(tools.rows, testing::Not(testing::Contains("  178=178")));
+  EXPECT_EQ(CutName("a very long key\nwith a line break"), "a very long ...a line break");
+}
+
+}  // namespace

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "core/debug_options.h"
+#include "storage/common.h"
+#include "storage/match.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "tests/wander/wanderer.h"
+
+namespace {
+
+// How far somebody has come who plays every day.
+struct Day {
+  const char* name;
+  int32_t number, level, screw_level;
+};
+constexpr Day kDays[] = {{"first", 0, 1, 1}, {"tenth", 9, 60, 12}, {"hundredth", 99, 900, 240}};
+const Day* day = nullptr;
+
+Scenario SaveOf(const Day& of) {
+  day = &of;
+  return {.save = [] {
+    PressDebugOption("SetInstallAtIsDaysBefore", std::to_string(day->number));
+    GetStorage<StorageTMatch>().mainLevel = day->level;
+    GetStorage<StorageScrew>().mainLevel = day->screw_level;
+  }};
+}
+
+// ./test --wander MINUTES lets him go on for as long.
+TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
+  const char* minutes = std::getenv("GAME_WANDER");
+  const int rounds = minutes ? 1000000 : 1;
+  const double seconds = minutes ? std::atof(minutes) * 60 : 0;
+  const auto started = std::time(nullptr);
+  for (int round = 0; round < rounds; ++round)
+    for (auto& of : kDays) {
+      if (round > 0 && double(std::time(nullptr) - started) > seconds) return;
+      SCOPED_TRACE(testing::Message() << "from a save of the " << of.name << " day, seed " << round + 1);
+      Wanderer stranger(SaveOf(of), unsigned(round + 1));
+      stranger.Wander(minutes ? 1200 : 200);
+      for (auto& complaint : stranger.Complaints()) ADD_FAILURE() << complaint;
+    }
+}
+
+}  // namespace

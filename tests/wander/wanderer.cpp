@@ -1,0 +1,191 @@
+#include "tests/wander/wanderer.h"
+
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/game.h"
+#include "economy/home_param.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/text_input.h"
+#include "engine/ui/touch.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr size_t kRemembered = 12;  // deeds that a complaint tells
+constexpr int kPatience = 60;       // deeds on one screen
+constexpr double kTouchOff = 30;    // seconds
+constexpr int kUsedTo = 3;          // visits home until all that is kept for later is there
+constexpr double kMayGrow = 1.25;
+
+std::vector<std::string>* faults = nullptr;
+
+size_t CountNodes(const Node& from) {
+  size_t count = 1;
+  for (auto& child : from.Children()) count += CountNodes(*child);
+  return count;
+}
+void CollectTargets(Node& from, std::string name, std::vector<std::pair<Node*, std::string>>& found) {
+  if (!from.Active()) return;
+  name += "/" + from.Name();
+  for (auto& component : from.Components())
+    if (auto* handler = dynamic_cast<TouchHandler*>(component.get()); handler && handler->Wants() & TouchHandler::kClick) {
+      found.emplace_back(&from, name);
+      break;
+    }
+  for (auto& child : from.Children()) CollectTargets(*child, name, found);
+}
+
+}  // namespace
+
+Wanderer::Wanderer(Scenario scenario, unsigned seed) : player_(std::move(scenario)), chance_(seed) { GoHome(); }
+
+void Wanderer::GoHome() {
+  ::GoHome(FsmStateType::Launch);
+  player_.Play(3);
+  place_.clear();
+  here_ = 0;
+}
+
+void Wanderer::Wander(double seconds) {
+  std::vector<std::string> said;
+  faults = &said;
+  LogSink before = SetLogSink([](std::string_view text, bool fault) {
+    if (fault && faults) faults->emplace_back(text);
+  });
+  for (const double end = Time().realNow + seconds; Time().realNow < end;) {
+    Do();
+    for (auto& fault : std::exchange(said, {})) Complain("FAULT " + fault);
+    LookForTheWayOut();
+    LookForWhatStays();
+  }
+  SetLogSink(before);
+  faults = nullptr;
+  player_.TakeFaults();  // they are among the complaints
+}
+
+void Wanderer::Do() {
+  const Vec2 screen = ScreenSize(), anywhere{chance_.Range(0.f, screen.x), chance_.Range(0.f, screen.y)};
+  switch (chance_.Range(0, 20)) {
+    case 0:
+      Note("taps anywhere");
+      player_.TapAt(anywhere);
+      break;
+    case 1: {
+      Note("drags");
+      const Vec2 by{chance_.Range(-300.f, 300.f), chance_.Range(-600.f, 600.f)};
+      Touches::Feed({0, TouchPhase::Began, anywhere});
+      for (int i = 1; i <= 6; ++i) {
+        player_.Play(0.03);
+        Touches::Feed({0, TouchPhase::Moved, anywhere + by * (float(i) / 6)});
+      }
+      Touches::Feed({0, TouchPhase::Ended, anywhere + by});
+      break;
+    }
+    case 2:
+      Note("goes back");
+      Platform::Get().BackPressed();
+      break;
+    case 3:
+      LeaveAndReturn();
+      break;
+    case 4:
+      Note("waits");
+      player_.Play(chance_.Range(2.f, 12.f));
+      break;
+    default:
+      TapSomething();
+  }
+  player_.Play(chance_.Range(0.f, 1.f) < 0.3f ? 0.05 : double(chance_.Range(0.3f, 1.5f)));
+}
+
+std::vector<Wanderer::Target> Wanderer::Targets() const {
+  std::vector<std::pair<Node*, std::string>> found;
+  CollectTargets(*player_.Root(), "", found);
+  std::vector<Target> seen;
+  for (auto& [node, name] : found) {
+    const Vec2 at = player_.PixelsOf(*node), screen = ScreenSize();
+    if (at.x < 0 || at.y < 0 || at.x >= screen.x || at.y >= screen.y) continue;
+    if (auto hit = Touches::Topmost(at); hit && hit->IsBelow(node)) seen.push_back({node, name, at});
+  }
+  return seen;
+}
+void Wanderer::TapSomething() {
+  auto targets = Targets();
+  if (targets.empty()) return;
+  // What he knows least; of several any.
+  for (size_t i = targets.size(); i > 1; --i) std::swap(targets[i - 1], targets[size_t(chance_.Range(0, int(i)))]);
+  auto& chosen = chance_.Range(0, 4) == 0 ? targets.front() : *std::ranges::min_element(targets, {}, [&](auto& target) {
+    auto known = known_.find(target.name);
+    return known == known_.end() ? 0 : known->second;
+  });
+  ++known_[chosen.name];
+  Note("taps " + chosen.name);
+  auto input = chosen.node->Get<TextInput>();
+  player_.TapAt(chosen.at);
+  if (chance_.Range(0, 8) == 0) player_.TapAt(chosen.at);  // impatient
+  if (input) player_.Type(chance_.Range(0, 2) ? "Toy ☺ 12" : "%s{0}</color>");
+}
+void Wanderer::LeaveAndReturn() {
+  Note("leaves the game for a while");
+  Platform::Get().Paused(true);
+  player_.Play(0.05);
+  Platform::Get().Paused(false);
+}
+
+std::string Wanderer::Place() const {
+  std::string place;
+  for (auto& view : UIViewSystem::Instance()->OpenViews()) place += Format("{0} ", view->Kind().name);
+  return place;
+}
+void Wanderer::LookForTheWayOut() {
+  if (TouchLock::Locked() && !player_.Waits([] { return !TouchLock::Locked(); }, kTouchOff)) {
+    Complain("nothing can be touched in " + Place());
+    UIViewSystem::Instance()->CloseAll({});
+    return GoHome();
+  }
+  std::string place = Place();
+  here_ = place == std::exchange(place_, place) ? here_ + 1 : 0;
+  if (here_ < kPatience) return;
+  if (UIViewSystem::Instance()->HasPopup()) Complain("there is no way out of " + place);
+  UIViewSystem::Instance()->CloseAll({});
+  GoHome();
+}
+void Wanderer::LookForWhatStays() {
+  if (here_ != 0 || UIViewSystem::Instance()->HasPopup()) return;
+  player_.Play(3);
+  if (UIViewSystem::Instance()->HasPopup()) return;
+  Left now{0, CountTweens(), EventDispatcher::Instance().CountListeners()};
+  for (auto& root : Node::Roots()) now.nodes += CountNodes(*root);
+  if (++home_ <= kUsedTo) {
+    first_ = {std::max(first_.nodes, now.nodes), std::max(first_.tweens, now.tweens),
+              std::max(first_.listeners, now.listeners)};
+    return;
+  }
+  auto grown = [&](const char* what, size_t before, size_t after) {
+    if (double(after) <= double(before) * kMayGrow + 40) return;
+    Complain(Format("{0} stay behind", what));
+  };
+  grown("nodes", first_.nodes, now.nodes);
+  grown("tweens", first_.tweens, now.tweens);
+  grown("listeners", first_.listeners, now.listeners);
+}
+
+void Wanderer::Note(std::string deed) {
+  deeds_.push_back(std::move(deed));
+  if (deeds_.size() > kRemembered) deeds_.erase(deeds_.begin());
+}
+void Wanderer::Complain(std::string what) {
+  if (std::ranges::any_of(complaints_, [&](auto& known) { return known.starts_with(what); })) return;
+  std::string all = what + "\n  in " + Place() + "\n  after he";
+  for (auto& deed : deeds_) all += "\n    " + deed;
+  complaints_.push_back(std::move(all));
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/data/random.h"
+#include "tests/play/player.h"
+
+// Plays the game as a curious stranger: taps what he sees, first what he doesn't know yet, drags, types, goes back,
+// leaves the game and returns. The same seed does the same again.
+class Wanderer {
+ public:
+  Wanderer(Scenario scenario, unsigned seed);
+  void Wander(double seconds);  // of the game's time
+
+  // Faults in the log, screens without a way out, and what stays behind, each once, with what he did before.
+  const std::vector<std::string>& Complaints() const { return complaints_; }
+
+ private:
+  struct Target {
+    engine::Ref<engine::Node> node;
+    std::string name;  // the same on each visit
+    engine::Vec2 at;
+  };
+  struct Left {  // whenever he is home again and nothing moves
+    size_t nodes = 0, tweens = 0, listeners = 0;
+  };
+  void GoHome();
+  void Do();
+  void TapSomething();
+  void LeaveAndReturn();
+  void LookForTheWayOut();
+  void LookForWhatStays();
+  std::vector<Target> Targets() const;
+  std::string Place() const;  // the screens that are open
+  void Complain(std::string what);
+  void Note(std::string deed);
+
+  Player player_;
+  engine::Random chance_;
+  std::map<std::string, int> known_;  // how often he tapped it
+  std::vector<std::string> deeds_, complaints_;
+  std::string place_;
+  int here_ = 0;  // so many deeds long
+  int home_ = 0;  // visits
+  Left first_;
+};
