@@ -1,4 +1,5 @@
 #include "core/events/match.h"
+#include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
@@ -245,6 +246,45 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_EQ(board.Toys().size(), toys - 9);
   EXPECT_EQ(left(), before);
   EXPECT_FALSE(match->GetBoosters().Use(14));
+}
+
+TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
+  Purse purse;
+  MatchPlayer player(30);
+  auto& special = GameSystemConfigManager::Instance()->SpecialLevelList().front();
+  player.param->level = special.Id;
+  player.param->playType = TMatchPlayType::SpecialLevel;
+  player.param->layoutCfg = *TMatchActivityConfigManager::Instance()->GetLayout(special.LayoutID);
+  player.param->comboDatas = {{0, 3, 5, 22, 1, true}, {1, 2, 5, 23, 1, true}};
+  player.param->unknownElementCfg = &GameSystemConfigManager::Instance()->UnknownElementList().front();
+  auto match = player.Start();
+  EXPECT_EQ(purse.owned[301], 5);
+  auto& board = match->GetBoard();
+  player.Picture("special");
+  // Three at once complete the first stage, and its lightning strikes.
+  size_t toys = board.Toys().size();
+  const int32_t kind = match->Data()->layoutCfg.NormalItemId[0];
+  std::vector<Ref<Toy>> three;
+  for (auto& toy : board.Toys())
+    if (three.size() < 3 && toy->InPile() && toy->Id() == kind) three.push_back(toy);
+  board.Take(three);
+  EXPECT_EQ(match->GetCombo()->Stage().id, 1);
+  player.Play(4);
+  EXPECT_LT(board.Toys().size(), toys - 3) << "of mystery toys that are struck others come out";
+  EXPECT_EQ(purse.owned[1005], 1) << "a combo pays with what isn't the player's own";
+  // The lightning counted as well; then a pause begins the stage anew.
+  board.Take({player.SeenToy([](auto&) { return true; })});
+  player.Play(6);
+  EXPECT_EQ(match->GetCombo()->Count(), 0);
+  // Three mystery toys let go of what was in them.
+  three.clear();
+  for (auto& toy : board.Toys())
+    if (three.size() < 3 && toy->hides) three.push_back(toy);
+  ASSERT_EQ(three.size(), 3u);
+  toys = board.Toys().size();
+  board.Take(three);
+  player.Play(2);
+  EXPECT_EQ(board.Toys().size(), toys) << "three went, three came out";
 }
 
 }  // namespace

@@ -1,0 +1,93 @@
+#include "modes/match/level/match.h"
+
+#include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/composition.h"
+#include "core/game.h"
+#include "engine/draw/renderer.h"
+#include "engine/object/loop.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/bench.h"
+#include "tests/built_content.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 60;
+constexpr int32_t kBusiest = 60;
+constexpr size_t kToys = 300;
+
+class BenchGame : public Framework::Game {
+  void OnInit() override {
+    UIRoot::Instance();
+    AddSubSystems(SubSystems());
+    AddStates(Fsm());
+    LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
+  }
+};
+class BenchMain : public Main {
+  Own<Framework::Game> createGame() override { return New<BenchGame>(); }
+};
+
+void Enter(int32_t level) {
+  [[maybe_unused]] static const bool game = [] {
+    UseBuiltContent();
+    Renderer::ExpectNone();
+    Node::Make("Main")->Add<BenchMain>();
+    Step(kFrame);
+    return true;
+  }();
+  GetStorage<StorageTMatch>().mainLevel = level;
+  auto param = std::make_shared<FsmParamTMatch>();
+  param->level = level;
+  param->layoutCfg =
+      *TMatchConfigManager::Instance()->GetLayout(level, TMatchConfigManager::Instance()->GetLevel(level)->LayoutId);
+  auto before = Match::Current();
+  Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param, true);
+  while (!Match::Current() || Match::Current() == before || !Match::Current()->Playing()) Step(kFrame);
+}
+Board& Full() {
+  static const bool entered = [] {
+    Enter(kBusiest);
+    auto& board = Match::Current()->GetBoard();
+    while (board.Toys().size() < kToys) board.Add(board.Toys()[board.Toys().size() % 40]->Id());
+    for (int i = 0; i < 300; ++i) Step(kFrame);
+    return true;
+  }();
+  ::Keep(entered);
+  return Match::Current()->GetBoard();
+}
+
+BENCH(
+    a_full_level_at_rest,
+    .ours =
+        [](int times) {
+          Full();
+          for (int i = 0; i < times; ++i) Step(kFrame);
+        },
+    .most_ms = 4, .times = 120);
+BENCH(
+    a_full_level_turned_over,
+    .ours =
+        [](int times) {
+          for (int i = 0; i < times; ++i) {
+            if (i % 30 == 0) Full().ShuffleAll();
+            Step(kFrame);
+          }
+        },
+    .most_ms = 9, .times = 120);
+BENCH(
+    entering_a_level,
+    .ours =
+        [](int times) {
+          for (int i = 0; i < times; ++i) Enter(kBusiest - 1);
+        },
+    .most_ms = 500, .times = 3);
+
+}  // namespace
