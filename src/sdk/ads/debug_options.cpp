@@ -1,0 +1,41 @@
+#include "core/debug_options.h"
+
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/notice.h"
+
+namespace {
+
+AdLogicManager& Rules() { return AdLogicManager::Instance(); }
+void Show(std::string text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = std::move(text);
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+
+[[maybe_unused]] const bool ads = AddDebugOptions(
+    "[常用]广告",
+    {{.member = "ClearRemoveAdStorage",
+      .label = "清除去广告存档",
+      .press =
+          [] {
+            Clear(GetStorage<StorageGlobal>().removeAd);
+            QuitApp();
+          }},
+     {.member = "ClearScrewRemoveAdStorage",
+      .label = "清除Screw去广告存档",
+      .press =
+          [] {
+            Clear(GetStorage<StorageScrew>().removeAd);
+            QuitApp();
+          }},
+     {.member = "ResetIntialData", .label = "重置插屏广告", .press = [] { Rules().DebugResetInter(); }},
+     {.member = "ResetAdStorage", .label = "重置广告次数", .press = [] { Rules().DebugResetRV(); }},
+     {.member = "ShowRVInfo", .label = "RV广告信息", .press = [] { Show(Rules().DebugGetRVInfo()); }},
+     {.member = "ShowInterInfo", .label = "插屏广告信息", .press = [] { Show(Rules().DebugGetInterInfo()); }},
+     {.member = "SkipRewardAd", .label = "跳过激励视频", .press = [] { Rules().SkipRewardAd = true; }},
+     {.member = "CancelSkipRewardAd", .label = "恢复正常播放激励视频", .press = [] { Rules().SkipRewardAd = false; }}});
+
+}  // namespace
