@@ -4,7 +4,7 @@
 
 #include "assets/application_events.h"
 #include "config/hub/modules.h"
-#include "config/hub/screw_open.h"
+#include "config/hub/modules/screw_open.h"
 #include "core/composition.h"
 #include "core/utils.h"
 #include "launch/device_handlers.h"

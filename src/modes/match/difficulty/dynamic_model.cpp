@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/hub/group_models.h"
+#include "config/hub/modules/dynamic.h"
 #include "config/mini_game_config_managers.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
