@@ -1,0 +1,70 @@
+#include "economy/currency_model.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "assets/helpers/res_util.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/tasks.h"
+#include "economy/energy_model.h"
+#include "storage/currency.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+
+GAME_SYSTEM(CurrencyModel);
+
+namespace {
+
+constexpr int64_t kMost = std::numeric_limits<int32_t>::max();
+
+void Tell(ResourceId id, int32_t change, int32_t now, const BiUtil::ItemChangeReasonArgs& args) {
+  BiUtil::SendItemChangeEvent(BiUtil::Item(ResUtil::ConvertResourceIdToBiItem(id)), change, now, args);
+  GameTaskEvent task;
+  task.Category = change > 0 ? GameTaskCategory::GainResource : GameTaskCategory::CostResource;
+  task.DicData[int32_t(id)] = std::abs(change);
+  EventDispatcher::Instance().DispatchEvent(std::move(task));
+}
+
+}  // namespace
+
+int32_t CurrencyModel::GetRes(ResourceId id) const {
+  auto count = GetStorage<StorageCurrency>().userResourceDic.Get(int32_t(id));
+  return count ? count->GetValue() : 0;
+}
+void CurrencyModel::SetRes(ResourceId id, int32_t amount) {
+  GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(int32_t(id))->SetValue(amount);
+}
+void CurrencyModel::AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  if (amount < 1) return;
+  SetRes(id, int32_t(std::min(int64_t(GetRes(id)) + amount, kMost)));
+  if (id == ResourceId::MiniGameCoin) GetStorage<StorageGlobal>().totalMinigameCoin += amount;
+  Tell(id, amount, GetRes(id), args);
+}
+bool CurrencyModel::CostRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  if (amount < 1 || !CanAford(id, amount)) return false;
+  SetRes(id, GetRes(id) - amount);
+  Tell(id, -amount, GetRes(id), args);
+  return true;
+}
+
+int64_t CurrencyModel::Amount(int32_t resource) const {
+  const auto id = ResourceId(resource);
+  return id == ResourceId::Energy ? EnergyModel::Instance()->EnergyNumber() : GetRes(id);
+}
+void CurrencyModel::Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  const auto id = ResourceId(resource);
+  const auto count = int32_t(std::clamp<int64_t>(amount, 0, kMost));
+  if (id == ResourceId::Energy)
+    EnergyModel::Instance()->AddEnergy(count, args);
+  else
+    AddRes(id, count, args);
+}
+bool CurrencyModel::Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  const auto id = ResourceId(resource);
+  if (amount > kMost) return false;
+  return id == ResourceId::Energy ? EnergyModel::Instance()->CostEnergy(int32_t(amount), args)
+                                  : CostRes(id, int32_t(amount), args);
+}
+int32_t CurrencyModel::MainLevel() const { return std::max(1, *GetStorage<StorageTMatch>().mainLevel); }

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/item_types.h"
+#include "core/services/currency_service.h"
+#include "core/sub_system.h"
+
+// How much the player owns of everything that is counted. It lies in the save alone; whoever changes an amount that a
+// counter shows raises "CURRENCY_CHANGED", with what still flies left out.
+class CurrencyModel : public GlobalSystem<CurrencyModel>, public IInitable, public CurrencyService {
+ public:
+  void Init() override {}
+  void Release() override {}
+
+  int32_t GetRes(ResourceId id) const;
+  bool CanAford(ResourceId id, int32_t num) const { return GetRes(id) >= num; }
+  void SetRes(ResourceId id, int32_t amount);  // neither reported nor counted towards tasks
+  void AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args);
+  bool CostRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args);  // false: nothing was taken
+
+  // For those below. Lives go on to the EnergyModel.
+  int64_t Amount(int32_t resource) const override;
+  void Add(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) override;
+  bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs& args) override;
+  int32_t MainLevel() const override;
+
+ private:
+  Service<CurrencyService> service_{this};
+};

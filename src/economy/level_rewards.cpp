@@ -1,0 +1,37 @@
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/sub_system.h"
+#include "economy/currency_model.h"
+#include "economy/level_data.h"
+#include "ui/fly/fly_system.h"
+#include "ui/lobby_view.h"
+
+// Pays the stars of a won level when its player is home, and lets him see them.
+class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitable {
+ public:
+  void Init() override { EventDispatcher::Instance().Listen(this, &StarCurrencyModel::OnTMatchResultExecute); }
+  void Release() override {}
+
+ private:
+  static constexpr int32_t kStar = 3;  // item
+
+  void OnTMatchResultExecute(const TMatchResultExecuteEvent& event) {
+    if (event.ExecuteType != TMatchResultExecuteType::Star || !event.LevelData->win) return;
+    const int32_t stars = std::max(1, event.LevelData->stars);
+    CurrencyModel::Instance()->AddRes(ResourceId::Key, stars, {.reason = BiUtil::ItemChangeReason::Star});
+    if (!event.turn) return;
+    ResChangeEvent changed;
+    changed.CurrencyId = ResourceId::Key;
+    changed.IgnoreNumber = stars;
+    EventDispatcher::Instance().DispatchEvent(changed);
+    auto target = FlySystem::Instance().GetTargetTransform(kStar);
+    if (!target) return;
+    const engine::Vec3 to = target->WorldPosition();
+    FlySystem::Instance().FlyItem(kStar, stars, engine::Vec2{0, to.y - 9}, engine::Vec2{to.x, to.y},
+                                  {this, [turn = event.turn] {}});
+  }
+};
+GAME_SYSTEM(StarCurrencyModel);
