@@ -15,6 +15,7 @@
 #include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
+#include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
 #include "launch/my_main.h"
 #include "launch/privacy_model.h"
@@ -22,6 +23,7 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
+#include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -110,6 +112,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
 struct LoginTest : StartTest {
   std::string refused;  // a request, with an error
   std::string seen;
+  bool taken = false;   // the social account is player 8's
   std::string profile;  // of the server; empty: none yet
   LoginTest() {
     server = [this](const PendingRequest& request, Message& answer) {
@@ -117,12 +120,16 @@ struct LoginTest : StartTest {
       if (request.name == refused) return wire::UNKNOWN_ERROR;
       if (request.name == "CLogin") {
         auto& login = static_cast<wire::SLogin&>(answer);
-        login.set_player_id(7);
+        wire::CLogin ask;
+        ask.ParseFromString(request.body);
+        login.set_player_id(ask.facebook_token().empty() ? 7 : 8);
+        login.set_facebook_id(ask.facebook_token());
         login.set_token("secret-token");
         login.set_refresh_token("secret-refresh");
         login.set_expire(1000'000);
         login.set_timestamp(1767225600000);
       }
+      if (request.name == "CBindFacebook" && taken) return wire::FACEBOOK_ALREADY_BINDED_ERROR;
       if (request.name == "CGetProfile") {
         if (profile.empty()) return wire::PROFILE_NOT_EXISTS_ERROR;
         auto& kept = *static_cast<wire::SGetProfile&>(answer).mutable_profile();
@@ -189,6 +196,43 @@ TEST_F(LoginTest, AsksWhichProgressCounts) {
   tip->SceneObject()->Find<Button>("Root/ContentGroup/ButtonGroup/ConfirmButton")->Clicked();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
+}
+
+// Binding what another player has makes this device his.
+TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
+  struct Ann : SocialLogin {
+    std::optional<SocialUser> user;
+    End end = End::Cancelled;
+    Task<End> Login(std::vector<Permission>, bool) override {
+      if (end == End::Done) user = SocialUser{.id = "ann", .token = "ann"};
+      co_return end;
+    }
+    void Logout() override { user.reset(); }
+    const std::optional<SocialUser>& User() const override { return user; }
+  };
+  struct Asker : Object {
+    std::string said;
+    Task<> Bind() { said += std::to_string(int(co_await AccountManager::Instance().Bind(Provider::Facebook))); }
+    Task<> Unbind() { said += co_await AccountManager::Instance().Unbind(Provider::Facebook) ? "free" : "kept"; }
+  };
+  Reach();
+  EXPECT_TRUE(Waits(&AtHome));
+  auto social = New<Ann>();
+  auto* ann = social.get();
+  SDK::Instance().social = std::move(social);
+  auto asker = New<Asker>();
+  asker->Bind().Forget();
+  Waits([&] { return asker->said.size() == 1; });
+  ann->end = SocialLogin::End::Done;
+  taken = true;
+  asker->Bind().Forget();
+  EXPECT_TRUE(Waits([&] { return asker->said.size() == 2; }));
+  EXPECT_EQ(asker->said, "10");
+  EXPECT_EQ(GetStorage<StorageCommon>().playerId, 8u);
+  EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
+  asker->Unbind().Forget();
+  EXPECT_TRUE(Waits([&] { return asker->said == "10free"; }));
+  EXPECT_FALSE(AccountManager::Instance().IsBound(Provider::Facebook));
 }
 
 TEST(ChooseProgress, KnowsWhichIsAhead) {

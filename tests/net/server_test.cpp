@@ -118,6 +118,28 @@ TEST_F(ServerTest, CarriesAnAccountToAnotherDevice) {
   EXPECT_NE(Ask<wire::SLogin>(login).answer->player_id(), player);
 }
 
+// The letter with the code is what the server prints.
+TEST_F(ServerTest, BindsAnAddressByItsCode) {
+  testing::internal::CaptureStderr();
+  Begin("--port 0");  // one of its own, whose words are heard
+  Login();
+  wire::CSendEmailVerify send;
+  send.set_email("not an address");
+  EXPECT_EQ(Ask<wire::SSendEmailVerify>(send).code, wire::EMAIL_FORMAT_ERROR);
+  send.set_email("ann@toybox.example");
+  EXPECT_EQ(Ask<wire::SSendEmailVerify>(send).code, 0);
+  std::string letter = testing::internal::GetCapturedStderr();
+  wire::CBindEmailVerify bind;
+  bind.set_email("ann@toybox.example");
+  bind.set_verify("no code");
+  EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).code, wire::EMAIL_VERIFY_ERROR);
+  auto at = letter.find("toybox.example\": ");
+  ASSERT_NE(at, letter.npos) << letter;
+  bind.set_verify(letter.substr(at + 17, 6));
+  EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).answer->email(), "ann@toybox.example");
+  EXPECT_EQ(Ask<wire::SBindEmailVerify>(bind).code, wire::EMAIL_VERIFY_ERROR) << "once";
+}
+
 TEST_F(ServerTest, ServesTheStore) {
   Login();
   ProfileReply last;

@@ -14,6 +14,8 @@ function newPlayer(state) {
 // Nobody is asked whose token that is: the token is the name.
 const byFacebook = (state, token) => Object.values(state.data.players).find(player => player.facebook === token);
 const friendly = ({ facebook }) => ({ facebook_id: facebook, facebook_name: facebook });
+const CODE_LIFE = 10 * 60 * 1000;
+const MOST_GUESSES = 5;
 
 // A new token for this player. Those of another device are told that the account has moved on.
 function startSession(state, player, device) {
@@ -57,6 +59,7 @@ module.exports = {
       expire: TOKEN_LIFE,
       timestamp: state.now(),
       ...friendly(player),
+      email: player.email,
       region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
     };
   },
@@ -70,6 +73,30 @@ module.exports = {
   },
   CUnbindFacebook({ player, state }) {
     delete player.facebook;
+    state.changed();
+    return {};
+  },
+  // Nobody here sends letters: the code stands in the server's output.
+  CSendEmailVerify({ ask, player, state }) {
+    if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(ask.email)) throw new Refusal(ERROR.EMAIL_FORMAT, 'no address');
+    const code = String(crypto.randomInt(100000, 1000000));
+    player.mail_code = { email: ask.email, code, until: state.now() + CODE_LIFE, guesses: 0 };
+    console.error(`Code for ${JSON.stringify(ask.email)}: ${code}`);
+    return {};
+  },
+  CBindEmailVerify({ ask, player, state }) {
+    const sent = player.mail_code;
+    if (!sent || sent.email !== ask.email || sent.until < state.now() || sent.guesses++ >= MOST_GUESSES || sent.code !== ask.verify)
+      throw new Refusal(ERROR.EMAIL_VERIFY, 'wrong code');
+    if (Object.values(state.data.players).some(other => other !== player && other.email === ask.email))
+      throw new Refusal(ERROR.EMAIL_ALREADY_BINDED, 'another player has it');
+    delete player.mail_code;
+    player.email = ask.email;
+    state.changed();
+    return { email: player.email };
+  },
+  CUnbindEmailVerify({ player, state }) {
+    delete player.email;
     state.changed();
     return {};
   },
