@@ -39,7 +39,6 @@ constexpr double kFrame = 1.0 / 30;
 class PlayedGame : public Framework::Game {
   void OnInit() override {
     AddSubSystems(SubSystems());
-    AddStates(Fsm());
     [[maybe_unused]] static const bool joined = (JoinHub(), true);
     LocalizationManager::Instance();
     LocaleConfigManager::Instance().LoadBakLocale();

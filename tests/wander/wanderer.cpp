@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
 #include "economy/home_param.h"
@@ -46,7 +47,10 @@ void CollectTargets(Node& from, std::string name, std::vector<std::pair<Node*, s
 
 }  // namespace
 
-Wanderer::Wanderer(Scenario scenario, unsigned seed) : player_(std::move(scenario)), chance_(seed) { GoHome(); }
+Wanderer::Wanderer(Scenario scenario, unsigned seed) : player_(std::move(scenario)), chance_(seed) {
+  AddStates(Main::Game()->Fsm());
+  GoHome();
+}
 
 void Wanderer::GoHome() {
   ::GoHome(FsmStateType::Launch);
