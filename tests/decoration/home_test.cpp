@@ -24,7 +24,7 @@ namespace {
 
 // Another mode, to come home from.
 struct Elsewhere : IFsmState {
-  FsmStateType Type() const override { return FsmStateType::TripleMatch; }
+  FsmStateType Type() const override { return FsmStateType::PVP; }
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
 };
 
@@ -98,13 +98,13 @@ TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {
 }
 
 TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
-  Modes().RigsterState(FsmStateType::TripleMatch, New<Elsewhere>());
+  Modes().RigsterState(FsmStateType::PVP, New<Elsewhere>());
   Enter();
   auto map = DecoMap::Instance();
-  Modes().ChangeState(FsmStateType::TripleMatch);
+  Modes().ChangeState(FsmStateType::PVP);
   player.Play(2);
   EXPECT_FALSE(map->node()->Active());
-  Enter(FsmStateType::TripleMatch);
+  Enter(FsmStateType::PVP);
   EXPECT_EQ(DecoMap::Instance(), map) << "the same one: coming home is quick";
   EXPECT_TRUE(map->node()->Active());
 }

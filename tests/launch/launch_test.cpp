@@ -63,6 +63,7 @@ struct HandlerTest : testing::Test, Object, AnalyticsService, SessionService {
   ~HandlerTest() override { DestroyNow(host); }
   void Go(FsmStateType type) {
     Main::Game()->Fsm().ChangeState(type);
+    EXPECT_TRUE(player.Waits([type] { return Main::Game()->IsIn(type); }));
     player.Play(0.1);
   }
   template <class M>

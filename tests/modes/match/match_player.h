@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "config/t_match_config_manager.h"
+#include "core/composition.h"
 #include "core/game.h"
 #include "economy/match_param.h"
 #include "modes/match/level/match.h"
@@ -14,6 +15,7 @@
 class MatchPlayer : public Player {
  public:
   explicit MatchPlayer(int32_t level, Scenario scenario = {}) : Player(AtLevel(level, std::move(scenario))) {
+    AddStates(Main::Game()->Fsm());
     param = std::make_shared<FsmParamTMatch>();
     param->level = level;
     auto tables = TMatchConfigManager::Instance();

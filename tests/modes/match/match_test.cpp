@@ -135,8 +135,8 @@ struct Purse : CurrencyService {
 };
 
 TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
-  Purse purse;
   MatchPlayer player(3);
+  Purse purse;
   auto match = player.Start();
   EXPECT_EQ(purse.owned[301], 4);
   match->AddTime(0.5f - match->Data()->LastTimes);
@@ -195,8 +195,8 @@ TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {
 }
 
 TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
-  Purse purse;
   MatchPlayer player(15);
+  Purse purse;
   auto match = player.Start();
   auto& bar = match->GetBoard().GetBar();
   while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
@@ -215,8 +215,8 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
 }
 
 TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
-  Purse purse;
   MatchPlayer player(15);
+  Purse purse;
   auto match = player.Start();
   auto& board = match->GetBoard();
   auto left = [&] {
@@ -249,8 +249,8 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
 }
 
 TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
-  Purse purse;
   MatchPlayer player(30);
+  Purse purse;
   auto& special = GameSystemConfigManager::Instance()->SpecialLevelList().front();
   player.param->level = special.Id;
   player.param->playType = TMatchPlayType::SpecialLevel;
