@@ -154,6 +154,9 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Play(0.5);
   player.Tap("Root/PlayButton");  // 1500 coins: he has no more
   EXPECT_EQ(purse.owned[201], 1100);
+  player.Play(0.8);
+  player.Tap("Root/CloseButton");  // of the shop, which offers what is missing
+  player.Play(0.8);
   player.Tap("Root/CloseButton");
   player.Play(0.5);
   EXPECT_TRUE(player.Sees("You will lose:"));
