@@ -91,6 +91,16 @@ struct DownloadManager::DownloadingTask {
   bool failed = false;              // the disk didn't take it
 };
 
+BundleName BundleName::Of(std::string_view file) {
+  const std::string whole = FilePathTools::NormalizePath(std::string(file));
+  auto fields = Split(std::string_view(whole).substr(0, whole.size() - std::min<size_t>(whole.size(), 3)), '_');
+  if (fields.size() < 3) return {};
+  BundleName name{"", std::string(fields.end()[-2]), std::string(fields.back())};
+  fields.resize(fields.size() - 2);
+  name.path = Join({fields.begin(), fields.end()}, "/") + ".ab";
+  return name;
+}
+
 // --- asking for files
 
 DownloadManager::Info DownloadManager::Make(const std::string& file, std::string md5, std::string url,
@@ -130,14 +140,8 @@ DownloadManager::Info DownloadManager::DownloadInSeconds(const std::string& fold
     url = AddressOf((type == ActivityResType::Activity ? "activities/" : "bundles/") + folder + "/" + whole);
   else
     DebugUtil::LogError("DownloadInfo Error:{0}", "Non");
-  std::string name, md5;
-  auto fields = Split(std::string_view(whole).substr(0, whole.size() - std::min<size_t>(whole.size(), 3)), '_');
-  if (fields.size() > 2) {
-    md5 = fields.back();
-    fields.resize(fields.size() - 2);
-    name = Join({fields.begin(), fields.end()}, "/") + ".ab";
-  }
-  return Queue(Make(name, std::move(md5), std::move(url), std::move(done)));
+  auto name = BundleName::Of(whole);
+  return Queue(Make(name.path, std::move(name.md5), std::move(url), std::move(done)));
 }
 void DownloadManager::SetMaxDownloadsCount(int32_t count) {
   maxDownloads_ = count;

@@ -27,6 +27,12 @@ enum class DownloadResult : int32_t {
 // How a name that carries its own MD5 becomes an address.
 enum class ActivityResType : int32_t { Non = -1, Activity, Bundle };
 
+// What the name of an event's bundle tells: "shop_icons_<tag>_<md5>.ab" belongs to "shop/icons.ab". Empty: it is none.
+struct BundleName {
+  std::string path, tag, md5;
+  static BundleName Of(std::string_view file);
+};
+
 // One file that somebody asked for. It may be read at any time.
 struct DownloadInfo {
   using Complete = engine::Callback<void(DownloadInfo&)>;
@@ -57,7 +63,7 @@ class DownloadManager : public Manager<DownloadManager> {
 
   // A bundle of the remote manifest.
   Info DownloadInSeconds(const std::string& file, std::string md5, DownloadInfo::Complete done = nullptr);
-  // "shop_icons_<tag>_<md5>.ab" of a folder of activities or bundles becomes "shop/icons.ab".
+  // A bundle of a folder of activities or bundles, by its BundleName.
   Info DownloadInSeconds(const std::string& folder, const std::string& file_with_md5, ActivityResType type,
                          DownloadInfo::Complete done = nullptr);
   // A file in a folder of the server.

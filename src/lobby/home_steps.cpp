@@ -11,9 +11,8 @@ struct Step {
   bool (*run)(const FsmParamDecoration&) = nullptr;
 };
 constinit Step steps[] = {
-    {"BeginnerRebate"}, {"OnlineTime"},   {"CheckPayment"}, {"LevelFinished"},
-    {"BackFromTMatch"}, {"Interstitial"}, {"LatePayments"}, {"SpecialLevel"},
-    {"HappyFood"},      {"Plot"},         {"PVP"},
+    {"Events"},       {"BeginnerRebate"}, {"OnlineTime"},   {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"},
+    {"Interstitial"}, {"LatePayments"},   {"SpecialLevel"}, {"HappyFood"},    {"Plot"},          {"PVP"},
 };
 
 }  // namespace

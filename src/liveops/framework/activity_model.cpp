@@ -2,63 +2,163 @@
 
 #include <algorithm>
 
+#include "assets/asset_config.h"
+#include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
+#include "core/debug_util.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "lobby/home_steps.h"
+#include "net/api_manager.h"
+#include "net/protocol/activity.pb.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 
+using namespace engine;
+
+void ActivityModel::InitImmediately() {
+  files_ = New<EventFiles>();
+  files_->came = {this, &ActivityModel::OnFiles};
+}
+
+void ActivityModel::RequestActivityInfosFromServer() {
+  if (Time().realNow < fetched_ + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD) {
+    // The player may have reached the level of another event meanwhile.
+    if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
+  } else if (!asking_) {
+    Fetch().Forget();
+  }
+}
+Task<> ActivityModel::Fetch() {
+  wire::CGetResActivities question;
+  question.set_platform(wire::PLATFORM_GOOGLE);
+  uint64_t version = 0;
+  ParseNumber(AssetConfigController::Instance().VersionCode, version);
+  question.set_version(version);
+  asking_ = true;
+  const auto answer = co_await APIManager::Instance().Ask(question);
+  asking_ = false;
+  if (!answer) {
+    DebugUtil::LogError("活动: 获取服务器活动配置出错 error code : {0}, string : {1}, message : {2}", int(answer.code),
+                        answer.text, "");
+    answered_.Set(false);
+    co_return;
+  }
+  std::vector<ListedEvent> list;
+  for (auto& event : answer->activities()) {
+    auto kind = EActivityType::NONE;
+    if (!ParseEnum(event.activity_type(), kind)) {
+      DebugUtil::LogError("Parse activity type from server error, activity id : {0}, activity type : {1}",
+                          event.activity_id(), event.activity_type());
+      continue;
+    }
+    list.push_back({.kind = kind,
+                    .id = event.activity_id(),
+                    .subType = event.activity_sub_type(),
+                    .tables = event.config(),
+                    .start = event.start_time(),
+                    .end = event.end_time(),
+                    .rewardEnd = event.reward_end_time(),
+                    .manualEnd = event.manual_end(),
+                    .resources = {event.resource_path().begin(), event.resource_path().end()}});
+  }
+  fetched_ = Time().realNow;
+  Take(std::move(list));
+}
+
 void ActivityModel::Take(std::vector<ListedEvent> list) {
   list_ = std::move(list);
-  Choose();
-  bool changed = false;
+  bool changed = Choose();
   for (auto& [kind, event] : events_)
     for (size_t i = list_.size(); i-- > 0;)
       if (list_[i].kind == kind) {
-        engine::Guarded(list_[i].id, [&, event = event] { changed |= event->Take(list_[i]); });
+        Guarded(list_[i].id, [&, event = event] { changed |= event->Take(list_[i]); });
+        event->ready_ = EventFiles::AreHere(list_[i].resources);
+        if (!event->ready_ && !list_[i].manualEnd) files_->Fetch(list_[i].id, list_[i].resources);
         break;
       }
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   answered_.Set(true);
 }
-// Of the events that exclude each other one has its turn: the one for the highest level that the player has reached.
-void ActivityModel::Choose() {
+void ActivityModel::OnFiles() {
+  for (auto& [kind, event] : events_)
+    for (auto& run : list_)
+      if (run.id == event->run_.id) event->ready_ = EventFiles::AreHere(run.resources);
+  EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
+}
+// The next player of this run begins without events.
+void ActivityModel::Leave(LiveEvent& event) {
+  auto it = events_.find(event.run_.kind);
+  if (it == events_.end() || it->second != &event) return;
+  events_.erase(it);
+  if (events_.empty()) Destroy(node());
+}
+
+// Of the events that exclude each other one has its turn: of those that can be played the one for the highest level
+// that the player has reached. It keeps its turn until its rewards are over, whatever is listed meanwhile. True:
+// something changed.
+bool ActivityModel::Choose() {
   const uint64_t now = ServerTime::Get().NowMs();
   const int32_t level = Currency::Get().MainLevel();
   struct Group {
     int32_t best = -1;
     const ListedEvent* choice = nullptr;
-    std::vector<EActivityType> kinds;
+    std::vector<LiveEvent*> listed;
   };
   std::map<int32_t, Group> groups;
-  for (auto& [kind, event] : events_) event->held_ = false;
   for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
     for (auto& run : list_) {
-      if (row.ActivityType != EnumName(run.kind)) continue;
+      auto event = row.ActivityType == EnumName(run.kind) ? events_.find(run.kind) : events_.end();
+      if (event == events_.end()) continue;
       auto& group = groups[row.GroupId];
-      group.kinds.push_back(run.kind);
-      if (level >= row.OpenLevel && row.OpenLevel > group.best) group.best = row.OpenLevel, group.choice = &run;
+      group.listed.push_back(event->second);
+      const bool playable = run.start < now && now < run.end && !run.manualEnd;
+      if (playable && level >= row.OpenLevel && row.OpenLevel > group.best)
+        group.best = row.OpenLevel, group.choice = &run;
     }
+  bool changed = false;
   for (auto& [id, group] : groups) {
     auto turn = GetStorage<StorageGlobal>().activityMutuallyExclusive.GetOrAdd(id);
-    const bool over = turn->endTime < now ||
-                      std::ranges::find(group.kinds, EActivityType(*turn->curActivityType)) == group.kinds.end();
-    if (over) {
+    const bool runs = turn->endTime >= now && std::ranges::any_of(group.listed, [&](LiveEvent* event) {
+                        return int32_t(event->run_.kind) == turn->curActivityType;
+                      });
+    if (!runs) {
       turn->curActivityType = group.choice ? int32_t(group.choice->kind) : 0;
       turn->endTime = group.choice ? group.choice->rewardEnd : 0;
     }
-    if (group.kinds.size() > 1)
-      for (auto kind : group.kinds)
-        if (auto event = events_.find(kind); event != events_.end() && kind != EActivityType(*turn->curActivityType))
-          event->second->held_ = true;
+    for (auto* event : group.listed) {
+      const bool held = group.listed.size() > 1 && int32_t(event->run_.kind) != turn->curActivityType;
+      changed |= std::exchange(event->held_, held) != held;
+    }
   }
+  return changed;
 }
 bool ActivityModel::IsListed(std::string_view id) const {
   return std::ranges::any_of(list_, [&](auto& event) { return event.id == id; });
 }
-bool ActivityModel::IsActivityResourcesDownloaded(std::string_view id) const { return !id.empty(); }
-void ActivityModel::RequestActivityInfosFromServer() {}
+
+bool ActivityModel::CheckOpenType(const std::vector<int32_t>& conditions, const std::vector<int32_t>& values) {
+  const int32_t level = Currency::Get().MainLevel();
+  auto& player = GetStorage<StorageCommon>();
+  const int64_t seconds = int64_t(ServerTime::Get().NowMs() - player.installedAt) / 1000;
+  const bool paid = player.revenueUSDCents != 0;
+  for (size_t i = 0; i < std::min(conditions.size(), values.size()); ++i) {
+    const int32_t value = values[i];
+    const bool holds[] = {
+        true,         level >= value, value == 1 ? paid : value == 2 ? !paid : true, seconds >= value, seconds <= value,
+        level < value};
+    if (size_t(conditions[i]) < std::size(holds) && !holds[conditions[i]]) return false;
+  }
+  return true;
+}
+
+static const bool asks = RegisterHomeStep("Events", [](const FsmParamDecoration&) {
+  ActivityModel::Instance().RequestActivityInfosFromServer();
+  return false;
+});

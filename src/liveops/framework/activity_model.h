@@ -1,23 +1,35 @@
 #pragma once
 #include <map>
-#include <span>
 #include "core/manager.h"
 #include "engine/object/completion.h"
+#include "engine/object/task.h"
+#include "liveops/framework/event_files.h"
 #include "liveops/framework/live_event.h"
 
-// The events that the server lists, and their files.
+// The events that the server lists. Each list is kept for a while (SeverActivityDataFetchCD); of one kind the last run
+// in the list counts.
 class ActivityModel : public Manager<ActivityModel> {
  public:
-  void RequestActivityInfosFromServer();                           // when the last list has grown old
+  void RequestActivityInfosFromServer();                           // at each return home
   engine::Completion<bool> Answered() const { return answered_; }  // of this run; false: an error
-  void Take(std::vector<ListedEvent> list);
+  void InitImmediately() override;
+  void Take(std::vector<ListedEvent> list);  // also by hand: for tests and developers
   bool IsListed(std::string_view id) const;
-  bool IsActivityResourcesDownloaded(std::string_view id) const;
+
+  // Whom an event is for, as its tables tell. All conditions have to hold: 1 from a main level on, 5 below one, 2 who
+  // has paid (1) or never has (2), 3 from so many seconds after the first login on, 4 until then.
+  static bool CheckOpenType(const std::vector<int32_t>& conditions, const std::vector<int32_t>& values);
 
  private:
   friend class LiveEvent;
-  void Choose();
+  engine::Task<> Fetch();
+  bool Choose();
+  void OnFiles();
+  void Leave(LiveEvent& event);
   std::map<EActivityType, LiveEvent*> events_;
   std::vector<ListedEvent> list_;
+  engine::Own<EventFiles> files_;
   engine::Completion<bool> answered_;
+  double fetched_ = -1e9;  // by the run's own clock: nobody sets that back
+  bool asking_ = false;
 };

@@ -19,13 +19,12 @@ LiveEvent::LiveEvent(EActivityType kind) {
   ActivityModel::Instance().events_[kind] = this;
 }
 LiveEvent::~LiveEvent() {
-  if (ActivityModel::Exists()) ActivityModel::Instance().events_.erase(run_.kind);
+  if (ActivityModel::Exists()) ActivityModel::Instance().Leave(*this);
 }
 
 bool LiveEvent::Serves(uint64_t from, uint64_t to) const {
   const uint64_t now = ServerTime::Get().NowMs();
-  return sound_ && !run_.manualEnd && from < now && now < to &&
-         ActivityModel::Instance().IsActivityResourcesDownloaded(run_.id);
+  return sound_ && ready_ && !run_.manualEnd && from < now && now < to;
 }
 bool LiveEvent::IsOpen() const {
   return !held_ && Serves(run_.start, run_.end) && Currency::Get().MainLevel() >= OpensAt();

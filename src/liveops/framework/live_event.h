@@ -61,6 +61,7 @@ class EventTable : EventTableBase {
 //   class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent, public IInitable {
 //    public:
 //     SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
+// Buttons ask it every second: its answers have to be cheap.
 class LiveEvent {
  public:
   explicit LiveEvent(EActivityType kind);
@@ -68,17 +69,19 @@ class LiveEvent {
   virtual ~LiveEvent();
 
   const ListedEvent& Run() const { return run_; }  // without id: none was listed yet
-  virtual bool IsOpen() const;                     // it can be played
-  virtual bool InReward() const;                   // it is over, and its rewards can still be claimed
-  bool IsPreview() const;                          // it shows itself, locked
+  bool HasTables() const { return sound_; }
+  virtual bool IsOpen() const;     // it can be played
+  virtual bool InReward() const;   // it is over, and its rewards can still be claimed
+  virtual bool IsPreview() const;  // it shows itself, locked
   int64_t LeftMs() const;
   int64_t RewardLeftMs() const;
-
- protected:
   virtual int32_t OpensAt() const { return 0; }          // the main level from which it can be played
   virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
-  virtual bool IsSound() const { return true; }          // of the tables just read; false: as if there were none
-  virtual void OnListed() {}                             // a new run, or other times
+
+ protected:
+  virtual bool IsSound() const { return true; }   // of the tables just read; false: as if there were none
+  virtual void OnListed() {}                      // a new run, or other times
+  bool Serves(uint64_t from, uint64_t to) const;  // clock, files, tables, and nobody ended it by hand
   template <class R, class Begin>
   engine::Ref<R> RecordIn(StorageDictionary<std::string, R>& records, Begin begin) const {
     return EventRecord(records, run_.id, &IsListed, begin);
@@ -90,8 +93,9 @@ class LiveEvent {
   static bool IsListed(std::string_view id);
   bool Take(const ListedEvent& run);
   bool ReadTables(const std::string& text);
-  bool Serves(uint64_t from, uint64_t to) const;
   ListedEvent run_;
   std::vector<EventTableBase*> tables_;
-  bool sound_ = false, held_ = false;  // another event of its group has its turn
+  bool sound_ = false;
+  bool held_ = false;   // another event of its group has its turn
+  bool ready_ = false;  // its files are here
 };

@@ -1,0 +1,10 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+#include "liveops/framework/live_event.h"
+
+// Events of the server's calendar, by the names of their files, as its list has them an hour after their start:
+//   ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+ListedEvent FromCalendar(const std::string& name);
+std::vector<std::string> CalendarNames();

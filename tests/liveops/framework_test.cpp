@@ -1,0 +1,191 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "liveops/framework/activity_model.h"
+#include "net/protocol/activity.pb.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint64_t kNow = 1767225600000, kHour = 3600'000;
+
+struct Prize {
+  int32_t Id = 0;
+  int32_t Count = 0;
+};
+template <EActivityType kind>
+struct Party : LiveEvent {
+  Party() : LiveEvent(kind) {}
+  int32_t OpensAt() const override { return 12; }
+  int32_t ShowsAt() const override { return 10; }
+  bool IsSound() const override { return prizes.First().Count > 0; }
+  EventTable<Prize> prizes{*this, "prizes"};
+};
+
+ListedEvent Listed(EActivityType kind, std::string id, std::string prizes = R"([{"Id": 1, "Count": 5}])") {
+  return {.kind = kind,
+          .id = std::move(id),
+          .tables = R"({"prizes": )" + prizes + "}",
+          .start = kNow - kHour,
+          .end = kNow + kHour,
+          .rewardEnd = kNow + 2 * kHour};
+}
+void ReachLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; }
+
+struct Events : testing::Test, Object {
+  int questions = 0, updates = 0;
+  bool offline = false;
+  Player player{{.now_ms = int64_t(kNow),
+                 .answers = {Answers<wire::CGetResActivities, wire::SGetResActivities>([this](auto&, auto& answer) {
+                   ++questions;
+                   if (offline) return 1;
+                   auto* event = answer.add_activities();
+                   event->set_activity_type("OPS_EVENT_TYPE_PERSIST");
+                   event->set_activity_id("persist-3");
+                   event->set_start_time(kNow - kHour);
+                   event->set_end_time(kNow + kHour);
+                   event->set_config(R"({"prizes": [{"Id": 1, "Count": 5}]})");
+                   answer.add_activities()->set_activity_type("OPS_EVENT_TYPE_FROM_THE_FUTURE");
+                   return 0;
+                 })}}};
+  ActivityModel& model = ActivityModel::Instance();
+  Events() {
+    ReachLevel(12);
+    EventDispatcher::Instance().AddEventListener(ActivityUpdateEvent::kName, {this, [this](auto&) { ++updates; }});
+  }
+};
+constexpr auto kPersist = EActivityType::OPS_EVENT_TYPE_PERSIST;
+
+}  // namespace
+
+TEST_F(Events, OpenByClockAndLevel) {
+  Party<kPersist> party;
+  struct {
+    int32_t level;
+    int64_t startsIn;  // hours
+    bool preview, open, reward;
+  } cases[] = {{9, -1, false, false, false},  {10, -1, true, false, false},  {12, -1, false, true, false},
+               {12, 1, false, false, false},  {12, -2, false, false, false},  // that very moment belongs to neither
+               {12, -3, false, false, false}, {12, 0, false, false, false}};
+  for (auto& c : cases) {
+    ReachLevel(c.level);
+    auto run = Listed(kPersist, "a");
+    run.start = kNow + c.startsIn * kHour;
+    run.end = run.start + 2 * kHour;
+    run.rewardEnd = run.end + kHour;
+    const uint64_t lag = ServerTime::Get().NowMs() - kNow;  // the clock has gone on a little
+    for (auto* time : {&run.start, &run.end, &run.rewardEnd}) *time += lag;
+    model.Take({run});
+    EXPECT_EQ(party.IsPreview(), c.preview) << c.level << " " << c.startsIn;
+    EXPECT_EQ(party.IsOpen(), c.open) << c.level << " " << c.startsIn;
+    EXPECT_EQ(party.InReward(), c.reward) << c.level << " " << c.startsIn;
+  }
+  ReachLevel(12);
+  auto over = Listed(kPersist, "a");
+  over.end = kNow - 1;
+  model.Take({over});
+  EXPECT_TRUE(party.InReward());
+  over.manualEnd = true;
+  model.Take({over});
+  EXPECT_FALSE(party.InReward());
+}
+
+TEST_F(Events, DamagedTablesCloseNewRunsAndSpareRunningOnes) {
+  Party<kPersist> party;
+  model.Take({Listed(kPersist, "a", "[]")});
+  EXPECT_FALSE(party.IsOpen());
+  model.Take({Listed(kPersist, "a")});  // mended: the same run is tried again
+  EXPECT_TRUE(party.IsOpen());
+  const Prize& first = party.prizes.First();
+
+  auto longer = Listed(kPersist, "a", R"([{"Id": 1, "Count": 0}])");
+  longer.end += kHour;
+  model.Take({longer});
+  EXPECT_TRUE(party.IsOpen());
+  EXPECT_EQ(party.prizes.First().Count, 5);
+  EXPECT_EQ(party.LeftMs() > int64_t(kHour), true);
+
+  model.Take({Listed(kPersist, "b", R"([{"Id": 2, "Count": 7}])")});
+  EXPECT_EQ(party.prizes.First().Count, 7);
+  EXPECT_EQ(first.Count, 5);  // whoever still shows it
+  model.Take({Listed(kPersist, "c", "[")});
+  EXPECT_FALSE(party.IsOpen());
+  EXPECT_EQ(player.TakeFaults(), 3);
+}
+
+TEST_F(Events, AListThatChangesNothingTellsNobody) {
+  Party<kPersist> party;
+  model.Take({Listed(kPersist, "a")});
+  player.Play(0.1);
+  EXPECT_EQ(updates, 1);
+  model.Take({Listed(kPersist, "a")});
+  player.Play(0.1);
+  EXPECT_EQ(updates, 1);
+  model.Take({Listed(kPersist, "a"), Listed(kPersist, "b")});  // of one kind the last
+  EXPECT_EQ(party.Run().id, "b");
+}
+
+TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
+  constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
+  Party<kCoin> coin;
+  Party<kDig> dig;
+  ReachLevel(17);
+  model.Take({Listed(kCoin, "coin-1")});
+  EXPECT_TRUE(coin.IsOpen());
+  // The one that runs stays, though the other one suits the player's level better by now.
+  ReachLevel(30);
+  model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
+  EXPECT_TRUE(coin.IsOpen());
+  EXPECT_FALSE(dig.IsOpen());
+  // What isn't listed any more has no turn.
+  model.Take({Listed(kDig, "dig-1")});
+  EXPECT_TRUE(dig.IsOpen());
+  GetStorage<StorageGlobal>().activityMutuallyExclusive.Clear();
+  model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
+  EXPECT_TRUE(dig.IsOpen());
+  EXPECT_FALSE(coin.IsOpen());
+}
+
+TEST_F(Events, WaitForTheirFiles) {
+  Party<kPersist> party;
+  auto run = Listed(kPersist, "a");
+  run.resources = {"activities_party_v1_0123456789abcdef0123456789abcdef.ab"};
+  model.Take({run});
+  EXPECT_FALSE(party.IsOpen());
+}
+
+TEST_F(Events, ComeFromTheServer) {
+  Party<kPersist> party;
+  offline = true;
+  model.RequestActivityInfosFromServer();
+  EXPECT_TRUE(player.Waits([&] { return model.Answered().IsSet(); }));
+  offline = false;
+  model.RequestActivityInfosFromServer();
+  model.RequestActivityInfosFromServer();
+  EXPECT_TRUE(player.Waits([&] { return party.IsOpen(); }));
+  EXPECT_EQ(party.Run().id, "persist-3");
+  model.RequestActivityInfosFromServer();
+  player.Play(1);
+  EXPECT_EQ(questions, 2) << "a list is kept for a while";
+}
+
+TEST_F(Events, SayWhomTheyAreFor) {
+  auto& me = GetStorage<StorageCommon>();
+  me.installedAt = kNow - 100'000;
+  struct {
+    std::vector<int32_t> conditions, values;
+    bool holds;
+  } cases[] = {{{}, {}, true},     {{1}, {12}, true},   {{1}, {13}, false},       {{5}, {13}, true},
+               {{5}, {12}, false}, {{2}, {1}, false},   {{2}, {2}, true},         {{2}, {3}, true},
+               {{3}, {90}, true},  {{3}, {200}, false}, {{4}, {90}, false},       {{4}, {200}, true},
+               {{77}, {1}, true},  {{-1}, {1}, true},   {{1, 2}, {12, 1}, false}, {{1, 5}, {12}, true}};
+  for (auto& c : cases) EXPECT_EQ(ActivityModel::CheckOpenType(c.conditions, c.values), c.holds) << c.conditions.size();
+}
