@@ -18,7 +18,7 @@ void AbstractLocalize::SetTerm(std::string_view key) {
 void LocalizeRichText::Localize() {
   auto label = TmpText();
   std::string_view key = Trim(*Term);
-  if (label && !key.empty()) label->SetText(key.starts_with("&key") ? std::string(key) : "&key." + std::string(key));
+  if (label && !key.empty()) label->SetKey(key.starts_with("&key") ? std::string(key) : "&key." + std::string(key));
 }
 void LocalizeRichText::SetText(std::string_view text) {
   if (auto label = TmpText()) label->SetText(text);

@@ -99,6 +99,7 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
     texts.SetCurrentLocale(language);
     for (auto& label : labels) {
       if (!label || !label->Running() || label->Text().empty()) continue;
+      EXPECT_FALSE(label->Text().starts_with("&key.")) << label->Text() << " wants SetKey, not SetText";
       Vec2 room = label->node()->Rectangle()->Size(), size = label->Block().Size();
       // Lines stand a little apart; that of the last one is free.
       EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y * 1.15f + 4)

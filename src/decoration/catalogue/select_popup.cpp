@@ -75,7 +75,7 @@ void DecorationSelectPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::static_pointer_cast<DecorationSelectPopupParam>(param);
   extras_ = Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock;
-  desc_->SetText("&key." + SeasonPass::Get().GetDecoTitleDesc());
+  desc_->SetKey("&key." + SeasonPass::Get().GetDecoTitleDesc());
   if (auto map = DecoMap::Instance()) {
     still_ = map->Still();
     map->ShowBubbles(false);
@@ -251,7 +251,7 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
 
 // --- the frame
 
-void DecorationSelectPopup::SetTitle(const std::string& key) { title_->SetText("&key." + key); }
+void DecorationSelectPopup::SetTitle(const std::string& key) { title_->SetKey("&key." + key); }
 void DecorationSelectPopup::SetViewMode(ViewMode mode) {
   mode_ = mode;
   const Page& page = PageOf(mode);
@@ -280,7 +280,7 @@ void DecorationSelectPopup::Reload(bool keep) {
     auto cell = Instantiate("Prefabs/UI/UIDecoration/DecoMainItem", list_->Content());
     if (!cell) continue;
     cell->SetName(std::to_string(entry.id));
-    cell->Find<Label>("NameText")->SetText("&key." + entry.name);
+    cell->Find<Label>("NameText")->SetKey("&key." + entry.name);
     auto icon = cell->Find<Image>("Icon");
     icon->SetSprite(entry.icon);
     icon->node()->SetActive(bool(entry.icon));

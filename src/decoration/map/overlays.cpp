@@ -94,7 +94,7 @@ void MapOverlays::ShowSigns(DecoMap& map) {
     sign = Instantiate("Prefabs/UI/UIDecoration/UIWorldAreaSign", node());
     if (!sign) continue;
     sign->SetFirst();
-    sign->Find<Label>("Text")->SetText(Format("&key.{0}", area->Config().areaName));
+    sign->Find<Label>("Text")->SetKey(Format("&key.{0}", area->Config().areaName));
     sign->GetOrAdd<MapFollower>()->place = map.PlaceOf(*area);
   }
 }

@@ -23,7 +23,7 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::static_pointer_cast<ClearanceParam>(param);
   if (auto area = DecorationConfigManager::Instance().GetAreaConfig(param_->area))
-    name_->SetText(Format("&key.{0}", area->areaName));
+    name_->SetKey(Format("&key.{0}", area->areaName));
   PlayUISound("sfx_ui_area_complete");
   for (auto& item : param_->rewards) {
     auto cell = Instantiate("Prefabs/UI/Common/ItemCell", rewards_);

@@ -103,7 +103,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectCell, cell, cell->Name());
     cells_.push_back(cell);
   }
-  areaName_->SetText(Format("&key.{0}", area.Config().areaName));
+  areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
   cancel_->node()->SetActive(!node->Config().hideCancel);
   RefreshStars();
   RefreshProgress();
@@ -122,7 +122,7 @@ void DecorationMainView::SelectItem(int32_t item) {
     cell->Find("NormalBase")->SetActive(!on);
   }
   RefreshButtons();
-  if (auto look = node ? node->Item(item) : nullptr) title_->SetText("&key." + look->Config().name);
+  if (auto look = node ? node->Item(item) : nullptr) title_->SetKey("&key." + look->Config().name);
   auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr;
   if (!point || !node) return;
   // What a chore brings about stays a surprise.
@@ -144,7 +144,7 @@ void DecorationMainView::RefreshButtons() {
     auto icon = button.node()->Find<Image>("Price/Icon");
     icon->node()->SetActive(!free);
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(resource)) icon->SetSprite(ItemSprite(*row));
-    button.node()->Find<Label>("Price/Text")->SetText(free ? "&key.UI_common_ok" : std::to_string(count));
+    button.node()->Find<Label>("Price/Text")->SetKey(free ? "&key.UI_common_ok" : std::to_string(count));
   };
   price(*confirm_, node->Config().costType, node->Config().price, node->IsOwned() || node->IsFree());
   price(*buy_, item->Config().openResource, item->Config().price, false);

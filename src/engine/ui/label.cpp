@@ -32,7 +32,7 @@ void Label::OnDisabled() {
 }
 
 void Label::Resolve() {
-  bool looked_up = lookup && (*text).starts_with("&key.");
+  bool looked_up = lookup && !plain && (*text).starts_with("&key.");
   if (language_ != language) {  // other fonts and line breaks, even where the text stays
     language_ = language;
     block_ = {};
@@ -51,7 +51,14 @@ void Label::Restyle() {
   LayoutGroup::Changed(*node());
 }
 void Label::SetText(std::string_view value) {
-  if (*text == value) return;
+  if (plain && *text == value) return;
+  plain = true;
+  text = std::string(value);
+  Resolve();
+}
+void Label::SetKey(std::string_view value) {
+  if (!plain && *text == value) return;
+  plain = false;
   text = std::string(value);
   Resolve();
 }

@@ -8,7 +8,8 @@ namespace engine {
 // A text on a canvas. Its style is one of the game's, by name.
 class Label : public Graphic, public Wishes {
  public:
-  Setting<std::string> text;  // "&key.name" is looked up, and again when the language changes
+  Setting<std::string> text;   // "&key.name" is looked up, and again when the language changes
+  Setting<bool> plain{false};  // shown as it stands, even "&key.name"
   Setting<std::string> font{std::string("body")};
   Setting<std::string> hue;                      // of the outline
   Setting<Color> text_color{Color{0, 0, 0, 0}};  // clear: the style's. A tint only darkens
@@ -21,7 +22,8 @@ class Label : public Graphic, public Wishes {
   Setting<bool> ink{true};  // the outline and drop, where the style has them
   Setting<float> lines{1};  // a factor for the distance between lines
 
-  void SetText(std::string_view value);
+  void SetText(std::string_view value);               // shown as it stands: names, numbers, finished texts
+  void SetKey(std::string_view value);                // "&key.name" is looked up; any other text is shown
   const std::string& Text() const { return shown_; }  // as it is shown
   void SetStyle(std::string_view name, std::string_view hue = "");
   void SetSize(float size);                 // of the letters

@@ -45,7 +45,7 @@ struct DescBubbleViewParam : BasicBubbleViewParam {
 class DescBubbleView : public BasicBubbleView {
  public:
   void OnViewOpen(ViewParam param) override;
-  void SetText(std::string_view text) { txt_desc_->SetText(text); }
+  void SetText(std::string_view text) { txt_desc_->SetKey(text); }
 
  protected:
   void InitUI() override;

@@ -47,7 +47,7 @@ constexpr FlySound kSounds[] = {
     {ItemType::PersistToken, "Yx_Activity_xmas_6", ""},
     {ItemType::MonopolyDice, "", "Yx_Activity_TD_5"},
 };
-void Play(ItemType type, const char* FlySound::* which) {
+void Play(ItemType type, const char* FlySound::*which) {
   for (auto& sound : kSounds)
     if (sound.type == type && *(sound.*which)) PlayUISound(sound.*which);
 }
@@ -298,7 +298,7 @@ void FlySystem::ShowTip(std::string_view desc) {
   if (!tip) return;
   canShowTip_ = false;
   PutUnder(Root(), tip);
-  if (auto text = tip->GetBelow<Label>()) text->SetText(desc);
+  if (auto text = tip->GetBelow<Label>()) text->SetKey(desc);
   CallLater(kTipTime,
             {this,
              [this, tip] {

@@ -18,7 +18,7 @@ void CommonNoticeController::OnViewOpen(ViewParam param) {
 void CommonNoticeController::PopNoticeTip(const std::string& message) {
   avatar_->SetSprite("AvatarAtlas/head_bear");
   if (!message.empty()) {
-    description_->SetText(message);
+    description_->SetKey(message);
     reward_->SetText("");
     name_->SetText("");
   }

@@ -41,7 +41,7 @@ void FlyNoticeView::MakeRoom(Ref<Node> added) {
 Task<> FlyNoticeView::AddNotice(std::string msg) {
   auto notice = Copy(item_, root_);
   notice->SetActive(true);
-  if (auto text = notice->FindDeep("UIAdd")) text->Get<Label>()->SetText(msg);
+  if (auto text = notice->FindDeep("UIAdd")) text->Get<Label>()->SetKey(msg);
   MakeRoom(notice);
   float length = 1;
   if (auto animator = notice->Get<Animator>()) {

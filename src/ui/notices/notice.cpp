@@ -34,12 +34,12 @@ void NoticeController::OnViewOpen(ViewParam param) {
   cancelButton_->node()->SetActive(asks);
   oKButton_->node()->SetActive(asks);
   wholeOKButton_->node()->SetActive(!asks);
-  titleText_->SetText(data_->TitleString.empty() ? "&key.UI_common_box_tittle" : data_->TitleString);
-  descText_->SetText(data_->DescString);
+  titleText_->SetKey(data_->TitleString.empty() ? "&key.UI_common_box_tittle" : data_->TitleString);
+  descText_->SetKey(data_->DescString);
   std::string ok = data_->OKButtonText.value_or("&key.UI_button_ok");
-  oKButtonText_->SetText(ok);
-  wholeOKButtonText_->SetText(ok);
-  cancelButtonText_->SetText(data_->CancelButtonText.value_or("&key.UI_button_no"));
+  oKButtonText_->SetKey(ok);
+  wholeOKButtonText_->SetKey(ok);
+  cancelButtonText_->SetKey(data_->CancelButtonText.value_or("&key.UI_button_no"));
   IsLockSystemBack = data_->IsLockSystemBack;
   FitFrame(*descText_, 240);
 }

@@ -21,10 +21,10 @@ ViewParam UiMsgBoxController::Sample() {
 void UiMsgBoxController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   if (auto info = std::dynamic_pointer_cast<PopupInfo>(param)) info_ = info;
-  title_->SetText(info_->title.empty() ? COMMON_TITLE_MSG : info_->title);
-  txtContent_->SetText(info_->content);
-  if (!info_->txtOk.empty()) txtOk_->SetText(info_->txtOk);
-  if (!info_->txtCancel.empty()) txtCancel_->SetText(info_->txtCancel);
+  title_->SetKey(info_->title.empty() ? COMMON_TITLE_MSG : info_->title);
+  txtContent_->SetKey(info_->content);
+  if (!info_->txtOk.empty()) txtOk_->SetKey(info_->txtOk);
+  if (!info_->txtCancel.empty()) txtCancel_->SetKey(info_->txtCancel);
   cancel_->node()->SetActive(info_->showCancel);
   close_->node()->SetActive(info_->showClose);
 }

@@ -18,7 +18,7 @@ void StarHelp::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   suggestion_ = Suggest ? Suggest() : Suggestion::Nothing;
   constexpr const char* kTexts[] = {"&key.UI_starpop_rules4", "&key.UI_starpop_play", "&key.UI_starpop_build"};
-  okButtonText_->SetText(kTexts[int(suggestion_)]);
+  okButtonText_->SetKey(kTexts[int(suggestion_)]);
   moreDescText_->SetActive(suggestion_ == Suggestion::Nothing);
 }
 void StarHelp::OnOkButtonClicked() {

@@ -28,7 +28,7 @@ Task<> TipTextNoticeController::ShowAll() {
   while (!showTextList_.empty()) {
     auto tip = std::move(showTextList_.front());
     showTextList_.pop_front();
-    if (auto text = node()->Find<Label>("DescriptionText")) text->SetText(tip.showText);
+    if (auto text = node()->Find<Label>("DescriptionText")) text->SetKey(tip.showText);
     co_await CommonUtils::PlayAnimationAsync(animator_, "TipTextNotice_appear");
     co_await Seconds(tip.timeOut);
     co_await CommonUtils::PlayAnimationAsync(animator_, "TipTextNotice_disappear");

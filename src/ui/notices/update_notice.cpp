@@ -17,7 +17,7 @@ void UIUpdateNoticeView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   param_ = std::dynamic_pointer_cast<UIUpdateNoticeParam>(param);
   if (!param_) return;
-  txt_desc_->SetText(param_->text);
+  txt_desc_->SetKey(param_->text);
   FitFrame(*txt_desc_, 220);
   if (param_->picture) img_bg_->SetSprite(MakeSprite(param_->picture));
 }

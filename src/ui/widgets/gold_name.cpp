@@ -16,7 +16,7 @@ void TryToAddGoldNameEffect(Ref<Label> label, uint64_t endTime, bool check_gold,
   if (!label || (endTime == 0 && !tableViewModel)) return;
   Node* plain = label->node();
   Ref<Label> gold = check_gold && plain->Parent() ? plain->Parent()->Find<Label>(plain->Name() + "_gold") : nullptr;
-  if (gold) gold->SetText(*label->text);
+  if (gold) gold->SetText(label->Text());
   bool runs = ServerTime::Get().NowMs() < endTime;
   Node* shining = gold ? gold->node() : plain;
   if (runs)

@@ -249,9 +249,15 @@ TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
   EXPECT_EQ(made->Find<Label>("A")->Text(), "deok");
   made->Find("C")->SetActive(true);
   EXPECT_EQ(made->Find<Label>("C")->Text(), "dec");
-  made->Find<Label>("A")->SetText("plain");
+  auto label = made->Find<Label>("A");
+  label->SetText("&key.ok");  // a player may call himself so
+  EXPECT_EQ(label->Text(), "&key.ok");
+  EXPECT_EQ(Copy(label->node(), made)->Get<Label>()->Text(), "&key.ok");
+  label->SetKey("&key.ok");
+  EXPECT_EQ(label->Text(), "deok");
+  label->SetKey("plain");
+  EXPECT_EQ(label->Text(), "plain");
   Label::SetLookup(nullptr);
-  EXPECT_EQ(made->Find<Label>("A")->Text(), "plain");
 }
 
 }  // namespace

@@ -28,8 +28,8 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   item_ = data->inItem;
   closed_ = data->closeAction;
   count_ = TMatchConfigManager::Instance()->GlobalConfig().BoosterBuyLimit;
-  title_->SetText("&key." + item_->Name);
-  tips_->SetText("&key." + item_->Desc);
+  title_->SetKey("&key." + item_->Name);
+  tips_->SetKey("&key." + item_->Desc);
   icon_->Get<Image>()->SetSprite(ItemSprite(*item_));
   number_->SetText("x" + std::to_string(count_));
   price_->SetText(std::to_string(count_ * item_->Price));

@@ -43,8 +43,8 @@ void SetHeight(Ref<Node> window, int32_t height) {
 void UITMatchContinueController::OnViewOpen(ViewParam param) {
   LosingPopup::OnViewOpen(param);
   if (auto own = std::dynamic_pointer_cast<Param>(param)) reason_ = own->reason;
-  title_->SetText(reason_ == 1 ? "&key.UI_tm_timeout" : "&key.UI_tm_spaceout");
-  text_->SetText(reason_ == 1 ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
+  title_->SetKey(reason_ == 1 ? "&key.UI_tm_timeout" : "&key.UI_tm_spaceout");
+  text_->SetKey(reason_ == 1 ? "&key.UI_tm_timeout_text" : "&key.UI_tm_spaceout_text");
   row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
   if (row_) {
     price_->SetText(std::to_string(row_->ReviveCost));
@@ -72,7 +72,7 @@ eAdReward UITMatchContinueController::Place() const {
 void UITMatchContinueController::OnPaid() {
   free_ = true;
   coin_->SetActive(false);
-  price_->SetText("&key.UI_tm_free");
+  price_->SetKey("&key.UI_tm_free");
 }
 void UITMatchContinueController::OnContinue() {
   if (over_ || !match_ || !row_) return;

@@ -51,7 +51,7 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   SeasonPass::Get().SetEnterDifficult(difficulty);
   title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target", level));
   tag_->SetActive(difficulty > 1);
-  tagText_->SetText(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
+  tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   tag_->Get<Image>()->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   boosts_ = New<BoostSlots>(slots_);
   ShowHat();

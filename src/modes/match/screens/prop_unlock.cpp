@@ -32,8 +32,8 @@ class UIPropUnlockController : public UIPopup {
     auto own = std::dynamic_pointer_cast<UIPropUnlockControllerParam>(param);
     item_ = own ? GameConfigManager::Instance()->GetItem(own->itemId) : nullptr;
     if (!item_) return;
-    name_->SetText("&key." + item_->Name);
-    desc_->SetText("&key." + item_->Desc);
+    name_->SetKey("&key." + item_->Name);
+    desc_->SetKey("&key." + item_->Desc);
     icon_->SetSprite(ItemSprite(*item_));
     count_ = int32_t(std::max<int64_t>(Currency::Get().Amount(item_->ResourceId) - 1, 0));
     num_->SetText(count_ ? "x" + std::to_string(count_) : "");
