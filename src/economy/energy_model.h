@@ -1,8 +1,7 @@
 #pragma once
+#include "core/enums/shop.h"
 #include "core/services/analytics_service.h"
 #include "core/sub_system.h"
-
-enum class EnergyState : int32_t { NotFull, Full, Zero, Unlimited };
 
 // The player's lives: a level costs one, time brings them back, also while the game is closed. All times are the
 // device's, in milliseconds since 1970.

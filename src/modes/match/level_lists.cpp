@@ -3,6 +3,7 @@
 #include <map>
 #include <span>
 
+#include "config/game_config_manager.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
 
@@ -33,7 +34,7 @@ constexpr Place kAtStake[] = {
     {"Marbles", 4},    {"SuperStar", 4},        {"SuperWinstreak", 5},
     {"BoxingDuel", 6}, {"FruitWinstreak", 7},   {"Partner", 8},
 };
-constexpr Place kRevive[] = {{"ReviveGiftPack", 1}, {"GoldenPass", 1}};
+constexpr Place kRevive[] = {{"ReviveGiftPack", 1}, {"GoldenPass", 1}};  // as the table of their order numbers them
 constexpr std::string_view kGains[] = {
     "GoldenPass", "Gathered",     "SpeedRace", "HappyFood",         "Marbles",
     "Partner",    "SlotGiftPack", "Monopoly",  "IslandDecoration2",
@@ -61,6 +62,16 @@ std::span<const Place> PlacesOf(LevelMoment moment) {
   }
 }
 
+std::vector<Place> OrderOf(LevelMoment moment) {
+  const auto places = PlacesOf(moment);
+  auto& rows = GameConfigManager::Instance()->RevivePriorityList();
+  if (moment != LevelMoment::Revive || rows.empty()) return {places.begin(), places.end()};
+  std::vector<Place> order;
+  for (int32_t number : rows.front().Priority)
+    if (number > 0 && size_t(number) <= places.size()) order.push_back(places[size_t(number) - 1]);
+  return order;
+}
+
 struct Lists {
   std::map<std::pair<LevelMoment, std::string_view>, LevelPanel> panels;
   std::map<std::string_view, LevelGain> gains;
@@ -79,7 +90,7 @@ bool RegisterLevelPanel(const LevelPanel& panel) {
 std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment) {
   std::vector<const LevelPanel*> found;
   int8_t taken = 0;
-  for (auto& place : PlacesOf(moment)) {
+  for (auto& place : OrderOf(moment)) {
     auto panel = All().panels.find({moment, place.event});
     if (place.group == taken || panel == All().panels.end()) continue;
     bool shown = false;

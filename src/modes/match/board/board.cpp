@@ -106,6 +106,13 @@ void Board::Release() {
   for (auto& toy : toys_)
     if (toy->InPile()) toy->GetBody()->UseGravity(true);
 }
+void Board::FitFarWall(bool banner) {
+  float volume = 0;
+  for (auto& toy : toys_) volume += toy->Volume();
+  const auto [low, high] = tray_->Bounds();
+  const float fill = std::clamp((volume / ((high.x - low.x) * (high.z - low.z)) - 2.8f) / 0.7f, 0.f, 1.f);
+  if (fill > 0) tray_->Lean(10 + fill * (banner ? 6 : 3));
+}
 void Board::ShuffleAll() {
   for (auto& toy : toys_)
     if (toy->InPile()) toy->Shuffle(chance_);

@@ -31,6 +31,8 @@ class Board : public engine::Component {
   // Pushes the toys apart, unseen and without weight; then they hang until Release().
   engine::Task<> Settle();
   void Release();
+  // A large pile leans against a far wall that leans itself, so that all of it is seen; more so above a banner.
+  void FitFarWall(bool banner);
   void ShuffleAll();
   void Discard(engine::Ref<Toy> toy);  // for good, with whatever it hides
 

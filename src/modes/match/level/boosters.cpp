@@ -8,11 +8,10 @@
 #include "core/events/match.h"
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
-#include "core/services/server_time_service.h"
+#include "economy/unlimit_item_model.h"
 #include "engine/data/sort.h"
+#include "modes/match/game_bi_manager.h"
 #include "modes/match/level/match.h"
-#include "storage/currency.h"
-#include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/shake_manager.h"
 
@@ -30,10 +29,8 @@ int64_t Boosters::Stock(const Game::Item& booster) { return Currency::Get().Amou
 bool Boosters::Unlimited(ItemType type) {
   const ItemType window = type == ItemType::Lighting || type == ItemType::SuperLight ? ItemType::LightingInfinity
                           : type == ItemType::Clock                                  ? ItemType::ClockInfinity
-                          : type == ItemType::EnergyInfinity                         ? type
                                                                                      : ItemType::None;
-  auto& ends = GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict;
-  return window != ItemType::None && int64_t(ends.Get(int32_t(window))) * 1000 > int64_t(ServerTime::Get().NowMs());
+  return window != ItemType::None && UnlimitItemModel::Instance()->IsUnlimitedItem(window);
 }
 void Boosters::OnUse(const GameItemUseEvent& event) { Use(event.itemId); }
 bool Boosters::Spend(const Game::Item& booster) {
@@ -77,6 +74,7 @@ bool Boosters::Ready(ItemType type) {
 void Boosters::Apply(const Game::Item& booster, int32_t times) {
   const auto type = ItemType(booster.ItemType);
   const int32_t strength = booster.EffectValue1 * times;
+  GameBIManager::Instance()->CountUse(booster.ItemId);
   switch (type) {
     case ItemType::Magnet:
       for (int32_t i = 0; i < times; ++i) Magnet();
@@ -158,7 +156,9 @@ void Boosters::Magnet() {
   ShakeManager::Instance().ShakeSelection();
   auto pull = ChoosePull();
   for (auto& toy : pull) match_.GetBoard().ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
+  pulls_ = true;
   match_.GetBoard().Take(pull);
+  pulls_ = false;
 }
 Task<> Boosters::Broom() {
   Run(ItemType::Broom, 1.5f).Forget();

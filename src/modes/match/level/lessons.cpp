@@ -21,16 +21,20 @@ constexpr Vec3 kFirst[] = {{-1.81f, 0.6f, 2.29f},  {0, 0.6f, 1.49f},  {1.81f, 0.
 GuideSubSystem& Tutor() { return *GuideSubSystem::Instance(); }
 }  // namespace
 
-void Lessons::Arrange(Match& match) {
-  if (!match.Kind().main || match.Data()->level != 1) return;
+bool Lessons::Arrange(Match& match) {
+  if (!match.Kind().main || match.Data()->level != 1 || Tutor().IsFinished("GUIDE_101")) return false;
   auto& toys = match.GetBoard().Toys();
-  if (toys.size() != std::size(kFirst)) return LogFault("the first level has other toys than its lesson expects");
+  if (toys.size() != std::size(kFirst)) {
+    LogFault("the first level has other toys than its lesson expects");
+    return false;
+  }
   size_t found = 0;
   for (size_t i = 0; i < toys.size(); ++i) {
     toys[i]->Lay(kFirst[i]);
     if (found < std::size(kThree) && toys[i]->Id() == match.Goals()[0].toy->Id)
       Tutor().RegisterTarget(kThree[found++], toys[i]->node());
   }
+  return true;
 }
 bool Lessons::MayTouch(Ref<Toy> toy) {
   if (!Tutor().IsShowingGuide()) return true;

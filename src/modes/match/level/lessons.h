@@ -5,7 +5,7 @@ class Match;
 
 // What tutorials change in a level: where its toys lie, which may be touched, and when a step is done.
 namespace Lessons {
-void Arrange(Match& match);           // once the toys are there
+bool Arrange(Match& match);           // once the toys are there; true: they lie still
 bool MayTouch(engine::Ref<Toy> toy);  // while a step shows, only what it points at
 void OnTaken(const Match& match, const Toy& toy);
 engine::Task<> FillBar(engine::Ref<Match> match);  // before the broom is explained

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
+#include "core/services/analytics_service.h"
 #include "economy/home_param.h"
 #include "economy/level_result.h"
 #include "engine/data/preferences.h"
@@ -16,14 +18,17 @@
 #include "modes/match/board/backdrop.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/layer_drop_model.h"
+#include "modes/match/game_bi_manager.h"
 #include "modes/match/generator/layers.h"
 #include "modes/match/generator/toys.h"
 #include "modes/match/level/lessons.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/level_popups.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -36,6 +41,16 @@ constexpr float kHopSeconds = 1, kPopupSeconds = 0.85f;
 
 const char* PictureOf(int32_t difficulty) {
   return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
+}
+constexpr float kBannerRoom = 110;  // while the strip doesn't tell its height
+
+// An eighth slot: for whoever came after that day, while there are videos left for it.
+bool OffersExtraSlot() {
+  int64_t since = 0;
+  ParseNumber(GameConfigManager::Instance()->GlobalConfig().TmGridAddInstallAt, since);
+  auto& ads = AdLogicManager::Instance();
+  return int64_t(*GetStorage<StorageCommon>().installedAt) >= since && ads.IsRewardUnlock(eAdReward::AddGrid) &&
+         !ads.IsRewardCountdMeetCap(eAdReward::AddGrid);
 }
 }  // namespace
 
@@ -52,6 +67,8 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
   for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
     if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
       goals_.push_back({toy, layout.TargetItemCnt[i]});
+  if (kind_->main) banner_ = AdLogicManager::Instance().TryShowBanner(eAdBanner::TMatch);
+  offers_slot_ = OffersExtraSlot();
   boosters_ = New<Boosters>(*this);
   gathered_ = New<Gathered>(*this);
   if (param_->comboDatas && !param_->comboDatas->empty()) {
@@ -83,7 +100,8 @@ Task<bool> Match::Build() {
 
   auto& root = UIRoot::Instance();
   const float notch = root.RootHeight() * (1 - Platform::Get().SafeArea().Top() / ScreenSize().y);
-  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow, 7);
+  BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow + BannerRoom(),
+                   offers_slot_ ? 8 : 7);
   board_ = Board::Make(place, Chance().Next());
   Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
@@ -102,12 +120,12 @@ Task<bool> Match::Build() {
   board_->Hang();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
   DropToys();
-  Lessons::Arrange(*this);
+  const bool laid = Lessons::Arrange(*this);
   // Events put their things among the toys when it is delivered, a frame later.
   bus.DispatchEvent(kind_->create);
   co_await NextFrame();
-  const bool first = kind_->main && data_->level == 1;
-  if (!first && !param_->randomizerData) co_await board_->Settle();
+  board_->FitFarWall(bool(banner_));
+  if (!laid && !param_->randomizerData) co_await board_->Settle();
   co_return true;
 }
 // A failure until it is won.
@@ -180,6 +198,7 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   event.deltaCnt = -change;
   EventDispatcher::Instance().DispatchEvent(event);
   if (change > 0) {
+    if (!boosters_->Pulls()) GameBIManager::Instance()->AddPlayFrame(GameBIManager::Command::Toy, id);
     Lessons::OnTaken(*this, *toy);
     if (combo_) combo_->CollectOne();
   }
@@ -229,6 +248,29 @@ void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
     held.pop_back();
 }
 
+// --- advertising
+
+float Match::BannerRoom() const {
+  if (!banner_) return 0;
+  const float told = AdLogicManager::Instance().BannerHeight();
+  return told > 0 ? told : kBannerRoom;
+}
+Task<> Match::EarnSlot() {
+  if (!offers_slot_) co_return;
+  offers_slot_ = false;  // one tap, one video
+  AdEnd end;
+  {
+    Guard still = HoldClock();
+    end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::AddGrid);
+  }
+  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
+  offers_slot_ = end != AdEnd::Earned;
+  if (offers_slot_) co_return;
+  board_->SetSlots(board_->GetTray().Place().slots);
+  SlotEarned();
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, "", "BuyProp");
+}
+
 // --- the end
 
 void Match::OnTimeout() { OfferContinue(1); }
@@ -256,6 +298,7 @@ void Match::Win() {
     EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
     StorageManager::Instance().SaveToLocal();
   });
+  GameBIManager::Instance()->Finish("pass", 0);
   Celebrate().Forget();
 }
 // The last match, then the rest hops for joy.
@@ -267,9 +310,10 @@ Task<> Match::Celebrate() {
   co_await Seconds(kPopupSeconds);
   if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
 }
-void Match::Lose(int32_t) {
+void Match::Lose(int32_t reason) {
   if (std::exchange(settled_, true)) return;
-  EventDispatcher::Instance().DispatchEvent(kind_->fail);
+  if (reason != 3) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
+  GameBIManager::Instance()->Finish(reason == 3 ? "quit" : "fail", reason);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   ShowFailure().Forget();
 }

@@ -51,7 +51,13 @@ class Match : public engine::Object {
   Gifts& GetGifts() const { return *gifts_; }
   Gathered& GetGathered() const { return *gathered_; }
   engine::Ref<ComboRun> GetCombo() const { return combo_; }  // none: this level has no combos
-  int32_t continues = 0;                                  // bought in this level; each next one costs more
+  int32_t continues = 0;                                     // bought in this level; each next one costs more
+
+  // --- what advertising takes and gives
+  float BannerRoom() const;  // at the lower edge of the screen, for this level
+  bool OffersSlot() const { return offers_slot_; }
+  engine::Task<> EarnSlot();  // an eighth one in the bar, for a video and for this level
+  engine::Event<> SlotEarned;
 
   // --- the end
   bool Playing() const { return playing_; }
@@ -85,6 +91,8 @@ class Match : public engine::Object {
   std::vector<Goal> goals_;
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
-  float frozen_ = 0;                                        // seconds left
+  engine::Guard banner_;
+  bool offers_slot_ = false;
+  float frozen_ = 0;  // seconds left
   bool playing_ = false, settled_ = false, cost_life_ = false;
 };

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <string>
 
+#include "analytics/bi_util.h"
 #include "config/t_match_config_manager.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "economy/level_data.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/evaluation_model.h"
@@ -13,14 +15,15 @@
 
 namespace {
 constexpr int32_t kEnergy = 301;
-
 }  // namespace
 
 int32_t Progress::MainLevel() { return std::max<int32_t>(GetStorage<StorageTMatch>().mainLevel, 1); }
 TMatch::Layout Progress::NextLayout() { return EvaluationSystemModel::Instance()->GetCurrentLevelLayout(); }
 bool Progress::TakeLife(int32_t level) {
-  return Currency::Get().Cost(kEnergy, 1,
-                              {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
+  const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
+  const bool taken =
+      Currency::Get().Cost(kEnergy, 1, {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(level)});
+  return taken && !free;
 }
 
 static int32_t StarsOf(const TMatchLevelData& level) {
@@ -42,7 +45,18 @@ static void RecordFirstPass() {
   list.Add(saved.mainLevelFailCnt < 2);
   if (list.Count() > 10) list.RemoveAt(0);
 }
+static void Track(int32_t level) {
+  BiUtil::SendGameWinEvent(level);
+  constexpr std::pair<int32_t, const char*> kMarks[] = {
+      {10, "GAME_EVENT_PASS_LV10_NEW"}, {20, "GAME_EVENT_PASS_LV20_NEW"}, {30, "GAME_EVENT_PASS_LV30_NEW"},
+      {40, "GAME_EVENT_PASS_LV40"},     {50, "GAME_EVENT_PASS_LV50_NEW"}, {70, "GAME_EVENT_PASS_LV70_NEW"},
+      {100, "GAME_EVENT_PASS_LV100"},   {150, "GAME_EVENT_PASS_LV150"},   {200, "GAME_EVENT_PASS_LV200"},
+      {300, "GAME_EVENT_PASS_LV300"}};
+  for (auto [at, name] : kMarks)
+    if (at == level) Analytics::Get().OnThirdPartyTracking(name);
+}
 void Progress::Win(TMatchLevelData& level, bool returnLife) {
+  Track(level.level);
   level.stars = StarsOf(level);
   auto& saved = GetStorage<StorageTMatch>();
   const int32_t won = MainLevel();

@@ -1,3 +1,4 @@
+#include "analytics/bi_util.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
@@ -5,6 +6,7 @@
 #include "core/game.h"
 #include "economy/home_param.h"
 #include "economy/match_param.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/screens/main_screen.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -49,10 +51,14 @@ void StateTMatch::EnterFinish() {
   if (!built_) return GoHome(FsmStateType::TripleMatch);
   const bool demon = match_->Kind().main && param_->layoutCfg.DifficultyMark == int32_t(TMatchDifficulty::Demon);
   AudioSysManager::Instance()->PlayMusic(demon ? "Level_bgm_02" : "Level_bgm_01");
-  if (match_->Kind().main && param_->level > 1) AudioSysManager::Instance()->PlaySound("Yx_Level_item");
+  if (match_->Kind().main) {
+    if (param_->level > 1) AudioSysManager::Instance()->PlaySound("Yx_Level_item");
+    BiUtil::SendEnterGameEvent(param_->level);
+  }
   match_->Begin().Forget();
 }
 void StateTMatch::Exit(FsmStateType) {
+  if (param_ && param_->level == 1) GuideSubSystem::Instance()->ClearCacheFinishedGuide();
   match_ = nullptr;
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_EXIT);
   UIViewSystem::Instance()->CloseAll(

@@ -7,9 +7,11 @@
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "modes/match/game_bi_manager.h"
 #include "modes/match/level/boosters.h"
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
@@ -25,7 +27,7 @@ GAME_VIEW(UITMatchWinController);
 GAME_VIEW(UITMatchFailController);
 
 namespace {
-constexpr int32_t kCoins = 201, kEnergy = 301;
+constexpr int32_t kCoins = 201;
 std::vector<ItemData> Items(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   std::vector<ItemData> items;
   for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) items.push_back({ids[i], counts[i]});
@@ -72,7 +74,7 @@ eAdReward UITMatchContinueController::Place() const {
 void UITMatchContinueController::OnPaid() {
   free_ = true;
   coin_->SetActive(false);
-  price_->SetKey("&key.UI_tm_free");
+  price_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freecontinue1" : "&key.UI_special_offer_freecontinue2");
 }
 void UITMatchContinueController::OnContinue() {
   if (over_ || !match_ || !row_) return;
@@ -88,7 +90,9 @@ void UITMatchContinueController::OnContinue() {
                                                       ShopPartSource::relive);
     // In the festival only a full bar makes the next one dearer.
     if (match_->Data()->playType != TMatchPlayType::ActivityHappyFood || reason_ == 2) ++match_->continues;
+    GameBIManager::Instance()->CountRevive(reason_, false);
   }
+  if (reason_ == 2 || !match_->Kind().main) GameBIManager::Instance()->SetFirstRevieData();
   GoOn(row_->RewardID, row_->RewardCnt);
   BiUtil::SendGameEvent(BiUtil::GameEventReliveSuccess, row_->ReviveCost, match_->continues, why, "main");
 }
@@ -101,6 +105,7 @@ Task<> UITMatchContinueController::ShowVideo() {
   if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
   if (end != AdEnd::Earned || over_) co_return;
   ++match_->continues;
+  GameBIManager::Instance()->CountRevive(reason_, true);
   GoOn(row_->AdRewardID, row_->AdRewardCnt);
 }
 // Paid already: its items don't come out of the player's stock, and each does as much as is shown.
@@ -174,7 +179,7 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
 void UITMatchFailController::OnRetry() {
   auto match = Match::Current();
   if (left_ || !match) return;
-  const bool alive = Currency::Get().Amount(kEnergy) > 0 || Boosters::Unlimited(ItemType::EnergyInfinity);
+  const bool alive = !EnergyModel::Instance()->IsEnergyEmpty();
   BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "try", alive ? "true" : "false");
   if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
   left_ = true;

@@ -15,6 +15,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
@@ -67,6 +68,14 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
   bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
+  bus.AddEventListener(match_->Kind().start, this, &UITMatchMainController::OnBegun);
+  match_->SlotEarned.Add({this, &UITMatchMainController::OnSlotEarned});
+  props_->Rectangle()->SetAnchoredPosition(props_->Rectangle()->AnchoredPosition() + Vec2{0, match_->BannerRoom()});
+  auto guide = GuideSubSystem::Instance();
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, goals_);
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, goals_, "2");
+  guide->RegisterTarget(GuideTargetType::MatchCenter, center_);
+  guide->RegisterTarget(GuideTargetType::SpecialLevelUnknownElement, center_);
   Platform::Get().Paused.Add({this, [this](bool paused) {
                                 if (paused && !GuideSubSystem::Instance()->IsShowingGuide()) Pause();
                               }});
@@ -206,6 +215,39 @@ Task<> UITMatchMainController::TellLowSpace() {
   SlideTag(true);
   co_await Seconds(1);
   if (!low_space_) SlideTag(false);
+}
+
+// --- the turn begins
+
+void UITMatchMainController::OnBegun() {
+  if (match_->OffersSlot()) ShowAddSlot();
+  auto tip = match_->Kind().main ? FindLevelPanel(LevelMoment::During) : nullptr;
+  if (!tip) return;
+  auto param = std::make_shared<LevelPanelParam>();
+  param->moment = LevelMoment::During;
+  if (auto made = MakeChild(tip->view.address, tips_, tip->view.mixGame)) AddChild(tip->view, made, param);
+}
+
+// --- one more slot in the bar, for a video
+
+void UITMatchMainController::ShowAddSlot() {
+  const auto& place = match_->GetBoard().GetTray().Place();
+  const Vec2 at = place.OnCanvas(place.Slot(place.slots - 1));
+  auto button = add_slot_->node();
+  button->SetWorldPosition(UIRoot::Instance().mRoot->ToWorld({at.x, at.y, 0}));
+  button->SetActive(true);
+  button->SetScale(0);
+  ScaleTo(button, 1, 0.3f).SetEase(Ease::OutBack);
+}
+void UITMatchMainController::OnAddSlot() { match_->EarnSlot().Forget(); }
+void UITMatchMainController::OnSlotEarned() {
+  ScaleTo(add_slot_->node(), 0.01f, 0.2f).SetEase(Ease::InBack).OnComplete({this, [this] {
+                                                                              add_slot_->node()->SetActive(false);
+                                                                            }});
+  const auto& place = match_->GetBoard().GetTray().Place();
+  match_->GetBoard().ShowEffect("Particle/Prefabs/VFX_SpecialClear", place.Slot(place.slots - 1));
+  AudioSysManager::Instance()->PlaySound("Yx_Matche");
+  if (std::exchange(low_space_, false)) SlideTag(false);
 }
 
 // --- a pause

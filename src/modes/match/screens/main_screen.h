@@ -40,6 +40,10 @@ class UITMatchMainController : public UIView {
   void OnCollectorChanged(const TMatchCollectorItemChange& event);
   engine::Task<> TellLowSpace();
   void SlideTag(bool shown);
+  void OnBegun();
+  void ShowAddSlot();
+  void OnAddSlot();
+  void OnSlotEarned();
   void OnGathered(int32_t item, int32_t count, engine::Ref<engine::Object> from);
 
   engine::Ref<Match> match_;
@@ -65,5 +69,9 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> tag_{this, "Root/TagGroup"};
   Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
   Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
+  Bound<engine::Node> props_{this, "Root/PropGroup"};
+  Bound<engine::Node> tips_{this, "Root/Tips"};
+  Bound<engine::Node> center_{this, "Root/GuideCenter"};
+  Bound<engine::Button> add_slot_{this, "Root/AddSlot", &UITMatchMainController::OnAddSlot};
   Bound<engine::Button> pause_{this, "Root/TOPGroup/Halt", &UITMatchMainController::Pause};
 };

@@ -7,14 +7,13 @@
 #include "config/t_match_config_manager.h"
 #include "core/game.h"
 #include "core/lobby_checks.h"
-#include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/energy_model.h"
 #include "economy/match_param.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_task_system.h"
-#include "modes/match/level/boosters.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/level_cells.h"
@@ -29,8 +28,6 @@ GAME_VIEW(UITMatchLevelPrepareView);
 GAME_VIEW(UITMatchGoldenHatterHelp);
 
 namespace {
-constexpr int32_t kEnergy = 301;
-
 // The way to the next level, for everybody who has a "play" button.
 struct Door : NextLevelService {
   bool Open(LobbyTurn turn) override { return UITMatchLevelPrepareView::TryToOpen(false, std::move(turn)); }
@@ -88,8 +85,7 @@ void UITMatchLevelPrepareView::ShowPanels() {
 }
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;
-  const bool alive = Currency::Get().Amount(kEnergy) > 0 || Boosters::Unlimited(ItemType::EnergyInfinity);
-  if (!alive && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
+  if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UiOutLivesController")) return;
   Start().Forget();
 }
 // Nothing is spent before the level stands. The button comes back when no change of state follows.

@@ -1,0 +1,34 @@
+#include "config/game_config_manager.h"
+#include "engine/ui/label.h"
+#include "modes/match/level/match.h"
+#include "modes/match/level_lists.h"
+#include "modes/match/screens/level_cells.h"
+
+using namespace engine;
+
+namespace {
+
+int32_t Streak() {
+  auto match = Match::Current();
+  return match && match->Kind().main ? match->GetGifts().HatLevel() : 0;
+}
+
+// Before a level is given up: what the hat brought for wins in a row, and won't bring again so soon.
+class HatStake : public UIView {
+ public:
+  static constexpr Address<HatStake> kAddress{"UITMatchMain/UIHatStake"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    const int32_t streak = std::max(Streak(), 1);
+    times_->SetText("x" + std::to_string(streak));
+    if (auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak)) ShowLevelCells(cells_, CellsOf(*row));
+  }
+
+ private:
+  Bound<Label> times_{this, "Hat/Times"};
+  Bound<Node> cells_{this, "Cells"};
+};
+GAME_VIEW(HatStake);
+const bool stake = RegisterLevelPanel({"Hat", LevelMoment::AtStake, [] { return Streak() > 0; }, kViewKind<HatStake>});
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/analytics_service.h"
+#include "modes/match/screens/level_popups.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
+#include "tests/modes/match/match_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
+  MatchPlayer player(45);
+  auto match = player.Start();
+  EXPECT_GT(match->BannerRoom(), 0);
+  player.Picture("banner");
+  auto& bar = match->GetBoard().GetBar();
+  ASSERT_EQ(bar.Slots(), 7u);
+  AdLogicManager::Instance().SkipRewardAd = true;
+  player.Tap("Root/AddSlot");
+  player.Play(0.5);
+  AdLogicManager::Instance().SkipRewardAd = false;
+  EXPECT_EQ(bar.Slots(), 8u);
+  EXPECT_FALSE(player.Sees("Root/AddSlot"));
+  for (int i = 0; i < 7; ++i)
+    match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("The bar is full!"));
+  match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
+}
+
+TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
+  MatchPlayer player(20);
+  auto match = player.Start();
+  auto& kept = GetStorage<StorageGlobal>().reviveGiftPack;
+  auto runOut = [&] {
+    match->AddTime(0.5f - match->Data()->LastTimes);
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+    player.Play(0.5);
+  };
+  runOut();
+  player.Picture("revive_pack");
+  auto popup = UIViewSystem::Instance()->Get<UITMatchContinueController>();
+  ASSERT_EQ(popup->ChildViews().size(), 1u);
+  EXPECT_EQ(kept.level, 1);
+  IAPSuccessEvent sale;
+  sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
+  sale.asker = popup->ChildViews()[0].get();
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  player.Play(0.2);
+  EXPECT_EQ(kept.level, 2) << "the next one is a larger one";
+  player.Tap("Root/PlayButton");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Out of time!"));
+  EXPECT_GT(match->Data()->LastTimes, 20);
+  EXPECT_EQ(match->continues, 0);
+  EXPECT_EQ(kept.notBuyTimes, 0);
+  runOut();  // too soon for another
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<UITMatchContinueController>()->ChildViews().empty());
+}
+
+struct Told : AnalyticsService {
+  std::vector<brimwell_bi::BiEventBrimwell_LevelInfo> records;
+  void SendEvent(const google::protobuf::Message& payload) override {
+    if (auto* record = dynamic_cast<const brimwell_bi::BiEventBrimwell_LevelInfo*>(&payload))
+      records.push_back(*record);
+  }
+  Service<AnalyticsService> service{this};
+};
+
+TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
+  MatchPlayer player(18, {.save = [] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = 2; }});
+  Told told;
+  auto match = player.Start();
+  player.Play(1);
+  ASSERT_EQ(told.records.size(), 1u);
+  EXPECT_EQ(told.records[0].level_result(), "enter");
+  EXPECT_EQ(told.records[0].buff_win(), 2u);
+  ASSERT_TRUE(player.TapToy([&](auto& toy) { return match->IsGoal(toy.Id()); }));
+  player.Play(0.5);
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Tap("Leave");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("The magic hat starts again!"));
+  player.Picture("hat_stake");
+  player.Tap("Leave");
+  ASSERT_TRUE(player.Waits([&] { return told.records.size() == 2; }));
+  const auto& record = told.records[1];
+  EXPECT_EQ(record.level_result(), "quit");
+  EXPECT_EQ(record.fail_reason(), 3u);
+  EXPECT_EQ(record.left_goal_count() + 1, record.left_step_count());
+  ASSERT_EQ(record.player_actions_size(), 1);
+  EXPECT_EQ(record.player_actions(0).target_cnt(), 1);
+  EXPECT_EQ(record.player_actions(0).collector_cnt(), 1);
+}
+
+}  // namespace
