@@ -28,7 +28,7 @@ class EnergyModel : public GlobalSystem<EnergyModel>, public IUpdatable {
   void SetEnergyUnlimitedTime(int64_t ms);
   void SetEnergyUnlimitedTimeDelay(int64_t ms) { unlimitedDelayShowTime_ = ms; }
   void SetCanBeyondEnergy(int32_t maxEnergy, int64_t endTime, bool onlyLater);  // the raised cap of a season pass
-  void InitAutoAddEnergyTime();  // a new player: time counts from now on
+  void InitAutoAddEnergyTime();                                                 // a new player: time counts from now on
   void OnGameResReady() { isReady_ = true; }
   void Update(float deltaTime) override;
 

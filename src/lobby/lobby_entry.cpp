@@ -1,5 +1,7 @@
 #include "lobby/lobby_entry.h"
 
+#include <algorithm>
+
 #include "assets/helpers/time_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -7,7 +9,10 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "economy/clock.h"
+#include "engine/ui/ui_rect.h"
 #include "ui/fly/fly_system.h"
+
+using namespace engine;
 
 void LobbyEntry::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
@@ -24,14 +29,52 @@ void LobbyEntry::RefreshOn(std::string_view event) {
 
 void LobbyEntry::Refresh() {
   const bool shown = Shown();
-  SceneObject()->SetActive(shown);
+  if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!shown) return;
+  const bool locked = Currency::Get().MainLevel() < OpensAt();
   const int64_t left = LeftMs();
-  std::string text = Text();
+  std::string text = locked ? LocalizationManager::Instance().GetLocalizedStringWithFormat(
+                                  "&key.UI_return_reward_help_target", std::to_string(OpensAt()))
+                            : Text();
   if (text.empty() && left > 0) text = CommonUtils::FormatLongToTimeStr(left, false);
-  if (text_) text_->SetText(text);
-  if (badge_) badge_->SetActive(HasClaim());
+  if (plate_) plate_->SetActive(!text.empty());
+  if (text_ && text_->Text() != text) text_->SetText(text);
+  const bool claim = !locked && HasClaim();
+  if (badge_) badge_->SetActive(claim);
+  if (claim_) claim_->SetActive(claim);
+  if (lock_) lock_->SetActive(locked);
+  // What grows is kept for when the player looks.
+  if (!SceneObject()->Active()) return;
+  ShowPart(locked ? -1 : Part());
+  if (const int32_t gained = TakeGained(); gained > 0) ShowGained(gained);
 }
+
+void LobbyEntry::ShowPart(float part) {
+  if (ring_) ring_->SetActive(part >= 0);
+  if (!fill_ || part == part_) return;
+  const float to = 0.1f + 0.8f * std::clamp(part, 0.f, 1.f);
+  fills_.Kill();
+  if (part_ < 0 || part < part_)
+    fill_->SetPart(to);
+  else
+    fills_ = Change(fill_.get(), &Image::Part, &Image::SetPart, to, 0.4f);
+  part_ = part;
+}
+void LobbyEntry::ShowGained(int32_t gained) {
+  if (!gained_) return;
+  Ref<Node> label = gained_->node();
+  gained_->SetText("+" + std::to_string(gained));
+  KillTweens(label);
+  label->SetActive(true);
+  label->SetScale(0);
+  Sequence pop;
+  pop.Append(ScaleTo(label, 1.15f, 0.2f))
+      .Append(ScaleTo(label, 1, 0.1f))
+      .Interval(0.7f)
+      .Append(ScaleTo(label, 0, 0.15f));
+  pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
+}
+
 void LobbyEntry::Tapped() {
   if (const int32_t level = OpensAt(); Currency::Get().MainLevel() < level)
     return FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(

@@ -1,10 +1,12 @@
 #pragma once
+#include "engine/motion/tween.h"
 #include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// The base of the lobby's buttons: it answers questions, and the button shows them. They are asked again every second,
-// and when events or the lobby change.
+// The base of the lobby's buttons: it answers questions, and the button shows them on whatever its template has for it.
+// They are asked again every second, and when events or the lobby change.
 class LobbyEntry : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -16,14 +18,24 @@ class LobbyEntry : public UIView {
   virtual int64_t LeftMs() { return 0; }      // counts down; below 1: no countdown
   virtual int32_t OpensAt() { return 0; }     // a main level: locked until then, a tap says so
   virtual bool HasClaim() { return false; }   // something waits to be claimed
-  virtual float Part() { return -1; }         // of its ring, from 0 to 1; below 0: none
-  virtual int32_t TakeGained() { return 0; }  // since it was last shown
+  virtual float Part() { return -1; }         // of its ring or bar, from 0 to 1; below 0: none
+  virtual int32_t TakeGained() { return 0; }  // since the player last saw it
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
   void RefreshOn(std::string_view event);
 
  private:
   void Tapped();
-  Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped, kMayMiss};
-  Bound<engine::Label> text_{this, "Text", kMayMiss};
+  void ShowPart(float part);
+  void ShowGained(int32_t gained);
+  float part_ = -1;
+  engine::Tween fills_;
+  Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped};
+  Bound<engine::Label> text_{this, "Time", kMayMiss};
+  Bound<engine::Node> plate_{this, "Plate", kMayMiss};
   Bound<engine::Node> badge_{this, "Badge", kMayMiss};
+  Bound<engine::Node> lock_{this, "Lock", kMayMiss};
+  Bound<engine::Node> claim_{this, "ClaimButton", kMayMiss};
+  Bound<engine::Node> ring_{this, "Ring", kMayMiss};
+  Bound<engine::Image> fill_{this, "Fill", kMayMiss};
+  Bound<engine::Label> gained_{this, "Gained", kMayMiss};
 };

@@ -31,4 +31,7 @@ class IUILobbyView {
   virtual IUILobbyNavBarView* NavBarView() const = 0;
   virtual void Show() = 0;
   virtual void Hide() = 0;  // out of view, still open
+  // Asked when the lobby could come back into view: true while something below the screen that just closed needs its
+  // place. The home world answers.
+  static inline bool (*staysAway)() = nullptr;
 };

@@ -20,6 +20,7 @@
 #include "engine/ui/canvas.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/lobby_view.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 
@@ -55,6 +56,13 @@ RowRef<TableActivityAreaStage> LookOf(int32_t area, int32_t theme) {
     if (row.areaId == area && row.themeid == theme) last = &row;
   return last;
 }
+const bool waits = (
+    IUILobbyView::staysAway =
+        [] {
+          auto popup = UIViewSystem::Instance()->Get<DecorationSelectPopup>();
+          return popup && popup->IsHideUI;
+        },
+    true);
 
 }  // namespace
 

@@ -1,26 +1,131 @@
 #include "lobby/guide/guide_sub_system.h"
 
+#include <algorithm>
+
+#include "analytics/bi_util.h"
+#include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "lobby/guide/guide_view.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
 GAME_SYSTEM(GuideSubSystem);
 
 namespace {
+
 auto& Conditions() {
   static auto* conditions = new std::map<std::string, bool (*)(), std::less<>>;
   return *conditions;
 }
+bool ConditionHolds(const std::string& condition) {
+  if (condition.empty()) return true;
+  auto known = Conditions().find(condition);
+  return known != Conditions().end() && known->second();
+}
+// Fetched anew each time: the table may have been replaced meanwhile.
+RowRef<Guide> FindRow(std::string_view guideId) {
+  for (auto& row : GameConfigManager::Instance()->GuideList())
+    if (row.GuideId == guideId) return &row;
+  return {};
+}
+
 }  // namespace
 
 bool RegisterGuideCondition(const char* name, bool (*holds)()) { return Conditions()[name] = holds, true; }
 
-bool GuideSubSystem::Trigger(GuideTrigger, std::string_view, LobbyTurn) { return false; }
-void GuideSubSystem::FinishCurrent(GuideTargetType) {}
-bool GuideSubSystem::IsFinished(std::string_view) const { return true; }
-bool GuideSubSystem::IsShowingGuide() const { return false; }
-std::string GuideSubSystem::GetCurGuideId() const { return {}; }
-void GuideSubSystem::ClearCacheFinishedGuide() {}
+size_t CountTargets(const Guide& row) {
+  return row.TargetTypes.empty() ? 0 : std::min(row.TargetTypes.size(), std::max<size_t>(row.TargetParams.size(), 1));
+}
+Ref<Node> TargetOf(const Guide& row, size_t index) {
+  if (index >= CountTargets(row)) return nullptr;
+  return GuideSubSystem::Instance()->GetTarget(GuideTargetType(row.TargetTypes[index]),
+                                               index < row.TargetParams.size() ? row.TargetParams[index] : "");
+}
+
+// Rows with a condition go first, so that a general one can stand behind those for special players.
+RowRef<Guide> GuideSubSystem::Match(GuideTrigger when, std::string_view param) const {
+  RowRef<Guide> best;
+  auto before = [](const Guide& a, const Guide& b) {
+    return a.TriggerCondition.empty() != b.TriggerCondition.empty() ? b.TriggerCondition.empty() : a.Id < b.Id;
+  };
+  for (auto& row : GameConfigManager::Instance()->GuideList()) {
+    if (row.TriggerPosition != int32_t(when)) continue;
+    if (!param.empty() && row.TriggerParam != "*" && row.TriggerParam != param) continue;
+    if (IsFinished(row.GuideId) || !ConditionHolds(row.TriggerCondition)) continue;
+    if (!row.PreGuideId.empty() && !IsFinished(row.PreGuideId)) continue;
+    if (!best || before(row, *best)) best = &row;
+  }
+  return best;
+}
+
+bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTurn turn) {
+  auto row = Match(when, param);
+  if (!row) return false;
+  waiting_.Stop();
+  UIViewSystem::Instance()->Close<GuideView>();
+  current_ = row->GuideId;
+  turn_ = std::move(turn);
+  GetStorage<StorageGlobal>().guide.guidingId = row->Id;
+  waiting_ = Show().Forget();
+  return true;
+}
+
+Task<> GuideSubSystem::Show() {
+  auto ready = [&] {
+    auto row = FindRow(current_);
+    for (size_t i = 0; row && i < CountTargets(*row); ++i)
+      if (!TargetOf(*row, i)) return false;
+    return true;
+  };
+  while (!ready()) co_await NextFrame();
+  auto row = FindRow(current_);
+  if (!row) co_return;
+  UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
+  EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
+}
+
+void GuideSubSystem::FinishCurrent(GuideTargetType target) {
+  auto row = current_.empty() ? RowRef<Guide>() : FindRow(current_);
+  if (row) {
+    if (target != GuideTargetType::None && !row->TargetTypes.empty() && int32_t(target) != row->TargetTypes[0]) return;
+    if (BiUtil::GameEventType type; !row->Bi.empty() && (BiUtil::TryParseGameEventType(row->Bi, type), true))
+      Guarded("a tutorial's statistics", [&] { Analytics::Get().SendGameEvent(type, {}); });
+    current_.clear();
+    waiting_.Stop();
+    Record(*row);
+  }
+  UIViewSystem::Instance()->Close<GuideView>();
+  if (!row) return;
+  const std::string done = row->GuideId;
+  EventDispatcher::Instance().DispatchEventImmediately(GuideFinishEvent{.Config = &*row});
+  Chain(done, std::exchange(turn_, {})).Forget();
+}
+void GuideSubSystem::Record(const Guide& row) {
+  auto& kept = GetStorage<StorageGlobal>().guide;
+  kept.guidingId = -1;
+  if (!row.IgnoreCache) finishedNow_.insert(row.GuideId);
+  if (!row.SaveFlag) return;
+  kept.guideFinished.Set(row.GuideId, row.GuideId);
+  for (auto id : Split(row.SaveGroup, ',', false)) kept.guideFinished.Set(std::string(id), std::string(id));
+}
+Task<> GuideSubSystem::Chain(std::string guideId, LobbyTurn turn) {
+  co_await NextFrame();
+  if (current_.empty()) Trigger(GuideTrigger::GuideEnd, guideId, std::move(turn));
+}
+
+bool GuideSubSystem::IsFinished(std::string_view guideId) const {
+  return finishedNow_.contains(guideId) ||
+         GetStorage<StorageGlobal>().guide.guideFinished.ContainsKey(std::string(guideId));
+}
+bool GuideSubSystem::IsShowingGuide() const { return !current_.empty() && UIViewSystem::Instance()->Get<GuideView>(); }
+std::string GuideSubSystem::GetCurGuideId() const { return current_; }
 
 void GuideSubSystem::RegisterTarget(GuideTargetType type, Ref<Node> target, std::string_view param) {
   auto& list = targets_[{type, std::string(param)}];

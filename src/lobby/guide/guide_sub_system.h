@@ -1,9 +1,13 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
+#include "config/rows/game.h"
+#include "config/table.h"
 #include "core/enums/guide.h"
 #include "core/lobby_turn.h"
 #include "core/sub_system.h"
+#include "engine/object/task.h"
 #include "engine/scene/node.h"
 
 // The tutorials, one row of Configs/Game/guide each. A feature tells that a point of the game is reached, lets its
@@ -18,16 +22,29 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
-  std::string GetCurGuideId() const;
-  void ClearCacheFinishedGuide();
+  std::string GetCurGuideId() const;  // also while it still waits for its controls
+  void ClearCacheFinishedGuide() { finishedNow_.clear(); }
 
   // Several may stand under one key: the latest one that is seen counts.
   void RegisterTarget(GuideTargetType type, engine::Ref<engine::Node> target, std::string_view param = "");
   engine::Ref<engine::Node> GetTarget(GuideTargetType type, std::string_view param = "") const;
 
  private:
+  RowRef<Guide> Match(GuideTrigger when, std::string_view param) const;
+  engine::Task<> Show();
+  engine::Task<> Chain(std::string guideId, LobbyTurn turn);
+  void Record(const Guide& row);
+
   std::map<std::pair<GuideTargetType, std::string>, std::vector<engine::Ref<engine::Node>>> targets_;
+  std::set<std::string, std::less<>> finishedNow_;  // in this run
+  std::string current_;                             // its GuideId; empty: none
+  LobbyTurn turn_;
+  engine::RunningTask waiting_;
 };
+
+// What a row points at, by index; the node is none while it isn't on the screen.
+size_t CountTargets(const Guide& row);
+engine::Ref<engine::Node> TargetOf(const Guide& row, size_t index);
 
 // By the name that the table's rows use:  RegisterGuideCondition("IsTM", [] { return ...; });
 bool RegisterGuideCondition(const char* name, bool (*holds)());

@@ -3,6 +3,7 @@
 #include "engine/motion/animator.h"
 #include "engine/ui/button.h"
 #include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
 
 // What a reward window shows and hands out. The items are granted once, when it closes, or at once when it can't open.
 // A second window of the same class waits for the first.
@@ -135,3 +136,18 @@ class UIGetStarsRewardView : public UIGetGradeRewardNoLimitView {
  public:
   static constexpr Address<UIGetStarsRewardView> kAddress{"UICommon/UICommonStarsReward"};
 };
+
+// Shows what the player has been given already: it was granted where it was earned, whatever becomes of the window.
+//   ShowGranted<UIGetStarsRewardView>(items, {.reason = BiUtil::ItemChangeReason::StartBox});
+template <class View = UIGetRewardNoLimitView>
+void ShowGranted(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, LobbyTurn turn = {},
+                 int32_t boxType = 0) {
+  if (items.empty()) return;
+  auto param = std::make_shared<UIGetRewardParam>();
+  param->itemDatas = std::move(items);
+  param->itemChangeReasonArgs = std::move(reason);
+  param->autoAddReward = false;
+  param->boxType = boxType;
+  param->turn = std::move(turn);
+  UIViewSystem::Instance()->Open<View>(param);
+}

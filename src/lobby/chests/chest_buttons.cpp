@@ -1,0 +1,99 @@
+#include "config/localization_manager.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "engine/data/text.h"
+#include "lobby/chests/level_chest_model.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Chests() { return *LevelChestModel::Instance(); }
+std::string Progress(const ChestKind& chest) {
+  return Format("{0}/{1}", std::min(chest.read().total, Chests().Full(chest)), Chests().Full(chest));
+}
+
+// What a chest needs before it opens.
+class ChestPopup : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    const ChestKind& chest = Chest();
+    const int32_t full = Chests().Full(chest);
+    slider_->SetValue(full > 0 ? float(chest.read().total) / float(full) : 0);
+    plan_->SetText(Progress(chest));
+  }
+
+ protected:
+  virtual const ChestKind& Chest() const = 0;
+  Callback<void()> EmptyCloseAction() override { return {this, &ChestPopup::OnClose}; }
+
+ private:
+  void OnClose() { DoViewClose(); }
+  Bound<Slider> slider_{this, "Root/InsideGroup/Slider"};
+  Bound<Label> plan_{this, "Root/InsideGroup/Slider/PlanText"};
+  Bound<Button> close_{this, "CloseButton", &ChestPopup::OnClose};
+  Bound<Button> continue_{this, "ContinueButton", &ChestPopup::OnClose};
+};
+
+class UIStarChestPopup : public ChestPopup {
+ public:
+  static constexpr Address<UIStarChestPopup> kAddress{"UIStarsBox/UIStarsBox"};
+
+ private:
+  const ChestKind& Chest() const override { return kStarChest; }
+};
+GAME_VIEW(UIStarChestPopup);
+
+class UILevelChestPopup : public ChestPopup {
+ public:
+  static constexpr Address<UILevelChestPopup> kAddress{"UIStarsBox/UILevelBox"};
+  void OnViewOpen(ViewParam param) override {
+    ChestPopup::OnViewOpen(std::move(param));
+    // One level for each win that is still missing.
+    const int32_t level = Chests().Full(kLevelChest) + Currency::Get().MainLevel() - kLevelChest.read().total;
+    help_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_common_level_desc",
+                                                                                std::to_string(level)));
+  }
+
+ private:
+  const ChestKind& Chest() const override { return kLevelChest; }
+  Bound<Label> help_{this, "HelpText"};
+};
+GAME_VIEW(UILevelChestPopup);
+
+template <const ChestKind& chest, class Popup, class Reward>
+class ChestButton : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(TMatchResultExecuteEvent::kName);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool Shown() override { return Chests().IsOpen(chest); }
+  bool HasClaim() override { return Chests().IsFull(chest); }
+  std::string Text() override { return Progress(chest); }
+  int32_t TakeGained() override { return Chests().TakeGained(chest); }
+  float Part() override {
+    const int32_t full = Chests().Full(chest);
+    return full > 0 ? float(chest.read().total) / float(full) : 0;
+  }
+  void OnTap() override {
+    Analytics::Get().SendGameEvent(chest.clicked, {});
+    if (!Chests().IsFull(chest)) return void(UIViewSystem::Instance()->Open<Popup>());
+    auto items = Chests().Claim(chest);
+    Refresh();
+    ShowGranted<Reward>(std::move(items), {.reason = chest.reason});
+  }
+};
+const bool joined =
+    RegisterLobbyEntry({"ButtonStars", &kViewKind<ChestButton<kStarChest, UIStarChestPopup, UIGetStarsRewardView>>}) &&
+    RegisterLobbyEntry(
+        {"ButtonGradeBox", &kViewKind<ChestButton<kLevelChest, UILevelChestPopup, UIGetGradeRewardView>>});
+
+}  // namespace

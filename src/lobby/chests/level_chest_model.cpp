@@ -1,0 +1,127 @@
+#include "lobby/chests/level_chest_model.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/events/tasks.h"
+#include "core/services/currency_service.h"
+#include "economy/level_data.h"
+#include "engine/data/text.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(LevelChestModel);
+
+namespace {
+
+// An earlier table was longer than this one.
+constexpr int32_t kLastKnownRow = 30;
+
+auto& Config() { return *GameConfigManager::Instance(); }
+
+template <class T>
+ChestKind::Row RowOf(RowRef<T> row, int32_t T::*full) {
+  if (!row) return {};
+  return {(*row).*full,
+          {{{&row->RandomRewardID1, &row->RandomRewardCnt1, &row->RandomRewardPro1},
+            {&row->RandomRewardID2, &row->RandomRewardCnt2, &row->RandomRewardPro2},
+            {&row->RandomRewardID3, &row->RandomRewardCnt3, &row->RandomRewardPro3},
+            {&row->RandomRewardID4, &row->RandomRewardCnt4, &row->RandomRewardPro4}}}};
+}
+template <class T>
+int32_t IndexOf(T& kept) {
+  if (!kept.isResetIndex) {
+    kept.isResetIndex = true;
+    if (kept.curIndex > kLastKnownRow) kept.curIndex = kLastKnownRow;
+  }
+  return kept.curIndex;
+}
+
+}  // namespace
+
+const ChestKind kStarChest{[](int32_t index) { return RowOf(Config().GetStarChestReward(index), &StarChest::Star); },
+                           [] { return Config().GlobalConfig().StarChestUnlcok; },
+                           [] {
+                             auto& kept = GetStorage<StorageGlobal>().starChest;
+                             return ChestKind::Record{kept.totalStars, IndexOf(kept)};
+                           },
+                           [](const ChestKind::Record& record) {
+                             auto& kept = GetStorage<StorageGlobal>().starChest;
+                             kept.totalStars = record.total;
+                             kept.curIndex = record.index;
+                           },
+                           BiUtil::ItemChangeReason::StartBox,
+                           BiUtil::GameEventType::GameEventStarChestClick,
+                           BiUtil::GameEventType::GameEventStarChestGet,
+                           GameTaskCategory::StarChest,
+                           CardSource::star};
+
+const ChestKind kLevelChest{
+    [](int32_t index) { return RowOf(Config().GetLevelChestReward(index), &LevelChest::Level); },
+    [] { return Config().GlobalConfig().LevelChestUnlcok; },
+    [] {
+      auto& kept = GetStorage<StorageGlobal>().levelChest;
+      // The win that brought the player to the chest counts.
+      const bool first = kept.totalLevel == 0 && kept.curIndex == 0 &&
+                         Currency::Get().MainLevel() == Config().GlobalConfig().LevelChestUnlcok;
+      return ChestKind::Record{first ? 1 : kept.totalLevel, IndexOf(kept)};
+    },
+    [](const ChestKind::Record& record) {
+      auto& kept = GetStorage<StorageGlobal>().levelChest;
+      kept.totalLevel = record.total;
+      kept.curIndex = record.index;
+    },
+    BiUtil::ItemChangeReason::LevelBox,
+    BiUtil::GameEventType::GameEventLevelChestClick,
+    BiUtil::GameEventType::GameEventLevelChestGet,
+    GameTaskCategory::LevelChest,
+    CardSource::level};
+
+void LevelChestModel::Init() { EventDispatcher::Instance().Listen(this, &LevelChestModel::OnResult); }
+
+bool LevelChestModel::IsOpen(const ChestKind& chest) const { return Currency::Get().MainLevel() >= chest.opensAt(); }
+
+void LevelChestModel::OnResult(const TMatchResultExecuteEvent& result) {
+  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return;
+  Fill(kStarChest, std::max(1, result.LevelData->stars));
+  Fill(kLevelChest, 1);
+}
+void LevelChestModel::Fill(const ChestKind& chest, int32_t by) {
+  if (!IsOpen(chest)) return;
+  auto record = chest.read();
+  record.total += by;
+  chest.write(record);
+  gained_[&chest == &kLevelChest] += by;
+}
+int32_t LevelChestModel::TakeGained(const ChestKind& chest) {
+  return std::exchange(gained_[&chest == &kLevelChest], 0);
+}
+
+std::vector<ItemData> LevelChestModel::Claim(const ChestKind& chest) {
+  if (!IsFull(chest)) return {};
+  auto record = chest.read();
+  const auto row = chest.row(record.index);
+  std::vector<ItemData> items;
+  for (auto& group : row.groups) {
+    if (&group == &row.groups.back() && !(takesCards && takesCards(chest.cards))) break;
+    auto item = CommonUtils::GetRandomRewardItemData(*group.ids, *group.counts, *group.percentages);
+    if (item && Config().GetItem(item->id)) items.push_back(*item);
+  }
+  record.total -= row.full;
+  ++record.index;
+  chest.write(record);
+  CommonUtils::AddRewards(items, {.reason = chest.reason});
+  std::string drawn;
+  for (auto& item : items) drawn += Format(R"({0}{{"id":{1},"cnt":{2}}})", drawn.empty() ? "" : ",", item.id, item.cnt);
+  Analytics::Get().SendGameEvent(chest.claimed, {"[" + drawn + "]"});
+  GameTaskEvent task;
+  task.Category = chest.task;
+  EventDispatcher::Instance().DispatchEvent(task);
+  return items;
+}

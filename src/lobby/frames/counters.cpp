@@ -1,0 +1,172 @@
+#include <algorithm>
+
+#include "assets/helpers/time_text.h"
+#include "assets/helpers/view_helpers.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/utils.h"
+#include "economy/currency_model.h"
+#include "economy/energy_model.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/lobby_view.h"
+#include "ui/notices/star_popups.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// Shows how much the player has of something. What he earns flies to the youngest counter of its kind that is seen.
+class ResBar : public Component {
+ public:
+  void OnCreated() override {
+    all_.push_back(this);
+    if (auto button = node()->Get<Button>()) button->Clicked.Add({this, &ResBar::OnTap});
+    EventDispatcher::Instance().Listen(this, &ResBar::OnLanded);
+  }
+  void OnDestroyed() override { std::erase(all_, this); }
+
+  template <class T>
+  static Ref<Node> GetTopView() {
+    for (size_t i = all_.size(); i-- > 0;)
+      if (auto* bar = dynamic_cast<T*>(all_[i]); bar && bar->node()->Active()) return bar->node()->Find("Icon");
+    return nullptr;
+  }
+
+ protected:
+  virtual void OnTap() = 0;
+  virtual bool Counts(ItemType type) const = 0;
+  void Write(const char* label, std::string_view text) {
+    if (auto found = node()->FindDeep(label))
+      if (auto shown = found->Get<Label>(); shown && shown->Text() != text) shown->SetText(text);
+  }
+  void Show(const char* part, bool shown) {
+    if (auto found = node()->FindDeep(part); found && found->ActiveSelf() != shown) found->SetActive(shown);
+  }
+
+ private:
+  void OnLanded(const CurrencyFlyAniEnd& landed) {
+    auto icon = node()->Find("Icon");
+    if (!icon || !Counts(landed.itemType)) return;
+    KillTweens(icon);
+    icon->SetScale(1.15f);
+    ScaleTo(icon, 1, 0.12f);
+  }
+  static inline std::vector<ResBar*> all_;
+};
+
+// An amount that counts up and down to where it stands.
+class AmountBar : public ResBar {
+ public:
+  explicit AmountBar(ResourceId resource, ItemType item) : resource_(resource), item_(item) {}
+  void OnEnabled() override {
+    EventDispatcher::Instance().Listen(this, &AmountBar::OnChange);
+    ShowNumber(CurrencyModel::Instance()->GetRes(resource_));
+  }
+  void OnDisabled() override {
+    EventDispatcher::Instance().Unlisten(this, &AmountBar::OnChange);
+    run_.Kill();
+  }
+
+ protected:
+  bool Counts(ItemType type) const override { return type == item_; }
+
+ private:
+  void OnChange(const ResChangeEvent& change) {
+    if (change.CurrencyId != resource_) return;
+    const int32_t target = CurrencyModel::Instance()->GetRes(resource_) - change.IgnoreNumber;
+    run_.Kill();
+    if (!change.AnimateChange) return ShowNumber(target);
+    const int64_t from = number_, way = int64_t(target) - from;
+    run_ = Count(0, 1, 1,
+                 {this, [this, from, way](float part) { ShowNumber(int32_t(from + int64_t(double(part) * way))); }})
+               .OnComplete({this, [this, target] { ShowNumber(target); }});
+  }
+  void ShowNumber(int32_t number) {
+    number_ = number;
+    Write("CountText", Format("{0:N0}", number));
+  }
+  const ResourceId resource_;
+  const ItemType item_;
+  int32_t number_ = 0;
+  Tween run_;
+};
+
+class CoinNum : public AmountBar {
+ public:
+  CoinNum() : AmountBar(ResourceId::Coin, ItemType::Coin) {}
+
+ private:
+  void OnTap() override {
+    if (UIViewSystem::Instance()->HasPopup()) return;  // a window's counter only shows
+    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementLobbyClickCoin);
+    EventDispatcher::Instance().DispatchEvent(
+        JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Shop});
+  }
+};
+GAME_COMPONENT(CoinNum);
+
+class StarsNum : public AmountBar {
+ public:
+  StarsNum() : AmountBar(ResourceId::Key, ItemType::Star) {}
+
+ private:
+  void OnTap() override {
+    auto* lobby = CommonUtils::TryGetLobbyView();
+    if (lobby && lobby->NavBarView() && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main)
+      UIViewSystem::Instance()->Open<StarHelp>();
+  }
+};
+GAME_COMPONENT(StarsNum);
+
+// Lives, and when the next one comes.
+class LifeNumber : public ResBar {
+ public:
+  void OnEnabled() override { since_ = 1; }
+  void OnFrame(float delta) override {
+    if ((since_ += delta) < 1) return;
+    since_ = 0;
+    auto& lives = *EnergyModel::Instance();
+    const int64_t free = lives.EnergyUnlimitedLeftShowTime();
+    const bool waits = free <= 0 && !lives.IsEnergyFull();
+    Write("CountText", std::to_string(lives.EnergyNumber()));
+    Show("CountText", free <= 0);
+    Show("Infinite", free > 0);
+    Show("BuyImage", waits);
+    Write("TimeText", free > 0 ? CommonUtils::GetUnlimiteLeftTimeString(free)
+                      : waits  ? Utils::GetTimeString("%mm:%ss", int32_t(lives.LeftAutoAddEnergyTime() / 1000))
+                               : CommonUtils::LocalEnergyFullStrStr());
+  }
+  void OnCreated() override {
+    ResBar::OnCreated();
+    EventDispatcher::Instance().Listen(this, &LifeNumber::OnChange);
+  }
+
+ private:
+  void OnChange(const EnergyChangedEvent&) { since_ = 1; }
+  void OnTap() override {
+    auto& lives = *EnergyModel::Instance();
+    if (lives.IsEnergyFull() || lives.IsEnergyUnlimited()) return;
+    if (CommonUtils::IsMixGamePlayer())
+      EventDispatcher::Instance().DispatchEvent(
+          JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
+    else
+      UIViewSystem::Instance()->Open("UiOutLivesController");
+  }
+  bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
+  float since_ = 1;
+};
+GAME_COMPONENT(LifeNumber);
+
+const bool targets = RegisterFlyTarget({&ResBar::GetTopView<CoinNum>, ItemType::Coin}) &&
+                     RegisterFlyTarget({&ResBar::GetTopView<StarsNum>, ItemType::Star}) &&
+                     RegisterFlyTarget({&ResBar::GetTopView<LifeNumber>, ItemType::Energy}) &&
+                     RegisterFlyTarget({&ResBar::GetTopView<LifeNumber>, ItemType::EnergyInfinity});
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include "lobby/frames/level_button.h"
+
+#include <algorithm>
+
+#include "assets/helpers/view_helpers.h"
+#include "config/localization_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "core/services/next_level_service.h"
+#include "engine/data/preferences.h"
+#include "engine/motion/tween.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_targets.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr char kShownStreak[] = "LobbyMain.LevelButton.Streak";
+constexpr int32_t kMostMarks = 3;
+
+Ref<UILobbyMainViewLevelButton> Shown() {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return lobby && lobby->MainView() ? lobby->MainView()->LevelButtonView() : nullptr;
+}
+// What has no counter of its own is of use in the next level.
+const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
+                                         auto button = Shown();
+                                         return button && button->SceneObject()->Active()
+                                                    ? button->SceneObject()->FindDeep("LevelButton")
+                                                    : nullptr;
+                                       },
+                                       ItemType::None, kFlyHome | kFlyShop | kFlyGuild, 10});
+const bool check = RegisterLobbyCheck("CheckShowGoldenHatter", [](LobbyTurn turn) {
+  auto button = Shown();
+  return button && button->TryShowGoldenHatter(std::move(turn));
+});
+
+}  // namespace
+
+void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LobbyLevelButton, levelButton_->node());
+  EventDispatcher::Instance().AddEventListener(EventName::LobbyRefreshShow, this,
+                                               &UILobbyMainViewLevelButton::RefreshUI);
+  RefreshUI();
+}
+void UILobbyMainViewLevelButton::RefreshUI() {
+  const int32_t level = Currency::Get().MainLevel();
+  const int32_t difficulty = TMatchConfigManager::Instance()->GetDifficulty(level);
+  levelText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_return_reward_help_target",
+                                                                                   std::to_string(level)));
+  tagIcon_->node()->SetActive(difficulty > 1);
+  tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
+  tagText_->SetText(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
+  pullIcon_->SetActive(false);
+}
+void UILobbyMainViewLevelButton::OnTap() {
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LobbyLevelButton);
+  NextLevel::Get().Open();
+}
+
+bool UILobbyMainViewLevelButton::TryShowGoldenHatter(LobbyTurn turn) {
+  const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
+  auto& kept = Preferences::Get();
+  const bool grows = kept.GetInt(kShownStreak, 0) < streak && streak <= kMostMarks;
+  kept.SetInt(kShownStreak, streak);
+  pullIcon_->SetActive(streak > 0);
+  if (streak <= 0) return false;
+  for (int32_t i = 0; i < kMostMarks; ++i) pullIcon_->Find("Marks")->Child(size_t(i))->SetActive(i < streak);
+  if (!grows) return false;
+  Ref<Node> mark = pullIcon_->Find("Marks")->Child(size_t(streak - 1));
+  mark->SetScale(0);
+  ScaleTo(mark, 1, 0.4f).SetEase(Ease::OutBack).OnKill({this, [turn = std::move(turn)] {}});
+  return true;
+}

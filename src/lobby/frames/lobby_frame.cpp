@@ -1,0 +1,122 @@
+#include <set>
+
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/ui/ui_rect.h"
+#include "lobby/frames/main_page.h"
+#include "lobby/frames/navigation_bar.h"
+#include "lobby/frames/top_bar.h"
+#include "lobby/lobby_entries.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/star_popups.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+using Type = UILobbyNavigationBarViewUIType;
+
+// What tells the two lobbies apart. Below the template's Root lies a node for each page, called like its tab.
+struct LobbyForm {
+  std::vector<Type> tabs;  // from left to right
+  float wide;              // the chosen tab's width, the others' being 1
+  struct MainPage {
+    Type type;
+    LobbyPages entries;
+    const ViewKind* view;
+  };
+  std::vector<MainPage> mainPages;  // open with the lobby; the others when they are first shown
+};
+
+template <LobbyPages page>
+const ViewKind kMainPage{"LobbyMainPage", "", "", false, [] { return Own<UIView>(new LobbyMainPage(page)); }, nullptr};
+
+// Lies over the home world between two levels: pages side by side, of which one is seen, below the counters and above
+// the tabs.
+class LobbyFrame : public UIView, public IUILobbyView {
+ public:
+  explicit LobbyFrame(const LobbyForm& form) : form_(form) {}
+  UIViewLayer ViewLayer() const override { return UIViewLayer::Lobby; }
+
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+    AddChildView<UILobbyTopView>(top_);
+    for (size_t i = 0; i < form_.tabs.size(); ++i) {
+      auto& page = RectOf(PageOf(form_.tabs[i]));
+      page.SetAnchors({float(i), 0}, {float(i + 1), 1});
+      page.SetOffsets({}, {});
+    }
+    for (auto& page : form_.mainPages) {
+      auto view = AddChild(*page.view, PageOf(page.type), nullptr);
+      if (page.type == Type::Main) main_ = static_cast<LobbyMainPage*>(view.get());
+    }
+    auto bar = std::make_shared<NavigationBarParam>();
+    bar->tabs = form_.tabs;
+    bar->wide = form_.wide;
+    bar->offsetRoot = root_;
+    bar->beforePage = {this, &LobbyFrame::OpenPage};
+    bar->afterPage = {this, &LobbyFrame::ShowOnlyOne};
+    bar_ = AddChildView<UILobbyNavigationBarView>(barNode_, bar);
+  }
+
+  IUILobbyMainView* MainView() const override { return main_.get(); }
+  IUILobbyNavBarView* NavBarView() const override { return bar_.get(); }
+  void Show() override {
+    SceneObject()->SetActive(true);
+    bar_->ShowWorld(true);
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+  }
+  void Hide() override {
+    bar_->ShowWorld(false);
+    SceneObject()->SetActive(false);
+  }
+
+ private:
+  Ref<Node> PageOf(Type type) const { return root_->Find(EnumName(type)); }
+  bool IsMainPage(Type type) const {
+    for (auto& page : form_.mainPages)
+      if (page.type == type) return true;
+    return false;
+  }
+  // All pages are seen while they slide.
+  bool OpenPage(Type type) {
+    if (!IsMainPage(type) && !opened_.contains(type)) {
+      auto* page = FindLobbyPage(type);
+      if (!page || !page->page) return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_COMINGSOON_Msg")), false;
+      AddChild(*page->page, PageOf(type), nullptr);
+      opened_.insert(type);
+    }
+    for (Type each : form_.tabs) PageOf(each)->SetActive(IsMainPage(each) || opened_.contains(each));
+    return true;
+  }
+  void ShowOnlyOne(Type type) {
+    for (Type each : form_.tabs) PageOf(each)->SetActive(each == type);
+  }
+
+  const LobbyForm& form_;
+  Ref<LobbyMainPage> main_;
+  Ref<UILobbyNavigationBarView> bar_;
+  std::set<Type> opened_;
+  Bound<Node> root_{this, "Root"};
+  Bound<Node> top_{this, "TopPanelHome"};
+  Bound<Node> barNode_{this, "UINavigationBar"};
+};
+
+const LobbyForm kClassic{{Type::Shop, Type::Energy, Type::Main, Type::Team, Type::Rank},
+                         2,
+                         {{Type::Main, kClassicPage, &kMainPage<kClassicPage>}}};
+const ViewKind kClassicLobby{
+    "UILobbyView", "UILobbyMain/UILobbyMain", "", false, [] { return Own<UIView>(new LobbyFrame(kClassic)); }, nullptr};
+
+const bool joined = RegisterView(kClassicLobby) &&
+                    RegisterLobbyPage({Type::Shop, &kViewKind<LobbyShopView>, nullptr}) &&
+                    (
+                        StarHelp::Play = [] { NextLevel::Get().Open(); }, true);
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include "lobby/frames/main_page.h"
+
+#include "config/game_system_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "engine/data/sort.h"
+#include "engine/object/log.h"
+#include "engine/ui/ui_rect.h"
+#include "lobby/frames/level_button.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kNearEnd = 0.02f;  // of a column: no arrow leads there any more
+
+// The rows' places of a page's two columns.
+int32_t FirstPlace(LobbyPages page) { return page == kScrewPage ? 3 : 1; }
+
+}  // namespace
+
+void LobbyMainPage::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  for (int side = 0; side < 2; ++side) {
+    auto group = SceneObject()->FindDeep(side ? "RightGroup" : "LeftGroup");
+    auto& column = columns_[side];
+    column.view = group->Find<ScrollView>("ScrollView");
+    column.content = column.view->Content();
+    column.up = group->Find("ScrollView/ArrowTip/Up");
+    column.down = group->Find("ScrollView/ArrowTip/Down");
+    for (float end : {1.f, 0.f})
+      (end > 0 ? column.up : column.down)->Get<Button>()->Clicked.Add({this, [view = column.view, end] {
+                                                                         view->SetNormalized({0, end});
+                                                                       }});
+  }
+  levelButton_ = AddChildView<UILobbyMainViewLevelButton>(levelGroup_);
+  OpenEntries();
+  Sort();
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &LobbyMainPage::OnShow);
+  bus.AddEventListener(EventName::LobbyRefreshShow, this, &LobbyMainPage::Sort);
+}
+
+void LobbyMainPage::OpenEntries() {
+  for (auto& slot : LobbyEntries()) {
+    if (!(slot.pages & page_)) continue;
+    auto node = SceneObject()->FindDeep(slot.name);
+    if (!node) {
+      const int32_t side = ColumnOf(slot.name);
+      if (side < 0) {
+        LogFault("Configs/GameSystem/buttonorder has no row for " + slot.name);
+        continue;
+      }
+      node = MakeChild("Common/Entry", columns_[side].content, false);
+      node->SetName(slot.name);
+    }
+    AddChild(*slot.view, node, nullptr);
+  }
+}
+int32_t LobbyMainPage::ColumnOf(const std::string& button) const {
+  for (int32_t side = 0; side < 2; ++side)
+    for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(FirstPlace(page_) + side))
+      if (row->ButtonNameString == button) return side;
+  return -1;
+}
+
+void LobbyMainPage::Sort() {
+  auto takesSecond = [&](const std::string& name) {
+    for (auto& slot : LobbyEntries())
+      if (slot.name == name && slot.pages & page_) return slot.second && slot.second();
+    return false;
+  };
+  for (int32_t side = 0; side < 2; ++side) {
+    std::vector<std::pair<int32_t, std::string>> rows;
+    for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(FirstPlace(page_) + side))
+      rows.emplace_back(takesSecond(row->ButtonNameString) ? row->Sort2 : row->Sort1, row->ButtonNameString);
+    StableSort(rows, [](auto& a, auto& b) { return a.first < b.first; });
+    std::vector<std::string> order;
+    for (auto& row : rows) order.push_back(std::move(row.second));
+    auto& column = columns_[side];
+    if (order == column.order) continue;
+    for (auto& name : order)
+      if (auto button = column.content->Find(name)) button->SetLast();
+    column.order = std::move(order);
+  }
+}
+
+void LobbyMainPage::OnViewUpdate(float deltaTime) {
+  if (!SceneObject()->Active()) return;
+  UIView::OnViewUpdate(deltaTime);
+  for (auto& column : columns_) {
+    const bool longer = RectOf(column.content).Size().y > RectOf(column.view->node()).Size().y;
+    const float place = longer ? column.view->Normalized().y : 0;
+    column.view->SetEnabled(longer);
+    column.up->SetActive(longer && place < 1 - kNearEnd);
+    column.down->SetActive(longer && place > kNearEnd);
+    if (auto& content = RectOf(column.content); !longer && content.AnchoredPosition().y > 0)
+      content.SetAnchoredPosition({content.AnchoredPosition().x, 0});
+  }
+}
+
+void LobbyMainPage::OnShow(const LobbyMainShowStateEvent& event) {
+  if (!event.enable) AudioSysManager::Instance()->PlaySound("sxf_ui_common_close");
+}

@@ -1,0 +1,180 @@
+#include "lobby/frames/navigation_bar.h"
+
+#include <algorithm>
+
+#include "assets/helpers/view_helpers.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/services/analytics_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_task_system.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/red_points/red_point_center.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kSlide = 0.5f;
+constexpr float kIconUp = 34, kIconGrows = 0.36f;  // of the chosen tab
+constexpr float kWorldAside = 0.999f;              // a camera needs something to look at
+constexpr int32_t kTeams = 3;                      // whose badge it is
+
+void ShowCount(const Node& tab, int32_t count) {
+  auto mark = tab.Find("Tips");
+  mark->SetActive(count != 0);
+  mark->Find<Label>("Text")->SetText(count > 0 ? std::to_string(count) : "!");
+}
+const bool condition = RegisterGuideCondition("IsMixGamePlayer", &CommonUtils::IsMixGamePlayer);
+
+}  // namespace
+
+void UILobbyNavigationBarView::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  paramData_ = std::static_pointer_cast<NavigationBarParam>(param);
+  for (Type type : paramData_->tabs) {
+    auto node = root_->Find(EnumName(type));
+    node->SetActive(true);
+    node->Get<Button>()->Clicked.Add({this, [this, type] { OnTab(type); }});
+    tabs_.push_back({node});
+  }
+  auto& guides = *GuideSubSystem::Instance();
+  if (CommonUtils::IsMixGamePlayer()) {
+    guides.RegisterTarget(GuideTargetType::MixNavigation, SceneObject());
+    guides.RegisterTarget(GuideTargetType::MixNavigation, TabOf(Type::Main), "1");
+    guides.RegisterTarget(GuideTargetType::MixNavigation, TabOf(Type::ScrewGameMain), "2");
+  }
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &UILobbyNavigationBarView::OnJump);
+  bus.Listen(this, &UILobbyNavigationBarView::OnRedPoint);
+  bus.AddEventListener(LivesBankDataRefreshEvent::kName, this, &UILobbyNavigationBarView::RefreshLivesBankRedTag);
+  RefreshLivesBankRedTag();
+  curUIType_ = Type(-1);
+  NavigationBarOnClick(paramData_->first, false, true);
+}
+void UILobbyNavigationBarView::OnViewDestroy() {
+  tween_.Kill();
+  if (auto camera = Camera::Main()) camera->viewport.x = 0;
+  UIView::OnViewDestroy();
+}
+
+int32_t UILobbyNavigationBarView::IndexOf(Type type) const {
+  auto& tabs = paramData_->tabs;
+  auto at = std::find(tabs.begin(), tabs.end(), type);
+  return at == tabs.end() ? -1 : int32_t(at - tabs.begin());
+}
+Ref<Node> UILobbyNavigationBarView::TabOf(Type type) const {
+  const int32_t index = IndexOf(type);
+  return index < 0 ? nullptr : tabs_[size_t(index)].node;
+}
+
+void UILobbyNavigationBarView::OnTab(Type type) {
+  auto& guides = *GuideSubSystem::Instance();
+  const bool guided = guides.IsShowingGuide();
+  NavigationBarOnClick(type, !guided);
+  if (!guided) return;
+  guides.FinishCurrent(GuideTargetType::MixNavigation);
+}
+
+void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, bool immediately) {
+  auto& guides = *GuideSubSystem::Instance();
+  const int32_t index = IndexOf(type);
+  if (index < 0 || type == curUIType_) return;
+  // The first page always shows: a lobby without one would be a dead end.
+  if (!immediately && guides.IsShowingGuide() && guides.GetCurGuideId() != "GUIDE_207") return;
+  if (!paramData_->beforePage(type)) return;
+  if (CommonUtils::IsMixGamePlayer())
+    GetStorage<StorageScrew>().curLobbyUIType =
+        int32_t(type == Type::ScrewGameMain ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch);
+  if (isClicked && type == Type::Shop)
+    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementLobbyClickShop);
+  if (isClicked && type == Type::Energy)
+    Analytics::Get().SendGameEvent(BiUtil::GameEventType::GameEventLivesbankClick,
+                                   {std::to_string(GetStorage<StorageGlobal>().livesBankHelpData.Count())});
+
+  for (size_t i = 0; i < tabs_.size(); ++i) tabs_[i].from = tabs_[i].now, tabs_[i].to = i == size_t(index);
+  pageFrom_ = page_;
+  pageTo_ = float(index);
+  curUIType_ = type;
+  tween_.Kill();
+  if (immediately) {
+    Slide(1);
+    paramData_->afterPage(type);
+  } else {
+    tween_ = Count(0, 1, kSlide, {this, &UILobbyNavigationBarView::Slide})
+                 .SetEase(Ease::OutQuart)
+                 .OnComplete({this, [this, type] { paramData_->afterPage(type); }});
+  }
+  EventDispatcher::Instance().DispatchEventImmediately(LobbyNavigationActiveTypeEvent{.type = type});
+  if (isClicked) ChooseChain(type);
+}
+
+// Each of the two games shows what is due on its own page when the player first comes there.
+void UILobbyNavigationBarView::ChooseChain(Type type) {
+  if (!CommonUtils::IsMixGamePlayer()) return;
+  auto& lists = *LobbyTaskSystem::Instance();
+  if (!lists.TryStart(type == Type::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch)) lists.BreakTaskList();
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+}
+
+void UILobbyNavigationBarView::Slide(float part) {
+  page_ = Lerp(pageFrom_, pageTo_, part);
+  auto& pages = RectOf(paramData_->offsetRoot);
+  pages.SetAnchors({-page_, 0}, {1 - page_, 1});
+  pages.SetOffsets({}, {});
+  ShowWorld(true);
+
+  float whole = 0, left = 0;
+  for (auto& tab : tabs_) {
+    tab.now = Lerp(tab.from, tab.to, part);
+    whole += 1 + (paramData_->wide - 1) * tab.now;
+  }
+  float middle = 0;
+  for (auto& tab : tabs_) {
+    const float width = (1 + (paramData_->wide - 1) * tab.now) / whole;
+    auto& rect = RectOf(tab.node);
+    rect.SetAnchors({left, 0}, {left + width, 1});
+    rect.SetOffsets({}, {});
+    middle += (left + width / 2) * tab.now;
+    left += width;
+    auto icon = tab.node->Find("Icon");
+    icon->SetScale(1 + kIconGrows * tab.now);
+    RectOf(icon).SetAnchoredPosition({0, kIconUp * tab.now});
+    auto text = tab.node->Find("Text");
+    text->SetActive(tab.now > 0.02f);
+    text->SetScale(tab.now);
+  }
+  const float half = paramData_->wide / whole / 2;
+  auto& chosen = RectOf(bgSelect_);
+  const float height = chosen.Size().y;
+  chosen.SetAnchors({middle - half, 0}, {middle + half, 0});
+  chosen.SetOffsets({0, 0}, {0, height});
+}
+
+void UILobbyNavigationBarView::ShowWorld(bool shown) {
+  const auto home = float(IndexOf(Type::Main));
+  if (auto camera = Camera::Main())
+    camera->viewport.x = shown ? std::clamp(home - page_, -kWorldAside, kWorldAside) : 0;
+}
+
+void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {
+  if (IndexOf(jump.type) >= 0) return NavigationBarOnClick(jump.type, false);
+  if (auto* page = FindLobbyPage(jump.type); page && page->popup) UIViewSystem::Instance()->Open(*page->popup);
+}
+
+void UILobbyNavigationBarView::RefreshLivesBankRedTag() {
+  if (auto tab = TabOf(Type::Energy)) ShowCount(*tab, int32_t(GetStorage<StorageGlobal>().livesBankHelpData.Count()));
+}
+void UILobbyNavigationBarView::OnRedPoint(const RedPointEvent& point) {
+  if (auto tab = TabOf(Type::Team); tab && point.Index == kTeams) ShowCount(*tab, point.Value);
+}

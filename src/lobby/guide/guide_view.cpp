@@ -1,0 +1,226 @@
+#include "lobby/guide/guide_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "assets/resources.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "engine/motion/ease.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+GAME_VIEW(GuideView);
+GAME_COMPONENT(TutorialMask);
+
+namespace {
+
+enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
+enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
+
+constexpr float kHole = 1.2f;  // times its target
+constexpr float kThing = 100;  // half of what is touched of a thing in the world
+constexpr float kCorner = 42;  // of a rectangular hole
+constexpr int kSteps = 16;     // of each quarter
+constexpr float kFar = 5000;   // beyond any screen
+constexpr float kBeat = 0.5f;  // of finger and arrows, one way
+constexpr float kArrowFar = 110, kArrowWay = 40;
+
+// The edge of a hole: from its middle to the right, then upwards and around.
+std::vector<Vec2> HoleEdge(Vec2 half, bool rectangle) {
+  std::vector<Vec2> edge;
+  const Vec2 round = rectangle ? Vec2{std::min(kCorner, half.x), std::min(kCorner, half.y)} : half;
+  for (int quarter = 0; quarter < 4; ++quarter)
+    for (int step = 0; step <= kSteps; ++step) {
+      const float turn = (float(quarter) + float(step) / kSteps) * float(M_PI) / 2;
+      const float right = quarter == 0 || quarter == 3 ? 1.f : -1.f, up = quarter < 2 ? 1.f : -1.f;
+      edge.push_back(
+          {right * (half.x - round.x) + std::cos(turn) * round.x, up * (half.y - round.y) + std::sin(turn) * round.y});
+    }
+  return edge;
+}
+
+}  // namespace
+
+void TutorialMask::SetConfig(const Guide& config) {
+  config_ = &config;
+  OnAfterFrame(0);
+}
+
+TutorialMask::Target TutorialMask::Measure(size_t index) const {
+  auto target = TargetOf(*config_, index);
+  if (!target) return {};
+  Vec2 low{kFar, kFar}, high{-kFar, -kFar};
+  auto add = [&](Vec2 at) {
+    low = {std::min(low.x, at.x), std::min(low.y, at.y)};
+    high = {std::max(high.x, at.x), std::max(high.y, at.y)};
+  };
+  auto camera = Canvas::CameraOf(*target);
+  if (!camera) return {};
+  auto local = [&](Vec3 world) {
+    Vec2 at;
+    ScreenToLocal(*node(), camera->WorldToScreen(world).xy(), at);
+    return at;
+  };
+  if (auto* rect = target->Rectangle()) {
+    Vec3 corners[4];
+    rect->WorldCorners(corners);
+    for (auto& corner : corners) add(local(corner));
+  } else {
+    const Vec2 at = local(target->WorldPosition());
+    add(at - Vec2{kThing, kThing});
+    add(at + Vec2{kThing, kThing});
+  }
+  return {{low.x, low.y, high.x - low.x, high.y - low.y}, true};
+}
+void TutorialMask::OnAfterFrame(float) {
+  if (!config_) return;
+  targets_.clear();
+  for (size_t i = 0; i < CountTargets(*config_); ++i) targets_.push_back(Measure(i));
+}
+
+Rect TutorialMask::Hole() const {
+  if (targets_.empty() || !targets_[0].there) return {};
+  const Rect& area = targets_[0].area;
+  Vec2 size = Vec2{area.width, area.height} * kHole;
+  if (config_->MaskShape == kCircle) size.x = size.y = std::max(size.x, size.y);
+  const Vec2 middle = area.Center();
+  return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+}
+
+bool TutorialMask::Contains(Vec2 local) const {
+  if (!config_) return false;
+  if (!targets_.empty() && std::none_of(targets_.begin(), targets_.end(), [](auto& t) { return t.there; }))
+    return false;
+  if (config_->ClickToFinishType != kLogicTarget) return true;
+  return std::none_of(targets_.begin(), targets_.end(), [&](auto& t) { return t.there && t.area.Contains(local); });
+}
+void TutorialMask::OnPress(const Touch&) {
+  if (config_->ClickToFinishType == kAnyWhere) GuideSubSystem::Instance()->FinishCurrent();
+}
+void TutorialMask::OnClick(const Touch& touch) {
+  if (config_->ClickToFinishType != kMask) return;
+  Vec2 local;
+  ScreenToLocal(*node(), touch.at, local);
+  for (auto& target : targets_)
+    if (target.there && target.area.Contains(local)) return GuideSubSystem::Instance()->FinishCurrent();
+}
+
+// Rings around the hole, each of one colour: clear, a white rim, then dark to beyond the screen.
+void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
+  if (!config_ || !config_->MaskColor) return;
+  const Color dark = *color * tint, white = Color{1, 1, 1, 0.95f} * tint;
+  const Rect hole = Hole();
+  const struct {
+    float out;
+    Color color;
+  } rings[] = {{-3, white.WithAlpha(0)}, {0, white}, {7, white}, {12, dark}, {kFar, dark}};
+  const auto edge =
+      HoleEdge({std::max(hole.width / 2, 1.f), std::max(hole.height / 2, 1.f)}, config_->MaskShape == kRectangle);
+  const size_t around = edge.size();
+  std::vector<Vertex> vertices;
+  std::vector<uint16_t> indices;
+  for (auto& ring : rings) {
+    const uint32_t packed = PackColor(ring.color);
+    for (auto& at : edge) {
+      const float length = std::max(at.Length(), 1e-3f);
+      const Vec2 place = hole.Center() + at + at * (ring.out / length);
+      vertices.push_back({.at = node()->ToWorld({place.x, place.y, 0}), .uv = {}, .color = packed});
+    }
+  }
+  for (size_t ring = 0; ring + 1 < std::size(rings); ++ring)
+    for (size_t i = 0; i < around; ++i) {
+      const auto a = uint16_t(ring * around + i), b = uint16_t(ring * around + (i + 1) % around);
+      const auto c = uint16_t(a + around), d = uint16_t(b + around);
+      indices.insert(indices.end(), {a, b, c, b, d, c});
+    }
+  painter.Triangles(state, vertices, indices);
+}
+
+ViewParam GuideView::Sample() {
+  Guide row;
+  row.TextGuide = "guide_201";
+  row.NPCTextEnable = row.MaskEnable = row.MaskColor = true;
+  row.MaskShape = kCircle;
+  row.NPCTextPos = 5;
+  row.ClickToFinishType = kAnyWhere;
+  return std::make_shared<GuideViewParam>(row);
+}
+
+void GuideView::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  param_ = std::static_pointer_cast<GuideViewParam>(param);
+  const Guide& row = param_->config;
+  mask_ = maskNode_->Get<TutorialMask>();
+  mask_->SetEnabled(row.MaskEnable);
+  mask_->SetConfig(row);
+  npcText_->SetActive(row.NPCTextEnable);
+  text_->SetText("&key." + row.TextGuide);
+  if (auto sprite = row.NPCTextAvatar.empty() ? nullptr : GetSpriteVariant("Guide", row.NPCTextAvatar))
+    avatar_->SetSprite(sprite);
+  arrow_->SetActive(false);
+  for (size_t i = 0; i < CountTargets(row); ++i) {
+    const bool shown = i < row.ArrowEnable.size() && row.ArrowEnable[i] == 1;
+    arrows_.push_back(shown ? Copy(arrow_, SceneObject()) : nullptr);
+  }
+  OnViewUpdate(0);
+  AudioSysManager::Instance()->PlaySound("sxf_ui_common_guide");
+  EventDispatcher::Instance().DispatchEvent(TMatchGameTimePauseEvent{.name = "Guide", .pause = true});
+}
+void GuideView::OnViewDestroy() {
+  EventDispatcher::Instance().DispatchEvent(TMatchGameTimePauseEvent{.name = "Guide", .pause = false});
+  UIView::OnViewDestroy();
+}
+
+void GuideView::OnViewUpdate(float deltaTime) {
+  UIView::OnViewUpdate(deltaTime);
+  time_ += double(deltaTime);
+  const Rect hole = mask_->Hole();
+  finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
+  RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
+  const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
+  finger_->SetScale(Lerp(1.f, 0.8f, Eased(Ease::InOutSine, beat)));
+  PlaceText();
+  PlaceArrows();
+}
+
+void GuideView::PlaceText() {
+  // By NPCTextPos: how far from the middle to the upper edge.
+  static constexpr std::pair<int32_t, float> kPlaces[] = {{1, 1}, {2, .5f}, {3, 0}, {4, -.5f}, {5, -1}, {41, -.75f}};
+  auto& box = RectOf(npcText_);
+  const float half = box.Size().y / 2, room = RectOf(SceneObject()).Size().y / 2 - half * 3;
+  float y = box.AnchoredPosition().y;
+  for (auto [place, part] : kPlaces)
+    if (place == param_->config.NPCTextPos) y = part * room;
+  // What is to be touched stays free.
+  const Rect hole = mask_->Hole();
+  if (hole.width > 0 && y + half > hole.y && y - half < hole.y + hole.height)
+    y = hole.Center().y < 0 ? hole.y + hole.height + half + 40 : hole.y - half - 40;
+  box.SetAnchoredPosition({box.AnchoredPosition().x, y});
+}
+
+void GuideView::PlaceArrows() {
+  enum { kLeft = 1, kRight, kTop, kBottom, kUIBottom };
+  const Guide& row = param_->config;
+  const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
+  for (size_t i = 0; i < arrows_.size(); ++i) {
+    if (!arrows_[i]) continue;
+    const int32_t side = i < row.ArrowPos.size() ? row.ArrowPos[i] : 0;
+    const auto area = mask_->AreaOf(i);
+    arrows_[i]->SetActive(area && side >= kLeft && side <= kUIBottom);
+    if (!area) continue;
+    // The picture points down.
+    const Vec2 way = side == kLeft    ? Vec2{-1, 0}
+                     : side == kRight ? Vec2{1, 0}
+                     : side == kTop   ? Vec2{0, 1}
+                                      : Vec2{0, -1};
+    const float half = way.x != 0 ? area->width / 2 : area->height / 2;
+    RectOf(arrows_[i]).SetAnchoredPosition(area->Center() + way * (half + kArrowFar + kArrowWay * beat));
+    arrows_[i]->SetAngles({0, 0, side == kLeft ? 90.f : side == kRight ? -90.f : side == kTop ? 0.f : 180.f});
+  }
+}

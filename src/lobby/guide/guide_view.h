@@ -1,0 +1,62 @@
+#pragma once
+#include "config/rows/game.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "engine/ui/touch.h"
+#include "ui/view.h"
+
+struct GuideViewParam : UIViewParam {
+  explicit GuideViewParam(Guide config) : config(std::move(config)) {}
+  Guide config;  // its own copy: tables may be replaced while it shows
+};
+
+// Darkens the screen but for what the player is to touch, follows that as it moves, and keeps touches from all else.
+// When it has gone, all touches pass: nobody gets stuck behind it.
+class TutorialMask : public engine::Graphic, public engine::TouchHandler {
+ public:
+  void SetConfig(const Guide& config);
+  uint32_t Wants() const override { return kPress | kClick; }
+  void OnPress(const engine::Touch& touch) override;
+  void OnClick(const engine::Touch& touch) override;
+  bool Contains(engine::Vec2 local) const override;
+  void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
+  void OnAfterFrame(float) override;
+  engine::Rect Hole() const;                         // in the node's space; empty: there is none
+  const engine::Rect* AreaOf(size_t target) const {  // none while it isn't on the screen
+    return target < targets_.size() && targets_[target].there ? &targets_[target].area : nullptr;
+  }
+
+ private:
+  struct Target {
+    engine::Rect area;
+    bool there = false;
+  };
+  Target Measure(size_t index) const;
+  const Guide* config_ = nullptr;
+  std::vector<Target> targets_;
+};
+
+// What a tutorial shows: a few words, a finger and arrows. It closes when the player did what it asks.
+class GuideView : public UIView {
+ public:
+  static constexpr Address<GuideView> kAddress{"UIGuide/UIGuide"};
+  static ViewParam Sample();
+  UIViewLayer ViewLayer() const override { return UIViewLayer::Guide; }
+  void OnViewOpen(ViewParam param) override;
+  void OnViewDestroy() override;
+  void OnViewUpdate(float deltaTime) override;
+
+ private:
+  void PlaceText();
+  void PlaceArrows();
+  std::shared_ptr<GuideViewParam> param_;
+  engine::Ref<TutorialMask> mask_;
+  std::vector<engine::Ref<engine::Node>> arrows_;  // by target; none: without one
+  double time_ = 0;
+  Bound<engine::Node> maskNode_{this, "Mask"};
+  Bound<engine::Node> npcText_{this, "NPCText"};
+  Bound<engine::Label> text_{this, "NPCText/Text"};
+  Bound<engine::Image> avatar_{this, "NPCText/Avatar"};
+  Bound<engine::Node> arrow_{this, "Arrow"};
+  Bound<engine::Node> finger_{this, "Finger"};
+};

@@ -1,0 +1,60 @@
+#include "assets/helpers/view_helpers.h"
+#include "core/event_dispatcher.h"
+#include "core/events/mini_games.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "economy/avatar_model.h"
+#include "economy/level_result.h"
+#include "economy/pending_reward.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "storage/screw.h"
+#include "ui/fly/fly_system.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+template <TMatchResultExecuteType piece>
+bool Execute(LobbyTurn turn) {
+  return LevelResult::Execute(piece, std::move(turn));
+}
+
+// What a mini-game brought is his before it flies.
+bool PayMiniGame(LobbyTurn turn) {
+  auto items = PendingReward::Pay();
+  if (items.empty()) return false;
+  FLGResultExecuteEvent event;
+  event.flgData = items;
+  EventDispatcher::Instance().DispatchEvent(event);
+  auto& flights = FlySystem::Instance();
+  for (auto& item : items) flights.FlyItem(item.id, item.cnt, UIRoot::Instance().mRoot, {&flights, [turn] {}});
+  return true;
+}
+
+bool Teach(int32_t mainLevel, LobbyTurn turn) {
+  auto& guides = *GuideSubSystem::Instance();
+  const std::string level = std::to_string(mainLevel);
+  using enum GuideTrigger;
+  for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5, AfterAddResources})
+    if (guides.Trigger(when, level, turn)) return true;
+  if (UIViewSystem::Instance()->HasPopup()) return false;
+  if (guides.Trigger(Avatar, level, turn)) return true;
+  auto& looks = *AvatarModel::Instance();
+  return looks.ShouldShowRedPoint(AvatarModel::Kind::Badge) && !looks.UsingBadge() &&
+         guides.Trigger(SeasonBadgeHead, "", std::move(turn));
+}
+
+const bool joined =
+    RegisterLobbyCheck("CheckTMatchResultStar", &Execute<TMatchResultExecuteType::Star>) &&
+    RegisterLobbyCheck("CheckTMatchResultWeeklyChallenge", &Execute<TMatchResultExecuteType::WeeklyChallenge>) &&
+    RegisterLobbyCheck("CheckTMatchResultLast", &Execute<TMatchResultExecuteType::Last>) &&
+    RegisterLobbyCheck("CheckASMRResultLast", &PayMiniGame) &&
+    RegisterLobbyCheck("CheckLobbyGuide.Common",
+                       [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), turn); }) &&
+    RegisterLobbyCheck("CheckScrewLobbyGuide.Common", [](LobbyTurn turn) { return Teach(ScrewMainLevel(), turn); }) &&
+    RegisterGuideCondition(
+        "IsTM", [] { return !CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch; });
+
+}  // namespace

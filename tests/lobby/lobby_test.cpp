@@ -1,0 +1,181 @@
+#include <gtest/gtest.h>
+
+#include "assets/helpers/view_helpers.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/fsm.h"
+#include "core/game.h"
+#include "economy/currency_model.h"
+#include "economy/home_param.h"
+#include "economy/level_data.h"
+#include "economy/level_result.h"
+#include "engine/data/text.h"
+#include "lobby/chests/level_chest_model.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/guide/guide_view.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+using Type = UILobbyNavigationBarViewUIType;
+
+// As many buttons as the game can ever have at once.
+constexpr int32_t kCrowd = 15;
+bool crowded = false;
+struct Many : LobbyEntry {
+  bool Shown() override { return crowded; }
+  void OnTap() override {}
+  int64_t LeftMs() override { return 5 * 3600'000; }
+  bool HasClaim() override { return Index() % 3 == 0; }
+  float Part() override { return Index() % 2 ? -1 : float(Index()) / kCrowd; }
+  size_t Index() const { return SceneObject()->Index(); }
+};
+const bool many = [] {
+  for (int32_t i = 0; i < 2 * kCrowd; ++i) RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>});
+  return true;
+}();
+std::string ManyRows() {
+  std::string rows;
+  for (int32_t i = 0; i < 2 * kCrowd; ++i)
+    rows += Format(R"({0}{{"Pos":{1},"ButtonNameString":"ButtonMany{2}","Sort1":{3},"Sort2":{3}}})", i ? "," : "[",
+                   i % 2 + 1, i, 2 * kCrowd - i);
+  return rows + "]";
+}
+
+struct Lobby : testing::Test {
+  Player player{{.tables = {{"Configs/GameSystem/buttonorder", ManyRows()}}}};
+  Lobby() {
+    AddStates(Main::Game()->Fsm());
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+    for (auto* known : {"GUIDE_201", "GUIDE_202", "GUIDE_203", "GUIDE_204", "GUIDE_205"})
+      GetStorage<StorageGlobal>().guide.guideFinished.Set(known, known);
+  }
+  void Arrive(int32_t level) {
+    GetStorage<StorageTMatch>().mainLevel = level;
+    GoHome(FsmStateType::Login);
+    player.Play(3);
+  }
+  static std::shared_ptr<TMatchLevelData> Won(int32_t level, int32_t stars) {
+    auto data = std::make_shared<TMatchLevelData>();
+    data->level = level;
+    data->stars = stars;
+    data->win = true;
+    return data;
+  }
+  static Type Page() { return CommonUtils::TryGetLobbyView()->NavBarView()->GetUIType(); }
+};
+
+TEST_F(Lobby, TabsLeadToPagesAndBack) {
+  Arrive(12);
+  EXPECT_TRUE(player.Sees("Level 12"));
+  player.Picture("lobby");
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/Shop"));
+  EXPECT_EQ(Page(), Type::Shop) << "in the frame of the tap";
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("LevelButton")) << "what isn't seen costs nothing";
+  player.Picture("lobby_shop");
+  EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("LevelButton"));
+  player.Play(1);
+  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the next level is one tap away";
+}
+
+TEST_F(Lobby, FifteenButtonsASideScroll) {
+  crowded = true;
+  Arrive(12);
+  EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "by its row";
+  player.Picture("lobby_crowd");
+  EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
+  player.Play(0.5);
+  EXPECT_TRUE(player.Tap("ButtonMany0"));
+  EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down"));
+  crowded = false;
+  player.Play(1.1);
+  EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Up"));
+}
+
+TEST_F(Lobby, MakesRoomForOthers) {
+  Arrive(12);
+  const Vec2 before = player.PixelsOf(*player.Find("LevelButton"));
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});
+  player.Play(0.5);
+  EXPECT_LT(player.PixelsOf(*player.Find("LevelButton")).y, 0);
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+  player.Play(0.5);
+  EXPECT_NEAR(player.PixelsOf(*player.Find("LevelButton")).y, before.y, 1);
+}
+
+TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
+  LevelResult::Put(Won(29, 3));
+  Arrive(30);
+  player.Play(2);
+  auto& chests = *LevelChestModel::Instance();
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3);
+  EXPECT_EQ(kStarChest.read().total, 3);
+  EXPECT_EQ(kLevelChest.read().total, 1);
+  GoHome(FsmStateType::Login);
+  player.Play(4);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3) << "once";
+
+  // What is beyond a full chest stays for the next one.
+  kStarChest.write({chests.Full(kStarChest) + 2, 0});
+  player.Play(1.1);
+  const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
+  player.Picture("lobby_chest_full");
+  ASSERT_TRUE(player.Tap("ButtonStars"));
+  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
+  EXPECT_EQ(kStarChest.read().total, 2);
+  EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+struct Tutorials : Lobby {
+  Tutorials() { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }
+  GuideSubSystem& Guides() { return *GuideSubSystem::Instance(); }
+};
+
+TEST_F(Tutorials, OneStepLeadsToTheNext) {
+  Arrive(3);
+  player.Play(3);
+  ASSERT_EQ(Guides().GetCurGuideId(), "GUIDE_201");
+  ASSERT_TRUE(Guides().IsShowingGuide());
+  player.Picture("guide_build");
+  player.TapAt(player.PixelsOf(*player.Find("LevelButton")));
+  player.Play(0.5);
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup()) << "all else is dark";
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(2);
+  EXPECT_TRUE(Guides().IsFinished("GUIDE_201"));
+  EXPECT_EQ(Guides().GetCurGuideId(), "GUIDE_202");
+  player.Picture("guide_confirm");
+}
+
+TEST_F(Tutorials, AVanishedTargetLeavesThePlayerFree) {
+  Arrive(2);
+  player.Play(2);
+  auto target = Node::Make("Target", UIRoot::Instance().mRoot);
+  Guides().RegisterTarget(GuideTargetType::LobbyLevelButton, target);
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_202", "GUIDE_202");
+  ASSERT_TRUE(Guides().Trigger(GuideTrigger::GuideEnd, "GUIDE_202"));
+  player.Play(1);
+  ASSERT_TRUE(Guides().IsShowingGuide());
+  CommonUtils::TryGetLobbyView()->Hide();
+  Destroy(target);
+  player.Play(0.1);
+  CommonUtils::TryGetLobbyView()->Show();
+  player.Play(0.5);
+  EXPECT_TRUE(player.Tap("LevelButton"));
+  EXPECT_FALSE(Guides().IsShowingGuide());
+}
+
+}  // namespace
