@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
@@ -38,7 +39,8 @@ void CollectTargets(Node& from, std::string name, std::vector<std::pair<Node*, s
   if (!from.Active()) return;
   name += "/" + from.Name();
   for (auto& component : from.Components())
-    if (auto* handler = dynamic_cast<TouchHandler*>(component.get()); handler && handler->Wants() & TouchHandler::kClick) {
+    if (auto* handler = dynamic_cast<TouchHandler*>(component.get());
+        handler && handler->Wants() & TouchHandler::kClick) {
       found.emplace_back(&from, name);
       break;
     }
@@ -165,6 +167,8 @@ void Wanderer::LookForTheWayOut() {
 }
 void Wanderer::LookForWhatStays() {
   if (here_ != 0 || UIViewSystem::Instance()->HasPopup()) return;
+  auto* lobby = CommonUtils::TryGetLobbyView();  // its other pages are made when they are shown
+  if (lobby && lobby->NavBarView()->GetUIType() != UILobbyNavigationBarViewUIType::Main) return;
   player_.Play(3);
   if (UIViewSystem::Instance()->HasPopup()) return;
   Left now{0, CountTweens(), EventDispatcher::Instance().CountListeners()};

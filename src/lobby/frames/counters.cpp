@@ -66,6 +66,7 @@ class AmountBar : public ResBar {
  public:
   explicit AmountBar(ResourceId resource, ItemType item) : resource_(resource), item_(item) {}
   void OnEnabled() override {
+    if (!CurrencyModel::Instance()) return;  // the template alone is looked at
     EventDispatcher::Instance().Listen(this, &AmountBar::OnChange);
     ShowNumber(CurrencyModel::Instance()->GetRes(resource_));
   }
@@ -130,7 +131,7 @@ class LifeNumber : public ResBar {
  public:
   void OnEnabled() override { since_ = 1; }
   void OnFrame(float delta) override {
-    if ((since_ += delta) < 1) return;
+    if ((since_ += delta) < 1 || !EnergyModel::Instance()) return;
     since_ = 0;
     auto& lives = *EnergyModel::Instance();
     const int64_t free = lives.EnergyUnlimitedLeftShowTime();

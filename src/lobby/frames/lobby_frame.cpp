@@ -1,4 +1,4 @@
-#include <set>
+#include <map>
 
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
@@ -6,6 +6,7 @@
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "economy/shop/shop_popups.h"
+#include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
 #include "lobby/frames/main_page.h"
 #include "lobby/frames/navigation_bar.h"
@@ -78,31 +79,41 @@ class LobbyFrame : public UIView, public IUILobbyView {
   }
 
  private:
-  Ref<Node> PageOf(Type type) const { return root_->Find(EnumName(type)); }
+  Ref<Node> PageOf(Type type) const {
+    auto side = sidePages_.find(type);
+    return side == sidePages_.end() ? root_->Find(EnumName(type)) : side->second->SceneObject();
+  }
   bool IsMainPage(Type type) const {
     for (auto& page : form_.mainPages)
       if (page.type == type) return true;
     return false;
   }
-  // All pages are seen while they slide.
+  // While the pages slide all that are open are seen.
   bool OpenPage(Type type) {
-    if (!IsMainPage(type) && !opened_.contains(type)) {
+    if (!IsMainPage(type) && !sidePages_.contains(type)) {
       auto* page = FindLobbyPage(type);
       if (!page || !page->page) return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_COMINGSOON_Msg")), false;
-      AddChild(*page->page, PageOf(type), nullptr);
-      opened_.insert(type);
+      auto node = Copy(PageOf(type), root_);
+      node->SetActive(true);
+      sidePages_[type] = AddChild(*page->page, node, nullptr);
     }
-    for (Type each : form_.tabs) PageOf(each)->SetActive(IsMainPage(each) || opened_.contains(each));
+    for (auto& page : form_.mainPages) PageOf(page.type)->SetActive(true);
     return true;
   }
+  // The others are made anew when the player comes back to them.
   void ShowOnlyOne(Type type) {
-    for (Type each : form_.tabs) PageOf(each)->SetActive(each == type);
+    for (auto& page : form_.mainPages) PageOf(page.type)->SetActive(page.type == type);
+    std::erase_if(sidePages_, [&](auto& page) {
+      if (page.first == type) return false;
+      RemoveChildView(page.second);
+      return true;
+    });
   }
 
   const LobbyForm& form_;
   Ref<LobbyMainPage> main_;
   Ref<UILobbyNavigationBarView> bar_;
-  std::set<Type> opened_;
+  std::map<Type, Ref<UIView>> sidePages_;  // those that are open
   Bound<Node> root_{this, "Root"};
   Bound<Node> top_{this, "TopPanelHome"};
   Bound<Node> barNode_{this, "UINavigationBar"};

@@ -12,6 +12,8 @@
 #include "engine/ui/canvas.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -45,6 +47,16 @@ std::vector<Vec2> HoleEdge(Vec2 half, bool rectangle) {
   return edge;
 }
 
+// A window that opened meanwhile lies over it: first that one has to go.
+bool IsCovered(const Node& target) {
+  const auto views = UIViewSystem::Instance()->OpenViews();
+  for (size_t i = views.size(); i-- > 0;) {
+    if (target.IsBelow(views[i]->SceneObject().get())) return false;
+    if (dynamic_cast<UIPopup*>(views[i].get())) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 void TutorialMask::SetConfig(const Guide& config) {
@@ -54,7 +66,7 @@ void TutorialMask::SetConfig(const Guide& config) {
 
 TutorialMask::Target TutorialMask::Measure(size_t index) const {
   auto target = TargetOf(*config_, index);
-  if (!target) return {};
+  if (!target || IsCovered(*target)) return {};
   Vec2 low{kFar, kFar}, high{-kFar, -kFar};
   auto add = [&](Vec2 at) {
     low = {std::min(low.x, at.x), std::min(low.y, at.y)};
@@ -93,6 +105,10 @@ Rect TutorialMask::Hole() const {
   return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
 }
 
+bool TutorialMask::Shows() const {
+  return config_ &&
+         (targets_.empty() || std::any_of(targets_.begin(), targets_.end(), [](auto& t) { return t.there; }));
+}
 bool TutorialMask::Contains(Vec2 local) const {
   if (!config_) return false;
   if (!targets_.empty() && std::none_of(targets_.begin(), targets_.end(), [](auto& t) { return t.there; }))
@@ -113,7 +129,7 @@ void TutorialMask::OnClick(const Touch& touch) {
 
 // Rings around the hole, each of one colour: clear, a white rim, then dark to beyond the screen.
 void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
-  if (!config_ || !config_->MaskColor) return;
+  if (!Shows() || !config_->MaskColor) return;
   const Color dark = *color * tint, white = Color{1, 1, 1, 0.95f} * tint;
   const Rect hole = Hole();
   const struct {
@@ -159,7 +175,6 @@ void GuideView::OnViewOpen(ViewParam param) {
   mask_ = maskNode_->Get<TutorialMask>();
   mask_->SetEnabled(row.MaskEnable);
   mask_->SetConfig(row);
-  npcText_->SetActive(row.NPCTextEnable);
   text_->SetText("&key." + row.TextGuide);
   if (auto sprite = row.NPCTextAvatar.empty() ? nullptr : GetSpriteVariant("Guide", row.NPCTextAvatar))
     avatar_->SetSprite(sprite);
@@ -181,6 +196,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
   UIView::OnViewUpdate(deltaTime);
   time_ += double(deltaTime);
   const Rect hole = mask_->Hole();
+  npcText_->SetActive(param_->config.NPCTextEnable && mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
   const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;

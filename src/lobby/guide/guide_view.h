@@ -21,6 +21,7 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   bool Contains(engine::Vec2 local) const override;
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
   void OnAfterFrame(float) override;
+  bool Shows() const;                                // false while nothing that it points at can be touched
   engine::Rect Hole() const;                         // in the node's space; empty: there is none
   const engine::Rect* AreaOf(size_t target) const {  // none while it isn't on the screen
     return target < targets_.size() && targets_[target].there ? &targets_[target].area : nullptr;

@@ -1,12 +1,14 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
 #include "economy/match_param.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
@@ -64,6 +66,8 @@ class MatchPlayer : public Player {
   static Scenario AtLevel(int32_t level, Scenario scenario) {
     scenario.save = [level, before = scenario.save] {
       GetStorage<StorageTMatch>().mainLevel = level;
+      for (auto& lesson : GameConfigManager::Instance()->GuideList())
+        GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
       if (before) before();
     };
     return scenario;
