@@ -57,7 +57,7 @@ void UILobbyMainViewLevelButton::RefreshUI() {
                                                                                    std::to_string(level)));
   tagIcon_->node()->SetActive(difficulty > 1);
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
-  tagText_->SetText(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
+  tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   pullIcon_->SetActive(false);
 }
 void UILobbyMainViewLevelButton::OnTap() {

@@ -175,7 +175,7 @@ void GuideView::OnViewOpen(ViewParam param) {
   mask_ = maskNode_->Get<TutorialMask>();
   mask_->SetEnabled(row.MaskEnable);
   mask_->SetConfig(row);
-  text_->SetText("&key." + row.TextGuide);
+  text_->SetKey("&key." + row.TextGuide);
   if (auto sprite = row.NPCTextAvatar.empty() ? nullptr : GetSpriteVariant("Guide", row.NPCTextAvatar))
     avatar_->SetSprite(sprite);
   arrow_->SetActive(false);
