@@ -92,12 +92,18 @@ void ActivityModel::OnFiles() {
       if (run.id == event->run_.id) event->ready_ = EventFiles::AreHere(run.resources);
   EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
 }
-// The next player of this run begins without events.
+void ActivityModel::Join(LiveEvent& event) {
+  auto& place = events_[event.run_.kind];
+  if (place) {  // the whole game starts anew in this run, as in tests
+    list_.clear();
+    answered_ = {};
+    fetched_ = kNever;
+  }
+  place = &event;
+}
 void ActivityModel::Leave(LiveEvent& event) {
   auto it = events_.find(event.run_.kind);
-  if (it == events_.end() || it->second != &event) return;
-  events_.erase(it);
-  if (events_.empty()) Destroy(node());
+  if (it != events_.end() && it->second == &event) events_.erase(it);
 }
 
 // Of the events that exclude each other one has its turn: of those that can be played the one for the highest level

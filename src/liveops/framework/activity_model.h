@@ -25,11 +25,13 @@ class ActivityModel : public Manager<ActivityModel> {
   engine::Task<> Fetch();
   bool Choose();
   void OnFiles();
+  void Join(LiveEvent& event);
   void Leave(LiveEvent& event);
   std::map<EActivityType, LiveEvent*> events_;
   std::vector<ListedEvent> list_;
   engine::Own<EventFiles> files_;
   engine::Completion<bool> answered_;
-  double fetched_ = -1e9;  // by the run's own clock: nobody sets that back
+  static constexpr double kNever = -1e9;
+  double fetched_ = kNever;  // by the run's own clock: nobody sets that back
   bool asking_ = false;
 };

@@ -1,13 +1,24 @@
 #pragma once
+#include "engine/ui/graphic.h"
 #include "liveops/framework/live_event.h"
 #include "lobby/lobby_entry.h"
 
 // The lobby's button of an event: it counts down while the event runs or its rewards wait, and is locked in its
 // preview.
 class EventEntry : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    if (picture_) picture_->SetSprite(std::string("UIIconAllAtlas/") + Icon());
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
  protected:
   virtual LiveEvent& Event() = 0;
+  virtual const char* Icon() const = 0;
   bool Shown() override { return Event().IsPreview() || Event().IsOpen() || Event().InReward(); }
   int64_t LeftMs() override { return Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs(); }
   int32_t OpensAt() override { return Event().OpensAt(); }
+
+ private:
+  Bound<engine::Image> picture_{this, "Icon", kMayMiss};
 };

@@ -16,7 +16,7 @@ EventTableBase::EventTableBase(LiveEvent& event, const char* name, size_t fewest
 
 LiveEvent::LiveEvent(EActivityType kind) {
   run_.kind = kind;
-  ActivityModel::Instance().events_[kind] = this;
+  ActivityModel::Instance().Join(*this);
 }
 LiveEvent::~LiveEvent() {
   if (ActivityModel::Exists()) ActivityModel::Instance().Leave(*this);

@@ -1,0 +1,12 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+#include "core/item_data.h"
+
+// One of these items by its chance in percent; what is missing to 100 gives nothing. Columns that go together by place.
+void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const std::vector<int32_t>& counts,
+              const std::vector<int32_t>& percents);
+// The place that was drawn; -1: there are no weights. Past the end of what they add up to it is the last one.
+int32_t DrawWeighted(const std::vector<int32_t>& weights);
+std::string ItemsAsText(const std::vector<ItemData>& items);  // as JSON, for statistics

@@ -1,0 +1,36 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/scene/template.h"
+#include "lobby/lobby_entries.h"
+#include "ui/ui_root.h"
+#include "ui/view.h"
+
+// A screen with nothing but buttons of the lobby, by the names under which they are registered:
+//   EntryHost lobby{"ButtonCoinCollection"};
+//   player.Tap("ButtonCoinCollection");
+class EntryHost {
+ public:
+  explicit EntryHost(std::initializer_list<std::string> names) {
+    page_->SetupView(kViewKind<Page>, nullptr,
+                     engine::Instantiate("Prefabs/UI/Common/Entry", UIRoot::Instance().ViewRoot()));
+    float y = 0;
+    for (auto& name : names)
+      for (auto& slot : LobbyEntries())
+        if (slot.name == name) page_->Add(slot, y += 190);
+  }
+  ~EntryHost() {
+    if (page_->SceneObject()) engine::DestroyNow(page_->SceneObject());
+  }
+
+ private:
+  struct Page : UIView {
+    void Add(const LobbySlot& slot, float y) {
+      auto node = MakeChild("Common/Entry", SceneObject(), false);
+      node->SetName(slot.name);
+      node->Rectangle()->SetAnchoredPosition({0, -y});
+      AddChild(*slot.view, node, nullptr);
+    }
+  };
+  engine::Own<Page> page_ = engine::New<Page>();
+};
