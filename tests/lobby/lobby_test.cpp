@@ -11,6 +11,7 @@
 #include "economy/level_data.h"
 #include "economy/level_result.h"
 #include "engine/data/text.h"
+#include "engine/files/files.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
@@ -44,11 +45,13 @@ const bool many = [] {
   for (int32_t i = 0; i < 2 * kCrowd; ++i) RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>});
   return true;
 }();
+// Above those that the game has.
 std::string ManyRows() {
   std::string rows;
+  ReadFile("content/Configs/GameSystem/buttonorder.json", rows);
+  rows.resize(rows.rfind(']'));
   for (int32_t i = 0; i < 2 * kCrowd; ++i)
-    rows += Format(R"({0}{{"Pos":{1},"ButtonNameString":"ButtonMany{2}","Sort1":{3},"Sort2":{3}}})", i ? "," : "[",
-                   i % 2 + 1, i, 2 * kCrowd - i);
+    rows += Format(R"(,{{"Pos":{0},"ButtonNameString":"ButtonMany{1}","Sort1":{2},"Sort2":{2}}})", i % 2 + 1, i, -i);
   return rows + "]";
 }
 
