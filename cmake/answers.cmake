@@ -12,7 +12,7 @@ endforeach()
 list(SORT messages)
 set(text "#pragma once\n// Made from the schemas.\n\nnamespace wire {\ntemplate <class Request>\nstruct AnswerTo;\n")
 foreach(request IN LISTS messages)
-  string(REGEX REPLACE "^C" "S" answer ${request})
+  string(REGEX REPLACE "^C(.*)" "S\\1" answer ${request})
   if(request MATCHES "^C[A-Z]" AND answer IN_LIST messages)
     string(APPEND text "class ${request};\nclass ${answer};\n"
                        "template <>\nstruct AnswerTo<${request}> {\n  using Type = ${answer};\n};\n")

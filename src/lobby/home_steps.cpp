@@ -11,8 +11,10 @@ struct Step {
   bool (*run)(const FsmParamDecoration&) = nullptr;
 };
 constinit Step steps[] = {
-    {"Events"},       {"BeginnerRebate"}, {"OnlineTime"},   {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"},
-    {"Interstitial"}, {"LatePayments"},   {"SpecialLevel"}, {"HappyFood"},    {"Plot"},          {"PVP"},
+    {"Events"},       {"Mail"},          {"BeginnerRebate"}, {"OnlineTime"},
+    {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"}, {"Interstitial"},
+    {"LatePayments"}, {"SpecialLevel"},  {"HappyFood"},      {"Plot"},
+    {"PVP"},
 };
 
 }  // namespace

@@ -15,6 +15,9 @@ struct LobbySlot {
   const ViewKind* view = nullptr;
   uint8_t pages = kClassicPage | kTMatchPage;
   bool (*second)() = nullptr;  // true: its place is the row's second one
+  // Of a button that the template doesn't have:
+  const char* icon = "star";   // in UIIconAllAtlas
+  const char* hue = "purple";  // or blue, orange, green, red
 };
 bool RegisterLobbyEntry(const LobbySlot& slot);  // a name stands once on a page
 const std::vector<LobbySlot>& LobbyEntries();

@@ -17,6 +17,7 @@
 #include "lobby/guide/guide_view.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
+#include "lobby/story/story_sub_system.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -140,6 +141,27 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+TEST_F(Lobby, AStoryIsToldOnce) {
+  Arrive(2);
+  auto& stories = *StorySubSystem::Instance();
+  ASSERT_TRUE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
+  stories.Play(StoryTrigger::AfterWorldIntro, "1").Forget();
+  player.Play(0.3);
+  player.TapAt({200, 300});
+  player.Play(0.4);
+  EXPECT_FALSE(player.Sees("Otto")) << "too early: he hasn't read it";
+  player.TapAt({200, 300});
+  player.Play(0.4);
+  EXPECT_TRUE(player.Sees("Otto"));
+  player.Play(3.4);  // by itself
+  player.Picture("story");
+  player.Play(2 * 3.4);
+  EXPECT_FALSE(stories.IsShowing());
+  EXPECT_FALSE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("LevelButton")) << "the lobby came back";
 }
 
 struct Tutorials : Lobby {

@@ -54,6 +54,8 @@ void LobbyMainPage::OpenEntries() {
       }
       node = MakeChild("Common/Entry", columns_[side].content, false);
       node->SetName(slot.name);
+      node->Find<Image>("Icon")->SetSprite(std::string("UIIconAllAtlas/") + slot.icon);
+      node->Find<Image>("Base")->SetSprite(std::string("Common01Atlas/entry_") + slot.hue);
     }
     AddChild(*slot.view, node, nullptr);
   }

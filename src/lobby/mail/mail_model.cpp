@@ -1,0 +1,140 @@
+#include "lobby/mail/mail_model.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "economy/home_param.h"
+#include "engine/data/text.h"
+#include "lobby/home_steps.h"
+#include "net/api_manager.h"
+#include "net/protocol/mail.pb.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kBetweenLists = 20;  // seconds
+constexpr int32_t kClaimed = 1;
+// What was asked of the server and not answered yet: "MailClaim.<id>" = "item:count,item:count".
+constexpr std::string_view kAsked = "MailClaim.";
+
+auto& Kept() { return GetStorage<StorageGlobal>(); }
+
+std::string Write(const std::vector<ItemData>& items) {
+  std::vector<std::string> parts;
+  for (auto& item : items) parts.push_back(Format("{0}:{1}", item.id, item.cnt));
+  return Join(parts, ",");
+}
+std::vector<ItemData> Read(std::string_view text) {
+  std::vector<ItemData> items;
+  for (auto part : Split(text, ',', false)) {
+    auto pair = Split(part, ':');
+    int32_t id = 0, count = 0;
+    if (pair.size() == 2 && ParseNumber(pair[0], id) && ParseNumber(pair[1], count)) items.push_back({id, count});
+  }
+  return items;
+}
+
+MailModel::SystemMail Read(const wire::Mail& mail) {
+  auto& texts = mail.locale_mail_infos();
+  auto own = texts.find(LocalizationManager::Instance().GetCurrentLocale());
+  if (own == texts.end()) own = texts.find("en");
+  const auto& info = own == texts.end() ? mail.mail_info() : own->second;
+  MailModel::SystemMail read{mail.mail_id(), info.title(), info.message(), mail.is_pop(), {}};
+  for (auto& reward : mail.rewards()) {
+    const int32_t item = int32_t(reward.reward_id());
+    if (GameConfigManager::Instance()->GetItem(item)) read.rewards.push_back({item, int32_t(reward.reward_value())});
+  }
+  return read;
+}
+
+const bool joined = RegisterHomeStep("Mail", [](const FsmParamDecoration& from) {
+  if (from.FromStateType == FsmStateType::Login) MailModel::Instance().RequestMailList();
+  return false;
+});
+
+}  // namespace
+
+void MailModel::OnFrame(float delta) {
+  if (cooldown_ > 0) cooldown_ -= delta;
+}
+void MailModel::RequestMailList() {
+  if (const uint64_t player = GetStorage<StorageCommon>().playerId; player_ != player) {
+    player_ = player;
+    mails_.clear();  // another one's
+    cooldown_ = 0;
+  }
+  if (cooldown_ > 0) return Tell();
+  cooldown_ = kBetweenLists;
+  List().Forget();
+}
+Task<> MailModel::List() {
+  auto answer = co_await APIManager::Instance().Ask(wire::CListMail());
+  if (!answer) co_return;
+  mails_.clear();
+  std::string shows;
+  for (auto& mail : answer->mails()) {
+    if (Kept().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
+    if (!Kept().mail.mailState.ContainsKey(mail.mail_id())) Kept().mail.mailState.Set(mail.mail_id(), 0);
+    if (mail.mail_type() == wire::Mail::ANNOUNCEMENT || mail.is_pop()) shows = mail.mail_id();
+    mails_.push_back(Read(mail));
+  }
+  if (!shows.empty()) EventDispatcher::Instance().DispatchEvent(PopAnnouncementEvent{.MailId = shows});
+  Tell();
+  co_await FinishClaims();
+}
+
+// The server has given away what it no longer lists, but its answer never came.
+Task<> MailModel::FinishClaims() {
+  std::vector<std::pair<std::string, std::string>> asked;
+  for (auto [key, items] : Kept().extension)
+    if (std::string_view(key).starts_with(kAsked)) asked.emplace_back(key.substr(kAsked.size()), items);
+  for (auto& [id, items] : asked) {
+    if (GetSystemMail(id)) continue;  // it never heard of the question: the letter waits for the player
+    wire::CClaimMail claim;
+    claim.set_mail_id(id);
+    if (co_await APIManager::Instance().Ask(claim)) Done(id, Read(items));
+  }
+}
+
+Task<bool> MailModel::ClaimMail(std::string id) {
+  auto* mail = GetSystemMail(id);
+  if (!mail) co_return false;
+  const auto rewards = mail->rewards;
+  if (!rewards.empty()) {
+    Kept().extension.Set(std::string(kAsked) + id, Write(rewards));
+    StorageManager::Instance().SaveToLocal();
+    wire::CClaimMail claim;
+    claim.set_mail_id(id);
+    if (!co_await APIManager::Instance().Ask(claim)) co_return false;
+  }
+  Done(id, rewards);
+  co_return true;
+}
+
+void MailModel::Done(const std::string& id, const std::vector<ItemData>& rewards) {
+  if (Kept().mail.mailState.Get(id, 0) == kClaimed) return;  // answered twice
+  Kept().mail.mailState.Set(id, kClaimed);
+  Kept().extension.Remove(std::string(kAsked) + id);
+  CommonUtils::AddRewards(rewards, {.reason = BiUtil::ItemChangeReason::Mail});
+  StorageManager::Instance().SaveToLocal();
+  std::erase_if(mails_, [&](auto& mail) { return mail.id == id; });
+  Tell();
+}
+void MailModel::Tell() const {
+  EventDispatcher::Instance().DispatchEvent(RefreshMailEvent{.MailCount = GetMailsCount()});
+}
+
+const MailModel::SystemMail* MailModel::PopMail() const { return mails_.empty() ? nullptr : &mails_.front(); }
+const MailModel::SystemMail* MailModel::GetSystemMail(std::string_view id) const {
+  auto at = std::find_if(mails_.begin(), mails_.end(), [&](auto& mail) { return mail.id == id; });
+  return at == mails_.end() ? nullptr : &*at;
+}
+void MailModel::ResetMail() { Kept().mail.mailState.Clear(); }

@@ -1,0 +1,102 @@
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/lobby_checks.h"
+#include "core/services/texts_service.h"
+#include "engine/scene/template.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "lobby/mail/mail_model.h"
+#include "ui/notices/notice.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
+
+using namespace engine;
+
+namespace {
+
+// Shows one letter, and pays what lies in it.
+class UIMailboxController : public UIPopup {
+ public:
+  static constexpr Address<UIMailboxController> kAddress{"UIMail/UIMailbox"};
+  struct Data : UIViewParam {
+    using UIViewParam::UIViewParam;
+    MailModel::SystemMail MailData;
+  };
+  static ViewParam Sample() {
+    auto data = std::make_shared<Data>();
+    data->MailData = {"sample", "Thank you!", "Here is a little something from all of us.", true, {{1, 100}, {11, 2}}};
+    return data;
+  }
+  static bool Open(LobbyTurn turn) {
+    auto* mail = MailModel::Instance().PopMail();
+    if (!mail) return false;
+    auto data = std::make_shared<Data>(std::move(turn));
+    data->MailData = *mail;
+    return bool(UIViewSystem::Instance()->Open<UIMailboxController>(data));
+  }
+
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    mail_ = std::static_pointer_cast<Data>(param)->MailData;
+    title_->SetKey(mail_.title);
+    message_->SetText(mail_.message);
+    rewards_->SetActive(!mail_.rewards.empty());
+    cell_->SetActive(false);
+    for (auto& reward : mail_.rewards) {
+      auto cell = Copy(cell_, rewards_);
+      cell->SetActive(true);
+      AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(reward));
+    }
+    if (!mail_.rewards.empty()) claimText_->SetKey("&key.UI_mail_claim");
+  }
+
+ private:
+  Task<> OnClaim() {
+    button_->SetInteractable(false);
+    const auto mail = mail_;
+    if (co_await MailModel::Instance().ClaimMail(mail.id)) {
+      ShowGranted(mail.rewards, {.reason = BiUtil::ItemChangeReason::Mail}, std::move(turn_));
+    } else {
+      auto notice = std::make_shared<NoticeUIData>();
+      notice->DescString = "&key.UI_store_common_offlineerr_text";
+      notice->HasCloseButton = false;
+      CommonUtils::OpenCommonConfirmWindow(notice);
+    }
+    DoViewClose();
+  }
+  void OnButton() { OnClaim().Forget(); }
+  void OnClose() { DoViewClose(); }
+  MailModel::SystemMail mail_;
+  Bound<Label> title_{this, "Root/MailGroup/TitleText"};
+  Bound<Label> message_{this, "Root/MailGroup/TextScrollView/Viewport/Content/Text"};
+  Bound<Node> rewards_{this, "Root/MailGroup/RewardGroup"};
+  Bound<Node> cell_{this, "Root/MailGroup/RewardGroup/UICommonItem"};
+  Bound<Button> button_{this, "Root/MailGroup/Button", &UIMailboxController::OnButton};
+  Bound<Label> claimText_{this, "Root/MailGroup/Button/Text"};
+  Bound<Button> close_{this, "Root/CloseButton", &UIMailboxController::OnClose};
+};
+GAME_VIEW(UIMailboxController);
+
+class UILobbyMainViewMailBoxButton : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(RefreshMailEvent::kName);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool Shown() override { return MailModel::Instance().PopMail(); }
+  bool HasClaim() override { return true; }
+  std::string Text() override { return Texts::Get().Get("&key.UI_mail_button"); }
+  void OnTap() override { UIMailboxController::Open({}); }
+};
+
+bool Pop(LobbyTurn turn) {
+  auto* mail = MailModel::Instance().PopMail();
+  return mail && mail->isPop && UIMailboxController::Open(std::move(turn));
+}
+const bool joined = RegisterLobbyEntry({"ButtonMailBox", &kViewKind<UILobbyMainViewMailBoxButton>,
+                                        kClassicPage | kTMatchPage | kScrewPage, nullptr, "mail", "blue"}) &&
+                    RegisterLobbyCheck("CheckPiggyBank", &Pop) && RegisterLobbyCheck("CheckMailbox", &Pop);
+
+}  // namespace

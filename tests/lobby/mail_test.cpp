@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "core/item_types.h"
+#include "economy/currency_model.h"
+#include "lobby/mail/mail_model.h"
+#include "net/protocol/mail.pb.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// A server with one letter of 100 coins, which it gives away once and then no longer lists.
+struct Post {
+  bool given = false, silent = false;
+  int asked = 0;
+  std::vector<ServerAnswer> Answers() {
+    return {::Answers<wire::CListMail, wire::SListMail>([this](auto&, auto& answer) {
+              if (given) return 0;
+              auto& mail = *answer.add_mails();
+              mail.set_mail_id("letter");
+              mail.set_mail_type(wire::Mail::NORMAL);
+              mail.mutable_mail_info()->set_title("Hello");
+              (*mail.mutable_locale_mail_infos())["en"].set_title("Good day");
+              auto& coins = *mail.add_rewards();
+              coins.set_reward_id(1);
+              coins.set_reward_value(100);
+              mail.add_rewards()->set_reward_id(987654);  // of a later version
+              return 0;
+            }),
+            ::Answers<wire::CClaimMail, wire::SClaimMail>([this](auto&, auto&) {
+              ++asked;
+              given = true;
+              return silent ? 5 : 0;
+            })};
+  }
+};
+int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
+
+TEST(Mail, IsPaidOnceByTheServersAnswer) {
+  Post post;
+  Player player({.answers = post.Answers()});
+  auto& mail = MailModel::Instance();
+  player.Play(21);  // the server is asked every 20 seconds at most
+  mail.RequestMailList();
+  ASSERT_TRUE(player.Waits([&] { return mail.GetMailsCount() == 1; }));
+  EXPECT_EQ(mail.PopMail()->title, "Good day");
+  EXPECT_EQ(mail.PopMail()->rewards.size(), 1u);
+  mail.ClaimMail("letter").Forget();
+  mail.ClaimMail("letter").Forget();
+  ASSERT_TRUE(player.Waits([&] { return !mail.PopMail(); }));
+  player.Play(1);
+  EXPECT_EQ(Coins(), 100);
+}
+
+TEST(Mail, ALostAnswerIsMadeGoodAtTheNextLogin) {
+  Post post;
+  post.silent = true;
+  Player player({.answers = post.Answers()});
+  auto& mail = MailModel::Instance();
+  player.Play(21);  // the server is asked every 20 seconds at most
+  mail.RequestMailList();
+  ASSERT_TRUE(player.Waits([&] { return mail.GetMailsCount() == 1; }));
+  mail.ClaimMail("letter").Forget();
+  player.Waits([&] { return post.asked == 1; });
+  player.Play(21);
+  EXPECT_EQ(Coins(), 0);
+  post.silent = false;
+  mail.RequestMailList();
+  ASSERT_TRUE(player.Waits([&] { return Coins() == 100; }));
+  player.Play(21);
+  mail.RequestMailList();
+  player.Play(2);
+  EXPECT_EQ(Coins(), 100);
+  EXPECT_EQ(post.asked, 2);
+}
+
+}  // namespace
