@@ -8,9 +8,9 @@
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "economy/energy_model.h"
+#include "economy/match_model.h"
 #include "storage/currency.h"
 #include "storage/global.h"
-#include "storage/match.h"
 #include "storage/storage_manager.h"
 
 GAME_SYSTEM(CurrencyModel);
@@ -67,4 +67,4 @@ bool CurrencyModel::Cost(int32_t resource, int64_t amount, const BiUtil::ItemCha
   return id == ResourceId::Energy ? EnergyModel::Instance()->CostEnergy(int32_t(amount), args)
                                   : CostRes(id, int32_t(amount), args);
 }
-int32_t CurrencyModel::MainLevel() const { return std::max(1, *GetStorage<StorageTMatch>().mainLevel); }
+int32_t CurrencyModel::MainLevel() const { return TMatchModel::GetMainLevel(); }

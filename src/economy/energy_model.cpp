@@ -47,9 +47,7 @@ int64_t EnergyModel::EnergyUnlimitedLeftShowTime() const {
 int64_t EnergyModel::LeftAutoAddEnergyTime() const {
   return std::max<int64_t>(0, Kept().lastAddEnergyTime + RefillMs() - Now());
 }
-bool EnergyModel::IsTimeToAutoAddEnergy() const {
-  return Kept().lastAddEnergyTime >= 1 && LeftAutoAddEnergyTime() < 1;
-}
+bool EnergyModel::IsTimeToAutoAddEnergy() const { return Kept().lastAddEnergyTime >= 1 && LeftAutoAddEnergyTime() < 1; }
 int64_t EnergyModel::MilisecondsBeforeEnergyFull() const {
   return IsEnergyFull() ? 0 : LeftAutoAddEnergyTime() + (MaxEnergy() - EnergyNumber() - 1) * RefillMs();
 }

@@ -1,4 +1,3 @@
-#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -7,7 +6,6 @@
 #include "economy/currency_model.h"
 #include "economy/level_data.h"
 #include "ui/fly/fly_system.h"
-#include "ui/lobby_view.h"
 
 // Pays the stars of a won level when its player is home, and lets him see them.
 class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitable {
@@ -27,11 +25,9 @@ class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitab
     changed.CurrencyId = ResourceId::Key;
     changed.IgnoreNumber = stars;
     EventDispatcher::Instance().DispatchEvent(changed);
-    auto target = FlySystem::Instance().GetTargetTransform(kStar);
-    if (!target) return;
-    const engine::Vec3 to = target->WorldPosition();
-    FlySystem::Instance().FlyItem(kStar, stars, engine::Vec2{0, to.y - 9}, engine::Vec2{to.x, to.y},
-                                  {this, [turn = event.turn] {}});
+    auto& fly = FlySystem::Instance();
+    const engine::Vec2 to = fly.PlaceOf(fly.GetTargetTransform(kStar));
+    fly.FlyItem(kStar, stars, engine::Vec2{0, to.y - 9}, to, {this, [turn = event.turn] {}});
   }
 };
 GAME_SYSTEM(StarCurrencyModel);

@@ -3,11 +3,8 @@
 #include <algorithm>
 
 #include "core/composition.h"
-#include "core/game.h"
 #include "engine/data/numbers.h"
 #include "engine/object/loop.h"
-#include "storage/match.h"
-#include "storage/storage_manager.h"
 
 GAME_SYSTEM(DownloadRecorder);
 
@@ -31,11 +28,4 @@ int32_t TempUseItemData::RemoveCount(int32_t itemId, int32_t useCount) {
 int32_t TempUseItemData::GetCount(int32_t itemId) const {
   auto known = tempUse_.find(itemId);
   return known == tempUse_.end() ? 0 : known->second;
-}
-
-bool IsJustWinInTMatch() {
-  auto game = Main::Game();
-  if (!game || !game->IsInDecoration()) return false;
-  auto before = game->Fsm().PreviousState();
-  return before && before->Type() == FsmStateType::TripleMatch && GetStorage<StorageTMatch>().mainLevelFailCnt == 0;
 }

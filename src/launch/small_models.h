@@ -35,6 +35,3 @@ class TempUseItemData : public Singleton<TempUseItemData> {
  private:
   std::map<int32_t, int32_t> tempUse_;
 };
-
-// True while the player is at home after a triple match that he won: the level that comes next has no failures yet.
-bool IsJustWinInTMatch();

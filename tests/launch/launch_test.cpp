@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
+#include "economy/match_model.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"

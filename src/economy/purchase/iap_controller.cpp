@@ -16,6 +16,7 @@
 #include "core/game.h"
 #include "core/services/attribution_service.h"
 #include "core/services/away_service.h"
+#include "economy/remove_ad_model.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
@@ -26,7 +27,6 @@
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
-#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
@@ -204,8 +204,8 @@ void IAPController::Count(const Shop& row, const std::string& transaction) {
           [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), transaction); });
   if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
     Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
-  if (row.ShopType == int32_t(IAPShopType::NoAdPack)) GetStorage<StorageGlobal>().removeAd.removeAd = true;
-  if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) GetStorage<StorageScrew>().removeAd.removeAd = true;
+  if (row.ShopType == int32_t(IAPShopType::NoAdPack)) RemoveAdModel::Instance()->SetRemoveAd();
+  if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) RemoveAdModel::Instance()->SetScrewRemoveAd();
 }
 void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
   Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });

@@ -170,6 +170,11 @@ std::vector<IAPItemData> ScrewGameIAPModel::ReadItems() {
     item.onlyTestGroup = row.IsAbTest == 1;
   });
 }
+RowRef<IAP::RemoveAd> ScrewGameIAPModel::GetRemoveAdCfg() {
+  auto row = HubRow<ScrewGameIAPConfigManager, ScrewRemoveAd, &ScrewRemoveAd::GroupId>(
+      HubGroup<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, &ScrewGameIAP::Mapping::RemoveAdGroup>());
+  return row.get();
+}
 void ScrewGameIAPModel::Record(const Shop& row) {
   auto info = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos.Add({});
   info->id = row.Id;

@@ -66,6 +66,9 @@ class IAPModel : public ShopBook {
 };
 
 class ScrewGameIAPModel : public ShopBook {
+ public:
+  static RowRef<IAP::RemoveAd> GetRemoveAdCfg();  // of the player's group; none when it has none
+
  protected:
   StorageDictionary<int32_t, int32_t>& Times() override;
   Stored<int64_t>& LastBuyTime() override;

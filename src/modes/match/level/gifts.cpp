@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/services/analytics_service.h"
+#include "economy/super_light_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
@@ -32,9 +33,7 @@ RowRef<Game::Item> ItemOf(ItemType type) {
 
 // The streak is at stake from now on: only a win writes it back.
 Gifts::Gifts(Match& match) : match_(match) {
-  const auto& global = GameConfigManager::Instance()->GlobalConfig();
-  super_ = Progress::MainLevel() >= global.SuperLightUnlock && global.SuperLightWinCnt > 0 &&
-           GetStorage<StorageGlobal>().superLight.winCnt >= global.SuperLightWinCnt;
+  super_ = SuperLightModel::Instance()->HaveSuperLight();
   if (!match_.Kind().main || Progress::MainLevel() < HatOpens()) return;
   streak_ = Streak();
   Streak() = 0;

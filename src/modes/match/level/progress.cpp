@@ -8,16 +8,15 @@
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
 #include "economy/level_data.h"
+#include "economy/match_model.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/evaluation_model.h"
-#include "storage/match.h"
-#include "storage/storage_manager.h"
 
 namespace {
 constexpr int32_t kEnergy = 301;
 }  // namespace
 
-int32_t Progress::MainLevel() { return std::max<int32_t>(GetStorage<StorageTMatch>().mainLevel, 1); }
+int32_t Progress::MainLevel() { return TMatchModel::GetMainLevel(); }
 TMatch::Layout Progress::NextLayout() { return EvaluationSystemModel::Instance()->GetCurrentLevelLayout(); }
 bool Progress::TakeLife(int32_t level) {
   const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
@@ -35,16 +34,6 @@ static int32_t StarsOf(const TMatchLevelData& level) {
   return 1;
 }
 
-// The latest ten of each difficulty: whether they were won at the first try.
-static void RecordFirstPass() {
-  auto& saved = GetStorage<StorageTMatch>();
-  StorageList<bool>* lists[] = {&saved.noramlFirstPass, &saved.hardFirstPass, &saved.demonFirstPass};
-  const int32_t mark = TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel());
-  if (mark < 1 || mark > 3) return;
-  auto& list = *lists[mark - 1];
-  list.Add(saved.mainLevelFailCnt < 2);
-  if (list.Count() > 10) list.RemoveAt(0);
-}
 static void Track(int32_t level) {
   BiUtil::SendGameWinEvent(level);
   constexpr std::pair<int32_t, const char*> kMarks[] = {
@@ -58,15 +47,9 @@ static void Track(int32_t level) {
 void Progress::Win(TMatchLevelData& level, bool returnLife) {
   Track(level.level);
   level.stars = StarsOf(level);
-  auto& saved = GetStorage<StorageTMatch>();
-  const int32_t won = MainLevel();
   DynamicModel::Instance()->Win();
   EvaluationSystemModel::Instance()->Win(level.stars);
-  RecordFirstPass();
-  TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
-  saved.mainLevel = won + 1;
-  saved.mainLevelFailCnt = 0;
-  saved.todayPassTimes = saved.todayPassTimes + 1;
+  TMatchModel::Instance()->MainLevelFinish();
   if (returnLife)
     Currency::Get().Add(kEnergy, 1,
                         {.reason = BiUtil::ItemChangeReason::EnergyPassLevel, .data1 = std::to_string(level.level)});

@@ -9,8 +9,8 @@
 #include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/season_pass_service.h"
-#include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
+#include "economy/match_model.h"
 #include "economy/match_param.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_task_system.h"
@@ -18,7 +18,6 @@
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/level_cells.h"
 #include "storage/global.h"
-#include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
 
@@ -30,7 +29,9 @@ GAME_VIEW(UITMatchGoldenHatterHelp);
 namespace {
 // The way to the next level, for everybody who has a "play" button.
 struct Door : NextLevelService {
-  bool Open(LobbyTurn turn) override { return UITMatchLevelPrepareView::TryToOpen(false, std::move(turn)); }
+  bool Open(LobbyTurn turn, bool byItself) override {
+    return UITMatchLevelPrepareView::TryToOpen(byItself, std::move(turn));
+  }
 } door;
 const Service<NextLevelService> service{&door};
 }  // namespace
@@ -102,7 +103,7 @@ Task<> UITMatchLevelPrepareView::Start() {
 }
 void UITMatchLevelPrepareView::OnClose() {
   if (starts_) return;
-  if (isAutoShow_) GetStorage<StorageTMatch>().closePrepareTime = ServerTime::Get().NowMs();
+  if (isAutoShow_) TMatchModel::Instance()->CloseAutoShowPrepareView();
   DoViewClose();
 }
 void UITMatchLevelPrepareView::OnHelp() {

@@ -1,0 +1,121 @@
+#include "economy/remove_ad_model.h"
+
+#include "assets/helpers/time_text.h"
+#include "assets/helpers/view_helpers.h"
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/lobby_checks.h"
+#include "core/services/server_time_service.h"
+#include "economy/match_model.h"
+#include "economy/purchase/iap_controller.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+GAME_SYSTEM(RemoveAdModel);
+
+namespace {
+
+constexpr uint64_t kDay = 86'400'000;
+
+// The two games sell it apart.
+struct Side {
+  const char* popup;
+  IAPShopType type;
+  int32_t packs;  // shop rows when the player's group names none: the plain one, then that with a reward
+  RowRef<IAP::RemoveAd> (*offer)();
+  int32_t (*level)();
+};
+constexpr Side kTriple{"UIRemoveAdPopup", IAPShopType::NoAdPack, 100, &IAPModel::GetRemoveAdCfg,
+                       &TMatchModel::GetMainLevel};
+constexpr Side kScrews{"UIScrewRemoveAdPopup", IAPShopType::ScrewNoAd, 1'000'100, &ScrewGameIAPModel::GetRemoveAdCfg,
+                       &ScrewMainLevel};
+
+StorageRemoveAd& Kept() { return GetStorage<StorageGlobal>().removeAd; }
+bool IsBought(const Side& side) {
+  return &side == &kScrews ? *GetStorage<StorageScrew>().removeAd.removeAd : *Kept().removeAd;
+}
+bool IsUnlocked(const Side& side) {
+  auto offer = side.offer();
+  return offer && side.level() >= offer->UnlockLevel;
+}
+int32_t Pack(const Side& side, size_t idx) {
+  auto offer = side.offer();
+  return offer && offer->ShopIds.size() > idx ? offer->ShopIds[idx] : side.packs + int32_t(idx);
+}
+
+// Both sides share the pause and the day's count.
+bool OpenByItself(const Side& side, LobbyTurn turn) {
+  if (IsBought(side) || !IsUnlocked(side) || RemoveAdModel::Instance()->IsRemoveAdIgnore()) return false;
+  auto& kept = Kept();
+  auto offer = side.offer();
+  const uint64_t now = ServerTime::Get().NowMs(), last = uint64_t(*kept.lastPopupTimestamp);
+  if (int64_t(now - last) <= int64_t(offer->ShowInterval) * 1000) return false;
+  const int32_t today = CommonUtils::GetTotalDays(now) == CommonUtils::GetTotalDays(last) ? *kept.popupDailyTimes : 0;
+  if (today > 0 && today >= offer->LimitPerDay) return false;
+  auto param = std::make_shared<UIRemoveAdPopupData>(std::move(turn));
+  param->purchaseId = Pack(side, 1);
+  if (!UIViewSystem::Instance()->Open(side.popup, param)) return false;
+  kept.popupDailyTimes = today + 1;
+  kept.lastPopupTimestamp = int64_t(now);
+  return true;
+}
+
+const bool triple = RegisterLobbyCheck(
+    "CheckRemoveAdPopup", [](LobbyTurn turn) { return RemoveAdModel::Instance()->TryToAutoOpen(std::move(turn)); });
+const bool screws = RegisterLobbyCheck("CheckScrewRemoveAdPopup", [](LobbyTurn turn) {
+  return RemoveAdModel::Instance()->TryToAutoOpenScrew(std::move(turn));
+});
+
+}  // namespace
+
+void RemoveAdModel::Init() {
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &RemoveAdModel::Forget);
+  AdLogicManager::isRemoveAd = [] { return Instance()->IsRemoveAd(); };
+}
+
+// What was bought on another device, or before a reinstall. The store says it once, so it is asked once a login.
+void RemoveAdModel::LookAtStore() {
+  auto shop = IAPController::Instance();
+  if (looked_ || !shop || !shop->manager->IsInitialized()) return;
+  looked_ = true;
+  auto owns = [&](ShopBook& book, const Side& side) {
+    for (auto& item : book.GetIAPItemDatas())
+      if (item.shopCfg->ShopType == int32_t(side.type) &&
+          (shop->manager->HasOwnedProduct(item.shopCfg->Product_id) ||
+           shop->manager->HasOwnedProduct(item.shopCfg->Product_id_google2)))
+        return true;
+    return false;
+  };
+  if (!IsBought(kTriple) && owns(*shop->model, kTriple)) SetRemoveAd();
+  if (!IsBought(kScrews) && owns(*shop->screwGameModel, kScrews)) SetScrewRemoveAd();
+}
+bool RemoveAdModel::IsRemoveAd() {
+  LookAtStore();
+  const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
+  return IsBought(screws ? kScrews : kTriple);
+}
+void RemoveAdModel::SetRemoveAd() { Kept().removeAd = true; }
+void RemoveAdModel::SetScrewRemoveAd() { GetStorage<StorageScrew>().removeAd.removeAd = true; }
+
+bool RemoveAdModel::IsUnlock() const { return IsUnlocked(kTriple); }
+bool RemoveAdModel::IsScrewUnlock() const { return IsUnlocked(kScrews); }
+bool RemoveAdModel::CanShow() const { return !IsBought(kTriple) && IsUnlock(); }
+bool RemoveAdModel::CanScrewShow() const { return !IsBought(kScrews) && IsScrewUnlock(); }
+
+// Only new players are asked.
+bool RemoveAdModel::IsRemoveAdIgnore() const {
+  const auto& rules = GameConfigManager::Instance()->GlobalConfig();
+  return TMatchModel::GetMainLevel() > rules.LoginPopLevelCheck ||
+         ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt >=
+             (uint64_t(rules.LoginPopRegistrationTimeCheck) + 1) * kDay;
+}
+bool RemoveAdModel::TryToAutoOpen(LobbyTurn turn) { return OpenByItself(kTriple, std::move(turn)); }
+bool RemoveAdModel::TryToAutoOpenScrew(LobbyTurn turn) { return OpenByItself(kScrews, std::move(turn)); }
+int32_t RemoveAdModel::GetRemoveAdPackShopId(int32_t idx) const { return Pack(kTriple, idx == 0 ? 0 : 1); }
+int32_t RemoveAdModel::GetScrewRemoveAdPackShopId(bool hasReward) const { return Pack(kScrews, hasReward ? 1 : 0); }

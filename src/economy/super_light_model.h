@@ -1,0 +1,31 @@
+#pragma once
+#include <string>
+#include "core/lobby_turn.h"
+#include "core/sub_system.h"
+
+// Lightning that strikes harder, for those who win level after level. A level played with it puts it at stake.
+class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
+ public:
+  void Init() override;
+  void Release() override {}
+
+  bool IsActived() const;
+  int32_t RealWinCnt() const;  // also while a level holds the count back
+  bool HaveSuperLight() const;
+  int32_t GetWinCnt() const;
+  bool IsFull() const;
+  float GetPercent() const;
+  std::string GetPercentString() const;  // "2/3"
+
+  void WinstreakCntPlus();  // the lobby counts a won level, where the player sees it
+  bool OpenMainView(bool isPop, LobbyTurn turn = {});
+  bool CheckPopMain(LobbyTurn turn);   // once a day
+  bool CheckPopClaim(LobbyTurn turn);  // when the count fills
+
+ private:
+  void OnGameStart();
+  void OnGameWin();
+  void OnGameExit() { tempWinCnt_ = 0; }
+  int32_t tempWinCnt_ = 0;
+  bool tempClaimPoped_ = false;
+};

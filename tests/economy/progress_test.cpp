@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/match.h"
+#include "economy/clock.h"
+#include "economy/energy_model.h"
+#include "economy/lives_bank_model.h"
+#include "economy/match_model.h"
+#include "economy/special_level_model.h"
+#include "economy/super_light_model.h"
+#include "storage/currency.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+
+struct Progressing : testing::Test {
+  Player player;
+  StorageTMatch& match = GetStorage<StorageTMatch>();
+  StorageGlobal& global = GetStorage<StorageGlobal>();
+  void Hear(std::string_view event) { EventDispatcher::Instance().DispatchEventImmediately(event); }
+  void WinMainLevel(int32_t tries = 1) {
+    match.mainLevelFailCnt = tries;
+    TMatchModel::Instance()->MainLevelFinish();
+    Hear(EventName::TMATCH_GAME_WIN);
+  }
+};
+
+TEST_F(Progressing, WinsOpenTheNextLevelAndAreRemembered) {
+  EXPECT_EQ(TMatchModel::GetMainLevel(), 1);
+  WinMainLevel(3);
+  for (int i = 0; i < 12; ++i) WinMainLevel();
+  EXPECT_EQ(TMatchModel::GetMainLevel(), 14);
+  EXPECT_EQ(match.todayPassTimes, 13);
+  EXPECT_EQ(match.mainLevelFailCnt, 0);
+  EXPECT_LE(match.noramlFirstPass.Count(), 10u);
+  EXPECT_TRUE(match.noramlFirstPass[0]) << "the first level took three tries and is forgotten by now";
+}
+
+TEST_F(Progressing, YesterdaysGamesAreThoseOfTheDayBefore) {
+  WinMainLevel();
+  match.lastEnterTime = match.lastEnterTime - kDay;
+  TMatchModel::Instance()->CheckEnterTimesData();
+  EXPECT_EQ(match.yestodayPassTimes, 1);
+  EXPECT_EQ(match.todayPassTimes, 0);
+  WinMainLevel();
+  match.lastEnterTime = match.lastEnterTime - 2 * kDay;
+  TMatchModel::Instance()->CheckEnterTimesData();
+  EXPECT_EQ(match.yestodayPassTimes, 0) << "he was away for a day";
+}
+
+TEST_F(Progressing, AStrongLightningIsAtStakeInEachLevel) {
+  const auto& rules = GameConfigManager::Instance()->GlobalConfig();
+  auto& light = *SuperLightModel::Instance();
+  match.mainLevel = rules.SuperLightUnlock;
+  for (int i = 0; i < rules.SuperLightWinCnt; ++i) {
+    EXPECT_FALSE(light.HaveSuperLight());
+    light.WinstreakCntPlus();
+  }
+  EXPECT_EQ(global.superLight.claimTimes, 1);
+  Hear(EventName::TMATCH_GAME_START);
+  EXPECT_TRUE(light.HaveSuperLight()) << "it works in the level itself";
+  EXPECT_EQ(global.superLight.winCnt, 0) << "and is lost when the game ends in it";
+  WinMainLevel();
+  Hear(EventName::TMATCH_GAME_EXIT);
+  EXPECT_TRUE(light.HaveSuperLight());
+  Hear(EventName::TMATCH_GAME_START);
+  Hear(EventName::TMATCH_GAME_EXIT);
+  EXPECT_FALSE(light.HaveSuperLight());
+}
+
+TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
+  auto& special = *TMatchSpecialLevelModel::Instance();
+  match.mainLevel = GameSystemConfigManager::Instance()->GlobalConfig().SpecialLevelOpen;
+  Hear(EventName::LOGIN_SUCCESS);
+  const SpecialLevel row = *special.GetCurrentCfg();
+  for (int i = 0; i < row.PassCnt; ++i) {
+    EXPECT_FALSE(special.ShowSpecialLevel());
+    WinMainLevel();
+  }
+  EXPECT_TRUE(special.ShowSpecialLevel() && special.IsInOpening());
+  global.specialLevel.endTime = 1;
+  player.Play(1.1);
+  EXPECT_EQ(global.specialLevel.failTimes, 1);
+  EXPECT_FALSE(special.IsInOpening());
+  global.specialLevel.nextEnterTime = 1;
+  player.Play(1.1);
+  EXPECT_TRUE(special.IsInOpening()) << "another try";
+  special.ChallengeSuccess();
+  EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]);
+  CrossDaysModel::Instance()->StartUp();
+  EXPECT_EQ(special.GetCurrentCfg()->Id, row.Id + 1);
+  EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]) << "the cards wait until they are shown";
+}
+
+TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
+  auto& bank = *LivesBankModel::Instance();
+  auto& energy = *EnergyModel::Instance();
+  bank.TryToSendFreeLives();
+  bank.TryToSendFreeLives();
+  EXPECT_EQ(bank.Count(), 5);
+  global.livesBank.lastSendFreeTime = global.livesBank.lastSendFreeTime - kDay;
+  player.Play(0.1);
+  bank.TryToSendFreeLives();
+  EXPECT_EQ(bank.Count(), 6);
+  EXPECT_GT(bank.GetStorageHelpList()[0]->sendTime, 4) << "the latest first";
+
+  energy.SetEnergy(energy.MaxEnergy() - 2);
+  bank.TryToUseLivesInMatch();
+  EXPECT_TRUE(energy.IsEnergyFull());
+  EXPECT_EQ(bank.Count(), 4);
+  EXPECT_FALSE(bank.TryToUseLives(bank.GetStorageHelpList()[0]->sendId));
+  EXPECT_EQ(bank.Count(), 4);
+}
+
+}  // namespace
