@@ -20,6 +20,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/node.h"
 #include "engine/ui/button.h"
 #include "launch/my_main.h"
 #include "launch/privacy_model.h"
@@ -114,7 +115,7 @@ int main(int count, char** words) {
   std::printf("first screen after %.0f ms\n", waited);
   Run(options, waited);
 
-  Platform::Get().Quitting();
+  NotifyQuit();
   Shutdown();
   Renderer::Close();
   return FaultCount() ? 3 : 0;

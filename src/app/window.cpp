@@ -51,21 +51,17 @@ void OnFinger(const SDL_TouchFingerEvent& event) {
 }
 
 void OnWindow(const SDL_WindowEvent& event) {
-  Platform& platform = Platform::Get();
   switch (event.event) {
     case SDL_WINDOWEVENT_FOCUS_GAINED:
     case SDL_WINDOWEVENT_FOCUS_LOST: {
       bool focus = event.event == SDL_WINDOWEVENT_FOCUS_GAINED;
       MuteSound(!focus);
-      platform.Focused(focus);
+      Platform::Get().Focused(focus);
       return NotifyFocus(focus);
     }
     case SDL_WINDOWEVENT_MINIMIZED:
-    case SDL_WINDOWEVENT_RESTORED: {
-      bool paused = event.event == SDL_WINDOWEVENT_MINIMIZED;
-      platform.Paused(paused);
-      return NotifyPause(paused);
-    }
+    case SDL_WINDOWEVENT_RESTORED:
+      return NotifyPause(event.event == SDL_WINDOWEVENT_MINIMIZED);
     default:
       return;
   }

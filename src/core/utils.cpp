@@ -71,8 +71,7 @@ namespace Utils {
 
 bool SaveToLocal(std::string_view key, std::string_view data) {
   auto sealed = RijndaelManager::Instance().EncryptStringToBytes(data);
-  if (sealed) Preferences::Get().SetText(key, ToBase64(*sealed));
-  return bool(sealed);
+  return sealed && Preferences::Get().SetText(key, ToBase64(*sealed));
 }
 std::string ReadFromLocal(std::string_view key, std::string_view otherwise) {
   if (!Preferences::Get().Has(key)) return std::string(otherwise);

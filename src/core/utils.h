@@ -17,7 +17,7 @@ class Animator;
 namespace Utils {
 
 // --- preferences that nobody shall read or change
-bool SaveToLocal(std::string_view key, std::string_view data);                     // false: there is nothing to save
+bool SaveToLocal(std::string_view key, std::string_view data);  // false: the device refused it for now
 std::string ReadFromLocal(std::string_view key, std::string_view otherwise = "");  // also when it is damaged
 
 // --- a player's id as players see it

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "core/device_helper.h"
 #include "core/sdk_events.h"
@@ -9,6 +10,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
+#include "engine/data/cipher.h"
 #include "engine/data/json.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -30,9 +32,24 @@ constexpr std::string_view kLocalVersion = "StorageVersion";
 constexpr std::string_view kRemoteVersionAck = "RemoteStorageVersion";
 constexpr std::string_view kRemoteVersionLocal = "RemoteVersionLocal";
 constexpr std::string_view kUnanswered = "UnansweredSaves";
+constexpr std::string_view kDigest = "StorageDigest";
 constexpr std::string_view kRunOnce = "RunOnce";
 
+// What one moment's save consists of. That which the last run left is kept beside the newest, by these names and an
+// ending.
+constexpr std::string_view kOneSave[] = {kStorage,   kDigest, kLocalVersion, kRemoteVersionAck, kRemoteVersionLocal,
+                                         kUnanswered};
+constexpr const char* kEarlier = "Earlier";
+void CopySave(const char* from, const char* to) {
+  auto& preferences = Preferences::Get();
+  for (auto key : kOneSave) {
+    const std::string source = std::string(key) + from, goal = std::string(key) + to;
+    preferences.Has(source) ? preferences.SetText(goal, preferences.GetText(source)) : preferences.Delete(goal);
+  }
+}
+
 constexpr float kLongestRefreshInterval = 64;  // seconds
+constexpr int kMostTries = 100;                // a second in all, when somebody else keeps the store busy
 
 bool WriteVersion(std::string_view key, uint64_t version) { return Utils::SaveToLocal(key, std::to_string(version)); }
 uint64_t ReadVersion(std::string_view key) {
@@ -106,13 +123,16 @@ bool StorageManager::SaveToLocal() {
   bool sealed = false;
   // The save and its versions stand or fall together: a save beside another one's versions would be taken for newer or
   // older than the server's.
-  bool saved = Preferences::Get().Together([&] {
+  auto& preferences = Preferences::Get();
+  bool saved = preferences.Together([&] {
+    if (std::exchange(sound_, false)) CopySave("", kEarlier);
     sealed = Utils::SaveToLocal(kStorage, json.Text()) && WriteVersion(kLocalVersion, version) &&
              WriteVersion(kRemoteVersionAck, ack_) && WriteVersion(kRemoteVersionLocal, syn_);
+    preferences.SetText(kDigest, engine::Md5(json.Text()));
   });
   // Once, and again after a save that went well. The player can make room before anything is lost.
-  bool news = !saved && !refused_;
-  refused_ = !saved;
+  bool refused = !saved && !preferences.Busy(), news = refused && !refused_;
+  refused_ = refused;
   if (news) EventManager::Instance().Trigger(SDKEvents::DiskFullEvent{});
   unsaved_ = !saved || !sealed;
   if (!unsaved_) lastSavedLocalVersion_ = version;
@@ -121,20 +141,34 @@ bool StorageManager::SaveToLocal() {
 
 bool StorageManager::HasChanges() const { return unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_; }
 void StorageManager::SaveChanges() {
-  if (inited_ && uploadEnable && HasChanges()) SaveToLocal();
+  if (!inited_ || !uploadEnable || !HasChanges()) return;
+  for (int tries = 0; tries < kMostTries && !SaveToLocal() && Preferences::Get().Busy(); ++tries) {
+  }
+}
+
+// A bit that flipped can leave a readable save with other contents, which would then replace the server's good one.
+bool StorageManager::ReadSave() {
+  auto json = Utils::ReadFromLocal(kStorage);
+  auto digest = Preferences::Get().GetText(kDigest);
+  return !json.empty() && (digest.empty() || digest == engine::Md5(json)) && FromJson(std::move(json));
 }
 
 void StorageManager::ReadFromLocal() {
   auto& preferences = Preferences::Get();
   bool present = preferences.Has(kStorage);
-  auto json = Utils::ReadFromLocal(kStorage);
-  bool read = !json.empty() && FromJson(std::move(json));
+  bool read = ReadSave();
   if (present && !read) {
     LogFault("the local save is unreadable and put aside");
     preferences.SetText(kDamagedStorage, preferences.GetText(kStorage));
+    if (preferences.Has(std::string(kStorage) + kEarlier)) {
+      CopySave(kEarlier, "");
+      read = ReadSave();
+      if (read) Log("the save of the run before takes its place");
+    }
   } else if (!present) {
     Log("No local storage data can read! ");
   }
+  sound_ = read;
   // The versions say what the save holds. Without one they would let an empty save replace the server's good one.
   uint64_t ack = read ? ReadVersion(kRemoteVersionAck) : 0;
   uint64_t syn = read ? ReadVersion(kRemoteVersionLocal) : 0;

@@ -88,6 +88,9 @@ class StorageManager : public engine::Object {
   std::vector<RootRecord> roots_;
   bool inited_ = false;
 
+  bool ReadSave();
+
+  bool sound_ = false;    // the device still holds the save as this run has read it
   bool unsaved_ = false;  // the last save failed
   bool refused_ = false;  // and that by the disk
   uint64_t lastSavedLocalVersion_ = 0;

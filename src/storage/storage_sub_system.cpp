@@ -12,7 +12,5 @@ void StorageSubSystem::Init() {
   // After all that a frame can change, and in real time: saving doesn't stand still while a level does.
   [[maybe_unused]] static const bool hooked = engine::AtStage(
       engine::Stage::Frame, "the store", [] { StorageManager::Instance().Update(engine::Time().realDelta); });
-  auto save = [] { StorageManager::Instance().SaveChanges(); };
-  engine::Platform::Get().Paused.Add({this, [save](bool paused) { paused ? save() : void(); }});
-  engine::Platform::Get().Quitting.Add({this, save});
+  engine::Platform::Get().Leaving.Add({this, [] { StorageManager::Instance().SaveChanges(); }});
 }

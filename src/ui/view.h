@@ -39,6 +39,8 @@ struct UIViewParam {
   UIViewParam(LobbyTurn turn = {}) : turn(std::move(turn)) {}
   virtual ~UIViewParam() = default;
   LobbyTurn turn;  // of what the lobby shows of itself; the screen holds it while it is open
+  // Asked for, before anything is shown, and again each time that it is. What the player earned is booked here.
+  virtual void OnAsked() {}
   // The screen could not open: one is open already, or there is no template. Whatever must happen in any case (a
   // reward, an answer to the caller) happens here.
   virtual void OnNotOpened(const ViewKind&, const ViewParam& /*self*/) {}

@@ -36,6 +36,7 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
 }
 
 Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::string_view address) {
+  if (param) Guarded(kind.name, [&] { param->OnAsked(); });
   bool open = bool(Get(kind));
   if (open) Log(std::string(kind.name) + "View已经打开，请检查为什么多次Open！");
   auto node = open ? nullptr : Instantiate(kind, address, UIRoot::Instance().ViewRoot());
@@ -59,6 +60,7 @@ Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {
   return nullptr;
 }
 Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {
+  if (param) Guarded(kind.get().name, [&] { param->OnAsked(); });
   {
     TouchLock lock;  // undone however this ends
     co_await EndOfFrame{};

@@ -29,7 +29,7 @@ TEST(ApplicationEvents, RemindersStandWhileTheGameIsAway) {
   NotifyFocus(true);
   NotifyPause(false);
   EXPECT_EQ(reminders.diary, "plan clear clear ");
-  Platform::Get().Quitting();
+  NotifyQuit();
   EXPECT_EQ(reminders.diary, "plan clear clear plan ");
   DestroyNow(root);
 }

@@ -11,6 +11,7 @@
 
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"
+#include "engine/scene/node.h"
 #include "storage/common.h"
 #include "storage/currency.h"
 #include "storage/match.h"
@@ -122,6 +123,7 @@ TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
     Session run;
     run.SetCoins(1);
     if (!run.store.SaveToLocal()) _exit(1);
+    const std::string first = Preferences::Get().GetText("StorageData");
     signal(SIGXFSZ, SIG_IGN);
     rlimit limit{1, RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &limit);
@@ -129,8 +131,7 @@ TEST_F(StorageTest, AFullDiskKeepsTheLastSaveAndIsTriedAgain) {
     run.store.Update(0);
     run.store.Update(1.5f);
     if (run.Told() != std::vector<std::string>{"the disk is full"}) _exit(3);
-    Session now;
-    if (now.Coins() != 1) _exit(2);
+    if (Preferences(file).GetText("StorageData") != first) _exit(2);  // what the next run would find
     limit.rlim_cur = RLIM_INFINITY;
     setrlimit(RLIMIT_FSIZE, &limit);
     run.store.Update(1.5f);  // nothing has changed since
@@ -157,6 +158,29 @@ TEST_F(StorageTest, ADamagedSaveIsPutAsideAndNeverUploadedOverTheServers) {
     EXPECT_EQ(run.store.RemoteVersionACK(), 0u);
     EXPECT_EQ(run.store.RemoteVersionSYN(), 0u);
     EXPECT_EQ(Preferences::Get().GetText("StorageDataDamaged"), damaged);
+  }
+}
+
+TEST_F(StorageTest, TheRunBeforeHelpsOutWhereTheNewestSaveIsDamaged) {
+  uint64_t version = 0;
+  for (int coins : {3, 4, 5}) {
+    Session run;
+    version = run.store.LocalVersion();
+    run.SetCoins(coins);
+    run.store.SaveToLocal();
+    run.SetCoins(coins * 10);
+    run.store.SaveToLocal();
+  }
+  auto& preferences = Preferences::Get();
+  const std::string sound = preferences.GetText("StorageData");
+  for (size_t at = 0; at < sound.size(); at += sound.size() / 40) {
+    std::string flipped = sound;
+    flipped[at] = flipped[at] == 'A' ? 'B' : 'A';
+    preferences.SetText("StorageData", flipped);
+    Session run;
+    ASSERT_EQ(run.Coins(), 40) << at;
+    ASSERT_EQ(run.store.LocalVersion(), version);
+    ASSERT_EQ(preferences.GetText("StorageDataDamaged"), flipped);
   }
 }
 
@@ -394,14 +418,17 @@ TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
   };
   auto& match = GetStorage<StorageTMatch>();
   match.mainLevelFailCnt = 5;
-  EXPECT_TRUE(saved([] { Platform::Get().Paused(true); }));
-  EXPECT_FALSE(saved([] { Platform::Get().Paused(true); })) << "nothing had changed";
+  EXPECT_TRUE(saved([] { engine::NotifyPause(true); }));
+  EXPECT_FALSE(saved([] { engine::NotifyPause(true); })) << "nothing had changed";
   match.mainLevelFailCnt = 6;
-  EXPECT_TRUE(saved([] { Platform::Get().Quitting(); }));
+  EXPECT_TRUE(saved([] { engine::NotifyQuit(); }));
   match.mainLevelFailCnt = 7;
   StorageManager::Instance().uploadEnable = false;
-  EXPECT_FALSE(saved([] { Platform::Get().Quitting(); })) << "frozen";
+  EXPECT_FALSE(saved([] { engine::NotifyQuit(); })) << "frozen";
   StorageManager::Instance().uploadEnable = true;
+  // Whoever joins later and writes only when he hears of it is saved as well.
+  Platform::Get().Paused.Add({&saves, [&](bool) { match.mainLevelFailCnt = 8; }});
+  EXPECT_TRUE(saved([] { engine::NotifyPause(true); }));
 }
 
 TEST_F(StorageTest, RefreshesTheCommonRecordLessAndLessOften) {

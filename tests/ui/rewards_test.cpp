@@ -46,6 +46,7 @@ struct RewardTest : testing::Test, Object {
 
 TEST_F(RewardTest, AreGrantedOnceWhateverThePlayerTaps) {
   UIViewSystem::Instance()->Open<UIGetRewardView>(Rewards({{1, 500}, {11, 2}}));
+  EXPECT_EQ(purse.owned[kCoins], 500) << "at once: the game may end before anybody taps";
   player.Play(0.8);
   player.Tap("ContinueButton");
   EXPECT_EQ(purse.owned[kCoins], 500);
@@ -79,9 +80,9 @@ TEST_F(RewardTest, AreGrantedEvenWhenTheirWindowCannotOpen) {
 TEST_F(RewardTest, ThatComeTogetherAreShownOneAfterTheOther) {
   auto views = UIViewSystem::Instance();
   for (int coins : {100, 30, 7}) views->Open<UIGetRewardView>(Rewards({{1, coins}}));
+  EXPECT_EQ(purse.owned[kCoins], 137);
   player.Play(0.8);
   player.Tap("ContinueButton");
-  EXPECT_EQ(purse.owned[kCoins], 100);
   player.Play(1);
   EXPECT_TRUE(player.Sees("30"));
   views->CloseAll({});  // a level begins, or the game ends

@@ -142,9 +142,9 @@ void Wanderer::TapSomething() {
 }
 void Wanderer::LeaveAndReturn() {
   Note("leaves the game for a while");
-  Platform::Get().Paused(true);
+  NotifyPause(true);
   player_.Play(0.05);
-  Platform::Get().Paused(false);
+  NotifyPause(false);
 }
 
 std::string Wanderer::Place() const {

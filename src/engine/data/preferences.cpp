@@ -5,17 +5,25 @@
 #include <unistd.h>
 
 #include <array>
+#include <charconv>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
+#include <map>
 #include <mutex>
-#include <stdexcept>
+#include <optional>
 #include <thread>
+#include <utility>
+#include <variant>
 
+#include "engine/data/numbers.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 
 namespace engine {
 namespace {
+using Steady = std::chrono::steady_clock;
+
 enum Sql { kSet, kGet, kDelete, kDeleteAll, kBegin, kCommit, kRollback, kSqlCount };
 constexpr std::array<const char*, kSqlCount> kSql{
     "INSERT INTO preference(key, value) VALUES(?1, ?2) ON CONFLICT(key) DO UPDATE SET value = ?2",
@@ -25,17 +33,65 @@ constexpr std::array<const char*, kSqlCount> kSql{
     "BEGIN IMMEDIATE",
     "COMMIT",
     "ROLLBACK"};
-constexpr off_t kLongLog = 8 << 20;
-struct Refused : std::runtime_error {
-  using runtime_error::runtime_error;
+constexpr off_t kLongLog = 1 << 20;
+constexpr int kPatienceMs = 10;  // with somebody else who writes; a frame can't wait longer
+constexpr auto kBetweenTries = std::chrono::seconds(1);
+
+using Value = std::variant<std::monostate, int64_t, double, std::string>;  // none: deleted
+
+template <class N>
+N ToNumber(const std::string& text) {
+  N number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  return number;
+}
+int64_t ToInt(const Value& value) {
+  if (auto* number = std::get_if<double>(&value)) return ToInteger<int64_t>(*number);
+  if (auto* text = std::get_if<std::string>(&value)) return ToNumber<int64_t>(*text);
+  return std::get<int64_t>(value);
+}
+double ToFloat(const Value& value) {
+  if (auto* number = std::get_if<int64_t>(&value)) return double(*number);
+  if (auto* text = std::get_if<std::string>(&value)) return ToNumber<double>(*text);
+  return std::get<double>(value);
+}
+std::string ToText(Value value) {
+  if (auto* text = std::get_if<std::string>(&value)) return std::move(*text);
+  char digits[32];
+  auto write = [&](auto number) { return std::string(digits, std::to_chars(digits, std::end(digits), number).ptr); };
+  return std::holds_alternative<double>(value) ? write(std::get<double>(value)) : write(std::get<int64_t>(value));
+}
+
+// What isn't in the file yet.
+struct Changes {
+  bool all = false;  // all that the file holds is deleted first
+  std::map<std::string, Value, std::less<>> values;
+
+  bool Any() const { return all || !values.empty(); }
+  const Value* Find(std::string_view key) const {
+    static const Value deleted;
+    auto at = values.find(key);
+    return at != values.end() ? &at->second : all ? &deleted : nullptr;
+  }
+  void Clear() {
+    all = true;
+    values.clear();
+  }
+  void Add(Changes later) {
+    if (later.all) Clear();
+    for (auto& [key, value] : later.values) values.insert_or_assign(key, std::move(value));
+  }
 };
 }  // namespace
 
 struct Preferences::Store {
   std::string path;
-  sqlite3* db = nullptr;
+  sqlite3* db = nullptr;  // none: in memory only, or until the file can be opened
   std::array<sqlite3_stmt*, kSqlCount> statements{};
-  int depth = 0;  // of Together
+  Changes waiting, inside;             // inside: of the present Together
+  int depth = 0;                       // of Together
+  bool busy = false, refused = false;  // by the last try
+  Steady::time_point next_try;
   // Commits leave the data with the system; this thread has it written to the disk.
   std::thread syncing;
   std::mutex lock;
@@ -46,7 +102,7 @@ struct Preferences::Store {
   // Damaged is only what can be read and is no sound store: a full or busy disk says nothing about what lies there.
   enum class Opened { Yes, No, Damaged };
   Opened Open() {
-    int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &db);
+    int result = sqlite3_open(path.c_str(), &db);
     auto step = [&](auto call) {
       if (result == SQLITE_OK) result = call();
     };
@@ -74,21 +130,22 @@ struct Preferences::Store {
     });
     for (size_t i = 0; i < kSqlCount; ++i)
       step([&] { return sqlite3_prepare_v2(db, kSql[i], -1, &statements[i], nullptr); });
+    sqlite3_busy_timeout(db, kPatienceMs);
     if (result == SQLITE_OK) return Opened::Yes;
     LogFault(std::string("preferences: ") + sqlite3_errmsg(db));
     Close();
     return result == SQLITE_CORRUPT || result == SQLITE_NOTADB ? Opened::Damaged : Opened::No;
   }
-  // Goes on in memory with a copy of what the file holds.
-  void OpenCopy() {
+  // What the file holds, where it can be read though not written.
+  void ReadOnly() {
     sqlite3* file = nullptr;
-    int result = sqlite3_open_v2(path.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr);
-    if (result == SQLITE_OK) sqlite3_exec(file, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
-    path.clear();
-    Open();
-    if (auto* copy = result == SQLITE_OK ? sqlite3_backup_init(db, "main", file, "main") : nullptr) {
-      sqlite3_backup_step(copy, -1);
-      sqlite3_backup_finish(copy);
+    sqlite3_stmt* rows = nullptr;
+    waiting.all = true;
+    if (sqlite3_open_v2(path.c_str(), &file, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
+      sqlite3_exec(file, "PRAGMA locking_mode = EXCLUSIVE", nullptr, nullptr, nullptr);
+      sqlite3_prepare_v2(file, "SELECT value, key FROM preference", -1, &rows, nullptr);
+      while (rows && sqlite3_step(rows) == SQLITE_ROW) waiting.values[TextOf(rows, 1)] = ValueOf(rows);
+      sqlite3_finalize(rows);
     }
     sqlite3_close(file);
   }
@@ -100,55 +157,123 @@ struct Preferences::Store {
   void PutAside() {
     for (const char* end : {"", "-wal", "-shm"}) std::rename((path + end).c_str(), (path + ".damaged" + end).c_str());
   }
-  // Runs a statement; answers the row's value through read.
-  template <class Bind, class Read>
-  int Run(Sql sql, Bind bind, Read read) {
-    sqlite3_stmt* s = statements[sql];
-    if (!s) return SQLITE_ERROR;
-    bind(s);
-    int result = sqlite3_step(s);
-    if (result == SQLITE_ROW) read(s);
-    sqlite3_reset(s);
-    sqlite3_clear_bindings(s);
-    if (result != SQLITE_ROW && result != SQLITE_DONE) LogFault(std::string("preferences: ") + sqlite3_errmsg(db));
-    return result;
+  void StartSyncing() {
+    dirty = true;  // the last run may have left a long log
+    syncing = std::thread([this] { SyncLoop(); });
   }
-  template <class Bind>
-  void Change(Sql sql, Bind bind) {
-    int result = Run(sql, bind, [](auto*) {});
-    if (result != SQLITE_DONE && depth) throw Refused("the preferences could not be written");
-    MarkDirty();
+
+  static std::string TextOf(sqlite3_stmt* row, int column) {
+    auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(row, column));
+    return {bytes ? bytes : "", size_t(sqlite3_column_bytes(row, column))};
   }
-  void MarkDirty() {
-    if (path.empty()) return;
-    std::lock_guard hold(lock);
-    dirty = true;
-    wake.notify_one();
+  static Value ValueOf(sqlite3_stmt* row) {
+    switch (sqlite3_column_type(row, 0)) {
+      case SQLITE_INTEGER:
+        return int64_t(sqlite3_column_int64(row, 0));
+      case SQLITE_FLOAT:
+        return sqlite3_column_double(row, 0);
+      default:
+        return TextOf(row, 0);
+    }
   }
   // Run lets go of the text before the caller does.
   static void BindText(sqlite3_stmt* s, int at, std::string_view text) {
     sqlite3_bind_text(s, at, text.data() ? text.data() : "", int(text.size()), SQLITE_STATIC);
   }
-  // Never holds up who writes meanwhile: the log alone makes it safe, and is folded into the store when it has grown.
-  void Sync() {
+  template <class Read>
+  bool Run(Sql sql, std::string_view key, const Value& value, Read read) {
+    sqlite3_stmt* s = statements[sql];
+    if (!s) return false;
+    if (sql == kSet || sql == kGet || sql == kDelete) BindText(s, 1, key);
+    if (auto* text = std::get_if<std::string>(&value)) BindText(s, 2, *text);
+    if (auto* number = std::get_if<int64_t>(&value)) sqlite3_bind_int64(s, 2, *number);
+    if (auto* number = std::get_if<double>(&value)) sqlite3_bind_double(s, 2, *number);
+    int result = sqlite3_step(s);
+    if (result == SQLITE_ROW) read(s);
+    sqlite3_reset(s);
+    sqlite3_clear_bindings(s);
+    busy = result == SQLITE_BUSY || result == SQLITE_LOCKED;
+    if (result == SQLITE_ROW || result == SQLITE_DONE) return true;
+    if (!busy && !std::exchange(refused, true)) LogFault(std::string("preferences: ") + sqlite3_errmsg(db));
+    return false;
+  }
+  bool Run(Sql sql, std::string_view key = {}, const Value& value = {}) {
+    return Run(sql, key, value, [](auto*) {});
+  }
+
+  std::optional<Value> Read(std::string_view key) {
+    for (auto* changes : {&inside, &waiting})
+      if (auto* value = changes->Find(key)) return value->index() == 0 ? std::nullopt : std::optional(*value);
+    std::optional<Value> found;
+    Run(kGet, key, {}, [&](auto* row) { found = ValueOf(row); });
+    return found;
+  }
+  bool Change(std::string_view key, Value value) {
+    if (depth) return inside.values.insert_or_assign(std::string(key), std::move(value)), true;
+    if (db && !waiting.Any() && Run(value.index() == 0 ? kDelete : kSet, key, value)) return MarkDirty(), true;
+    waiting.values.insert_or_assign(std::string(key), std::move(value));
+    return WriteWaiting();
+  }
+
+  bool WriteAll() {
+    bool written = Run(kBegin) && (!waiting.all || Run(kDeleteAll));
+    for (auto at = waiting.values.begin(); written && at != waiting.values.end(); ++at)
+      written = Run(at->second.index() == 0 ? kDelete : kSet, at->first, at->second);
+    if (written && Run(kCommit)) return true;
+    const bool was_busy = busy;
+    if (!sqlite3_get_autocommit(db)) Run(kRollback);  // some errors have undone it already
+    busy = was_busy;
+    return false;
+  }
+  // All that waits, at once. A disk that is nearly full takes it when the log gives back its room.
+  bool WriteWaiting() {
+    if (path.empty() || !waiting.Any()) return true;
+    const bool soon = Steady::now() < next_try;
+    if (!db) {
+      if (soon) return false;
+      next_try = Steady::now() + kBetweenTries;
+      if (Open() != Opened::Yes) return false;
+      StartSyncing();
+    }
+    if (!WriteAll()) {
+      if (busy || soon) return false;
+      next_try = Steady::now() + kBetweenTries;
+      Sync(0);
+      if (!WriteAll()) return false;
+    }
+    waiting = {};
+    refused = false;
+    MarkDirty();
+    return true;
+  }
+  void MarkDirty() {
+    std::lock_guard hold(lock);
+    dirty = true;
+    wake.notify_one();
+  }
+  // The log alone makes safe what was written; it is folded into the store when it is longer than told. Who writes
+  // meanwhile isn't held up: the log is cut off only when all of it has been folded. False: that is still to be done.
+  bool Sync(off_t most) {
     std::lock_guard alone(folding);
     std::string log = path + "-wal";
     int file = open(log.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return;
+    if (file < 0) return true;
     fdatasync(file);
-    bool grown = lseek(file, 0, SEEK_END) > kLongLog;
+    bool grown = lseek(file, 0, SEEK_END) > most;
     close(file);
-    if (!grown) return;
+    if (!grown) return true;
     sqlite3* own = nullptr;
-    int stay = 1;
+    int stay = 1, logged = 0, folded = -1;
+    bool cut = false;
     if (sqlite3_open(path.c_str(), &own) == SQLITE_OK) {
       sqlite3_file_control(own, nullptr, SQLITE_FCNTL_PERSIST_WAL, &stay);
-      sqlite3_exec(own,
-                   "PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000;"
-                   "PRAGMA wal_checkpoint(PASSIVE); PRAGMA wal_checkpoint(TRUNCATE);",
-                   nullptr, nullptr, nullptr);
+      sqlite3_exec(own, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+      sqlite3_wal_checkpoint_v2(own, nullptr, SQLITE_CHECKPOINT_PASSIVE, &logged, &folded);
+      cut = logged == folded &&
+            sqlite3_wal_checkpoint_v2(own, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) == SQLITE_OK;
     }
     sqlite3_close(own);
+    return cut;
   }
   void SyncLoop() {
     std::unique_lock hold(lock);
@@ -158,8 +283,9 @@ struct Preferences::Store {
       bool work = dirty;
       dirty = false;
       hold.unlock();
-      if (work) Sync();
+      bool done = !work || Sync(kLongLog);
       hold.lock();
+      dirty |= !done && !ending;
       if (ending && !dirty) return;
     }
   }
@@ -167,19 +293,21 @@ struct Preferences::Store {
 
 Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
   store_->path = std::move(path);
+  if (store_->path.empty()) return;
   auto opened = store_->Open();
   if (opened == Store::Opened::Damaged) {
     LogFault("unreadable preferences are put aside, and fresh ones started");
     store_->PutAside();
     opened = store_->Open();
   }
-  if (opened != Store::Opened::Yes) {
-    LogFault("no preferences can be written: they last as long as this run");
-    store_->OpenCopy();
-  }
-  if (!store_->path.empty()) store_->syncing = std::thread([s = store_.get()] { s->SyncLoop(); });
+  if (opened == Store::Opened::Yes) return store_->StartSyncing();
+  LogFault("no preferences can be written: until the disk takes them they last as long as this run");
+  store_->ReadOnly();
+  store_->next_try = Steady::now() + kBetweenTries;
 }
 Preferences::~Preferences() {
+  store_->next_try = {};
+  store_->WriteWaiting();
   if (store_->syncing.joinable()) {
     {
       std::lock_guard hold(store_->lock);
@@ -189,7 +317,7 @@ Preferences::~Preferences() {
     store_->syncing.join();
   }
   // Closing folds the log into the store, which must have reached the disk before the log counts as done.
-  sqlite3_exec(store_->db, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+  if (store_->db) sqlite3_exec(store_->db, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
   store_->Close();
 }
 
@@ -206,73 +334,54 @@ Preferences& Preferences::Get() {
 void Preferences::Open(std::string path) {
   Own().reset();
   Own() = std::make_unique<Preferences>(std::move(path));
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::EndOfFrame, "the preferences", [] {
+    auto& store = *Get().store_;
+    if (store.busy || Steady::now() >= store.next_try) store.WriteWaiting();
+  });
 }
 
-void Preferences::SetInt(std::string_view key, int64_t value) {
-  store_->Change(kSet, [&](auto* s) { Store::BindText(s, 1, key), sqlite3_bind_int64(s, 2, value); });
-}
-void Preferences::SetFloat(std::string_view key, double value) {
-  store_->Change(kSet, [&](auto* s) { Store::BindText(s, 1, key), sqlite3_bind_double(s, 2, value); });
-}
-void Preferences::SetText(std::string_view key, std::string_view value) {
-  store_->Change(kSet, [&](auto* s) { Store::BindText(s, 1, key), Store::BindText(s, 2, value); });
+bool Preferences::SetInt(std::string_view key, int64_t value) { return store_->Change(key, value); }
+bool Preferences::SetFloat(std::string_view key, double value) { return store_->Change(key, value); }
+bool Preferences::SetText(std::string_view key, std::string_view value) {
+  return store_->Change(key, std::string(value));
 }
 int64_t Preferences::GetInt(std::string_view key, int64_t otherwise) const {
-  store_->Run(
-      kGet, [&](auto* s) { Store::BindText(s, 1, key); }, [&](auto* s) { otherwise = sqlite3_column_int64(s, 0); });
-  return otherwise;
+  auto value = store_->Read(key);
+  return value ? ToInt(*value) : otherwise;
 }
 double Preferences::GetFloat(std::string_view key, double otherwise) const {
-  store_->Run(
-      kGet, [&](auto* s) { Store::BindText(s, 1, key); }, [&](auto* s) { otherwise = sqlite3_column_double(s, 0); });
-  return otherwise;
+  auto value = store_->Read(key);
+  return value ? ToFloat(*value) : otherwise;
 }
 std::string Preferences::GetText(std::string_view key, std::string_view otherwise) const {
-  std::string text(otherwise);
-  store_->Run(
-      kGet, [&](auto* s) { Store::BindText(s, 1, key); },
-      [&](auto* s) {
-        auto* bytes = reinterpret_cast<const char*>(sqlite3_column_text(s, 0));
-        text.assign(bytes ? bytes : "", size_t(sqlite3_column_bytes(s, 0)));
-      });
-  return text;
+  auto value = store_->Read(key);
+  return value ? ToText(std::move(*value)) : std::string(otherwise);
 }
-bool Preferences::Has(std::string_view key) const {
-  return store_->Run(kGet, [&](auto* s) { Store::BindText(s, 1, key); }, [](auto*) {}) == SQLITE_ROW;
-}
-void Preferences::Delete(std::string_view key) {
-  store_->Change(kDelete, [&](auto* s) { Store::BindText(s, 1, key); });
-}
-void Preferences::DeleteAll() {
-  store_->Change(kDeleteAll, [](auto*) {});
+bool Preferences::Has(std::string_view key) const { return bool(store_->Read(key)); }
+bool Preferences::Delete(std::string_view key) { return store_->Change(key, {}); }
+bool Preferences::DeleteAll() {
+  if (store_->depth) return store_->inside.Clear(), true;
+  store_->waiting.Clear();
+  return store_->WriteWaiting();
 }
 
 bool Preferences::Together(const std::function<void()>& set) {
-  auto run = [&](Sql sql) { return store_->Run(sql, [](auto*) {}, [](auto*) {}) == SQLITE_DONE; };
-  auto undo = [&] {
-    if (!sqlite3_get_autocommit(store_->db)) run(kRollback);  // some errors have undone it already
-  };
   if (store_->depth) return set(), true;
-  if (!run(kBegin)) return false;
   ++store_->depth;
   try {
     set();
-  } catch (const Refused&) {
-    --store_->depth;
-    undo();
-    return false;
   } catch (...) {
     --store_->depth;
-    undo();
+    store_->inside = {};
     throw;
   }
   --store_->depth;
-  if (!run(kCommit)) return undo(), false;
-  store_->MarkDirty();
-  return true;
+  store_->waiting.Add(std::exchange(store_->inside, {}));
+  return store_->WriteWaiting();
 }
+bool Preferences::Busy() const { return store_->busy; }
 void Preferences::Flush() {
-  if (!store_->path.empty()) store_->Sync();
+  if (store_->db) store_->Sync(kLongLog);
 }
 
 }  // namespace engine

@@ -58,6 +58,7 @@ class Platform : public Object {
 
   Event<bool> Paused, Focused;
   Event<> MemoryLow, BackPressed, Quitting;
+  Event<> Leaving;  // after all have heard of a pause or the end: the store's last word
   Event<std::string> LinkOpened;
 
   Rect SafeArea() const { return safe_area.width > 0 ? safe_area : Rect{0, 0, screen.x, screen.y}; }

@@ -4,6 +4,7 @@
 
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 
 namespace engine {
 
@@ -282,7 +283,13 @@ void NotifyFocus(bool focus) {
   Tell(Top(), [focus](Component& c) { c.OnFocus(focus); });
 }
 void NotifyPause(bool paused) {
+  Platform::Get().Paused(paused);
   Tell(Top(), [paused](Component& c) { c.OnPause(paused); });
+  if (paused) Platform::Get().Leaving();
+}
+void NotifyQuit() {
+  Platform::Get().Quitting();
+  Platform::Get().Leaving();
 }
 
 Node* detail::NodeAt(Node* from, std::string_view path) {

@@ -167,7 +167,8 @@ void ClearScene();                     // destroys all that does not survive sce
 
 // Told by the platform.
 void NotifyFocus(bool focus);
-void NotifyPause(bool paused);
+void NotifyPause(bool paused);  // also whoever listens to the platform
+void NotifyQuit();
 
 namespace detail {
 // Screens lay themselves out late; whoever reads a placement settles it first.

@@ -17,7 +17,6 @@ namespace {
 
 void SetPaused(bool paused) {
   MuteSound(paused);
-  Platform::Get().Paused(paused);
   NotifyPause(paused);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/rewards/reward_views.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "assets/helpers/rewards.h"
 #include "assets/helpers/view_helpers.h"
@@ -43,17 +44,17 @@ std::shared_ptr<P> SampleRewards(std::initializer_list<ItemData> items) {
 
 void UIGetRewardParam::OnNotOpened(const ViewKind& kind, const ViewParam& self) {
   auto views = UIViewSystem::Instance();
-  views->Get(kind) ? views->OpenAfter(kind, self) : Deliver();
+  views->Get(kind) ? views->OpenAfter(kind, self) : Close();
 }
-void UIGetRewardParam::Deliver() {
-  if (delivered_) return;
-  delivered_ = true;
-  if (autoAddReward) {
-    CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
-    if (!fly)
-      for (auto& item : itemDatas)
-        if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
-  }
+void UIGetRewardParam::OnAsked() {
+  if (std::exchange(granted_, true)) return;
+  if (autoAddReward) CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
+}
+void UIGetRewardParam::Close() {
+  if (!std::exchange(granted_, false)) return;
+  if (autoAddReward && !fly)
+    for (auto& item : itemDatas)
+      if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
   closeAction();
 }
 
@@ -66,7 +67,6 @@ void UIGetRewardView::OnViewOpen(ViewParam param) {
   paramData_ = std::dynamic_pointer_cast<UIGetRewardParam>(param);
   MakeCells();
   if (!paramData_) return;
-  paramData_->delivered_ = false;
   if (paramData_->boxType > 0) ShowBox(paramData_->boxType);
 }
 void UIGetRewardView::ShowBox(int32_t grade) {
@@ -135,7 +135,7 @@ void UIGetRewardView::ContinueOnClick() {
   DoViewClose();
 }
 Task<> UIGetRewardView::OnViewClose() {
-  if (paramData_) Guarded(Kind().name, [&] { paramData_->Deliver(); });
+  if (paramData_) Guarded(Kind().name, [&] { paramData_->Close(); });
   if (animator_ && animator_->Has("disappear")) co_await CommonUtils::PlayAnimationAsync(animator_, "disappear");
   co_await UIView::OnViewClose();
 }

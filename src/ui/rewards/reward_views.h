@@ -5,22 +5,23 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
-// What a reward window shows and hands out. The items are granted once, when it closes, or at once when it can't open.
+// What a reward window shows and hands out. The items are the player's as soon as it is asked for, whatever becomes of
+// it.
 // A second window of the same class waits for the first.
 struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
-  bool autoAddReward = true;             // false: whoever opened it grants them
+  bool autoAddReward = true;             // false: whoever opened it has granted them
   bool fly = true;                       // to their counters
-  engine::Callback<void()> closeAction;  // when it closes, after the grant. Whoever owns it must live as long
+  engine::Callback<void()> closeAction;  // when it closes, or can't open. Whoever owns it must live as long
   BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
   int32_t boxType = 0;  // the grade of the box, from 1 to 5, which gives it its colour; 0: the template's own
 
-  void Deliver();
+  void OnAsked() override;
   void OnNotOpened(const ViewKind& kind, const ViewParam& self) override;
+  void Close();
 
  private:
-  friend class UIGetRewardView;
-  bool delivered_ = false;  // by this opening
+  bool granted_ = false;  // and not closed since
 };
 
 // Shows what the player got. With a box it is opened first; then the items fly to where they are counted. It is the

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
@@ -104,7 +106,7 @@ int InChild(F run) {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
-TEST_F(PreferencesTest, AFullDiskChangesNothingAndIsTriedAgain) {
+TEST_F(PreferencesTest, AFullDiskKeepsWhatItHoldsAndIsTriedAgain) {
   Preferences(file).SetText("save", "old");
   int step = InChild([&] {
     LimitDisk(0);
@@ -117,15 +119,58 @@ TEST_F(PreferencesTest, AFullDiskChangesNothingAndIsTriedAgain) {
         p.SetText("save", std::string(200000, 'x'));
       });
     };
-    if (save()) return 2;
-    if (p.GetText("save") != "old" || p.Has("version")) return 3;
+    if (save() || p.SetInt("payment", 7) || p.Busy()) return 2;
+    if (p.GetInt("version") != 2 || p.GetInt("payment") != 7) return 3;
+    Preferences killed(file);  // what the next run would find
+    if (killed.GetText("save") != "old" || killed.Has("version") || killed.Has("payment")) return 4;
     LimitDisk(RLIM_INFINITY);
-    return save() ? 0 : 4;
+    if (!p.SetInt("next", 1)) return 5;
+    _exit(0);
   });
   EXPECT_EQ(step, 0);
   Preferences p(file);
   EXPECT_EQ(p.GetText("save").size(), 200000u);
   EXPECT_EQ(p.GetInt("version"), 2);
+  EXPECT_EQ(p.GetInt("payment"), 7);
+}
+
+TEST_F(PreferencesTest, ANearlyFullDiskTakesAnyNumberOfSaves) {
+  EXPECT_EQ(InChild([&] {
+              LimitDisk(2400000);
+              Preferences p(file);
+              for (int i = 0; i < 60; ++i)
+                if (!p.SetText("save", std::string(200000, char('a' + i % 26)))) return 1;
+              return 0;
+            }),
+            0);
+}
+
+TEST_F(PreferencesTest, AFirstStartOnAFullDiskLosesNothingOnceThereIsRoom) {
+  EXPECT_EQ(InChild([&] {
+              LimitDisk(0);
+              Preferences p(file);
+              if (p.SetInt("coins", 5) || p.GetInt("coins") != 5) return 1;
+              LimitDisk(RLIM_INFINITY);
+              return 0;
+            }),
+            0);
+  EXPECT_EQ(Preferences(file).GetInt("coins"), 5);
+}
+
+TEST_F(PreferencesTest, WhoMeetsAnotherWriterComesAgainWithoutWaiting) {
+  Preferences p(file);
+  p.SetInt("x", 1);
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open(file.c_str(), &other), SQLITE_OK);
+  sqlite3_exec(other, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+  const auto before = std::chrono::steady_clock::now();
+  EXPECT_FALSE(p.SetInt("x", 2));
+  EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::milliseconds(500));
+  EXPECT_TRUE(p.Busy());
+  sqlite3_exec(other, "COMMIT", nullptr, nullptr, nullptr);
+  sqlite3_close(other);
+  EXPECT_TRUE(p.SetInt("y", 3));
+  EXPECT_EQ(Preferences(file).GetInt("x"), 2);
 }
 
 TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
@@ -135,8 +180,8 @@ TEST_F(PreferencesTest, FoldsALongLogWhileOthersWrite) {
   p.SetInt("after", 1);
   // The store's own thread may have been at it first, and still be.
   auto log_size = [&] { return std::filesystem::file_size(file + "-wal"); };
-  for (int i = 0; i < 1000 && log_size() > 8u << 20; ++i) usleep(10000);
-  EXPECT_LE(log_size(), 8u << 20);
+  for (int i = 0; i < 1000 && log_size() > 1u << 20; ++i) usleep(10000);
+  EXPECT_LE(log_size(), 1u << 20);
   EXPECT_EQ(p.GetText("save")[0], 'l');
   EXPECT_EQ(Preferences(file).GetText("save")[0], 'l');
 }
