@@ -73,6 +73,10 @@ void OnKey(const SDL_KeyboardEvent& event) {
       return Touches::FeedKey(Key::Backspace);
     case SDLK_RETURN:
       return Touches::FeedKey(Key::Enter);
+    case SDLK_LEFT:
+      return Touches::FeedKey(Key::Left);
+    case SDLK_RIGHT:
+      return Touches::FeedKey(Key::Right);
     case SDLK_ESCAPE:
       if (Touches::Selected()) return Touches::FeedKey(Key::Escape);
       if (Covered().Any()) return;
@@ -110,6 +114,9 @@ bool HandleWindowEvents() {
         break;
       case SDL_TEXTINPUT:
         Touches::FeedText(event.text.text);
+        break;
+      case SDL_TEXTEDITING:
+        Touches::FeedComposed(event.edit.text);
         break;
       case SDL_MOUSEBUTTONDOWN:
         feed(TouchPhase::Began, float(event.button.x), float(event.button.y));

@@ -89,8 +89,11 @@ const std::string* LocaleConfigManager::Find(std::string_view key, std::string_v
 void LocaleConfigManager::Append(std::string& to, std::string_view key, std::string_view code,
                                  std::vector<std::string_view>& open) {
   const std::string* found = Find(key, code);
-  // Texts that name each other in a circle end with the name.
-  if (!found || std::find(open.begin(), open.end(), key) != open.end()) return void(to.append(key));
+  // Texts that name each other in a circle end with the name, and so do those that name further ones for too long: each
+  // may name the next one twice.
+  constexpr size_t kDeepest = 6;
+  if (!found || open.size() >= kDeepest || std::find(open.begin(), open.end(), key) != open.end())
+    return void(to.append(key));
   open.push_back(key);
   std::string_view text = *found;
   for (;;) {

@@ -43,7 +43,7 @@ void ClearRoots() {
 }
 // The store saves on the way out: without this the save would come back.
 void ForgetPreferences() {
-  StorageManager::Instance().uploadEnable = false;
+  static const engine::Guard frozen = StorageManager::Instance().Freeze();
   Preferences::Get().DeleteAll();
   QuitApp();
 }
@@ -86,7 +86,8 @@ const bool common = AddDebugOptions(
         Press("ClearPromotionStorage", "清除交叉推广记录数据", 0, [] { Clear(GetStorage<StorageGlobal>().promotion); }),
         Press("unloadUnusedAssets", "释放资源", 0, &engine::ForgetTemplates),
         Press("UnloadAsset", "卸载", 0, &engine::ForgetTemplates),
-        Live("device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
+        Live(
+            "device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
         Press("setDeviceLevel", "设置设备等级", 0,
               [] {
                 QualityMgr::Level = QualityMgr::QualityLevel(std::clamp(device_level, 0, 4));
@@ -100,10 +101,12 @@ const bool common = AddDebugOptions(
 const bool ice = AddDebugOptions(
     "[其它]破冰礼包",
     {
-        Live("OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
+        Live(
+            "OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
         Press("SetIceBreakingOnlineTime", "设置在线时长", 0, [] { Ice().onlineTime = online_time; }),
         Press("ClearIceBreakingStorage", "清空破冰礼包存档", 0, [] { Clear(Ice()); }),
-        Live("IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
+        Live(
+            "IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
         Press("IceBreakingPackStartNext", "立即开启下一轮", 0,
               [] {
                 Ice().chainIndex = Ice().chainIndex + 1;

@@ -51,9 +51,7 @@ class Stored {
   const T& operator--() { return *this = T(value_ - 1); }
   friend bool operator==(const Stored& a, const Stored& b) { return a.value_ == b.value_; }
   // Texts don't compare through the conversion.
-  friend bool operator==(const Stored& a, std::string_view b)
-    requires std::same_as<T, std::string>
-  {
+  friend bool operator==(const Stored& a, std::string_view b) requires std::same_as<T, std::string> {
     return a.value_ == b;
   }
 
@@ -135,15 +133,57 @@ struct Item<T> {
   }
 };
 
+// Where loops over one container are. What is removed moves those that stand at it or behind it.
+class Places {
+ public:
+  struct Place {
+    size_t at = 0;
+    Place* next = nullptr;
+  };
+  void Enter(Place& place) { place.next = std::exchange(first_, &place); }
+  void Leave(Place& place) {
+    Place** to = &first_;
+    while (*to != &place) to = &(*to)->next;
+    *to = place.next;
+  }
+  void Removed(size_t index) {
+    for (Place* place = first_; place; place = place->next)
+      if (place->at != size_t(-1) && place->at >= index) --place->at;  // the step that follows leads back
+  }
+
+ private:
+  Place* first_ = nullptr;
+};
 // Walks by index and hands out copies, so that the body of a loop may change the container.
 template <class C>
-struct Walk {
-  const C* container;
-  size_t at;
-  auto operator*() const { return container->At(at); }
+class Walk : Places::Place {
+ public:
+  explicit Walk(const C* container) : container_(container) { container_->walks_.Enter(*this); }
+  Walk(const Walk&) = delete;
+  ~Walk() { container_->walks_.Leave(*this); }
+  auto operator*() const { return container_->At(at); }
   Walk& operator++() { return ++at, *this; }
-  bool operator!=(const Walk&) const { return at < container->Count(); }
+  bool operator!=(const Walk&) const { return at < container_->Count(); }
+
+ private:
+  const C* container_;
 };
+
+template <class Entries, class Rule>
+int32_t RemoveWhere(Entries& entries, Places& walks, Rule rule) {
+  size_t kept = 0;
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (rule(entries[i])) {
+      walks.Removed(kept);
+    } else {
+      if (kept != i) entries[kept] = std::move(entries[i]);
+      ++kept;
+    }
+  }
+  const auto removed = entries.size() - kept;
+  entries.erase(entries.begin() + ptrdiff_t(kept), entries.end());
+  return int32_t(removed);
+}
 
 [[noreturn]] void ThrowNoKey(std::string_view key);
 [[noreturn]] void ThrowKeyTaken(std::string_view key);
@@ -175,8 +215,11 @@ class StorageContainer {
   explicit StorageContainer(Save save) : save_(save) {}
   static void WarnOfDeletion();
   static void WarnOfChangedStructure();
+  mutable storage_detail::Places walks_;
 
  private:
+  template <class C>
+  friend class storage_detail::Walk;
   bool Has(uint8_t flag) const { return uint8_t(save_) & flag; }
   void Set(uint8_t flag, bool on) { save_ = Save(on ? uint8_t(save_) | flag : uint8_t(save_) & ~flag); }
   Save save_;
@@ -213,9 +256,7 @@ class StorageDictionary : public StorageContainer {
     return Item::Look(entries_.back().second);
   }
   // A new record when there is none yet.
-  View GetOrAdd(const K& key)
-    requires ARecord<V>
-  {
+  View GetOrAdd(const K& key) requires ARecord<V> {
     View known = Get(key);
     return known ? known : Add(key, engine::New<V>());
   }
@@ -236,7 +277,16 @@ class StorageDictionary : public StorageContainer {
     if (at == entries_.size()) return false;
     entries_.erase(entries_.begin() + ptrdiff_t(at));
     places_.clear();
+    walks_.Removed(at);
     return true;
+  }
+  template <class Rule>
+  int32_t RemoveAll(Rule rule) {  // rule(key, value)
+    WarnOfDeletion();
+    OnStorageChanged();
+    places_.clear();
+    return storage_detail::RemoveWhere(entries_, walks_,
+                                       [&](const auto& entry) { return rule(entry.first, Item::Look(entry.second)); });
   }
   void Clear() {
     WarnOfDeletion();
@@ -249,8 +299,8 @@ class StorageDictionary : public StorageContainer {
     storage_detail::CheckRange(index, 1, entries_.size());
     return {entries_[index].first, Item::Look(entries_[index].second)};
   }
-  auto begin() const { return storage_detail::Walk<StorageDictionary>{this, 0}; }
-  auto end() const { return storage_detail::Walk<StorageDictionary>{this, 0}; }
+  auto begin() const { return storage_detail::Walk<StorageDictionary>(this); }
+  auto end() const { return storage_detail::Walk<StorageDictionary>(this); }
 
   void Read(engine::JsonReader& in) {
     Empty();
@@ -352,8 +402,8 @@ class StorageList : public StorageContainer {
     return -1;
   }
   bool Contains(const View& item) const { return IndexOf(item) >= 0; }
-  auto begin() const { return storage_detail::Walk<StorageList>{this, 0}; }
-  auto end() const { return storage_detail::Walk<StorageList>{this, 0}; }
+  auto begin() const { return storage_detail::Walk<StorageList>(this); }
+  auto end() const { return storage_detail::Walk<StorageList>(this); }
 
   View Add(Value item) {
     items_.push_back(std::move(item));
@@ -382,14 +432,16 @@ class StorageList : public StorageContainer {
     WarnOfDeletion();
     OnStorageChanged();
     ptrdiff_t at = IndexOf(item);
-    if (at >= 0) items_.erase(items_.begin() + at);
-    return at >= 0;
+    if (at < 0) return false;
+    items_.erase(items_.begin() + at);
+    walks_.Removed(size_t(at));
+    return true;
   }
   template <class Rule>
   int32_t RemoveAll(Rule rule) {
     WarnOfDeletion();
     OnStorageChanged();
-    return int32_t(std::erase_if(items_, [&](const Value& v) { return rule(Item::Look(v)); }));
+    return storage_detail::RemoveWhere(items_, walks_, [&](const Value& v) { return rule(Item::Look(v)); });
   }
   void RemoveAt(size_t index) { RemoveRange(index, 1); }
   void RemoveRange(size_t index, size_t count) {
@@ -397,6 +449,7 @@ class StorageList : public StorageContainer {
     storage_detail::CheckRange(index, count, items_.size());
     auto first = items_.begin() + ptrdiff_t(index);
     items_.erase(first, first + ptrdiff_t(count));
+    for (size_t i = 0; i < count; ++i) walks_.Removed(index);
     OnStorageChanged();
   }
   void Reverse() {

@@ -141,7 +141,7 @@ bool StorageManager::SaveToLocal() {
 
 bool StorageManager::HasChanges() const { return unsaved_ || storageChanges.localVersion > lastSavedLocalVersion_; }
 void StorageManager::SaveChanges() {
-  if (!inited_ || !uploadEnable || !HasChanges()) return;
+  if (!inited_ || frozen_.Any() || !HasChanges()) return;
   for (int tries = 0; tries < kMostTries && !SaveToLocal() && Preferences::Get().Busy(); ++tries) {
   }
 }
@@ -201,7 +201,7 @@ bool StorageManager::RunOnce(const std::function<void()>& callback) {
 }
 
 void StorageManager::Update(float delta) {
-  if (!inited_ || !uploadEnable) return;
+  if (!inited_ || frozen_.Any()) return;
 
   localTickTime_ += delta;
   if (storageChanges.syncForce || (localTickTime_ > localInterval_ && HasChanges())) {

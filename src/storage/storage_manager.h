@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 #include "engine/object/callback.h"
+#include "engine/object/guard.h"
 #include "storage/root.h"
 
 struct ProfileReply;
@@ -67,9 +68,10 @@ class StorageManager : public engine::Object {
   bool InConflict() const { return conflict_ != nullptr; }
   bool Inited() const { return inited_; }
 
-  bool uploadEnable = true;  // false: nothing is saved, here or there
+  engine::Guard Freeze() { return frozen_.Take(); }  // while anybody holds it nothing is saved, here or there
 
  private:
+  engine::Holds frozen_;
   // An answer counts only for the player and the save that the question was about.
   struct Request {
     uint64_t id, epoch, playerId;

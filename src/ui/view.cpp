@@ -56,9 +56,12 @@ void UIView::SetSortingOrder() {
 void UIView::SetSortingOrder(int32_t siblingIndex, int32_t& maxOrder) {
   siblingIndex_ = siblingIndex;
   SetSortingOrder();
-  for (auto& canvas : canvases_)
-    if (canvas) maxOrder = std::max(maxOrder, *canvas->order);
   for (auto& child : childViews_) child->SetSortingOrder(siblingIndex, maxOrder);
+  if (parentView_ || !sceneObject_) return;
+  // Effects that stand out of their canvas stay below the next screen as well.
+  std::vector<Ref<Drawable>> all;
+  sceneObject_->CollectBelow(all);
+  for (auto& drawable : all) maxOrder = std::max(maxOrder, drawable->WholeOrder());
 }
 void UIView::DoViewClose() {
   if (auto system = UIViewSystem::Instance()) system->Close(this);

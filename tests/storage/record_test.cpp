@@ -116,6 +116,28 @@ TEST(Records, ContainersMayChangeWhileTheyAreWalked) {
   EXPECT_EQ(seen, 1);
 }
 
+TEST(Records, ALoopThatRemovesEntriesMissesNone) {
+  StorageDictionary<int32_t, int32_t> map;
+  StorageList<int32_t> list;
+  for (int32_t i = 0; i < 10; ++i) map.Set(i, i), list.Add(i);
+  std::vector<int32_t> seen;
+  for (auto [key, value] : map) {
+    seen.push_back(key);
+    if (key % 3 == 0) map.Remove(key);
+    if (key == 4) map.Remove(1), map.Remove(5);
+  }
+  EXPECT_EQ(seen, (std::vector<int32_t>{0, 1, 2, 3, 4, 6, 7, 8, 9}));
+  seen.clear();
+  for (int32_t item : list) {
+    seen.push_back(item);
+    if (item == 2) list.RemoveAll([](int32_t i) { return i < 5; });
+  }
+  EXPECT_EQ(seen, (std::vector<int32_t>{0, 1, 2, 5, 6, 7, 8, 9}));
+  EXPECT_EQ(map.RemoveAll([](int32_t key, int32_t) { return key > 4; }), 2);
+  EXPECT_EQ(map.Count(), 2u);
+  EXPECT_TRUE(map.ContainsKey(4));
+}
+
 TEST(Records, ListsCountEachOperationOnce) {
   StorageList<int32_t> list;
   EXPECT_EQ(Changes([&] { list.AddRange({3, 1, 2, 3, 4}); }), 1u);

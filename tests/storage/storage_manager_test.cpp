@@ -71,10 +71,10 @@ TEST_F(StorageTest, SavesWhatChangedWithinASecondAndForcedChangesAtOnce) {
   EXPECT_TRUE(saved()) << "after a quiet second";
   forget();
   run.SetCoins(7);
-  store.uploadEnable = false;
+  auto frozen = store.Freeze();
   store.Update(5);
   EXPECT_FALSE(saved()) << "frozen";
-  store.uploadEnable = true;
+  frozen.Release();
   uint64_t version = store.LocalVersion();
   store.Update(0);
   EXPECT_TRUE(saved());
@@ -423,9 +423,9 @@ TEST_F(StorageTest, WhoLeavesRightAfterAChangeKeepsIt) {
   match.mainLevelFailCnt = 6;
   EXPECT_TRUE(saved([] { engine::NotifyQuit(); }));
   match.mainLevelFailCnt = 7;
-  StorageManager::Instance().uploadEnable = false;
+  auto frozen = StorageManager::Instance().Freeze();
   EXPECT_FALSE(saved([] { engine::NotifyQuit(); })) << "frozen";
-  StorageManager::Instance().uploadEnable = true;
+  frozen.Release();
   // Whoever joins later and writes only when he hears of it is saved as well.
   Platform::Get().Paused.Add({&saves, [&](bool) { match.mainLevelFailCnt = 8; }});
   EXPECT_TRUE(saved([] { engine::NotifyPause(true); }));

@@ -124,6 +124,21 @@ TEST_F(NoticeTest, WaitingEndsByItselfAndTellsEachWhoAsked) {
   EXPECT_EQ(diary, "first replaced;second over;");
 }
 
+TEST_F(NoticeTest, AWaitEndsWithTheLastWhoHoldsIt) {
+  auto open = [] { return bool(UIViewSystem::Instance()->Get<WaittingView>()); };
+  Guard purchase = WaittingView::Hold(30), shorter = WaittingView::Hold(2);
+  WaittingView::Open(1);
+  player.Play(1.5);
+  WaittingView::Close();
+  EXPECT_TRUE(open());
+  player.Play(1);
+  SetTimeScale(0);
+  purchase.Release();
+  player.Play(0.1);
+  SetTimeScale(1);
+  EXPECT_FALSE(open());
+}
+
 TEST_F(NoticeTest, QuickAnswersShowNoWaiting) {
   WaittingView::Open(30, nullptr, 0.5f);
   player.Play(0.3);

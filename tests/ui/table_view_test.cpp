@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <utility>
 
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
@@ -61,6 +62,26 @@ TEST_F(TableTest, KeepsOnlyWhatIsSeenAndUsesCellsAgain) {
   EXPECT_FALSE(table->GetCell(0));
   scroll->SetNormalized({0, 0});
   EXPECT_EQ(table->LastShown(), 4999);
+}
+
+TEST_F(TableTest, MayBeFilledAnewWhileItIsFilled) {
+  bool again = true;
+  auto fill = [&](Ref<TableViewCell> cell, int32_t i) {
+    Fill(cell, i);
+    if (i == 3 && std::exchange(again, false)) {
+      count = 5;
+      table->ReloadData(TableView::ReloadType::Keep, 0, true, true);
+    }
+  };
+  auto* self = static_cast<TableTest*>(this);
+  table->Init({.numberOfCells = {self, &TableTest::Count},
+               .sizeOfIndex = {self, &TableTest::Size},
+               .transformOfIndex = {self, &TableTest::Make},
+               .onInitCell = {self, fill}});
+  table->ReloadData(TableView::ReloadType::Keep);
+  Step(0.02);
+  EXPECT_EQ(table->LastShown(), 4);
+  EXPECT_EQ(table->GetCell(4)->node()->Name(), "4");
 }
 
 TEST_F(TableTest, ShowsTheIndexAskedFor) {

@@ -25,11 +25,12 @@ constexpr const char* kGeneration = "8";  // raise it when the same sources give
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
 
 std::string FindFont(std::string_view name) {
-  for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/"}) {
+  for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/",
+                             "/usr/share/fonts/truetype/ancient-scripts/"}) {
     std::string bytes;
     if (ReadFile(std::string(folder).append(name), bytes) == FileResult::Done) return bytes;
   }
-  throw std::runtime_error(Format("no font {0}: install Debian's packages of Noto fonts", name));
+  throw std::runtime_error(Format("no font {0}: install the packages of tools/packages.txt", name));
 }
 
 void CheckJson(const std::string& text) {

@@ -30,9 +30,9 @@ class CellContainerWrapper {
   T* GetCellAt(int32_t index) {
     if (index < 0 || size_t(index) > cells_.size() || !temp_)
       return DebugUtil::LogError("[CellContainerWrapper] there is no cell {0}", index), nullptr;
-    if (size_t(index) == cells_.size()) Add();
+    if (size_t(index) == cells_.size()) cells_.emplace_back();
     Cell& cell = cells_[size_t(index)];
-    if (!cell.node) return nullptr;
+    if (!cell.node) Make(cell);  // new, or somebody destroyed it
     cell.node->SetActive(true);
     if constexpr (std::is_same_v<T, engine::Node>)
       return cell.node.get();
@@ -75,8 +75,7 @@ class CellContainerWrapper {
     engine::Ref<engine::Node> node;
     Held view;
   };
-  void Add() {
-    Cell& cell = cells_.emplace_back();
+  void Make(Cell& cell) {
     cell.node = engine::Copy(temp_);
     cell.node->SetActive(true);  // so that its components are there for the view
     if (create_)

@@ -160,11 +160,8 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
   {
     paying_ = true;
     asker_ = asker;
-    WaittingView::Open(kLongestWait);
-    Guard over([this] {
-      paying_ = false;
-      WaittingView::Close();
-    });
+    Guard waits = WaittingView::Hold(kLongestWait);
+    Guard over([this] { paying_ = false; });
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
     refused = co_await manager->PurchaseProduct(product, std::move(goods));
   }

@@ -300,7 +300,10 @@ Preferences::Preferences(std::string path) : store_(std::make_unique<Store>()) {
     store_->PutAside();
     opened = store_->Open();
   }
-  if (opened == Store::Opened::Yes) return store_->StartSyncing();
+  if (opened == Store::Opened::Yes) {
+    store_->StartSyncing();
+    return;
+  }
   LogFault("no preferences can be written: until the disk takes them they last as long as this run");
   store_->ReadOnly();
   store_->next_try = Steady::now() + kBetweenTries;
@@ -322,18 +325,18 @@ Preferences::~Preferences() {
 }
 
 namespace {
-std::unique_ptr<Preferences>& Own() {
+std::unique_ptr<Preferences>& Game() {
   static std::unique_ptr<Preferences> own;
   return own;
 }
 }  // namespace
 Preferences& Preferences::Get() {
-  if (!Own()) Open("");
-  return *Own();
+  if (!Game()) Open("");
+  return *Game();
 }
 void Preferences::Open(std::string path) {
-  Own().reset();
-  Own() = std::make_unique<Preferences>(std::move(path));
+  Game().reset();
+  Game() = std::make_unique<Preferences>(std::move(path));
   [[maybe_unused]] static const bool hooked = AtStage(Stage::EndOfFrame, "the preferences", [] {
     auto& store = *Get().store_;
     if (store.busy || Steady::now() >= store.next_try) store.WriteWaiting();

@@ -15,7 +15,7 @@ std::shared_ptr<Asset> FontFile::Decode(std::string bytes, std::string_view) {
   return Font::Make(file, 0) ? file : nullptr;
 }
 
-std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int number) {
+std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int number, float growth) {
   std::unique_ptr<Font> font(new Font);
   const std::string& bytes = file->Bytes();
   hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
@@ -27,6 +27,7 @@ std::unique_ptr<Font> Font::Make(std::shared_ptr<const FontFile> file, int numbe
   if (!fine) return nullptr;
   font->file_ = std::move(file);
   font->face_ = number;
+  font->growth_ = growth;
   hb_font_set_scale(font->shaper_, GlyphSheet::kEm * 64, GlyphSheet::kEm * 64);
   hb_position_t height = 0;
   if (hb_ot_metrics_get_position(font->shaper_, HB_OT_METRICS_TAG_CAP_HEIGHT, &height) && height > 0)
@@ -42,18 +43,20 @@ uint32_t Font::GlyphOf(char32_t character) const {
 
 namespace {
 
-enum Script : uint8_t { Latin, Thai, Arabic, Japanese, Korean, Chinese, Traditional, kScripts };
+enum Script : uint8_t { Latin, Thai, Arabic, Japanese, Korean, Chinese, Traditional, Symbols, kScripts };
 struct Source {
   const char* address;
   int face;
+  float growth = 1;
 };
 constexpr std::array<Source, kScripts> kSources{{{"Fonts/Latin", 0},
-                                                 {"Fonts/Thai", 0},
+                                                 {"Fonts/Thai", 0, 1.2f},
                                                  {"Fonts/Arabic", 0},
                                                  {"Fonts/Cjk", 0},
                                                  {"Fonts/Cjk", 1},
                                                  {"Fonts/Cjk", 2},
-                                                 {"Fonts/Cjk", 3}}};
+                                                 {"Fonts/Cjk", 3},
+                                                 {"Fonts/Symbols", 0}}};
 
 const Font* FontOf(Script script) {
   struct Known {
@@ -65,7 +68,8 @@ const Font* FontOf(Script script) {
   Known& known = (*fonts)[script];
   if (!known.font && Time().realNow >= known.next_try) {
     known.next_try = Time().realNow + 1;
-    if (auto file = LoadAsset<FontFile>(kSources[script].address)) known.font = Font::Make(file, kSources[script].face);
+    if (auto file = LoadAsset<FontFile>(kSources[script].address))
+      known.font = Font::Make(file, kSources[script].face, kSources[script].growth);
   }
   return known.font.get();
 }
@@ -86,7 +90,8 @@ const Font* FontFor(std::string_view language, char32_t c) {
   if (c < 0x0590 || (latin && latin->Has(c))) return latin;
   const Font* other = FontOf(ScriptOf(language, c));
   if (other && (other->Has(c) || !latin)) return other;
-  return latin;
+  const Font* symbols = FontOf(Symbols);
+  return symbols && symbols->Has(c) ? symbols : latin;
 }
 
 }  // namespace engine

@@ -22,7 +22,7 @@ class FontFile : public Asset {
 
 class Font {
  public:
-  static std::unique_ptr<Font> Make(std::shared_ptr<const FontFile> file, int face);  // none: damaged
+  static std::unique_ptr<Font> Make(std::shared_ptr<const FontFile> file, int face, float growth = 1);  // none: damaged
   Font(const Font&) = delete;
   ~Font();
 
@@ -30,6 +30,7 @@ class Font {
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
   hb_font_t* Shaper() const { return shaper_; }    // measures are 64ths of a pixel at GlyphSheet::kEm
   float CapHeight() const { return cap_height_; }  // a part of the size
+  float Growth() const { return growth_; }         // so that its letters look as large as Latin ones
   bool Dense() const { return dense_; }            // full of strokes, which run together when they are thickened
   const FontFile& File() const { return *file_; }
   int Face() const { return face_; }
@@ -39,12 +40,13 @@ class Font {
   std::shared_ptr<const FontFile> file_;
   int face_ = 0;
   hb_font_t* shaper_ = nullptr;
-  float cap_height_ = 0.714f;
+  float cap_height_ = 0.714f, growth_ = 1;
   bool dense_ = false;
 };
 
-// The font that shows a character in a language, read when its script first comes up and kept from then on. None
-// without any fonts. Those of East Asia are large: better read behind a curtain than in the middle of play.
+// The font that shows a character in a language, read when its script first comes up and kept from then on; whoever
+// writes leaves out what it hasn't. None without any fonts. Those of East Asia are large: better read behind a curtain
+// than in the middle of play.
 const Font* FontFor(std::string_view language, char32_t character);
 
 }  // namespace engine

@@ -27,8 +27,12 @@ struct DrawState {
   Ink ink = Ink::Picture;
   uint8_t mask = 0;      // 0: drawn everywhere; else where that many masks overlap, or where a scene's mask shows
   bool outside = false;  // everywhere but there
+  float grey = 0;        // of the pictures in it, at least
   Rect clip;             // in pixels of the target; empty: no clipping
-  bool operator==(const DrawState&) const = default;
+  bool operator==(const DrawState& o) const {  // grey travels with the corners and parts no batch
+    return texture == o.texture && material == o.material && ink == o.ink && mask == o.mask && outside == o.outside &&
+           clip == o.clip;
+  }
 };
 
 // Takes flat things of screens and scenes in the order in which they lie over each other.

@@ -171,18 +171,18 @@ void ShapedText::ShapePiece(size_t from, size_t to, const Font* font) {
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
 
   Piece piece{uint32_t(letters_.size()), 0, 0, level};
-  constexpr float kUnit = 1.f / 64;
+  const float size = dress.size * font->Growth(), unit = size / 64;
   for (unsigned i = 0; i < count; ++i) {
-    float advance = float(places[i].x_advance) * kUnit * dress.size, shift = 0;
+    if (infos[i].codepoint == 0) continue;  // no font has it: better nothing than a box
+    float advance = float(places[i].x_advance) * unit, shift = 0;
     if (dress.advance > 0 && advance > 0) {
       shift = (dress.advance * GlyphSheet::kEm - advance) / 2;
       advance = dress.advance * GlyphSheet::kEm;
     }
     if (advance > 0) advance += spacing_ * GlyphSheet::kEm * dress.size;
     letters_.push_back({GlyphSheet::Find(*font, infos[i].codepoint),
-                        piece.width + shift + float(places[i].x_offset) * kUnit * dress.size,
-                        float(places[i].y_offset) * kUnit * dress.size, advance, dress.size, infos[i].cluster,
-                        uint32_t(dress_)});
+                        piece.width + shift + float(places[i].x_offset) * unit, float(places[i].y_offset) * unit,
+                        advance, size, infos[i].cluster, uint32_t(dress_)});
     piece.width += advance;
   }
   piece.end = uint32_t(letters_.size());

@@ -81,14 +81,16 @@ void TextBlock::Layout::Break(float width) {
   if (first < words.size() || rows.empty()) rows.push_back({first, words.size()});
 }
 
-// As few lines as the text asks for, smaller when they need it; where that would be too small, more lines.
+// As few lines as the text asks for. One that is too long takes as many as its box has room for, and grows smaller only
+// then; where there is room for one alone, it takes more when it would become too small.
 void TextBlock::Layout::Fit() {
   factor = style.size / kEm;
   row_height = kLineHeight * style.line_spacing * kEm;
   Break(0);
   if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
   float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
-  if (fit >= smallest || !style.wrap) {
+  const bool lines = style.wrap && box.y * 1.05f >= 2 * row_height * factor;
+  if ((fit >= smallest && !lines) || !style.wrap) {
     factor = fit;
     return;
   }
@@ -99,6 +101,10 @@ void TextBlock::Layout::Fit() {
     if ((!high && widest * factor <= box.x + 0.5f) || factor <= smallest) break;
   }
   if (widest * factor > box.x) factor = box.x / widest;  // one word alone is too long
+  if (fit >= factor) {                                   // larger in one line after all
+    factor = fit;
+    return Break(0);
+  }
   Balance();
 }
 

@@ -55,7 +55,10 @@ struct NodeValue {
 };
 Value From(Vec3 v) { return {v.x, v.y, v.z, 0}; }
 constexpr NodeValue kNodeValues[] = {
-    {"position", [](Node& n, const Value& v) { n.SetPosition({v[0], v[1], v[2]}); },
+    {"position",
+     [](Node& n, const Value& v) {
+       n.SetPosition({v[0], v[1], v[2]});
+     },
      [](const Node& n) { return From(n.Position()); }},
     {"at",
      [](Node& n, const Value& v) {
@@ -65,11 +68,20 @@ constexpr NodeValue kNodeValues[] = {
          n.SetPosition({v[0], v[1], v[2]});
      },
      [](const Node& n) { return n.Rectangle() ? From(Vec3(n.Rectangle()->AnchoredPosition())) : From(n.Position()); }},
-    {"scale", [](Node& n, const Value& v) { n.SetScale({v[0], v[1], v[2]}); },
+    {"scale",
+     [](Node& n, const Value& v) {
+       n.SetScale({v[0], v[1], v[2]});
+     },
      [](const Node& n) { return From(n.Scale()); }},
-    {"turn", [](Node& n, const Value& v) { n.SetAngles({0, 0, v[0]}); },
+    {"turn",
+     [](Node& n, const Value& v) {
+       n.SetAngles({0, 0, v[0]});
+     },
      [](const Node& n) { return Value{n.Angles().z}; }},
-    {"angles", [](Node& n, const Value& v) { n.SetAngles({v[0], v[1], v[2]}); },
+    {"angles",
+     [](Node& n, const Value& v) {
+       n.SetAngles({v[0], v[1], v[2]});
+     },
      [](const Node& n) { return From(n.Angles()); }},
     {"active", [](Node& n, const Value& v) { n.SetActive(v[0] >= 0.5f); },
      [](const Node& n) { return Value{float(n.ActiveSelf())}; }},
@@ -106,7 +118,7 @@ Target Bind(Node& root, const ClipTrack& track) {
 
 std::vector<Ref<Animator>>& Playing() {
   static auto* playing = [] {
-    AtStage(Stage::Motion, "animators", [] {
+    AtStage(Stage::Clips, "animators", [] {
       auto all = Playing();  // events may start and end others
       for (auto& animator : all)
         if (animator && animator->Running())
@@ -125,7 +137,8 @@ struct Animator::Layer {
   std::vector<Target> targets;
   std::vector<Value> faded;  // where a fade began
   float fade = 0, fading = 0;
-  bool told = true;  // the first moment's events
+  bool told = true;   // the first moment's events
+  bool over = false;  // its last moment was written: the nodes are free again
 };
 
 Animator::Animator() = default;
@@ -226,7 +239,7 @@ void Animator::Enter(int index, float part, float fade) {
   layer.faded.clear();
   layer.fade = layer.fading = 0;
   layer.time = 0;
-  layer.told = false;
+  layer.told = layer.over = false;
   if (state.clip < 0) return;
   const Clip& clip = (*data)->clips[size_t(state.clip)];
   layer.time = part * clip.length;
@@ -307,7 +320,9 @@ void Animator::AdvanceLayer(const AnimatorData& source, size_t index, float seco
   const bool first = !std::exchange(layer.told, true);
   layer.time = now;
   layer.fading += seconds;
-  Apply(layer);
+  const bool over = !clip.loop && now >= clip.length && layer.fading >= layer.fade;
+  if (!over || !layer.over) Apply(layer);
+  layer.over = over;
 
   // Whoever hears an event may play something else here, or end the animator.
   auto goes_on = [&, self = Ref<Animator>(this)] {

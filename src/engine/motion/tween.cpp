@@ -36,9 +36,14 @@ class Tweens {
     std::erase_if(running_, [](auto& own) { return !own || own->over_; });
   }
   template <class F>
-  void Each(Ref<Object> target, F call) {
-    for (size_t i = 0; i < running_.size(); ++i)
-      if (Ref<TweenBody> t = running_[i]; t && !t->over_ && t->has_target_ && t->target_ == target) call(t);
+  void Each(Ref<Object> target, F call) {  // call(tween, the sequence that plays it, or itself)
+    auto its = [&](TweenBody* t) { return t && !t->over_ && t->has_target_ && t->target_ == target; };
+    for (size_t i = 0; i < running_.size(); ++i) {
+      Ref<TweenBody> t = running_[i];
+      if (its(t.get())) call(t, t);
+      for (size_t k = 0; t && !t->over_ && t->Part(k); ++k)
+        if (its(t->Part(k))) call(Ref<TweenBody>(t->Part(k)), t);
+    }
   }
 
  private:
@@ -73,9 +78,12 @@ bool TweenBody::Advance(float seconds) {
 void TweenBody::Finish(bool completed) {
   if (over_) return;
   over_ = true;
+  killed_ = !completed;
   Ref<TweenBody> self = this;
   if (completed) Guarded("the end of a tween", [&] { on_complete_(); });
   Guarded("the end of a tween", [&] { on_kill_(); });
+  for (size_t i = 0; self && Part(i); ++i) Part(i)->Finish(false);  // what a sequence didn't come to
+  if (!self) return;
   auto waiting = std::move(waiting_);
   for (auto& w : waiting)
     if (detail::Lives(w.life)) w.task->Next().resume();
@@ -144,33 +152,35 @@ float Tween::Duration() const { return body_ ? body_->duration_ : 0; }
 void Tween::Awaiter::Wait(TaskBase& task) { body->waiting_.push_back({task.Life(), &task}); }
 
 void KillTweens(Ref<Object> target) {
-  Tweens::Get().Each(target, [](Ref<TweenBody> t) { Tween(t).Kill(); });
+  Tweens::Get().Each(target, [](Ref<TweenBody> t, auto&) { Tween(t).Kill(); });
 }
 void CompleteTweens(Ref<Object> target) {
-  Tweens::Get().Each(target, [](Ref<TweenBody> t) { Tween(t).Complete(); });
+  Tweens::Get().Each(target, [](Ref<TweenBody> t, auto&) { Tween(t).Complete(); });
 }
 void PauseTweens(Ref<Object> target, bool pause) {
-  Tweens::Get().Each(target, [pause](Ref<TweenBody> t) { Tween(t).Pause(pause); });
+  Tweens::Get().Each(target, [pause](auto&&, Ref<TweenBody> whole) { Tween(whole).Pause(pause); });
 }
 bool IsTweening(Ref<Object> target) {
   bool any = false;
-  Tweens::Get().Each(target, [&](Ref<TweenBody>) { any = true; });
+  Tweens::Get().Each(target, [&](auto&&, auto&&) { any = true; });
   return any;
 }
 
 // --- sequences
 
 struct SequenceBody : TweenBody {
-  struct Part {
+  struct Step {
     float at;
     Own<TweenBody> tween;  // none: a call
     Callback<void()> call;
     float End() const { return tween ? at + Length(*tween) : at; }
   };
+  TweenBody* Part(size_t index) const override { return index < tweens.size() ? tweens[index] : nullptr; }
   static float Length(const TweenBody& t) { return t.delay_ + t.duration_ * float(std::max(t.loops_, 1)); }
 
-  void Insert(Part part) {
+  void Insert(Step part) {
     duration_ = std::max(duration_, part.End());
+    if (part.tween) tweens.push_back(part.tween.get());
     auto after = std::find_if(parts.begin(), parts.end(), [&](auto& p) { return p.at > part.at; });
     parts.insert(after, std::move(part));
   }
@@ -180,7 +190,7 @@ struct SequenceBody : TweenBody {
       if (!back_and_forth_) {
         PlayParts(played, duration_, true);
         for (auto& part : parts)
-          if (part.tween) part.tween->over_ = false;
+          if (part.tween) part.tween->over_ = part.tween->killed_;
         played = -1;
       } else {
         for (size_t i = parts.size(); i-- > 0;)
@@ -195,7 +205,7 @@ struct SequenceBody : TweenBody {
   }
   void PlayParts(float from, float to, bool ends) {
     for (size_t i = 0; i < parts.size() && !over_; ++i) {
-      Part& part = parts[i];
+      Step& part = parts[i];
       if (part.at > to) break;
       if (!part.tween) {
         if (part.at > from || (from < 0 && part.at == 0)) Guarded("a step of a sequence", [&] { part.call(); });
@@ -227,7 +237,8 @@ struct SequenceBody : TweenBody {
     tween.Play(in_round);
   }
 
-  std::vector<Part> parts;
+  std::vector<Step> parts;
+  std::vector<TweenBody*> tweens;  // of the parts
   float played = -1;
   float last = 0;  // where the tween appended last starts
 };

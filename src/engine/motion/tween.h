@@ -103,6 +103,7 @@ class TweenBody : public Object {
     TaskBase* task;
   };
   virtual void Play(float time) { Apply(Eased(ease_, duration_ > 0 ? time / duration_ : 1)); }  // within one round
+  virtual TweenBody* Part(size_t) const { return nullptr; }  // of a sequence; none beyond the last
   bool Lost() const { return has_target_ && !target_; }
   void Start();
   bool Advance(float seconds);  // false: it is over
@@ -110,6 +111,7 @@ class TweenBody : public Object {
 
   Ref<Object> target_;
   bool has_target_ = false, begun_ = false, paused_ = false, unscaled_ = false, back_and_forth_ = false, over_ = false;
+  bool killed_ = false;  // and not again in a sequence's next round
   Ease ease_ = Ease::OutQuad;
   int loops_ = 1;
   float duration_ = 0, delay_ = 0, elapsed_ = 0;

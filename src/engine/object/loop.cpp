@@ -149,6 +149,7 @@ void Step(double seconds) {
   ResumeDue(L().timed_real, clock.realNow);
   ResumeReady();
   Run(Stage::Waits);
+  Run(Stage::Clips);
   Run(Stage::Motion);
   Run(Stage::AfterFrame);
   Run(Stage::Layout);

@@ -30,7 +30,8 @@ enum class Stage : uint8_t {
   Events,   // the event bus drains
   Frame,    // frame hooks of components
   Waits,    // tasks whose wait is over
-  Motion,   // tweens, animators, skeletons, particles
+  Clips,    // animators: a tween of the same thing has the last word
+  Motion,   // tweens, skeletons, particles
   AfterFrame,
   Layout,
   Draw,

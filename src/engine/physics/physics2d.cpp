@@ -100,7 +100,8 @@ void World2D::Follow() {
     auto& mine = *body->solid_;
     b2Body* solid = mine.body;
     // What code left where the last frame showed it goes on from its true place.
-    bool placed = body->node()->WorldPosition() != mine.shown_at, turned = body->node()->WorldRotation() != mine.shown_turn;
+    bool placed = body->node()->WorldPosition() != mine.shown_at,
+         turned = body->node()->WorldRotation() != mine.shown_turn;
     solid->SetTransform(placed ? To(body->node()->WorldPosition().xy()) : solid->GetPosition(),
                         turned ? body->node()->WorldRotation().ToEuler().z / kDegrees : solid->GetAngle());
     if (placed) mine.before = solid->GetPosition();
@@ -228,17 +229,19 @@ void Body2D::Build() {
   std::vector<std::vector<Vec2>> scaled = outlines_;
   for (auto& outline : scaled)
     for (Vec2& p : outline) p = (p + *center) * scale;
-  for (auto& t : Triangulate(scaled)) {
-    float area = std::abs((t[1].x - t[0].x) * (t[2].y - t[0].y) - (t[1].y - t[0].y) * (t[2].x - t[0].x)) / 2;
-    if (area < kSmallestArea) continue;
-    b2Vec2 points[3] = {To(t[0]), To(t[1]), To(t[2])};
-    if (b2DistanceSquared(points[0], points[1]) < b2_linearSlop * b2_linearSlop ||
-        b2DistanceSquared(points[1], points[2]) < b2_linearSlop * b2_linearSlop ||
-        b2DistanceSquared(points[2], points[0]) < b2_linearSlop * b2_linearSlop)
-      continue;
-    b2PolygonShape triangle;
-    triangle.Set(points, 3);
-    def.shape = &triangle;
+  for (auto& piece : JoinConvex(Triangulate(scaled), b2_maxPolygonVertices)) {
+    float area = 0;
+    bool thin = false;
+    b2Vec2 points[b2_maxPolygonVertices];
+    for (size_t i = 0, k = piece.size() - 1; i < piece.size(); k = i++) {
+      area += (piece[k].x * piece[i].y - piece[i].x * piece[k].y) / 2;
+      points[i] = To(piece[i]);
+      thin |= (piece[i] - piece[k]).Length() < b2_linearSlop;
+    }
+    if (area < kSmallestArea || (thin && piece.size() == 3)) continue;
+    b2PolygonShape polygon;
+    polygon.Set(points, int32_t(piece.size()));
+    def.shape = &polygon;
     body->CreateFixture(&def);
   }
 }

@@ -90,6 +90,34 @@ void ClipEars(Outline o, std::vector<std::array<Vec2, 3>>& out) {
 
 }  // namespace
 
+std::vector<std::vector<Vec2>> JoinConvex(const std::vector<std::array<Vec2, 3>>& triangles, size_t most) {
+  std::vector<std::vector<Vec2>> pieces;
+  for (auto& t : triangles) pieces.push_back({t[0], t[1], t[2]});
+  // Around a from behind the common edge, then around b; empty: they have none, or are no convex piece together.
+  auto joined = [most](const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+    std::vector<Vec2> whole;
+    if (a.size() + b.size() - 2 > most) return whole;
+    for (size_t x = 0; x < a.size(); ++x) {
+      auto y = size_t(std::find(b.begin(), b.end(), a[(x + 1) % a.size()]) - b.begin());
+      if (y == b.size() || b[(y + 1) % b.size()] != a[x]) continue;
+      for (size_t n = 0; n < a.size(); ++n) whole.push_back(a[(x + 1 + n) % a.size()]);
+      for (size_t n = 2; n < b.size(); ++n) whole.push_back(b[(y + n) % b.size()]);
+      for (size_t n = 0; n < whole.size(); ++n)
+        if (Turn(whole[n], whole[(n + 1) % whole.size()], whole[(n + 2) % whole.size()]) <= 1e-5f) return whole = {};
+      break;
+    }
+    return whole;
+  };
+  for (size_t i = 0; i < pieces.size(); ++i)
+    for (size_t k = i + 1; k < pieces.size(); ++k)
+      if (auto whole = joined(pieces[i], pieces[k]); !whole.empty()) {
+        pieces[i] = std::move(whole);
+        pieces.erase(pieces.begin() + ptrdiff_t(k));
+        k = i;  // the larger piece may reach further ones
+      }
+  return pieces;
+}
+
 bool InsideOutline(std::span<const Vec2> o, Vec2 p) {
   bool inside = false;
   for (size_t i = 0, k = o.size() - 1; i < o.size(); k = i++)

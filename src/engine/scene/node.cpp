@@ -182,6 +182,11 @@ void Node::SetScale(Vec3 scale) {
   scale_ = scale;
   MarkMoved();
 }
+void Node::SetPressed(float factor) {
+  if (pressed_ == factor) return;
+  pressed_ = factor;
+  MarkMoved();
+}
 // A node that is marked has only marked nodes below it.
 void Node::MarkMoved() {
   if (world_old_ && moved_) return;
@@ -197,7 +202,7 @@ bool Node::TakeMoved() {
 const Mat4& Node::World() const {
   Settle();
   if (world_old_) {
-    Mat4 own = Mat4::Placement(position_, rotation_, scale_);
+    Mat4 own = Mat4::Placement(position_, rotation_, scale_ * pressed_);
     world_ = parent_ ? parent_->World() * own : own;
     world_old_ = false;
   }

@@ -104,6 +104,9 @@ class Node : public Object {
   void SetAngles(Vec3 degrees) { SetRotation(Quat::Euler(degrees)); }
   void SetScale(Vec3 scale);
   void SetScale(float scale) { SetScale(Vec3{scale, scale, scale}); }
+  // A further factor for what yields under a finger: whoever else plays with the scale neither sees nor ends it.
+  float Pressed() const { return pressed_; }
+  void SetPressed(float factor);
 
   const Mat4& World() const;
   Vec3 WorldPosition() const { return World().Place(); }
@@ -150,6 +153,7 @@ class Node : public Object {
   Vec3 position_;
   Quat rotation_;
   Vec3 scale_{1, 1, 1};
+  float pressed_ = 1;
   mutable Mat4 world_;
   mutable bool world_old_ = true;
   bool moved_ = true;

@@ -14,33 +14,19 @@ GAME_COMPONENT(Slider);
 Event<Button&> Button::AnyClicked;
 
 // The tween belongs to the button, not to its node: whoever moves the node doesn't end it, nor the other way round.
-void PressMotion::To(Component& on, float part, float seconds, Ease ease) {
+void PressMotion::To(Component& on, float factor, float seconds, Ease ease) {
   tween_.Kill();
-  tween_ = ScaleTo(on.node(), rest_ * part, seconds).SetTarget(&on).SetEase(ease).SetUnscaled();
-}
-void PressMotion::Down(Component& on) {
-  if (!down_ && !tween_.Alive()) rest_ = on.node()->Scale();
-  down_ = true;
-  To(on, 0.94f, 0.06f, Ease::OutQuad);
+  Ref<Node> node = on.node();
+  tween_ = Change(node, &Node::Pressed, &Node::SetPressed, factor, seconds).SetTarget(&on).SetEase(ease).SetUnscaled();
 }
 void PressMotion::Up(Component& on) {
-  if (down_) To(on, 1, 0.18f, Ease::OutBack);
-  down_ = false;
+  if (on.node()->Pressed() != 1 || tween_.Alive()) To(on, 1, 0.18f, Ease::OutBack);
 }
 void PressMotion::Stop(Component& on) {
-  if (down_ || tween_.Alive()) on.node()->SetScale(rest_);
-  down_ = false;
   tween_.Kill();
+  on.node()->SetPressed(1);
 }
 
-void Button::SetInteractable(bool on) {
-  interactable = on;
-  if (grey_ != on) return;
-  grey_ = !on;
-  std::vector<Ref<Image>> images;
-  node()->CollectBelow(images);
-  for (auto& image : images) image->grey = on ? 0.f : 0.85f;
-}
 void Button::Click() {
   if (!interactable) return;
   Ref<Button> self = this;

@@ -8,21 +8,19 @@ namespace engine {
 // Shrinks a little under the finger and springs back.
 class PressMotion {
  public:
-  void Down(Component& on);
+  void Down(Component& on) { To(on, 0.94f, 0.06f, Ease::OutQuad); }
   void Up(Component& on);
   void Stop(Component& on);  // at once
 
  private:
-  void To(Component& on, float part, float seconds, Ease ease);
-  Vec3 rest_;
-  bool down_ = false;
+  void To(Component& on, float factor, float seconds, Ease ease);
   Tween tween_;
 };
 
 // Its whole rectangle takes touches, in the shape of its own picture when it has one.
 class Button : public Component, public TouchHandler {
  public:
-  Setting<bool> interactable{true};  // off: grey, and does nothing
+  Setting<bool> interactable{true};  // off: it and all below it are grey, and it does nothing
   Setting<bool> moves{true};         // under the finger
   Setting<std::string> sound;        // none: the game's own
 
@@ -30,19 +28,17 @@ class Button : public Component, public TouchHandler {
   Event<> ClickedByTemplate;  // what the template bound stays when code clears its own
   static Event<Button&> AnyClicked;
 
-  void SetInteractable(bool on);
+  void SetInteractable(bool on) { interactable = on; }
   void Click();  // as if touched; nothing when it is off
 
   uint32_t Wants() const override { return kPress | kClick; }
   void OnPress(const Touch&) override;
   void OnRelease(const Touch&) override;
   void OnClick(const Touch&) override { Click(); }
-  void OnCreated() override { SetInteractable(interactable); }
   void OnDisabled() override;
 
  private:
   PressMotion motion_;
-  bool grey_ = false;
 };
 
 // On or off. Shows one of two children when they are there: "On" and "Off".

@@ -5,6 +5,7 @@
 
 #include "engine/platform/platform.h"
 #include "engine/scene/camera.h"
+#include "engine/ui/button.h"
 
 namespace engine {
 
@@ -66,14 +67,21 @@ void Canvas::Fit() {
 
 namespace {
 
+constexpr float kRests = 0.85f;  // how grey a button is that does nothing
+
 Rect Intersection(Rect a, Rect b) {
   if (a.width <= 0) return b;
   float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(std::min(a.Right(), b.Right()) - x, 0.001f), std::max(std::min(a.Top(), b.Top()) - y, 0.001f)};
 }
+void Rest(const Component& button, CanvasView& view) {
+  if (!*static_cast<const Button&>(button).interactable) view.grey = kRests;
+}
 void Enter(const Node& node, CanvasView& view) {
   for (auto& c : node.Components())
-    if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && group->Enabled()) {
+    if (&c->Kind() == &kComponentKind<Button>) {
+      Rest(*c, view);
+    } else if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && group->Enabled()) {
       view.alpha *= *group->alpha;
       view.interactable &= *group->interactable;
       view.touchable &= *group->touchable;
@@ -94,6 +102,8 @@ class Walk {
       if (kind == &kComponentKind<UIRect>) continue;
       if (kind == &kComponentKind<CanvasGroup>)
         view.alpha *= *static_cast<const CanvasGroup*>(c.get())->alpha;
+      else if (kind == &kComponentKind<Button>)
+        Rest(*c, view);
       else if (kind == &kComponentKind<RectMask>)
         clips = true;
       else if (kind == &kComponentKind<Mask>)
@@ -138,6 +148,7 @@ class Walk {
     state.material = graphic.material.get();
     state.clip = view.clip;
     state.mask = view.mask;
+    state.grey = view.grey;
     graphic.Paint(painter, state, Color{1, 1, 1, view.alpha});
   }
   void Children(const Node& node, const CanvasView& view) {

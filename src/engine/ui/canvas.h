@@ -14,6 +14,7 @@ struct CanvasView {
   bool interactable = true, touchable = true;
   Rect clip;  // in pixels; empty: none
   uint8_t mask = 0;
+  float grey = 0;
 };
 
 // Holds a screen's graphics. The one at the top takes the camera's whole picture, in units of the reference size; one

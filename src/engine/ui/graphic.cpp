@@ -79,12 +79,13 @@ void Image::Paint(Painter& painter, DrawState state, Color tint) const {
   Rect area = rect->Area();
   const Sprite* s = (*sprite).get();
   uint32_t packed = PackColor(*color * tint);
+  const Vec2 extra{std::max(*grey, state.grey), flash};
   if (glow) state.ink = Ink::Glow;
-  if (!s) return PaintFilled(painter, state, area, {}, packed);
+  if (!s) return PaintFilled(painter, state, area, {}, packed, extra);
   state.texture = s->texture.get();
   if (s->size.x <= 0 || s->size.y <= 0 || area.width <= 0 || area.height <= 0) return;
   if (s->Sliced() && *fill == Fill::Whole && !keep && !cover) {
-    NineSlice shape(*s, area, node()->World(), packed, {grey, flash});
+    NineSlice shape(*s, area, node()->World(), packed, extra);
     return painter.Triangles(state, shape.Corners(), shape.Indices());
   }
   Vec2 scale{area.width / s->size.x, area.height / s->size.y};
@@ -94,16 +95,16 @@ void Image::Paint(Painter& painter, DrawState state, Color tint) const {
     float even = keep ? std::min(scale.x, scale.y) : std::max(scale.x, scale.y);
     Vec2 size = s->size * even, at = area.Center() - size / 2;
     Rect whole{at.x + drawn.x * even, at.y + drawn.y * even, drawn.width * even, drawn.height * even};
-    if (keep) return PaintFilled(painter, state, whole, uv, packed);
-    return PaintFilled(painter, state, area, Inside(uv, whole, area), packed);
+    if (keep) return PaintFilled(painter, state, whole, uv, packed, extra);
+    return PaintFilled(painter, state, area, Inside(uv, whole, area), packed, extra);
   }
   PaintFilled(painter, state,
               {area.x + drawn.x * scale.x, area.y + drawn.y * scale.y, drawn.width * scale.x, drawn.height * scale.y},
-              uv, packed);
+              uv, packed, extra);
 }
 
-void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const {
-  Pane pane{node()->World(), to, uv, c, {grey, flash}};
+void Image::PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c, Vec2 extra) const {
+  Pane pane{node()->World(), to, uv, c, extra};
   float shown = std::clamp(*part, 0.f, 1.f);
   if (*fill == Fill::Whole || shown >= 1) return PaintWhole(painter, state, pane);
   if (shown <= 0) return;
@@ -147,7 +148,7 @@ void RawImage::Paint(Painter& painter, DrawState state, Color tint) const {
     part = {uv.x + uv.width * (1 - seen.x) / 2, uv.y + uv.height * (1 - seen.y) / 2, uv.width * seen.x,
             uv.height * seen.y};
   }
-  PaintWhole(painter, state, {node()->World(), area, part, PackColor(*color * tint), {}});
+  PaintWhole(painter, state, {node()->World(), area, part, PackColor(*color * tint), {state.grey, 0}});
 }
 
 }  // namespace engine

@@ -47,7 +47,7 @@ class Image : public Graphic {
   bool Contains(Vec2 local) const override;
 
  private:
-  void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c) const;
+  void PaintFilled(Painter& painter, const DrawState& state, Rect to, Rect uv, uint32_t c, Vec2 extra) const;
 };
 
 bool ParseSetting(std::string_view text, std::shared_ptr<Texture>& texture);  // its address

@@ -1,5 +1,10 @@
 #include "engine/ui/text_input.h"
 
+#include <unicode/brkiter.h>
+
+#include <algorithm>
+#include <memory>
+
 #include "engine/data/text.h"
 
 namespace engine {
@@ -8,39 +13,72 @@ GAME_COMPONENT(TextInput);
 
 void (*TextInput::keyboard)(bool) = nullptr;
 
+namespace {
+// Whole characters, as people see them: a flag or a letter with its marks is one.
+size_t Step(const std::string& text, size_t from, bool back) {
+  UErrorCode status = U_ZERO_ERROR;
+  static const std::unique_ptr<icu::BreakIterator> breaker(
+      icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), status));
+  UText* shown = utext_openUTF8(nullptr, text.data(), int64_t(text.size()), &status);
+  if (!breaker || U_FAILURE(status)) return back ? 0 : text.size();
+  breaker->setText(shown, status);
+  int32_t at = back ? breaker->preceding(int32_t(from)) : breaker->following(int32_t(from));
+  utext_close(shown);
+  return at != icu::BreakIterator::DONE ? size_t(at) : back ? 0 : text.size();
+}
+}  // namespace
+
+std::string TextInput::Allowed(std::string_view text) const {
+  std::string allowed;
+  while (!text.empty())
+    if (char32_t c = NextCharacter(text); c >= 32 && c != 127 && (!allows || allows(c))) AppendCharacter(allowed, c);
+  return allowed;
+}
 void TextInput::SetText(std::string_view text) {
-  text_.clear();
-  Type(text);
-  Show();
+  std::string allowed = Allowed(text);
+  if (limit > 0) allowed = CutUtf16(allowed, size_t(*limit));
+  const size_t end = allowed.size();
+  Take(std::move(allowed), end);
 }
 void TextInput::Type(std::string_view text) {
-  std::string before = text_;
-  while (!text.empty()) {
-    char32_t c = NextCharacter(text);
-    if (c < 32 || c == 127 || (allows && !allows(c))) continue;
-    AppendCharacter(text_, c);
-  }
-  if (limit > 0) text_ = std::string(CutUtf16(text_, size_t(*limit)));
-  if (text_ == before) return;
+  std::string added = Allowed(text);
+  if (limit > 0) added = CutUtf16(added, size_t(*limit) - std::min(size_t(*limit), Utf16Length(text_)));
+  composed_.clear();
+  Take(text_.substr(0, caret_) + added + text_.substr(caret_), caret_ + added.size());
+}
+// A listener may write what it heard back: what changes nothing isn't told.
+void TextInput::Take(std::string text, size_t caret) {
+  caret_ = caret;
+  const bool changed = text != text_;
+  text_ = std::move(text);
   Show();
-  Changed(text_);
+  if (changed) Changed(text_);
+}
+void TextInput::Compose(std::string_view text) {
+  composed_ = text;
+  Show();
 }
 void TextInput::Press(Key key) {
-  if (key == Key::Backspace && !text_.empty()) {
-    size_t last = text_.size() - 1;
-    while (last > 0 && uint8_t(text_[last]) >> 6 == 2) --last;
-    text_.resize(last);
-    Show();
-    Changed(text_);
-  } else if (key == Key::Enter) {
-    Touches::Select(nullptr);
-    Entered(text_);
-  } else if (key == Key::Escape) {
-    Touches::Select(nullptr);
+  switch (key) {
+    case Key::Backspace: {
+      const size_t from = Step(text_, caret_, true);
+      return Take(text_.substr(0, from) + text_.substr(caret_), from);
+    }
+    case Key::Left:
+    case Key::Right:
+      caret_ = Step(text_, caret_, key == Key::Left);
+      return Show();
+    case Key::Enter:
+      Touches::Select(nullptr);
+      return Entered(text_);
+    case Key::Escape:
+      return Touches::Select(nullptr);
   }
 }
 void TextInput::OnSelected(bool selected) {
   selected_ = selected;
+  caret_ = text_.size();
+  composed_.clear();
   if (keyboard) keyboard(selected);
   Show();
 }
@@ -49,8 +87,11 @@ void TextInput::OnDisabled() {
 }
 void TextInput::Show() {
   if (auto label = node()->Find<Label>("Text")) {
-    std::string shown = secret ? std::string(Utf16Length(text_), '*') : text_;
-    label->SetText(selected_ ? shown + "|" : shown);
+    auto part = [this](std::string_view text) {
+      return secret ? std::string(Utf16Length(text), '*') : std::string(text);
+    };
+    const std::string_view text = text_;
+    label->SetText(part(text.substr(0, caret_)) + composed_ + (selected_ ? "|" : "") + part(text.substr(caret_)));
   }
   if (auto hint = node()->Find("Hint")) hint->SetActive(text_.empty() && !selected_);
 }

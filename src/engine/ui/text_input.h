@@ -14,7 +14,8 @@ class TextInput : public Component, public TouchHandler {
 
   const std::string& Text() const { return text_; }
   void SetText(std::string_view text);  // cut and filtered like typed text
-  void Type(std::string_view text);
+  void Type(std::string_view text);     // where the caret stands
+  void Compose(std::string_view text);  // shown there, and no part of the text yet
   void Press(Key key);
 
   uint32_t Wants() const override { return kClick | kSelect; }
@@ -26,7 +27,10 @@ class TextInput : public Component, public TouchHandler {
 
  private:
   void Show();
-  std::string text_;
+  void Take(std::string text, size_t caret);
+  std::string Allowed(std::string_view text) const;
+  std::string text_, composed_;
+  size_t caret_ = 0;  // in bytes
   bool selected_ = false;
 };
 

@@ -30,7 +30,10 @@ constexpr float kDragDistance = 24;
 struct Wheel {
   Vec2 at, steps;
 };
-using Input = std::variant<TouchInput, Wheel, std::string, Key>;
+struct Composed {
+  std::string text;
+};
+using Input = std::variant<TouchInput, Wheel, std::string, Composed, Key>;
 
 struct Finger {
   Touch touch;
@@ -259,6 +262,9 @@ Ref<TextInput> Typing() { return S().selected ? S().selected->Get<TextInput>() :
 void Take(const std::string& text) {
   if (auto typing = Typing()) typing->Type(text);
 }
+void Take(const Composed& composed) {
+  if (auto typing = Typing()) typing->Compose(composed.text);
+}
 void Take(Key key) {
   if (auto typing = Typing()) typing->Press(key);
 }
@@ -287,6 +293,7 @@ void Process() {
 void Touches::Feed(const TouchInput& input) { S().inputs.push_back(input); }
 void Touches::FeedWheel(Vec2 at, Vec2 steps) { S().inputs.push_back(Wheel{at, steps}); }
 void Touches::FeedText(std::string text) { S().inputs.push_back(std::move(text)); }
+void Touches::FeedComposed(std::string text) { S().inputs.push_back(Composed{std::move(text)}); }
 void Touches::FeedKey(Key key) { S().inputs.push_back(key); }
 const std::vector<Touch>& Touches::Down() { return S().down; }
 void Touches::SetSeveralFingers(bool several) { S().several = several; }

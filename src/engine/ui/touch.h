@@ -69,6 +69,7 @@ class Touches {
   static void Feed(const TouchInput& input);
   static void FeedWheel(Vec2 at, Vec2 steps);
   static void FeedText(std::string text);
+  static void FeedComposed(std::string text);  // what an input method puts together; empty: nothing any more
   static void FeedKey(Key key);
 
   // For code that looks once a frame: every finger that was on the screen since the last frame, how far it went since

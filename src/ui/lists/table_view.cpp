@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "engine/object/guard.h"
 #include "engine/object/loop.h"
 #include "engine/ui/layout.h"
 
@@ -80,6 +82,7 @@ void TableView::LayOut() {
 
 void TableView::ReloadData(ReloadType type, int32_t startIndex, bool indexAtCenter, bool clearCell) {
   if (!source_.numberOfCells) return;
+  if (filling_) return void(again_ = {type, startIndex, indexAtCenter, clearCell});
   if (type != ReloadType::Keep) {
     slide_.Kill();
     scroll_->Stop();
@@ -172,9 +175,14 @@ void TableView::AddCell(int32_t index) {
   auto cell = source_.transformOfIndex(index);
   if (!cell) return;
   PlaceCell(*cell, index);
-  source_.onInitCell(cell, index);
+  Fill(cell, index);
   group.shown[index] = cell;
   cell->node()->SetActive(true);
+}
+void TableView::Fill(Ref<TableViewCell> cell, int32_t index) {
+  ++filling_;
+  Guard filled([this] { --filling_; });
+  source_.onInitCell(cell, index);
 }
 void TableView::ReleaseCell(int32_t index) {
   auto group = groups_.find(Identifier(index));
@@ -319,6 +327,8 @@ void TableView::GlideToPage() {
   paging_ = true;
 }
 void TableView::OnFrame(float) {
+  if (auto again = std::exchange(again_, std::nullopt))
+    ReloadData(again->type, again->startIndex, again->indexAtCenter, again->clearCell);
   if (!paging_ || scroll_->Dragging()) return;
   pageTime_ += Time().realDelta;  // as the scroll view itself
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
@@ -362,7 +372,7 @@ void TableView::ShowFloating() {
 }
 void TableView::FillFloating(Ref<TableViewCell> copy) {
   int32_t index = floatingIndex_();
-  if (copy && index >= 0 && index < numberOfCells_) source_.onInitCell(copy, index);
+  if (copy && index >= 0 && index < numberOfCells_) Fill(copy, index);
 }
 void TableView::ShowArc() {
   float radius = std::max(OwnSize().x * *ArcRadiusScale, 1.f);

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/motion/tween.h"
@@ -109,6 +110,7 @@ class TableView : public engine::Component {
   void OnMoved();
   void ShowRange(int32_t first, int32_t last);
   void AddCell(int32_t index);
+  void Fill(engine::Ref<TableViewCell> cell, int32_t index);
   void ReleaseCell(int32_t index);
   void PlaceCell(TableViewCell& cell, int32_t index);
   int32_t IndexAt(float distance) const;
@@ -132,6 +134,13 @@ class TableView : public engine::Component {
   std::map<std::string, Group, std::less<>> groups_;
   int32_t numberOfCells_ = 0, minVisibleIndex_ = 0, maxVisibleIndex_ = -1;
   bool vertical_ = true, autoMoving_ = false, moving_ = false;
+  struct Reload {
+    ReloadType type;
+    int32_t startIndex;
+    bool indexAtCenter, clearCell;
+  };
+  std::optional<Reload> again_;  // asked for while a cell was filled: done with the next frame
+  int filling_ = 0;
   float checkTime_ = 0;
   engine::Vec2 lastContentPos_;
 

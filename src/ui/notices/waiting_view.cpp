@@ -1,8 +1,16 @@
 #include "ui/notices/waiting_view.h"
 
+#include <limits>
+
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
 #include "ui/view_system.h"
 
 using namespace engine;
+
+namespace {
+constexpr float kForever = std::numeric_limits<float>::infinity();
+}
 
 GAME_VIEW(WaittingView);
 GAME_VIEW(WaittingStorageView);
@@ -21,7 +29,25 @@ void WaittingView::Request(const ViewKind& kind, float seconds, Callback<void(bo
 void WaittingView::Open(float seconds, Callback<void(bool)> finish, float delayTimes) {
   Request(kViewKind<WaittingView>, seconds, std::move(finish), delayTimes);
 }
-void WaittingView::Close() { UIViewSystem::Instance()->Close<WaittingView>(); }
+void WaittingView::Close() {
+  if (auto open = UIViewSystem::Instance()->Get<WaittingView>()) open->End();
+}
+Holds& WaittingView::Held() {
+  static Holds held([](bool any) {
+    auto views = UIViewSystem::Instance();
+    auto open = views ? views->Get<WaittingView>() : nullptr;
+    if (any ? !open : open && open->drivedParam_->seconds == kForever) any ? Open(kForever) : open->DoViewClose();
+  });
+  return held;
+}
+Guard WaittingView::Hold(float seconds) {
+  auto hold = std::make_shared<Guard>(Held().Take());
+  auto let_go = [held = std::weak_ptr(hold)] {
+    if (auto still = held.lock()) still->Release();
+  };
+  CallLater(seconds, {UIViewSystem::Instance().get(), let_go}, true);
+  return Guard([hold] { hold->Release(); });
+}
 void WaittingStorageView::Open(float seconds, Callback<void(bool)> finish, float delayTimes) {
   Request(kViewKind<WaittingStorageView>, seconds, std::move(finish), delayTimes);
 }
@@ -50,6 +76,7 @@ void WaittingView::Show(bool visible) {
 
 void WaittingView::OnViewUpdate(float deltaTime) {
   UIView::OnViewUpdate(deltaTime);
+  deltaTime = Time().realDelta;
   if (delayTimes_ > 0) {
     delayTimes_ -= deltaTime;
     if (delayTimes_ > 0) return;
@@ -63,7 +90,15 @@ void WaittingView::OnViewUpdate(float deltaTime) {
 }
 Task<> WaittingView::DelayClose() {
   co_await NextFrame{};
-  if (delayClose_) DoViewClose();  // unless somebody asked anew
+  if (delayClose_) End();  // unless somebody asked anew
+}
+void WaittingView::End() {
+  if (&Kind() != &kViewKind<WaittingView> || !Held().Any()) return DoViewClose();
+  auto before = drivedParam_;
+  auto rest = std::make_shared<WaittingViewParam>();
+  rest->seconds = kForever;
+  Begin(rest);
+  before->finish(false);
 }
 Task<> WaittingView::OnViewClose() {
   if (drivedParam_) drivedParam_->finish(false);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/object/guard.h"
 #include "engine/ui/graphic.h"
 #include "ui/view.h"
 
@@ -10,15 +11,17 @@ struct WaittingViewParam : UIViewParam {
   void OnNotOpened(const ViewKind&, const ViewParam&) override { finish(false); }
 };
 
-// Keeps the player from tapping while something is under way. A further request takes the place of the one before.
-//   WaittingView::Open(30);
-//   Guard end(&WaittingView::Close);  // also when the task that waits ends with its screen
+// Keeps the player from tapping while something is under way, in real time.
+//   Guard waits = WaittingView::Hold(30);
+// A request by Open takes the place of the one before; Close ends it, and leaves those who hold the window alone.
 class WaittingView : public UIView {
  public:
   static constexpr Address<WaittingView> kAddress{"UIWaiting/UIWaiting"};
   static ViewParam Sample() { return std::make_shared<WaittingViewParam>(); }
   static void Open(float seconds, engine::Callback<void(bool)> finish = nullptr, float delayTimes = 0);
   static void Close();
+  // It stays until all who hold it have let go or had their seconds.
+  static engine::Guard Hold(float seconds);
 
   UIViewLayer ViewLayer() const override { return UIViewLayer::Waiting; }
   void OnViewOpen(ViewParam param) override;
@@ -33,6 +36,8 @@ class WaittingView : public UIView {
   void Begin(std::shared_ptr<WaittingViewParam> param);
   void Show(bool visible);
   engine::Task<> DelayClose();
+  void End();  // of the present request
+  static engine::Holds& Held();
   std::shared_ptr<WaittingViewParam> drivedParam_;
   float delayTimes_ = 0, countTime_ = 0;
   bool delayClose_ = false;

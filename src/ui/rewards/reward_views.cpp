@@ -122,7 +122,7 @@ std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t cou
 }
 
 void UIGetRewardView::ClaimOnClick() {
-  if (claimButton_) claimButton_->interactable = false;
+  if (claimButton_) claimButton_->node()->GetOrAdd<CanvasGroup>()->touchable = false;
   if (animator_) animator_->Play("claim");
   PlayUISound(rewardOpenSound());
 }

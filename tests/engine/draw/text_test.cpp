@@ -29,12 +29,22 @@ TEST_F(TextTest, ShrinksThenWraps) {
   EXPECT_GT(block.LineCount(), 2);
   EXPECT_LE(block.Size().x, 200.5f);
   EXPECT_GE(block.UsedSize(), style.size * style.smallest);
+  block.Set("These four words", style, {200, 400});
+  EXPECT_EQ(block.LineCount(), 2) << "there is room for them";
+  EXPECT_EQ(block.UsedSize(), style.size);
   block.Set("Incomprehensibilities", style, {60, 400});  // no place to break it
   EXPECT_LE(block.Size().x, 60.5f);
   block.Set("two\nlines", style, {});
   EXPECT_EQ(block.LineCount(), 2);
   block.Set("", style, {100, 100});
   EXPECT_TRUE(block.Characters().empty());
+}
+
+TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
+  block.Set("a😀b", style, {});
+  EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 5}));
+  block.Set("a\U000F1234b", style, {});
+  EXPECT_EQ(Sources(), (std::vector<int>{0, 5}));
 }
 
 TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {

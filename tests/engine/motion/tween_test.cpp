@@ -86,6 +86,29 @@ TEST_F(TweenTest, SequencePlaysItsPartsInOrder) {
   EXPECT_EQ(node->Position(), Vec3(10, 10));
 }
 
+TEST_F(TweenTest, ASequenceThatEndsEarlyLeavesNobodyWaiting) {
+  auto later = ScaleTo(node, 2.f, 0.2f);
+  Sequence all;
+  all.Append(MoveTo(node, {10, 0}, 0.2f)).Append(later);
+  witness->Watch(later).Forget();
+  Run(0.1);
+  all.Kill();
+  EXPECT_EQ(witness->seen, "w");
+}
+
+TEST_F(TweenTest, WhoeverKillsANodesTweensReachesThoseInSequences) {
+  Sequence all;
+  all.Append(MoveTo(node, {10, 0}, 0.1f)).Append(MoveTo(node, {0, 0}, 0.1f)).SetLoops(-1);
+  Run(0.05);
+  EXPECT_TRUE(IsTweening(node));
+  KillTweens(node);
+  EXPECT_FALSE(IsTweening(node));
+  const Vec3 at = node->Position();
+  Run(0.5);
+  EXPECT_EQ(node->Position(), at);
+  all.Kill();
+}
+
 TEST_F(TweenTest, GoesOnWhileGameTimeStandsStillWhenAsked) {
   SetTimeScale(0);
   MoveTo(node, {10, 0}, 0.1f);

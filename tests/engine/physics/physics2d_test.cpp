@@ -40,6 +40,21 @@ TEST(Triangulate, KeepsTheAreaOfFormsWithHoles) {
   }
 }
 
+TEST(Triangulate, JoinsWhatStaysConvex) {
+  EXPECT_EQ(JoinConvex(Triangulate(Outlines{Square({}, 2)}), 8).size(), 1u);
+  const Outlines panel{Square({}, 4), Square({-2, 0}, 1), Square({2, 1}, 1)};
+  auto triangles = Triangulate(panel);
+  auto pieces = JoinConvex(triangles, 8);
+  EXPECT_LT(pieces.size(), triangles.size() / 2 + 1);
+  float area = 0;
+  for (auto& piece : pieces) {
+    EXPECT_LE(piece.size(), 8u);
+    for (size_t i = 0, k = piece.size() - 1; i < piece.size(); k = i++)
+      area += (piece[k].x * piece[i].y - piece[i].x * piece[k].y) / 2;
+  }
+  EXPECT_NEAR(area, 64 - 8, 1e-3);
+}
+
 struct FlatTest : testing::Test {
   Ref<Node> board = Node::Make("Board");
   template <class F>

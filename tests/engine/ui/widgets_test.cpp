@@ -25,20 +25,23 @@ TEST_F(WidgetsTest, AButtonYieldsUnderTheFingerAndLeavesOtherTweensAlone) {
   a->Get<Button>()->ClickedByTemplate.Add({Me(), [&] { ++kept; }});
   Finger(TouchPhase::Began, {540, 960});
   Play(0.1);
-  EXPECT_NEAR(a->Scale().x, 1.88f, 1e-3);
+  EXPECT_NEAR(a->Pressed(), 0.94f, 1e-3);
+  a->SetScale(3);  // it still appears
   Finger(TouchPhase::Ended, {540, 960});
   Finger(TouchPhase::Began, {540, 960});  // before it has sprung back
   Finger(TouchPhase::Ended, {540, 960});
   Play(0.3);
-  EXPECT_NEAR(a->Scale().x, 2, 1e-3);
+  EXPECT_EQ(a->Pressed(), 1);
+  EXPECT_EQ(a->Scale().x, 3);
   EXPECT_TRUE(turning.Alive());
   a->Get<Button>()->Clicked.Clear();
   a->Get<Button>()->Click();
   EXPECT_EQ(clicks, 2);
   EXPECT_EQ(kept, 3);
   Finger(TouchPhase::Began, {540, 960});
+  Play(0.1);
   a->SetActive(false);
-  EXPECT_EQ(a->Scale().x, 2);
+  EXPECT_EQ(a->Pressed(), 1);
 }
 
 TEST_F(WidgetsTest, OfAGroupOfTogglesOneIsOn) {
@@ -235,6 +238,34 @@ TEST_F(WidgetsTest, AnInputTakesWhatItMay) {
   EXPECT_EQ(entered, "ab");
   EXPECT_FALSE(Touches::Selected());
   EXPECT_EQ(made->Find<Label>("In/Text")->Text(), "ab");
+}
+
+TEST_F(WidgetsTest, AnInputGoesByWholeCharactersAndBearsWhoeverCorrectsIt) {
+  auto made = Show(R"(<Screen><Node name="In" size="400 80" add="TextInput"><Label name="Text"/></Node></Screen>)");
+  auto input = made->Find<TextInput>("In");
+  int told = 0;
+  input->Changed.Add({Me(), [&](const std::string& text) {
+                        ++told;
+                        std::string upper = text;
+                        for (char& c : upper) c = char(c >= 'a' && c <= 'z' ? c - 32 : c);
+                        input->SetText(upper);
+                      }});
+  Tap(made->Find("In"));
+  Touches::FeedText("ab");
+  Step(0.02);
+  EXPECT_EQ(input->Text(), "AB");
+  EXPECT_EQ(told, 2);
+  Touches::FeedText("👨‍👩‍👧e\u0301🇩🇪");
+  for (int i = 0; i < 2; ++i) Touches::FeedKey(Key::Backspace);
+  Step(0.02);
+  EXPECT_EQ(input->Text(), "AB👨‍👩‍👧");
+  for (int i = 0; i < 2; ++i) Touches::FeedKey(Key::Left);
+  Touches::FeedComposed("に");
+  Step(0.02);
+  EXPECT_EQ(made->Find<Label>("In/Text")->Text(), "Aに|B👨‍👩‍👧");
+  Touches::FeedText("日");
+  Step(0.02);
+  EXPECT_EQ(input->Text(), "A日B👨‍👩‍👧");
 }
 
 TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
