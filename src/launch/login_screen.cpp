@@ -3,6 +3,7 @@
 #include "assets/helpers/rewards.h"
 #include "assets/version_manager.h"
 #include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "config/rewards.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -13,6 +14,7 @@
 #include "core/utils.h"
 #include "economy/clock.h"
 #include "economy/home_param.h"
+#include "engine/object/completion.h"
 #include "engine/object/guard.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
@@ -74,6 +76,12 @@ void LoginController::OnViewOpen(ViewParam param) {
   userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
 }
 
+Task<> LoginController::Begin() {
+  Completion<bool> settled;
+  LocalizationManager::Instance().CheckLanguage({this, [settled] { settled.Set(true); }});
+  co_await settled;
+  OnClickPlayButton();
+}
 void LoginController::OnClickPlayButton() {
   if (pressedAt_ >= 0 && Time().realNow - pressedAt_ < kBetweenTaps) return;
   pressedAt_ = Time().realNow;

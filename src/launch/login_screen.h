@@ -8,7 +8,8 @@ class LoginController : public UIView {
  public:
   static constexpr Address<LoginController> kAddress{"UILogin/Login"};
   void OnViewOpen(ViewParam param) override;
-  void OnClickPlayButton();  // the login state presses it once by itself
+  engine::Task<> Begin();  // plays by itself, once the language is settled
+  void OnClickPlayButton();
 
  private:
   engine::Task<> Play();

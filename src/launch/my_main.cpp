@@ -9,6 +9,7 @@
 #include "core/utils.h"
 #include "launch/device_handlers.h"
 #include "launch/launching.h"
+#include "launch/quality.h"
 #include "launch/sdk_events_handler.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
@@ -45,6 +46,7 @@ void MyGame::OnInit() {
 
 Own<Framework::Game> MyMain::createGame() {
   QualityMgr::MatchQuality();
+  QualityManager::MatchQuality();
   node()->Add<SDKEventsHandler>();
   node()->Add<OrientationHandler>();
   node()->Add<ApplicationEventHandler>();

@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/native_bridge.h"
+#include "economy/energy_model.h"
 #include "engine/platform/platform.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -23,13 +24,14 @@ void NotificationManager::InitManager() {
 }
 void NotificationManager::RegistLocalNotifications() {
   auto game = GameConfigManager::Instance();
-  if (!isInited_ || !game || game->PushNotificationList().size() < size_t(kReminders)) return;
+  auto energy = EnergyModel::Instance();
+  if (!isInited_ || !game || !energy || game->PushNotificationList().size() < size_t(kReminders)) return;
   ClearNotifications();
   auto& texts = LocalizationManager::Instance();
   for (int32_t i = 0; i < kReminders; ++i) {
     auto& row = game->PushNotificationList()[size_t(i)];
     const bool lives = i == kReminders - 1;
-    const int64_t after = !lives ? int64_t(row.TimeInSecond) * 1000 : msUntilEnergyFull ? msUntilEnergyFull() : 0;
+    const int64_t after = lives ? energy->MilisecondsBeforeEnergyFull() : int64_t(row.TimeInSecond) * 1000;
     if (lives && after < 1) continue;
     Platform::Get().ShowLater({.id = i + 1,
                                .title = texts.GetLocalizedString("&key.NAME"),

@@ -10,8 +10,7 @@ class NotificationManager : public engine::Object, public NotificationService {
   void RegistLocalNotifications() override;
   void ClearNotifications() override;
   void SetNotification(bool on);
-  bool IsNotificationOn() const;                           // the system allows them
-  static inline int64_t (*msUntilEnergyFull)() = nullptr;  // set by the owner of the lives; below 1: they are full
+  bool IsNotificationOn() const;  // the system allows them
 
  private:
   bool isInited_ = false;

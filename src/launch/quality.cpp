@@ -30,7 +30,7 @@ void MatchQuality() {
   const int32_t memory = Platform::Get().memory_mb;  // 0: unknown
   if (IsAndroid() && (IsWeakProcessor() || (memory != 0 && memory <= kWeakMb))) low_power = true;
   Platform::Get().frame_rate = low_power ? 30 : 60;
-  ResourcesManager::Instance().UseSDAtlas(low_power);
+  if (low_power) ResourcesManager::Instance().UseSDAtlas(true);
 }
 
 }  // namespace QualityManager
@@ -58,6 +58,7 @@ bool QualitySubSystem::IsBlackScreen() {
   auto target = engine::RenderTarget::Make(kSize, kSize);
   CameraManager::RenderInto(*camera, target);
   auto seen = engine::Renderer::ReadPixels(target.get()).pixels;
-  return std::ranges::none_of(
-      seen, [](uint32_t rgba) { return std::max({rgba & 255, rgba >> 8 & 255, rgba >> 16 & 255}) > kDark; });
+  return std::ranges::none_of(seen, [](uint32_t rgba) {
+    return std::max({rgba & 255, rgba >> 8 & 255, rgba >> 16 & 255}) > kDark;
+  });
 }

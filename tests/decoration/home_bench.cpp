@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <stdexcept>
 
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/services/currency_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
@@ -12,7 +14,6 @@
 #include "engine/scene/camera.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
-#include "tests/decoration/purse.h"
 #include "tests/scripted_platform.h"
 #include "ui/quality_mgr.h"
 
@@ -31,7 +32,6 @@ class TownMain : public Main {
 
 // The whole town, built and busy, seen from as far away as a player can go.
 struct Town : Object {
-  Purse purse;
   Ref<DecoMap> map;
   Town() {
     Platform::Use(New<ScriptedPlatform>());
@@ -42,9 +42,12 @@ struct Town : Object {
     QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
     Node::Make("Main")->Add<TownMain>();
     Step(kFrame);
-    purse.stars = 100000;
     auto& home = *DecoManager::Instance();
-    while (auto next = home.CurrentWorld()->GetNormalSuggestNode()) home.Build(next->Id(), 0);
+    for (auto next = home.CurrentWorld()->GetNormalSuggestNode(); next;
+         next = home.CurrentWorld()->GetNormalSuggestNode()) {
+      Currency::Get().Add(next->Config().costType, next->Config().price, {});
+      if (!home.Build(next->Id(), 0)) throw std::runtime_error("the town can't be built");
+    }
     for (auto& area : home.CurrentWorld()->Areas()) area->RemoveMask();
     map = DecoMap::Make(*home.CurrentWorld());
     map->PinchMap().FocusTargetPosition({8, 8}, 1.9f);

@@ -1,0 +1,72 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <thread>
+
+#include "assets/asset_pack.h"
+#include "assets/helpers/view_helpers.h"
+#include "core/game.h"
+#include "engine/data/preferences.h"
+#include "engine/draw/renderer.h"
+#include "engine/files/files.h"
+#include "engine/object/loop.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "launch/my_main.h"
+#include "launch/privacy_model.h"
+#include "net/api_manager.h"
+#include "storage/storage_manager.h"
+#include "tests/built_content.h"
+#include "tests/scripted_platform.h"
+#include "ui/ui_root.h"
+
+// A device that the game is installed on, started and killed: from the tap on the icon to the lobby, as players get it,
+// everything but the window.
+class InstalledGame {
+ public:
+  std::string folder = std::filesystem::temp_directory_path() / ("game-start" + std::to_string(getpid()));
+  std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // none: there is no network
+
+  InstalledGame() { std::filesystem::remove_all(folder); }
+  ~InstalledGame() {
+    End();
+    engine::Platform::Use(nullptr);
+    engine::Preferences::Open("");
+    UseBuiltContent();
+    std::filesystem::remove_all(folder);
+  }
+  void Start() {
+    End();
+    engine::MakeFolder(folder);
+    auto device = engine::New<engine::ScriptedPlatform>();
+    device->data_folder = folder;
+    device->content_folder = BuiltContent();
+    device->reach = server ? engine::Reach::Local : engine::Reach::None;
+    engine::Platform::Use(std::move(device));
+    engine::Preferences::Open(folder + "/preferences");
+    UseAssetPack(BuiltContent() + "/assetpack");
+    StorageManager::Instance().Release();
+    engine::Node::Make("Requests")->Add<APIManager>()->Init({.stand_in = server});
+    StartGame();
+    engine::Step(0.02);
+  }
+  void End() {
+    std::vector<engine::Ref<engine::Node>> roots;
+    for (auto& root : engine::Node::Roots()) roots.push_back(root);
+    for (auto root : roots) DestroyNow(root);
+    engine::Shutdown();
+  }
+  static bool Waits(const std::function<bool()>& until, double seconds = 200) {
+    for (double t = 0; t < seconds && !until(); t += 0.02) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files are read and copied beside the game
+      engine::Step(0.02);
+    }
+    return until();
+  }
+  static engine::Ref<PrivacyPolicyController> Consent() {
+    return UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
+  }
+  static void Agree() { Consent()->node()->Find<engine::Button>("PrivacyPolicy/UI/AgreeButton")->Clicked(); }
+  static bool AtHome() { return Main::Game()->IsInDecoration() && CommonUtils::TryGetLobbyView(); }
+};
