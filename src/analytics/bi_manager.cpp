@@ -253,7 +253,10 @@ void BIManager::LocalBackupImmediately() {
   backupDue_ = Time().realNow + LOCAL_BACKUP_INTERVAL;
   changed_ = false;
   auto& preferences = Preferences::Get();
-  if (events_.empty()) return preferences.Has(LOCAL_BI_LOG_KEY) ? preferences.Delete(LOCAL_BI_LOG_KEY) : void();
+  if (events_.empty()) {
+    if (preferences.Has(LOCAL_BI_LOG_KEY)) preferences.Delete(LOCAL_BI_LOG_KEY);
+    return;
+  }
   wire::CSendEvents backup;
   for (auto& event : events_) {
     auto* kept = backup.add_bi_events();

@@ -50,7 +50,7 @@ bool ChangeableConfig::IsTargetPlayer() const { return !Preferences::Get().GetTe
 void ChangeableConfig::SetGroupId(std::string_view id) {
   group_ = id;
   auto& kept = Preferences::Get();
-  if (id.empty()) return kept.Delete(KEY_GROUP);
+  if (id.empty()) return void(kept.Delete(KEY_GROUP));
   kept.SetText(KEY_GROUP, id);
   Attribution::Get().SetSessionParameter("abtests", id);
   std::string all = kept.GetText(KEY_GROUPAll);

@@ -237,9 +237,8 @@ struct Preferences::Store {
     }
     if (!WriteAll()) {
       if (busy || soon) return false;
-      next_try = Steady::now() + kBetweenTries;
       Sync(0);
-      if (!WriteAll()) return false;
+      if (!WriteAll()) return next_try = Steady::now() + kBetweenTries, false;
     }
     waiting = {};
     refused = false;

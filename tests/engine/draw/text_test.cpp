@@ -29,7 +29,7 @@ TEST_F(TextTest, ShrinksThenWraps) {
   EXPECT_GT(block.LineCount(), 2);
   EXPECT_LE(block.Size().x, 200.5f);
   EXPECT_GE(block.UsedSize(), style.size * style.smallest);
-  block.Set("These four words", style, {200, 400});
+  block.Set("These words", style, {200, 400});
   EXPECT_EQ(block.LineCount(), 2) << "there is room for them";
   EXPECT_EQ(block.UsedSize(), style.size);
   block.Set("Incomprehensibilities", style, {60, 400});  // no place to break it
@@ -63,9 +63,9 @@ TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
 }
 
 TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
-  block.Set("ab אב", style, {});
+  block.Set("ab دذ", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));
-  block.Set("אב ab", style, {});
+  block.Set("دذ ab", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{5, 6, 4, 2, 0}));
 }
 

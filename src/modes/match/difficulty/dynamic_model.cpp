@@ -25,7 +25,7 @@ constexpr int64_t kDayMs = 24 * 3600 * 1000;
 
 int64_t Now() { return Platform::Get().NowMs(); }
 // One number, or from and to.
-bool Holds(const std::vector<int32_t>& range, int32_t value) {
+bool InRange(const std::vector<int32_t>& range, int32_t value) {
   return !range.empty() && (value == range[0] || (range.size() > 1 && value >= range[0] && value <= range[1]));
 }
 int32_t Threes(const std::vector<int32_t>& counts) {  // a twentieth of them all, in threes
@@ -55,12 +55,12 @@ int32_t DynamicModel::Coefficient() {
     const int32_t days =
         saved.enterTime > 0 ? int32_t(std::max<int64_t>(Now() / kDayMs - saved.enterTime / kDayMs, 0)) : 0;
     for (auto& row : tables->PauseCoefficientList())
-      if (Holds(row.Day, days)) {
+      if (InRange(row.Day, days)) {
         coefficient += row.Coefficient;
         break;
       }
     for (auto& row : tables->ReserveCoefficientList())
-      if (Holds(row.Last, saved.lastCoefficient)) {
+      if (InRange(row.Last, saved.lastCoefficient)) {
         coefficient += row.Reserve + (row.ReserveType == 1 ? *saved.lastCoefficient : 0);
         break;
       }
