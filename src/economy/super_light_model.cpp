@@ -9,6 +9,7 @@
 #include "core/lobby_checks.h"
 #include "core/services/analytics_service.h"
 #include "economy/clock.h"
+#include "economy/level_data.h"
 #include "economy/match_model.h"
 #include "engine/data/text.h"
 #include "storage/global.h"
@@ -35,6 +36,7 @@ void SuperLightModel::Init() {
   bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SuperLightModel::OnGameStart);
   bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperLightModel::OnGameWin);
   bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperLightModel::OnGameExit);
+  bus.Listen(this, &SuperLightModel::OnResult);
 }
 
 bool SuperLightModel::IsActived() const {
@@ -68,6 +70,13 @@ void SuperLightModel::OnGameWin() {
   Kept().winCnt = tempWinCnt_;
   Kept().claimPoped = tempClaimPoped_;
   tempWinCnt_ = 0;
+}
+// The main level has risen already here, too.
+void SuperLightModel::OnResult(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData || !event.LevelData->win) return;
+  if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock || IsFull()) return;
+  WinstreakCntPlus();
+  ++gained_;
 }
 void SuperLightModel::WinstreakCntPlus() {
   auto& kept = Kept();

@@ -1,7 +1,10 @@
 #pragma once
 #include <string>
+#include <utility>
 #include "core/lobby_turn.h"
 #include "core/sub_system.h"
+
+struct TMatchResultExecuteEvent;
 
 // Lightning that strikes harder, for those who win level after level. A level played with it puts it at stake.
 class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
@@ -17,7 +20,8 @@ class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
   float GetPercent() const;
   std::string GetPercentString() const;  // "2/3"
 
-  void WinstreakCntPlus();  // the lobby counts a won level, where the player sees it
+  void WinstreakCntPlus();
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // wins counted since the player last saw it
   bool OpenMainView(bool isPop, LobbyTurn turn = {});
   bool CheckPopMain(LobbyTurn turn);   // once a day
   bool CheckPopClaim(LobbyTurn turn);  // when the count fills
@@ -26,6 +30,7 @@ class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
   void OnGameStart();
   void OnGameWin();
   void OnGameExit() { tempWinCnt_ = 0; }
-  int32_t tempWinCnt_ = 0;
+  void OnResult(const TMatchResultExecuteEvent& event);
+  int32_t tempWinCnt_ = 0, gained_ = 0;
   bool tempClaimPoped_ = false;
 };

@@ -54,6 +54,7 @@ class MeshRenderer : public Drawable {
 struct MeshLight {
   Vec3 toward{-0.35f, 1, -0.32f};  // the light, from the things
   float floor = -1e9f;             // the height at which shadows lie; none below -1e8
+  Vec2 low, high;                  // the floor's edges, x and z; none: as far as the light reaches
   Vec3 center;                     // of what casts shadows
   float reach = 9;                 // half the width of that place
   Vec3 up{0, 0, 1};                // of the shadows' picture; not along the light

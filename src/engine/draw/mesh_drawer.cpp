@@ -162,8 +162,11 @@ void MeshDrawer::DrawFloor(const View& view, const Mat4& sun) {
   glUniformMatrix4fv(floor["view"], 1, false, view.projection.m);
   glUniformMatrix4fv(floor["sun"], 1, false, sun.m);
   glUniform1i(floor["shade"], 1);
-  glUniform3f(floor["center"], light.center.x, light.floor, light.center.z);
-  glUniform1f(floor["size"], light.reach * 0.98f);
+  const bool whole = light.low == light.high;
+  const Vec2 middle = whole ? Vec2{light.center.x, light.center.z} : (light.low + light.high) / 2;
+  const Vec2 half = whole ? Vec2{light.reach, light.reach} * 0.98f : (light.high - light.low) / 2;
+  glUniform3f(floor["center"], middle.x, light.floor, middle.y);
+  glUniform2f(floor["size"], half.x, half.y);
   glEnable(GL_BLEND);
   glBlendFunc(GL_DST_COLOR, GL_ZERO);
   glDepthMask(false);

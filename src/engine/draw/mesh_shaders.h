@@ -104,10 +104,10 @@ precision highp float;
 layout(location=0) in vec2 at;
 uniform mat4 view, sun;
 uniform vec3 center;
-uniform float size;
+uniform vec2 size;
 out vec4 lit;
 void main() {
-  vec3 w = vec3(center.x + at.x * size, center.y, center.z + at.y * size);
+  vec3 w = vec3(center.x + at.x * size.x, center.y, center.z + at.y * size.y);
   lit = sun * vec4(w, 1.0);
   gl_Position = view * vec4(w, 1.0);
 })";

@@ -1,7 +1,10 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/events/match.h"
 #include "core/services/analytics_service.h"
+#include "economy/special_level_model.h"
+#include "economy/super_light_model.h"
 #include "modes/match/screens/level_popups.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -62,6 +65,57 @@ TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
   EXPECT_EQ(kept.notBuyTimes, 0);
   runOut();  // too soon for another
   EXPECT_TRUE(UIViewSystem::Instance()->Get<UITMatchContinueController>()->ChildViews().empty());
+}
+
+TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
+  MatchPlayer player(30, {.save = [] {
+                       auto& special = GetStorage<StorageGlobal>().specialLevel;
+                       special.currentStage = 1;
+                       special.showSpecial = true;
+                       special.endTime = 1767225600000 + 7200000;
+                     }});
+  ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView());
+  player.Play(0.5);
+  player.Picture("challenge");
+  player.Tap("Root/Buttons/StartButton");
+  player.Tap("Root/Buttons/StartButton");
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }));
+  auto match = Match::Current();
+  EXPECT_EQ(match->Data()->playType, TMatchPlayType::SpecialLevel);
+  EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 0);
+  match->Win();
+  EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 2);
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
+}
+
+TEST(LevelOffers, SuperLightningIsChargedByWins) {
+  MatchPlayer player(30, {.save = [] { GetStorage<StorageGlobal>().superLight.winCnt = 9; }});
+  TMatchResultExecuteEvent won;
+  won.LevelData = std::make_shared<TMatchLevelData>();
+  won.LevelData->win = true;
+  won.ExecuteType = TMatchResultExecuteType::Last;
+  auto model = SuperLightModel::Instance();
+  for (int i = 0; i < 2; ++i) EventDispatcher::Instance().DispatchEventImmediately(won);
+  EXPECT_EQ(model->GetWinCnt(), 10) << "no more than it takes";
+  EXPECT_EQ(model->TakeGained(), 1);
+  ASSERT_TRUE(model->OpenMainView(false));
+  player.Play(0.5);
+  player.Picture("super_main");
+  player.Tap("Root/HelpButton");
+  player.Play(0.7);
+  player.Picture("super_help");
+  player.TapAt({270, 500});
+  player.Play(1.5);
+  player.TapAt({270, 500});
+  player.Play(0.5);
+  player.Tap("Root/CloseButton");
+  player.Play(0.5);
+  ASSERT_TRUE(model->CheckPopClaim({}));
+  player.Play(0.8);
+  player.Picture("super_claim");
+  player.Tap("Got it!");
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Got it!"));
 }
 
 struct Told : AnalyticsService {

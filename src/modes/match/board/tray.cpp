@@ -62,6 +62,8 @@ void Tray::Build(const BoardPlace& place) {
 
   light_before_ = SolidLight();
   SolidLight().floor = 0;
+  SolidLight().low = {-place_.side, place_.row - 1};  // none on the frames
+  SolidLight().high = {place_.side, place_.back + 0.1f};
   SolidLight().center = {0, 0, (place_.back + place_.row) / 2};
   SolidLight().reach = 9;
   PhysicsWorld::Main().SetGravity({0, kGravity, 0});

@@ -10,6 +10,7 @@
 #include "core/services/analytics_service.h"
 #include "economy/home_param.h"
 #include "economy/level_result.h"
+#include "economy/special_level_model.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -295,6 +296,7 @@ void Match::Win() {
       gifts_->KeepStreak();
       LevelResult::Put(data_);
     }
+    if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();
     EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
     StorageManager::Instance().SaveToLocal();
   });
