@@ -1,0 +1,107 @@
+#include <filesystem>
+
+#include "core/services/currency_service.h"
+#include "economy/energy_model.h"
+#include "economy/home_param.h"
+#include "economy/level_result.h"
+#include "storage/global.h"
+#include "tests/modes/match/match_player.h"
+
+using namespace engine;
+
+namespace {
+
+// From the lobby into a level and home again, as a player goes.
+struct Road : MatchPlayer {
+  explicit Road(int32_t level, Scenario scenario = {}) : MatchPlayer(level, std::move(scenario)) {
+    EnergyModel::Instance()->SetEnergyFull();
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+    GoHome(FsmStateType::Login);
+    Arrives();
+  }
+  bool AtHome() { return Main::Game()->IsInDecoration() && Sees("LevelButton"); }
+  void Arrives() {
+    EXPECT_TRUE(Waits([&] { return AtHome(); }, 15));
+    Play(6);  // what the lobby has to say
+  }
+  // Offers and lessons are closed as a player closes them.
+  void ToThePlayButton() {
+    for (int i = 0; i < 8 && !Sees("Root/GoldenHatGroup"); ++i) {
+      Picture("lobby" + std::to_string(i));
+      if (Sees("Got it!"))
+        Tap("Got it!");
+      else if (Sees("Root/CloseButton"))
+        Tap("Root/CloseButton");
+      else
+        Tap("LevelButton");
+      Play(1);
+    }
+    ASSERT_TRUE(Sees("Root/GoldenHatGroup"));
+  }
+  Ref<Match> Enter() {
+    ToThePlayButton();
+    Picture("prepare");
+    Tap("Root/PlayButton");
+    TapAt(PixelsOf(*Root()));  // impatient
+    EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Playing(); }, 15));
+    Play(1.5);
+    return Match::Current();
+  }
+};
+
+TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
+  Road player(3);
+  const int64_t lives = Currency::Get().Amount(301), stars = Currency::Get().Amount(501);
+  auto match = player.Enter();
+  ASSERT_TRUE(match);
+  EXPECT_EQ(match->Data()->level, 3);
+  EXPECT_EQ(Currency::Get().Amount(301), lives - 1);
+  player.Win();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
+  player.Play(1.2);
+  player.Picture("won");
+  player.Tap("Continue");
+  player.TapAt({270, 480});
+  player.Arrives();
+  player.Picture("home_again");
+  EXPECT_EQ(Currency::Get().Amount(301), lives) << "a won level costs none";
+  EXPECT_GT(Currency::Get().Amount(501), stars);
+  EXPECT_FALSE(LevelResult::Waiting()) << "all is booked";
+  EXPECT_FALSE(Match::Current());
+  // The next one, given up at once.
+  match = player.Enter();
+  ASSERT_TRUE(match);
+  EXPECT_EQ(match->Data()->level, 4);
+  player.Tap("Root/TOPGroup/Halt");
+  player.Play(0.5);
+  player.Tap("Quit");
+  player.Play(0.5);
+  player.Tap("Leave");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
+  player.Play(0.5);
+  player.Tap("Root/CloseButton");
+  player.TapAt({270, 480});
+  player.Arrives();
+  EXPECT_EQ(Currency::Get().Amount(301), lives - 1);
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
+}
+
+// The game may end at any moment after the last toy.
+TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
+  const std::string kept = testing::TempDir() + "killed_after_a_win";
+  std::filesystem::remove(kept);
+  {
+    Road player(3, {.preferences = kept});
+    ASSERT_TRUE(player.Enter());
+    Match::Current()->Win();
+  }
+  int64_t stars = 0;
+  for (int again = 0; again < 2; ++again) {
+    Road player(4, {.preferences = kept});
+    if (!again) stars = Currency::Get().Amount(501);
+    EXPECT_GT(stars, 0);
+    EXPECT_EQ(Currency::Get().Amount(501), stars) << "once";
+  }
+}
+
+}  // namespace
