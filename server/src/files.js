@@ -4,6 +4,8 @@ const fs = require('fs');
 const path = require('path');
 const { pipeline } = require('stream');
 
+const KINDS = { '.png': 'image/png', '.mp4': 'video/mp4' };
+
 function serveFile(folder, url, request, response) {
   const end = status => {
     response.statusCode = status;
@@ -11,7 +13,7 @@ function serveFile(folder, url, request, response) {
   };
   let name;
   try {
-    name = decodeURIComponent(url.pathname.slice('/files/'.length));
+    name = decodeURIComponent(url.pathname.replace(/^\/\w+\//, ''));
   } catch {
     return end(400);
   }
@@ -26,6 +28,8 @@ function serveFile(folder, url, request, response) {
     return end(404);
   }
   if (!info.isFile()) return end(404);
+  const kind = KINDS[path.extname(name)];
+  if (kind) response.setHeader('Content-Type', kind);
   if (request.method !== 'GET' && request.method !== 'HEAD') return end(405);
 
   let first = 0, last = info.size - 1;

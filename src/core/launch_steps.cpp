@@ -13,8 +13,8 @@ struct Step {
 };
 constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
 constinit Step after[] = {
-    {"FirstGifts"},   {"RedPoints"},      {"Language"},   {"MiniGames"}, {"IslandAreas"},
-    {"ABContainers"}, {"ScrewShopGroup"}, {"ScrewChest"}, {"Worlds"},    {"ScrewLevelGroup"},
+    {"FirstGifts"},     {"RedPoints"},  {"Language"}, {"MiniGames"},       {"IslandAreas"}, {"ABContainers"},
+    {"ScrewShopGroup"}, {"ScrewChest"}, {"Worlds"},   {"ScrewLevelGroup"}, {"Promotions"},
 };
 
 void Run(std::span<Step> steps) {

@@ -22,6 +22,6 @@ void SDK::Initialize() {
   Guarded("links", [this] { links_ = New<DeepLinkPlugin>(); });
   Guarded("statistics of others", [this] { FirebasePlugin::Instance().Initialize(events); });
   Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
-  Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads); });
+  Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage); });
   Guarded("consent", [this] { UmpManager::Instance().Init(consent).Forget(); });
 }

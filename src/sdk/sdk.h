@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 #include "core/manager.h"
+#include "sdk/ad_page.h"
 #include "sdk/ads/ad_network.h"
 #include "sdk/consent.h"
 #include "sdk/event_sink.h"
@@ -24,6 +25,7 @@ class SDK : public Singleton<SDK> {
   engine::Own<SocialLogin> social;
   engine::Own<Tracker> tracker;
   engine::Own<AdNetwork> ads;
+  engine::Own<AdPage> adPage;
   engine::Own<Store> store;
   engine::Own<Consent> consent;
   engine::Own<Review> review;

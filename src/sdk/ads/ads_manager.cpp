@@ -1,7 +1,10 @@
 #include "sdk/ads/ads_manager.h"
 
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/random.h"
 #include "engine/platform/platform.h"
+#include "net/api_manager.h"
+#include "net/protocol/ua_platform_api.pb.h"
 #include "sdk/plugins/adjust_plugin.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/sdk.h"
@@ -52,22 +55,50 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
   if (auto shop = IAPController::Instance()) shop->model->CheckSend3DayLTV();
 }
 
-void AdsManager::Initialize(Ref<AdNetwork> network) {
+void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
   if (network) network->paid = {this, &AdsManager::OnPaid};
   max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
-  max_->Load(AD_Type::RewardVideo);
-  if (interstitials_) max_->Load(AD_Type::Interstitial);
+  films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
+  own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
+  share_ = 0;
+  LoadAll(AD_Type::RewardVideo);
+  if (interstitials_) LoadAll(AD_Type::Interstitial);
+  if (films_) AskForShare().Forget();
 }
 void AdsManager::LoadInterstitials() {
   interstitials_ = true;
-  if (max_) max_->Load(AD_Type::Interstitial);
+  LoadAll(AD_Type::Interstitial);
+}
+void AdsManager::LoadAll(AD_Type kind) {
+  if (max_) max_->Load(kind);
+  if (own_ && share_ > 0) own_->Load(kind);
+}
+
+// Until the server has answered, all come from the network.
+Task<> AdsManager::AskForShare() {
+  for (int32_t tries = 0;; ++tries) {
+    // Others end before the game's last frame.
+    while (!APIManager::Exists() || !StorageManager::Instance().Inited()) co_await Milliseconds(1000);
+    auto answer = co_await APIManager::Instance().Ask(wire::CGetAdvertisementSplitter());
+    if (answer) {
+      share_ = answer->rate();
+      floor_ = answer->ecpm_floor();
+      break;
+    }
+    co_await Milliseconds(1000 << std::min(tries, 5));
+  }
+  LoadAll(AD_Type::RewardVideo);
+  if (interstitials_) LoadAll(AD_Type::Interstitial);
 }
 bool AdsManager::IsReady(AD_Type kind) const {
-  return Platform::Get().reach != Reach::None && max_ && max_->IsReady(kind);
+  return Platform::Get().reach != Reach::None && max_ && (max_->IsReady(kind) || HasFilm(kind));
 }
 Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
   if (!IsReady(kind)) co_return AdEnd::NotShown;
-  co_return co_await max_->Play(kind, std::move(placement));
+  const bool own =
+      HasFilm(kind) && (!max_->IsReady(kind) || (Chance().Part() < share_ && max_->Network()->Expected(kind) < floor_));
+  if (auto& social = SDK::GetInstance().social) social->LogAd(kind, AD_Event_Type::Impression);
+  co_return co_await (own ? own_ : max_)->Play(kind, std::move(placement));
 }
 void AdsManager::ShowBanner(bool show) {
   if (max_ && max_->Network()) max_->Network()->ShowBanner(show);

@@ -2,7 +2,7 @@
 #include <vector>
 #include "core/manager.h"
 #include "engine/object/completion.h"
-#include "sdk/ads/ad_network.h"
+#include "sdk/ads/own_ads.h"
 
 // Keeps advertisements of one network loaded ahead, and gives an answer whatever becomes of them.
 class AdSource : public engine::Object {
@@ -23,10 +23,11 @@ class AdSource : public engine::Object {
   bool loading_[size_t(AD_Type::Count)] = {};
 };
 
-// Shows advertisements of whichever network has one. Whether one may show is asked of AdLogicManager.
+// Shows advertisements: those of a network, or the maker's own films, as often as the game server says. Whether one may
+// show is asked of AdLogicManager.
 class AdsManager : public Manager<AdsManager> {
  public:
-  void Initialize(engine::Ref<AdNetwork> network);
+  void Initialize(engine::Ref<AdNetwork> network, engine::Ref<AdPage> page = nullptr);
   void LoadInterstitials();  // from now on; videos load from the start
   bool IsReady(AD_Type kind) const;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
@@ -35,6 +36,11 @@ class AdsManager : public Manager<AdsManager> {
 
  private:
   void OnPaid(const AdRevenue& revenue);
-  engine::Own<AdSource> max_;
+  void LoadAll(AD_Type kind);
+  engine::Task<> AskForShare();
+  bool HasFilm(AD_Type kind) const { return share_ > 0 && own_->IsReady(kind); }
+  engine::Own<OwnAds> films_;
+  engine::Own<AdSource> max_, own_;
+  double share_ = 0, floor_ = 0;  // of the own films; what another's must bring to come first
   bool interstitials_ = false;
 };

@@ -10,6 +10,7 @@ void AddServices(SDK& sdk) {
   sdk.social = New<TestLogin>();
   sdk.tracker = New<TestTracker>();
   sdk.ads = New<TestAds>();
+  sdk.adPage = New<TestAdPage>();
   sdk.store = New<TestStore>();
   sdk.consent = New<TestConsent>();
   sdk.review = New<TestReview>();

@@ -32,3 +32,12 @@ void TestAds::ShowBanner(bool show) {
   if (banner_) banner_->SetActive(show);
 }
 float TestAds::BannerHeight() const { return banner_ && banner_->Active() ? 110 : 0; }
+
+Task<bool> TestAdPage::Play(Film film) {
+  auto end = co_await ShowCover({.title = "Own ad",
+                                 .text = "A film about another game of ours.",
+                                 .buttons = {"Close"},
+                                 .seconds = film.seconds,
+                                 .icon = "gamepad"});
+  co_return end.waited;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include "sdk/ad_page.h"
 #include "sdk/ads/ad_network.h"
 
 // Advertisements to try the game with. "ads=none": there never is one; "fail": none can be shown; "silent": they never
@@ -15,4 +16,10 @@ class TestAds : public AdNetwork {
  private:
   bool ready_[size_t(AD_Type::Count)] = {};
   engine::Ref<engine::Node> banner_;
+};
+
+// A picture in the place of a film of the maker's own.
+class TestAdPage : public AdPage {
+ public:
+  engine::Task<bool> Play(Film film) override;
 };

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+#include "engine/object/task.h"
+
+// Shows a film of the maker's own over the game, on a page that the player can close. Phones have one.
+class AdPage : public engine::Object {
+ public:
+  struct Film {
+    std::string file;                 // on the device
+    float seconds = 0;                // until it has been seen
+    std::string viewLink, clickLink;  // what the page tells when it opens, and when it is tapped
+  };
+  virtual engine::Task<bool> Play(Film film) = 0;  // true: it was seen to the end
+};

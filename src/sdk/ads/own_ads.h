@@ -1,0 +1,28 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "sdk/ad_page.h"
+#include "sdk/ads/ad_network.h"
+
+namespace wire {
+class CGetAdvertisement;
+class SGetAdvertisement;
+}  // namespace wire
+
+// The maker's own films, as the game server hands them out. They are fetched ahead and stay on the device.
+class OwnAds : public AdNetwork {
+ public:
+  explicit OwnAds(engine::Ref<AdPage> page) : page_(std::move(page)) {}
+  engine::Task<bool> Load(AD_Type kind) override;
+  bool IsReady(AD_Type kind) const override;
+  engine::Task<AdEnd> Play(AD_Type kind, std::string placement) override;
+
+ private:
+  struct Film {
+    AD_Type kind;
+    AdPage::Film film;
+  };
+  engine::Task<bool> Fetch(std::string address, std::string file);
+  engine::Ref<AdPage> page_;
+  std::vector<Film> films_;
+};

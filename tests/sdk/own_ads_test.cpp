@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include "core/utils.h"
+#include "engine/files/files.h"
+#include "engine/platform/platform.h"
+#include "net/protocol/others.pb.h"
+#include "net/protocol/ua_platform_api.pb.h"
+#include "sdk/ads/ads_manager.h"
+#include "sdk/promotion/promotion_manager.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/net/game_server.h"
+#include "tests/net/net_fixture.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kFilm = "https://films.example/garden";
+std::vector<ServerAnswer> Films(double rate) {
+  return {Answers<wire::CGetAdvertisementSplitter, wire::SGetAdvertisementSplitter>([rate](auto&, auto& answer) {
+            answer.set_rate(rate);
+            answer.set_ecpm_floor(1);
+            return 0;
+          }),
+          Answers<wire::CGetAdvertisement, wire::SGetAdvertisement>([](auto&, auto& answer) {
+            answer.add_advertisement()->set_ad_id("without a film");
+            answer.add_advertisement()->set_ad_url(kFilm);
+            return 0;
+          })};
+}
+// It has been fetched in an earlier run.
+void KeepFilm() {
+  const std::string folder = Platform::Get().data_folder + "/ua/videos/";
+  MakeFolder(folder);
+  ReplaceFile(folder + Utils::GetMD5Hash(kFilm) + ".mp4", "film");
+}
+
+}  // namespace
+
+TEST(OwnAds, ShareTheScreenAsTheServerSays) {
+  for (double rate : {0., 1.}) {
+    Player player({.save = &KeepFilm, .answers = Films(rate)});
+    player.Play(8);
+    ASSERT_TRUE(AdsManager::Instance().IsReady(AD_Type::RewardVideo));
+    struct Watcher : Object {
+      AdEnd end = AdEnd::NotShown;
+      Task<> Watch() { end = co_await AdsManager::Instance().Play(AD_Type::RewardVideo, "test"); }
+    };
+    auto watcher = New<Watcher>();
+    watcher->Watch().Forget();
+    player.Play(31);
+    EXPECT_EQ(player.Sees("Own ad"), rate == 1);
+    EXPECT_TRUE(player.Tap("Close"));
+    player.Play(0.2);
+    EXPECT_EQ(watcher->end, AdEnd::Earned);
+  }
+}
+
+TEST(Promotion, ShowsAnotherGameNowAndThen) {
+  if (!GameServer::HasNode()) GTEST_SKIP();
+  GameServer server;
+  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 10; },
+                 .answers = {Answers<wire::CGetConfig, wire::SGetConfig>([&](auto& ask, auto& answer) {
+                   if (ask.route() == "crossPromo")
+                     answer.mutable_config()->set_json(R"({"version": {"google": 1}, "cooldownMinutes": 1,
+                       "maxPopTimes": 2, "apps": [{"appName": "Garden", "platforms": [3], "minLevel": 10, "maxLevel": 10,
+                       "url": "https://games.example/garden", "iconURL": ")" +
+                                                       server.Address() + R"(/promotion/garden.png"}]})");
+                   return 0;
+                 })}});
+  auto& promotions = PromotionManager::Instance();
+  promotions.RequestPromotionConfig();
+  EXPECT_FALSE(promotions.TryPopPromotion({})) << "its picture isn't here";
+  ASSERT_TRUE(RunUntil([&] { return bool(promotions.PictureOf("Garden")); }));
+  for (int32_t times = 1; times <= 2; ++times) {
+    EXPECT_TRUE(promotions.TryPopPromotion({}));
+    player.Play(1);
+    player.Picture("promotion");
+    EXPECT_TRUE(player.Tap("CloseButton"));
+    player.Play(1);
+    EXPECT_FALSE(promotions.TryPopPromotion({})) << "it rests";
+    player.Play(60);
+  }
+  EXPECT_FALSE(promotions.TryPopPromotion({})) << "he knows it by now";
+}
