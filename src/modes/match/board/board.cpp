@@ -17,7 +17,7 @@ GAME_COMPONENT(Board);
 
 namespace {
 constexpr int32_t kClockBooster = 23;  // what a clock among the toys carries
-constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2;
+constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kWaveSeconds = 0.55f;
 constexpr int32_t kTopLayer = 999;
 // Nearer to the camera, where nothing hides what flies.
 Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
@@ -116,6 +116,13 @@ void Board::FitFarWall(bool banner) {
 void Board::ShuffleAll() {
   for (auto& toy : toys_)
     if (toy->InPile()) toy->Shuffle(chance_);
+}
+void Board::Cheer() {
+  const auto [low, high] = tray_->Bounds();
+  for (auto& toy : toys_) {
+    const float far = (toy->node()->WorldPosition().z - low.z) / (high.z - low.z);
+    if (toy->InPile()) toy->Pop(std::max(far, 0.f) * kWaveSeconds + chance_.Range(0.f, 0.12f)).Forget();
+  }
 }
 void Board::Discard(Ref<Toy> toy) {
   if (!toy) return;

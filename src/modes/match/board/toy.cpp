@@ -99,6 +99,18 @@ void Toy::Shuffle(Random& chance) {
   body_->Push(way * float(chance.Range(1000, 1250)));
   body_->Twist(Normalized({float(chance.Range(-1, 1)), 1, float(chance.Range(-1, 1))}) * 250);
 }
+Task<> Toy::Pop(float after) {
+  co_await Seconds(after);
+  if (!InPile()) co_return;
+  Mark(false);
+  state = State::Exploed;
+  body_->SetEnabled(false);
+  auto self = Ref<Node>(node());
+  MoveWorldTo(self, self->WorldPosition() + Vec3{0, 2, 0.5f}, 0.3f).SetEase(Ease::OutQuad);
+  co_await ScaleTo(self, scale_ * 1.25f, 0.14f).SetEase(Ease::OutQuad);
+  co_await ScaleTo(self, 0.01f, 0.16f).SetEase(Ease::InQuad);
+  self->SetActive(false);
+}
 void Toy::Explode(Vec3 center) { body_->Explode(450, center, 1); }
 void Toy::Grey() {
   look_->look.tint = {0.5f, 0.5f, 0.5f};

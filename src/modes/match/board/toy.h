@@ -34,6 +34,7 @@ class Toy : public engine::Component {
   void Mark(bool marked);  // under a finger
   void Refuse();           // it hops: there is no room
   void Shuffle(engine::Random& chance);
+  engine::Task<> Pop(float after);  // it leaps up and is gone
   void Explode(engine::Vec3 center);
   void Grey();                // struck
   void Lay(engine::Vec3 at);  // to be looked at: it turns its face up and keeps still until it is taken

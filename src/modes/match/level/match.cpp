@@ -14,7 +14,9 @@
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "engine/ui/touch.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/board/backdrop.h"
 #include "modes/match/difficulty/dynamic_model.h"
@@ -29,6 +31,7 @@
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -38,7 +41,7 @@ using namespace engine;
 namespace {
 Ref<Match> current;
 constexpr float kAbove = 210, kCombo = 76, kBelow = 220;  // what the front screen keeps for itself
-constexpr float kHopSeconds = 1, kPopupSeconds = 0.85f;
+constexpr float kMeetSeconds = 0.7f, kCheerSeconds = 1;
 
 const char* PictureOf(int32_t difficulty) {
   return difficulty == 3 ? "Textures/LevelSuperHard" : difficulty == 2 ? "Textures/LevelHard" : "Textures/Level";
@@ -303,13 +306,14 @@ void Match::Win() {
   GameBIManager::Instance()->Finish("pass", 0);
   Celebrate().Forget();
 }
-// The last match, then the rest hops for joy.
+// The last match, then the rest leaves the tray. Who can't wait taps.
 Task<> Match::Celebrate() {
-  co_await Seconds(kHopSeconds);
+  co_await Seconds(kMeetSeconds);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
-  for (auto& toy : board_->Toys())
-    if (toy->InPile()) toy->Refuse();
-  co_await Seconds(kPopupSeconds);
+  AudioSysManager::Instance()->PlaySound("Yx_Level_item");
+  board_->Cheer();
+  Touches::BeganAnywhere.Add({this, [this] { hurried_ = true; }});
+  for (float shown = 0; shown < kCheerSeconds && !hurried_; shown += float(Time().delta)) co_await NextFrame();
   if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
 }
 void Match::Lose(int32_t reason) {

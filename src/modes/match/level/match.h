@@ -94,5 +94,5 @@ class Match : public engine::Object {
   engine::Guard banner_;
   bool offers_slot_ = false;
   float frozen_ = 0;  // seconds left
-  bool playing_ = false, settled_ = false, cost_life_ = false;
+  bool playing_ = false, settled_ = false, cost_life_ = false, hurried_ = false;
 };
