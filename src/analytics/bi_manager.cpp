@@ -14,6 +14,7 @@
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/cipher.h"
+#include "engine/data/document.h"
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"
 #include "engine/object/completion.h"
@@ -201,8 +202,18 @@ void BIManager::OnPause(bool paused) {
   SendEvent(event);
   if (paused) LocalBackupImmediately();
 }
+void BIManager::OnThirdPartyTracking(std::string_view event) { ThirdPartyTrack(event, {}); }
+void BIManager::TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t threshold, uint32_t days) {
+  auto& save = GetStorage<StorageCommon>();
+  const uint64_t spent = save.revenueUSDCents;
+  const auto age = int64_t(save.updatedAt - save.installedAt);
+  if (age >= int64_t(days) * 86'400'000 || spent < threshold || spent < revenue) return;
+  const uint64_t told = spent - revenue >= threshold ? revenue : spent;  // the first time all that led to it
+  ThirdPartyTrack(event, {{"value", double(told) / 100}, {"currency", std::string("USD")}});
+}
+
 // Names without a token are nobody's business.
-void BIManager::OnThirdPartyTracking(std::string_view event) {
+void BIManager::ThirdPartyTrack(std::string_view event, const EventSink::Values& values) {
   constexpr std::string_view kOnlyAttribution[] = {"Total_Ads_Revenue_001",
                                                    "auto_renew_status_changed",
                                                    "heart_beat",
@@ -215,8 +226,10 @@ void BIManager::OnThirdPartyTracking(std::string_view event) {
                                                    "subscription"};
   if (PluginsInfoManager::Instance().GetValue("Adjust", "events", event).empty()) return;
   if (!event.starts_with("AdLTV_") && !std::ranges::count(kOnlyAttribution, event))
-    FirebasePlugin::Instance().TrackEvent(event);
-  Attribution::Get().TrackEvent(event, 0, "{}");
+    FirebasePlugin::Instance().TrackEvent(event, values);
+  auto info = Document::NewObject();
+  for (auto& [name, value] : values) std::visit([&, &key = name](auto& plain) { info.Set(key, plain); }, value);
+  Attribution::Get().TrackEvent(event, 0, info.ToJson());
 }
 
 void BIManager::SendEvent(const Message& payload) {

@@ -4,6 +4,7 @@
 #include "core/manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/task.h"
+#include "sdk/event_sink.h"
 
 // Takes the events of the whole game, keeps them over a restart, and hands them to the game server in batches.
 class BIManager : public Manager<BIManager>, public AnalyticsService {
@@ -21,6 +22,9 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
   void SendException(std::string_view type, std::string_view message, std::string_view protocol) override;
   void OnThirdPartyTracking(std::string_view event) override;
 
+  // To the services of others, with what it is worth; once a player has spent so much (cents) in his first days.
+  void TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t threshold, uint32_t days);
+
   void LocalBackupImmediately();  // the game may not come back, as under an advertisement
   size_t Waiting() const { return events_.size(); }
 
@@ -31,6 +35,7 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
   struct Event {
     std::string type, payload;
   };
+  void ThirdPartyTrack(std::string_view event, const EventSink::Values& values);
   void Add(Event event);
   void SendBatch();
   engine::Task<> Upload(std::shared_ptr<google::protobuf::Message> batch);

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include "core/services/analytics_service.h"
 
 // Events that only some features send; the everyday ones stand beside AnalyticsService.
@@ -14,6 +15,14 @@ struct Sale {
 };
 void SendIAPEvent(const Sale& sale);
 
+struct CommonSale {
+  CommonMonetizationIAPEventType type{};
+  CommonMonetizationIAPEventFailedReason reason{};
+  std::string placement, productId, transactionId;
+  std::vector<std::string> params;
+};
+void SendCommonMonetizationIAPEvent(const CommonSale& sale);
+
 void SendCommonMonetizationAdEvent(CommonMonetizationAdEventType type, std::string_view placement,
                                    CommonMonetizationAdEventFailedReason reason = {});
 
@@ -21,6 +30,14 @@ void SendDecoEvent_BuyNode(int32_t nodeId);
 void SendDecoEvent_PurcharseItem(int32_t itemId);
 void SendDecoEvent_ChangeItem(int32_t nodeId, int32_t itemId);
 void SendDecoEvent_FinishStage(int32_t stageId);
+
+void SendStoryEvent(uint32_t storyId, uint32_t skipStep, uint32_t position);
+// Of live events: `isAuto`, the game did it by itself.
+void SendOpsEvent(OpsEventType type, OpsEventAction action, const std::string& eventId, const std::string& data1 = "",
+                  const std::string& data2 = "", bool isAuto = false, uint32_t round = 0);
+void SendCommonOpsEvent(CommonOpsEventType type, CommonOpsEventAction action, const std::string& eventId,
+                        const std::vector<std::string>& params = {});
+void SendDebugEvent(const std::map<std::string, std::string>& infos);
 
 // The steps of the first 20 levels; later ones send nothing.
 void SendEnterGameEvent(int32_t level);

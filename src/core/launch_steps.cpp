@@ -14,7 +14,7 @@ struct Step {
 constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
 constinit Step after[] = {
     {"FirstGifts"},     {"RedPoints"},  {"Language"}, {"MiniGames"},       {"IslandAreas"}, {"ABContainers"},
-    {"ScrewShopGroup"}, {"ScrewChest"}, {"Worlds"},   {"ScrewLevelGroup"}, {"Promotions"},
+    {"ScrewShopGroup"}, {"ScrewChest"}, {"Worlds"},   {"ScrewLevelGroup"}, {"Promotions"},  {"PlayerProperties"},
 };
 
 void Run(std::span<Step> steps) {

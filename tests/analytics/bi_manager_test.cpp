@@ -3,10 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "analytics/bi_util.h"
+#include "core/services/attribution_service.h"
 #include "engine/platform/platform.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "net/protocol/error_code.pb.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -78,4 +81,33 @@ TEST_F(Statistics, LeaveInBatchesAndAreTriedAgain) {
 TEST_F(Statistics, FaultsDontFloodThem) {
   for (int i = 0; i < 20; ++i) Analytics::Get().SendException("type", "message", i ? "CLogin" : "CSendEvents");
   EXPECT_EQ(manager.Waiting(), 11u);
+}
+
+TEST_F(Statistics, OthersHearWhatThePlayersFirstDaysBrought) {
+  struct Heard : AttributionService {
+    std::vector<std::string> events;
+    void TrackEvent(std::string_view name, int64_t, std::string_view json) override {
+      events.push_back(std::string(name) + std::string(json));
+    }
+    Service<AttributionService> service{this};
+  } heard;
+  auto& save = GetStorage<StorageCommon>();
+  save.installedAt = 1'000;
+  save.updatedAt = 1'000 + 2 * 86'400'000;
+  struct {
+    uint64_t spent, revenue, threshold;
+    uint32_t days;
+    const char* value;  // none: nothing is told
+  } cases[] = {{499, 499, 500, 7, nullptr},
+               {998, 499, 600, 7, "9.98"},  // this one reached it: all counts
+               {1497, 499, 600, 7, "4.99"},
+               {1497, 499, 600, 2, nullptr}};
+  for (auto& c : cases) {
+    heard.events.clear();
+    save.revenueUSDCents = c.spent;
+    manager.TrackIAPLTV("IAPLTV_7DAY_1", c.revenue, c.threshold, c.days);
+    ASSERT_EQ(heard.events.size(), c.value ? 1u : 0u);
+    if (c.value)
+      EXPECT_EQ(heard.events[0], std::string("IAPLTV_7DAY_1{\"value\":") + c.value + ",\"currency\":\"USD\"}");
+  }
 }

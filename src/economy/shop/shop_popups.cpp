@@ -6,6 +6,7 @@
 #include "config/game_system_config_manager.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -54,6 +55,11 @@ void ShopBaseView::OnViewOpen(ViewParam param) {
   if (!param_) param_ = std::make_shared<ShopBaseViewParam>();
 }
 
+// To those who have paid before and lack coins to go on with a level.
+bool ShopBaseView::OffersNextStep() const {
+  return param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&
+         IAPController::Instance()->model->IsPlayerPurchased();
+}
 std::vector<ShopItemViewParam> ShopBaseView::Rows() {
   auto& model = *IAPController::Instance()->model;
   std::vector<ShopItemViewParam> rows;
@@ -65,8 +71,7 @@ std::vector<ShopItemViewParam> ShopBaseView::Rows() {
     if (free) rows.push_back({item->shopCfg, true});
     if (!free || !onlyVideo) rows.push_back({item->shopCfg});
   };
-  if (param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&
-      model.IsPlayerPurchased()) {
+  if (OffersNextStep()) {
     for (auto& row : model.GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
     return rows;
   }
@@ -78,18 +83,31 @@ std::vector<ShopItemViewParam> ShopBaseView::Rows() {
 }
 void ShopBaseView::Init() {
   if (std::exchange(init_, true)) return;
-  if (!param_->onlyPopUp || param_->source != ShopPartSource::relive) AddEntries();
+  AddEntries();
   for (auto& row : Rows()) Add(row);
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &ShopBaseView::OnSale);
   bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &ShopBaseView::OnRestored);
+  bus.AddEventListener(EventName::GoldenPassGuideGateShow, this, &ShopBaseView::AddEntries);
 }
 void ShopBaseView::AddEntries() {
-  for (auto& entry : Entries())
-    if (entry.param)
-      Guarded(entry.name, [&] {
-        if (auto param = entry.param()) AddChild(*entry.view, MakeChild(entry.view->address, content_, false), param);
-      });
+  if (OffersNextStep()) return;
+  size_t place = 0;
+  for (auto& entry : Entries()) {
+    if (std::ranges::count(entries_, entry.name)) {
+      ++place;
+      continue;
+    }
+    if (!entry.param || (param_->onlyPopUp && !entry.inSmallShop)) continue;
+    Guarded(entry.name, [&] {
+      auto param = entry.param();
+      if (!param) return;
+      auto node = MakeChild(entry.view->address, content_, false);
+      node->SetIndex(place++);
+      AddChild(*entry.view, node, param);
+      entries_.push_back(entry.name);
+    });
+  }
 }
 void ShopBaseView::Add(const ShopItemViewParam& row) {
   auto param = std::make_shared<ShopItemViewParam>(row);

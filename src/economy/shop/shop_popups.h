@@ -32,6 +32,7 @@ struct ShopEntry {
   const char* name;
   const ViewKind* view;  // ShopItemView shows a shop row
   ViewParam (*param)();  // none: not now
+  bool inSmallShop = false;
 };
 bool RegisterShopEntry(ShopEntry entry);
 
@@ -85,11 +86,13 @@ class ShopBaseView : public UIPopup {
 
  private:
   std::vector<ShopItemViewParam> Rows();
+  bool OffersNextStep() const;
   void Add(const ShopItemViewParam& row);
   void AddEntries();
   void OnSale(const IAPSuccessEvent& sale);
   void OnRestored();
   engine::Ref<engine::Node> coins_, noAds_;
+  std::vector<const char*> entries_;  // that are shown
   std::vector<engine::Ref<ShopItemView>> rows_;
   bool init_ = false;
   Bound<engine::Node> content_{this, "Content"};

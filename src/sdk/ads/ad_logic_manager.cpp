@@ -32,15 +32,6 @@ namespace {
 StorageAd& Record() { return GetStorage<StorageGlobal>().ad; }
 bool AdsRemoved() { return AdLogicManager::isRemoveAd && AdLogicManager::isRemoveAd(); }
 
-std::string_view NameOf(AD_Type kind, int32_t place) {
-  constexpr std::string_view kScrewRewards[] = {"AdScrewSlot", "ScrewLuckySpin", "ScrewBonusAd"};
-  constexpr std::string_view kScrewOthers[] = {"Screw_LevelFinish", "Screw_BackgroundBack", "Screw_GameFail",
-                                               "Screw_MiniGameToDecoration"};
-  if (kind == AD_Type::RewardVideo)
-    return place > 1000 ? kScrewRewards[(place - 1001) % 3] : EnumName(eAdReward(place));
-  return place > 1000 ? kScrewOthers[(place - 1001) % 4] : EnumName(eAdInterstitial(place));
-}
-
 template <class Row, auto group>
 RowRef<Row> RowOf(int32_t place) {
   RowRef<Row> found;
@@ -160,6 +151,15 @@ Guard PauseMusic() {
 }
 
 }  // namespace
+
+std::string_view AdLogicManager::NameOf(AD_Type kind, int32_t place) {
+  constexpr std::string_view kScrewRewards[] = {"AdScrewSlot", "ScrewLuckySpin", "ScrewBonusAd"};
+  constexpr std::string_view kScrewOthers[] = {"Screw_LevelFinish", "Screw_BackgroundBack", "Screw_GameFail",
+                                               "Screw_MiniGameToDecoration"};
+  if (kind == AD_Type::RewardVideo)
+    return place > 1000 ? kScrewRewards[(place - 1001) % 3] : EnumName(eAdReward(place));
+  return place > 1000 ? kScrewOthers[(place - 1001) % 4] : EnumName(eAdInterstitial(place));
+}
 
 AdLogicManager::AdLogicManager() : banner_([this](bool) { ShowBanner(); }), hidden_([this](bool) { ShowBanner(); }) {}
 void AdLogicManager::InitImmediately() {

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/manager.h"
+#include "engine/object/task.h"
+
+enum class PlayerPurchaseType : int32_t {
+  Unknown,
+  Paid,
+  HighPossibilityToPay,
+  LowPossibilityToPay,
+  NoPossibilityToPay,
+};
+
+// What the game server knows of the player, and how likely he is to pay: by what he has paid, by what others foretell,
+// or by the campaign that brought him. Each request to the server carries it.
+class PlayerPropertiesManager : public Manager<PlayerPropertiesManager> {
+ public:
+  void Init();  // once the player is logged in
+  PlayerPurchaseType PurchaseType() const { return type_; }
+
+ private:
+  engine::Task<> Keep();
+  engine::Task<> Upload();
+  void Foretell();
+  engine::Task<> AskForCampaign();
+  PlayerPurchaseType type_{};
+  bool started_ = false;
+};
