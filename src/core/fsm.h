@@ -24,6 +24,7 @@ class Fsm : public engine::Object {
   // or on its way only with force. Of several while the picture comes up, the last one counts.
   void ChangeState(FsmStateType newStateType, std::shared_ptr<FsmParam> stateParam = nullptr, bool force = false,
                    engine::Callback<void()> callBack = nullptr);
+  bool Knows(FsmStateType type) const { return states_.contains(type); }
   engine::Ref<IFsmState> CurrentState() const { return currentState_; }
   engine::Ref<IFsmState> PreviousState() const { return previousState_; }
   void Update(float deltaTime);

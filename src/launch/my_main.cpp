@@ -27,10 +27,7 @@ std::string PlayerId() {
   return id ? Utils::PlayerIdToString(id) : "";
 }
 // An app without the screw puzzle has no lobby for it.
-bool HasMixLobby() {
-  static const bool has = std::ranges::count(AllViewKinds(), "UIMixLobbyView", &ViewKind::name) > 0;
-  return has;
-}
+bool HasMixLobby() { return Main::Game() && Main::Game()->Fsm().Knows(FsmStateType::ScrewGame); }
 }  // namespace
 
 void MyGame::OnInit() {

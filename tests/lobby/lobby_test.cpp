@@ -20,6 +20,7 @@
 #include "lobby/story/story_sub_system.h"
 #include "storage/global.h"
 #include "storage/match.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/ui_root.h"
@@ -162,6 +163,29 @@ TEST_F(Lobby, AStoryIsToldOnce) {
   EXPECT_FALSE(stories.CanTriggerStory(StoryTrigger::AfterWorldIntro, "1"));
   player.Play(1);
   EXPECT_TRUE(player.Tap("LevelButton")) << "the lobby came back";
+}
+
+struct MixLobby : Lobby {
+  MixLobby() {
+    UIViewSystem::isMixGamePlayer = [] { return true; };
+  }
+  ~MixLobby() override { UIViewSystem::isMixGamePlayer = nullptr; }
+};
+
+TEST_F(MixLobby, HasAPageForEachGame) {
+  GetStorage<StorageScrew>().mainLevel = 7;
+  Arrive(12);
+  EXPECT_EQ(Page(), Type::Main);
+  EXPECT_TRUE(player.Sees("Level 12"));
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Level 7"));
+  EXPECT_FALSE(player.Sees("Level 12"));
+  player.Picture("lobby_screws");
+  EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "he comes back to it";
+  player.Tap("CurrencyCoin");
+  player.Play(1);
+  EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop, which has no tab here";
 }
 
 struct Tutorials : Lobby {

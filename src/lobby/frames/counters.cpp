@@ -2,7 +2,10 @@
 
 #include "assets/helpers/time_text.h"
 #include "assets/helpers/view_helpers.h"
+#include "assets/resources.h"
+#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/utils.h"
@@ -35,7 +38,7 @@ class ResBar : public Component {
   template <class T>
   static Ref<Node> GetTopView() {
     for (size_t i = all_.size(); i-- > 0;)
-      if (auto* bar = dynamic_cast<T*>(all_[i]); bar && bar->node()->Active()) return bar->node()->Find("Icon");
+      if (auto* bar = dynamic_cast<T*>(all_[i]); bar && bar->node()->Active()) return bar->node()->FindDeep("Icon");
     return nullptr;
   }
 
@@ -52,7 +55,7 @@ class ResBar : public Component {
 
  private:
   void OnLanded(const CurrencyFlyAniEnd& landed) {
-    auto icon = node()->Find("Icon");
+    auto icon = node()->FindDeep("Icon");
     if (!icon || !Counts(landed.itemType)) return;
     KillTweens(icon);
     icon->SetScale(1.15f);
@@ -77,23 +80,26 @@ class AmountBar : public ResBar {
 
  protected:
   bool Counts(ItemType type) const override { return type == item_; }
-
- private:
-  void OnChange(const ResChangeEvent& change) {
-    if (change.CurrencyId != resource_) return;
-    const int32_t target = CurrencyModel::Instance()->GetRes(resource_) - change.IgnoreNumber;
+  ResourceId resource_;
+  void CountTo(int32_t target) {
     run_.Kill();
-    if (!change.AnimateChange) return ShowNumber(target);
     const int64_t from = number_, way = int64_t(target) - from;
-    run_ = Count(0, 1, 1,
-                 {this, [this, from, way](float part) { ShowNumber(int32_t(from + int64_t(double(part) * way))); }})
-               .OnComplete({this, [this, target] { ShowNumber(target); }});
+    run_ = Count(0, 1, 1, {this, [this, from, way](float part) {
+                             ShowNumber(int32_t(from + int64_t(double(part) * double(way))));
+                           }});
+    run_.OnComplete({this, [this, target] { ShowNumber(target); }});
   }
   void ShowNumber(int32_t number) {
     number_ = number;
     Write("CountText", Format("{0:N0}", number));
   }
-  const ResourceId resource_;
+
+ private:
+  void OnChange(const ResChangeEvent& change) {
+    if (change.CurrencyId != resource_) return;
+    const int32_t target = CurrencyModel::Instance()->GetRes(resource_) - change.IgnoreNumber;
+    change.AnimateChange ? CountTo(target) : ShowNumber(target);
+  }
   const ItemType item_;
   int32_t number_ = 0;
   Tween run_;
@@ -125,6 +131,34 @@ class StarsNum : public AmountBar {
   }
 };
 GAME_COMPONENT(StarsNum);
+
+// The money of an island's season, while one is shown. It stands in the node's "Bar".
+class IslandCoinBar : public AmountBar {
+ public:
+  IslandCoinBar() : AmountBar(ResourceId::Decoration, ItemType::IslandDecToken) {}
+  void OnCreated() override {
+    AmountBar::OnCreated();
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &IslandCoinBar::OnShow);
+    bus.AddEventListener(IslandCoinScrollTextEvent::kName, this, &IslandCoinBar::OnSpent);
+    bus.AddEventListener("IslandDecorationGiftClaimRefresh", this, &IslandCoinBar::OnSpent);
+  }
+
+ private:
+  static constexpr int32_t kSecondIsland = 112;
+  void OnShow(const IslandCoinShowEvent& event) {
+    resource_ = event.areaID == kSecondIsland ? ResourceId::Decoration2 : ResourceId::Decoration;
+    Show("Bar", event.isShow);
+    if (!event.isShow) return;
+    ShowNumber(CurrencyModel::Instance()->GetRes(resource_));
+    if (auto row = GameConfigManager::Instance()->GetItemByResourceId(int32_t(resource_)))
+      if (auto sprite = GetSpriteVariant(row->Atlas, row->Icon))
+        node()->FindDeep("Icon")->Get<Image>()->SetSprite(sprite);
+  }
+  void OnSpent() { CountTo(CurrencyModel::Instance()->GetRes(resource_)); }
+  void OnTap() override {}
+};
+GAME_COMPONENT(IslandCoinBar);
 
 // Lives, and when the next one comes.
 class LifeNumber : public ResBar {

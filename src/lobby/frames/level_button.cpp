@@ -14,6 +14,7 @@
 #include "engine/motion/tween.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
 
@@ -50,11 +51,20 @@ void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
                                                &UILobbyMainViewLevelButton::RefreshUI);
   RefreshUI();
 }
+int32_t UILobbyMainViewLevelButton::Level() const { return Currency::Get().MainLevel(); }
+int32_t UILobbyMainViewLevelButton::Difficulty() const { return TMatchConfigManager::Instance()->GetDifficulty(); }
+void UILobbyMainViewLevelButton::Play() { NextLevel::Get().Open(); }
+
+int32_t UIScrewLobbyMainLevelButton::Level() const { return ScrewMainLevel(); }
+void UIScrewLobbyMainLevelButton::Play() {
+  Analytics::Get().SendGameEvent(BiUtil::GameEventType::GameEventScrewFristLevle1Play, {});
+  NextScrewLevel::Get().Open();
+}
+
 void UILobbyMainViewLevelButton::RefreshUI() {
-  const int32_t level = Currency::Get().MainLevel();
-  const int32_t difficulty = TMatchConfigManager::Instance()->GetDifficulty(level);
+  const int32_t difficulty = Difficulty();
   levelText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_return_reward_help_target",
-                                                                                   std::to_string(level)));
+                                                                                   std::to_string(Level())));
   tagIcon_->node()->SetActive(difficulty > 1);
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
@@ -62,7 +72,7 @@ void UILobbyMainViewLevelButton::RefreshUI() {
 }
 void UILobbyMainViewLevelButton::OnTap() {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LobbyLevelButton);
-  NextLevel::Get().Open();
+  Play();
 }
 
 bool UILobbyMainViewLevelButton::TryShowGoldenHatter(LobbyTurn turn) {

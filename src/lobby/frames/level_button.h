@@ -5,12 +5,17 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// The way into the next level of the triple match, with its difficulty and how many levels were won in a row.
+// The way into the next level, with its difficulty and how many levels were won in a row.
 class UILobbyMainViewLevelButton : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
   // The wins in a row, if there are any. True: they grow for the player to see, and hold the turn meanwhile.
   bool TryShowGoldenHatter(LobbyTurn turn);
+
+ protected:
+  virtual int32_t Level() const;
+  virtual int32_t Difficulty() const;  // 1 normal, 2 hard, 3 demon
+  virtual void Play();
 
  private:
   void RefreshUI();
@@ -20,4 +25,11 @@ class UILobbyMainViewLevelButton : public UIView {
   Bound<engine::Image> tagIcon_{this, "LevelButton/TagIcon"};
   Bound<engine::Label> tagText_{this, "LevelButton/TagIcon/Text"};
   Bound<engine::Node> pullIcon_{this, "PullIcon"};
+};
+
+// The same for the screw puzzle.
+class UIScrewLobbyMainLevelButton : public UILobbyMainViewLevelButton {
+  int32_t Level() const override;
+  int32_t Difficulty() const override { return 1; }
+  void Play() override;
 };

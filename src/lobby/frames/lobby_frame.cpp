@@ -12,6 +12,7 @@
 #include "lobby/frames/navigation_bar.h"
 #include "lobby/frames/top_bar.h"
 #include "lobby/lobby_entries.h"
+#include "storage/screw.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/star_popups.h"
 #include "ui/view_system.h"
@@ -37,6 +38,14 @@ struct LobbyForm {
 template <LobbyPages page>
 const ViewKind kMainPage{"LobbyMainPage", "", "", false, [] { return Own<UIView>(new LobbyMainPage(page)); }, nullptr};
 
+const LobbyForm kClassic{{Type::Shop, Type::Energy, Type::Main, Type::Team, Type::Rank},
+                         2,
+                         {{Type::Main, kClassicPage, &kMainPage<kClassicPage>}}};
+const LobbyForm kMix{
+    {Type::ScrewGameMain, Type::Main},
+    1,
+    {{Type::Main, kTMatchPage, &kMainPage<kTMatchPage>}, {Type::ScrewGameMain, kScrewPage, &kMainPage<kScrewPage>}}};
+
 // Lies over the home world between two levels: pages side by side, of which one is seen, below the counters and above
 // the tabs.
 class LobbyFrame : public UIView, public IUILobbyView {
@@ -60,6 +69,7 @@ class LobbyFrame : public UIView, public IUILobbyView {
     auto bar = std::make_shared<NavigationBarParam>();
     bar->tabs = form_.tabs;
     bar->wide = form_.wide;
+    if (&form_ == &kMix && ScrewLobbyPage() == MixGamePlayType::ScrewGame) bar->first = Type::ScrewGameMain;
     bar->offsetRoot = root_;
     bar->beforePage = {this, &LobbyFrame::OpenPage};
     bar->afterPage = {this, &LobbyFrame::ShowOnlyOne};
@@ -119,14 +129,14 @@ class LobbyFrame : public UIView, public IUILobbyView {
   Bound<Node> barNode_{this, "UINavigationBar"};
 };
 
-const LobbyForm kClassic{{Type::Shop, Type::Energy, Type::Main, Type::Team, Type::Rank},
-                         2,
-                         {{Type::Main, kClassicPage, &kMainPage<kClassicPage>}}};
 const ViewKind kClassicLobby{
     "UILobbyView", "UILobbyMain/UILobbyMain", "", false, [] { return Own<UIView>(new LobbyFrame(kClassic)); }, nullptr};
 
-const bool joined = RegisterView(kClassicLobby) &&
-                    RegisterLobbyPage({Type::Shop, &kViewKind<LobbyShopView>, nullptr}) &&
+const ViewKind kMixLobby{
+    "UIMixLobbyView", "UILobbyMain/UILobbyMain", "", true, [] { return Own<UIView>(new LobbyFrame(kMix)); }, nullptr};
+
+const bool joined = RegisterView(kClassicLobby) && RegisterView(kMixLobby) &&
+                    RegisterLobbyPage({Type::Shop, &kViewKind<LobbyShopView>, &kViewKind<ShopWholePopup>}) &&
                     (
                         StarHelp::Play = [] { NextLevel::Get().Open(); }, true);
 

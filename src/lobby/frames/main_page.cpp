@@ -34,7 +34,10 @@ void LobbyMainPage::OnViewOpen(ViewParam param) {
                                                                          view->SetNormalized({0, end});
                                                                        }});
   }
-  levelButton_ = AddChildView<UILobbyMainViewLevelButton>(levelGroup_);
+  if (page_ == kScrewPage)
+    levelButton_ = AddChildView<UIScrewLobbyMainLevelButton>(levelGroup_);
+  else
+    levelButton_ = AddChildView<UILobbyMainViewLevelButton>(levelGroup_);
   OpenEntries();
   Sort();
   auto& bus = EventDispatcher::Instance();

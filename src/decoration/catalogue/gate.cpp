@@ -1,0 +1,60 @@
+#include "assets/helpers/view_helpers.h"
+#include "config/game_config_manager.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
+#include "decoration/catalogue/select_popup.h"
+#include "decoration/manager.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kMarketHall = 103;  // the area after which the catalogue has something for everybody
+
+// The lobby's button to the catalogue of the home world.
+class UILobbyMainViewDecorationSelect : public LobbyEntry {
+ public:
+  static inline Ref<UILobbyMainViewDecorationSelect> SelfView;
+  void OnViewOpen(ViewParam param) override {
+    SelfView = this;
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::DecorationGateView, SceneObject());
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+  void ScrollToShow() {
+    if (auto column = SceneObject()->GetAbove<ScrollView>()) CommonUtils::ScrollToCenter(column, SceneObject());
+  }
+
+ private:
+  bool Shown() override {
+    return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ActivityDecoUnlock;
+  }
+  std::string Text() override { return Texts::Get().Get("&key.UI_lobby_decorate"); }
+  void OnTap() override {
+    UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DecorationGateView);
+  }
+};
+
+bool Teach(LobbyTurn turn) {
+  auto area = DecoManager::Instance()->FindArea(kMarketHall);
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  auto& gate = UILobbyMainViewDecorationSelect::SelfView;
+  if (Currency::Get().MainLevel() < GameConfigManager::Instance()->GlobalConfig().ExtraDecorationUnlock || !area ||
+      area->Status() == DecoAreaStatus::Lock || !gate || !lobby ||
+      lobby->NavBarView()->GetUIType() != UILobbyNavigationBarViewUIType::Main || UIViewSystem::Instance()->HasPopup())
+    return false;
+  if (!GuideSubSystem::Instance()->Trigger(GuideTrigger::Decoration, "", std::move(turn))) return false;
+  gate->ScrollToShow();
+  return true;
+}
+
+const bool joined = RegisterLobbyEntry({"ButtonDecoration", &kViewKind<UILobbyMainViewDecorationSelect>,
+                                        kClassicPage | kTMatchPage, nullptr, "palette", "orange"}) &&
+                    RegisterLobbyCheck("CheckLobbyGuide.UILobbyMainViewDecorationSelect", &Teach);
+
+}  // namespace
