@@ -7,9 +7,11 @@
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
+#include "core/events/match.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
+#include "economy/special_level_model.h"
 #include "engine/data/preferences.h"
 #include "engine/motion/tween.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -49,11 +51,17 @@ void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LobbyLevelButton, levelButton_->node());
   EventDispatcher::Instance().AddEventListener(EventName::LobbyRefreshShow, this,
                                                &UILobbyMainViewLevelButton::RefreshUI);
+  EventDispatcher::Instance().AddEventListener(EventName::SpecialLevelRefresh, this,
+                                               &UILobbyMainViewLevelButton::RefreshUI);
   RefreshUI();
 }
 int32_t UILobbyMainViewLevelButton::Level() const { return Currency::Get().MainLevel(); }
 int32_t UILobbyMainViewLevelButton::Difficulty() const { return TMatchConfigManager::Instance()->GetDifficulty(); }
-void UILobbyMainViewLevelButton::Play() { NextLevel::Get().Open(); }
+bool UILobbyMainViewLevelButton::IsSpecial() const { return TMatchSpecialLevelModel::Instance()->ShowSpecialLevel(); }
+void UILobbyMainViewLevelButton::Play() {
+  if (TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView()) return RefreshUI();
+  NextLevel::Get().Open();
+}
 
 int32_t UIScrewLobbyMainLevelButton::Level() const { return ScrewMainLevel(); }
 void UIScrewLobbyMainLevelButton::Play() {
@@ -63,9 +71,12 @@ void UIScrewLobbyMainLevelButton::Play() {
 
 void UILobbyMainViewLevelButton::RefreshUI() {
   const int32_t difficulty = Difficulty();
-  levelText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_return_reward_help_target",
-                                                                                   std::to_string(Level())));
-  tagIcon_->node()->SetActive(difficulty > 1);
+  if (IsSpecial())
+    levelText_->SetKey("&key.UI_spelevel_title1");
+  else
+    levelText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        "&key.UI_return_reward_help_target", std::to_string(Level())));
+  tagIcon_->node()->SetActive(difficulty > 1 && !IsSpecial());
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   pullIcon_->SetActive(false);
@@ -76,6 +87,7 @@ void UILobbyMainViewLevelButton::OnTap() {
 }
 
 bool UILobbyMainViewLevelButton::TryShowGoldenHatter(LobbyTurn turn) {
+  if (IsSpecial()) return false;
   const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
   auto& kept = Preferences::Get();
   const bool grows = kept.GetInt(kShownStreak, 0) < streak && streak <= kMostMarks;

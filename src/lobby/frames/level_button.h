@@ -15,6 +15,7 @@ class UILobbyMainViewLevelButton : public UIView {
  protected:
   virtual int32_t Level() const;
   virtual int32_t Difficulty() const;  // 1 normal, 2 hard, 3 demon
+  virtual bool IsSpecial() const;      // an event's level takes the place of the next one
   virtual void Play();
 
  private:
@@ -31,5 +32,6 @@ class UILobbyMainViewLevelButton : public UIView {
 class UIScrewLobbyMainLevelButton : public UILobbyMainViewLevelButton {
   int32_t Level() const override;
   int32_t Difficulty() const override { return 1; }
+  bool IsSpecial() const override { return false; }
   void Play() override;
 };

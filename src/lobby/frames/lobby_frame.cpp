@@ -4,7 +4,9 @@
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/services/next_level_service.h"
+#include "core/services/team_service.h"
 #include "core/services/texts_service.h"
+#include "economy/lives_bank_model.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
@@ -74,6 +76,11 @@ class LobbyFrame : public UIView, public IUILobbyView {
     bar->beforePage = {this, &LobbyFrame::OpenPage};
     bar->afterPage = {this, &LobbyFrame::ShowOnlyOne};
     bar_ = AddChildView<UILobbyNavigationBarView>(barNode_, bar);
+    if (&form_ != &kMix) return;
+    // In the other lobby these have pages that see to it.
+    Team::Get().OnLobbyReady();
+    LivesBankModel::Instance()->SetReady();
+    LivesBankModel::Instance()->TryToSendFreeLives();
   }
 
   IUILobbyMainView* MainView() const override { return main_.get(); }
@@ -133,7 +140,7 @@ const ViewKind kClassicLobby{
     "UILobbyView", "UILobbyMain/UILobbyMain", "", false, [] { return Own<UIView>(new LobbyFrame(kClassic)); }, nullptr};
 
 const ViewKind kMixLobby{
-    "UIMixLobbyView", "UILobbyMain/UILobbyMain", "", true, [] { return Own<UIView>(new LobbyFrame(kMix)); }, nullptr};
+    "UIMixLobbyView", "UILobbyMain/UIMixLobby", "", false, [] { return Own<UIView>(new LobbyFrame(kMix)); }, nullptr};
 
 const bool joined = RegisterView(kClassicLobby) && RegisterView(kMixLobby) &&
                     RegisterLobbyPage({Type::Shop, &kViewKind<LobbyShopView>, &kViewKind<ShopWholePopup>}) &&

@@ -1,0 +1,138 @@
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/events/team.h"
+#include "core/services/season_pass_service.h"
+#include "core/services/team_service.h"
+#include "core/services/texts_service.h"
+#include "economy/clock.h"
+#include "economy/lives_bank_model.h"
+#include "engine/data/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "lobby/lobby_entries.h"
+#include "ui/fly/fly_system.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kLife = 2;  // item
+constexpr int32_t kRoom = 10;
+
+struct UILivesBankHelpItemData : UIViewParam {
+  explicit UILivesBankHelpItemData(Ref<StorageLivesBankHelpInfo> info) : info(info) {}
+  Ref<StorageLivesBankHelpInfo> info;
+};
+// A spare life. It is the player's with the tap; the heart that flies only shows it.
+class UILivesBankHelpItem : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    const auto info = std::static_pointer_cast<UILivesBankHelpItemData>(param)->info;
+    sendId_ = info->sendId;
+    const bool help = info->helpType == int32_t(LivesBankModel::HelpType::Team);
+    help ? name_->SetText(Replace(Texts::Get().Get("&key.UI_lives_13"), "%s", *info->sendPlayerName))
+         : name_->SetKey("&key.UI_lives_8");
+    full_->node()->SetActive(false);
+  }
+
+ private:
+  Task<> OnUse() {
+    use_->SetInteractable(false);
+    const Vec3 from = icon_->WorldPosition();
+    if (LivesBankModel::Instance()->TryToUseLives(sendId_)) {
+      auto& flights = FlySystem::Instance();
+      const Vec2 to = flights.PlaceOf(flights.GetTargetTransform(kLife));
+      flights.FlyItem(kLife, 1, from.xy(), to);
+      co_return;  // the list is made anew without it
+    }
+    name_->node()->SetActive(false);
+    full_->node()->SetActive(true);
+    co_await Seconds(3);
+    name_->node()->SetActive(true);
+    full_->node()->SetActive(false);
+    use_->SetInteractable(true);
+  }
+  void OnUseButton() { OnUse().Forget(); }
+  int64_t sendId_ = 0;
+  Bound<Node> icon_{this, "Icon"};
+  Bound<Label> name_{this, "NameText"};
+  Bound<Label> full_{this, "TipText"};
+  Bound<Button> use_{this, "UseButton", &UILivesBankHelpItem::OnUseButton};
+};
+
+// All spare lives, and the way to a team that sends more.
+class UILivesBankMainView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    auto& bank = *LivesBankModel::Instance();
+    bank.SetReady();
+    bank.TryToSendFreeLives();
+    auto& bus = EventDispatcher::Instance();
+    for (const char* event : {LivesBankDataRefreshEvent::kName, TeamJoinTeamSuccessEvent::kName,
+                              TeamGetTipsInfoSuccessEvent::kName, TeamCreateEvent::kName, TeamLeaveSuccessEvent::kName})
+      bus.AddEventListener(event, this, &UILivesBankMainView::Refresh);
+    TimeTickModel::Instance()->Register({this, &UILivesBankMainView::RefreshGoldPassItem});
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    auto& bank = *LivesBankModel::Instance();
+    count_->SetText(Format("{0}/{1} ", bank.Count(), kRoom) + Texts::Get().Get("&key.UI_lives_2"));
+    for (auto& row : rows_) RemoveChildView(row);
+    rows_.clear();
+    for (auto& info : bank.GetStorageHelpList())
+      rows_.push_back(AddChildView<UILivesBankHelpItem>("UILivesBank/UILivesMoreItems", content_,
+                                                        std::make_shared<UILivesBankHelpItemData>(info)));
+    const bool team = Team::Get().HasTeam();
+    join_->node()->SetActive(!team && FindLobbyPage(UILobbyNavigationBarViewUIType::Team));
+    ask_->SetActive(rows_.empty());
+  }
+  void RefreshGoldPassItem() {
+    const bool shown = SeasonPass::Get().IsShopShow();
+    if (shown == bool(pass_)) return;
+    if (shown)
+      pass_ = MakeChild(SeasonPass::Get().GetLivesBankBuyPrefab(), passPlace_, false);
+    else
+      Destroy(pass_);
+    auto button = pass_ ? pass_->FindDeep("BuyButton") : nullptr;
+    if (button)
+      button->Get<Button>()->Clicked.Add(
+          {this, [] { SeasonPass::Get().ShowBuyPopup(SeasonPassService::Source::Lives); }});
+  }
+  void OnJoin() {
+    EventDispatcher::Instance().DispatchEvent(
+        JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Team});
+  }
+  std::vector<Ref<UILivesBankHelpItem>> rows_;
+  Ref<Node> pass_;
+  Bound<Label> count_{this, "FreeText"};
+  Bound<Node> content_{this, "Content"};
+  Bound<Node> ask_{this, "AskGroup"};
+  Bound<Button> join_{this, "JoinButton", &UILivesBankMainView::OnJoin};
+  Bound<Node> passPlace_{this, "GoldPassLivePack"};
+};
+
+class LivesBankPopup : public UIPopup {
+ public:
+  static constexpr Address<LivesBankPopup> kAddress{"UILivesBank/UILivesBankMain"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    AddChildView<UILivesBankMainView>(SceneObject());
+  }
+
+ private:
+  void OnClose() { DoViewClose(); }
+  Bound<Button> close_{this, "Root/CloseButton", &LivesBankPopup::OnClose};
+};
+GAME_VIEW(LivesBankPopup);
+
+const bool joined = RegisterLobbyPage(
+    {UILobbyNavigationBarViewUIType::Energy, &kViewKind<UILivesBankMainView>, &kViewKind<LivesBankPopup>});
+
+}  // namespace

@@ -1,0 +1,102 @@
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/game.h"
+#include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
+#include "core/utils.h"
+#include "economy/energy_model.h"
+#include "economy/lives_bank_model.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr size_t kMostAtOnce = 5;  // that a level takes from the bank
+auto& Lives() { return *EnergyModel::Instance(); }
+
+// The player wants to go on and has no lives: he waits, buys them, or takes them out of his bank.
+class UiOutLivesController : public UIPopup {
+ public:
+  static constexpr Address<UiOutLivesController> kAddress{"UILobbyMain/UIOutLives"};
+
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    price_->SetText(std::to_string(Price()));
+    inMatch_ = Main::Game()->IsInMatch();
+    const size_t banked = size_t(LivesBankModel::Instance()->Count());
+    bank_->node()->SetActive(!inMatch_ || banked > 0);
+    if (inMatch_) bankText_->SetText(Format("+{0}", std::min(banked, kMostAtOnce)));
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &UiOutLivesController::OnLives);
+    bus.Listen(this, &UiOutLivesController::OnSale);
+    ShowCount();
+  }
+  void OnViewUpdate(float deltaTime) override {
+    UIPopup::OnViewUpdate(deltaTime);
+    if ((since_ += deltaTime) < 1) return;
+    since_ = 0;
+    const std::string left = Utils::GetTimeString("%mm:%ss", int32_t(Lives().LeftAutoAddEnergyTime() / 1000));
+    if (left != countDown_->Text()) countDown_->SetText(left);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &UiOutLivesController::OnClose}; }
+
+ private:
+  static int32_t Price() { return GameConfigManager::Instance()->GlobalConfig().EnergyGemPrice; }
+  void ShowCount() { number_->SetText(std::to_string(Lives().EnergyNumber())); }
+  void OnLives(const EnergyChangedEvent&) {
+    ShowCount();
+    if (Lives().IsEnergyFull()) DoViewClose();
+  }
+  void OnSale(const IAPSuccessEvent&) {
+    if (Lives().IsEnergyUnlimited()) DoViewClose();
+  }
+  Task<> OnRefill() {
+    if (Lives().BuyEnergyWithCoin()) {
+      EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
+      DoViewClose();
+      co_return;
+    }
+    if (Lives().IsEnergyFull()) co_return DoViewClose();  // they came back meanwhile
+    refill_->SetInteractable(false);
+    auto& shop = *IAPController::Instance();
+    shop.SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, "2");
+    shop.OpenPartPopup(int32_t(Price() - Currency::Get().Amount(int32_t(ResourceId::Coin))), ShopPartSource::buylives);
+    co_await Seconds(1);
+    refill_->SetInteractable(true);
+  }
+  void OnRefillButton() { OnRefill().Forget(); }
+  void OnBank() {
+    if (inMatch_)
+      LivesBankModel::Instance()->TryToUseLivesInMatch();
+    else
+      EventDispatcher::Instance().DispatchEvent(
+          JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
+    for (auto& view : UIViewSystem::Instance()->OpenViews())
+      if (view->Kind().name == "UITMatchLevelPrepareView") UIViewSystem::Instance()->Close(view);
+    DoViewClose();
+  }
+  void OnClose() { DoViewClose(); }
+
+  bool inMatch_ = false;
+  float since_ = 1;
+  Bound<Label> number_{this, "Root/MiddleGroup/NumberText"};
+  Bound<Label> countDown_{this, "Root/MiddleGroup/TimeText"};
+  Bound<Button> refill_{this, "Root/ButtonGroup/RefillButton", &UiOutLivesController::OnRefillButton};
+  Bound<Label> price_{this, "Root/ButtonGroup/RefillButton/PriceText"};
+  Bound<Button> bank_{this, "Root/ButtonGroup/BankButton", &UiOutLivesController::OnBank};
+  Bound<Label> bankText_{this, "Root/ButtonGroup/BankButton/Text"};
+  Bound<Button> close_{this, "Root/CloseButton", &UiOutLivesController::OnClose};
+};
+GAME_VIEW(UiOutLivesController);
+
+}  // namespace

@@ -1,0 +1,117 @@
+#include "assets/helpers/time_text.h"
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/texts_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/remove_ad_model.h"
+#include "engine/scene/template.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "ui/notices/notice.h"
+#include "ui/popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Ads() { return *RemoveAdModel::Instance(); }
+
+// Sells a pack that ends the advertisements. It may bring things beside.
+class UIRemoveAdPopup : public UIPopup {
+ public:
+  static constexpr Address<UIRemoveAdPopup> kAddress{"UIShop/UINoADS"};
+  static ViewParam Sample() {
+    auto data = std::make_shared<UIRemoveAdPopupData>();
+    data->purchaseId = 101;
+    return data;
+  }
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    if (auto data = std::dynamic_pointer_cast<UIRemoveAdPopupData>(param)) shopId_ = data->purchaseId;
+    price_->SetText(IAPController::Instance()->GetPrice(shopId_));
+    auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
+    const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
+    gifts_->SetActive(count > 0);
+    cell_->SetActive(false);
+    for (size_t i = 0; i < count; ++i) {
+      auto cell = Copy(cell_, gifts_);
+      cell->SetActive(true);
+      items_.push_back(
+          AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(ItemData{row->ItemId[i], row->ItemCnt[i]})));
+    }
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &UIRemoveAdPopup::OnSale);
+    bus.AddEventListener(EventName::RestorePurchasesSuccess, this, &UIRemoveAdPopup::OnRestored);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &UIRemoveAdPopup::OnClose}; }
+
+ private:
+  void OnClose() { DoViewClose(); }
+  void OnBuy() {
+    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle);
+    IAPController::Instance()->Purchase(shopId_, this);
+  }
+  void OnRestored() {
+    if (Ads().IsRemoveAd()) DoViewClose();
+  }
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.asker.get() != this || sale.shop->Id != shopId_) return;
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = "&key.UI_common_notice5";
+    notice->HasCloseButton = false;
+    notice->OKCallback = {this, &UIRemoveAdPopup::OnThanks};
+    CommonUtils::OpenCommonConfirmWindow(notice);
+  }
+  void OnThanks() {
+    for (auto& item : items_) item->Fly();
+    DoViewClose();
+  }
+  int32_t shopId_ = 100;
+  std::vector<Ref<UIItemView>> items_;
+  Bound<Node> gifts_{this, "Root/Gifts"};
+  Bound<Node> cell_{this, "Root/Gifts/UICommonItem"};
+  Bound<Label> price_{this, "Root/BuyButton/Text"};
+  Bound<Button> buy_{this, "Root/BuyButton", &UIRemoveAdPopup::OnBuy};
+  Bound<Button> close_{this, "Root/CloseButton", &UIRemoveAdPopup::OnClose};
+};
+GAME_VIEW(UIRemoveAdPopup);
+class UIScrewRemoveAdPopup : public UIRemoveAdPopup {
+ public:
+  static constexpr Address<UIScrewRemoveAdPopup> kAddress{"UIShop/UINoADS"};
+  static ViewParam Sample() { return UIRemoveAdPopup::Sample(); }
+};
+GAME_VIEW(UIScrewRemoveAdPopup);
+
+template <bool screws, int32_t pack>
+class AdsButton : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(IAPSuccessEvent::kName);
+    RefreshOn(EventName::RestorePurchasesSuccess);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool Shown() override { return screws ? Ads().CanScrewShow() : Ads().CanShow(); }
+  std::string Text() override { return IAPController::Instance()->GetPrice(Pack()); }
+  static int32_t Pack() {
+    return screws ? Ads().GetScrewRemoveAdPackShopId(pack > 0) : Ads().GetRemoveAdPackShopId(pack);
+  }
+  void OnTap() override {
+    auto data = std::make_shared<UIRemoveAdPopupData>();
+    data->purchaseId = Pack();
+    UIViewSystem::Instance()->Open(screws ? "UIScrewRemoveAdPopup" : "UIRemoveAdPopup", data);
+  }
+};
+constexpr uint8_t kTriplePages = kClassicPage | kTMatchPage;
+const bool joined =
+    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<false, 0>>, kTriplePages, nullptr, "video", "red"}) &&
+    RegisterLobbyEntry({"ButtonDiscount", &kViewKind<AdsButton<false, 1>>, kTriplePages, nullptr, "gift", "red"}) &&
+    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<true, 0>>, kScrewPage, nullptr, "video", "red"});
+
+}  // namespace
