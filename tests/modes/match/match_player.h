@@ -5,6 +5,7 @@
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "economy/energy_model.h"
 #include "economy/match_param.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
@@ -18,6 +19,7 @@ class MatchPlayer : public Player {
  public:
   explicit MatchPlayer(int32_t level, Scenario scenario = {}) : Player(AtLevel(level, std::move(scenario))) {
     AddStates(Main::Game()->Fsm());
+    EnergyModel::Instance()->SetEnergyFull();
     param = std::make_shared<FsmParamTMatch>();
     param->level = level;
     auto tables = TMatchConfigManager::Instance();
