@@ -27,10 +27,11 @@ class LivesBankModel : public GlobalSystem<LivesBankModel>, public IInitable, pu
   bool IsEnergyFull() const;
   bool TryToUseLives(int64_t sendId);  // it is the player's life now. False: there is no room, or no such entry
   void TryToUseLivesInMatch();         // as many as there is room for, at most five
-
- private:
+  // False: it is full, or has it already.
   bool AddHelpInfoToStorage(HelpType type, int64_t sendId, int64_t sendTime, int64_t sendPlayer = 0,
                             int64_t askPlayer = 0, const std::string& name = "");
+
+ private:
   void OnHelp(const wire::SGetMyHelpInfo& answer);
   bool isReady_ = false;
   float updateTime_ = 60;

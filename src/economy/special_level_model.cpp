@@ -95,7 +95,11 @@ bool TMatchSpecialLevelModel::NeedOpenSpecialMainView(LobbyTurn turn) {
 
 void TMatchSpecialLevelModel::OnWin() {
   if (!IsOpen() || StageNow() != Stage::Wait) return;
-  if (++Kept().passTimes >= GetCurrentCfg()->PassCnt) SetOpenStorage();
+  ++Kept().passTimes;
+  CheckSpecialLevelOpen();
+}
+void TMatchSpecialLevelModel::CheckSpecialLevelOpen() {
+  if (IsOpen() && StageNow() == Stage::Wait && Kept().passTimes >= GetCurrentCfg()->PassCnt) SetOpenStorage();
 }
 void TMatchSpecialLevelModel::SetOpenStorage() {
   auto& kept = Kept();

@@ -27,14 +27,17 @@ class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, pu
   void ChallengeSuccess();
   bool TryToShowGetRewardView(LobbyTurn turn = {});  // the cards that were won
 
+  // --- its steps, for developers
+  void CheckSpecialLevelOpen();
+  void SetOpenStorage();
+  void OnCrossDay();
+
  private:
   void OnLogin() { isStart_ = true; }
   void OnLobby() { isPlaying_ = false; }
   void OnWin();
   void OnTick();
-  void SetOpenStorage();
   void ChallengeFailed();
-  void OnCrossDay();
   bool isStart_ = false, isPlaying_ = false;
 };
 

@@ -2,10 +2,13 @@
 
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
+#include "economy/avatar_model.h"
 #include "economy/clock.h"
+#include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
 #include "economy/match_model.h"
@@ -120,6 +123,24 @@ TEST_F(Progressing, SpareLivesComeDailyAndNoneIsWasted) {
   EXPECT_EQ(bank.Count(), 4);
   EXPECT_FALSE(bank.TryToUseLives(bank.GetStorageHelpList()[0]->sendId));
   EXPECT_EQ(bank.Count(), 4);
+}
+
+TEST_F(Progressing, DevelopersGiveThemselvesWhatTheyNeed) {
+  auto& purse = *CurrencyModel::Instance();
+  const int32_t coins = purse.GetRes(ResourceId::Coin);
+  EXPECT_TRUE(PressDebugOption("addCoin"));
+  EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 10'000);
+  for (auto [member, value] : {std::pair{"ItemID", "1001"}, {"AddItem", ""}, {"ItemCnt", "7"}, {"AddItem", ""}})
+    EXPECT_TRUE(PressDebugOption(member, value)) << member;
+  EXPECT_EQ(purse.GetRes(ResourceId::Magnet), 7);
+  EXPECT_TRUE(PressDebugOption("addInfinityEnergy"));
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyUnlimited());
+  EXPECT_TRUE(PressDebugOption("ClearEnergy"));
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyEmpty());
+  PressDebugOption("AvatarId", "1101");  // a frame
+  EXPECT_FALSE(AvatarModel::Instance()->IsUnlocked(1008));
+  PressDebugOption("AvatarId", "1008");
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(1008));
 }
 
 }  // namespace
