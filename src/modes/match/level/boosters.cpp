@@ -107,6 +107,7 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
     default:
       break;
   }
+  Applied(type);
   GameTaskEvent task;
   task.Category = GameTaskCategory::UseBoost;
   task.DicData = {{booster.ItemId, times}};

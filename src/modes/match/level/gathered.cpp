@@ -30,9 +30,9 @@ Gathered::Gathered(Match& match) : match_(match) {
 }
 void Gathered::OnThing(const TMatchNeedCollectItemEvent& event) { things_.emplace(event.itemId, 0); }
 void Gathered::OnItem(const TMatchNeedCollectGameItemEvent& event) { items_.emplace(event.itemId, 0); }
-void Gathered::Add(int32_t toy) {
-  auto known = things_.find(toy);
-  if (known != things_.end()) Changed(ItemOfToy(toy), ++known->second, nullptr);
+void Gathered::Add(const Toy& toy) {
+  auto known = things_.find(toy.Id());
+  if (known != things_.end()) Changed(ItemOfToy(toy.Id()), ++known->second, Ref<Object>(toy.node()));
 }
 void Gathered::OnThings(const TMatchTripleBoostHandleEvent& event) {
   match_.Data()->tripleItems[event.id] += event.cnt;

@@ -4,6 +4,7 @@
 #include "engine/object/event.h"
 
 class Match;
+class Toy;
 struct TMatchAddGameItemHandleEvent;
 struct TMatchNeedCollectGameItemEvent;
 struct TMatchNeedCollectItemEvent;
@@ -17,7 +18,7 @@ class Gathered : public engine::Object {
   const std::map<int32_t, int32_t>& Things() const { return things_; }  // by toy
   const std::map<int32_t, int32_t>& Items() const { return items_; }    // by item
   std::vector<TMatchRewardItemData> Cells() const;                      // of which there is at least one
-  void Add(int32_t toy);                                                // it came into the bar
+  void Add(const Toy& toy);                                             // it came into the bar
   // So many of an item now, and the toy or the node that it came from.
   engine::Event<int32_t, int32_t, engine::Ref<engine::Object>> Changed;
 

@@ -216,7 +216,7 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
 }
 
 void Match::OnOpened(Ref<Toy> toy) {
-  gathered_->Add(toy->Id());
+  gathered_->Add(*toy);
   TMatchTripleBoostEvent event;
   event.id = toy->Id();
   EventDispatcher::Instance().DispatchEvent(event);

@@ -36,6 +36,11 @@ Ref<Node> Part(std::string_view path) {
   auto shown = Shown();
   return shown ? shown->SceneObject()->Find(path) : nullptr;
 }
+// Where a thing of the board is seen.
+Vec3 OnScreen(const BoardPlace& place, Vec3 world) {
+  const Vec2 at = place.OnCanvas(world);
+  return UIRoot::Instance().mRoot->ToWorld({at.x, at.y, 0});
+}
 }  // namespace
 
 Ref<Node> UITMatchMainController::GetLevelTopView() { return Part("Root/TOPGroup/LevelText"); }
@@ -69,6 +74,7 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
   bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
   bus.AddEventListener(match_->Kind().start, this, &UITMatchMainController::OnBegun);
+  match_->GetBoosters().Applied.Add({this, &UITMatchMainController::ShowTool});
   match_->SlotEarned.Add({this, &UITMatchMainController::OnSlotEarned});
   props_->Rectangle()->SetAnchoredPosition(props_->Rectangle()->AnchoredPosition() + Vec2{0, match_->BannerRoom()});
   auto guide = GuideSubSystem::Instance();
@@ -85,6 +91,7 @@ void UITMatchMainController::OnViewUpdate(float delta) {
   if (!match_) return;
   ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
   bar_->ShowHints(delta);
+  if (frost_->ActiveSelf() != match_->Frozen()) frost_->SetActive(match_->Frozen());
   if (combo_) combo_->Update();
 }
 
@@ -191,8 +198,11 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
     card->SetActive(true);
   }
   card->Find<Label>("NumberText")->SetText(std::to_string(count));
-  if (auto* node = dynamic_cast<Node*>(from.get()); node && !first)
-    FlySystem::Instance().FlyItem(item, 1, node->WorldPosition().xy(), card->WorldPosition().xy());
+  if (auto* node = dynamic_cast<Node*>(from.get())) {
+    const bool toy = bool(node->Get<Toy>());
+    const Vec3 at = toy ? OnScreen(match_->GetBoard().GetTray().Place(), node->WorldPosition()) : node->WorldPosition();
+    if (toy || !first) FlySystem::Instance().FlyItem(item, 1, at.xy(), card->WorldPosition().xy());
+  }
   CompleteTweens(card);
   card->SetScale(first ? 0 : 1.3f);
   ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
@@ -220,6 +230,7 @@ Task<> UITMatchMainController::TellLowSpace() {
 // --- the turn begins
 
 void UITMatchMainController::OnBegun() {
+  match_->GetBoard().Opened.Add({this, &UITMatchMainController::OnOpened});
   if (match_->OffersSlot()) ShowAddSlot();
   auto tip = match_->Kind().main ? FindLevelPanel(LevelMoment::During) : nullptr;
   if (!tip) return;
@@ -228,13 +239,50 @@ void UITMatchMainController::OnBegun() {
   if (auto made = MakeChild(tip->view.address, tips_, tip->view.mixGame)) AddChild(tip->view, made, param);
 }
 
+// --- what boosters do, over the toys
+
+void UITMatchMainController::ShowTool(ItemType type) {
+  const auto& place = match_->GetBoard().GetTray().Place();
+  auto tool = type == ItemType::Magnet     ? magnet_.get()
+              : type == ItemType::Broom    ? broom_.get()
+              : type == ItemType::Windmill ? fan_.get()
+                                           : nullptr;
+  if (!tool) return;
+  KillTweens(tool);
+  tool->SetActive(true);
+  tool->SetAngles({});
+  tool->SetScale(0);
+  const Vec2 middle = type == ItemType::Windmill ? place.tray.Center() : place.bar.Center() + Vec2{0, 110};
+  const float reach = type == ItemType::Broom ? place.bar.width * 0.42f : 0;
+  tool->SetWorldPosition(UIRoot::Instance().mRoot->ToWorld({middle.x - reach, middle.y, 0}));
+  ScaleTo(tool, 1, 0.16f).SetEase(Ease::OutBack);
+  float seconds = 0.55f;
+  if (type == ItemType::Broom) {
+    MoveWorldTo(tool, UIRoot::Instance().mRoot->ToWorld({middle.x + reach, middle.y, 0}), seconds).SetDelay(0.12f);
+    RotateBy(tool, {0, 0, -22}, 0.14f).SetLoops(4, true);
+  } else if (type == ItemType::Windmill) {
+    RotateBy(tool, {0, 0, -1080}, seconds = 0.9f).SetEase(Ease::OutQuad);
+  } else {
+    RotateBy(tool, {0, 0, 12}, 0.09f).SetLoops(6, true);
+  }
+  ScaleTo(tool, 0.01f, 0.16f).SetEase(Ease::InBack).SetDelay(seconds).OnComplete({this, [tool] {
+                                                                                    tool->SetActive(false);
+                                                                                  }});
+}
+// The time that was in a clock flies to where it is counted.
+void UITMatchMainController::OnOpened(Ref<Toy> toy) {
+  auto item = GameConfigManager::Instance()->GetItem(toy->Row().BoosterId);
+  if (!item || ItemType(item->ItemType) != ItemType::Clock) return;
+  FlySystem::Instance().ShowClockFlyEffect(
+      OnScreen(match_->GetBoard().GetTray().Place(), toy->node()->WorldPosition()).xy(), clock_->WorldPosition().xy());
+}
+
 // --- one more slot in the bar, for a video
 
 void UITMatchMainController::ShowAddSlot() {
   const auto& place = match_->GetBoard().GetTray().Place();
-  const Vec2 at = place.OnCanvas(place.Slot(place.slots - 1));
   auto button = add_slot_->node();
-  button->SetWorldPosition(UIRoot::Instance().mRoot->ToWorld({at.x, at.y, 0}));
+  button->SetWorldPosition(OnScreen(place, place.Slot(place.slots - 1)));
   button->SetActive(true);
   button->SetScale(0);
   ScaleTo(button, 1, 0.3f).SetEase(Ease::OutBack);

@@ -43,6 +43,8 @@ class UITMatchMainController : public UIView {
   void OnBegun();
   void ShowAddSlot();
   void OnAddSlot();
+  void ShowTool(ItemType type);
+  void OnOpened(engine::Ref<Toy> toy);
   void OnSlotEarned();
   void OnGathered(int32_t item, int32_t count, engine::Ref<engine::Object> from);
 
@@ -70,6 +72,10 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
   Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
   Bound<engine::Node> props_{this, "Root/PropGroup"};
+  Bound<engine::Node> frost_{this, "Frost"};
+  Bound<engine::Node> magnet_{this, "Root/Tools/Magnet"};
+  Bound<engine::Node> broom_{this, "Root/Tools/Broom"};
+  Bound<engine::Node> fan_{this, "Root/Tools/Fan"};
   Bound<engine::Node> tips_{this, "Root/Tips"};
   Bound<engine::Node> center_{this, "Root/GuideCenter"};
   Bound<engine::Button> add_slot_{this, "Root/AddSlot", &UITMatchMainController::OnAddSlot};
