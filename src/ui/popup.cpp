@@ -5,7 +5,9 @@
 #include "assets/helpers/view_helpers.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
 
@@ -56,6 +58,16 @@ void UIPopup::FitFrame(Label& text, float leastRoom) {
   const float wish = text.Block().Size().y, most = UIRoot::Instance().RootHeight() - kFree - rest;
   frame.SetSizeDelta({frame.SizeDelta().x, rest + std::clamp(wish, leastRoom, std::max(most, leastRoom))});
   if (wish <= most) return;
-  text.shrink = true;
-  text.Restyle();
+  // What is longer than the screen scrolls.
+  Node* own = text.node();
+  UIRect& place = RectOf(own);
+  auto view = Node::Make("Scroll", own->Parent());
+  RectOf(view).Set(place.AnchorMin(), place.AnchorMax(), place.Pivot(), place.AnchoredPosition(), place.SizeDelta());
+  view->SetIndex(own->Index());
+  view->Add<RectMask>();
+  auto content = Node::Make("Content", view);
+  RectOf(content).Set({0, 1}, {1, 1}, {0.5f, 1}, {}, {0, wish});
+  view->Add<ScrollView>();
+  own->SetParent(content);
+  place.Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});
 }

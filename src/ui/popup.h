@@ -34,7 +34,7 @@ class UIPopup : public UIView {
   virtual engine::Callback<void()> OpenAnimComplete() { return nullptr; }
   virtual void RegistEmptyClose();
   virtual void UnRegistEmptyClose();
-  // Makes the window as high as a text needs it, as far as the screen goes; then the letters become smaller. For texts
+  // Makes the window as high as a text needs it, as far as the screen goes; then the text scrolls. For texts
   // that a template can't know. Theirs is stretched between the edges of Root; it gets at least so much room.
   void FitFrame(engine::Label& text, float leastRoom);
 
