@@ -1,4 +1,5 @@
 #include "assets/helpers/view_helpers.h"
+#include "assets/resources_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
@@ -7,18 +8,22 @@
 #include "core/launch_steps.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "core/settings/atlas_config.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
 #include "economy/home_param.h"
 #include "economy/level_data.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
+#include "launch/asset_check_manager.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/home_steps.h"
 #include "lobby/lobby_task_system.h"
 #include "lobby/story/story_sub_system.h"
+#include "storage/decoration.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -31,6 +36,21 @@ using namespace engine;
 
 namespace {
 
+// The pictures of what the player has opened.
+std::vector<AssetGroup> PicturesNeeded() {
+  std::vector<AssetGroup> needed;
+  const char* variant = ResourcesManager::Instance().IsSdVariant() ? "sd" : "hd";
+  for (auto [worldId, world] : GetStorage<StorageDecoration>().worldMap) {
+    if (world->state != 1) continue;
+    for (auto [areaId, area] : world->areasData) {
+      const std::string atlas = Format("Deco{0}Atlas", areaId);
+      if ((worldId > 1 || area->state != 0) && AtlasConfigController::Instance().GetAtlasPath(atlas))
+        needed.push_back({"SpriteAtlas", Format("spriteatlas/{0}/{1}.ab", LowerAscii(atlas), variant)});
+    }
+  }
+  return needed;
+}
+
 constexpr int32_t kBubblesFrom = 3;  // the main level
 
 // Home: the town that the player builds, with the lobby on top of it. Every mode comes back here. Whatever fails on the
@@ -42,6 +62,10 @@ class StateDecoration : public IFsmState {
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
+    if (param_->FromStateType == FsmStateType::Login) {
+      auto pictures = co_await AssetCheckManager::instance().DownloadLevelRequiredResAsync(nullptr);
+      if (pictures.DownloadRequired && !pictures.DownloadSuccess) co_return false;  // the player was told
+    }
     Guarded("the home's map", [&] { EnterWorld(); });
     if (auto* lobby = CommonUtils::TryGetLobbyView())
       lobby->Show();
@@ -111,6 +135,7 @@ class StateDecoration : public IFsmState {
 GAME_STATE(StateDecoration);
 
 const bool joined = [] {
+  AssetCheckManager::homeNeeds = &PicturesNeeded;
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
   RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
   // An island that the player may see for the first time.

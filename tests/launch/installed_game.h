@@ -28,6 +28,8 @@ class InstalledGame {
   std::string folder = std::filesystem::temp_directory_path() / ("game-start" + std::to_string(getpid()));
   std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // none: there is no network
 
+  int32_t version = 1;
+
   InstalledGame() { std::filesystem::remove_all(folder); }
   ~InstalledGame() {
     End();
@@ -42,11 +44,11 @@ class InstalledGame {
     auto device = engine::New<engine::ScriptedPlatform>();
     device->data_folder = folder;
     device->content_folder = BuiltContent();
+    device->version_code = version;
     device->reach = server ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));
     engine::Preferences::Open(folder + "/preferences");
     UseAssetPack(BuiltContent() + "/assetpack");
-    StorageManager::Instance().Release();
     engine::Node::Make("Requests")->Add<APIManager>()->Init({.stand_in = server});
     StartGame();
     engine::Step(0.02);
@@ -56,6 +58,7 @@ class InstalledGame {
     for (auto& root : engine::Node::Roots()) roots.push_back(root);
     for (auto root : roots) DestroyNow(root);
     engine::Shutdown();
+    StorageManager::Instance().Release();
   }
   static bool Waits(const std::function<bool()>& until, double seconds = 200) {
     for (double t = 0; t < seconds && !until(); t += 0.02) {
@@ -63,6 +66,15 @@ class InstalledGame {
       engine::Step(0.02);
     }
     return until();
+  }
+  // As a finger does.
+  static void Tap(std::string_view name) {
+    auto node = UIRoot::Instance().mRootCanvas->node()->FindDeep(name);
+    if (!node || !node->Active()) throw std::runtime_error("there is no " + std::string(name));
+    const engine::Vec2 at = WorldToScreen(*node);
+    engine::Touches::Feed({1, engine::TouchPhase::Began, at});
+    engine::Touches::Feed({1, engine::TouchPhase::Ended, at});
+    engine::Step(0.02);
   }
   static engine::Ref<PrivacyPolicyController> Consent() {
     return UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
@@ -42,6 +43,40 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_TRUE(Waits(&AtHome, 4));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
   EXPECT_EQ(FaultCount(), faults);
+}
+
+TEST_F(StartTest, ADamagedSaveCostsNoMoreThanItsRun) {
+  Start();
+  Waits([] { return bool(Consent()); });
+  Agree();
+  for (int32_t level : {12, 13}) {
+    ASSERT_TRUE(Waits(&AtHome));
+    GetStorage<StorageTMatch>().mainLevel = level;
+    StorageManager::Instance().Release();
+    if (level == 13) Preferences::Get().SetText("StorageData", "damaged");
+    Start();
+  }
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
+
+  StorageManager::Instance().Release();
+  for (auto* key : {"StorageData", "StorageDataEarlier"}) Preferences::Get().SetText(key, "damaged");
+  Start();
+  EXPECT_TRUE(Waits(&AtHome)) << "from the beginning, but he plays";
+  EXPECT_EQ(Currency::Get().MainLevel(), 1);
+}
+
+TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
+  Start();
+  Waits([] { return bool(Consent()); });
+  Agree();
+  ASSERT_TRUE(Waits(&AtHome));
+  GetStorage<StorageTMatch>().mainLevel = 12;
+  version = 2;
+  Start();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
 // A server that knows one player.
@@ -110,6 +145,35 @@ TEST_F(LoginTest, GetsHomeWhenTheServerRefuses) {
   EXPECT_FALSE(Account::Get().HasLogin());
   refused = "";
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 40)) << "tries again";
+}
+
+TEST_F(LoginTest, AForcedUpdateStaysUntilItIsDone) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  SDKEvents::CheckUpdateEvent check;
+  check.checkUpdateEventType = SDKEvents::CheckUpdateEventType::Finish;
+  check.updateResult = SDKEvents::AppUpdateResult::Force;
+  EventManager::Instance().Trigger(check);
+  auto notice = [] { return UIViewSystem::Instance()->HasPopup(); };
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(Waits(notice, 2));
+    Waits([] { return false; }, 0.6);
+    Tap("OKButton");
+    Waits([] { return false; }, 0.3);
+  }
+  EXPECT_TRUE(notice());
+}
+
+TEST_F(LoginTest, WhoeverPlaysElsewhereIsToldAndLogsInAgain) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  Account::Get().OnRefreshTokenExpire();
+  ASSERT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2));
+  Waits([] { return false; }, 0.6);
+  seen.clear();
+  Tap("OKButton");
+  EXPECT_TRUE(Waits([&] { return seen.find("CLogin") != seen.npos; }));
+  EXPECT_TRUE(Waits([] { return Account::Get().HasLogin() && AtHome(); }));
 }
 
 // A tablet that was played on without a network meets the phone's progress.
