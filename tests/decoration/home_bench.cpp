@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "config/hub/modules.h"
 #include "core/composition.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
@@ -24,7 +25,10 @@ namespace {
 constexpr double kFrame = 1.0 / 60;
 
 class TownGame : public Framework::Game {
-  void OnInit() override { AddSubSystems(SubSystems()); }
+  void OnInit() override {
+    AddSubSystems(SubSystems());
+    JoinHub();
+  }
 };
 class TownMain : public Main {
   Own<Framework::Game> createGame() override { return New<TownGame>(); }
