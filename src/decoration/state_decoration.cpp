@@ -1,5 +1,6 @@
 #include "assets/helpers/view_helpers.h"
 #include "assets/resources_manager.h"
+#include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
@@ -62,7 +63,8 @@ class StateDecoration : public IFsmState {
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
-    if (param_->FromStateType == FsmStateType::Login) {
+    // Nobody waits for a silent server: what is on the device will do.
+    if (param_->FromStateType == FsmStateType::Login && VersionManager::Instance().IsVersionInfoValid()) {
       auto pictures = co_await AssetCheckManager::instance().DownloadLevelRequiredResAsync(nullptr);
       if (pictures.DownloadRequired && !pictures.DownloadSuccess) co_return false;  // the player was told
     }

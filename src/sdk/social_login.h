@@ -19,5 +19,11 @@ class SocialLogin : public engine::Object {
   virtual engine::Task<End> Login(std::vector<Permission> permissions, bool fresh = false) = 0;
   virtual void Logout() = 0;
   virtual const std::optional<SocialUser>& User() const = 0;
+  // A question to the network about the player, "me/friends?fields=id"; with a form it is a word to somebody.
+  struct Answer {
+    bool good = false;
+    std::string json;
+  };
+  virtual engine::Task<Answer> Ask(std::string /*path*/, std::string /*form*/ = "") { co_return Answer{}; }
   virtual void LogAd(AD_Type, AD_Event_Type) {}
 };

@@ -7,6 +7,7 @@
 #include "engine/object/log.h"
 #include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
+#include "launch/account/facebook_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
@@ -208,11 +209,18 @@ TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
       co_return end;
     }
     void Logout() override { user.reset(); }
+    std::string says = R"({"data":[{"id":"5","name":"Jo","picture":{"data":{"url":"u","width":50}}},{"id":"6"}]})";
+    Task<Answer> Ask(std::string, std::string) override { co_return Answer{says.starts_with("{\"data"), says}; }
     const std::optional<SocialUser>& User() const override { return user; }
   };
   struct Asker : Object {
     std::string said;
     Task<> Bind() { said += std::to_string(int(co_await AccountManager::Instance().Bind(Provider::Facebook))); }
+    Task<> Friends() {
+      auto friends = co_await FacebookManager::Instance().GetFBFriendInGame();
+      said = friends.empty() ? "nobody" : friends[0].Name + friends[0].AvatarUrl;
+    }
+    Task<> Invite(std::string id) { said = co_await FacebookManager::Instance().SendRequest(id) ? "sent" : "refused"; }
     Task<> Unbind() { said += co_await AccountManager::Instance().Unbind(Provider::Facebook) ? "free" : "kept"; }
   };
   Reach();
@@ -230,6 +238,20 @@ TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
   EXPECT_EQ(asker->said, "10");
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 8u);
   EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
+
+  asker->Friends().Forget();
+  EXPECT_EQ(asker->said, "Jou");
+  asker->Invite("5").Forget();
+  EXPECT_EQ(asker->said, "sent");
+  asker->Invite("me/feed").Forget();
+  EXPECT_EQ(asker->said, "refused");
+  ann->says = R"({"error":{"type":"OAuthException","code":190,"error_subcode":460}})";
+  asker->Friends().Forget();
+  EXPECT_EQ(asker->said, "nobody");
+  EXPECT_TRUE(Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 2)) << "he is asked to sign in again";
+  UIViewSystem::Instance()->CloseAll({UIViewLayer::Lobby});
+
+  asker->said = "10";
   asker->Unbind().Forget();
   EXPECT_TRUE(Waits([&] { return asker->said == "10free"; }));
   EXPECT_FALSE(AccountManager::Instance().IsBound(Provider::Facebook));

@@ -19,6 +19,14 @@ Task<SocialLogin::End> TestLogin::Login(std::vector<Permission> /*permissions*/,
   co_return End::Done;
 }
 
+Task<SocialLogin::Answer> TestLogin::Ask(std::string path, std::string form) {
+  if (!user_ || SDK::GetInstance().Word("social") == "fail") co_return Answer{};
+  if (!form.empty()) co_return Answer{true, R"({"id":"1"})"};
+  const bool plays = path.starts_with("me/friends");
+  co_return Answer{true, Format(R"({{"data":[{{"id":"{0}","name":"{1}"}}]}})", plays ? 1001 : 1002,
+                                plays ? (user_->name == "Tim" ? "Penelope" : "Tim") : "Jo")};
+}
+
 void TestTracker::Start(const std::string&) {
   constexpr std::string_view kInvitation = "brimwell1://";
   auto& link = Platform::Get().launch_link;

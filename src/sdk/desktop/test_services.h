@@ -11,6 +11,7 @@ class TestLogin : public SocialLogin {
   engine::Task<End> Login(std::vector<Permission> permissions, bool fresh) override;
   void Logout() override { user_.reset(); }
   const std::optional<SocialUser>& User() const override { return user_; }
+  engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other one is a friend
 
  private:
   std::optional<SocialUser> user_;
