@@ -22,6 +22,11 @@ GAME_COMPONENT(MapOverlays);
 
 namespace {
 
+// For a lesson that leaves it to the player what he builds.
+constexpr char kAnyBubble[] = "any";
+const bool condition = RegisterGuideCondition(
+    "CanBuild", [] { return bool(GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble)); });
+
 // By what a point asks for: build, clean, mend, take away, watch.
 constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};
 
@@ -43,7 +48,8 @@ void BubbleButtonController::BindNode(Ref<DecoNode> of) {
   node()->Find<Image>("CheckedIcon/Image1")->SetSprite(Format("UIIconAllAtlas/{0}", icon));
   node()->Find<Label>("CheckedIcon/Price")->SetText(std::to_string(row.price));
   node()->Find("CheckedIcon/Price")->SetActive(!of->CanPassTest() && row.price > 0);
-  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeBubble, node(), std::to_string(of->Id()));
+  for (auto& name : {std::to_string(of->Id()), std::string(kAnyBubble)})
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeBubble, node(), name);
   if (auto button = node()->Get<Button>()) {
     button->Clicked.Clear();
     button->Clicked.Add({this, &BubbleButtonController::OnBtnSelectNode});

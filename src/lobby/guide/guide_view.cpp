@@ -25,12 +25,13 @@ namespace {
 enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
 enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
-constexpr float kHole = 1.2f;  // times its target
-constexpr float kThing = 100;  // half of what is touched of a thing in the world
-constexpr float kCorner = 42;  // of a rectangular hole
-constexpr int kSteps = 16;     // of each quarter
-constexpr float kFar = 5000;   // beyond any screen
-constexpr float kBeat = 0.5f;  // of finger and arrows, one way
+constexpr float kHole = 1.2f;     // times its target
+constexpr float kThing = 100;     // half of what is touched of a thing in the world
+constexpr float kCorner = 42;     // of a rectangular hole
+constexpr int kSteps = 16;        // of each quarter
+constexpr float kFar = 5000;      // beyond any screen
+constexpr float kBeat = 0.5f;     // of finger and arrows, one way
+constexpr int32_t kPatience = 2;  // times that a window may open over the target
 constexpr float kArrowFar = 110, kArrowWay = 40;
 
 // The edge of a hole: from its middle to the right, then upwards and around.
@@ -94,6 +95,11 @@ void TutorialMask::OnAfterFrame(float) {
   if (!config_) return;
   targets_.clear();
   for (size_t i = 0; i < CountTargets(*config_); ++i) targets_.push_back(Measure(i));
+  // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
+  const bool covered = !Shows();
+  if (covered && !std::exchange(covered_, covered) && ++covers_ >= kPatience)
+    return GuideSubSystem::Instance()->FinishCurrent();
+  covered_ = covered;
 }
 
 Rect TutorialMask::Hole() const {

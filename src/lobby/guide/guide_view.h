@@ -34,6 +34,8 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   };
   Target Measure(size_t index) const;
   const Guide* config_ = nullptr;
+  bool covered_ = false;
+  int32_t covers_ = 0;
   std::vector<Target> targets_;
 };
 

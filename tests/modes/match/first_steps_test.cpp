@@ -1,0 +1,72 @@
+#include "core/launch_steps.h"
+#include "core/services/currency_service.h"
+#include "decoration/manager.h"
+#include "economy/home_param.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/canvas.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/guide/guide_view.h"
+#include "storage/global.h"
+#include "tests/modes/match/match_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// Somebody who opens the game for the first time. He taps where the finger points, plays the levels, and else presses
+// whatever leads on.
+struct Newcomer : MatchPlayer {
+  std::vector<std::string> lessons;  // in the order in which he got them
+
+  Newcomer() : MatchPlayer(1) {
+    GetStorage<StorageGlobal>().guide.guideFinished.Clear();
+    RunStepsAfterLogin();  // he finds a few boosters
+    GoHome(FsmStateType::Login);
+  }
+  bool FollowsTheFinger() {
+    auto& guides = *GuideSubSystem::Instance();
+    if (!guides.IsShowingGuide()) return false;
+    const std::string now = guides.GetCurGuideId();
+    auto mask = UIViewSystem::Instance()->Get<GuideView>()->SceneObject()->FindDeep("Mask");
+    if (!mask->Get<TutorialMask>()->Shows()) return false;
+    if (lessons.empty() || lessons.back() != now) {
+      lessons.push_back(now);
+      Play(0.5);
+      Picture("lesson_" + now);
+    }
+    if (!guides.IsShowingGuide()) return true;
+    const Rect hole = mask->Get<TutorialMask>()->Hole();
+    TapAt(Canvas::CameraOf(*mask)->WorldToScreen(mask->ToWorld(Vec3(hole.Center()))).xy());
+    return true;
+  }
+  void Step() {
+    if (FollowsTheFinger()) return;
+    if (Match::Current() && Match::Current()->Playing() && !Match::Current()->Settled()) return Win();
+    for (auto* button :
+         {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play", "LevelButton"})
+      if (Sees(button)) return void(Tap(button));
+    TapAt({270, 300});
+  }
+};
+
+TEST(FirstSteps, LessonsLeadToTheSecondDecoration) {
+  Newcomer player;
+  auto& guides = *GuideSubSystem::Instance();
+  for (int step = 0; step < 400 && Currency::Get().MainLevel() < 11; ++step) {
+    player.Step();
+    player.Play(1);
+    if (step % 20 == 0) player.Picture("first_steps_" + std::to_string(step));
+  }
+  std::string order;
+  for (auto& lesson : player.lessons) order += lesson + " ";
+  for (auto* taught :
+       {"GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202", "GUIDE_203", "GUIDE_208"})
+    EXPECT_TRUE(guides.IsFinished(taught)) << taught << " of " << order;
+  int32_t built = 0;
+  for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
+    area->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
+  EXPECT_GE(built, 2);
+}
+
+}  // namespace
