@@ -104,4 +104,14 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
   }
 }
 
+TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {
+  Road player(22, {.save = [] {
+                     GetStorage<StorageTMatch>().mainLevelFailCnt = 4;
+                     GetStorage<StorageGlobal>().superLight.winCnt = 0;
+                   }});
+  player.ToThePlayButton();
+  player.Picture("prepare_stuck");
+  EXPECT_TRUE(player.Sees("Short of time?"));
+}
+
 }  // namespace

@@ -28,6 +28,7 @@ BoardPlace::BoardPlace(Vec2 canvas, float above, float below, int32_t slots) : s
   unit = canvas.y / (2 * kHalfHeight);
   spacing = slots > 7 ? 0.74f : 0.825f;
   const float wide = std::min(kBarWidth * unit, canvas.x - 8), high = kBarHeight * unit;
+  spacing = std::min(spacing, (wide - 2.5f * kFrame) / unit / float(slots));  // narrow phones
   bar = {-wide / 2, below - canvas.y / 2, wide, high};
   const float low = bar.Top() + kBarGap * unit, top = canvas.y / 2 - above;
   const float half = std::min(canvas.x / 2 - kMargin, kWidest * unit + kFrame);

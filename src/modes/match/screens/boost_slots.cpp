@@ -4,6 +4,7 @@
 #include "config/t_match_config_manager.h"
 #include "core/services/server_time_service.h"
 #include "economy/clock.h"
+#include "economy/super_light_model.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -41,6 +42,8 @@ BoostSlots::BoostSlots(Ref<Node> row)
   slots_[1].opens = global.MatchLevelBoosterClockUnlock;
   slots_[1].item = items->GetItemByResourceId(kClock);
   slots_[1].node = row->Find("Clock");
+  if (SuperLightModel::Instance()->HaveSuperLight())
+    slots_[0].node->Find<Image>("Icon")->SetSprite("UIIconAllAtlas/superlight");
   for (size_t i = 0; i < slots_.size(); ++i) {
     slots_[i].node->Get<Button>()->Clicked.Add({this, [this, i] { OnTap(i); }});
     if (slots_[i].item)

@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/item_types.h"
+#include "economy/super_light_model.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
@@ -54,8 +55,11 @@ std::vector<TMatchRewardItemData> CellsOf(const std::vector<ItemData>& items) {
 std::vector<TMatchRewardItemData> CellsOf(const GlodenHatter& gifts) {
   std::vector<TMatchRewardItemData> cells;
   for (size_t i = 0; i < gifts.RewardID.size() && i < gifts.RewardCnt.size(); ++i)
-    if (auto item = GameConfigManager::Instance()->GetItem(gifts.RewardID[i]))
-      cells.push_back({item->Atlas, item->Icon, true, gifts.RewardCnt[i]});
+    if (auto item = GameConfigManager::Instance()->GetItem(gifts.RewardID[i])) {
+      const bool super =
+          ItemType(item->ItemType) == ItemType::Lighting && SuperLightModel::Instance()->HaveSuperLight();
+      cells.push_back({item->Atlas, super ? "superlight" : item->Icon, true, gifts.RewardCnt[i]});
+    }
   return cells;
 }
 

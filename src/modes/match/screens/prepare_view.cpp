@@ -7,17 +7,20 @@
 #include "config/t_match_config_manager.h"
 #include "core/game.h"
 #include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/season_pass_service.h"
 #include "economy/energy_model.h"
 #include "economy/match_model.h"
 #include "economy/match_param.h"
+#include "economy/unlimit_item_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_task_system.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/level_cells.h"
 #include "storage/global.h"
+#include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
 
@@ -55,6 +58,19 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   ShowHat();
   ShowPanels();
   GuideSubSystem::Instance()->Trigger(GuideTrigger::LevelPrepareOpen, level);
+  ShowClockHint();
+}
+// For whoever is stuck here, or won little yesterday: more time would help.
+void UITMatchLevelPrepareView::ShowClockHint() {
+  constexpr int32_t kClock = 1006;
+  TMatchModel::Instance()->CheckEnterTimesData();
+  auto& saved = GetStorage<StorageTMatch>();
+  const bool taken = (saved.levelBoost.useClock && Currency::Get().Amount(kClock) > 0) ||
+                     UnlimitItemModel::Instance()->IsUnlimitedItem(ItemType::ClockInfinity);
+  const bool stuck = saved.mainLevelFailCnt > 2 || (saved.yestodayEnterTimes > 0 && saved.yestodayPassTimes <= 3);
+  const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelBoosterClockUnlock;
+  clockHint_->SetActive(Progress::MainLevel() >= opens && !taken && stuck);
+  slots_->Find<Button>("Clock")->Clicked.Add({this, [this] { clockHint_->SetActive(false); }});
 }
 void UITMatchLevelPrepareView::ShowHat() {
   const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;
@@ -69,6 +85,7 @@ void UITMatchLevelPrepareView::ShowHat() {
     hat_->Find("Marks/Mark" + std::to_string(i))
         ->Get<Image>()
         ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
+  if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({96, 0});  // there is nothing below it
   ShowLevelCells(hat_->Find("Props"), row ? CellsOf(*row) : std::vector<TMatchRewardItemData>());
 }
 void UITMatchLevelPrepareView::ShowPanels() {

@@ -23,6 +23,7 @@ class UITMatchLevelPrepareView : public UIPopup {
  private:
   void ShowHat();
   void ShowPanels();
+  void ShowClockHint();
   void OnPlay();
   void OnClose();
   void OnHelp();
@@ -33,6 +34,7 @@ class UITMatchLevelPrepareView : public UIPopup {
   Bound<engine::Node> hat_{this, "Root/GoldenHatGroup"};
   Bound<engine::Button> help_{this, "Root/GoldenHatGroup", &UITMatchLevelPrepareView::OnHelp};
   Bound<engine::Node> slots_{this, "Root/Boosts"};
+  Bound<engine::Node> clockHint_{this, "Root/ClockHint"};
   Bound<engine::Node> strips_{this, "Root/Strips"};
   Bound<engine::Node> plan_{this, "Root/Plan"};
   Bound<engine::Node> tag_{this, "Root/PlayButton/TagIcon"};
