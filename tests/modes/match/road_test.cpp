@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <filesystem>
 
 #include "core/services/currency_service.h"
@@ -88,7 +90,7 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
 
 // The game may end at any moment after the last toy.
 TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
-  const std::string kept = testing::TempDir() + "killed_after_a_win";
+  const std::string kept = testing::TempDir() + "killed_after_a_win" + std::to_string(getpid());
   std::filesystem::remove(kept);
   {
     Road player(3, {.preferences = kept});
@@ -102,13 +104,14 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
     EXPECT_GT(stars, 0);
     EXPECT_EQ(Currency::Get().Amount(501), stars) << "once";
   }
+  std::filesystem::remove(kept);
 }
 
 TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {
   Road player(22, {.save = [] {
-                     GetStorage<StorageTMatch>().mainLevelFailCnt = 4;
-                     GetStorage<StorageGlobal>().superLight.winCnt = 0;
-                   }});
+                GetStorage<StorageTMatch>().mainLevelFailCnt = 4;
+                GetStorage<StorageGlobal>().superLight.winCnt = 0;
+              }});
   player.ToThePlayButton();
   player.Picture("prepare_stuck");
   EXPECT_TRUE(player.Sees("Short of time?"));
