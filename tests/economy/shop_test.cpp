@@ -38,6 +38,8 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   EXPECT_FALSE(player.Sees("Starter Box"));
   EXPECT_TRUE(player.Sees("Toy Pouch"));
 
+  player.Drag("Viewport", {0, 500});
+  player.Play(1);
   EXPECT_TRUE(player.Tap("$6.99"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Thank you! No more videos between levels, for good."));

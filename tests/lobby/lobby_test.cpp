@@ -10,6 +10,7 @@
 #include "economy/home_param.h"
 #include "economy/level_data.h"
 #include "economy/level_result.h"
+#include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 #include "lobby/chests/level_chest_model.h"
@@ -67,6 +68,10 @@ struct Lobby : testing::Test {
   }
   void Arrive(int32_t level) {
     GetStorage<StorageTMatch>().mainLevel = level;
+    // Offers would open by themselves.
+    auto& global = GetStorage<StorageGlobal>();
+    global.shop.purchasedTimes.Set(IAPModel::ICEBREAK_SHOPID, 1);
+    global.startPack.nextPopTime = GetStorage<StorageScrew>().startPack.nextPopTime = uint64_t(-1);
     GoHome(FsmStateType::Login);
     player.Play(3);
   }

@@ -43,8 +43,8 @@ struct Newcomer : MatchPlayer {
   void Step() {
     if (FollowsTheFinger()) return;
     if (Match::Current() && Match::Current()->Playing() && !Match::Current()->Settled()) return Win();
-    for (auto* button :
-         {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play", "LevelButton"})
+    for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",
+                         "Root/CloseButton", "LevelButton"})
       if (Sees(button)) return void(Tap(button));
     TapAt({270, 300});
   }

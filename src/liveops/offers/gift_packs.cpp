@@ -1,0 +1,219 @@
+// Two packs that offer themselves to who wins, or loses, level after level: one every day anew, and a ladder for
+// newcomers. Each game has its own rows and records.
+#include <algorithm>
+
+#include "analytics/segmentation/user_segmentation.h"
+#include "assets/helpers/rewards.h"
+#include "assets/helpers/view_helpers.h"
+#include "config/feature_config_managers.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/events/screw.h"
+#include "core/game.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/clock.h"
+#include "liveops/offers/pack_popup.h"
+#include "storage/global.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+bool InScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
+int32_t Level() { return InScrews() ? ScrewMainLevel() : Currency::Get().MainLevel(); }
+template <class Row>
+const std::vector<int32_t>& ShopIdsOf(const Row& row) {
+  return InScrews() ? row.ScrewShopIds : row.TMShopIds;
+}
+template <class Row>
+RowRef<Row> RowOf(const std::vector<Row>& rows, int32_t group) {
+  auto found = std::ranges::find(rows, group, &Row::GroupId);
+  return found == rows.end() ? nullptr : &*found;
+}
+uint64_t After(const std::vector<int32_t>& seconds, size_t place) {
+  return ServerTime::Get().NowMs() + (place < seconds.size() ? uint64_t(seconds[place]) * 1000 : 0);
+}
+
+}  // namespace
+
+// What both have in common: a level counts as lost from its start, and the win puts that right.
+class StreakPack : public SubSystem, public IInitable {
+ public:
+  void Init() override {
+    auto& bus = EventDispatcher::Instance();
+    for (auto* event : {EventName::TMATCH_GAME_START, EventEnterScrewGame::kName})
+      bus.AddEventListener(event, this, &StreakPack::OnGameStart);
+    for (auto* event : {EventName::TMATCH_GAME_WIN, EventScrewGameWin::kName})
+      bus.AddEventListener(event, this, &StreakPack::OnWin);
+  }
+  void Release() override {}
+  int32_t ShopId = 0;  // that was offered last
+
+ protected:
+  struct Counts {
+    Stored<int32_t>&wins, &losses;
+  };
+  virtual bool IsActivate() const = 0;
+  virtual Counts Kept() const = 0;
+
+ private:
+  void OnGameStart() {
+    if (!IsActivate()) return;
+    auto kept = Kept();
+    winsBefore_ = *kept.wins;
+    kept.wins = 0;
+    ++kept.losses;
+  }
+  void OnWin() {
+    if (!IsActivate()) return;
+    auto kept = Kept();
+    kept.wins = std::exchange(winsBefore_, 0) + 1;
+    kept.losses = 0;
+  }
+  int32_t winsBefore_ = 0;
+};
+
+class StartGiftPackModel : public GlobalSystem<StartGiftPackModel, StreakPack> {
+ public:
+  void Init() override {
+    StreakPack::Init();
+    EventDispatcher::Instance().Listen(this, &StartGiftPackModel::OnIAPSuccess);
+  }
+  bool TryPopup(LobbyTurn turn);
+
+ protected:
+  bool IsActivate() const override { return Row() && Row()->Open && Level() >= Row()->UnlockLv; }
+  Counts Kept() const override { return {Record().winstreakCnt, Record().lossCnt}; }
+
+ private:
+  static RowRef<StartGiftPack> Row() {
+    return RowOf(ComGameSystemConfigManager::Instance()->StartGiftPackList(),
+                 UserSegmentationManager::Instance()->StartGiftPackId());
+  }
+  static StorageStartGift& Record() {
+    return InScrews() ? GetStorage<StorageScrew>().startPack : GetStorage<StorageGlobal>().startPack;
+  }
+  void OnIAPSuccess(const IAPSuccessEvent& sale) {
+    if (sale.shop->ShopType != int32_t(IAPShopType::StartGiftPack) || !Row()) return;
+    const bool screws = std::ranges::count(Row()->ScrewShopIds, sale.shop->Id) > 0;
+    ++(screws ? GetStorage<StorageScrew>().startPack : GetStorage<StorageGlobal>().startPack).todayBuyTimes;
+  }
+};
+GAME_SYSTEM(StartGiftPackModel);
+
+class BeginnerGiftModel : public GlobalSystem<BeginnerGiftModel, StreakPack> {
+ public:
+  bool TryPopup(LobbyTurn turn);
+
+ protected:
+  bool IsActivate() const override { return Row() && Row()->Open && !Record().completed && Level() >= Row()->UnlockLv; }
+  Counts Kept() const override { return {Record().winstreakCnt, Record().lossCnt}; }
+
+ private:
+  static RowRef<BeginnerGiftPack> Row() {
+    return RowOf(ComGameSystemConfigManager::Instance()->BeginnerGiftPackList(),
+                 UserSegmentationManager::Instance()->BeginnerGiftPackId());
+  }
+  static StorageBeginnerGift& Record() {
+    return InScrews() ? GetStorage<StorageScrew>().beginnerGift : GetStorage<StorageGlobal>().beginnerGift;
+  }
+};
+GAME_SYSTEM(BeginnerGiftModel);
+
+namespace {
+
+template <class Model>
+class StreakPackPopup : public PackPopup {
+  int32_t ShopId() const override { return Model::Instance()->ShopId; }
+};
+class TMStartGiftPackPopup : public StreakPackPopup<StartGiftPackModel> {
+ public:
+  static constexpr Address<TMStartGiftPackPopup> kAddress{"UIPacks/UIStartGiftPack"};
+};
+class ScrewStartGiftPackPopup : public StreakPackPopup<StartGiftPackModel> {
+ public:
+  static constexpr Address<ScrewStartGiftPackPopup> kAddress{"UIPacks/UIStartGiftPack"};
+};
+class TMBeginnerGiftPopup : public StreakPackPopup<BeginnerGiftModel> {
+ public:
+  static constexpr Address<TMBeginnerGiftPopup> kAddress{"UIPacks/UIBeginnerGiftPack"};
+};
+class ScrewBeginnerGiftPopup : public StreakPackPopup<BeginnerGiftModel> {
+ public:
+  static constexpr Address<ScrewBeginnerGiftPopup> kAddress{"UIPacks/UIBeginnerGiftPack"};
+};
+GAME_VIEW(TMStartGiftPackPopup);
+GAME_VIEW(ScrewStartGiftPackPopup);
+GAME_VIEW(TMBeginnerGiftPopup);
+GAME_VIEW(ScrewBeginnerGiftPopup);
+
+bool Open(const ViewKind& triple, const ViewKind& screws, LobbyTurn turn) {
+  return bool(
+      UIViewSystem::Instance()->Open(InScrews() ? screws : triple, std::make_shared<UIViewParam>(std::move(turn))));
+}
+
+const bool day = RegisterDayReset("StartGiftPack", nullptr, [] {
+  for (auto* kept : {&GetStorage<StorageGlobal>().startPack, &GetStorage<StorageScrew>().startPack}) {
+    kept->todayBuyTimes = 0;
+    kept->todayPopTimes = 0;
+  }
+});
+const bool daily = RegisterLobbyCheck(
+    "CheckStartGiftPack", [](LobbyTurn turn) { return StartGiftPackModel::Instance()->TryPopup(std::move(turn)); });
+const bool ladder = RegisterLobbyCheck(
+    "CheckBeginnerGiftPack", [](LobbyTurn turn) { return BeginnerGiftModel::Instance()->TryPopup(std::move(turn)); });
+
+}  // namespace
+
+// The first time of a day at once, later only after a streak.
+bool StartGiftPackModel::TryPopup(LobbyTurn turn) {
+  if (!IsActivate()) return false;
+  auto row = Row();
+  auto& kept = Record();
+  if (ServerTime::Get().NowMs() < kept.nextPopTime || kept.todayPopTimes >= row->MaxPop ||
+      kept.todayBuyTimes >= row->MaxBuy)
+    return false;
+  if (kept.todayPopTimes > 0 && kept.winstreakCnt < row->WinCnt && kept.lossCnt < row->LossCnt) return false;
+  auto& ids = ShopIdsOf(*row);
+  if (ids.empty()) return false;
+  ShopId = CommonUtils::GetRandomData(ids);
+  if (!Open(kViewKind<TMStartGiftPackPopup>, kViewKind<ScrewStartGiftPackPopup>, std::move(turn))) return false;
+  ++kept.todayPopTimes;
+  kept.nextPopTime = After(row->CDs, size_t(std::ranges::find(ids, ShopId) - ids.begin()));
+  return true;
+}
+
+// Right after a level alone. Each step is shown some times, then the next one; behind the last it is over for good.
+bool BeginnerGiftModel::TryPopup(LobbyTurn turn) {
+  auto game = Main::Game();
+  auto before = game ? game->Fsm().PreviousState() : nullptr;
+  if (!before || (before->Type() != FsmStateType::TripleMatch && before->Type() != FsmStateType::ScrewGame))
+    return false;
+  if (!IsActivate()) return false;
+  auto row = Row();
+  auto& kept = Record();
+  if ((kept.winstreakCnt < row->WinCnt && kept.lossCnt < row->LossCnt) || ServerTime::Get().NowMs() < kept.nextPopTime)
+    return false;
+  auto step = size_t(std::max(0, *kept.curIndex));
+  if (step < row->OpenTimes.size() && kept.popTimes >= row->OpenTimes[step]) {
+    kept.curIndex = int32_t(++step);
+    kept.popTimes = 0;
+  }
+  auto& ids = ShopIdsOf(*row);
+  if (step >= ids.size()) {
+    kept.completed = true;
+    return false;
+  }
+  ShopId = ids[step];
+  if (!Open(kViewKind<TMBeginnerGiftPopup>, kViewKind<ScrewBeginnerGiftPopup>, std::move(turn))) return false;
+  ++kept.popTimes;
+  kept.nextPopTime = After(row->CDs, step);
+  return true;
+}

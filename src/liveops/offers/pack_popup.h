@@ -1,0 +1,31 @@
+#pragma once
+#include <vector>
+#include "core/events/economy.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+// Sells one row of the shop, and closes when its goods were seen. Offers differ in their templates and in the row.
+class PackPopup : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  virtual int32_t ShopId() const = 0;
+
+ private:
+  void ShowItems();
+  void OnClose() { DoViewClose(); }
+  void OnBuy();
+  void OnSale(const IAPSuccessEvent& sale);
+  int32_t shopId_ = 0;
+  Bound<engine::Label> title_{this, "Root/TitleText"};
+  Bound<engine::Image> icon_{this, "Root/Icon"};
+  Bound<engine::Node> coins_{this, "Root/CoinGroup"};
+  Bound<engine::Label> coinCount_{this, "Root/CoinGroup/NumberText"};
+  Bound<engine::Node> items_{this, "Root/Items"};
+  Bound<engine::Button> buy_{this, "Root/BuyButton", &PackPopup::OnBuy};
+  Bound<engine::Label> price_{this, "Root/BuyButton/Text"};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &PackPopup::OnClose};
+};

@@ -1,0 +1,112 @@
+#include "liveops/offers/payment_controller.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/debug_util.h"
+#include "core/services/analytics_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "lobby/home_steps.h"
+#include "net/api_manager.h"
+#include "net/protocol/bi.pb.h"
+#include "net/protocol/cpayment_api.pb.h"
+#include "net/protocol/payment.pb.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_SYSTEM(PaymentController);
+
+namespace {
+
+class PaymentRewardPopup : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<PaymentRewardPopup> kAddress{"UICommon/UICommonRewardNoLimit"};
+  static ViewParam Sample() { return UIGetRewardNoLimitView::Sample(); }
+  UIViewLayer ViewLayer() const override { return UIViewLayer::BindReward; }
+};
+GAME_VIEW(PaymentRewardPopup);
+
+auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
+
+// Counts of one thing add up; of what lasts a time each has its own cell.
+void Merge(std::vector<ItemData>& all, const ItemData& item) {
+  auto row = GameConfigManager::Instance()->GetItem(item.id);
+  auto known = std::ranges::find(all, item.id, &ItemData::id);
+  if (known == all.end() || (row && row->Infinity))
+    all.push_back(item);
+  else
+    known->cnt += item.cnt;
+}
+
+const bool paid = RegisterHomeStep("CheckPayment", [](const FsmParamDecoration&) {
+  PaymentController::Instance()->GetPaymentList();
+  return false;
+});
+// Purchases of earlier runs that the store or the game server had not finished.
+const bool late = RegisterHomeStep("LatePayments", [](const FsmParamDecoration&) {
+  IAPController::Instance()->DeliverLate();
+  return false;
+});
+
+}  // namespace
+
+void PaymentController::Init() {
+  APIManager::Instance().RegisterNotification<wire::POfficialPayCenterSuccess>(
+      {this, [this](const wire::POfficialPayCenterSuccess&) { GetPaymentList(); }});
+}
+void PaymentController::GetPaymentList() {
+  APIManager::Instance().Send<wire::CGetTransaction, wire::SGetTransaction>(
+      {}, {this, &PaymentController::OnList}, {this, [](auto code, const std::string& text, auto*) {
+                                                 DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}",
+                                                                int32_t(code), text);
+                                               }});
+}
+
+// The goods and the mark that they were delivered are one save.
+void PaymentController::OnList(const wire::SGetTransaction& answer) {
+  std::vector<ItemData> goods;
+  for (auto& payment : answer.cpayment()) {
+    if (!Delivered().ContainsKey(payment.payment_id())) {
+      int32_t id = 0;
+      auto row = ParseNumber(payment.product_id(), id) ? GameConfigManager::Instance()->GetShopCfgById(id) : nullptr;
+      if (!row) {  // a later version may know it
+        DebugUtil::LogError("no shop row sells what was paid on the web: {0}", payment.product_id());
+        continue;
+      }
+      bool saved = false;
+      const bool together = Preferences::Get().Together([&] {
+        Delivered().Set(payment.payment_id(), payment.product_id());
+        for (auto& item : IAPController::Instance()->ClaimReward(*row)) Merge(goods, item);
+        saved = StorageManager::Instance().SaveToLocal();
+      });
+      if (!together || !saved) continue;  // the server keeps it until it is safe here
+    }
+    SendFullfillPayment(payment.payment_id(), payment.product_id()).Forget();
+  }
+  if (goods.empty()) return;
+  auto shown = std::make_shared<UIGetRewardParam>();
+  shown->itemDatas = std::move(goods);
+  shown->autoAddReward = false;
+  UIViewSystem::Instance()->Open<PaymentRewardPopup>(shown);
+}
+
+Task<> PaymentController::SendFullfillPayment(std::string paymentId, std::string productId) {
+  wire::CFulfillPayment ask;
+  ask.set_payment_id(paymentId);
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  wire::BiEventCommon::IapDetail detail;
+  detail.set_iap_step(answer ? wire::BiEventCommon::IAP_STEP_FULFILL : wire::BiEventCommon::IAP_STEP_FAILURE);
+  detail.set_product_id(productId);
+  detail.set_payment_id(paymentId);
+  detail.set_transaction_id("web");
+  detail.set_data(answer ? "success" : answer.text);
+  Analytics::Get().SendEvent(detail);
+  if (answer) Delivered().Remove(paymentId);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include "core/item_data.h"
+#include "core/sub_system.h"
+
+namespace wire {
+class SGetTransaction;
+}
+
+// What the player paid for outside the game, in the maker's own store on the web. The game server lists it until the
+// game confirms that it was delivered; each payment is delivered once.
+class PaymentController : public GlobalSystem<PaymentController>, public IInitable {
+ public:
+  void Init() override;
+  void Release() override {}
+  void GetPaymentList();
+
+ private:
+  void OnList(const wire::SGetTransaction& answer);
+  engine::Task<> SendFullfillPayment(std::string paymentId, std::string productId);
+};
