@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "assets/helpers/view_helpers.h"
+#include "config/game_system_config_manager.h"
 #include "config/hub/modules.h"
 #include "core/composition.h"
 #include "core/game.h"
@@ -13,6 +15,8 @@
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
@@ -82,6 +86,49 @@ BENCH(
             home->SetActive(false);
             Step(kFrame);
             home->SetActive(true);
+            Step(kFrame);
+          }
+        },
+    .most_ms = 30, .times = 10);
+
+// Every button that the lobby has a place for, each with something to say.
+struct Many : LobbyEntry {
+  bool Shown() override { return true; }
+  void OnTap() override {}
+  int64_t LeftMs() override { return 5 * 3600'000; }
+  bool HasClaim() override { return true; }
+  float Part() override { return 0.5f; }
+};
+IUILobbyView& FullLobby() {
+  static IUILobbyView* lobby = [] {
+    Town::Get();
+    for (int32_t side : {1, 2})
+      for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(side)) {
+        const bool known = std::ranges::count(LobbyEntries(), row->ButtonNameString, &LobbySlot::name) > 0;
+        if (!known) RegisterLobbyEntry({row->ButtonNameString, &kViewKind<Many>});
+      }
+    CommonUtils::OpenLobbyView();
+    for (int i = 0; i < 60; ++i) Step(kFrame);
+    return CommonUtils::TryGetLobbyView();
+  }();
+  return *lobby;
+}
+BENCH(
+    TownFrameWithFullLobby,
+    .ours =
+        [](int times) {
+          FullLobby();
+          for (int i = 0; i < times; ++i) Step(kFrame);
+        },
+    .most_ms = 6, .times = 60);
+BENCH(
+    LobbyAgain,
+    .ours =
+        [](int times) {
+          for (int i = 0; i < times; ++i) {
+            FullLobby().Hide();
+            Step(kFrame);
+            FullLobby().Show();
             Step(kFrame);
           }
         },
