@@ -7,6 +7,7 @@
 #include "core/enums/sdk.h"
 #include "core/services/plugin_service.h"
 #include "engine/object/log.h"
+#include "engine/scene/template.h"
 
 namespace Framework {
 namespace {
@@ -102,6 +103,8 @@ engine::Task<> Fsm::Change(bool covered) {
 engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<FsmParam> param) {
   previousState_ = currentState_;
   if (currentState_) engine::Guarded("leaving a state", [&] { currentState_->Exit(state->Type()); });
+  // A level needs the room that the screens of the home, and their pictures, would keep.
+  if (currentState_ && currentState_->Type() == FsmStateType::Decoration) engine::ForgetTemplates();
   currentState_ = state;
   try {
     co_return co_await state->PreEnterAsync(std::move(param));

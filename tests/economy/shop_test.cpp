@@ -1,5 +1,11 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/server_time_service.h"
@@ -50,6 +56,19 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   player.Drag("Viewport", {0, 600});
   player.Play(1);
   player.Picture("shop_coins");
+}
+
+TEST_F(ShopTest, SellsNothingThatNobodyReceives) {
+  auto game = GameConfigManager::Instance();
+  // Packs of events that aren't there yet. Whoever builds one takes it off the list.
+  using enum IAPShopType;
+  const std::set<IAPShopType> later{ShibaInu,    DigTreasure,  SmashEgg,         MarblesGiftPack,
+                                    PartnerPack, SlotGiftPack, MonopolyGiftPack, PersistToken};
+  std::set<int32_t> lost;
+  for (auto& row : game->ShopList())
+    for (int32_t id : later.contains(IAPShopType(row.ShopType)) ? std::vector<int32_t>() : row.ItemId)
+      if (auto item = game->GetItem(id); !item || !IsReceived(*item)) lost.insert(id);
+  EXPECT_THAT(lost, testing::IsEmpty());
 }
 
 TEST_F(ShopTest, CoinsForAVideo) {

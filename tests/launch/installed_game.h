@@ -79,6 +79,9 @@ class InstalledGame {
   static engine::Ref<PrivacyPolicyController> Consent() {
     return UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
   }
-  static void Agree() { Consent()->node()->Find<engine::Button>("PrivacyPolicy/UI/AgreeButton")->Clicked(); }
+  static void Agree() {
+    Waits([] { return false; }, 0.1);  // until it has its place
+    Tap("AgreeButton");
+  }
   static bool AtHome() { return Main::Game()->IsInDecoration() && CommonUtils::TryGetLobbyView(); }
 };

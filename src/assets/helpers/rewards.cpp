@@ -47,6 +47,9 @@ int32_t Throw(std::span<const int32_t> percentages) {
 }  // namespace
 
 bool RegisterReward(ItemType type, GrantReward grant) { return Grants().emplace(type, grant), true; }
+bool IsReceived(const Game::Item& row) {
+  return row.ResourceId != 0 || Grants().contains(CommonUtils::GetItemType(row));
+}
 
 namespace CommonUtils {
 

@@ -25,6 +25,7 @@ struct Sprite;
 // Several may share a type; each gets the whole amount.
 using GrantReward = void (*)(const Game::Item& row, const ItemData& item, const BiUtil::ItemChangeReasonArgs& reason);
 bool RegisterReward(ItemType type, GrantReward grant);
+bool IsReceived(const Game::Item& row);  // by somebody, or by the account
 
 namespace CommonUtils {
 
