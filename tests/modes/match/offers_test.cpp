@@ -6,6 +6,7 @@
 #include "economy/special_level_model.h"
 #include "economy/super_light_model.h"
 #include "modes/match/screens/level_popups.h"
+#include "modes/match/screens/shield_item.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
@@ -116,6 +117,21 @@ TEST(LevelOffers, SuperLightningIsChargedByWins) {
   player.Tap("Got it!");
   player.Play(0.5);
   EXPECT_FALSE(player.Sees("Got it!"));
+}
+
+TEST(Shield, IsFullOrEmpty) {
+  Player player;
+  auto shield = player.Open("Prefabs/UI/UITMatchMain/Shield")->Get<ShieldItemController>();
+  EXPECT_TRUE(shield->IsEmpty());
+  shield->PlayGetShieldAnim();
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("EnabledImage"));
+  shield->PlayOverflowShieldAnim();
+  EXPECT_FALSE(shield->IsEmpty());
+  shield->PlayLoseShieldAnim();
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("EnabledImage"));
+  EXPECT_TRUE(shield->IsEmpty());
 }
 
 struct Told : AnalyticsService {

@@ -138,6 +138,7 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   AudioSysManager::Instance()->PlaySound(kSounds[std::min(stars, 3) - 1]);
   BiUtil::SendGameCompleteBoardShowEvent(level.level);
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
+  stars_->SetActive(!match || match->Kind().main);
   ShowStars(stars).Forget();
   auto gains = CellsOfLevel(true);
   ShowLevelCells(cells_, gains);

@@ -3,9 +3,11 @@
 #include "config/game_config_manager.h"
 #include "core/services/analytics_service.h"
 #include "economy/clock.h"
+#include "economy/home_param.h"
 #include "economy/special_level_model.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "lobby/home_steps.h"
 #include "modes/match/screens/boost_slots.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
@@ -35,6 +37,12 @@ class SpecialLevelPrepareView : public UIPopup {
   Bound<Button> start_{this, "Root/Buttons/StartButton", &SpecialLevelPrepareView::OnStart};
 };
 GAME_VIEW(SpecialLevelPrepareView);
+
+// Home from one: first the cards that it paid.
+const bool cards = RegisterHomeStep("SpecialLevel", [](const FsmParamDecoration& from) {
+  return from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::SpecialLevel &&
+         TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView();
+});
 
 void SpecialLevelPrepareView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
