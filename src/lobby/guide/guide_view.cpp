@@ -150,8 +150,9 @@ void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
   for (auto& ring : rings) {
     const uint32_t packed = PackColor(ring.color);
     for (auto& at : edge) {
-      const float length = std::max(at.Length(), 1e-3f);
-      const Vec2 place = hole.Center() + at + at * (ring.out / length);
+      // The last ring is round: from a flat hole all rays would leave to the sides.
+      const Vec2 way = ring.out < kFar ? at : Vec2{at.x / std::max(hole.width, 1.f), at.y / std::max(hole.height, 1.f)};
+      const Vec2 place = hole.Center() + at + way * (ring.out / std::max(way.Length(), 1e-3f));
       vertices.push_back({.at = node()->ToWorld({place.x, place.y, 0}), .uv = {}, .color = packed});
     }
   }

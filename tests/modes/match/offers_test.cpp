@@ -5,6 +5,7 @@
 #include "core/services/analytics_service.h"
 #include "economy/special_level_model.h"
 #include "economy/super_light_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/level_popups.h"
 #include "modes/match/screens/shield_item.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -75,6 +76,7 @@ TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
                        special.showSpecial = true;
                        special.endTime = 1767225600000 + 7200000;
                      }});
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_131");
   ASSERT_TRUE(TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView());
   player.Play(0.5);
   player.Picture("challenge");
@@ -83,6 +85,12 @@ TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
   ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }));
   auto match = Match::Current();
   EXPECT_EQ(match->Data()->playType, TMatchPlayType::SpecialLevel);
+  ASSERT_TRUE(player.Waits([&] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  player.Play(0.7);
+  player.Picture("combo_lesson");
+  player.TapAt({270, 700});
+  player.Play(0.5);
+  EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
   EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 0);
   match->Win();
   EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 2);

@@ -17,7 +17,7 @@ GAME_COMPONENT(Board);
 
 namespace {
 constexpr int32_t kClockBooster = 23;  // what a clock among the toys carries
-constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kWaveSeconds = 0.55f;
+constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kSpacing = 0.825f, kWaveSeconds = 0.55f;
 constexpr int32_t kTopLayer = 999;
 // Nearer to the camera, where nothing hides what flies.
 Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
@@ -172,7 +172,7 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
     auto behind = std::find(row_.begin(), row_.end(), taken.behind);
     row_.insert(taken.behind && behind != row_.end() ? behind + 1 : row_.end(), toy);
     if (!taken.matched.empty()) meets_.push_back(taken.matched);
-    toy->Leave(SlotOf(toy), TowardEye(6));
+    toy->Leave(SlotOf(toy), TowardEye(6), std::min(tray_->Place().spacing / kSpacing, 1.f));
     Taken(toy);
   }
   Arrange();

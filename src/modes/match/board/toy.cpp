@@ -123,7 +123,8 @@ void Toy::Lay(Vec3 at) {
   body_->kind = BodyKind::Kinematic;
 }
 
-void Toy::Leave(Vec3 slot, Vec3 toward_eye) {
+void Toy::Leave(Vec3 slot, Vec3 toward_eye, float size) {
+  in_bar_ = kInBar * size;
   Mark(false);
   state = State::SceneToCollectore;
   body_->SetEnabled(false);
@@ -153,7 +154,7 @@ bool Toy::Advance(float seconds) {
   node()->SetWorldPosition(Lerp(from_, aim_, Eased(Ease::OutQuad, std::min(time_ / kFlight, 1.f))) -
                            Vec3{0, kBob * nods, 0});
   node()->SetWorldRotation(Lerp(turn_, lies_, turned));
-  node()->SetScale(Lerp(scale_from_, kInBar, turned));
+  node()->SetScale(Lerp(scale_from_, in_bar_, turned));
   if (time_ < kFlight + kDip || before >= kFlight + kDip) return false;
   state = State::Collectore;
   return true;

@@ -40,7 +40,8 @@ class Toy : public engine::Component {
   void Lay(engine::Vec3 at);  // to be looked at: it turns its face up and keeps still until it is taken
 
   // --- on its way and in the bar: its board moves it
-  void Leave(engine::Vec3 slot, engine::Vec3 toward_eye);
+  // Smaller where slots stand close.
+  void Leave(engine::Vec3 slot, engine::Vec3 toward_eye, float size = 1);
   void Aim(engine::Vec3 slot);  // another one, also while it flies
   bool Advance(float seconds);  // true once: it has just landed
   void Rest();                  // quite still in its slot, for what comes next
@@ -56,6 +57,6 @@ class Toy : public engine::Component {
   engine::Ref<engine::MeshRenderer> look_;
   engine::Vec3 from_, aim_, slot_;
   engine::Quat turn_, lies_;
-  float scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: of its flight, left of a shift
+  float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: of its flight, left of a shift
   bool marked_ = false;
 };

@@ -186,6 +186,8 @@ Task<> Match::Begin() {
     guide->Trigger(GuideTrigger::MatchGameStart, std::to_string(data_->level));
   else if (param_->unknownElementCfg)
     guide->Trigger(GuideTrigger::SpecialLevelUnknownElement);
+  else if (combo_ && data_->playType == TMatchPlayType::SpecialLevel)
+    guide->Trigger(GuideTrigger::SpecialLevelCombo);
   gifts_->Bring().Forget();
 }
 
