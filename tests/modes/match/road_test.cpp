@@ -108,7 +108,7 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
 }
 
 TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {
-  Road player(22, {.save = [] {
+  Road player(30, {.save = [] {
                 GetStorage<StorageTMatch>().mainLevelFailCnt = 4;
                 GetStorage<StorageGlobal>().superLight.winCnt = 0;
               }});

@@ -7,6 +7,7 @@
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "modes/match/level/progress.h"
+#include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 
@@ -23,6 +24,7 @@ ViewParam UITMatchBuyProps::Sample() {
 }
 void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
+  DressForNextLevel(SceneObject());
   auto data = std::dynamic_pointer_cast<UITMatchBuyPropsData>(param);
   if (!data || !data->inItem) return;
   item_ = data->inItem;

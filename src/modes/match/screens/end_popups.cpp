@@ -13,6 +13,7 @@
 #include "engine/motion/tween.h"
 #include "modes/match/game_bi_manager.h"
 #include "modes/match/level/boosters.h"
+#include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -172,6 +173,7 @@ void UITMatchWinController::OnClose() {
 void UITMatchFailController::OnViewOpen(ViewParam param) {
   AudioSysManager::Instance()->PlaySound("Yx_Failed");
   UIPopup::OnViewOpen(param);
+  DressForLevel(SceneObject());
   auto match = Match::Current();
   lost_->SetActive(!match || match->CostLife());
   boosts_ = New<BoostSlots>(slots_);

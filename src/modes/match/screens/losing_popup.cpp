@@ -1,5 +1,6 @@
 #include "modes/match/screens/losing_popup.h"
 
+#include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_cells.h"
 #include "ui/audio/audio_sys_manager.h"
 
@@ -7,6 +8,7 @@ using namespace engine;
 
 void LosingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
+  DressForLevel(SceneObject());
   match_ = Match::Current();
   if (!match_ || match_->Kind().main) panels_ = FindLevelPanels(LevelMoment::AtStake);
 }

@@ -6,6 +6,7 @@
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_popups.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -23,6 +24,7 @@ GAME_VIEW(UITMatchLevelInterruptController);
 
 void UITMatchLevelPauseController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
+  DressForNextLevel(SceneObject());
   userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
                      Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());

@@ -18,6 +18,7 @@
 #include "lobby/lobby_task_system.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/level_lists.h"
+#include "modes/match/screens/difficulty_look.h"
 #include "modes/match/screens/level_cells.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -46,6 +47,7 @@ bool UITMatchLevelPrepareView::TryToOpen(bool isAuto, LobbyTurn turn) {
 
 void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   UIPopup::OnViewOpen(param);
+  DressForNextLevel(SceneObject());
   if (auto own = std::dynamic_pointer_cast<UITMatchLevelPrepareViewParam>(param)) isAutoShow_ = own->IsAutoShow;
   const std::string level = std::to_string(Progress::MainLevel());
   const int32_t difficulty = TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel());
