@@ -193,6 +193,18 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop, which has no tab here";
 }
 
+TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
+  GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount = 2;  // nobody takes them
+  Arrive(12);
+  EXPECT_EQ(Page(), Type::ScrewGameMain) << "where he was last";
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
+  Arrive(12);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
+  EXPECT_FALSE(player.Sees("UINormalLayerBlock(Clone)")) << "the lobby is free";
+}
+
 struct Tutorials : Lobby {
   Tutorials() { GetStorage<StorageGlobal>().guide.guideFinished.Clear(); }
   GuideSubSystem& Guides() { return *GuideSubSystem::Instance(); }

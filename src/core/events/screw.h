@@ -1,5 +1,6 @@
 #pragma once
 #include "core/events.h"
+#include "core/lobby_turn.h"
 #include "engine/object/callback.h"
 #include "engine/object/object.h"
 
@@ -19,8 +20,7 @@ struct EventBuyScrewGoldenPassSuccess : GameEvent<"SCREW_BUY_GOLDEN_PASS_SUCCESS
 struct EventClaimedScrewGoldenPassReward : GameEvent<"SCREW_CLAIM_GOLDEN_PASS_REWARD"> {};
 
 struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"> {
-  bool IsAnyResultHandler = false;
-  bool NeedPlayAddSound = false;
+  LobbyTurn turn;  // held by whoever shows his progress
 };
 
 struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};

@@ -1,0 +1,52 @@
+#include "assets/helpers/rewards.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/lobby_checks.h"
+#include "lobby/lobby_task_system.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/ui_root.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoin = 1;  // item
+
+auto& Waiting() { return GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward; }
+
+// What a won screw level brought is the player's when he is home: booked in one step, shown after it.
+bool PayCoins(LobbyTurn turn) {
+  const int32_t coins = Waiting().unClaimedCoinCount;
+  if (coins < 1) return false;
+  Waiting().unClaimedCoinCount = 0;
+  const ItemData item{kCoin, coins};
+  CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::PlayLevel});
+  auto& flights = FlySystem::Instance();
+  flights.FlyItem(kCoin, coins, UIRoot::Instance().mRoot, {&flights, [turn] {}});
+  return true;
+}
+// The weekly challenge says whether it took them.
+bool PayWeeklyItems(LobbyTurn turn) {
+  const int32_t items = Waiting().unClaimedWeeklyCount;
+  if (items < 1) return false;
+  EventScrewWeeklyChallengeAddCollectCnt event;
+  event.Cnt = items;
+  event.Callback = {LobbyTaskSystem::Instance().get(), [turn](bool taken) {
+                      if (taken) Waiting().unClaimedWeeklyCount = 0;
+                    }};
+  return EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+}
+bool SettleEvents(LobbyTurn turn) {
+  if (!Waiting().collectOtherReward) return false;
+  Waiting().collectOtherReward = false;
+  EventScrewResultOtherExecute event;
+  event.turn = std::move(turn);
+  return EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+}
+const bool joined = RegisterLobbyCheck("CheckScrewGameUnClaimedRewards", &PayCoins) &&
+                    RegisterLobbyCheck("CheckScrewGameWeeklyChallengeReward", &PayWeeklyItems) &&
+                    RegisterLobbyCheck("CheckScrewGameOtherReward", &SettleEvents);
+
+}  // namespace
