@@ -60,8 +60,8 @@ TEST(FirstSteps, LessonsLeadToTheSecondDecoration) {
   }
   std::string order;
   for (auto& lesson : player.lessons) order += lesson + " ";
-  for (auto* taught :
-       {"GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202", "GUIDE_203", "GUIDE_208"})
+  for (auto* taught : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
+                       "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(guides.IsFinished(taught)) << taught << " of " << order;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())

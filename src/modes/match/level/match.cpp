@@ -128,6 +128,7 @@ Task<bool> Match::Build() {
   // Events put their things among the toys when it is delivered, a frame later.
   bus.DispatchEvent(kind_->create);
   co_await NextFrame();
+  if (laid) Lessons::Arrange(*this);  // bodies that began to fall in that frame were shown where they fell
   board_->FitFarWall(bool(banner_));
   if (!laid && !param_->randomizerData) co_await board_->Settle();
   co_return true;
