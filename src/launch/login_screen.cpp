@@ -13,6 +13,7 @@
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
 #include "economy/clock.h"
+#include "economy/energy_model.h"
 #include "economy/home_param.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
@@ -56,6 +57,9 @@ void GiveFirstGifts() {
     return VersionManager::Instance().EndProtect();
   }
   kept.commonData.isOldPlayer = true;
+  auto lives = EnergyModel::Instance();
+  lives->AddEnergy(lives->MaxEnergy(), {.reason = BiUtil::ItemChangeReason::CreateProfile});
+  lives->InitAutoAddEnergyTime();
   if (auto row = GameConfigManager::Instance()->GetGlobalReward("BeginReward"))
     CommonUtils::AddRewards(Rewards(row->RewardID, row->RewardCnt),
                             {.reason = BiUtil::ItemChangeReason::CreateProfile});

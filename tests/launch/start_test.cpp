@@ -3,6 +3,7 @@
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "launch/account/account_manager.h"
@@ -37,6 +38,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_FALSE(UILoadingController::Shown());
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
   EXPECT_EQ(Currency::Get().MainLevel(), 1);
+  EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull()) << "he can play";
 
   GetStorage<StorageTMatch>().mainLevel = 12;
   StorageManager::Instance().SaveChanges();
