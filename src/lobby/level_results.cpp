@@ -37,8 +37,11 @@ bool Teach(int32_t mainLevel, LobbyTurn turn) {
   auto& guides = *GuideSubSystem::Instance();
   const std::string level = std::to_string(mainLevel);
   using enum GuideTrigger;
-  for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5, AfterAddResources})
-    if (guides.Trigger(when, level, turn)) return true;
+  // Those on the mini-games wait until the lobby has a way there.
+  if (guides.GetTarget(GuideTargetType::LittleGameLobbyEnter))
+    for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5})
+      if (guides.Trigger(when, level, turn)) return true;
+  if (guides.Trigger(AfterAddResources, level, turn)) return true;
   if (UIViewSystem::Instance()->HasPopup()) return false;
   if (guides.Trigger(Avatar, level, turn)) return true;
   auto& looks = *AvatarModel::Instance();

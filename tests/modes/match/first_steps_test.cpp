@@ -50,10 +50,19 @@ struct Newcomer : MatchPlayer {
   }
 };
 
-TEST(FirstSteps, LessonsLeadToTheSecondDecoration) {
+struct FirstSteps : testing::TestWithParam<bool> {
+  ~FirstSteps() override { UIViewSystem::isMixGamePlayer = nullptr; }
+};
+INSTANTIATE_TEST_SUITE_P(Lobbies, FirstSteps, testing::Values(false, true),
+                         [](auto& info) { return info.param ? "OfBothGames" : "OfTheTripleMatch"; });
+
+TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
+  if (GetParam()) UIViewSystem::isMixGamePlayer = [] { return true; };
   Newcomer player;
   auto& guides = *GuideSubSystem::Instance();
-  for (int step = 0; step < 400 && Currency::Get().MainLevel() < 11; ++step) {
+  // The other game's page is where the lessons of this one end.
+  const int32_t last = GetParam() ? 6 : 11;
+  for (int step = 0; step < 400 && Currency::Get().MainLevel() < last; ++step) {
     player.Step();
     player.Play(1);
     if (step % 20 == 0) player.Picture("first_steps_" + std::to_string(step));
