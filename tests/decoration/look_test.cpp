@@ -3,6 +3,7 @@
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
+#include "engine/data/text.h"
 #include "storage/currency.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
@@ -57,6 +58,34 @@ TEST(HomeLook, Whole) {
   map->PinchMap().FocusTargetPosition({-2, 4}, 1.9f);
   player.Play(0.3);
   player.Picture("town");
+}
+
+// Each area as it waits for its first star, and finished.
+TEST(HomeLook, EveryAreaBeforeAndAfter) {
+  if (!std::getenv("GAME_PICTURES")) GTEST_SKIP() << "for eyes only";
+  Player player;
+  Purse purse;
+  purse.stars = 10000;
+  auto& home = *DecoManager::Instance();
+  auto world = home.CurrentWorld();
+  Ref<DecoMap> map;
+  auto look = [&](DecoArea& area, const char* when) {
+    if (!map) map = DecoMap::Make(*world);
+    area.RemoveMask();
+    map->GatherPictures();
+    map->PinchMap().FocusTargetPosition(map->PlaceOf(area), 1);
+    player.Play(0.5);
+    player.Picture(Format("area_{0}_{1}", area.Id(), when));
+  };
+  for (auto& area : world->Areas()) {
+    if (area->IsThemeArea() || area->IsIsland()) continue;
+    look(*area, "before");
+    while (auto next = world->GetNormalSuggestNode()) {
+      if (next->Area().Id() != area->Id()) break;
+      ASSERT_TRUE(home.Build(next->Id(), 0));
+    }
+    look(*area, "built");
+  }
 }
 
 TEST(HomeLook, Catalogue) {
