@@ -44,7 +44,8 @@ float FocusScale() {
 
 }  // namespace
 
-Ref<DecoMap> DecoMap::Instance() { return present; }
+// Without its world, as when the game ends, there is nothing left to show.
+Ref<DecoMap> DecoMap::Instance() { return present && present->world_ ? present : nullptr; }
 Ref<DecoMap> DecoMap::Make(DecoWorld& world) {
   if (present && present->world_ == Ref<DecoWorld>(&world)) return present;
   if (present) DestroyNow(present->node());
