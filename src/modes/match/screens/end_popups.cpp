@@ -51,7 +51,12 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
   if (row_) {
     price_->SetText(std::to_string(row_->ReviveCost));
-    ShowLevelCells(cells_, CellsOf(Items(row_->RewardID, row_->RewardCnt)));
+    const auto items = Items(row_->RewardID, row_->RewardCnt);
+    const auto shown = CellsOf(items);
+    ShowLevelCells(cells_, shown);
+    for (size_t i = 0; i < shown.size() && shown.size() == items.size() && i + 1 < cells_->ChildCount(); ++i)
+      if (auto item = GameConfigManager::Instance()->GetItem(items[i].id); ItemType(item->ItemType) == ItemType::Clock)
+        cells_->Child(i + 1)->Find<Label>("NumberText")->SetText(Format("+{0}s", shown[i].num));
   }
   const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
   auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;
