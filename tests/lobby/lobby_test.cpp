@@ -94,6 +94,10 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   player.Play(1);
   EXPECT_FALSE(player.Sees("LevelButton")) << "what isn't seen costs nothing";
   player.Picture("lobby_shop");
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/Energy"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UseButton")) << "a gift of lives for the first visit";
+  player.Picture("lobby_lives");
   EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
   player.Play(1);
   EXPECT_TRUE(player.Tap("LevelButton"));
@@ -128,8 +132,11 @@ TEST_F(Lobby, MakesRoomForOthers) {
 
 TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   LevelResult::Put(Won(29, 3));
-  Arrive(30);
-  player.Play(2);
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  GoHome(FsmStateType::Login);
+  player.Play(1.5);
+  player.Picture("lobby_result");
+  player.Play(3.5);
   auto& chests = *LevelChestModel::Instance();
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3);
   EXPECT_EQ(kStarChest.read().total, 3);
@@ -140,6 +147,10 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
 
   // What is beyond a full chest stays for the next one.
   kStarChest.write({chests.Full(kStarChest) + 2, 0});
+  for (int i = 0; i < 5 && player.Sees("Root/CloseButton"); ++i) {  // offers
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+  }
   player.Play(1.1);
   const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
   player.Picture("lobby_chest_full");
