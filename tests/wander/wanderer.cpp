@@ -161,6 +161,15 @@ void Wanderer::LookForTheWayOut() {
   std::string place = Place();
   here_ = place == std::exchange(place_, place) ? here_ + 1 : 0;
   if (here_ < kPatience) return;
+  // A window of several pages leads back from each of them.
+  for (int i = 0; i < 4 && Place() == place; ++i)
+    for (auto& target : Targets())
+      if (target.name.ends_with("CloseButton")) {
+        player_.TapAt(target.at);
+        player_.Play(1);
+        break;
+      }
+  if (Place() != place) return;
   if (UIViewSystem::Instance()->HasPopup()) Complain("there is no way out of " + place);
   UIViewSystem::Instance()->CloseAll({});
   GoHome();
