@@ -90,6 +90,21 @@ function(game_messages)
   set_property(GLOBAL APPEND PROPERTY GAME_FOLDERS ${target})
 endfunction()
 
+# game_levels(target): gives it the reader of screw levels, made from their schema. Its header costs compile time: in one
+# .cpp file only.
+function(game_levels target)
+  set(schema ${CMAKE_SOURCE_DIR}/src/modes/screw/rules/level_data.fbs)
+  set(out ${CMAKE_CURRENT_BINARY_DIR}/generated)
+  find_program(FLATC flatc REQUIRED)
+  add_custom_command(
+    OUTPUT ${out}/level_data_generated.h
+    COMMAND ${FLATC} --cpp --scoped-enums -o ${out} ${schema} > ${out}.log
+    DEPENDS ${schema}
+    COMMENT "Reader of screw levels")
+  target_sources(${target} PRIVATE ${out}/level_data_generated.h)
+  target_include_directories(${target} SYSTEM PRIVATE ${out})
+endfunction()
+
 # link_folders(target ALL | ENGINE | folder...): links the objects of the folders and the libraries that they need.
 function(link_folders target)
   get_property(all GLOBAL PROPERTY GAME_FOLDERS)

@@ -15,6 +15,7 @@
 #include "engine/files/files.h"
 #include "manifest.h"
 #include "parallel.h"
+#include "screw_level.h"
 #include "sound.h"
 
 using namespace engine;
@@ -163,6 +164,7 @@ std::string Builder::Make(const SourceFile& file) const {
   }
   if (file.ending == "sound" || file.ending == "music") return Sound(source);
   if (file.ending == "font") return FindFont(Trim(source));
+  if (file.ending == "screws") return MakeScrewLevel(source);
   if (file.ending == "json") CheckJson(source);
   if (file.ending == "solid") CheckSolid(source);
   return source;

@@ -13,9 +13,9 @@ namespace {
 
 constexpr const char* kSolidPicture = "solid picture";
 const std::map<std::string, const char*, std::less<>> kKinds{
-    {"xml", "template"}, {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"},
-    {"sound", "sound"},  {"music", "sound"}, {"json", "text"},     {"txt", "text"},
-    {"bytes", "text"},   {"font", "font"},   {"svg", "texture"},   {kSolidPicture, "texture"}};
+    {"xml", "template"}, {"solid", "solid"}, {"clip", "animator"},      {"skeleton", "skeleton"}, {"sound", "sound"},
+    {"music", "sound"},  {"json", "text"},   {"txt", "text"},           {"bytes", "text"},        {"screws", "text"},
+    {"font", "font"},    {"svg", "texture"}, {kSolidPicture, "texture"}};
 
 // Downloads of events write "/" as "_", and groups leave out the resolution that a device doesn't use by these ends.
 void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {

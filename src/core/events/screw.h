@@ -2,18 +2,23 @@
 #include "core/events.h"
 #include "core/lobby_turn.h"
 #include "engine/object/callback.h"
-#include "engine/object/object.h"
 
-class IScrewGameContext;
+// The screw puzzle. What events tell of a level is theirs: it may be over when they arrive.
 
-// The screw puzzle.
+struct PlayedLevel {
+  int32_t index = 0;       // of the main road, whatever the player's next one is by now
+  int32_t levelId = 0;     // of the file
+  int32_t difficulty = 0;  // 1: hard
+  int32_t screws = 0;      // that its boxes take
+};
 
 struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {
-  engine::Ref<IScrewGameContext> GameContext;
+  PlayedLevel level;
 };
 
 struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {
-  engine::Ref<IScrewGameContext> GameContext;
+  PlayedLevel level;
+  bool won = false;
 };
 
 struct EventBuyScrewGoldenPassSuccess : GameEvent<"SCREW_BUY_GOLDEN_PASS_SUCCESS"> {};
@@ -25,8 +30,9 @@ struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"
 
 struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};
 
+// All that the win brings is booked; no window is open yet.
 struct EventScrewGameWin : GameEvent<"SCREW_GAME_WIN"> {
-  engine::Ref<IScrewGameContext> GameContext;
+  PlayedLevel level;
 };
 
 struct EventUpdateSealSpeedRaceRank : GameEvent<"SCREW_UPDATE_SEAL_SPEED_RACE_RANK"> {};

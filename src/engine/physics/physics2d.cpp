@@ -93,6 +93,7 @@ World2D::~World2D() {
 }
 void World2D::SetGravity(Vec2 gravity) { space_->world.SetGravity(To(gravity)); }
 void World2D::SetLayersCollide(int a, int b, bool collide) { space_->layers.Set(a, b, collide); }
+void World2D::SetContinuous(bool continuous) { space_->world.SetContinuousPhysics(continuous); }
 void World2D::Follow() {
   for (Body2D* body : space_->bodies) {
     if (!body->node()->TakeMoved()) continue;
@@ -254,6 +255,14 @@ void Body2D::SetTrigger(bool on) {
   if (!solid_) return;
   for (auto* edge = solid_->body->GetContactList(); edge; edge = edge->next) edge->other->SetAwake(true);
   for (auto* f = solid_->body->GetFixtureList(); f; f = f->GetNext()) f->SetSensor(on);
+}
+void Body2D::TurnAbout(Ref<Body2D> pin, float friction) {
+  if (!solid_ || !pin || !pin->solid_ || pin->within_ != within_) return;
+  b2RevoluteJointDef def;
+  def.Initialize(pin->solid_->body, solid_->body, pin->solid_->body->GetPosition());
+  def.enableMotor = friction > 0;  // one that wants to stand still
+  def.maxMotorTorque = friction * solid_->body->GetMass();
+  within_->space_->world.CreateJoint(&def);
 }
 void Body2D::Push(Vec2 force) {
   if (solid_) solid_->body->ApplyForceToCenter(To(force), true);

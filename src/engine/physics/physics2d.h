@@ -24,6 +24,9 @@ class Body2D : public Component {
   void SetOutlines(std::vector<std::vector<Vec2>> outlines);  // every second one inside another is a hole
   void SetTrigger(bool on);                                   // what rested on it wakes and falls
   void SetWorld(Ref<World2D> world);                          // none: the main one
+  // Hangs this running body on another one, around that one's place: they no longer push each other. Ends with either
+  // of them. Friction slows the swing, for each unit of this body's weight.
+  void TurnAbout(Ref<Body2D> pin, float friction = 0);
 
   Event<Ref<Body2D>> Met, Parted;  // told after the step, never in the middle of it
 
@@ -54,6 +57,8 @@ class World2D : public Object {
   ~World2D() override;
   void SetGravity(Vec2 gravity);
   void SetLayersCollide(int a, int b, bool collide);
+  // Off: fast bodies may pass through thin ones, and heaps of panels take a tenth of the time.
+  void SetContinuous(bool continuous);
   // Fill the results in no order and answer how many there are, at most as many as fit.
   size_t At(Vec2 point, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);
   size_t Touching(Vec2 center, float radius, std::span<Ref<Body2D>> results, uint32_t layers = ~0u);

@@ -1,0 +1,163 @@
+#include "modes/screw/board/board.h"
+
+#include <algorithm>
+
+#include "engine/scene/layers.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+GAME_COMPONENT(ScrewBoard);
+
+namespace {
+constexpr float kHalfHeight = 14, kMiddle = -1, kDistance = 20;
+constexpr float kTrayHalf = 6.1f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
+constexpr float kRowAt = 9.35f, kAreaAt = 7.05f;
+constexpr float kReach = 0.7f;  // of a finger: heads are smaller than that
+constexpr float kFullWait = 0.5f;
+constexpr float kHard = 3, kBetweenHits = 0.08f;  // a hit that is heard
+
+Ref<ScrewBoard> open;  // one board is played at a time
+Node* TouchedBoard(Vec2) { return open && !open->asleep ? open->node() : nullptr; }
+}  // namespace
+
+Ref<ScrewBoard> ScrewBoard::Make(std::shared_ptr<const ScrewPlan> plan) {
+  auto board = Node::Make("Screw Board")->Add<ScrewBoard>();
+  board->Build(std::move(plan));
+  return board;
+}
+void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
+  plan_ = std::move(plan);
+  camera_ = Node::Make("Main Camera", node())->Add<Camera>();
+  camera_->node()->SetPosition({0, kMiddle, -kDistance});
+  camera_->half_height = kHalfHeight;
+  camera_->layers = int32_t(LayerBit(kPanelLayer));
+  const float half_width = kHalfHeight * camera_->TargetSize().x / camera_->TargetSize().y;
+
+  auto back = Show(node(), "Back", "", ScrewOrder::kTray - 1, {0, kMiddle});
+  if (auto texture = LoadAsset<Texture>("Textures/Workshop")) {
+    back->sprite = MakeSprite(texture);
+    back->units = std::max(2 * kHalfHeight / float(texture->Height()), 2 * half_width / float(texture->Width()));
+  }
+  auto tray = Show(node(), "Tray", "ScrewAtlas/tray", ScrewOrder::kTray, {0, (kTrayLow + kTrayTop) / 2});
+  tray->size = Vec2{kTrayHalf + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
+
+  bodies_ = New<ScrewBodies>(plan_, node());
+  rules_ = New<ScrewRules>(plan_, bodies_);
+  for (size_t i = 0; i < plan_->panels.size(); ++i)
+    bodies_->Panel(int32_t(i))->Add<ScrewPanel>()->Build(plan_->panels[i]);
+  for (auto& screw : plan_->screws) {
+    auto head = Node::Make("Screw", node());
+    head->SetPosition(Vec3(screw.at));
+    heads_.push_back(head->Add<ScrewHead>());
+    heads_.back()->Build(screw);
+  }
+  row_ = Node::Make("TasksView", node())->Add<BoxRow>();
+  row_->node()->SetPosition({0, kRowAt, 0});
+  row_->Build(plan_->boxes, half_width);
+  area_ = Node::Make("SlotArea", node())->Add<SlotArea>();
+  area_->node()->SetPosition({0, kAreaAt, 0});
+  area_->Build(rules_->Slots());
+
+  bodies_->Rested.Add({this, [this](int32_t) { rules_->PanelsRest(); }});
+  bodies_->Gone.Add({this, [this](int32_t) { rules_->PanelsRest(); }});
+  bodies_->Struck.Add({this, [this](int32_t, float speed) {
+                         if (speed < kHard || quiet_for_ < kBetweenHits) return;
+                         quiet_for_ = 0;
+                         AudioSysManager::Instance()->PlaySound("sfx_panel_hit", std::min(1.f, speed / 16));
+                       }});
+}
+
+// --- fingers
+
+void ScrewBoard::OnEnabled() {
+  open = this;
+  Touches::AddSceneCaster(&TouchedBoard);
+}
+void ScrewBoard::OnDisabled() { Touches::RemoveSceneCaster(&TouchedBoard); }
+
+Vec2 ScrewBoard::OnScreen(int32_t screw) const {
+  return camera_->WorldToScreen(heads_[size_t(screw)]->node()->WorldPosition()).xy();
+}
+// The nearest one that lies open; a finger covers more than a head.
+int32_t ScrewBoard::ScrewAt(Vec2 at) const {
+  int32_t nearest = -1;
+  float reach = kReach;
+  for (size_t i = 0; i < heads_.size(); ++i) {
+    const float distance = (plan_->screws[i].at - at).Length();
+    if (distance >= reach || rules_->Taken(int32_t(i)) || bodies_->Covered(int32_t(i))) continue;
+    nearest = int32_t(i);
+    reach = distance;
+  }
+  return nearest;
+}
+void ScrewBoard::OnPress(const Touch& touch) {
+  const int32_t screw = ScrewAt(camera_->ScreenToWorld(Vec3(touch.at, kDistance)).xy());
+  if (screw < 0) return;
+  if (!Tap(screw)) return Refuse(screw);
+  Taken(screw);
+}
+bool ScrewBoard::Tap(int32_t screw) {
+  auto moves = rules_->Take(screw);
+  if (moves.empty()) return false;
+  AudioSysManager::Instance()->PlaySound("sfx_collect_screw");
+  Play(moves);
+  return true;
+}
+void ScrewBoard::Refuse(int32_t screw) {
+  if (rules_->State() == ScrewGameState::InProgress) heads_[size_t(screw)]->Hop();
+}
+
+// --- what flies
+
+void ScrewBoard::Play(const std::vector<ScrewMove>& moves) {
+  for (auto& move : moves) {
+    auto slot = move.box < 0 ? area_->Slot(move.slot) : row_->Slot(move.box, move.slot);
+    heads_[size_t(move.screw)]->Fly(slot, {this, [this, move] { OnLanded(move); }});
+  }
+  Watch();
+}
+void ScrewBoard::OnLanded(const ScrewMove& move) {
+  if (move.box >= 0) {
+    row_->HideHint(move.box, move.slot);
+    row_->Hop(move.box);
+  }
+  Play(rules_->Landed(move.screw));
+  for (int32_t box : {rules_->Box(), rules_->Box() + 1})
+    if (rules_->IsFull(box)) row_->Close(box);
+  if (rules_->StartRow())
+    MoveRow().Forget();
+  else if (rules_->Quiet())
+    Settled();
+}
+Task<> ScrewBoard::MoveRow() {
+  do {
+    AudioSysManager::Instance()->PlaySound("sfx_close_cover");
+    co_await Seconds(kFullWait);
+    while (rules_->RowWaits()) co_await NextFrame();
+    const int32_t first = rules_->Box(), gone = rules_->SendBoxes();
+    co_await row_->Advance(first, gone);
+    Play(rules_->RowMoved());
+  } while (rules_->StartRow());
+  if (rules_->Quiet()) Settled();
+}
+// The last free slot is seen without looking at it.
+void ScrewBoard::Watch() {
+  const bool last = rules_->FreeInArea() == 1 && rules_->State() == ScrewGameState::InProgress;
+  area_->Warn(last, rules_->FirstFree());
+}
+void ScrewBoard::AddSlot(bool shown) {
+  rules_->AddSlot();
+  area_->Add(shown);
+  Watch();
+}
+bool ScrewBoard::OpenSecondBox() {
+  if (!rules_->CanOpenSecondBox()) return false;
+  row_->OpenTwo(rules_->Box());
+  Play(rules_->OpenSecondBox());
+  return true;
+}
+void ScrewBoard::OnFrame(float delta) {
+  quiet_for_ += delta;
+  bodies_->Look();
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/camera.h"
+#include "engine/ui/touch.h"
+#include "modes/screw/board/head.h"
+#include "modes/screw/board/panel.h"
+#include "modes/screw/board/row.h"
+#include "modes/screw/rules/rules.h"
+
+// A level to look at and to touch: glass panels on a wooden tray, the screws that hold them, the boxes above. It plays
+// what its rules say; what that is worth is decided by whoever listens. Goes with its node.
+class ScrewBoard : public engine::Component, public engine::TouchHandler {
+ public:
+  static engine::Ref<ScrewBoard> Make(std::shared_ptr<const ScrewPlan> plan);
+
+  ScrewRules& Rules() const { return *rules_; }
+  ScrewBodies& Bodies() const { return *bodies_; }
+  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
+  engine::Vec2 OnScreen(int32_t screw) const;  // in pixels
+  SlotArea& Area() const { return *area_; }
+  bool asleep = true;  // takes no touches
+
+  engine::Event<int32_t> Taken;  // by the player's finger
+  engine::Event<> Settled;       // nothing flies or moves up any more
+
+  bool Tap(int32_t screw);  // false: it stays where it is
+  void Play(const std::vector<ScrewMove>& moves);
+  void AddSlot(bool shown);
+  bool OpenSecondBox();
+
+  uint32_t Wants() const override { return kPress; }
+  void OnPress(const engine::Touch& touch) override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnFrame(float delta) override;
+
+ private:
+  void Build(std::shared_ptr<const ScrewPlan> plan);
+  int32_t ScrewAt(engine::Vec2 at) const;
+  void OnLanded(const ScrewMove& move);
+  void Refuse(int32_t screw);
+  engine::Task<> MoveRow();
+  void Watch();
+
+  std::shared_ptr<const ScrewPlan> plan_;
+  engine::Own<ScrewBodies> bodies_;
+  engine::Own<ScrewRules> rules_;
+  engine::Ref<engine::Camera> camera_;
+  std::vector<engine::Ref<ScrewHead>> heads_;
+  engine::Ref<BoxRow> row_;
+  engine::Ref<SlotArea> area_;
+  float quiet_for_ = 0;  // since something last struck something
+};

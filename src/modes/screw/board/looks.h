@@ -1,0 +1,22 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "core/enums/screw.h"
+#include "engine/draw/sprite_renderer.h"
+
+// How the parts of a screw board are drawn: pictures in the hues of the palette, one above the other.
+
+std::string_view HueOf(ColorType color);
+engine::Color ShadeOf(ColorType color, std::string_view step);  // light, base, shade, line
+std::string_view PictureOf(ScrewShape shape);
+
+// What is drawn later lies above. A layer of panels takes as many orders as it has room for.
+namespace ScrewOrder {
+constexpr int32_t kTray = -100, kLayer = 1000, kRow = 20000, kFlying = 25000;
+// Within a layer, from its own first on.
+constexpr int32_t kShadow = 1, kEdge = 2, kPanel = 3, kRim = 4, kThread = 5, kHead = 6, kMark = 7;
+}  // namespace ScrewOrder
+
+// A picture on a node of its own, seen by the board's camera.
+engine::Ref<engine::SpriteRenderer> Show(engine::Ref<engine::Node> parent, const char* name, std::string_view picture,
+                                         int32_t order, engine::Vec2 at = {});

@@ -1,0 +1,47 @@
+#include "modes/screw/board/panel.h"
+
+#include "engine/data/text.h"
+#include "engine/scene/layers.h"
+#include "modes/screw/rules/bodies.h"
+
+using namespace engine;
+
+GAME_COMPONENT(ScrewPanel);
+
+namespace {
+constexpr Vec3 kThick{0, -0.1f, 0}, kShadowAt{0.05f, -0.26f, 0};
+}
+
+void ScrewPanel::Build(const ScrewPlanPanel& panel) {
+  const int32_t first = panel.layer * ScrewOrder::kLayer;
+  const std::string picture = Format("ScrewPanelAtlas/ScrewPanelTemplate_{0}", panel.form);
+  auto show = [&](const char* name, const std::string& sprite, int32_t order, Color color) {
+    auto shown = Show(node(), name, sprite, first + order);
+    shown->mask = MaskUse::Outside;
+    shown->color = color;
+    return shown;
+  };
+  shadow_ = show("Shadow", picture, ScrewOrder::kShadow, Color::Hex(0x290F29, 0.22f));
+  edge_ = show("Edge", Format("ScrewPanelAtlas/ScrewPanelEdge_{0}", panel.form), ScrewOrder::kEdge,
+               ShadeOf(panel.color, "shade"));
+  face_ = show("Face", picture, ScrewOrder::kPanel, ShadeOf(panel.color, "light"));
+  for (Vec2 hole : panel.holes) {
+    auto rim = Show(node(), "Hole", "ScrewAtlas/hole-rim", first + ScrewOrder::kRim);
+    rim->color = ShadeOf(panel.color, "light");
+    rim->node()->SetWorldPosition(Vec3(hole));
+    auto mask = rim->node()->Add<SpriteMask>();
+    mask->sprite = LoadShownSprite("ScrewAtlas/hole");
+    mask->units = kScrewUnits;
+    mask->from = first;
+    mask->to = first + ScrewOrder::kPanel;
+  }
+  OnFrame(0);
+}
+void ScrewPanel::OnFrame(float) {
+  const float turn = node()->Angles().z;
+  if (turn == turn_) return;
+  turn_ = turn;
+  const Quat back = node()->WorldRotation().Inverse();
+  edge_->node()->SetPosition(back * kThick);
+  shadow_->node()->SetPosition(back * kShadowAt);
+}

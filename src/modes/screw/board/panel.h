@@ -1,0 +1,16 @@
+#pragma once
+#include "modes/screw/board/looks.h"
+#include "modes/screw/rules/level.h"
+
+// A panel of coloured glass: as thick as its lower edge shows, with holes where its screws were. Stands on the node of
+// its body and turns with it; light and shadow don't.
+class ScrewPanel : public engine::Component {
+ public:
+  void Build(const ScrewPlanPanel& panel);
+  engine::Color Hue() const { return face_->GetColor(); }
+  void OnFrame(float) override;
+
+ private:
+  engine::Ref<engine::SpriteRenderer> face_, edge_, shadow_;
+  float turn_ = -1;  // that edge and shadow were placed for
+};

@@ -1,0 +1,30 @@
+#include "modes/screw/play/level_rows.h"
+
+#include "config/feature_config_managers.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+ScrewLevelRow FindScrewLevel(int32_t index) {
+  auto make = [](int32_t id, int32_t timed, int32_t seconds, int32_t difficulty) {
+    return ScrewLevelRow{id, timed == 1 ? seconds : 0, difficulty};
+  };
+  auto tables = ScrewGameConfigManager::Instance();
+  const auto& levels = tables->ScrewLevelsList();
+  const auto count = int32_t(levels.size());
+  if (index < 1) return {};
+  if (index > count) {
+    const auto& again = tables->ScrewLoopLevelsList();
+    if (again.empty()) return {};
+    auto& row = again[size_t(index - count - 1) % again.size()];
+    return make(row.LevelId, row.IsTimeLevel, row.TimeLimit, row.Difficulty);
+  }
+  auto& row = levels[size_t(index) - 1];
+  const int32_t group = GetStorage<StorageScrew>().levelABGroup;
+  if (group == 1 && row.TestCLevelId)
+    return make(row.TestCLevelId, row.TestCIsTimeLevel, row.TestCTimelimit, row.TestCDifficulty);
+  if (group == 3 && row.TestALevelId)
+    return make(row.TestALevelId, row.TestAIsTimeLevel, row.TestATimelimit, row.TestADifficulty);
+  if (group == 4 && row.TestBLevelId)
+    return make(row.TestBLevelId, row.TestBIsTimeLevel, row.TestBTimelimit, row.TestBDifficulty);
+  return make(row.LevelId, row.IsTimeLevel, row.TimeLimit, row.Difficulty);
+}

@@ -1,0 +1,77 @@
+#include "modes/screw/play/screw_level.h"
+
+#include "core/event_dispatcher.h"
+#include "core/services/currency_service.h"
+#include "economy/home_param.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+Ref<ScrewLevel> current;
+constexpr int32_t kEnergy = 301;
+
+BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
+  return {.reason = reason, .data1 = std::to_string(level)};
+}
+}  // namespace
+
+Ref<ScrewLevel> ScrewLevel::Current() { return current; }
+
+ScrewLevel::ScrewLevel(int32_t file) : special_(file != 0) {
+  current = this;
+  played_.index = ScrewMainLevel();
+  row_ = FindScrewLevel(played_.index);
+  if (special_) row_ = {file};
+  played_.levelId = row_.levelId;
+  played_.difficulty = row_.difficulty;
+}
+ScrewLevel::~ScrewLevel() {
+  if (board_) Destroy(board_->node());
+}
+
+bool ScrewLevel::Open() {
+  auto file = LoadAsset<TextAsset>(Format("ScrewGame/Config/ss_{0}", played_.levelId));
+  std::string fault = file ? ReadScrewPlan(file->Text(), *plan_) : "there is no file";
+  if (!fault.empty()) return LogFault(Format("screw level {0}: {1}", played_.levelId, fault)), false;
+  for (auto& box : plan_->boxes) played_.screws += int32_t(box.shapes.size());
+  board_ = ScrewBoard::Make(plan_);
+  Rules().Won.Add({this, &ScrewLevel::Win});
+  Rules().Lost.Add({this, &ScrewLevel::OnLost});
+  board_->Settled.Add({this, &ScrewLevel::OnSettled});
+
+  Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
+  opened_ = true;
+  EventEnterScrewGame event;
+  event.level = played_;
+  EventDispatcher::Instance().DispatchEventImmediately(event);
+  return true;
+}
+void ScrewLevel::Begin() { board_->asleep = false; }
+
+// All that it brings is the player's with the last tap, whatever becomes of the game now.
+void ScrewLevel::Win() {
+  won_ = true;
+  auto& saved = GetStorage<StorageScrew>();
+  Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
+  if (!special_) saved.mainLevel = played_.index + 1;
+  saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
+  EventScrewGameWin event;
+  event.level = played_;
+  EventDispatcher::Instance().DispatchEventImmediately(event);
+}
+void ScrewLevel::OnSettled() {
+  if (won_) GoHome(FsmStateType::ScrewGame);
+}
+void ScrewLevel::OnLost(LevelFailReason) { GoHome(FsmStateType::ScrewGame); }
+void ScrewLevel::Close() {
+  if (!opened_) return;
+  if (!won_) GetStorage<StorageScrew>().playerInfo.currentWinStreak = 0;
+  EventExitScrewGame event;
+  event.level = played_;
+  event.won = won_;
+  EventDispatcher::Instance().DispatchEventImmediately(event);
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "core/events/screw.h"
+#include "core/fsm_state.h"
+#include "modes/screw/board/board.h"
+#include "modes/screw/play/level_rows.h"
+
+// Starts a level of the screw puzzle: ChangeState(FsmStateType::ScrewGame, param).
+class FsmParamScrewGame : public FsmParam {
+ public:
+  int32_t LevelId = 0;  // 0: the player's next one; else this file, which counts for nothing
+};
+
+// One try at a level: what it costs and brings, and how it ends. Screens only show it. Whatever waits during a level
+// waits here, since a screen may close at any moment.
+class ScrewLevel : public engine::Object {
+ public:
+  static engine::Ref<ScrewLevel> Current();  // none outside of a level
+
+  explicit ScrewLevel(int32_t file);  // 0: the player's next one
+  ~ScrewLevel() override;
+  bool Open();   // false: there is no such level, and nothing was paid for it
+  void Begin();  // the player's turn
+  void Close();  // he leaves it, won or not
+
+  const PlayedLevel& Played() const { return played_; }
+  const ScrewLevelRow& Row() const { return row_; }
+  ScrewBoard& GetBoard() const { return *board_; }
+  ScrewRules& Rules() const { return board_->Rules(); }
+  bool Special() const { return special_; }
+  bool Won() const { return won_; }
+
+ private:
+  void Win();
+  void OnLost(LevelFailReason reason);
+  void OnSettled();
+
+  PlayedLevel played_;
+  ScrewLevelRow row_;
+  std::shared_ptr<ScrewPlan> plan_ = std::make_shared<ScrewPlan>();
+  engine::Ref<ScrewBoard> board_;
+  bool special_ = false, won_ = false, opened_ = false;
+};

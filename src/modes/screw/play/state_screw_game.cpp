@@ -1,0 +1,44 @@
+#include "core/composition.h"
+#include "economy/home_param.h"
+#include "modes/screw/play/screw_level.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// The game while a level of the screw puzzle is played.
+class StateScrewGame : public IFsmState {
+ public:
+  FsmStateType Type() const override { return FsmStateType::ScrewGame; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override;
+  void EnterFinish() override;
+  void Exit(FsmStateType) override;
+
+ private:
+  Own<ScrewLevel> level_;
+  bool open_ = false;
+};
+GAME_STATE(StateScrewGame);
+
+Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
+  auto wish = std::dynamic_pointer_cast<FsmParamScrewGame>(param);
+  AudioSysManager::Instance()->StopAllMusic();
+  level_ = New<ScrewLevel>(wish ? wish->LevelId : 0);
+  open_ = level_->Open();
+  co_return true;  // also to none: EnterFinish then leads home
+}
+void StateScrewGame::EnterFinish() {
+  if (!open_) return GoHome(FsmStateType::ScrewGame);
+  level_->Begin();
+}
+void StateScrewGame::Exit(FsmStateType) {
+  level_->Close();
+  level_ = nullptr;
+  AudioSysManager::Instance()->ResumeAllMusic();
+  UIViewSystem::Instance()->CloseAll(
+      {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
+}
+
+}  // namespace

@@ -1,0 +1,313 @@
+#include "modes/screw/rules/rules.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kFirstSlots = 5, kIceStages = 3;
+
+bool Contains(const std::vector<int32_t>& list, int32_t item) {
+  return std::find(list.begin(), list.end(), item) != list.end();
+}
+}  // namespace
+
+// --- what holds screws
+
+// One row a kind, in the order in which they are asked.
+struct ScrewRules::Kind {
+  ScrewBlocker kind;
+  bool (*holds)(const ScrewRules&, const HeldScrew&);
+  // Before screws leave; true: it has changed.
+  bool (*moves)(const ScrewRules&, HeldScrew&, const std::vector<int32_t>& leaving);
+  // Whether this one loses the level, asked from this moment on.
+  bool (*lost)(const ScrewRules&, const HeldScrew&);
+  LevelFailReason reason;
+  Moment asked = Moment::Landed;
+};
+const ScrewRules::Kind ScrewRules::kKinds[] = {
+    {ScrewBlocker::ConnectBlocker,
+     [](const ScrewRules& rules, const HeldScrew& rope) {
+       bool first = true;
+       for (int32_t other : rope.others) {
+         if (rules.taken_[size_t(other)]) continue;
+         if (rules.Held(other, ScrewBlocker::ConnectBlocker)) return true;
+         if (std::exchange(first, false) && rules.bodies_->Covered(other)) return true;
+       }
+       return false;
+     },
+     nullptr, nullptr, LevelFailReason::ConnectFailed},
+    {ScrewBlocker::IceBlocker, [](const ScrewRules&, const HeldScrew& ice) { return ice.count > 0; },
+     [](const ScrewRules& rules, HeldScrew& ice, const std::vector<int32_t>&) {
+       if (rules.bodies_->Covered(ice.screw)) return false;
+       ice.over = --ice.count == 0;
+       return true;
+     },
+     [](const ScrewRules& rules, const HeldScrew&) {  // all others are out
+       for (size_t i = 0; i < rules.taken_.size(); ++i)
+         if (auto* ice = rules.Blocker(int32_t(i), ScrewBlocker::IceBlocker); !rules.taken_[i] && (!ice || ice->over))
+           return false;
+       return true;
+     },
+     LevelFailReason::IceFailed},
+    {ScrewBlocker::ShutterBlocker, [](const ScrewRules&, const HeldScrew& shutter) { return shutter.count > 0; },
+     [](const ScrewRules& rules, HeldScrew& shutter, const std::vector<int32_t>& leaving) {
+       shutter.over = Contains(leaving, shutter.screw);
+       if (!shutter.over && rules.bodies_->Covered(shutter.screw)) return false;
+       shutter.count = shutter.over ? 0 : 1 - shutter.count;
+       return true;
+     },
+     [](const ScrewRules& rules, const HeldScrew& shutter) {
+       if (!shutter.count || rules.state_ != ScrewGameState::InProgress || rules.bodies_->Moving()) return false;
+       for (size_t i = 0; i < rules.taken_.size(); ++i)
+         if (rules.MayTake(int32_t(i))) return false;
+       return true;
+     },
+     LevelFailReason::ShutterFailed},
+    {ScrewBlocker::BombBlocker, [](const ScrewRules&, const HeldScrew&) { return false; },
+     [](const ScrewRules& rules, HeldScrew& bomb, const std::vector<int32_t>& leaving) {
+       bomb.over = Contains(leaving, bomb.screw);
+       if (!bomb.over && rules.bodies_->Covered(bomb.screw)) return false;
+       if (!bomb.over) --bomb.count;
+       return true;
+     },
+     [](const ScrewRules&, const HeldScrew& bomb) { return bomb.count <= 0; }, LevelFailReason::BombFailed,
+     Moment::Leaves},
+    {ScrewBlocker::LockBlocker, [](const ScrewRules&, const HeldScrew&) { return true; },
+     [](const ScrewRules&, HeldScrew& lock, const std::vector<int32_t>& leaving) {
+       return lock.over = Contains(leaving, lock.others[0]);
+     },
+     [](const ScrewRules& rules, const HeldScrew& lock) {
+       for (size_t i = 0; i < rules.taken_.size(); ++i)
+         if (!rules.taken_[i] && !rules.bodies_->Covered(int32_t(i))) return false;
+       return !rules.taken_[size_t(lock.others[0])] && !rules.bodies_->Moving();
+     },
+     LevelFailReason::LockFailed, Moment::PanelsRest},
+    {ScrewBlocker::TieBlocker, [](const ScrewRules&, const HeldScrew& tie) { return !tie.others.empty(); },
+     [](const ScrewRules&, HeldScrew& tie, const std::vector<int32_t>& leaving) {
+       bool cut = std::erase_if(tie.others, [&](int32_t other) { return Contains(leaving, other); }) > 0;
+       tie.over = tie.others.empty();
+       return cut;
+     },
+     nullptr, LevelFailReason::TieFailed},
+};
+
+const HeldScrew* ScrewRules::Blocker(int32_t screw, ScrewBlocker kind) const {
+  for (auto& blocker : blockers_)
+    if (blocker.screw == screw && blocker.kind == kind) return &blocker;
+  return nullptr;
+}
+bool ScrewRules::Held(int32_t screw, ScrewBlocker except) const {
+  for (auto& kind : kKinds)
+    if (kind.kind != except)
+      if (auto* blocker = Blocker(screw, kind.kind); blocker && !blocker->over && kind.holds(*this, *blocker))
+        return true;
+  return false;
+}
+void ScrewRules::CheckBlockers(Moment now) {
+  for (auto& kind : kKinds) {
+    if (!kind.lost || kind.asked > now) continue;
+    for (auto& blocker : blockers_)
+      if (state_ == ScrewGameState::InProgress && blocker.kind == kind.kind && !blocker.over &&
+          kind.lost(*this, blocker))
+        Fail(kind.reason);
+  }
+}
+void ScrewRules::PanelsRest() {
+  if (!Quiet()) return;  // it is judged when the last screw has landed
+  CheckBlockers(Moment::PanelsRest);
+  Judge();
+}
+
+// --- the level
+
+ScrewRules::ScrewRules(std::shared_ptr<const ScrewPlan> plan, Ref<ScrewBodies> bodies)
+    : plan_(std::move(plan)),
+      bodies_(bodies),
+      taken_(plan_->screws.size()),
+      flights_(plan_->screws.size()),
+      area_(kFirstSlots, -1) {
+  for (auto& blocker : plan_->blockers) {
+    blockers_.push_back({blocker});
+    if (blocker.kind == ScrewBlocker::IceBlocker) blockers_.back().count = kIceStages;
+  }
+  for (auto& box : plan_->boxes) boxes_.emplace_back(box.shapes.size());
+}
+int32_t ScrewRules::TakenCount() const { return int32_t(std::count(taken_.begin(), taken_.end(), true)); }
+int32_t ScrewRules::Open() const { return std::min(two_ ? 2 : 1, int32_t(boxes_.size()) - box_); }
+int32_t ScrewRules::FreeInArea() const { return int32_t(std::count(area_.begin(), area_.end(), -1)); }
+int32_t ScrewRules::FirstFree() const {
+  auto free = std::find(area_.begin(), area_.end(), -1);
+  return free == area_.end() ? -1 : int32_t(free - area_.begin());
+}
+int32_t ScrewRules::FreeSlots(int32_t box) const {
+  return int32_t(
+      std::count_if(boxes_[size_t(box)].begin(), boxes_[size_t(box)].end(), [](auto& s) { return s.screw < 0; }));
+}
+
+bool ScrewRules::FindPlace(int32_t screw, ScrewMove& move) const {
+  auto& data = plan_->screws[size_t(screw)];
+  for (int32_t box = box_; box < box_ + Open(); ++box) {
+    auto& wanted = plan_->boxes[size_t(box)];
+    if (wanted.color != data.color) continue;
+    for (size_t slot = 0; slot < wanted.shapes.size(); ++slot)
+      if (boxes_[size_t(box)][slot].screw < 0 && wanted.shapes[slot] == data.shape) {
+        move = {screw, box, int32_t(slot)};
+        return true;
+      }
+  }
+  auto free = std::find(area_.begin(), area_.end(), -1);
+  if (free == area_.end()) return false;
+  move = {screw, -1, int32_t(free - area_.begin())};
+  return true;
+}
+bool ScrewRules::Fits(int32_t screw) const {
+  ScrewMove move;
+  return FindPlace(screw, move) && move.box >= 0;
+}
+bool ScrewRules::MayTake(int32_t screw) const {
+  return state_ == ScrewGameState::InProgress && !taken_[size_t(screw)] && FreeInArea() > 0 && !Held(screw) &&
+         !bodies_->Covered(screw);
+}
+std::vector<int32_t> ScrewRules::Group(int32_t screw) const {
+  std::vector<int32_t> group{screw};
+  if (auto* rope = Blocker(screw, ScrewBlocker::ConnectBlocker))
+    for (int32_t other : rope->others)
+      if (!taken_[size_t(other)]) group.push_back(other);
+  return group;
+}
+void ScrewRules::Send(const ScrewMove& move) {
+  (move.box < 0 ? area_[size_t(move.slot)] : boxes_[size_t(move.box)][size_t(move.slot)].screw) = move.screw;
+  ++flights_[size_t(move.screw)];
+  ++flying_;
+}
+std::vector<ScrewMove> ScrewRules::Take(int32_t screw) {
+  std::vector<ScrewMove> moves;
+  if (!MayTake(screw)) return moves;
+  const auto group = Group(screw);
+  for (int32_t one : group)
+    if (ScrewMove move; FindPlace(one, move)) {
+      Send(move);
+      moves.push_back(move);
+    } else {
+      left_.push_back(one);
+    }
+  for (auto& kind : kKinds)
+    for (auto& blocker : blockers_)
+      if (kind.moves && blocker.kind == kind.kind && !blocker.over && kind.moves(*this, blocker, group))
+        Changed(blocker);
+  for (auto& move : moves) Leave(move.screw);
+  CheckBlockers(Moment::Leaves);
+  CheckWon();
+  return moves;
+}
+void ScrewRules::Leave(int32_t screw) {
+  taken_[size_t(screw)] = true;
+  bodies_->Release(screw);
+}
+std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
+  --flying_;
+  if (--flights_[size_t(screw)] == 0)
+    for (auto& box : boxes_)
+      for (auto& slot : box) slot.filled |= slot.screw == screw;
+  return GoOn();
+}
+std::vector<ScrewMove> ScrewRules::GoOn() {
+  std::vector<ScrewMove> moves;
+  if (state_ == ScrewGameState::InProgress) {
+    for (ScrewMove move; !left_.empty() && FindPlace(left_.back(), move); left_.pop_back()) {
+      Send(move);
+      Leave(move.screw);
+      moves.push_back(move);
+    }
+    Pull(moves);
+    CheckWon();
+  }
+  if (moves.empty()) Judge();
+  return moves;
+}
+// What lies in the area and fits now; also what is still on its way there.
+void ScrewRules::Pull(std::vector<ScrewMove>& moves) {
+  if (row_moves_) return;
+  for (int32_t& place : area_)
+    if (ScrewMove move; place >= 0 && FindPlace(place, move) && move.box >= 0) {
+      place = -1;
+      Send(move);
+      moves.push_back(move);
+    }
+}
+void ScrewRules::CheckWon() {
+  if (state_ != ScrewGameState::InProgress) return;
+  for (int32_t box = box_; box < int32_t(boxes_.size()); ++box)
+    if (FreeSlots(box)) return;
+  state_ = ScrewGameState::Win;
+  Won();
+}
+void ScrewRules::Fail(LevelFailReason reason) {
+  state_ = ScrewGameState::Fail;
+  reason_ = reason;
+}
+void ScrewRules::Judge() {
+  if (!Quiet()) return;
+  if (state_ == ScrewGameState::InProgress) CheckBlockers(Moment::Landed);
+  if (state_ == ScrewGameState::InProgress && FreeInArea() == 0 && !IsFull(box_))
+    Fail(left_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
+  if (state_ == ScrewGameState::Fail && !std::exchange(told_, true)) Lost(reason_);
+}
+
+// --- the row
+
+bool ScrewRules::IsFull(int32_t box) const {
+  return box < int32_t(boxes_.size()) &&
+         std::all_of(boxes_[size_t(box)].begin(), boxes_[size_t(box)].end(), [](auto& slot) { return slot.filled; });
+}
+bool ScrewRules::StartRow() {
+  if (row_moves_ || !IsFull(box_)) return false;
+  return row_moves_ = true;
+}
+bool ScrewRules::RowWaits() const { return Open() > 1 && !IsFull(box_ + 1) && flying_ > 0; }
+int32_t ScrewRules::SendBoxes() { return leaving_ = Open() > 1 && IsFull(box_ + 1) ? 2 : 1; }
+std::vector<ScrewMove> ScrewRules::RowMoved() {
+  row_moves_ = false;
+  two_ = false;
+  box_ += std::exchange(leaving_, 0);
+  return GoOn();
+}
+
+// --- help
+
+void ScrewRules::AddSlot() { area_.push_back(-1); }
+bool ScrewRules::CanOpenSecondBox() const {
+  return state_ == ScrewGameState::InProgress && !two_ && !row_moves_ && box_ + 1 < int32_t(boxes_.size());
+}
+std::vector<ScrewMove> ScrewRules::OpenSecondBox() {
+  if (!CanOpenSecondBox()) return {};
+  two_ = true;
+  return GoOn();
+}
+void ScrewRules::Hold(bool held) {
+  if (state_ == (held ? ScrewGameState::InProgress : ScrewGameState::InUseBooster))
+    state_ = held ? ScrewGameState::InUseBooster : ScrewGameState::InProgress;
+}
+void ScrewRules::TimeOut() {
+  if (state_ != ScrewGameState::InProgress && state_ != ScrewGameState::InUseBooster) return;
+  Fail(LevelFailReason::Timer);
+  Judge();
+}
+std::vector<ScrewMove> ScrewRules::Continue() {
+  if (state_ != ScrewGameState::Fail) return {};
+  // Whatever has lost it goes: all ice, closed shutters, bombs that went off, locks whose key can't be reached.
+  for (auto& kind : kKinds)
+    for (auto& blocker : blockers_) {
+      const bool bomb = blocker.kind == ScrewBlocker::BombBlocker;
+      if (!kind.lost || kind.reason != reason_ || blocker.kind != kind.kind || blocker.over) continue;
+      if (bomb ? blocker.count > 0 : !kind.holds(*this, blocker)) continue;
+      blocker.over = true;
+      blocker.count = 0;
+      Changed(blocker);
+    }
+  state_ = ScrewGameState::InProgress;
+  reason_ = LevelFailReason::None;
+  told_ = false;
+  return GoOn();
+}
