@@ -489,7 +489,7 @@ TEST_F(TableContent, Screws) {
     for (int32_t level : {r.UnlockLevel, r.UnlockLevelTB}) {
       bool main = level >= 1 && level <= int(screws.ScrewLevelsList().size());
       Expect(main, "comes when old levels repeat");
-      Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty == 1, "is first met in a hard level");
+      Expect(!main || screws.ScrewLevelsList()[size_t(level - 1)].Difficulty != 1, "is first met in a hard level");
     }
   }
   for (auto& r : screws.ScrewLevelChestList()) {

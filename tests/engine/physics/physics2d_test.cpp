@@ -97,6 +97,29 @@ TEST_F(FlatTest, APanelHangsOnItsScrewsUntilTheyAreTaken) {
   EXPECT_EQ(panel->node()->WorldPosition().z, 7);
 }
 
+TEST_F(FlatTest, APanelTurnsAboutItsLastHingeAndFallsWithoutOne) {
+  auto pin = [](Body2D& b) {
+    b.kind = BodyKind::Static;
+    b.radius = 0.4f;
+  };
+  auto left = Make({-2, 0}, pin), right = Make({2, 0}, pin);
+  auto panel = Make({}, [](Body2D& b) {
+    b.turn_drag = 4;
+    b.SetOutlines({{{-3, -1}, {3, -1}, {3, 1}, {-3, 1}}});
+  });
+  panel->TurnAbout(left, 3);
+  panel->TurnAbout(right, 3);
+  Run(2);
+  EXPECT_NEAR(panel->node()->WorldPosition().y, 0, 0.01f);
+  DestroyNow(left->node());
+  Run(8);
+  EXPECT_NEAR(panel->node()->WorldPosition().x, 2, 0.1f);
+  EXPECT_NEAR(panel->node()->WorldPosition().y, -2, 0.1f);
+  DestroyNow(right->node());
+  Run(1);
+  EXPECT_LT(panel->node()->WorldPosition().y, -5);
+}
+
 TEST_F(FlatTest, OddSettingsDontEndTheGame) {
   auto body =
       Make({0, 0}, [](Body2D& b) { b.radius = 1, b.density = -1, b.drag = -3, b.turn_drag = -3, b.friction = -1; });

@@ -1,12 +1,17 @@
 #include "modes/screw/play/screw_level.h"
 
 #include "core/event_dispatcher.h"
+#include "core/fsm.h"
+#include "core/game.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "economy/home_param.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "modes/screw/windows/windows.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
 
@@ -64,9 +69,20 @@ void ScrewLevel::Win() {
   EventDispatcher::Instance().DispatchEventImmediately(event);
 }
 void ScrewLevel::OnSettled() {
-  if (won_) GoHome(FsmStateType::ScrewGame);
+  if (!won_ || std::exchange(told_, true)) return;
+  AudioSysManager::Instance()->PlaySound("screw_level_win");
+  OpenScrewEnd(ScrewEnd::Won);
 }
-void ScrewLevel::OnLost(LevelFailReason) { GoHome(FsmStateType::ScrewGame); }
+Task<> ScrewLevel::OnLost(LevelFailReason) {
+  AudioSysManager::Instance()->PlaySound("screw_level_fail");
+  co_await Seconds(0.5);  // one sees what went wrong
+  OpenScrewEnd(ScrewEnd::Lost);
+}
+void ScrewLevel::Leave() { GoHome(FsmStateType::ScrewGame); }
+void ScrewLevel::TryAgain() {
+  if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();
+  Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);
+}
 void ScrewLevel::Close() {
   if (!opened_) return;
   if (!won_) GetStorage<StorageScrew>().playerInfo.currentWinStreak = 0;

@@ -18,12 +18,15 @@ class ScrewLevel : public engine::Object {
 
   explicit ScrewLevel(int32_t file);  // 0: the player's next one
   ~ScrewLevel() override;
-  bool Open();   // false: there is no such level, and nothing was paid for it
-  void Begin();  // the player's turn
-  void Close();  // he leaves it, won or not
+  bool Open();      // false: there is no such level, and nothing was paid for it
+  void Begin();     // the player's turn
+  void Leave();     // home
+  void TryAgain();  // home, if no life is left
+  void Close();     // the game leaves it, won or not
 
   const PlayedLevel& Played() const { return played_; }
   const ScrewLevelRow& Row() const { return row_; }
+  const ScrewPlan& Plan() const { return *plan_; }
   ScrewBoard& GetBoard() const { return *board_; }
   ScrewRules& Rules() const { return board_->Rules(); }
   bool Special() const { return special_; }
@@ -31,12 +34,12 @@ class ScrewLevel : public engine::Object {
 
  private:
   void Win();
-  void OnLost(LevelFailReason reason);
+  engine::Task<> OnLost(LevelFailReason reason);
   void OnSettled();
 
   PlayedLevel played_;
   ScrewLevelRow row_;
   std::shared_ptr<ScrewPlan> plan_ = std::make_shared<ScrewPlan>();
   engine::Ref<ScrewBoard> board_;
-  bool special_ = false, won_ = false, opened_ = false;
+  bool special_ = false, won_ = false, opened_ = false, told_ = false;
 };

@@ -1,6 +1,6 @@
 #include "core/composition.h"
 #include "economy/home_param.h"
-#include "modes/screw/play/screw_level.h"
+#include "modes/screw/windows/windows.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
 
@@ -27,6 +27,7 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   AudioSysManager::Instance()->StopAllMusic();
   level_ = New<ScrewLevel>(wish ? wish->LevelId : 0);
   open_ = level_->Open();
+  if (open_) UIViewSystem::Instance()->Open<ScrewFront>();
   co_return true;  // also to none: EnterFinish then leads home
 }
 void StateScrewGame::EnterFinish() {

@@ -1,0 +1,25 @@
+#include "core/composition.h"
+#include "core/fsm.h"
+#include "core/game.h"
+#include "core/services/next_level_service.h"
+#include "core/sub_system.h"
+#include "economy/energy_model.h"
+#include "modes/screw/play/screw_level.h"
+
+namespace {
+
+// The way into the screw puzzle, for every "play" button.
+class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrewLevelService {
+ public:
+  bool Open(LobbyTurn) override {
+    if (EnergyModel::Instance()->IsEnergyEmpty()) return false;
+    Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>());
+    return true;
+  }
+
+ private:
+  Service<NextScrewLevelService> service_{this};
+};
+GAME_SYSTEM(ScrewGameManager);
+
+}  // namespace
