@@ -1,5 +1,6 @@
 #include "modes/match/level/match.h"
 
+#include "config/hub/modules.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
@@ -25,6 +26,7 @@ class BenchGame : public Framework::Game {
   void OnInit() override {
     UIRoot::Instance();
     AddSubSystems(SubSystems());
+    JoinHub();
     AddStates(Fsm());
     LocalizationManager::Instance();
     LocaleConfigManager::Instance().LoadBakLocale();
