@@ -50,7 +50,12 @@ struct Recipe {
   int32_t screws = 9, layers = 2, colors = 3, load = 1;  // load: so many may lie aside on the way
   float aim = 1;                                         // of careless players win
   std::vector<ScrewShape> shapes = {};
+  std::vector<ScrewBlocker> blockers = {};
 };
+// From which level on they may come; the tables tell the same to the windows that present them.
+constexpr std::pair<int32_t, ScrewBlocker> kFirst[] = {
+    {25, ScrewBlocker::ConnectBlocker}, {31, ScrewBlocker::IceBlocker},  {37, ScrewBlocker::LockBlocker},
+    {43, ScrewBlocker::ShutterBlocker}, {50, ScrewBlocker::BombBlocker}, {56, ScrewBlocker::TieBlocker}};
 Recipe RecipeOf(int32_t level) {
   const bool hard = level > 8 && level % 10 == 9, easy = level > 10 && (level % 10 == 0 || level % 10 == 1);
   Recipe r;
@@ -62,6 +67,12 @@ Recipe RecipeOf(int32_t level) {
   if (level >= 8) r.shapes.push_back(ScrewShape::Star);
   if (level >= 13) r.shapes.push_back(ScrewShape::Triangle);
   if (level >= 18) r.shapes.push_back(ScrewShape::Diamond);
+  // A new one comes alone, then in every third level, later two kinds together.
+  for (auto& [first, kind] : kFirst) {
+    if (level == first) r.blockers = {kind}, r.screws = 24;
+    if (level > first && (level + int32_t(kind)) % 3 == 0) r.blockers.push_back(kind);
+  }
+  if (r.blockers.size() > 2) r.blockers.resize(2);
   return r;
 }
 
@@ -236,6 +247,38 @@ void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& re
       if (++now < count) aside -= 3 - left[now];
   }
 }
+// What holds screws never holds up the order: keys and ties come out before what they hold, bombs last longer.
+void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& recipe, Random& chance) {
+  std::vector<bool> held(plan.screws.size());
+  const auto count = int32_t(order.size());
+  for (auto kind : recipe.blockers)
+    for (int32_t wanted = 2, tries = 0; wanted > 0 && tries < 40; ++tries) {
+      const int32_t place = chance.Range(5, count - 1), screw = order[size_t(place)];
+      const int32_t before = order[size_t(chance.Range(0, place - 1))], next = order[size_t(place) + 1];
+      const bool rope = kind == ScrewBlocker::ConnectBlocker;
+      if (held[size_t(screw)] || (rope && held[size_t(next)])) continue;
+      if (rope && (plan.screws[size_t(screw)].at - plan.screws[size_t(next)].at).Length() > 5) continue;
+      ScrewPlanBlocker blocker{kind, screw};
+      if (rope) {
+        blocker.others = {next};
+        plan.blockers.push_back({kind, next, 0, {screw}});
+        held[size_t(next)] = true;
+      } else if (kind == ScrewBlocker::LockBlocker) {
+        blocker.others = {before};
+      } else if (kind == ScrewBlocker::TieBlocker) {
+        const int32_t other = order[size_t(chance.Range(0, place - 1))];
+        if (other == before) continue;
+        blocker.others = {before, other};
+      } else if (kind == ScrewBlocker::BombBlocker) {
+        blocker.count = place + 3;
+      } else if (kind == ScrewBlocker::ShutterBlocker) {
+        blocker.count = chance.Range(0, 2);
+      }
+      plan.blockers.push_back(blocker);
+      held[size_t(screw)] = true;
+      --wanted;
+    }
+}
 bool Proves(const ScrewPlan& plan, const std::vector<int32_t>& order, size_t& fullest) {
   for (float pause : {0.25f, 0.6f, 2.f}) {
     Game game(plan);
@@ -271,6 +314,36 @@ std::string Number(float value) {
   return text == "-0" ? "0" : text;
 }
 std::string Place(Vec2 at) { return "{\"X\": " + Number(at.x) + ", \"Y\": " + Number(at.y) + ", \"Z\": 0}"; }
+std::string HoldersOf(const ScrewPlan& plan, int32_t screw) {
+  std::vector<std::string> kinds, entries;
+  for (auto& blocker : plan.blockers) {
+    if (blocker.screw != screw) continue;
+    std::vector<std::string> ids;
+    for (int32_t other : blocker.others) ids.push_back(std::to_string(plan.screws[size_t(other)].id));
+    const std::string list = "[" + Join(ids, ", ") + "]";
+    const auto [kind, entry] = [&]() -> std::pair<const char*, std::string> {
+      switch (blocker.kind) {
+        case ScrewBlocker::ConnectBlocker:
+          return {"ConnectBlocker", "{\"connect_jam_ids\": " + list + "}"};
+        case ScrewBlocker::ShutterBlocker:
+          return {"ShutterBlocker", blocker.count ? "{}" : "{\"is_open\": true}"};
+        case ScrewBlocker::BombBlocker:
+          return {"BombBlocker", "{\"stage_count\": " + std::to_string(blocker.count) + "}"};
+        case ScrewBlocker::LockBlocker:
+          return {"LockBlocker", "{\"key_id\": " + ids[0] + "}"};
+        case ScrewBlocker::TieBlocker:
+          return {"TieBlocker", "{\"tie_jam_ids\": " + list + "}"};
+        default:
+          return {"IceBlocker", "{}"};
+      }
+    }();
+    kinds.push_back(std::string("\"") + kind + "\"");
+    entries.push_back(entry);
+  }
+  if (kinds.empty()) return "";
+  return ",\n       \"screw_blockers_type\": [" + Join(kinds, ", ") + "], \"screw_blockers\": [" + Join(entries, ", ") +
+         "]";
+}
 std::string Write(const ScrewPlan& plan, int32_t level) {
   auto list = [](std::vector<std::string> parts, const char* between) { return Join(parts, between); };
   std::vector<std::string> boxes, layers;
@@ -294,12 +367,12 @@ std::string Write(const ScrewPlan& plan, int32_t level) {
           ",\n       \"scale\": {\"X\": 1, \"Y\": 1}, \"body_scale\": {\"X\": 1, \"Y\": 1}, \"shadow_pos\": " +
           Place({}) + ",\n       \"holes\": [" + list(holes, ", ") + "]}");
     }
-    for (auto& screw : plan.screws)
-      if (screw.layer == layer)
+    for (size_t i = 0; i < plan.screws.size(); ++i)
+      if (auto& screw = plan.screws[i]; screw.layer == layer)
         screws.push_back("      {\"screw_id\": " + std::to_string(screw.id) + ", \"screw_color\": \"" +
                          kColorNames[size_t(screw.color)] + "\", \"screw_shape\": \"" +
                          kShapeNames[size_t(screw.shape)] + "\", \"radius\": 0.42, \"position\": " + Place(screw.at) +
-                         "}");
+                         HoldersOf(plan, int32_t(i)) + "}");
     layers.push_back("    {\"panel_bodys\": [\n" + list(panels, ",\n") + "],\n     \"screws\": [\n" +
                      list(screws, ",\n") + "]}");
   }
@@ -308,13 +381,13 @@ std::string Write(const ScrewPlan& plan, int32_t level) {
 }
 
 bool Make(const std::string& folder, int32_t level) {
-  constexpr int kBoards = 3, kGames = 6;
+  constexpr int kBoards = 10, kGames = 8;
   const Recipe recipe = RecipeOf(level);
   Random chance(uint64_t(level) * 977);
   ScrewPlan best;
   float off = 9, ease = 0;
   size_t full = 0;
-  for (int made = 0, tries = 0; made < kBoards && tries < 60 && off > 0.1f; ++tries) {
+  for (int made = 0, tries = 0; made < kBoards && tries < 200 && off > 0.1f; ++tries) {
     ScrewPlan plan;
     for (int draws = 0; draws < 200 && !Draw(plan, recipe, chance); ++draws) {
     }
@@ -322,6 +395,7 @@ bool Make(const std::string& folder, int32_t level) {
     const auto order = TakeApart(plan, chance);
     if (order.size() != plan.screws.size()) continue;
     Colour(plan, order, recipe, chance);
+    Hold(plan, order, recipe, chance);
     size_t fullest = 0;
     if (!Proves(plan, order, fullest)) continue;
     ++made;

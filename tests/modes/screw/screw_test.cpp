@@ -3,6 +3,7 @@
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/services/currency_service.h"
 #include "engine/data/text.h"
 #include "modes/screw/play/screw_level.h"
 #include "storage/screw.h"
@@ -61,6 +62,92 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
     ASSERT_TRUE(level) << index;
     EXPECT_TRUE(level->Won()) << index;
     EXPECT_EQ(ScrewMainLevel(), index + 1);
+  }
+}
+
+// A full area loses at once; coins bring two slots, and the level goes on from where it stood.
+TEST(ScrewLevels, ALostOneGoesOnForCoins) {
+  ScrewPlayer player(12);
+  auto& purse = Currency::Get();
+  purse.Add(201, 5000, {});
+  auto level = player.Start();
+  for (int taps = 0; taps < 30 && level->Rules().State() == ScrewGameState::InProgress; ++taps) {
+    player.TapOne(false);
+    player.Play(0.8);
+  }
+  ASSERT_EQ(level->Rules().Reason(), LevelFailReason::CollectableArea);
+  player.Play(1.5);
+  player.Picture("screws_lost");
+  const int32_t price = level->ContinuePrice();
+  const int64_t before = purse.Amount(201);
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  player.Play(1);
+  EXPECT_EQ(purse.Amount(201), before - price);
+  EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+  EXPECT_EQ(level->Rules().Slots(), 7);
+  EXPECT_GT(level->Rules().FreeInArea(), 0);
+}
+
+TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
+  ScrewPlayer player(16);
+  auto& purse = Currency::Get();
+  for (int32_t booster : {2001, 2002, 2003}) purse.Add(booster, 5 - purse.Amount(booster), {});
+  auto level = player.Start();
+  EXPECT_TRUE(player.Tap("Root/Boosters/ExtraSlotButton"));
+  player.Play(0.5);
+  EXPECT_EQ(level->Rules().Slots(), 6);
+  EXPECT_EQ(purse.Amount(2001), 4);
+  EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
+  player.Play(0.5);
+  EXPECT_TRUE(level->Rules().TwoBoxes());
+  EXPECT_EQ(purse.Amount(2003), 4);
+  // A hammer that is put away costs nothing.
+  EXPECT_TRUE(player.Tap("Root/Boosters/BreakBodyButton"));
+  player.Picture("screws_hammer");
+  EXPECT_TRUE(player.Tap("Root/Hammer/ButtonClose"));
+  EXPECT_EQ(purse.Amount(2002), 5);
+  EXPECT_TRUE(player.Tap("Root/Boosters/BreakBodyButton"));
+  const auto panel = int32_t(level->Plan().panels.size()) - 1;
+  auto node = level->GetBoard().Bodies().Panel(panel);
+  ASSERT_TRUE(node);
+  EXPECT_TRUE(player.TapAt(level->GetBoard().GetCamera()->WorldToScreen(node->WorldPosition()).xy()));
+  player.Play(0.6);
+  player.Picture("screws_shatter");
+  player.Play(1);
+  EXPECT_FALSE(level->GetBoard().Bodies().Panel(panel));
+  EXPECT_EQ(purse.Amount(2002), 4);
+  EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+}
+
+// Each of what holds screws, in the level that it is first met in.
+TEST(ScrewLevels, WhatHoldsAScrewLetsGoOfIt) {
+  for (auto [index, kind] : {std::pair{25, ScrewBlocker::ConnectBlocker},
+                             {31, ScrewBlocker::IceBlocker},
+                             {37, ScrewBlocker::LockBlocker},
+                             {43, ScrewBlocker::ShutterBlocker},
+                             {50, ScrewBlocker::BombBlocker},
+                             {56, ScrewBlocker::TieBlocker}}) {
+    ScrewPlayer player(index);
+    auto level = player.Start();
+    player.Picture(Format("screws_{0}", index));
+    auto& held = level->Rules().Blockers();
+    ASSERT_FALSE(held.empty()) << index;
+    EXPECT_EQ(held[0].kind, kind);
+    auto open = [&] {
+      return std::any_of(held.begin(), held.end(),
+                         [&](auto& one) { return one.over || level->Rules().Taken(one.screw); });
+    };
+    for (int taps = 0; taps < 60 && !open(); ++taps) {
+      if (!player.TapOne(true)) player.TapOne(false);
+      player.Play(0.6);
+      if (taps == 6) player.Picture(Format("screws_{0}_later", index));
+      if (level->Rules().State() != ScrewGameState::Fail) continue;
+      Currency::Get().Add(201, 5000, {});
+      player.Play(1);
+      EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+      player.Play(0.5);
+    }
+    EXPECT_TRUE(open()) << index;
   }
 }
 

@@ -29,7 +29,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   if (!data || !data->inItem) return;
   item_ = data->inItem;
   closed_ = data->closeAction;
-  count_ = TMatchConfigManager::Instance()->GlobalConfig().BoosterBuyLimit;
+  count_ = data->count > 0 ? data->count : TMatchConfigManager::Instance()->GlobalConfig().BoosterBuyLimit;
   title_->SetKey("&key." + item_->Name);
   tips_->SetKey("&key." + item_->Desc);
   icon_->Get<Image>()->SetSprite(ItemSprite(*item_));

@@ -11,6 +11,7 @@ struct UITMatchBuyPropsData : UIViewParam {
   RowRef<Game::Item> inItem;
   engine::Callback<void()> closeAction;  // however it closed
   bool ShowAds = false;                  // one for a video as well
+  int32_t count = 0;                     // in one purchase; 0: as many as in the triple match
 };
 
 // Sells a handful of one booster for coins, or gives one for a video.

@@ -1,6 +1,7 @@
 #include "modes/screw/board/board.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/scene/layers.h"
 #include "ui/audio/audio_sys_manager.h"
@@ -52,6 +53,19 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
     heads_.push_back(head->Add<ScrewHead>());
     heads_.back()->Build(screw);
   }
+  std::vector<Ref<Node>> heads;
+  for (auto& head : heads_) heads.push_back(head->node());
+  for (auto& held : rules_->Blockers()) {
+    auto& screw = plan_->screws[size_t(held.screw)];
+    auto holder = Node::Make("Holder", node());
+    holder->SetPosition(Vec3(screw.at));
+    holders_.push_back(holder->Add<ScrewHolder>());
+    holders_.back()->Build(held, screw.layer, heads);
+  }
+  rules_->Changed.Add({this, [this](const HeldScrew& held) {
+                         holders_[size_t(&held - rules_->Blockers().data())]->Show(held);
+                         if (const char* sound = SoundOf(held)) AudioSysManager::Instance()->PlaySound(sound);
+                       }});
   row_ = Node::Make("TasksView", node())->Add<BoxRow>();
   row_->node()->SetPosition({0, kRowAt, 0});
   row_->Build(plan_->boxes, half_width);
@@ -92,6 +106,7 @@ int32_t ScrewBoard::ScrewAt(Vec2 at) const {
   return nearest;
 }
 void ScrewBoard::OnPress(const Touch& touch) {
+  if (rules_->State() == ScrewGameState::InUseBooster) return Struck(touch.at);
   const int32_t screw = ScrewAt(camera_->ScreenToWorld(Vec3(touch.at, kDistance)).xy());
   if (screw < 0) return;
   if (!Tap(screw)) return Refuse(screw);
@@ -156,6 +171,37 @@ bool ScrewBoard::OpenSecondBox() {
   row_->OpenTwo(rules_->Box());
   Play(rules_->OpenSecondBox());
   return true;
+}
+int32_t ScrewBoard::PanelAt(Vec2 screen) const {
+  return bodies_->PanelAt(camera_->ScreenToWorld(Vec3(screen, kDistance)).xy());
+}
+Task<> ScrewBoard::Shatter(int32_t panel) {
+  constexpr int32_t kShards = 14;
+  constexpr float kRaise = 0.3f, kStrike = 0.16f, kFly = 0.7f;
+  TouchLock still;
+  auto struck = bodies_->Panel(panel);
+  if (!struck) co_return;
+  const Vec2 at = struck->WorldPosition().xy();
+  auto hammer = Show(node(), "Hammer", "UIIconAllAtlas/hammer", ScrewOrder::kFlying + 100, at + Vec2{1.3f, 1.2f});
+  hammer->node()->SetScale(1.7f);
+  co_await RotateBy(hammer->node(), {0, 0, -35}, kRaise);
+  co_await RotateBy(hammer->node(), {0, 0, 80}, kStrike).SetEase(Ease::InQuad);
+  Destroy(hammer->node());
+  if (!struck) co_return;
+  const Color hue = struck->Get<ScrewPanel>()->Hue();
+  for (int32_t i = 0; i < kShards; ++i) {
+    const float way = 6.2832f * float(i) / kShards;
+    const Vec2 out{std::cos(way), std::sin(way)};
+    auto shard = Show(node(), "Shard", "ScrewPanelAtlas/ScrewPanelTemplate_7", ScrewOrder::kFlying, at + out * 0.5f);
+    shard->color = hue;
+    shard->node()->SetScale(0.14f + 0.05f * float(i % 4));
+    shard->node()->SetAngles({0, 0, 57.3f * way});
+    RotateBy(shard->node(), {0, 0, i % 2 ? 300.f : -260.f}, kFly);
+    ScaleTo(shard->node(), 0.02f, kFly).SetEase(Ease::InQuad);
+    MoveTo(shard->node(), Vec3(at + out * (2.2f + 0.5f * float(i % 3)) + Vec2{0, -1.2f}), kFly)
+        .OnComplete({this, [node = Ref<Node>(shard->node())] { Destroy(node); }});
+  }
+  bodies_->Break(panel);
 }
 void ScrewBoard::OnFrame(float delta) {
   quiet_for_ += delta;

@@ -2,6 +2,7 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/touch.h"
 #include "modes/screw/board/head.h"
+#include "modes/screw/board/holder.h"
 #include "modes/screw/board/panel.h"
 #include "modes/screw/board/row.h"
 #include "modes/screw/rules/rules.h"
@@ -19,13 +20,17 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   SlotArea& Area() const { return *area_; }
   bool asleep = true;  // takes no touches
 
-  engine::Event<int32_t> Taken;  // by the player's finger
-  engine::Event<> Settled;       // nothing flies or moves up any more
+  engine::Event<int32_t> Taken;        // by the player's finger
+  engine::Event<engine::Vec2> Struck;  // a place on the screen, while a hammer is out
+  engine::Event<> Settled;             // nothing flies or moves up any more
 
   bool Tap(int32_t screw);  // false: it stays where it is
   void Play(const std::vector<ScrewMove>& moves);
   void AddSlot(bool shown);
   bool OpenSecondBox();
+  void Continue() { Play(rules_->Continue()); }
+  int32_t PanelAt(engine::Vec2 screen) const;  // -1: none
+  engine::Task<> Shatter(int32_t panel);
 
   uint32_t Wants() const override { return kPress; }
   void OnPress(const engine::Touch& touch) override;
@@ -46,6 +51,7 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   engine::Own<ScrewRules> rules_;
   engine::Ref<engine::Camera> camera_;
   std::vector<engine::Ref<ScrewHead>> heads_;
+  std::vector<engine::Ref<ScrewHolder>> holders_;  // as the rules list what holds screws
   engine::Ref<BoxRow> row_;
   engine::Ref<SlotArea> area_;
   float quiet_for_ = 0;  // since something last struck something

@@ -1,5 +1,6 @@
 #include "modes/screw/play/screw_level.h"
 
+#include "config/feature_config_managers.h"
 #include "core/event_dispatcher.h"
 #include "core/fsm.h"
 #include "core/game.h"
@@ -46,6 +47,8 @@ bool ScrewLevel::Open() {
   board_ = ScrewBoard::Make(plan_);
   Rules().Won.Add({this, &ScrewLevel::Win});
   Rules().Lost.Add({this, &ScrewLevel::OnLost});
+  boosters_ = New<ScrewBoosters>(*this);
+  board_->Struck.Add({boosters_.get(), &ScrewBoosters::StrikeAt});
   board_->Settled.Add({this, &ScrewLevel::OnSettled});
 
   Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
@@ -55,7 +58,10 @@ bool ScrewLevel::Open() {
   EventDispatcher::Instance().DispatchEventImmediately(event);
   return true;
 }
-void ScrewLevel::Begin() { board_->asleep = false; }
+void ScrewLevel::Begin() {
+  board_->asleep = false;
+  boosters_->Bring();
+}
 
 // All that it brings is the player's with the last tap, whatever becomes of the game now.
 void ScrewLevel::Win() {
@@ -76,8 +82,37 @@ void ScrewLevel::OnSettled() {
 Task<> ScrewLevel::OnLost(LevelFailReason) {
   AudioSysManager::Instance()->PlaySound("screw_level_fail");
   co_await Seconds(0.5);  // one sees what went wrong
-  OpenScrewEnd(ScrewEnd::Lost);
+  if (Rules().State() == ScrewGameState::Fail) OpenScrewEnd(ScrewEnd::Lost);
 }
+
+// --- going on
+
+int32_t ScrewLevel::ContinuePrice() const {
+  constexpr int32_t kMostSlots = 16;
+  const auto& global = ScrewGameConfigManager::Instance()->GlobalConfig();
+  if (Rules().State() != ScrewGameState::Fail) return 0;
+  const auto reason = Rules().Reason();
+  const auto& prices = reason == LevelFailReason::BombFailed      ? global.CoinBomb
+                       : reason == LevelFailReason::IceFailed     ? global.CoinIce
+                       : reason == LevelFailReason::ShutterFailed ? global.CoinShutter
+                                                                  : global.CoinPlayOn;
+  if (prices.empty() || boosters_->Slots() >= kMostSlots) return 0;
+  return prices[std::min(size_t(continues_), prices.size() - 1)];
+}
+bool ScrewLevel::Continue() {
+  constexpr int32_t kCoins = 201, kSlots = 2;
+  const int32_t price = ContinuePrice();
+  if (price <= 0 || !Currency::Get().Cost(kCoins, price, Reason(BiUtil::ItemChangeReason::SpaceRelive, played_.index)))
+    return false;
+  ++continues_;
+  const auto reason = Rules().Reason();
+  if (reason == LevelFailReason::CollectableArea || reason == LevelFailReason::ConnectFailed)
+    boosters_->AddSlots(kSlots);
+  board_->Continue();
+  boosters_->Changed();
+  return true;
+}
+
 void ScrewLevel::Leave() { GoHome(FsmStateType::ScrewGame); }
 void ScrewLevel::TryAgain() {
   if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();

@@ -2,6 +2,7 @@
 #include "core/events/screw.h"
 #include "core/fsm_state.h"
 #include "modes/screw/board/board.h"
+#include "modes/screw/play/boosters.h"
 #include "modes/screw/play/level_rows.h"
 
 // Starts a level of the screw puzzle: ChangeState(FsmStateType::ScrewGame, param).
@@ -31,6 +32,10 @@ class ScrewLevel : public engine::Object {
   ScrewRules& Rules() const { return board_->Rules(); }
   bool Special() const { return special_; }
   bool Won() const { return won_; }
+  ScrewBoosters& GetBoosters() const { return *boosters_; }
+
+  int32_t ContinuePrice() const;  // in coins, dearer each time; 0: it can't go on
+  bool Continue();                // false: there are too few coins
 
  private:
   void Win();
@@ -41,5 +46,7 @@ class ScrewLevel : public engine::Object {
   ScrewLevelRow row_;
   std::shared_ptr<ScrewPlan> plan_ = std::make_shared<ScrewPlan>();
   engine::Ref<ScrewBoard> board_;
+  engine::Own<ScrewBoosters> boosters_;
+  int32_t continues_ = 0;
   bool special_ = false, won_ = false, opened_ = false, told_ = false;
 };

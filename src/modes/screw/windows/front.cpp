@@ -1,5 +1,13 @@
+#include "config/feature_config_managers.h"
+#include "config/game_config_manager.h"
 #include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
 #include "engine/platform/platform.h"
+#include "modes/match/screens/buy_booster.h"
 #include "modes/screw/windows/windows.h"
 #include "ui/view_system.h"
 
@@ -13,6 +21,45 @@ void ScrewFront::OnViewOpen(ViewParam) {
   const int32_t index = level ? level->Played().index : 1;
   level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target",
                                                                                std::to_string(index)));
+  for (size_t i = 0; i < ScrewBoosters::Kinds().size(); ++i)
+    row_->Child(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnBooster(i); }});
+  if (level) level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(ResChangeEvent::kName, this, &ScrewFront::Refresh);
+  bus.AddEventListener(GameItemChangeEvent::kName, this, &ScrewFront::Refresh);
+  Refresh();
+}
+void ScrewFront::Refresh() {
+  auto level = ScrewLevel::Current();
+  const bool hammer = level && level->Rules().State() == ScrewGameState::InUseBooster;
+  hammer_->SetActive(hammer);
+  row_->SetActive(!hammer);
+  for (size_t i = 0; level && i < ScrewBoosters::Kinds().size(); ++i) {
+    auto& kind = ScrewBoosters::Kinds()[i];
+    auto node = row_->Child(i);
+    const bool open = level->GetBoosters().Opened(kind);
+    const int64_t stock = level->GetBoosters().Stock(kind);
+    node->Find("Normal")->SetActive(open);
+    node->Find("Lock")->SetActive(!open);
+    node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", kind.opens));
+    node->Find("Normal/Number")->SetActive(stock > 0);
+    node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
+    node->Find("Normal/BuyIcon")->SetActive(stock == 0);
+    node->Find("Normal/AdsIcon")->SetActive(false);
+  }
+}
+void ScrewFront::OnBooster(size_t index) {
+  auto level = ScrewLevel::Current();
+  auto& kind = ScrewBoosters::Kinds()[index];
+  if (!level || !level->GetBoosters().Ready(kind)) return;
+  if (level->GetBoosters().Stock(kind) > 0) return void(level->GetBoosters().Use(kind));
+  auto offer =
+      std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kind.resource));
+  offer->count = ScrewGameConfigManager::Instance()->GlobalConfig().ItemPurchaseNum;
+  UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
+}
+void ScrewFront::PutHammerAway() {
+  if (auto level = ScrewLevel::Current()) level->GetBoosters().PutHammerAway();
 }
 void ScrewFront::Pause() {
   auto level = ScrewLevel::Current();
@@ -45,11 +92,22 @@ void ScrewEndPopup::OnViewOpen(ViewParam param) {
   icon_->SetSprite(LoadShownSprite(look.icon));
   text_->SetKey(look.text);
   button_text_->SetKey(look.button);
+  auto level = ScrewLevel::Current();
+  const int32_t price = end_ == ScrewEnd::Lost && level ? level->ContinuePrice() : 0;
+  continue_->node()->SetActive(price > 0);
+  price_->SetText(std::to_string(price));
 }
 // Who closes the window of a level that is over goes home.
 void ScrewEndPopup::OnClose() {
   DoViewClose();
   if (auto level = ScrewLevel::Current(); level && end_ != ScrewEnd::Leaving) level->Leave();
+}
+void ScrewEndPopup::OnContinue() {
+  auto level = ScrewLevel::Current();
+  if (!level) return;
+  const int32_t price = level->ContinuePrice();
+  if (level->Continue()) return DoViewClose();
+  IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(201)), ShopPartSource::relive);
 }
 void ScrewEndPopup::OnButton() {
   DoViewClose();

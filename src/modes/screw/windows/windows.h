@@ -13,6 +13,12 @@ class ScrewFront : public UIView {
 
  private:
   void Pause();
+  void Refresh();
+  void OnBooster(size_t kind);
+  void PutHammerAway();
+  Bound<engine::Node> row_{this, "Root/Boosters"};
+  Bound<engine::Node> hammer_{this, "Root/Hammer"};
+  Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
   Bound<engine::Button> pause_{this, "Root/Halt", &ScrewFront::Pause};
 };
@@ -30,9 +36,12 @@ class ScrewEndPopup : public UIPopup {
  private:
   void OnClose();
   void OnButton();
+  void OnContinue();
   ScrewEnd end_ = ScrewEnd::Won;
   Bound<engine::Button> close_{this, "Root/CloseButton", &ScrewEndPopup::OnClose};
   Bound<engine::Button> button_{this, "Root/PlayButton", &ScrewEndPopup::OnButton};
+  Bound<engine::Button> continue_{this, "Root/ContinueButton", &ScrewEndPopup::OnContinue};
+  Bound<engine::Label> price_{this, "Root/ContinueButton/Row/Price"};
   Bound<engine::Label> button_text_{this, "Root/PlayButton/Text"};
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> text_{this, "Root/Text"};

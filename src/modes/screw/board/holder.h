@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/draw/lines.h"
+#include "engine/draw/text_renderer.h"
+#include "modes/screw/board/looks.h"
+#include "modes/screw/rules/rules.h"
+
+// What is heard when it changes; none: nothing.
+const char* SoundOf(const HeldScrew& held);
+
+// What holds a screw, as it is seen: ice that cracks, a shutter, a bomb with its count, a lock and its key, a chain or
+// a rope to other screws.
+class ScrewHolder : public engine::Component {
+ public:
+  // The heads are those of all screws.
+  void Build(const HeldScrew& held, int32_t layer, const std::vector<engine::Ref<engine::Node>>& heads);
+  void Show(const HeldScrew& held);  // it has changed
+  void OnFrame(float delta) override;
+
+ private:
+  struct Line {
+    int32_t screw = 0;
+    engine::Ref<engine::Node> end;
+    engine::Ref<engine::LineRenderer> line;
+  };
+  ScrewBlocker kind_ = ScrewBlocker::NONE;
+  engine::Ref<engine::Node> head_;
+  engine::Ref<engine::SpriteRenderer> picture_, key_;
+  engine::Ref<engine::TextRenderer> count_;
+  std::vector<Line> lines_;
+  float flown_ = 0;
+};

@@ -1,0 +1,96 @@
+#include "modes/screw/play/boosters.h"
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/services/currency_service.h"
+#include "engine/ui/touch.h"
+#include "modes/screw/play/screw_level.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/rewards/reward_views.h"
+
+using namespace engine;
+
+namespace {
+constexpr int32_t kMostByButton = 2, kGift = 2;
+}
+
+std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
+  static constexpr Kind kKinds[] = {
+      {BoosterType::ExtraSlot, 2001, 5, &StorageScrew::isExtraSlotPopGuide,
+       [](const ScrewBoosters& boosters) { return boosters.slots_ < kMostByButton; }},
+      {BoosterType::BreakBody, 2002, 10, &StorageScrew::isBreakBodyPopGuide, [](const ScrewBoosters&) { return true; }},
+      {BoosterType::TwoTask, 2003, 15, &StorageScrew::isTwoTaskPopGuide,
+       [](const ScrewBoosters& boosters) { return boosters.level_.Rules().CanOpenSecondBox(); }},
+  };
+  return kKinds;
+}
+bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Played().index >= kind.opens; }
+int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
+bool ScrewBoosters::Ready(const Kind& kind) const {
+  return level_.Rules().State() == ScrewGameState::InProgress && level_.Rules().Quiet() && Opened(kind) &&
+         kind.ready(*this);
+}
+bool ScrewBoosters::Take(const Kind& kind) {
+  if (!Currency::Get().Cost(
+          kind.resource, 1,
+          {.reason = BiUtil::ItemChangeReason::ScrewPlayLevel, .data1 = std::to_string(ScrewMainLevel())}))
+    return false;
+  EventDispatcher::Instance().DispatchEvent(EventScrewGameUseBoost());
+  return true;
+}
+bool ScrewBoosters::Use(const Kind& kind) {
+  if (!Ready(kind) || Stock(kind) < 1) return false;
+  if (kind.type == BoosterType::BreakBody) {
+    level_.Rules().Hold(true);
+    Changed();
+    return true;
+  }
+  if (!Take(kind)) return false;
+  if (kind.type == BoosterType::ExtraSlot) {
+    AudioSysManager::Instance()->PlaySound("sfx_useItem_hole");
+    AddSlots(1);
+  } else {
+    AudioSysManager::Instance()->PlaySound("sfx_useItem_box");
+    level_.GetBoard().OpenSecondBox();
+  }
+  Changed();
+  return true;
+}
+void ScrewBoosters::AddSlots(int32_t count) {
+  slots_ += count;
+  for (int32_t i = 0; i < count; ++i) level_.GetBoard().AddSlot(true);
+  Changed();
+}
+void ScrewBoosters::Bring() {
+  auto& saved = GetStorage<StorageScrew>();
+  for (auto& kind : Kinds()) {
+    if (level_.Played().index != kind.opens || level_.Special() || *(saved.*kind.shown)) continue;
+    saved.*kind.shown = true;
+    auto item = GameConfigManager::Instance()->GetItemByResourceId(kind.resource);
+    if (!item) continue;
+    Currency::Get().Add(kind.resource, kGift, {.reason = BiUtil::ItemChangeReason::Fte});
+    ShowGranted<UIGetStarsRewardView>({{item->ItemId, kGift}}, {.reason = BiUtil::ItemChangeReason::Fte});
+  }
+}
+
+// --- the hammer
+
+void ScrewBoosters::PutHammerAway() {
+  if (strikes_) return;
+  level_.Rules().Hold(false);
+  level_.Rules().PanelsRest();
+  Changed();
+}
+void ScrewBoosters::StrikeAt(Vec2 screen) {
+  const int32_t panel = level_.GetBoard().PanelAt(screen);
+  if (panel >= 0 && !strikes_ && Take(Kinds()[1])) Strike(panel).Forget();
+}
+Task<> ScrewBoosters::Strike(int32_t panel) {
+  strikes_ = true;
+  AudioSysManager::Instance()->PlaySound("sfx_useItem_glass");
+  co_await level_.GetBoard().Shatter(panel);
+  strikes_ = false;
+  PutHammerAway();
+}

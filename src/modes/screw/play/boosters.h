@@ -1,0 +1,43 @@
+#pragma once
+#include <span>
+#include "core/enums/screw.h"
+#include "engine/object/event.h"
+#include "engine/object/task.h"
+#include "engine/scene/math.h"
+#include "storage/screw.h"
+
+class ScrewLevel;
+
+// What helps in a screw level: one more slot, a hammer for a panel, a second box. It leaves the player's stock in the
+// moment in which it works.
+class ScrewBoosters : public engine::Object {
+ public:
+  struct Kind {
+    BoosterType type;
+    int32_t resource, opens;  // from this level on
+    Stored<bool> StorageScrew::* shown;
+    bool (*ready)(const ScrewBoosters&);
+  };
+  static std::span<const Kind> Kinds();
+
+  explicit ScrewBoosters(ScrewLevel& level) : level_(level) {}
+  bool Opened(const Kind& kind) const;
+  int64_t Stock(const Kind& kind) const;
+  bool Ready(const Kind& kind) const;
+  bool Use(const Kind& kind);  // a hammer waits for its panel
+  void Bring();                // two of the one that this level opens, once
+  void StrikeAt(engine::Vec2 screen);
+  void PutHammerAway();
+
+  // Slots that were paid for otherwise; the player's own booster rests after them.
+  void AddSlots(int32_t count);
+  int32_t Slots() const { return slots_; }
+  engine::Event<> Changed;
+
+ private:
+  bool Take(const Kind& kind);
+  engine::Task<> Strike(int32_t panel);
+  ScrewLevel& level_;
+  int32_t slots_ = 0;
+  bool strikes_ = false;
+};
