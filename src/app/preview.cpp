@@ -6,6 +6,7 @@
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
+#include "core/fsm.h"
 #include "core/game.h"
 #include "engine/data/text.h"
 #include "engine/files/bundle.h"
@@ -17,6 +18,7 @@
 #include "engine/ui/label.h"
 #include "launch/device_handlers.h"
 #include "launch/sdk_events_handler.h"
+#include "modes/screw/play/screw_level.h"
 #include "ui/lists/table_view.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -110,6 +112,13 @@ std::vector<std::string> FindTemplates() {
 void StartPreview() { Node::Make("Main")->Add<PreviewMain>(); }
 
 void OpenScreen(std::string_view name) {
+  constexpr std::string_view kScrews = "screws";  // "screws12": this level; it counts for nothing
+  if (int32_t level = 1;
+      name == kScrews || (name.starts_with(kScrews) && ParseNumber(name.substr(kScrews.size()), level))) {
+    auto param = std::make_shared<FsmParamScrewGame>();
+    param->LevelId = level;
+    return Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, param);
+  }
   for (auto* kind : AllViewKinds())
     if (kind->name == name) return void(UIViewSystem::Instance()->Open(*kind, kind->sample ? kind->sample() : nullptr));
   auto screen = Instantiate(name, UIRoot::Instance().ViewRoot());

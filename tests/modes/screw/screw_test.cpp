@@ -24,6 +24,8 @@ class ScrewPlayer : public Player {
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
     EXPECT_TRUE(Waits([] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; }));
     Play(0.6);
+    if (Sees("Root/PlayButton")) Tap("Root/PlayButton");  // something new is told
+    Play(2);
     return ScrewLevel::Current();
   }
   // Rather what fits; false: nothing lies open yet.

@@ -26,7 +26,7 @@ std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
   };
   return kKinds;
 }
-bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Played().index >= kind.opens; }
+bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Special() || level_.Played().index >= kind.opens; }
 int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
 bool ScrewBoosters::Ready(const Kind& kind) const {
   return level_.Rules().State() == ScrewGameState::InProgress && level_.Rules().Quiet() && Opened(kind) &&
@@ -37,6 +37,7 @@ bool ScrewBoosters::Take(const Kind& kind) {
           kind.resource, 1,
           {.reason = BiUtil::ItemChangeReason::ScrewPlayLevel, .data1 = std::to_string(ScrewMainLevel())}))
     return false;
+  level_.NoteHelp();
   EventDispatcher::Instance().DispatchEvent(EventScrewGameUseBoost());
   return true;
 }

@@ -1,8 +1,18 @@
 #include "modes/screw/play/level_rows.h"
 
 #include "config/feature_config_managers.h"
+#include "core/launch_steps.h"
+#include "storage/common.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+
+// Drawn once, from the player's id, which is known after his first login.
+static const bool drawn = RegisterLaunchStep("ScrewLevelGroup", [] {
+  constexpr int32_t kGroups[] = {2, 3, 4, 1, 1, 1, 2, 2, 2, 2};  // by the last digit
+  auto& saved = GetStorage<StorageScrew>();
+  if (saved.levelABGroup < 1 || saved.levelABGroup > 4)
+    saved.levelABGroup = kGroups[*GetStorage<StorageCommon>().playerId % 10];
+});
 
 ScrewLevelRow FindScrewLevel(int32_t index) {
   auto make = [](int32_t id, int32_t timed, int32_t seconds, int32_t difficulty) {

@@ -9,6 +9,7 @@
 #include "economy/home_param.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "modes/screw/windows/windows.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -53,6 +54,8 @@ bool ScrewLevel::Open() {
 
   Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
   opened_ = true;
+  Count("PlayCount");
+  board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
   EventEnterScrewGame event;
   event.level = played_;
   EventDispatcher::Instance().DispatchEventImmediately(event);
@@ -61,6 +64,7 @@ bool ScrewLevel::Open() {
 void ScrewLevel::Begin() {
   board_->asleep = false;
   boosters_->Bring();
+  if (!special_) OpenScrewNews(played_.index);
 }
 
 // All that it brings is the player's with the last tap, whatever becomes of the game now.
@@ -70,16 +74,35 @@ void ScrewLevel::Win() {
   Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!special_) saved.mainLevel = played_.index + 1;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
+  KeepTaps();
   EventScrewGameWin event;
   event.level = played_;
   EventDispatcher::Instance().DispatchEventImmediately(event);
+}
+void ScrewLevel::Count(const std::string& what) {
+  auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
+  counts.Set(what, counts.Get(what) + 1);
+}
+void ScrewLevel::KeepTaps() {
+  if (helped_ || taps_.empty()) return;
+  auto& actions = GetStorage<StorageScrew>().records.GetOrAdd(played_.levelId)->actions;
+  actions.Clear();
+  for (size_t i = 0; i < taps_.size(); ++i) {
+    auto action = actions.Add(New<StorageScrewActionRecord>());
+    action->screwId = plan_->screws[size_t(taps_[i].second)].id;
+    action->recordTime = i ? float(taps_[i].first - taps_[i - 1].first) : 0;
+  }
 }
 void ScrewLevel::OnSettled() {
   if (!won_ || std::exchange(told_, true)) return;
   AudioSysManager::Instance()->PlaySound("screw_level_win");
   OpenScrewEnd(ScrewEnd::Won);
 }
-Task<> ScrewLevel::OnLost(LevelFailReason) {
+Task<> ScrewLevel::OnLost(LevelFailReason reason) {
+  NoteHelp();
+  constexpr const char* kReasons[] = {"None",          "Exit",          "CollectableArea", "Timer",      "IceFailed",
+                                      "ConnectFailed", "ShutterFailed", "BombFailed",      "LockFailed", "TieFailed"};
+  Count(kReasons[size_t(reason)]);
   AudioSysManager::Instance()->PlaySound("screw_level_fail");
   co_await Seconds(0.5);  // one sees what went wrong
   if (Rules().State() == ScrewGameState::Fail) OpenScrewEnd(ScrewEnd::Lost);

@@ -32,6 +32,7 @@ class ScrewLevel : public engine::Object {
   ScrewRules& Rules() const { return board_->Rules(); }
   bool Special() const { return special_; }
   bool Won() const { return won_; }
+  void NoteHelp() { helped_ = true; }  // the record of taps is for those who did without
   ScrewBoosters& GetBoosters() const { return *boosters_; }
 
   int32_t ContinuePrice() const;  // in coins, dearer each time; 0: it can't go on
@@ -39,6 +40,8 @@ class ScrewLevel : public engine::Object {
 
  private:
   void Win();
+  void Count(const std::string& what);  // of this level's tries
+  void KeepTaps();
   engine::Task<> OnLost(LevelFailReason reason);
   void OnSettled();
 
@@ -48,5 +51,7 @@ class ScrewLevel : public engine::Object {
   engine::Ref<ScrewBoard> board_;
   engine::Own<ScrewBoosters> boosters_;
   int32_t continues_ = 0;
+  std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
+  bool helped_ = false;
   bool special_ = false, won_ = false, opened_ = false, told_ = false;
 };

@@ -6,9 +6,13 @@
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
+#include "engine/motion/tween.h"
 #include "engine/platform/platform.h"
 #include "modes/match/screens/buy_booster.h"
 #include "modes/screw/windows/windows.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -21,6 +25,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
   const int32_t index = level ? level->Played().index : 1;
   level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target",
                                                                                std::to_string(index)));
+  level_->node()->Parent()->SetActive(!level || !level->Special());
   for (size_t i = 0; i < ScrewBoosters::Kinds().size(); ++i)
     row_->Child(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnBooster(i); }});
   if (level) level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
@@ -28,6 +33,21 @@ void ScrewFront::OnViewOpen(ViewParam) {
   bus.AddEventListener(ResChangeEvent::kName, this, &ScrewFront::Refresh);
   bus.AddEventListener(GameItemChangeEvent::kName, this, &ScrewFront::Refresh);
   Refresh();
+  if (level && !level->Plan().guide.empty()) {
+    guide_->SetActive(true);
+    guide_text_->SetKey("&key." + level->Plan().guide);
+  }
+  if (level && level->Row().Hard()) Announce().Forget();
+}
+// A hard level says so before the first screw is out.
+Task<> ScrewFront::Announce() {
+  hard_->SetActive(true);
+  hard_->SetScale(0);
+  AudioSysManager::Instance()->PlaySound("screw_level_difficulty");
+  co_await ScaleTo(hard_.get(), 1, 0.35f).SetEase(Ease::OutBack);
+  co_await Seconds(1.2);
+  co_await ScaleTo(hard_.get(), 0.01f, 0.2f).SetEase(Ease::InBack);
+  hard_->SetActive(false);
 }
 void ScrewFront::Refresh() {
   auto level = ScrewLevel::Current();
@@ -75,19 +95,43 @@ constexpr EndLook kLooks[] = {
     {"&key.UI_screw_lost", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text", "&key.UI_tm_retry"},
     {"&key.UI_tm_quit_title", "UIIconAllAtlas/heart", "&key.UI_screw_leave_text", "&key.UI_tm_leave"},
 };
+// By the kinds of the table that tells in which level each comes first.
+constexpr EndLook kNews[] = {
+    {},
+    {"&key.UI_screw_new_star", "ScrewAtlas/star_gold", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_triangle", "ScrewAtlas/triangle_blue", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_diamond", "ScrewAtlas/diamond_pink", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_rope", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_ice", "ScrewAtlas/ice-2", "&key.UI_screw_new_ice_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_lock", "UIIconAllAtlas/lock", "&key.UI_screw_new_lock_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_shutter", "ScrewAtlas/shutter-closed", "&key.UI_screw_new_shutter_text", "&key.UI_common_ok"},
+    {"&key.UI_screw_new_chain", "ScrewAtlas/chain-link", "&key.UI_screw_new_chain_text", "&key.UI_common_ok"},
+};
 struct EndParam : UIViewParam {
-  explicit EndParam(ScrewEnd end) : end(end) {}
+  explicit EndParam(ScrewEnd end, const EndLook* look = nullptr) : end(end), look(look ? look : &kLooks[size_t(end)]) {}
   ScrewEnd end;
+  const EndLook* look;
 };
 }  // namespace
 
 void OpenScrewEnd(ScrewEnd end) { UIViewSystem::Instance()->Open<ScrewEndPopup>(std::make_shared<EndParam>(end)); }
 
+void OpenScrewNews(int32_t level) {
+  const bool first = GetStorage<StorageScrew>().levelABGroup == 1;
+  for (auto& row : ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList())
+    if ((first ? row.UnlockLevel : row.UnlockLevelTB) == level && row.FeatureType > 0 &&
+        row.FeatureType < int32_t(std::size(kNews)))
+      return void(UIViewSystem::Instance()->Open<ScrewEndPopup>(
+          std::make_shared<EndParam>(ScrewEnd::News, &kNews[size_t(row.FeatureType)])));
+}
+
 ViewParam ScrewEndPopup::Sample() { return std::make_shared<EndParam>(ScrewEnd::Lost); }
 void ScrewEndPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
-  if (auto told = std::dynamic_pointer_cast<EndParam>(param)) end_ = told->end;
-  auto& look = kLooks[size_t(end_)];
+  auto told = std::dynamic_pointer_cast<EndParam>(param);
+  if (told) end_ = told->end;
+  auto& look = told ? *told->look : kLooks[0];
   title_->SetKey(look.title);
   icon_->SetSprite(LoadShownSprite(look.icon));
   text_->SetKey(look.text);
@@ -100,7 +144,7 @@ void ScrewEndPopup::OnViewOpen(ViewParam param) {
 // Who closes the window of a level that is over goes home.
 void ScrewEndPopup::OnClose() {
   DoViewClose();
-  if (auto level = ScrewLevel::Current(); level && end_ != ScrewEnd::Leaving) level->Leave();
+  if (auto level = ScrewLevel::Current(); level && Over()) level->Leave();
 }
 void ScrewEndPopup::OnContinue() {
   auto level = ScrewLevel::Current();
@@ -112,7 +156,7 @@ void ScrewEndPopup::OnContinue() {
 void ScrewEndPopup::OnButton() {
   DoViewClose();
   auto level = ScrewLevel::Current();
-  if (!level) return;
+  if (!level || end_ == ScrewEnd::News) return;
   if (end_ == ScrewEnd::Lost)
     level->TryAgain();
   else

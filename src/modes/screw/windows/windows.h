@@ -19,13 +19,18 @@ class ScrewFront : public UIView {
   Bound<engine::Node> row_{this, "Root/Boosters"};
   Bound<engine::Node> hammer_{this, "Root/Hammer"};
   Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
+  engine::Task<> Announce();
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
+  Bound<engine::Node> hard_{this, "Root/Hard"};
+  Bound<engine::Node> guide_{this, "Root/Guide"};
+  Bound<engine::Label> guide_text_{this, "Root/Guide/Tip"};
   Bound<engine::Button> pause_{this, "Root/Halt", &ScrewFront::Pause};
 };
 
 // How a level ends: won, lost, or left by the player if he means it.
-enum class ScrewEnd : uint8_t { Won, Lost, Leaving };
+enum class ScrewEnd : uint8_t { Won, Lost, Leaving, News };
 void OpenScrewEnd(ScrewEnd end);
+void OpenScrewNews(int32_t level);  // what this level is the first to have, if there is something
 
 class ScrewEndPopup : public UIPopup {
  public:
@@ -38,6 +43,7 @@ class ScrewEndPopup : public UIPopup {
   void OnButton();
   void OnContinue();
   ScrewEnd end_ = ScrewEnd::Won;
+  bool Over() const { return end_ == ScrewEnd::Won || end_ == ScrewEnd::Lost; }
   Bound<engine::Button> close_{this, "Root/CloseButton", &ScrewEndPopup::OnClose};
   Bound<engine::Button> button_{this, "Root/PlayButton", &ScrewEndPopup::OnButton};
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &ScrewEndPopup::OnContinue};
