@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "decoration/tables.h"
 #include "storage/storage_manager.h"
@@ -80,6 +81,18 @@ TEST_F(HomeRules, TheWholeTownCanBeBuilt) {
   BuildUntil([&] { return !Home().CurrentWorld()->GetNormalSuggestNode(); });
   EXPECT_TRUE(Home().CurrentWorld()->IsFinish());
   EXPECT_EQ(100000 - purse.stars, 414);
+}
+
+TEST_F(HomeRules, DevelopersFinishOneAreaAfterTheOther) {
+  for (int32_t area : {101, 102}) {
+    EXPECT_FALSE(Home().FindArea(area)->IsFinish());
+    ASSERT_TRUE(PressDebugOption("unlockCurrentArea"));
+    EXPECT_TRUE(Home().FindArea(area)->IsFinish());
+  }
+  EXPECT_FALSE(Home().FindArea(103)->IsFinish());
+  PressDebugOption("DecoItemId", "1030023");
+  PressDebugOption("UnlockSpecialNode");
+  EXPECT_TRUE(Home().GetItem(1030023)->IsOwned());
 }
 
 TEST_F(HomeRules, LooksWithAPriceAreBoughtOnce) {

@@ -1,0 +1,53 @@
+#include "core/debug_util.h"
+#include "core/debug_values.h"
+#include "decoration/manager.h"
+#include "decoration/tables.h"
+#include "engine/platform/platform.h"
+#include "storage/storage_manager.h"
+#include "ui/scene_root.h"
+
+namespace {
+
+int32_t item_id = 1;
+
+void Finish(DecoNode& node) {
+  if (node.IsFinish()) return;
+  node.Buy();
+  auto& looks = node.Config().itemList;
+  auto first = looks.empty() ? nullptr : node.Item(looks.front());
+  if (first) first->Buy();
+  node.ChangeItem(first ? first->Id() : -1);
+  node.UnlockNextAfterFirstBuy();
+}
+// The first that is open and still has something to build.
+void FinishArea() {
+  auto& home = *DecoManager::Instance();
+  auto world = home.CurrentWorld();
+  if (!world) return;
+  for (auto& area : world->Areas()) {
+    if (area->IsEmpty() || !area->IsUnlock() || area->TryFinish()) continue;
+    area->EachNode(Finish);
+    break;
+  }
+  for (auto& row : DecorationConfigManager::Instance().AreaConfigList())
+    if (auto area = home.FindArea(row.id)) area->TryFinish();
+}
+void BuyLook() {
+  if (auto item = DecoManager::Instance()->GetItem(item_id)) return item->Buy();
+  DebugUtil::LogError("节点未获取到------------");
+}
+void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
+
+[[maybe_unused]] const bool added = AddDebugOptions(
+    "[其它]装修", {Press("clearDecoStorage", "清空装修存档", 0, [] { Clear(GetStorage<StorageDecoration>()); }),
+                   Press("unlockCurrentArea", "完成当前区域", 0, &FinishArea),
+                   Live(
+                       "DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
+                   Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
+                   Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
+                   Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
+                   Press("ShowDecoWorld", "显示装修", 0, [] { ShowWorld(true); }),
+                   Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frame_rate = 30; }),
+                   Press("SetFps60", "设置60帧", 0, [] { engine::Platform::Get().frame_rate = 60; })});
+
+}  // namespace
