@@ -62,6 +62,9 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
       if (taps == 4) player.Picture(Format("screws_{0}_later", index));
     }
     ASSERT_TRUE(level) << index;
+    player.Play(2.5);
+    player.Picture("screws_won");
+    EXPECT_TRUE(player.Sees("Root/PlayButton"));
     EXPECT_TRUE(level->Won()) << index;
     EXPECT_EQ(ScrewMainLevel(), index + 1);
   }
@@ -119,6 +122,20 @@ TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {
   EXPECT_FALSE(level->GetBoard().Bodies().Panel(panel));
   EXPECT_EQ(purse.Amount(2002), 4);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+}
+
+TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
+  ScrewPlayer player(28);
+  Currency::Get().Add(201, 5000, {});
+  auto level = player.Start();
+  ASSERT_GT(level->SecondsLeft(), 10);
+  player.Picture("screws_clock");
+  player.Play(level->SecondsLeft() + 1.5);
+  EXPECT_EQ(level->Rules().Reason(), LevelFailReason::Timer);
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  player.Play(1);
+  EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+  EXPECT_NEAR(level->SecondsLeft(), 60, 1.5f);
 }
 
 // Each of what holds screws, in the level that it is first met in.

@@ -14,6 +14,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -33,6 +34,7 @@ ScrewLevel::ScrewLevel(int32_t file) : special_(file != 0) {
   played_.index = ScrewMainLevel();
   row_ = FindScrewLevel(played_.index);
   if (special_) row_ = {file};
+  seconds_left_ = float(row_.seconds);
   played_.levelId = row_.levelId;
   played_.difficulty = row_.difficulty;
 }
@@ -61,6 +63,14 @@ bool ScrewLevel::Open() {
   EventDispatcher::Instance().DispatchEventImmediately(event);
   return true;
 }
+void ScrewLevel::Update(float delta) {
+  if (!board_ || board_->asleep || row_.seconds <= 0 || UIViewSystem::Instance()->HasPopup()) return;
+  const auto state = Rules().State();
+  if (state != ScrewGameState::InProgress && state != ScrewGameState::InUseBooster) return;
+  seconds_left_ -= delta;
+  // What flies may still win.
+  if (seconds_left_ <= 0 && Rules().Quiet()) Rules().TimeOut();
+}
 void ScrewLevel::Begin() {
   board_->asleep = false;
   boosters_->Bring();
@@ -73,6 +83,8 @@ void ScrewLevel::Win() {
   auto& saved = GetStorage<StorageScrew>();
   Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!special_) saved.mainLevel = played_.index + 1;
+  saved.playerInfo.unclaimedLevelReward.collectOtherReward = !special_;
+  saved.playerInfo.unclaimedLevelReward.watchedRv = false;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
   KeepTaps();
   EventScrewGameWin event;
@@ -86,7 +98,7 @@ void ScrewLevel::Count(const std::string& what) {
 void ScrewLevel::KeepTaps() {
   if (helped_ || taps_.empty()) return;
   auto& actions = GetStorage<StorageScrew>().records.GetOrAdd(played_.levelId)->actions;
-  actions.Clear();
+  if (actions.Count()) actions.Clear();
   for (size_t i = 0; i < taps_.size(); ++i) {
     auto action = actions.Add(New<StorageScrewActionRecord>());
     action->screwId = plan_->screws[size_t(taps_[i].second)].id;
@@ -115,7 +127,8 @@ int32_t ScrewLevel::ContinuePrice() const {
   const auto& global = ScrewGameConfigManager::Instance()->GlobalConfig();
   if (Rules().State() != ScrewGameState::Fail) return 0;
   const auto reason = Rules().Reason();
-  const auto& prices = reason == LevelFailReason::BombFailed      ? global.CoinBomb
+  const auto& prices = reason == LevelFailReason::Timer           ? global.CoinLimitTimeLevel
+                       : reason == LevelFailReason::BombFailed    ? global.CoinBomb
                        : reason == LevelFailReason::IceFailed     ? global.CoinIce
                        : reason == LevelFailReason::ShutterFailed ? global.CoinShutter
                                                                   : global.CoinPlayOn;
@@ -131,6 +144,8 @@ bool ScrewLevel::Continue() {
   const auto reason = Rules().Reason();
   if (reason == LevelFailReason::CollectableArea || reason == LevelFailReason::ConnectFailed)
     boosters_->AddSlots(kSlots);
+  if (reason == LevelFailReason::Timer)
+    seconds_left_ = float(ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel);
   board_->Continue();
   boosters_->Changed();
   return true;

@@ -19,7 +19,8 @@ class ScrewLevel : public engine::Object {
 
   explicit ScrewLevel(int32_t file);  // 0: the player's next one
   ~ScrewLevel() override;
-  bool Open();      // false: there is no such level, and nothing was paid for it
+  bool Open();  // false: there is no such level, and nothing was paid for it
+  void Update(float delta);
   void Begin();     // the player's turn
   void Leave();     // home
   void TryAgain();  // home, if no life is left
@@ -34,6 +35,8 @@ class ScrewLevel : public engine::Object {
   bool Won() const { return won_; }
   void NoteHelp() { helped_ = true; }  // the record of taps is for those who did without
   ScrewBoosters& GetBoosters() const { return *boosters_; }
+
+  float SecondsLeft() const { return seconds_left_; }  // of a level with a clock; it stands while a window is open
 
   int32_t ContinuePrice() const;  // in coins, dearer each time; 0: it can't go on
   bool Continue();                // false: there are too few coins
@@ -51,6 +54,7 @@ class ScrewLevel : public engine::Object {
   engine::Ref<ScrewBoard> board_;
   engine::Own<ScrewBoosters> boosters_;
   int32_t continues_ = 0;
+  float seconds_left_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;
   bool special_ = false, won_ = false, opened_ = false, told_ = false;

@@ -14,6 +14,9 @@ class StateScrewGame : public IFsmState {
   FsmStateType Type() const override { return FsmStateType::ScrewGame; }
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override;
   void EnterFinish() override;
+  void Update(float delta) override {
+    if (level_) level_->Update(delta);
+  }
   void Exit(FsmStateType) override;
 
  private:

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
@@ -20,6 +23,10 @@ using namespace engine;
 GAME_VIEW(ScrewFront);
 GAME_VIEW(ScrewEndPopup);
 
+namespace {
+constexpr int32_t kLate = 10;  // seconds
+}
+
 void ScrewFront::OnViewOpen(ViewParam) {
   auto level = ScrewLevel::Current();
   const int32_t index = level ? level->Played().index : 1;
@@ -38,6 +45,23 @@ void ScrewFront::OnViewOpen(ViewParam) {
     guide_text_->SetKey("&key." + level->Plan().guide);
   }
   if (level && level->Row().Hard()) Announce().Forget();
+}
+void ScrewFront::OnViewUpdate(float delta) {
+  UIView::OnViewUpdate(delta);
+  auto level = ScrewLevel::Current();
+  if (!level || level->Row().seconds <= 0) return;
+  const auto left = int32_t(std::ceil(std::max(0.f, level->SecondsLeft())));
+  if (left == shown_seconds_) return;
+  const bool late = left <= kLate, runs = shown_seconds_ > left;
+  shown_seconds_ = left;
+  clock_->SetActive(true);
+  time_->SetText(Format("{0:00}:{1:00}", left / 60, left % 60));
+  time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
+  if (!late || !runs) return;
+  AudioSysManager::Instance()->PlaySound("sfx_count_down");
+  CompleteTweens(clock_.get());
+  clock_->SetScale(1.15f);
+  ScaleTo(clock_.get(), 1, 0.4f);
 }
 // A hard level says so before the first screw is out.
 Task<> ScrewFront::Announce() {
@@ -95,6 +119,26 @@ constexpr EndLook kLooks[] = {
     {"&key.UI_screw_lost", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text", "&key.UI_tm_retry"},
     {"&key.UI_tm_quit_title", "UIIconAllAtlas/heart", "&key.UI_screw_leave_text", "&key.UI_tm_leave"},
 };
+// Lost in another way than by a full area.
+const EndLook* LostLook(LevelFailReason reason) {
+  constexpr const char* kRetry = "&key.UI_tm_retry";
+  static constexpr EndLook kTime{"&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text", kRetry};
+  static constexpr EndLook kBomb{"&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text",
+                                 kRetry};
+  static constexpr EndLook kStuck{"&key.UI_screw_lost_stuck", "UIIconAllAtlas/lock", "&key.UI_screw_lost_stuck_text",
+                                  kRetry};
+  switch (reason) {
+    case LevelFailReason::CollectableArea:
+    case LevelFailReason::ConnectFailed:
+      return nullptr;
+    case LevelFailReason::Timer:
+      return &kTime;
+    case LevelFailReason::BombFailed:
+      return &kBomb;
+    default:
+      return &kStuck;
+  }
+}
 // By the kinds of the table that tells in which level each comes first.
 constexpr EndLook kNews[] = {
     {},
@@ -115,7 +159,11 @@ struct EndParam : UIViewParam {
 };
 }  // namespace
 
-void OpenScrewEnd(ScrewEnd end) { UIViewSystem::Instance()->Open<ScrewEndPopup>(std::make_shared<EndParam>(end)); }
+void OpenScrewEnd(ScrewEnd end) {
+  auto level = ScrewLevel::Current();
+  auto* look = end == ScrewEnd::Lost && level ? LostLook(level->Rules().Reason()) : nullptr;
+  UIViewSystem::Instance()->Open<ScrewEndPopup>(std::make_shared<EndParam>(end, look));
+}
 
 void OpenScrewNews(int32_t level) {
   const bool first = GetStorage<StorageScrew>().levelABGroup == 1;
@@ -140,6 +188,12 @@ void ScrewEndPopup::OnViewOpen(ViewParam param) {
   const int32_t price = end_ == ScrewEnd::Lost && level ? level->ContinuePrice() : 0;
   continue_->node()->SetActive(price > 0);
   price_->SetText(std::to_string(price));
+  if (price > 0) return;
+  constexpr float kLower = 150;  // without the second button
+  UIRect& frame = *SceneObject()->Find("Root")->Rectangle();
+  frame.SetSizeDelta(frame.SizeDelta() - Vec2{0, kLower});
+  SceneObject()->Find<Image>("Root/PlayButton/Face")->SetSprite(LoadShownSprite("Common01Atlas/button_green"));
+  button_text_->SetStyle("button", "green");
 }
 // Who closes the window of a level that is over goes home.
 void ScrewEndPopup::OnClose() {

@@ -12,6 +12,7 @@ class ScrewFront : public UIView {
   void OnViewOpen(ViewParam param) override;
 
  private:
+  void OnViewUpdate(float delta) override;
   void Pause();
   void Refresh();
   void OnBooster(size_t kind);
@@ -21,6 +22,9 @@ class ScrewFront : public UIView {
   Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
   engine::Task<> Announce();
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
+  int32_t shown_seconds_ = -1;
+  Bound<engine::Node> clock_{this, "Root/Timer"};
+  Bound<engine::Label> time_{this, "Root/Timer/TimerText"};
   Bound<engine::Node> hard_{this, "Root/Hard"};
   Bound<engine::Node> guide_{this, "Root/Guide"};
   Bound<engine::Label> guide_text_{this, "Root/Guide/Tip"};
