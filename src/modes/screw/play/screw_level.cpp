@@ -10,6 +10,7 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/windows/windows.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -105,8 +106,9 @@ void ScrewLevel::KeepTaps() {
     action->recordTime = i ? float(taps_[i].first - taps_[i - 1].first) : 0;
   }
 }
-void ScrewLevel::OnSettled() {
-  if (!won_ || std::exchange(told_, true)) return;
+Task<> ScrewLevel::OnSettled() {
+  if (!won_ || std::exchange(told_, true)) co_return;
+  co_await RunScrewSteps(LevelEnd::Winning);
   AudioSysManager::Instance()->PlaySound("screw_level_win");
   OpenScrewEnd(ScrewEnd::Won);
 }
@@ -151,7 +153,14 @@ bool ScrewLevel::Continue() {
   return true;
 }
 
-void ScrewLevel::Leave() { GoHome(FsmStateType::ScrewGame); }
+void ScrewLevel::Leave() {
+  if (!std::exchange(leaves_, true)) GoHomeSoon().Forget();
+}
+Task<> ScrewLevel::GoHomeSoon() {
+  board_->asleep = true;
+  co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
+  GoHome(FsmStateType::ScrewGame);
+}
 void ScrewLevel::TryAgain() {
   if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);

@@ -22,7 +22,7 @@ class ScrewLevel : public engine::Object {
   bool Open();  // false: there is no such level, and nothing was paid for it
   void Update(float delta);
   void Begin();     // the player's turn
-  void Leave();     // home
+  void Leave();     // home, when events have had their say
   void TryAgain();  // home, if no life is left
   void Close();     // the game leaves it, won or not
 
@@ -46,7 +46,8 @@ class ScrewLevel : public engine::Object {
   void Count(const std::string& what);  // of this level's tries
   void KeepTaps();
   engine::Task<> OnLost(LevelFailReason reason);
-  void OnSettled();
+  engine::Task<> OnSettled();
+  engine::Task<> GoHomeSoon();
 
   PlayedLevel played_;
   ScrewLevelRow row_;
@@ -57,5 +58,5 @@ class ScrewLevel : public engine::Object {
   float seconds_left_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;
-  bool special_ = false, won_ = false, opened_ = false, told_ = false;
+  bool special_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false;
 };
