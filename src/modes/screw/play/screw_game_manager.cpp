@@ -5,6 +5,7 @@
 #include "core/sub_system.h"
 #include "economy/energy_model.h"
 #include "modes/screw/play/screw_level.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -12,7 +13,8 @@ namespace {
 class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrewLevelService {
  public:
   bool Open(LobbyTurn) override {
-    if (EnergyModel::Instance()->IsEnergyEmpty()) return false;
+    if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UiOutLivesController"))
+      return false;
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>());
     return true;
   }

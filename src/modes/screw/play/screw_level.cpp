@@ -162,6 +162,7 @@ Task<> ScrewLevel::GoHomeSoon() {
   GoHome(FsmStateType::ScrewGame);
 }
 void ScrewLevel::TryAgain() {
+  if (leaves_) return;
   if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);
 }

@@ -115,8 +115,8 @@ struct EndLook {
   const char *title, *icon, *text, *button;
 };
 constexpr EndLook kLooks[] = {
-    {"&key.UI_screw_won", "UIIconAllAtlas/toolbox", "&key.UI_screw_won_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_lost", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text", "&key.UI_tm_retry"},
+    {"&key.UI_tm_win", "UIIconAllAtlas/toolbox", "&key.UI_screw_won_text", "&key.UI_common_ok"},
+    {"&key.UI_tm_spaceout", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text", "&key.UI_tm_retry"},
     {"&key.UI_tm_quit_title", "UIIconAllAtlas/heart", "&key.UI_screw_leave_text", "&key.UI_tm_leave"},
 };
 // Lost in another way than by a full area.
