@@ -35,13 +35,13 @@ void FAQConfigManager::InitConfigs() {
   }
   wire::CGetConfig request;
   request.set_route("config_faq");
-  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
-      request, {this, [this](const wire::SGetConfig& answer) {
-                  if (answer.config().json().empty())
-                    Log("config_faq 服务器配置为空！");
-                  else if (!Fill(answer.config().json()))
-                    Log("Load remote contactus config error!");
-                }});
+  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(request,
+                                                                  {this, [this](const wire::SGetConfig& answer) {
+                                                                     if (answer.config().json().empty())
+                                                                       Log("config_faq 服务器配置为空！");
+                                                                     else if (!Fill(answer.config().json()))
+                                                                       Log("Load remote contactus config error!");
+                                                                   }});
 }
 
 bool FAQConfigManager::Fill(std::string json) {
@@ -84,6 +84,10 @@ std::vector<RowRef<ContactUsFaqConfig>> FAQConfigManager::GetQuestions(int id) c
     for (int32_t next : entry->second.AndroidQuestionList)
       if (auto known = entries_.faq.find(next); known != entries_.faq.end()) questions.push_back(&known->second);
   return questions;
+}
+int32_t FAQConfigManager::GetSuccessor(int id) const {
+  auto entry = entries_.faq.find(id);
+  return entry == entries_.faq.end() ? 0 : entry->second.Successor;
 }
 bool FAQConfigManager::IsFaqAnswer(std::string_view content) const {
   if (!content.empty())

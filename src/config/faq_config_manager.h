@@ -15,6 +15,7 @@ class FAQConfigManager : public Manager<FAQConfigManager> {
   std::string GetQuestion(int id) const;
   std::string GetAnswer(int id) const;
   std::vector<RowRef<ContactUsFaqConfig>> GetQuestions(int id) const;  // what can be asked next
+  int32_t GetSuccessor(int id) const;  // the entry that follows once the support knows of the question; 0: none
   bool IsFaqAnswer(std::string_view content) const;
 
  private:

@@ -1,26 +1,35 @@
 #pragma once
 #include <memory>
 #include <string>
-#include <vector>
-#include "core/manager.h"
-#include "engine/object/callback.h"
+#include "engine/object/task.h"
 
 namespace wire {
 class UserComplainMessage;
 class SListUserComplainMessage;
 }  // namespace wire
 
-namespace Gameplay {
+namespace Vantor {
 
-// Messages between the player and the support. The help desk has a model of its own; this one stands ready.
+// The player's thread with the support. The server keeps it; the save knows how far he has read.
 class ContactUsModel : public engine::Object {
  public:
   static ContactUsModel& Instance();
-  void GetMessageList(engine::Callback<void()> resultCB, engine::Callback<void()> errorCB);
-  void SenMyMessage(const std::string& message, engine::Callback<void()> resultCB, engine::Callback<void()> errorCB);
+  engine::Task<bool> OnRequestMessageList();
+  engine::Task<bool> SenMyMessage(std::string email, std::string text);  // with what the support needs to know
+  std::string GetSubscribeEmailAddress() const;                          // to which it can answer; empty: none
+
+  bool IsShowRedTips() const;          // an answer that he hasn't seen
+  void UpdateLastReadReplyAt();        // all of the thread counts as read
+  engine::Task<> UpdateFaqReplayAt();  // the same once it was fetched anew
 
   std::shared_ptr<const wire::SListUserComplainMessage> MessageList;  // none before the first answer
   std::shared_ptr<const wire::UserComplainMessage> TempSendMessage;   // the last one sent
+
+ private:
+  uint64_t NewestUnread() const;  // 0: none
 };
 
-}  // namespace Gameplay
+}  // namespace Vantor
+namespace Gameplay {
+using Vantor::ContactUsModel;
+}

@@ -57,5 +57,5 @@ void PrivacyPolicyController::OnOkButton() {
   EventDispatcher::Instance().DispatchEvent(PrivacyAcceptedEvent());
   Destroy(node());
 }
-void PrivacyPolicyController::OnBtnPrivacy() { OpenPage(ConfigurationController::Instance().PrivacyPolicyURL); }
-void PrivacyPolicyController::OnBtnService() { OpenPage(ConfigurationController::Instance().TermsOfServiceURL); }
+void OpenPrivacyPolicy() { OpenPage(ConfigurationController::Instance().PrivacyPolicyURL); }
+void OpenTermsOfService() { OpenPage(ConfigurationController::Instance().TermsOfServiceURL); }

@@ -17,6 +17,10 @@ class PrivacyModel : public engine::Object {
   engine::Ref<engine::Node> panel_;  // one for all who wait
 };
 
+// In the browser.
+void OpenPrivacyPolicy();
+void OpenTermsOfService();
+
 // The panel with the question. It comes from what was built into the app, since there is nothing else yet.
 class PrivacyPolicyController : public engine::Component, public Binds {
  public:
@@ -24,8 +28,8 @@ class PrivacyPolicyController : public engine::Component, public Binds {
 
  private:
   void OnOkButton();
-  void OnBtnPrivacy();
-  void OnBtnService();
+  void OnBtnPrivacy() { OpenPrivacyPolicy(); }
+  void OnBtnService() { OpenTermsOfService(); }
   Bound<engine::Button> agree_{this, "PrivacyPolicy/UI/AgreeButton", &PrivacyPolicyController::OnOkButton};
   Bound<engine::Button> privacy_{this, "PrivacyPolicy/UI/BtnPrivacyPolicy", &PrivacyPolicyController::OnBtnPrivacy};
   Bound<engine::Button> service_{this, "PrivacyPolicy/UI/BtnServicePolicy", &PrivacyPolicyController::OnBtnService};

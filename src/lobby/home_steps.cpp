@@ -11,10 +11,9 @@ struct Step {
   bool (*run)(const FsmParamDecoration&) = nullptr;
 };
 constinit Step steps[] = {
-    {"Events"},       {"Mail"},          {"BeginnerRebate"}, {"OnlineTime"},
-    {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"}, {"Interstitial"},
-    {"LatePayments"}, {"SpecialLevel"},  {"HappyFood"},      {"Plot"},
-    {"PVP"},
+    {"AccountDeletion"}, {"Support"},      {"Events"},        {"Mail"},           {"BeginnerRebate"},
+    {"OnlineTime"},      {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"}, {"Interstitial"},
+    {"LatePayments"},    {"SpecialLevel"}, {"HappyFood"},     {"Plot"},           {"PVP"},
 };
 
 }  // namespace

@@ -82,10 +82,13 @@ TEST_F(TextContent, ScreensNameTextsThatExist) {
 TEST_F(TextContent, TheHelpDeskKnowsItsAnswers) {
   auto& faq = FAQConfigManager::Instance();
   faq.InitConfigs();
-  auto questions = faq.GetQuestions(1);
+  constexpr int32_t kGreeting = 0, kDeletion = 5;  // an automatic message with that id asks to delete the account
+  EXPECT_FALSE(faq.GetAnswer(kGreeting).empty());
+  auto questions = faq.GetQuestions(kGreeting);
   EXPECT_GE(questions.size(), 5u);
   for (auto& question : questions) {
     At("faq", question->Id);
+    Expect(question->Id != kDeletion, "would delete the account of whoever asks");
     Expect(!faq.GetQuestion(question->Id).empty() && !faq.GetAnswer(question->Id).empty(), "lacks a text");
     Expect(faq.GetQuestions(question->Id).size() == question->AndroidQuestionList.size(), "leads nowhere");
   }

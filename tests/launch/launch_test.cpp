@@ -188,14 +188,11 @@ TEST(ContactUs, SendsWhatTheSupportNeedsToKnow) {
   Player player({.save = [] { GetStorage<StorageCommon>().playerId = 77; },
                  .answers = {Answers<wire::CSendUserComplainMessage, wire::SSendUserComplainMessage>(
                      [&](auto& question, auto&) { return sent = question.message(), 0; })}});
-  std::string diary;
-  auto owner = New<Object>();
-  auto say = [&](const char* what) { return Callback<void()>{owner.get(), [&diary, what] { diary += what; }}; };
-  auto& support = Gameplay::ContactUsModel::Instance();
-  support.SenMyMessage("Where are my coins?", say("sent;"), say("not sent;"));
-  support.GetMessageList(say("read;"), say("not read;"));
+  auto& support = Vantor::ContactUsModel::Instance();
+  auto told = support.SenMyMessage("tim@toybox.example", "Where are my coins?");
   player.Play(0.5);
-  EXPECT_EQ(diary, "sent;not read;");
+  EXPECT_TRUE(told.Done());
+  EXPECT_EQ(sent.email(), "tim@toybox.example");
   EXPECT_EQ(sent.message(), "Where are my coins?");
   EXPECT_EQ(sent.player_id(), 77u);
   EXPECT_EQ(sent.network_type(), "Wifi");

@@ -4,6 +4,8 @@ const { Refusal, ERROR } = require('../refusal');
 
 const CLAIMED = 1;
 const DELETE_ACCOUNT = 5;  // the question that asks for it
+const REPLY = 1;             // a message of the support
+const REPLY_AFTER = 8000;    // ms
 const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
 
 module.exports = {
@@ -31,12 +33,21 @@ module.exports = {
 
   CSendUserComplainMessage({ ask, player, state }) {
     if (!ask.message || !ask.message.message) throw new Refusal(ERROR.PARAMETER, 'an empty message');
-    const kept = { message: ask.message.message, email: ask.message.email, created_at: state.now(), player_id: player.id };
-    player.support = [...(player.support || []), kept].slice(-100);
+    const now = state.now();
+    const said = { message: ask.message.message, email: ask.message.email, created_at: now, player_id: player.id };
+    const reply = {
+      message: 'Thank you for writing to us! We are looking into it, and will tell you here as soon as we know more.',
+      message_type: REPLY, created_at: now + REPLY_AFTER, player_id: player.id,
+    };
+    player.support = [...(player.support || []), said, reply].slice(-100);
     state.changed();
     return {};
   },
-  CListUserComplainMessage: ({ player }) => ({ messages: player.support || [] }),
+  // An answer takes its time.
+  CListUserComplainMessage: ({ player, state }) => ({
+    messages: (player.support || []).filter(message => message.created_at <= state.now())
+      .sort((a, b) => a.created_at - b.created_at),
+  }),
   CCheckUserComplainMessage: () => ({ result: false }),
   CAutoSendUserComplainMessage({ ask, player, state }) {
     if (ask.id === DELETE_ACCOUNT) player.deletion = true;

@@ -23,6 +23,7 @@ struct ConfigurationController {
   std::string _AesKey;  // of AESUtils
   std::string PrivacyPolicyURL;
   std::string TermsOfServiceURL;
+  std::string RecallURL;  // by which the support brings a player back
 
   static ConfigurationController& Instance();
 

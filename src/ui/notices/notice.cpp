@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "config/languages.h"
 #include "config/localization_manager.h"
 #include "engine/object/log.h"
 #include "ui/view_system.h"
@@ -66,18 +67,6 @@ void CommonUtils::OpenCommonConfirmWindow(std::shared_ptr<NoticeUIData> data, bo
 }
 
 // --- languages
-
-std::string_view LanguageName(std::string_view code) {
-  constexpr std::pair<std::string_view, std::string_view> kNames[] = {
-      {"en", "English"},   {"de", "Deutsch"},    {"fr", "Français"},         {"kr", "한국어"},
-      {"jp", "日本語"},    {"es", "Español"},    {"pt", "Português"},        {"zh", "简体中文"},
-      {"zht", "繁體中文"}, {"ru", "Русский"},    {"it", "Italiano"},         {"tr", "Türkçe"},
-      {"sv", "Svenska"},   {"nl", "Nederlands"}, {"id", "Bahasa Indonesia"}, {"th", "ไทย"},
-  };
-  for (auto& [known, name] : kNames)
-    if (known == code) return name;
-  return code;
-}
 
 void LanguageNoticeController::OnViewOpen(ViewParam param) {
   NoticeController::OnViewOpen(param);

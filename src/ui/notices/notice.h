@@ -87,4 +87,3 @@ class LanguageNoticeController : public NoticeController {
   static constexpr Address<LanguageNoticeController> kAddress{"UINotice/Notice"};
   void OnViewOpen(ViewParam param) override;
 };
-std::string_view LanguageName(std::string_view code);  // as those who speak it write it

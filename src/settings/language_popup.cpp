@@ -1,0 +1,59 @@
+#include "settings/language_popup.h"
+
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "economy/home_param.h"
+#include "engine/scene/template.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UIChooseLanguagePopup);
+
+void UIChooseLanguageItemView::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  languageData_ = static_cast<UIChooseLanguageItemViewViewParam&>(*param).languageData;
+  text_->SetLanguage(std::string(languageData_.LKey));  // each in its own letters
+  text_->SetText(languageData_.DisStr);
+}
+void UIChooseLanguageItemView::SetState(bool selected) {
+  selectedImage_->SetActive(selected);
+  selectedBG_->SetActive(selected);
+}
+void UIChooseLanguageItemView::OnClick() {
+  PlayUISound("Yx_Botton_tip");
+  clickAction_(languageData_);
+}
+
+void UIChooseLanguagePopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  for (auto& language : Languages()) {
+    if (!language.IsEnabled) continue;
+    auto cell = Copy(contentCell_);
+    cell->SetActive(true);
+    auto& view = itemViewList_.emplace_back(
+        AddChildView<UIChooseLanguageItemView>(cell, std::make_shared<UIChooseLanguageItemViewViewParam>(language)));
+    view->SetClickAction({this, &UIChooseLanguagePopup::ClickLanguageButton});
+  }
+  contentCell_->SetActive(false);
+  Mark(LocalizationManager::Instance().GetCurrentLocale());
+}
+void UIChooseLanguagePopup::Mark(std::string_view code) {
+  for (auto& view : itemViewList_) view->SetState(view->Data().LKey == code);
+}
+
+void UIChooseLanguagePopup::ClickLanguageButton(const Language& language) {
+  Mark(language.LKey);
+  auto& texts = LocalizationManager::Instance();
+  if (texts.GetCurrentLocale() == language.LKey) return;
+  GetStorage<StorageCommon>().locale = std::string(language.LKey);
+  texts.SetCurrentLocale(language.LKey);
+  // What was written from code, and the names in the home world, come anew with it.
+  if (Main::Game() && Main::Game()->IsInDecoration()) GoHome(FsmStateType::Decoration);
+  EventDispatcher::Instance().DispatchEvent(EventName::LANGUAGE_CHNAGE);
+}

@@ -1,0 +1,117 @@
+#include "settings/settings_popup.h"
+
+#include "assets/version_manager.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/native_bridge.h"
+#include "core/services/away_service.h"
+#include "core/utils.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/object/guard.h"
+#include "launch/account/account_manager.h"
+#include "launch/contact_us_model.h"
+#include "launch/notification_manager.h"
+#include "launch/privacy_model.h"
+#include "settings/language_popup.h"
+#include "settings/support/account_deletion.h"
+#include "settings/support/chat.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(UISettingPopup);
+
+namespace {
+
+constexpr float kLongestWait = 30;
+
+void ShowSwitch(Button& button, bool on) {
+  button.node()->Find("On")->SetActive(on);
+  button.node()->Find("Off")->SetActive(!on);
+}
+void TellOfPurchases(const char* text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->TitleString = "&key.UI_common_box_tittle";
+  notice->DescString = text;
+  notice->OKButtonText = "&key.UI_button_continue";
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+// It belongs to no screen: what was found counts also when the player has gone on.
+Task<> Restore() {
+  WaittingView::Open(kLongestWait);
+  Guard waiting(&WaittingView::Close);
+  auto owned = co_await IAPController::Instance()->manager->RestorePurchases();
+  waiting.Release();
+  for (auto& product : owned) {
+    auto row = GameConfigManager::Instance()->GetShopCfgByProductId(product);
+    if (!row || row->ShopType != int32_t(IAPShopType::NoAdPack)) continue;
+    GetStorage<StorageGlobal>().removeAd.removeAd = true;
+    TellOfPurchases("&key.UI_setting_common_2");
+    EventDispatcher::Instance().DispatchEvent(EventName::RestorePurchasesSuccess);
+    co_return;
+  }
+  TellOfPurchases("&key.UI_setting_common_3");
+}
+
+}  // namespace
+
+void UISettingPopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  ShowSwitches();
+  fBButton_->node()->Find("Selected")->SetActive(AccountManager::Instance().IsBound(Provider::Facebook));
+  userText_->SetText(LocalizationManager::Instance().GetLocalizedString("UI_setting_user_id") + " " +
+                     Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
+  versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
+  RefreshRedPoint();
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &UISettingPopup::OnPaused);
+  bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);
+}
+
+void UISettingPopup::RefreshRedPoint() {
+  supportRedTips_->SetActive(Vantor::ContactUsModel::Instance().IsShowRedTips());
+}
+void UISettingPopup::ShowSwitches() {
+  auto& set = CommonSetModel::Instance();
+  ShowSwitch(*musicButton_, !set.MusicClose());
+  ShowSwitch(*soundButton_, !set.SoundClose());
+  ShowSwitch(*shockButton_, !set.ShakeClose());
+  ShowSwitch(*noticeButton_, NotificationManager::Instance().IsNotificationOn());
+}
+// That switch is the system's: the player may come back with another one.
+void UISettingPopup::OnNotice() {
+  Away::Get().SetUrlOpening();
+  TavikNativeBridge::OpenNotifycationSetting();
+}
+void UISettingPopup::OnPaused(const OnApplicationPauseEvent& event) {
+  if (!event.pause) ShowSwitches();
+}
+
+void UISettingPopup::OnLanguageButtonClicked() { UIViewSystem::Instance()->Open<UIChooseLanguagePopup>(); }
+void UISettingPopup::OnSupport() { UIViewSystem::Instance()->Open<ContactUsController>(); }
+void UISettingPopup::OnFacebook() {
+  if (!AccountManager::Instance().IsBound(Provider::Facebook)) UIViewSystem::Instance()->Open("UIFBSetPopup");
+}
+void UISettingPopup::OnSaveProgress() { UIViewSystem::Instance()->Open("UISaveYourProgressController"); }
+void UISettingPopup::OnPrivacy() { OpenPrivacyPolicy(); }
+void UISettingPopup::OnService() { OpenTermsOfService(); }
+void UISettingPopup::OnDeleteButtonClicked() { FAQModel::Instance().AskForDeletion(); }
+
+void UISettingPopup::OnRestoreBuyButtonClicked() {
+  if (!IAPController::Instance()->manager->IsInitialized()) {
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = "&key.UI_cannot_connect_to_google_play";
+    return CommonUtils::OpenCommonConfirmWindow(notice);
+  }
+  if (GetStorage<StorageGlobal>().removeAd.removeAd) return TellOfPurchases("&key.UI_common_notice5");
+  Restore().Forget();
+}

@@ -1,0 +1,98 @@
+#include "settings/support/account_deletion.h"
+
+#include "config/localization_manager.h"
+#include "core/debug_util.h"
+#include "core/services/account_service.h"
+#include "engine/object/guard.h"
+#include "engine/platform/platform.h"
+#include "launch/player_session.h"
+#include "lobby/home_steps.h"
+#include "net/api_manager.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/user_complain.pb.h"
+#include "sdk/sdk.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/notices/waiting_view.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint32_t kDeletionRequest = 5;  // the support's automatic message that files the wish
+constexpr float kLongestWait = 30;
+
+std::shared_ptr<NoticeUIData> MakeNotice(const char* title, const char* text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->TitleString = title;
+  notice->DescString = text;
+  notice->HasCloseButton = false;
+  return notice;
+}
+void TellToWait() {
+  CommonUtils::OpenCommonConfirmWindow(MakeNotice("&key.UI_common_DocDelete_title2", "&key.UI_common_DocDelete_desc3"));
+}
+
+const bool checked = RegisterHomeStep("AccountDeletion", [](const FsmParamDecoration&) {
+  FAQModel::Instance().CheckDeleteAccount();
+  return false;
+});
+
+}  // namespace
+
+void FAQModel::AskForDeletion() {
+  if (GetStorage<StorageGlobal>().isDeleteAccount) return TellToWait();
+  auto notice = MakeNotice("&key.UI_common_DocDelete_title1", "&key.UI_common_DocDelete_desc1");
+  notice->HasCancelButton = true;
+  notice->CancelButtonText = "&key.UI_button_cancel";
+  notice->OKCallback = {this, [this] { Request().Forget(); }};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+Task<> FAQModel::Request() {
+  wire::CAutoSendUserComplainMessage ask;
+  ask.set_id(kDeletionRequest);
+  ask.set_locale(LocalizationManager::Instance().GetCurrentLocale());
+  if (!co_await APIManager::Instance().Ask(ask)) co_return;
+  GetStorage<StorageGlobal>().isDeleteAccount = true;
+  TellToWait();
+}
+
+void FAQModel::CheckDeleteAccount() { Check().Forget(); }
+Task<> FAQModel::Check() {
+  auto answer = co_await APIManager::Instance().Ask<wire::CCheckDeleteAccount, wire::SCheckDeleteAccount>({});
+  if (!answer) {
+    DebugUtil::Log("CCheckDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
+    co_return;
+  }
+  if (!answer->result()) co_return;
+  auto notice = MakeNotice("", "&key.UI_login_tip_delete_account");
+  notice->HasCancelButton = true;
+  notice->OKButtonText = "&key.UI_BUTTON_Ok";
+  notice->CancelButtonText = "&key.UI_button_cancel";
+  notice->OKCallback = {this, &FAQModel::OnClickYes};
+  notice->CancelCallback = {this, &FAQModel::OnClickNo};
+  CommonUtils::OpenCommonConfirmWindow(notice, true);
+}
+
+// Nothing is erased here before the server has deleted the account: else it would stay without its player.
+Task<> FAQModel::Answer(bool confirm) {
+  WaittingView::Open(kLongestWait);
+  Guard waiting(&WaittingView::Close);
+  wire::CDeleteAccount ask;
+  ask.set_confirm(confirm);
+  PlayerSession::deletionConfirmed = confirm;  // the session may end before the answer comes
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!answer) {
+    PlayerSession::deletionConfirmed = false;
+    DebugUtil::Log("CDeleteAccount erro code = {0} message = {1}", answer.code, answer.text);
+    CommonUtils::OpenCommonConfirmWindow(MakeNotice("", "&key.UI_POPUP_SERVERERROR_"), true);
+    co_return;
+  }
+  GetStorage<StorageGlobal>().isDeleteAccount = false;  // from now on he may ask again
+  if (!confirm) co_return;
+  if (auto* social = SDK::Instance().social.get()) social->Logout();
+  Account::Get().Clear();
+  StorageManager::Instance().ClearAll();
+  Platform::Get().Quit();
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include <string_view>
+#include <vector>
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text_input.h"
+#include "ui/popup.h"
+
+// The player's talk with the support. While nobody has answered, a robot greets him and answers what is often asked.
+class ContactUsController : public UIPopup {
+ public:
+  static constexpr Address<ContactUsController> kAddress{"UIContactUs/ContactUs"};
+  static constexpr int32_t MaxInputLength = 2000;
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &ContactUsController::DoViewClose}; }
+
+ private:
+  engine::Task<> ReloadUI();
+  engine::Task<> Send();
+  engine::Task<> Tell(int32_t question);
+  engine::Ref<engine::Node> AddCell(const char* address, std::string_view text, uint64_t at);
+  void AddMine(std::string_view text, uint64_t at);
+  engine::Ref<engine::Node> AddReply(std::string_view text, uint64_t at);
+  void AnswerWith(int32_t entry);
+  void Ask(int32_t question);
+  void RefreshMail();
+  void OnChangeInputField(const std::string& text);
+  void OnClickSendButton() { Send().Forget(); }
+  void OnClickBindMail();
+  void GotoScrollviewEnd();
+
+  std::vector<engine::Ref<engine::Node>> questions_;  // those that can be tapped now, or could
+  Bound<engine::Button> closeButton_{this, "CloseButton", &ContactUsController::DoViewClose};
+  Bound<engine::Button> sendButton_{this, "UpgradeButton", &ContactUsController::OnClickSendButton};
+  Bound<engine::Button> bindMailButton_{this, "BindMailButton", &ContactUsController::OnClickBindMail};
+  Bound<engine::Node> mailTxtRoot_{this, "MailText"};
+  Bound<engine::Label> mailTxt_{this, "Root/Mail/MailText/Text"};
+  Bound<engine::ScrollView> scrollView_{this, "Scroll View"};
+  Bound<engine::Node> content_{this, "Content", "Viewport"};
+  Bound<engine::TextInput> inputField_{this, "InputField"};
+  Bound<engine::Label> inputTextLengthText_{this, "LengthText"};
+};

@@ -1,0 +1,245 @@
+// The settings as a player uses them.
+#include <gtest/gtest.h>
+
+#include "config/faq_config_manager.h"
+#include "config/languages.h"
+#include "config/localization_manager.h"
+#include "core/lobby_checks.h"
+#include "economy/currency_model.h"
+#include "engine/platform/platform.h"
+#include "launch/account/account_manager.h"
+#include "launch/contact_us_model.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/profile.pb.h"
+#include "net/protocol/user_complain.pb.h"
+#include "sdk/sdk.h"
+#include "settings/support/account_deletion.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+void OpenSettings(Player& player) {
+  ASSERT_TRUE(UIViewSystem::Instance()->Open("UISettingPopup"));
+  player.Play(1);
+}
+
+TEST(Settings, SwitchesAreKeptInTheSave) {
+  Player player;
+  auto& kept = GetStorage<StorageGlobal>();
+  OpenSettings(player);
+  player.Picture("Settings");
+  const std::pair<const char*, Stored<bool>*> switches[] = {
+      {"Music", &kept.musicClose}, {"Sound", &kept.soundEffectClose}, {"Shock", &kept.shakeClose}};
+  for (auto& [name, closed] : switches) {
+    const std::string off = std::string(name) + "/Off";
+    player.Tap(name);
+    EXPECT_TRUE(*closed && player.Sees(off)) << name;
+    player.Tap(name);
+    EXPECT_FALSE(*closed || player.Sees(off)) << name;
+  }
+}
+
+TEST(Settings, OneTapChangesTheLanguageOfEverything) {
+  Player player;
+  OpenSettings(player);
+  player.Tap("LanguageButton");
+  player.Play(1);
+  player.Picture("Languages");
+  std::vector<std::string> offered;
+  for (auto& language : Languages())
+    if (language.IsEnabled) offered.emplace_back(language.LKey);
+  EXPECT_EQ(offered, (std::vector<std::string>{"en", "fr", "de", "pt", "es", "it", "id", "ru", "tr", "th", "jp", "kr",
+                                               "zh", "zht", "sv", "nl"}));
+  EXPECT_TRUE(player.Sees("Terms of use"));
+  player.Tap("Deutsch");
+  player.Play(0.1);
+  EXPECT_FALSE(player.Sees("Terms of use")) << "the window below has changed, too";
+  EXPECT_EQ(*GetStorage<StorageCommon>().locale, "de");
+  player.Picture("LanguagesGerman");
+  player.Tap("English");
+  player.Play(0.1);
+  EXPECT_TRUE(player.Sees("Terms of use"));
+}
+
+struct Network : SocialLogin {
+  End end = End::Done;
+  std::optional<SocialUser> user = SocialUser{"id", "token", "Tim", ""};
+  Task<End> Login(std::vector<Permission>, bool) override { co_return end; }
+  void Logout() override {}
+  const std::optional<SocialUser>& User() const override { return user; }
+};
+
+TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
+  Player player({.answers = {Answers<wire::CLogin, wire::SLogin>([](auto&, auto& answer) {
+                               answer.set_player_id(7);
+                               answer.set_facebook_id("id");
+                               answer.set_token("t");
+                               return 0;
+                             }),
+                             Answers<wire::CGetProfile, wire::SGetProfile>(
+                                 [](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
+                             Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
+  auto network = New<Network>();
+  Ref<Network> social = network;
+  SDK::Instance().social = std::move(network);
+  social->end = SocialLogin::End::Cancelled;
+  OpenSettings(player);
+  player.Tap("FBButton");
+  player.Play(1);
+  player.Picture("BindFacebook");
+  auto bind = [&] {
+    player.Tap("UISetFB(Clone)/Root/FBButton");
+    player.Play(1);
+  };
+  bind();
+  EXPECT_TRUE(player.Sees("Facebook could not confirm your login. Please try again."));
+  player.Tap("OK");
+  player.Play(1);
+  social->end = SocialLogin::End::Done;
+  bind();
+  EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Facebook));
+  EXPECT_FALSE(player.Sees("UISetFB(Clone)"));
+  auto& record = GetStorage<StorageGlobal>().socialBind;
+  EXPECT_TRUE(record.facebookFirstBindPendingReward) << "nobody is at home";
+
+  const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
+  auto check = FindLobbyCheck("CheckToSendBindReward");
+  bool over = false;
+  EXPECT_TRUE(check(LobbyTurn([&] { over = true; })));
+  EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window opens";
+  EXPECT_FALSE(check({}));
+  EXPECT_FALSE(over);
+  player.Play(3);
+  player.Picture("BindGift");
+  UIViewSystem::Instance()->CloseAll({});
+  player.Play(2);
+  EXPECT_TRUE(over);
+  SDK::Instance().social = nullptr;
+}
+
+TEST(Settings, AnAccountIsOnlyErasedWhenTheServerHasDeletedIt) {
+  int asked = 0;
+  std::vector<bool> said;
+  Player player({.answers = {Answers<wire::CAutoSendUserComplainMessage, wire::SAutoSendUserComplainMessage>(
+                                 [&](auto& ask, auto&) {
+                                   EXPECT_EQ(ask.id(), 5u);
+                                   return ++asked, 0;
+                                 }),
+                             Answers<wire::CCheckDeleteAccount, wire::SCheckDeleteAccount>([](auto&, auto& answer) {
+                               answer.set_result(true);
+                               return 0;
+                             }),
+                             Answers<wire::CDeleteAccount, wire::SDeleteAccount>([&](auto& ask, auto&) {
+                               said.push_back(ask.confirm());
+                               return ask.confirm() ? int(wire::UNKNOWN_ERROR) : 0;
+                             })}});
+  auto& kept = GetStorage<StorageGlobal>();
+  OpenSettings(player);
+  for (int i = 0; i < 2; ++i) {
+    player.Tap("DelectButton");
+    player.Play(1);
+    if (i == 0) {
+      player.Picture("DeleteAccount");
+      player.Tap("OK");
+      player.Play(1.5);
+    }
+    EXPECT_TRUE(player.Sees("We got your request"));
+    player.Tap("OK");
+    player.Play(1);
+  }
+  EXPECT_EQ(asked, 1);
+  EXPECT_TRUE(kept.isDeleteAccount);
+
+  GetStorage<StorageCommon>().playerId = 7;
+  for (const char* button : {"OK", "Cancel"}) {
+    FAQModel::Instance().CheckDeleteAccount();
+    player.Play(1.5);
+    player.Tap(button);
+    player.Play(1.5);
+    if (std::string_view(button) == "OK") {
+      EXPECT_TRUE(kept.isDeleteAccount);
+      EXPECT_FALSE(engine::Platform::Get().QuitAsked());
+      player.Tap("OK");  // of the notice that it didn't work
+      player.Play(1);
+    }
+  }
+  EXPECT_EQ(said, (std::vector<bool>{true, false}));
+  EXPECT_FALSE(kept.isDeleteAccount) << "he may ask again";
+  EXPECT_EQ(GetStorage<StorageCommon>().playerId, 7u);
+}
+
+TEST(Support, AnswersThePlayer) {
+  std::vector<uint32_t> asked;
+  std::string sent;
+  bool replied = false;
+  constexpr uint64_t kReplyAt = 1767225000000;
+  Player player(
+      {.answers = {Answers<wire::CListUserComplainMessage, wire::SListUserComplainMessage>([&](auto&, auto& answer) {
+                     auto* mine = answer.add_messages();
+                     mine->set_message("Where are my coins?");
+                     mine->set_created_at(kReplyAt - 1000);
+                     if (!replied) return 0;
+                     auto* reply = answer.add_messages();
+                     reply->set_message("Here: https://toybox.example/coins.");
+                     reply->set_message_type(wire::UserComplainMessage::REPLY);
+                     reply->set_created_at(kReplyAt);
+                     return 0;
+                   }),
+                   Answers<wire::CAutoSendUserComplainMessage, wire::SAutoSendUserComplainMessage>(
+                       [&](auto& ask, auto& answer) {
+                         asked.push_back(ask.id());
+                         answer.set_id(ask.id());
+                         return 0;
+                       }),
+                   Answers<wire::CSendUserComplainMessage, wire::SSendUserComplainMessage>(
+                       [&](auto& ask, auto&) { return sent = ask.message().message(), 0; })}});
+  FAQConfigManager::Instance().InitConfigs();
+  OpenSettings(player);
+  auto open = [&] {
+    player.Tap("SupportButton");
+    player.Play(1.5);
+  };
+  open();
+  player.Picture("Support");
+  EXPECT_TRUE(player.Sees("Where are my coins?"));
+  const std::string question = FAQConfigManager::Instance().GetQuestion(2);
+  player.Tap(question);
+  player.Play(1);
+  player.Picture("SupportAnswer");
+  EXPECT_TRUE(player.Sees(FAQConfigManager::Instance().GetAnswer(2)));
+  EXPECT_EQ(asked, std::vector<uint32_t>{2});
+
+  player.Tap("Send");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Please write a message first."));
+  player.Tap("OK");
+  player.Play(1);
+  player.Tap("InputField");
+  player.Type("Hello 😀there");
+  EXPECT_TRUE(player.Sees("11/2000")) << "no letters outside of the first plane";
+  player.Tap("Send");
+  player.Play(1);
+  EXPECT_EQ(sent, "Hello there");
+  EXPECT_TRUE(player.Sees("Hello there") && player.Sees("0/2000"));
+  player.Tap("ContactUs(Clone)/Root/CloseButton");
+  player.Play(1);
+
+  replied = true;
+  Vantor::ContactUsModel::Instance().OnRequestMessageList().Forget();
+  player.Play(0.5);
+  EXPECT_TRUE(Vantor::ContactUsModel::Instance().IsShowRedTips());
+  open();
+  player.Picture("SupportReply");
+  EXPECT_FALSE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "he has seen it";
+  EXPECT_FALSE(player.Sees(question)) << "no robot between him and the answer";
+  EXPECT_EQ(*GetStorage<StorageGlobal>().lastReadReplyMsgAt, kReplyAt);
+}
+
+}  // namespace
