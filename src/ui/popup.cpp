@@ -5,6 +5,7 @@
 #include "assets/helpers/view_helpers.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
+#include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
@@ -24,6 +25,8 @@ Ref<engine::Animator> UIPopup::Animator() const { return SceneObject()->Get<engi
 void UIPopup::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   RegistEmptyClose();
+  if (auto close = SceneObject()->Find<Button>("Root/CloseButton"); close && !close->Clicked.Count())
+    close->Clicked.Add({this, &UIPopup::OnClose});
   if (*OpenAudio()) PlayUISound(OpenAudio());
   if (auto animator = Animator(); animator && *OpenAnimStateName()) {
     animator->Play(OpenAnimStateName());
@@ -45,7 +48,11 @@ Task<> UIPopup::OnViewClose() {
 }
 
 void UIPopup::RegistEmptyClose() {
-  if (auto action = EmptyCloseAction()) SceneObject()->GetOrAdd<UIPopupBGClickHandler>()->handle = action;
+  auto handler = SceneObject()->Get<UIPopupBGClickHandler>();
+  if (auto action = EmptyCloseAction())
+    SceneObject()->GetOrAdd<UIPopupBGClickHandler>()->handle = action;
+  else if (handler && *handler->outside)
+    handler->handle = {this, &UIPopup::OnClose};
 }
 void UIPopup::UnRegistEmptyClose() {
   if (auto handler = SceneObject()->Get<UIPopupBGClickHandler>()) handler->handle = nullptr;

@@ -11,13 +11,14 @@ class Label;
 // Runs an action when the bare background of a popup is tapped, and none of what lies on it.
 class UIPopupBGClickHandler : public engine::Component, public engine::TouchHandler {
  public:
+  engine::Setting<bool> outside{false};  // <Popup outside="true">: such a tap closes the popup
   engine::Callback<void()> handle;
   uint32_t Wants() const override { return handle ? kClick : 0u; }
   void OnClick(const engine::Touch& touch) override;
 };
 
 // The base of every window that opens over the game, with its animations and sounds. Each look is a property; an empty
-// name switches that step off.
+// name switches that step off. Its Root/CloseButton closes it, unless the popup itself listens to that.
 class UIPopup : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -40,5 +41,6 @@ class UIPopup : public UIView {
 
  private:
   void OnOpened();
+  void OnClose() { DoViewClose(); }
   engine::Tween tweenDelay_;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 #include "core/manager.h"
+#include "engine/object/guard.h"
 #include "engine/scene/camera.h"
 
 namespace engine {
@@ -15,6 +16,8 @@ class SceneRoot : public Manager<SceneRoot> {
   engine::Ref<engine::Camera> mSceneCamera;
 
   void Show(bool show);  // the world that is there now
+  // Out of sight while anybody holds it: behind what fills the screen.
+  [[nodiscard]] engine::Guard Hide() { return hidden_.Take(); }
   static inline engine::Ref<engine::Node> (*CurrentWorld)() = nullptr;
 
   // The world in cells of five units, thirty each way around its middle. What lies beyond counts to the outermost.
@@ -36,6 +39,7 @@ class SceneRoot : public Manager<SceneRoot> {
     engine::Ref<engine::SpriteRenderer> spRender;
     Cell from, to;
   };
+  engine::Holds hidden_{[this](bool hidden) { Show(!hidden); }};
   std::vector<SpGridInfo> renderAndGraphicList_;
   Cell lastGridCenter_{1000, 1000};
 };

@@ -151,3 +151,24 @@ void SlotGiftStackUIItemView::AddItem(const ItemViewParam& param) {
   sum.cnt += param.data.cnt;
   UIItemView::Refresh({sum, true});
 }
+
+namespace {
+// Keeps the view of a cell that belongs to no screen.
+class LooseItem : public Component {
+ public:
+  Own<UIItemView> view;
+  void OnDestroyed() override {
+    if (view) view->OnViewDestroy();
+  }
+};
+GAME_COMPONENT(LooseItem);
+}  // namespace
+
+void ShowItem(Ref<Node> cell, const ItemData& item) {
+  auto loose = cell->GetOrAdd<LooseItem>();
+  if (!loose->view) {
+    loose->view = Own<UIItemView>(new UIItemView);
+    loose->view->SetupView(kViewKind<UIItemView>, nullptr, cell);
+  }
+  loose->view->Refresh({item});
+}

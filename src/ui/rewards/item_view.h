@@ -62,3 +62,7 @@ class SlotGiftStackUIItemView : public UIItemView {
  public:
   void AddItem(const ItemViewParam& param);  // as many more
 };
+
+// An item on any node made of the part Common/ItemCell, where no screen holds a view for it: in cells of a long list,
+// say. As often as need be.
+void ShowItem(engine::Ref<engine::Node> cell, const ItemData& item);

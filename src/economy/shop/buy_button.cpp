@@ -1,0 +1,28 @@
+#include "economy/shop/buy_button.h"
+
+#include "economy/purchase/iap_controller.h"
+#include "engine/ui/label.h"
+#include "ui/view.h"
+
+using namespace engine;
+
+GAME_COMPONENT(BuyButton);
+
+void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
+  if (!shopId_) node()->Get<Button>()->Clicked.Add({this, &BuyButton::OnTap});
+  shopId_ = shopId;
+  asker_ = asker;
+  goods_ = std::move(goods);
+  if (auto text = node()->Find<Label>("Text")) text->SetText(IAPController::Instance()->GetPrice(shopId));
+}
+void BuyButton::OnTap() {
+  if (IAPController::Instance()->IsPaying()) return;
+  IAPController::Instance()->Purchase(shopId_, asker_, goods_);
+  resting_ = true;
+  node()->Get<Button>()->SetInteractable(false);
+}
+void BuyButton::OnFrame(float) {
+  if (!resting_ || IAPController::Instance()->IsPaying()) return;
+  resting_ = false;
+  node()->Get<Button>()->SetInteractable(true);
+}

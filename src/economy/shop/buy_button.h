@@ -1,0 +1,22 @@
+#pragma once
+#include "core/item_data.h"
+#include "engine/ui/button.h"
+
+class UIView;
+
+// Sells a shop row: added to a button with a Text, it shows the price, and any number of taps is one purchase. The
+// button rests until that has ended. What was bought comes as "IAPSuccess" with the asker.
+//   <Button name="Buy" add="BuyButton"/>      buy_->Sell(row.ShopId, this);
+class BuyButton : public engine::Component {
+ public:
+  // Goods are promised beyond the row; they travel with the payment.
+  void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {});
+  void OnFrame(float) override;
+
+ private:
+  void OnTap();
+  int32_t shopId_ = 0;
+  std::vector<ItemData> goods_;
+  engine::Ref<UIView> asker_;
+  bool resting_ = false;
+};

@@ -1,0 +1,13 @@
+#include "ui/widgets/bar_mark.h"
+
+#include "engine/ui/ui_rect.h"
+
+using namespace engine;
+
+GAME_COMPONENT(Mark);
+
+void Mark::PlaceAt(float at) {
+  part = at;
+  UIRect& rect = RectOf(node());
+  rect.SetAnchors({at, rect.AnchorMin().y}, {at, rect.AnchorMax().y});
+}
