@@ -1,6 +1,7 @@
 // The small things that many screens share.
 #include <gtest/gtest.h>
 
+#include "core/services/server_time_service.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "tests/play/player.h"
@@ -8,10 +9,13 @@
 #include "ui/fly/fly_effect_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/fly_notice.h"
+#include "ui/notices/help_popup.h"
 #include "ui/pools/game_object_pool_manager.h"
+#include "ui/rewards/reward_slot.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
 #include "ui/widgets/long_press.h"
 #include "ui/widgets/normal_layer_block.h"
 #include "ui/widgets/scroll_number.h"
@@ -166,6 +170,47 @@ TEST_F(SmallTest, PoolsTakeBackWhatTheyGave) {
   EXPECT_EQ(pools.GetGameObjectPool(kIcon).Resting(), 5u);
   EXPECT_FALSE(pools.SpawnGameObject("Prefabs/Nowhere"));
   pools.ClearObjectPool(kIcon);
+}
+
+TEST_F(SmallTest, HelpStaysLongEnoughToBeRead) {
+  HelpPopup::Show(HelpPopup::kAddress.path, Count());
+  player.Play(1);
+  player.Tap("Step1");
+  player.Play(1);
+  EXPECT_EQ(heard, 0) << "the tap may have come from the one that opened it";
+  player.Tap("Step1");
+  EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<HelpPopup>());
+}
+
+TEST_F(SmallTest, StepsOfRewardsAreClaimedOnlyWhenTheyAreReady) {
+  auto node = Instantiate("Prefabs/UI/Common/RewardSlot", stage->SceneObject());
+  auto slot = stage->AddChildView<RewardSlot>(node);
+  RewardSlotParam param;
+  param.items = {{1, 500}, {11, 1}};
+  param.claim = Count();
+  slot->Refresh(param);
+  player.Play(0.1);
+  player.Tap("Box");
+  player.Play(0.5);
+  EXPECT_EQ(heard, 0);
+  EXPECT_TRUE(player.Sees("Bubble")) << "it tells what it will hold";
+  player.Picture("reward-slot");
+  param.state = RewardState::Ready;
+  slot->Refresh(param);
+  player.Play(4);
+  player.Tap("Box");
+  EXPECT_TRUE(player.Waits([&] { return heard == 1; }));
+}
+
+TEST_F(SmallTest, CountdownsEndOnce) {
+  auto node = Instantiate("Prefabs/UI/Common/Countdown", stage->SceneObject());
+  node->Get<Countdown>()->Until(int64_t(ServerTime::Get().NowMs()) + 2000, Count());
+  player.Play(1);
+  EXPECT_EQ(heard, 0);
+  EXPECT_FALSE(player.Text("Time").empty());
+  player.Play(3);
+  EXPECT_EQ(heard, 1);
 }
 
 TEST(SceneRoots, TheWorldLiesInCellsOfFiveUnits) {

@@ -19,16 +19,14 @@ void HelpPopup::OnViewOpen(ViewParam param) {
   if (!param_) param_ = std::make_shared<HelpParam>();
   SceneObject()->GetOrAdd<TouchArea>()->Clicked.Add({this, &HelpPopup::OnTap});
   tap_->SetActive(false);
+  reading_ = CallLater(param_->seconds, {this, &HelpPopup::OnReadable}, true);
 }
-void HelpPopup::OnViewUpdate(float deltaTime) {
-  UIPopup::OnViewUpdate(deltaTime);
-  open_ += deltaTime;
-  tap_->SetActive(open_ >= param_->seconds);
-}
+void HelpPopup::OnReadable() { tap_->SetActive(true); }
 void HelpPopup::OnTap(const Touch&) {
-  if (open_ >= param_->seconds) DoViewClose();
+  if (tap_->ActiveSelf()) DoViewClose();
 }
 Task<> HelpPopup::OnViewClose() {
+  reading_.Kill();
   co_await UIPopup::OnViewClose();
   Guarded(Kind().name, [&] { std::exchange(param_->then, nullptr)(); });
 }

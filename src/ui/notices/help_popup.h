@@ -12,15 +12,15 @@ struct HelpParam : UIViewParam {
 //   HelpPopup::Show("UIDigTreasure/Help", {this, &DigMain::OnExplained});
 class HelpPopup : public UIPopup {
  public:
-  static constexpr Address<HelpPopup> kAddress{"Sample/Help"};
+  static constexpr Address<HelpPopup> kAddress{"SuperLightning/UISuperLightningHelp"};
   static void Show(std::string_view address, engine::Callback<void()> then = nullptr, LobbyTurn turn = {});
   void OnViewOpen(ViewParam param) override;
-  void OnViewUpdate(float deltaTime) override;
   engine::Task<> OnViewClose() override;
 
  private:
+  void OnReadable();
   void OnTap(const engine::Touch& touch);
   std::shared_ptr<HelpParam> param_;
-  float open_ = 0;
+  engine::Tween reading_;
   Bound<engine::Node> tap_{this, "Root/Tap"};
 };

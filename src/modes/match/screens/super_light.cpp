@@ -12,6 +12,7 @@
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "ui/fly/fly_system.h"
+#include "ui/notices/help_popup.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
 
@@ -65,24 +66,6 @@ class SuperLightMainView : public UIPopup {
 };
 GAME_VIEW(SuperLightMainView);
 
-class SuperLightHelpView : public UIPopup {
- public:
-  static constexpr Address<SuperLightHelpView> kAddress{"SuperLightning/UISuperLightningHelp"};
-  void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
-    opened_ = Time().realNow;
-  }
-
- private:
-  static constexpr double kReadSeconds = 1.8;
-  void OnClose() {
-    if (Time().realNow - opened_ >= kReadSeconds) DoViewClose();
-  }
-  double opened_ = 0;
-  Bound<Button> close_{this, "CloseArea", &SuperLightHelpView::OnClose};
-};
-GAME_VIEW(SuperLightHelpView);
-
 // It is the player's as soon as the count is full; this only hands it over before his eyes.
 class SuperLightClaimView : public UIPopup {
  public:
@@ -107,7 +90,7 @@ void SuperLightMainView::OnViewOpen(ViewParam param) {
     mark->SetActive(true);
   }
 }
-void SuperLightMainView::OnHelp() { UIViewSystem::Instance()->Open<SuperLightHelpView>(); }
+void SuperLightMainView::OnHelp() { HelpPopup::Show("SuperLightning/UISuperLightningHelp"); }
 void SuperLightMainView::OnContinue() {
   DoViewClose();
   NextLevel::Get().Open();
