@@ -15,9 +15,22 @@ function run(event, now) {
            rewardEnd: end + (event.rewardHours || 0) * HOUR };
 }
 
+// An event may be like another one, but for its own keys and for rows with an Id of their own.
+function read(name) {
+  const event = JSON.parse(fs.readFileSync(path.join(folder, name + '.json'), 'utf8'));
+  if (!event.like) return event;
+  const model = read(event.like), config = { ...model.config };
+  for (const [table, rows] of Object.entries(event.config || {})) {
+    const own = new Map(rows.map(row => [row.Id, row]));
+    config[table] = (config[table] || []).map(row => own.get(row.Id) || row)
+      .concat(rows.filter(row => !(config[table] || []).some(other => other.Id === row.Id)));
+  }
+  return { ...model, ...event, config };
+}
+
 function schedule(now) {
   return fs.readdirSync(folder).filter(file => file.endsWith('.json')).sort().map(file => {
-    const event = JSON.parse(fs.readFileSync(path.join(folder, file), 'utf8'));
+    const event = read(file.slice(0, -'.json'.length));
     const { id, start, end, rewardEnd } = run(event, now);
     return {
       activity_id: id,
@@ -32,4 +45,4 @@ function schedule(now) {
   }).filter(activity => now < activity.reward_end_time);
 }
 
-module.exports = { schedule };
+module.exports = { read, schedule };

@@ -5,6 +5,7 @@
 #include "lobby/lobby_entries.h"
 #include "ui/ui_root.h"
 #include "ui/view.h"
+#include "ui/view_system.h"
 
 // A screen with nothing but buttons of the lobby, by the names under which they are registered:
 //   EntryHost lobby{"ButtonCoinCollection"};

@@ -157,6 +157,7 @@ std::string Builder::Sound(const std::string& recipe) const {
 }
 
 std::string Builder::Make(const SourceFile& file) const {
+  if (file.ending == "copy") return LikeFile(file.path).Template(file.Name());
   std::string source = ReadWhole(file.path);
   if (file.ending == "svg" || file.ending == "solid picture") {
     Picture page = Draw(file.Name(), source, kHd, file.ending == "svg" ? Drawing : Solid);

@@ -11,11 +11,12 @@ using engine::LowerAscii;
 
 namespace {
 
-constexpr const char* kSolidPicture = "solid picture";
+constexpr const char *kSolidPicture = "solid picture", *kCopy = "copy";
 const std::map<std::string, const char*, std::less<>> kKinds{
-    {"xml", "template"}, {"solid", "solid"}, {"clip", "animator"},      {"skeleton", "skeleton"}, {"sound", "sound"},
-    {"music", "sound"},  {"json", "text"},   {"txt", "text"},           {"bytes", "text"},        {"screws", "text"},
-    {"font", "font"},    {"svg", "texture"}, {kSolidPicture, "texture"}};
+    {"xml", "template"},        {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"},
+    {"sound", "sound"},         {"music", "sound"}, {"json", "text"},     {"txt", "text"},
+    {"bytes", "text"},          {"screws", "text"}, {"font", "font"},     {"svg", "texture"},
+    {kSolidPicture, "texture"}, {kCopy, "template"}};
 
 // Downloads of events write "/" as "_", and groups leave out the resolution that a device doesn't use by these ends.
 void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {
@@ -53,11 +54,30 @@ void WriteIfChanged(const std::string& path, const std::string& text) {
   if (engine::ReadFile(path, known) != engine::FileResult::Done || known != text) engine::ReplaceFile(path, text);
 }
 
+LikeFile::LikeFile(const std::string& path) : content(path.substr(0, path.rfind("Prefabs/UI/"))) {
+  const std::string bytes = ReadWhole(path), text(engine::Trim(bytes));
+  const auto end = text.find(' ');
+  folder = text.substr(0, end);
+  if (end != text.npos) settings = text.substr(end);
+}
+std::string LikeFile::Template(const std::string& name) const {
+  constexpr std::string_view kParts = "Prefabs/UI/";
+  const std::string model = ReadWhole(content + folder + "/" + name + ".xml");
+  std::string wanted;  // only what this one asks for
+  for (size_t at = 0, end; (at = settings.find_first_not_of(' ', at)) != settings.npos; at = end + 1) {
+    end = settings.find('"', settings.find('"', at) + 1);
+    if (end == settings.npos) break;
+    const std::string setting = settings.substr(at, end + 1 - at);
+    if (model.find("{" + setting.substr(0, setting.find('='))) != model.npos) wanted += " " + setting;
+  }
+  return Format("<Use part=\"{0}/{1}\"{2}/>", folder.substr(kParts.size()), name, wanted);
+}
+
 Sources FindSources(const std::string& content) {
   Sources found;
   std::vector<SourceFile> files;
   std::vector<std::string> whole;
-  std::vector<SourceFile> pictures;
+  std::vector<SourceFile> pictures, likes;
   for (auto& name : engine::ListFiles(content, true)) {
     auto dot = name.rfind('.'), slash = name.rfind('/');
     if (slash == name.npos || dot == name.npos || dot < slash) continue;  // those at the top are the build's own
@@ -67,6 +87,8 @@ Sources FindSources(const std::string& content) {
       found.settings.push_back(file);
     else if (file.ending == "pictures")
       pictures.push_back(std::move(file));
+    else if (file.ending == "like")
+      likes.push_back(std::move(file));
     else if (file.address.starts_with("Texts/"))
       found.texts.push_back(file);
     else if (file.ending == "bundle")
@@ -84,6 +106,10 @@ Sources FindSources(const std::string& content) {
       if (files[i].ending == "solid" && files[i].Folder() == folder)
         files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), kSolidPicture});
   }
+  for (auto& wish : likes)
+    for (size_t i = 0, count = files.size(); i < count; ++i)
+      if (files[i].ending == "xml" && files[i].Folder() == LikeFile(wish.path).folder)
+        files.push_back({wish.path, wish.Folder() + "/" + files[i].Name(), kCopy});
   std::set<std::string> seen;
   for (auto& file : files) {
     std::string folder = file.Folder();

@@ -25,6 +25,14 @@ struct SourceBundle {
 std::string ReadWhole(const std::string& path);  // throws when it can't
 void WriteIfChanged(const std::string& path, const std::string& text);
 
+// A file "X.like" stands for all templates of another folder, with settings of its own:
+//   Prefabs/UI/Activities/GoldenPass hue="blue" number="7"
+struct LikeFile {
+  std::string content, folder, settings;
+  explicit LikeFile(const std::string& path);
+  std::string Template(const std::string& name) const;  // that uses the other folder's one
+};
+
 struct Sources {
   std::map<std::string, SourceBundle> bundles;  // by file name, "prefabs/ui/shop.ab"
   std::vector<SourceFile> settings;             // content/Settings: read before any bundle is

@@ -102,12 +102,12 @@ class ChestEntry : public EventEntry {
 class CollectCoinGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectCoinView>(); }
-  const char* Icon() const override { return "coin-bag"; }
+  std::string Icon() const override { return "coin-bag"; }
 };
 class CollectDiamondGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectDiamondView>(); }
-  const char* Icon() const override { return "gem"; }
+  std::string Icon() const override { return "gem"; }
 };
 
 // Before a level: what lies among its toys, and how much of it is still missing.

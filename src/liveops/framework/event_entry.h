@@ -8,13 +8,13 @@
 class EventEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {
-    if (picture_) picture_->SetSprite(std::string("UIIconAllAtlas/") + Icon());
+    if (picture_) picture_->SetSprite("UIIconAllAtlas/" + Icon());
     LobbyEntry::OnViewOpen(std::move(param));
   }
 
  protected:
   virtual LiveEvent& Event() = 0;
-  virtual const char* Icon() const = 0;
+  virtual std::string Icon() const = 0;
   bool Shown() override { return Event().IsPreview() || Event().IsOpen() || Event().InReward(); }
   int64_t LeftMs() override { return Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs(); }
   int32_t OpensAt() override { return Event().OpensAt(); }

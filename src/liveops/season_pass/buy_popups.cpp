@@ -1,0 +1,237 @@
+#include "assets/helpers/rewards.h"
+#include "assets/helpers/view_helpers.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/game.h"
+#include "core/scene/cell_container.h"
+#include "core/services/currency_service.h"
+#include "core/services/season_pass_service.h"
+#include "decoration/catalogue/select_popup.h"
+#include "decoration/tables.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/text.h"
+#include "liveops/season_pass/pass_view.h"
+#include "ui/lobby_view.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoinItem = 1;
+using Source = SeasonPassService::Source;
+
+struct PassShopParam : UIViewParam {
+  PassShopParam(Source from = Source::LobbyPopup, LobbyTurn turn = {}) : UIViewParam(std::move(turn)), from(from) {}
+  Source from;
+};
+const char* SourceWord(Source from) {
+  switch (from) {
+    case Source::TimeOut:
+    case Source::BarFull:
+      return "revive";
+    case Source::Theme:
+      return "decoration";
+    case Source::Lives:
+      return "team";
+    case Source::Shop:
+      return "shop";
+    default:
+      return "bp_page";
+  }
+}
+const char* HomeIcon(int32_t theme) {
+  for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
+    if (row.themeid == theme) return row.stageIcon.c_str();
+  return nullptr;
+}
+
+// Sells the season in two tiers: the paid track, and with it golden looks and points at once.
+class GoldenPassBuyPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyPopup", *kFile = "UIGoldenPassBuy";
+
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(param);
+    NameSeason();
+    if (auto own = std::dynamic_pointer_cast<PassShopParam>(param)) from_ = own->from;
+    auto& pass = Pass();
+    auto iap = IAPController::Instance();
+    price_->SetText(iap->GetPrice(pass.Base().ShopId));
+    golden_->node()->SetActive(Copy().higherTier);
+    if (Copy().higherTier) {
+      goldenPrice_->SetText(iap->GetPrice(pass.Base().ShopId2));
+      const int32_t levels = pass.GoldenLevels();
+      points_->SetText(levels > 0 ? Format("+{0}", levels) : Format("+{0}", pass.Base().AddPoint));
+    }
+    tag_->SetActive(from_ == Source::TimeOut || from_ == Source::BarFull);
+    if (tag_->ActiveSelf())
+      tag_->Find<Image>("Icon")->SetSprite(from_ == Source::TimeOut ? "UIIconAllAtlas/clock" : "UIIconAllAtlas/broom");
+    ShowContents();
+    const char* look = HomeIcon(pass.Theme());
+    home_->node()->SetActive(look != nullptr);
+    if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
+    EventDispatcher::Instance().Listen(this, &GoldenPassBuyPopup::OnSale);
+    BiUtil::SendGameEvent(BiUtil::GameEventBpPopGoldpass, Level());
+  }
+  void OnViewUpdate(float delta) override {
+    PassPopup::OnViewUpdate(delta);
+    // Nobody pays for what he has or for what is over.
+    const bool open = Pass().IsOpen();
+    buy_->interactable = open && !Pass().IsBought();
+    golden_->interactable = open && !Pass().IsGolden();
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyPopup::OnClose}; }
+
+ private:
+  int32_t Level() const { return Pass().HasTables() ? Pass().Ladder().Reported(Pass().Record()->collectPoint) : 0; }
+  // All gifts of the paid track together; times and badges are listed by nobody.
+  void ShowContents() {
+    int32_t coins = 0;
+    for (auto& item : Pass().AllPaid()) {
+      auto row = GameConfigManager::Instance()->GetItem(item.id);
+      if (item.id == kCoinItem) coins = item.cnt;
+      if (item.id == kCoinItem || !row || row->Infinity || CommonUtils::GetItemType(*row) == ItemType::Badge) continue;
+      auto cell = engine::Copy(item_);
+      cell->SetActive(true);
+      AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
+    }
+    coins_->SetText(Format("x{0}", coins));
+  }
+
+  void OnBuy() { Buy(Pass().Base().ShopId, ""); }
+  void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
+  void Buy(int32_t shopId, const char* tier) {
+    BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
+    IAPController::Instance()->Purchase(shopId, this);
+  }
+  // It is his already.
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.asker != this) return;
+    BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
+                          SourceWord(from_));
+    if (from_ == Source::LobbyPopup) OpenPassBought(Copy());
+    DoViewClose();
+  }
+  // To where the look can be seen. The lobby's turn goes along.
+  void OnHome() {
+    auto* lobby = CommonUtils::TryGetLobbyView();
+    auto* pages = lobby ? lobby->NavBarView() : nullptr;
+    if (from_ == Source::Theme || !Main::Game()->IsInDecoration() || !pages ||
+        pages->GetUIType() != UILobbyNavigationBarViewUIType::Main)
+      return;
+    auto views = UIViewSystem::Instance();
+    auto param = std::make_shared<DecorationSelectPopupParam>();
+    const bool main = CloseMain();
+    param->source = main ? DecorationSelectPopupOpenSource::GoldenPass : DecorationSelectPopupOpenSource::GoldenPass2;
+    param->defaultThemeId = Pass().Theme();
+    param->turn = std::move(turn_);
+    DoViewClose();
+    views->Close<ShopWholePopup>();
+    views->Open<DecorationSelectPopup>(param);
+  }
+  bool CloseMain() const;
+
+  Source from_ = Source::LobbyPopup;
+  Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
+  Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
+  Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
+  Bound<Label> goldenPrice_{this, "Root/Buttons/GoldenButton/Text"};
+  Bound<Label> points_{this, "Root/Buttons/GoldenButton/Levels/Text"};
+  Bound<Node> tag_{this, "Root/Tag"};
+  Bound<Node> item_{this, "Root/Items/Item"};
+  Bound<Label> coins_{this, "Root/Coins/Text"};
+  Bound<Button> home_{this, "Root/Home", &GoldenPassBuyPopup::OnHome};
+};
+
+// What a purchase has brought beside the track.
+class GoldenPassBuyRewardPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyRewardPopup", *kFile = "UIGoldenPassBuyReward";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(std::move(param));
+    auto& base = Pass().Base();
+    lives_->SetText(std::to_string(base.EnergyMax));
+    name_->SetActive(Pass().IsGolden());
+    look_->SetActive(!base.BuyRewardIds.empty());
+    if (!base.BuyRewardIds.empty())
+      AddChildView<UIItemView>(look_, std::make_shared<ItemViewParam>(ItemData{base.BuyRewardIds[0], 1}));
+  }
+  void OnViewDestroy() override {
+    PassPopup::OnViewDestroy();
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::BuyGoldenPassRewardUIClose);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyRewardPopup::OnClose}; }
+
+ private:
+  Bound<Button> continue_{this, "Root/ContinueButton", &GoldenPassBuyRewardPopup::OnClose};
+  Bound<Label> lives_{this, "Root/Gifts/Lives/Text"};
+  Bound<Node> name_{this, "Root/Gifts/GoldName"};
+  Bound<Node> look_{this, "Root/Gifts/Look"};
+};
+
+struct PassLevelParam : UIViewParam {
+  int32_t level = 1;
+};
+// Asks before a level is paid with coins.
+class GoldenPassBuyNodeSurePopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyNodeSurePopup", *kFile = "UIGoldenPassBuyNodeSure";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(param);
+    if (auto own = std::dynamic_pointer_cast<PassLevelParam>(param)) level_ = own->level;
+    auto& rows = Pass().Ladder().rows;
+    const std::string price = size_t(level_) < rows.size() ? std::to_string(rows[size_t(level_)]->BuyLevelCoin) : "";
+    price_->SetText(price);
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_bp_exp", price));
+  }
+
+ private:
+  void OnBuy() {
+    Pass().BuyLevel(level_);
+    DoViewClose();
+  }
+  int32_t level_ = 1;
+  Bound<Button> quit_{this, "Root/Buttons/QuitButton", &GoldenPassBuyNodeSurePopup::OnClose};
+  Bound<Button> stay_{this, "Root/Buttons/StayButton", &GoldenPassBuyNodeSurePopup::OnBuy};
+  Bound<Label> price_{this, "Root/Buttons/StayButton/Price/Text"};
+  Bound<Label> text_{this, "Root/Text"};
+};
+
+bool GoldenPassBuyPopup::CloseMain() const {
+  for (auto& view : UIViewSystem::Instance()->OpenViews())
+    if (view->Kind().name == Copy().Named("GoldenPass", "MainPopup"))
+      return UIViewSystem::Instance()->Close(view), true;
+  return false;
+}
+
+const bool registered = RegisterPassView<GoldenPassBuyPopup>() && RegisterPassView<GoldenPassBuyRewardPopup>() &&
+                        RegisterPassView<GoldenPassBuyNodeSurePopup>();
+
+}  // namespace
+
+bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyPopup>(copy),
+                                             std::make_shared<PassShopParam>(Source(from), std::move(turn))));
+}
+bool OpenPassBought(const PassCopy& copy) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyRewardPopup>(copy)));
+}
+// Who can't pay it is shown the coins.
+void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
+  const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
+  if (const int64_t missing = price - Currency::Get().Amount(201); missing > 0)
+    return IAPController::Instance()->OpenPartPopup(int32_t(missing), ShopPartSource::goldpassbuynode);
+  auto param = std::make_shared<PassLevelParam>();
+  param->level = level;
+  UIViewSystem::Instance()->Open(PassView<GoldenPassBuyNodeSurePopup>(copy), param);
+}

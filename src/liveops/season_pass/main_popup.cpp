@@ -1,0 +1,301 @@
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
+#include "liveops/season_pass/pass_view.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/lists/table_view.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+#include "ui/widgets/normal_layer_block.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  // those of the reward windows
+std::string BoxPicture(int32_t look) {
+  return Format("RewardAtlas/box_{0}", kBoxHues[size_t(std::clamp(look, 1, 5)) - 1]);
+}
+
+}  // namespace
+
+// A level with its gifts, or at the end of the list the gift that comes again and again.
+class GoldenPassItemCell : public TableViewCell {
+ public:
+  Callback<void(GoldenPassItemCell*, bool)> onGift;
+  Callback<void(GoldenPassItemCell*)> onLevel, onBuy;
+  int32_t index = 0;
+
+  struct Gift {
+    Ref<Node> node;
+    Ref<UIItemView> item;
+    void Show(const PassPrize& prize) const {
+      const bool items = prize.kind == PassPrize::Kind::Items;
+      item->Refresh({items ? prize.items[0] : ItemData{1, 1}, !items});
+      if (items) return;
+      item->HideNumberText();
+      node->Find<Image>("Item/Icon")
+          ->SetSprite(prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
+                      : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
+                                                             : "UIIconAllAtlas/treasure_purple");
+    }
+    void Show(GoldenPassRewardStatus status, bool locked) const {
+      node->Find("Lock")->SetActive(locked);
+      node->Find("Badge")->SetActive(status == GoldenPassRewardStatus::Available);
+      node->Find("Item/Check")->SetActive(status == GoldenPassRewardStatus::Received);
+      node->GetOrAdd<CanvasGroup>()->SetAlpha(status == GoldenPassRewardStatus::Received ? 0.7f : 1);
+    }
+  };
+  Gift free, paid;
+
+  void Fill(const GoldenPassActivityModel& pass, int32_t place) {
+    index = place;
+    auto& ladder = pass.Ladder();
+    const bool last = place == int32_t(ladder.rows.size());
+    const int32_t seen = pass.Record()->lastShowPoint;
+    free.node->SetActive(!last);
+    line_->SetActive(place > 0);
+    buy_->node()->SetActive(false);
+    if (last) {
+      level_->SetText("∞");
+      done_->SetActive(seen >= ladder.Last().Point);
+      paid.Show({.kind = PassPrize::Kind::Box, .box = 5});
+      paid.Show(pass.CanClaimRepeating() ? GoldenPassRewardStatus::Available : GoldenPassRewardStatus::Lock,
+                !pass.IsBought());
+      return;
+    }
+    auto& row = *ladder.rows[size_t(place)];
+    level_->SetText(std::to_string(row.Level));
+    done_->SetActive(seen >= row.Point);
+    free.Show(pass.PrizeOf(row, false));
+    paid.Show(pass.PrizeOf(row, true));
+    free.Show(pass.StatusOf(row, false), false);
+    paid.Show(pass.StatusOf(row, true), !pass.IsBought());
+    const bool next = pass.Copy().sellsLevels && pass.IsOpen() && row.Level == ladder.Next(pass.Record()->collectPoint);
+    buy_->node()->SetActive(next);
+    if (next) price_->SetText(std::to_string(row.BuyLevelCoin));
+  }
+
+ private:
+  void OnFree() { onGift(this, false); }
+  void OnPaid() { onGift(this, true); }
+  void OnLevel() { onLevel(this); }
+  void OnBuy() { onBuy(this); }
+  Bound<Node> line_{this, "Line"};
+  Bound<Node> done_{this, "Done"};
+  Bound<Label> level_{this, "Level/Text"};
+  Bound<Button> levelButton_{this, "Level", &GoldenPassItemCell::OnLevel};
+  Bound<Button> buy_{this, "BuyLevel", &GoldenPassItemCell::OnBuy};
+  Bound<Label> price_{this, "BuyLevel/Price/Text"};
+  Bound<Button> freeButton_{this, "Free", &GoldenPassItemCell::OnFree};
+  Bound<Button> paidButton_{this, "Gold", &GoldenPassItemCell::OnPaid};
+};
+
+// The levels with their gifts. The bar climbs from the points that the player saw last to those that he has; what it
+// passes can be claimed.
+class GoldenPassMainPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "MainPopup", *kFile = "UIGoldenPassMain";
+
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(std::move(param));
+    NameSeason();
+    if (!Pass().HasTables()) return;
+    auto record = Pass().Record();
+    const bool guided = GuideSubSystem::Instance()->IsShowingGuide();
+    if (guided) record->lastShowPoint = *record->collectPoint;
+    tip_ = AddBubble<DescBubbleView>("Root/Tip", std::make_shared<DescBubbleViewParam>());
+    contents_ = AddBubble<ItemBubbleView>("Root/Contents", std::make_shared<ItemBubbleViewParam>());
+    table_->Init({.numberOfCells = {this, [this] { return int32_t(Pass().Ladder().rows.size()) + 1; }},
+                  .sizeOfIndex = {this, [](int32_t) { return 226.f; }},
+                  .transformOfIndex = {this, &GoldenPassMainPopup::MakeCell},
+                  .onInitCell = {this, &GoldenPassMainPopup::FillCell}});
+    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, FirstToShow());
+    auto& bus = EventDispatcher::Instance();
+    for (auto* event :
+         {EventName::BuyGoldenPassSuccess, EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})
+      bus.AddEventListener(event, this, &GoldenPassMainPopup::OnChange);
+    bus.AddEventListener(EventName::ClaimedGoldenPassReward, this, &GoldenPassMainPopup::ShowProgress);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassProgress, bar_->node(), "3");
+    BiUtil::SendGameEvent(BiUtil::GameEventBpEntermain, Pass().Ladder().Reported(record->collectPoint),
+                          Pass().IsGolden() ? "2"
+                          : record->isBuy   ? "1"
+                                            : "0");
+    OnChange();
+  }
+  void OnViewUpdate(float delta) override {
+    PassPopup::OnViewUpdate(delta);
+    // Its time may run out while the player looks.
+    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
+    if (climbing_) ShowCount(int32_t(std::lround(bar_->Value() * float(span_))));
+  }
+
+ private:
+  template <class B>
+  Ref<B> AddBubble(const char* path, ViewParam param) {
+    return AddChildView<B>(SceneObject()->Find(path), std::move(param));
+  }
+  // --- the list
+  Ref<TableViewCell> MakeCell(int32_t index) {
+    auto made = table_->CellFrom<GoldenPassItemCell>(
+        Format("Prefabs/UI/{0}", Copy().Named("Activities/GoldenPass", "/UIGoldenPassItem")), index);
+    auto* cell = static_cast<GoldenPassItemCell*>(made.get());
+    if (cell && !cell->free.node)
+      for (auto& [gift, name] : {std::pair(&cell->free, "Free"), std::pair(&cell->paid, "Gold")}) {
+        gift->node = cell->node()->Find(name);
+        gift->item =
+            AddChildView<UIItemView>(gift->node->Find("Item"), std::make_shared<ItemViewParam>(ItemData{1, 1}));
+      }
+    return made;
+  }
+  void FillCell(Ref<TableViewCell> made, int32_t index) {
+    auto& cell = static_cast<GoldenPassItemCell&>(*made);
+    cell.onGift = {this, &GoldenPassMainPopup::OnGift};
+    cell.onLevel = {this, [this](GoldenPassItemCell* c) { Say(c->node()->Find("Level"), "&key.UI_bp_FreeReward1"); }};
+    cell.onBuy = {this, [this](GoldenPassItemCell* c) { OpenPassLevelShop(Copy(), c->index); }};
+    cell.Fill(Pass(), index);
+    if (index != 0) return;
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassFreeIcon, cell.free.node, "2");
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassPayReward, cell.paid.node, "4");
+  }
+  // The first level that still needs the player.
+  int32_t FirstToShow() const {
+    auto& pass = Pass();
+    auto& rows = pass.Ladder().rows;
+    const auto first = std::ranges::find_if(rows, [&](auto* row) {
+      return pass.StatusOf(*row, false) != GoldenPassRewardStatus::Received ||
+             (pass.IsBought() && pass.StatusOf(*row, true) != GoldenPassRewardStatus::Received);
+    });
+    return int32_t(first - rows.begin());
+  }
+
+  // --- the bar
+  void OnChange() {
+    if (!climbing_) RunBar().Forget();
+  }
+  // From where to where the bar goes at so many points.
+  std::pair<int32_t, int32_t> SpanAt(int32_t points) const {
+    auto& ladder = Pass().Ladder();
+    if (points >= ladder.Last().Point) return {Pass().RepeatingFrom(), Pass().RepeatingFrom() + ladder.step};
+    const auto level = size_t(ladder.LevelAt(points));
+    return {ladder.rows[level]->Point, ladder.rows[level + 1]->Point};
+  }
+  void ShowProgress() {
+    const int32_t points = Pass().Record()->lastShowPoint;
+    const auto [from, to] = SpanAt(points);
+    span_ = to - from;
+    const bool last = points >= Pass().Ladder().Last().Point;
+    next_->SetText(last ? "∞" : std::to_string(Pass().Ladder().LevelAt(points) + 1));
+    bar_->SetValue(std::min(1.f, float(points - from) / float(span_)));
+    ShowCount(points - from);
+    table_->ReloadData();
+  }
+  void ShowCount(int32_t points) { count_->SetText(Format("{0}/{1}", points, span_)); }
+  Task<> RunBar() {
+    const int32_t seen = Pass().Record()->lastShowPoint, have = Pass().Record()->collectPoint;
+    const int32_t levels = Pass().Ladder().LevelAt(have) - Pass().Ladder().LevelAt(seen);
+    const float seconds = levels > 5 ? 5.f / float(levels) : 1;
+    ShowProgress();
+    if (seen >= have) co_return;
+    Guard still = NormalLayerBlock::Hold();
+    climbing_ = true;
+    for (int32_t shown = seen; shown < Pass().Record()->collectPoint; shown = Pass().Record()->lastShowPoint) {
+      const auto [from, to] = SpanAt(shown);
+      const bool repeating = shown >= Pass().Ladder().Last().Point;
+      const int32_t reach = repeating ? *Pass().Record()->collectPoint : std::min(*Pass().Record()->collectPoint, to);
+      const float part = std::min(1.f, float(reach - from) / float(to - from));
+      const float way = std::max(0.f, part - bar_->Value());
+      co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds * way);
+      Pass().Record()->lastShowPoint = reach;
+      if (reach >= to) Celebrate();
+      ShowProgress();
+    }
+    climbing_ = false;
+    table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow());
+  }
+  void Celebrate() {
+    AudioSysManager::Instance()->PlaySound("Yx_GoldenPass_Experience");
+    Ref<Node> star = next_->node()->Parent();
+    KillTweens(star);
+    star->SetScale(1.35f);
+    ScaleTo(star, 1, 0.35f).SetEase(Ease::OutBack);
+  }
+
+  // --- gifts
+  void Say(Ref<Node> beside, const char* text) {
+    tip_->SetText(text);
+    ShowAbove(tip_, beside);
+  }
+  void ShowAbove(Ref<BasicBubbleView> bubble, Ref<Node> beside) {
+    bubble->SceneObject()->SetWorldPosition(beside->ToWorld(Vec3{0, 90, 0}));
+    bubble->CheckShow();
+  }
+  void OnGift(GoldenPassItemCell* cell, bool paid) {
+    GuideSubSystem::Instance()->FinishCurrent(paid ? GuideTargetType::GoldenPassPayReward
+                                                   : GuideTargetType::GoldenPassFreeIcon);
+    auto& pass = Pass();
+    auto& gift = paid ? cell->paid : cell->free;
+    if (cell->index == int32_t(pass.Ladder().rows.size())) return OnRepeating(gift.node);
+    auto& row = *pass.Ladder().rows[size_t(cell->index)];
+    const PassPrize prize = pass.PrizeOf(row, paid);
+    switch (pass.StatusOf(row, paid)) {
+      case GoldenPassRewardStatus::Received:
+        return;
+      case GoldenPassRewardStatus::Available:
+        pass.Claim(row, paid);
+        AudioSysManager::Instance()->PlaySound("Yx_Reward_coin");
+        if (prize.kind == PassPrize::Kind::Box)
+          ShowBox(prize.items, prize.box, BiUtil::ItemChangeReason::BattlepassBp);
+        else if (prize.kind == PassPrize::Kind::Items)
+          FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift.node);
+        return;
+      case GoldenPassRewardStatus::Lock:
+        if (prize.kind == PassPrize::Kind::Treasure && !pass.IsBought() && pass.IsOpen()) return OnBuy();
+        if (prize.kind == PassPrize::Kind::Box) {
+          contents_->ResetItems(prize.items);
+          return ShowAbove(contents_, gift.node);
+        }
+        Say(gift.node, !paid || pass.IsBought()                  ? "&key.UI_bp_FreeReward1"
+                       : pass.Record()->collectPoint < row.Point ? "&key.UI_bp_PaidReward1"
+                                                                 : "&key.UI_bp_PaidReward2");
+    }
+  }
+  void OnRepeating(Ref<Node> node) {
+    const auto [item, box] = Pass().ClaimRepeating();
+    if (item.cnt > 0) return ShowBox({item}, box, BiUtil::ItemChangeReason::BattlepassBpLoop);
+    Say(node, Pass().IsBought() ? "&key.UI_bp_FreeReward1" : "&key.UI_bp_PaidReward1");
+  }
+  static void ShowBox(std::vector<ItemData> items, int32_t box, BiUtil::ItemChangeReason reason) {
+    ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, box);
+  }
+
+  void OnBuy() {
+    if (Pass().IsOpen() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);
+  }
+  void OnHelp() { OpenPassHelp(Copy()); }
+
+  int32_t span_ = 1;
+  bool climbing_ = false;
+  Ref<DescBubbleView> tip_;
+  Ref<ItemBubbleView> contents_;
+  Bound<Button> help_{this, "Root/HelpButton", &GoldenPassMainPopup::OnHelp};
+  Bound<Button> buy_{this, "Root/Header/BuyButton", &GoldenPassMainPopup::OnBuy};
+  Bound<Slider> bar_{this, "Root/Header/Bar"};
+  Bound<Label> count_{this, "Root/Header/Bar/Text"};
+  Bound<Label> next_{this, "Root/Header/Next/Text"};
+  Bound<TableView> table_{this, "Root/List"};
+};
+static const bool registered = RegisterPassView<GoldenPassMainPopup>();
+
+bool OpenPassMain(const PassCopy& copy) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassMainPopup>(copy)));
+}
