@@ -9,9 +9,9 @@
 #include "core/lobby_checks.h"
 #include "core/services/server_time_service.h"
 #include "economy/match_model.h"
+#include "economy/new_player.h"
 #include "economy/purchase/iap_controller.h"
 #include "sdk/ads/ad_logic_manager.h"
-#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -20,8 +20,6 @@
 GAME_SYSTEM(RemoveAdModel);
 
 namespace {
-
-constexpr uint64_t kDay = 86'400'000;
 
 // The two games sell it apart.
 struct Side {
@@ -108,13 +106,7 @@ bool RemoveAdModel::IsScrewUnlock() const { return IsUnlocked(kScrews); }
 bool RemoveAdModel::CanShow() const { return !IsBought(kTriple) && IsUnlock(); }
 bool RemoveAdModel::CanScrewShow() const { return !IsBought(kScrews) && IsScrewUnlock(); }
 
-// Only new players are asked.
-bool RemoveAdModel::IsRemoveAdIgnore() const {
-  const auto& rules = GameConfigManager::Instance()->GlobalConfig();
-  return TMatchModel::GetMainLevel() > rules.LoginPopLevelCheck ||
-         ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt >=
-             (uint64_t(rules.LoginPopRegistrationTimeCheck) + 1) * kDay;
-}
+bool RemoveAdModel::IsRemoveAdIgnore() const { return !IsNewPlayer(); }
 bool RemoveAdModel::TryToAutoOpen(LobbyTurn turn) { return OpenByItself(kTriple, std::move(turn)); }
 bool RemoveAdModel::TryToAutoOpenScrew(LobbyTurn turn) { return OpenByItself(kScrews, std::move(turn)); }
 int32_t RemoveAdModel::GetRemoveAdPackShopId(int32_t idx) const { return Pack(kTriple, idx == 0 ? 0 : 1); }

@@ -1,10 +1,13 @@
 // The settings as a player uses them.
 #include <gtest/gtest.h>
 
+#include "assets/helpers/time_text.h"
 #include "config/faq_config_manager.h"
+#include "config/game_config_manager.h"
 #include "config/languages.h"
 #include "config/localization_manager.h"
 #include "core/lobby_checks.h"
+#include "core/services/server_time_service.h"
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
 #include "launch/account/account_manager.h"
@@ -15,8 +18,10 @@
 #include "net/protocol/user_complain.pb.h"
 #include "sdk/sdk.h"
 #include "settings/support/account_deletion.h"
+#include "settings/support/rate_us.h"
 #include "storage/common.h"
 #include "storage/global.h"
+#include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
@@ -240,6 +245,87 @@ TEST(Support, AnswersThePlayer) {
   EXPECT_FALSE(Vantor::ContactUsModel::Instance().IsShowRedTips()) << "he has seen it";
   EXPECT_FALSE(player.Sees(question)) << "no robot between him and the answer";
   EXPECT_EQ(*GetStorage<StorageGlobal>().lastReadReplyMsgAt, kReplyAt);
+}
+
+struct StoreReview : Review {
+  int opened = 0;
+  Task<bool> Prepare() override { co_return true; }
+  Task<> Open() override { co_return void(++opened); }
+};
+
+TEST(RateUs, AsksNewPlayersEveryThirdDayUntilTheyRate) {
+  constexpr int64_t kDay = 86'400'000, kNow = 1767225600000 + kDay / 2;
+  Player player({.now_ms = kNow});
+  const auto& rules = GameConfigManager::Instance()->GlobalConfig();
+  auto& record = GetStorage<StorageGlobal>().rateUs;
+  auto& installed = GetStorage<StorageCommon>().installedAt;
+  auto& level = GetStorage<StorageTMatch>().mainLevel;
+  const int64_t newFor = (rules.LoginPopRegistrationTimeCheck + 1) * kDay;
+  const struct {
+    const char* what;
+    int32_t level;
+    int64_t installedFor, shownDaysAgo;
+    bool rated, asks;
+  } cases[] = {
+      {"too early", rules.RateUsUnlock - 1, 0, 99, false, false},
+      {"unlocked", rules.RateUsUnlock, 0, 99, false, true},
+      {"the last level", rules.LoginPopLevelCheck, 0, 99, false, true},
+      {"too far", rules.LoginPopLevelCheck + 1, 0, 99, false, false},
+      {"installed long ago", rules.RateUsUnlock, newFor, 99, false, false},
+      {"still new", rules.RateUsUnlock, newFor - kDay / 2, 99, false, true},
+      {"two days", rules.RateUsUnlock, 0, 2, false, false},
+      {"three days", rules.RateUsUnlock, 0, 3, false, true},
+      {"rated", rules.RateUsUnlock, 0, 99, true, false},
+  };
+  for (auto& it : cases) {
+    level = it.level;
+    installed = uint64_t(int64_t(ServerTime::Get().NowMs()) - it.installedFor);
+    record.lastPopUpTime = CommonUtils::GetTimeStamp() - it.shownDaysAgo * kDay;
+    record.finished = it.rated;
+    EXPECT_EQ(RateUsModel::Instance().ShouldPopUpRateUs(), it.asks) << it.what;
+  }
+}
+
+TEST(RateUs, TheLobbyWaitsForTheTalkWithTheSupport) {
+  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }});
+  auto review = New<StoreReview>();
+  Ref<StoreReview> store = review;
+  SDK::Instance().review = std::move(review);
+  GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
+  auto& record = GetStorage<StorageGlobal>().rateUs;
+  auto check = FindLobbyCheck("CheckRateLikeBind");
+  bool over = false;
+  auto ask = [&] {
+    over = false;
+    record.lastPopUpTime = 0;
+    EXPECT_TRUE(check(LobbyTurn([&] { over = true; })));
+    player.Play(1);
+  };
+  ask();
+  player.Picture("RateUs");
+  EXPECT_FALSE(check({})) << "it was shown today";
+  player.Tap("I need help");
+  player.Play(2);
+  EXPECT_TRUE(player.Sees("ContactUs(Clone)"));
+  EXPECT_FALSE(over);
+  player.Tap("ContactUs(Clone)/Root/CloseButton");
+  player.Play(1);
+  EXPECT_TRUE(over);
+
+  ask();
+  player.Tap("Later");
+  player.Play(1);
+  EXPECT_TRUE(over);
+  EXPECT_FALSE(record.finished);
+
+  ask();
+  player.Tap("Rate now");
+  player.Play(1);
+  EXPECT_TRUE(over && record.finished);
+  EXPECT_EQ(store->opened, 1);
+  record.lastPopUpTime = 0;
+  EXPECT_FALSE(check({}));
+  SDK::Instance().review = nullptr;
 }
 
 }  // namespace

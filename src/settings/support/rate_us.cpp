@@ -1,0 +1,63 @@
+#include "settings/support/rate_us.h"
+
+#include "assets/helpers/time_text.h"
+#include "config/game_config_manager.h"
+#include "core/lobby_checks.h"
+#include "core/services/away_service.h"
+#include "economy/match_model.h"
+#include "economy/new_player.h"
+#include "sdk/plugins/small_plugins.h"
+#include "settings/support/chat.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(RateUsController);
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+constexpr int64_t kDaysBetween = 3;
+
+StorageRateUs& Record() { return GetStorage<StorageGlobal>().rateUs; }
+
+const bool checked = RegisterLobbyCheck("CheckRateLikeBind", [](LobbyTurn turn) {
+  auto& model = RateUsModel::Instance();
+  return model.ShouldPopUpRateUs() && model.PopUpRateUs(std::move(turn));
+});
+
+}  // namespace
+
+bool RateUsModel::IsRateUsIgnore() const { return !IsNewPlayer(); }
+bool RateUsModel::ShouldPopUpRateUs() const {
+  if (TMatchModel::GetMainLevel() < GameConfigManager::Instance()->GlobalConfig().RateUsUnlock) return false;
+  if (IsRateUsIgnore() || Record().finished) return false;
+  // Whole days of the calendar, whatever the hour.
+  return CommonUtils::GetTimeStamp() / kDay - Record().lastPopUpTime / kDay >= kDaysBetween;
+}
+bool RateUsModel::PopUpRateUs(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<RateUsController>(std::make_shared<UIViewParam>(std::move(turn))));
+}
+
+void RateUsController::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  Record().lastPopUpTime = CommonUtils::GetTimeStamp();
+  GooglePlayReviewManager::Instance().Prepare().Forget();
+}
+void RateUsController::OnSupportButtonClick() {
+  closeShowContactUs_ = true;
+  DoViewClose();
+}
+void RateUsController::OnButtonFirstButtonClick() {
+  Record().finished = true;
+  Away::Get().RegisterPauseReason(PauseReasonMask::RateUs);
+  GooglePlayReviewManager::Instance().OpenReview().Forget();
+  DoViewClose();
+}
+void RateUsController::OnViewDestroy() {
+  UIPopup::OnViewDestroy();
+  if (closeShowContactUs_)
+    UIViewSystem::Instance()->Open<ContactUsController>(std::make_shared<UIViewParam>(std::move(turn_)));
+}
