@@ -12,9 +12,6 @@
 
 using namespace engine;
 
-// Of what the purse doesn't hold; its own subsystem is no matter here.
-[[maybe_unused]] static const bool timed = RegisterReward(ItemType::EnergyInfinity, [](auto&, auto&, auto&) {});
-
 std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
   enum { kPrepared, kVerified, kFulfilled };
   auto fill = [](wire::Payment& to, const std::string& id, const Known& payment) {

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "assets/helpers/rewards.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "sdk/sdk.h"
@@ -13,6 +14,9 @@
 
 using namespace engine;
 namespace fs = std::filesystem;
+
+// Of what the purse doesn't hold; its own subsystem is no matter here.
+[[maybe_unused]] static const bool timed = RegisterReward(ItemType::EnergyInfinity, [](auto&, auto&, auto&) {});
 
 namespace {
 

@@ -26,26 +26,32 @@ void PackPopup::OnViewOpen(ViewParam param) {
 void PackPopup::ShowItems() {
   Ref<Node> pattern = items_->Children().front();
   pattern->SetActive(false);
-  int32_t coins = 0;
+  coinAmount_ = 0;
   for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(shopId_)) {
     auto row = GameConfigManager::Instance()->GetItem(item.id);
     if (row && CommonUtils::GetItemType(*row) == ItemType::Coin) {
-      coins += item.cnt;
-    } else if (row) {
+      coinAmount_ += item.cnt;
+    } else if (row && !IsInPicture(*row)) {
       auto cell = Copy(pattern, items_);
       cell->SetActive(true);
       AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
     }
   }
-  coins_->SetActive(coins > 0);
-  coinCount_->SetText(std::to_string(coins));
+  coins_->SetActive(coinAmount_ > 0);
+  coinCount_->SetText(std::to_string(coinAmount_));
 }
 void PackPopup::OnBuy() {
   IAPController::Instance()->SetIAPBiParaPlacement({});
   IAPController::Instance()->Purchase(shopId_, this);
 }
 void PackPopup::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.asker.get() != this) return;
+  if (sale.asker.get() == this) ShowBought();
+}
+void PackPopup::LockButtons() {
+  buy_->SetInteractable(false);
+  close_->SetInteractable(false);
+}
+void PackPopup::ShowBought() {
   auto goods = std::make_shared<UIGetRewardParam>();
   goods->itemDatas = GameConfigManager::Instance()->GetRewardsByShopId(shopId_);
   goods->autoAddReward = false;

@@ -6,6 +6,10 @@
 #include "engine/ui/label.h"
 #include "ui/popup.h"
 
+namespace Game {
+struct Item;
+}
+
 // Sells one row of the shop, and closes when its goods were seen. Offers differ in their templates and in the row.
 class PackPopup : public UIPopup {
  public:
@@ -13,13 +17,17 @@ class PackPopup : public UIPopup {
 
  protected:
   virtual int32_t ShopId() const = 0;
+  virtual bool IsInPicture(const Game::Item&) const { return false; }  // it needs no cell
+  virtual void ShowBought();                                           // all of it is booked
+  int32_t Coins() const { return coinAmount_; }
+  void LockButtons();
 
  private:
   void ShowItems();
   void OnClose() { DoViewClose(); }
   void OnBuy();
   void OnSale(const IAPSuccessEvent& sale);
-  int32_t shopId_ = 0;
+  int32_t shopId_ = 0, coinAmount_ = 0;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Image> icon_{this, "Root/Icon"};
   Bound<engine::Node> coins_{this, "Root/CoinGroup"};
