@@ -57,7 +57,7 @@ class FairPopup : public EventPopup {
 };
 class FairEntry : public EventEntry {
   LiveEvent& Event() override { return *Fair::now; }
-  const char* Icon() const override { return "balloon"; }
+  std::string Icon() const override { return "balloon"; }
   bool HasClaim() override { return Fair::now->HasGift(); }
   void OnTap() override { Fair::now->Claim(); }
 };

@@ -70,7 +70,7 @@ class CrazyBoxGiftGateView : public EventEntry {
 
  protected:
   LiveEvent& Event() override { return *CrazyBoxGiftController::Instance(); }
-  const char* Icon() const override { return "surprise"; }
+  std::string Icon() const override { return "surprise"; }
   bool Shown() override { return Event().IsOpen(); }
   void OnTap() override {
     UIViewSystem::Instance()->Open<CrazyBoxGiftView>();

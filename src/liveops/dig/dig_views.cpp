@@ -262,7 +262,7 @@ class DigTreasureEntrancePopup : public EventPopup {
 
 class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
-  const char* Icon() const override { return "shovel"; }
+  std::string Icon() const override { return "shovel"; }
   bool HasClaim() override { return Digging().HasClaim(); }
   int32_t TakeGained() override { return Digging().TakeGained(); }
   void OnTap() override {
