@@ -6,12 +6,10 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "economy/level_data.h"
 #include "engine/data/random.h"
 #include "launch/small_models.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
-#include "modes/match/level_lists.h"
 
 using namespace engine;
 
@@ -79,22 +77,11 @@ bool ChestEvent::PopsUp() {
 // --- levels
 
 void ChestEvent::OnLevel() {
-  dropped_.clear();
-  if (!IsOpen()) return;
   auto& counts = base_.First().ItemRandomCnt;
-  const int32_t count = counts[size_t(Chance().Range(0, int32_t(counts.size())))];
-  if (count <= 0) return;
-  dropped_ = Run().id;
-  EventPieces::Drop(ItemId(), count);
-}
-int32_t ChestEvent::Count(const TMatchLevelData& level) const {
-  return IsOpen() || InReward() ? EventPieces::Count(ItemId(), level) : 0;
+  pieces_.Drop(*this, ItemId(), IsOpen() ? counts[size_t(Chance().Range(0, int32_t(counts.size())))] : 0);
 }
 void ChestEvent::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win) return;
-  // The run may have changed while the level was played. After a restart nobody knows any more.
-  if (!dropped_.empty() && dropped_ != Run().id) return;
-  const int32_t count = Count(*event.LevelData);
+  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, ItemId(), event) : 0;
   if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // too late, unless they fill the chest
   auto record = GetRecord();
   record.collectNum = record.collectNum + count;

@@ -2,10 +2,10 @@
 #include "config/rows/event_collections.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
+#include "liveops/framework/level_pieces.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-class TMatchLevelData;
 struct TMatchResultExecuteEvent;
 
 // Things lie among the toys of each level. What the player gathers in won levels fills a chest, then the next one; what
@@ -28,8 +28,7 @@ class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
   int32_t Needed() const;
   float Part() const;  // of what it needs, from 0 to 1
   bool CanClaim() const { return IsFull(0); }
-  std::vector<ItemData> Claim();                      // granted; the next chest begins. Nothing: it isn't full
-  int32_t Count(const TMatchLevelData& level) const;  // of its things that a level has brought
+  std::vector<ItemData> Claim();  // granted; the next chest begins. Nothing: it isn't full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp();                              // once, after a won level
   const char* Word() const { return word_; }  // for statistics
@@ -53,7 +52,7 @@ class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
   void OnLevel();
   void OnWon(const TMatchResultExecuteEvent& event);
   const char* word_;
-  std::string dropped_;  // the run whose things lie in the level
+  LevelPieces pieces_;
   int32_t gained_ = 0;
   EventTable<CollectCoinBase> base_{*this, "base"};
   EventTable<CollectCoinRewards> chests_{*this, "rewards"};

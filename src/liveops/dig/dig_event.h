@@ -1,0 +1,79 @@
+#pragma once
+#include <optional>
+#include "config/rows/event_collections.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_pieces.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_collections.h"
+
+struct IAPSuccessEvent;
+
+// Blocks are counted row by row from the upper left one.
+struct DigBoard {
+  struct Treasure {
+    const DigTreasureItem* row = nullptr;
+    int32_t x = 0, y = 0;  // its upper left block
+    bool found = false;
+  };
+  int32_t level = 1, size = 1;  // blocks a side
+  float blockSize = 0;
+  std::vector<bool> open;
+  std::vector<Treasure> treasures;
+  std::vector<int32_t> Covered(size_t treasure) const;  // the blocks that lie over it
+  bool Uncovered(size_t treasure) const;
+};
+// What one block brought.
+struct Dug {
+  int32_t treasure = -1;  // by its place on the board
+  int32_t level = 0;      // whose last treasure that was: its box waits
+};
+
+// Won levels bring shovels, each opens a block of a board that hides treasures. When all are found, a box of gifts can
+// be opened and the next board begins.
+class DigTreasureController : public GlobalSystem<DigTreasureController>, public LiveEvent, public IInitable {
+ public:
+  static constexpr int32_t kLevels = 5;
+  DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
+  void Init() override;
+  void Release() override {}
+  bool IsOpen() const override;
+  bool InReward() const override;  // for those who have begun
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
+  bool PopsUp();  // once
+
+  int32_t Score() const;  // shovels
+  void AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+
+  DigBoard Board();                       // the first look begins the event
+  std::optional<Dug> Dig(int32_t block);  // none: no shovel is left, or the block is open
+  bool IsFinished() const;
+
+  std::vector<ItemData> BoxItems(int32_t level) const;
+  bool BoxWaits(int32_t level) const;
+  bool BoxTaken(int32_t level) const;
+  bool HasClaim() const;
+  std::vector<ItemData> OpenBox(int32_t level);  // granted; nothing: it doesn't wait
+
+  bool OffersPack() const;
+  int32_t PackShopId() const;
+
+ private:
+  bool IsSound() const override;
+  bool Fits(const DigTreasureItemPos& layout) const;
+  const DigTreasureItemPos& Layout(int32_t level);
+  DigBoard Lay(const DigTreasureItemPos& layout) const;
+  engine::Ref<StorageActivityDigTreasure> Kept() const;
+  void OnLevel();
+  void OnWon(const TMatchResultExecuteEvent& event);
+  void OnSale(const IAPSuccessEvent& sale);
+  LevelPieces pieces_;
+  int32_t gained_ = 0;
+  EventTable<DigTreasureBase> base_{*this, "base"};
+  EventTable<DigTreasureLevel> levels_{*this, "level", kLevels};
+  EventTable<DigTreasureItemPos> layouts_{*this, "itempos", kLevels};
+  EventTable<DigTreasureItem> items_{*this, "item"};
+};

@@ -1,0 +1,15 @@
+#include "liveops/framework/level_pieces.h"
+
+#include "core/events/match.h"
+#include "economy/level_data.h"
+#include "liveops/framework/live_event.h"
+#include "modes/match/level_lists.h"
+
+void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count) {
+  run_ = count > 0 ? event.Run().id : "";
+  if (count > 0) EventPieces::Drop(itemId, count);
+}
+int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const {
+  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return 0;
+  return run_.empty() || run_ == event.Run().id ? EventPieces::Count(itemId, *result.LevelData) : 0;
+}

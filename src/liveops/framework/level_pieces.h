@@ -1,0 +1,16 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+class LiveEvent;
+struct TMatchResultExecuteEvent;
+
+// An event's things among the toys of a level. What a won level brought is for the run that laid them there.
+class LevelPieces {
+ public:
+  void Drop(const LiveEvent& event, int32_t itemId, int32_t count);  // at each level's start; 0: none in this one
+  int32_t Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const;
+
+ private:
+  std::string run_;  // empty: none lie there, or nobody knows after a restart
+};
