@@ -127,6 +127,11 @@ TEST_F(Digging, RefusesTablesThatNobodyCouldPlay) {
       ASSERT_NE(at, std::string::npos) << from;
       text->replace(at, bare.size(), with);
     }
+    std::string bare = from, with = to;
+    for (auto* text : {&bare, &with, &run.tables}) std::erase(*text, ' ');
+    const size_t at = run.tables.find(bare);
+    ASSERT_NE(at, std::string::npos) << from;
+    run.tables.replace(at, bare.size(), with);
     ActivityModel::Instance().Take({run});
     EXPECT_FALSE(dig.IsOpen()) << to;
     EXPECT_EQ(player.TakeFaults(), 1);

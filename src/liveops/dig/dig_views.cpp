@@ -139,6 +139,7 @@ class DigTreasureMainPopup : public EventPopup {
     if (dug->treasure >= 0) ShowFound(*dug).Forget();
   }
   void OnNoShovel() {
+    ShowCounts();
     if (Digging().Score() > 0) return ShowBoard();  // another run has begun meanwhile
     if (Digging().IsOpen()) return OpenNoShovel();
     if (Digging().OffersPack()) return OpenPack();
@@ -263,6 +264,7 @@ class DigTreasureEntrancePopup : public EventPopup {
 class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
   std::string Icon() const override { return "shovel"; }
+  const char* Icon() const override { return "shovel"; }
   bool HasClaim() override { return Digging().HasClaim(); }
   int32_t TakeGained() override { return Digging().TakeGained(); }
   void OnTap() override {
