@@ -6,6 +6,8 @@
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
 #include "modes/screw/play/screw_level.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/match.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
@@ -91,6 +93,41 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(level->Rules().Slots(), 7);
   EXPECT_GT(level->Rules().FreeInArea(), 0);
+}
+
+TEST(ScrewLevels, WhoLostBeforeGetsASlotForAVideo) {
+  AdLogicManager::Instance().SkipRewardAd = true;
+  for (int32_t lost : {1, 2}) {
+    ScrewPlayer player(16);
+    auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(16)->failedInfo;
+    counts.Set("PlayCount", 9);
+    counts.Set("CollectableArea", 1);
+    if (lost > 1) counts.Set("Timer", 1);
+    auto level = player.Start();
+    player.Picture("screws_video_slot");
+    EXPECT_EQ(player.Sees("Root/AddSlot"), lost > 1);
+    if (lost > 1) player.Tap("Root/AddSlot");
+    player.Play(0.5);
+    EXPECT_EQ(level->Rules().Slots(), lost > 1 ? 6 : 5);
+    EXPECT_FALSE(player.Sees("Root/AddSlot"));
+  }
+  AdLogicManager::Instance().SkipRewardAd = false;
+}
+
+// Who has run out of a booster can have one for a video.
+TEST(ScrewLevels, AVideoBringsABooster) {
+  ScrewPlayer player(16);
+  auto& purse = Currency::Get();
+  purse.Cost(2003, int32_t(purse.Amount(2003)), {});
+  GetStorage<StorageTMatch>().mainLevel = 20;  // videos are for those who stay
+  player.Start();
+  EXPECT_TRUE(player.Tap("Root/Boosters/TwoTaskButton"));
+  player.Play(0.6);
+  AdLogicManager::Instance().SkipRewardAd = true;
+  EXPECT_TRUE(player.Tap("Root/Offers/AdsButton"));
+  player.Play(0.6);
+  AdLogicManager::Instance().SkipRewardAd = false;
+  EXPECT_EQ(purse.Amount(2003), 1);
 }
 
 TEST(ScrewLevels, BoostersLeaveTheStockWhenTheyWork) {

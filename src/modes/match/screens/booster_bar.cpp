@@ -14,16 +14,10 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/buy_booster.h"
-#include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 
 using namespace engine;
-
-static bool VideosOpen() {
-  auto& ads = AdLogicManager::Instance();
-  return ads.IsRewardUnlock(eAdReward::BuyProp) && !ads.IsRewardCountdMeetCap(eAdReward::BuyProp);
-}
 
 BoosterBar::BoosterBar(Ref<Match> match, Ref<Node> row)
     : match_(match),
@@ -70,7 +64,7 @@ void BoosterBar::Refresh(const Button& button) {
   button.node->Find("Normal/Number")->SetActive(stock > 0);
   button.node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
   button.node->Find("Normal/BuyIcon")->SetActive(stock == 0);
-  button.node->Find("Normal/AdsIcon")->SetActive(stock == 0 && VideosOpen());
+  button.node->Find("Normal/AdsIcon")->SetActive(stock == 0 && BoostersForVideos());
 }
 void BoosterBar::OnTap(size_t place) {
   const Button& button = buttons_[place];
@@ -78,7 +72,7 @@ void BoosterBar::OnTap(size_t place) {
   auto& boosters = match_->GetBoosters();
   if (Boosters::Stock(*button.item) < 1) {
     auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
-    offer->ShowAds = VideosOpen();
+    offer->ShowAds = BoostersForVideos();
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
     return;
   }

@@ -19,6 +19,11 @@ namespace {
 constexpr int32_t kCoins = 201, kMagnet = 1001;
 }
 
+bool BoostersForVideos() {
+  auto& ads = AdLogicManager::Instance();
+  return ads.IsRewardUnlock(eAdReward::BuyProp) && !ads.IsRewardCountdMeetCap(eAdReward::BuyProp);
+}
+
 ViewParam UITMatchBuyProps::Sample() {
   return std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kMagnet));
 }

@@ -14,6 +14,8 @@ struct UITMatchBuyPropsData : UIViewParam {
   int32_t count = 0;                     // in one purchase; 0: as many as in the triple match
 };
 
+bool BoostersForVideos();  // today, for who has run out of one
+
 // Sells a handful of one booster for coins, or gives one for a video.
 class UITMatchBuyProps : public UIPopup {
  public:

@@ -1,13 +1,16 @@
 #include "modes/screw/play/boosters.h"
 
+#include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/services/currency_service.h"
 #include "engine/ui/touch.h"
 #include "modes/screw/play/screw_level.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_views.h"
 
 using namespace engine;
@@ -18,13 +21,19 @@ constexpr int32_t kMostByButton = 2, kGift = 2;
 
 std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
   static constexpr Kind kKinds[] = {
-      {BoosterType::ExtraSlot, 2001, 5, &StorageScrew::isExtraSlotPopGuide,
+      {BoosterType::ExtraSlot, "ExtraSlot", 2001, 5, &StorageScrew::isExtraSlotPopGuide,
        [](const ScrewBoosters& boosters) { return boosters.slots_ < kMostByButton; }},
-      {BoosterType::BreakBody, 2002, 10, &StorageScrew::isBreakBodyPopGuide, [](const ScrewBoosters&) { return true; }},
-      {BoosterType::TwoTask, 2003, 15, &StorageScrew::isTwoTaskPopGuide,
+      {BoosterType::BreakBody, "BreakBody", 2002, 10, &StorageScrew::isBreakBodyPopGuide,
+       [](const ScrewBoosters&) { return true; }},
+      {BoosterType::TwoTask, "TwoTask", 2003, 15, &StorageScrew::isTwoTaskPopGuide,
        [](const ScrewBoosters& boosters) { return boosters.level_.Rules().CanOpenSecondBox(); }},
   };
   return kKinds;
+}
+ScrewBoosters::ScrewBoosters(ScrewLevel& level) : level_(level) {
+  offers_slot_ = !level.Special() &&
+                 level.TimesLost() >= ScrewGameConfigManager::Instance()->GlobalConfig().AdHoleAddPlayTimes &&
+                 AdLogicManager::Instance().ShouldShowRV(eAdReward::AdScrewSlot);
 }
 bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Special() || level_.Played().index >= kind.opens; }
 int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
@@ -60,9 +69,25 @@ bool ScrewBoosters::Use(const Kind& kind) {
   return true;
 }
 void ScrewBoosters::AddSlots(int32_t count) {
+  offers_slot_ = false;
   slots_ += count;
   for (int32_t i = 0; i < count; ++i) level_.GetBoard().AddSlot(true);
   Changed();
+}
+Task<> ScrewBoosters::EarnSlot() {
+  // Nothing may be on its way that could end the level behind the video.
+  if (!offers_slot_ || level_.Rules().State() != ScrewGameState::InProgress || !level_.Rules().Quiet()) co_return;
+  offers_slot_ = false;  // one tap, one video
+  AdEnd end;
+  {
+    Guard still = level_.HoldClock();
+    end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::AdScrewSlot);
+  }
+  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
+  if (end == AdEnd::Earned)
+    level_.NoteHelp(), AddSlots(1);
+  else
+    offers_slot_ = true;
 }
 void ScrewBoosters::Bring() {
   auto& saved = GetStorage<StorageScrew>();

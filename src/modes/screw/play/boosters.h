@@ -14,13 +14,14 @@ class ScrewBoosters : public engine::Object {
  public:
   struct Kind {
     BoosterType type;
+    const char* name;
     int32_t resource, opens;  // from this level on
-    Stored<bool> StorageScrew::* shown;
+    Stored<bool> StorageScrew::*shown;
     bool (*ready)(const ScrewBoosters&);
   };
   static std::span<const Kind> Kinds();
 
-  explicit ScrewBoosters(ScrewLevel& level) : level_(level) {}
+  explicit ScrewBoosters(ScrewLevel& level);
   bool Opened(const Kind& kind) const;
   int64_t Stock(const Kind& kind) const;
   bool Ready(const Kind& kind) const;
@@ -28,6 +29,10 @@ class ScrewBoosters : public engine::Object {
   void Bring();                // two of the one that this level opens, once
   void StrikeAt(engine::Vec2 screen);
   void PutHammerAway();
+
+  // One slot for a video, for whoever has lost this level before; over with the first slot that comes.
+  bool OffersSlot() const { return offers_slot_; }
+  engine::Task<> EarnSlot();
 
   // Slots that were paid for otherwise; the player's own booster rests after them.
   void AddSlots(int32_t count);
@@ -39,5 +44,5 @@ class ScrewBoosters : public engine::Object {
   engine::Task<> Strike(int32_t panel);
   ScrewLevel& level_;
   int32_t slots_ = 0;
-  bool strikes_ = false;
+  bool strikes_ = false, offers_slot_ = false;
 };

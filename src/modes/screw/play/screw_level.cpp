@@ -22,6 +22,7 @@ using namespace engine;
 namespace {
 Ref<ScrewLevel> current;
 constexpr int32_t kEnergy = 301;
+constexpr const char* kTries = "PlayCount";  // beside the ways to lose
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
   return {.reason = reason, .data1 = std::to_string(level)};
@@ -57,7 +58,7 @@ bool ScrewLevel::Open() {
 
   Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
   opened_ = true;
-  Count("PlayCount");
+  Count(kTries);
   board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
   EventEnterScrewGame event;
   event.level = played_;
@@ -65,7 +66,7 @@ bool ScrewLevel::Open() {
   return true;
 }
 void ScrewLevel::Update(float delta) {
-  if (!board_ || board_->asleep || row_.seconds <= 0 || UIViewSystem::Instance()->HasPopup()) return;
+  if (!board_ || board_->asleep || row_.seconds <= 0 || clock_.Any() || UIViewSystem::Instance()->HasPopup()) return;
   const auto state = Rules().State();
   if (state != ScrewGameState::InProgress && state != ScrewGameState::InUseBooster) return;
   seconds_left_ -= delta;
@@ -95,6 +96,14 @@ void ScrewLevel::Win() {
 void ScrewLevel::Count(const std::string& what) {
   auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
   counts.Set(what, counts.Get(what) + 1);
+}
+int32_t ScrewLevel::TimesLost() const {
+  auto counts = GetStorage<StorageScrew>().playerInfo.records.Get(played_.index);
+  int32_t lost = 0;
+  if (counts)
+    for (auto [what, times] : counts->failedInfo)
+      if (what != kTries) lost += times;
+  return lost;
 }
 void ScrewLevel::KeepTaps() {
   if (helped_ || taps_.empty()) return;

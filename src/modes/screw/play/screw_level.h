@@ -1,6 +1,7 @@
 #pragma once
 #include "core/events/screw.h"
 #include "core/fsm_state.h"
+#include "engine/object/guard.h"
 #include "modes/screw/board/board.h"
 #include "modes/screw/play/boosters.h"
 #include "modes/screw/play/level_rows.h"
@@ -38,6 +39,9 @@ class ScrewLevel : public engine::Object {
 
   float SecondsLeft() const { return seconds_left_; }  // of a level with a clock; it stands while a window is open
 
+  engine::Guard HoldClock() { return clock_.Take(); }
+  int32_t TimesLost() const;  // this level, in all tries
+
   int32_t ContinuePrice() const;  // in coins, dearer each time; 0: it can't go on
   bool Continue();                // false: there are too few coins
 
@@ -54,6 +58,7 @@ class ScrewLevel : public engine::Object {
   std::shared_ptr<ScrewPlan> plan_ = std::make_shared<ScrewPlan>();
   engine::Ref<ScrewBoard> board_;
   engine::Own<ScrewBoosters> boosters_;
+  engine::Holds clock_;
   int32_t continues_ = 0;
   float seconds_left_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help

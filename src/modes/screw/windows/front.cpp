@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assets/helpers/view_helpers.h"
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
@@ -16,6 +17,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -39,6 +41,15 @@ void ScrewFront::OnViewOpen(ViewParam) {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(ResChangeEvent::kName, this, &ScrewFront::Refresh);
   bus.AddEventListener(GameItemChangeEvent::kName, this, &ScrewFront::Refresh);
+  bus.AddEventListener(EventName::REFRESH_BUY_PROP_ADS, this, &ScrewFront::Refresh);
+  if (level) {
+    // Beside the area that screws wait in.
+    constexpr Vec3 kBesideArea{5.15f, 0, 0};
+    auto& board = level->GetBoard();
+    const Vec3 pixels = board.GetCamera()->WorldToScreen(board.Area().node()->WorldPosition() + kBesideArea);
+    auto root = UIRoot::Instance().mRoot;
+    add_slot_->node()->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels.xy()))));
+  }
   Refresh();
   if (level && !level->Plan().guide.empty()) {
     guide_->SetActive(true);
@@ -77,6 +88,7 @@ void ScrewFront::Refresh() {
   auto level = ScrewLevel::Current();
   const bool hammer = level && level->Rules().State() == ScrewGameState::InUseBooster;
   hammer_->SetActive(hammer);
+  add_slot_->node()->SetActive(level && level->GetBoosters().OffersSlot());
   row_->SetActive(!hammer);
   for (size_t i = 0; level && i < ScrewBoosters::Kinds().size(); ++i) {
     auto& kind = ScrewBoosters::Kinds()[i];
@@ -89,7 +101,7 @@ void ScrewFront::Refresh() {
     node->Find("Normal/Number")->SetActive(stock > 0);
     node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
     node->Find("Normal/BuyIcon")->SetActive(stock == 0);
-    node->Find("Normal/AdsIcon")->SetActive(false);
+    node->Find("Normal/AdsIcon")->SetActive(stock == 0 && BoostersForVideos());
   }
 }
 void ScrewFront::OnBooster(size_t index) {
@@ -100,7 +112,12 @@ void ScrewFront::OnBooster(size_t index) {
   auto offer =
       std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kind.resource));
   offer->count = ScrewGameConfigManager::Instance()->GlobalConfig().ItemPurchaseNum;
+  offer->ShowAds = BoostersForVideos();
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, kind.name, offer->ShowAds ? "True" : "False");
   UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
+}
+void ScrewFront::OnAddSlot() {
+  if (auto level = ScrewLevel::Current()) level->GetBoosters().EarnSlot().Forget();
 }
 void ScrewFront::PutHammerAway() {
   if (auto level = ScrewLevel::Current()) level->GetBoosters().PutHammerAway();

@@ -17,9 +17,11 @@ class ScrewFront : public UIView {
   void Refresh();
   void OnBooster(size_t kind);
   void PutHammerAway();
+  void OnAddSlot();
   Bound<engine::Node> row_{this, "Root/Boosters"};
   Bound<engine::Node> hammer_{this, "Root/Hammer"};
   Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
+  Bound<engine::Button> add_slot_{this, "Root/AddSlot", &ScrewFront::OnAddSlot};
   engine::Task<> Announce();
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
   int32_t shown_seconds_ = -1;
