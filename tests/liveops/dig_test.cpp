@@ -120,13 +120,6 @@ TEST_F(Digging, RefusesTablesThatNobodyCouldPlay) {
                           {"\"X\": [1, 3], \"Y\": [1, 3]", "\"X\": [1, 2], \"Y\": [1, 1]"}}) {
     auto run = FromCalendar("dig_treasure");
     run.id += to;
-    for (std::string* text : {&run.tables}) {
-      std::string bare = from, with = to;
-      std::erase(bare, ' '), std::erase(with, ' '), std::erase(*text, ' ');
-      const size_t at = text->find(bare);
-      ASSERT_NE(at, std::string::npos) << from;
-      text->replace(at, bare.size(), with);
-    }
     std::string bare = from, with = to;
     for (auto* text : {&bare, &with, &run.tables}) std::erase(*text, ' ');
     const size_t at = run.tables.find(bare);

@@ -264,7 +264,6 @@ class DigTreasureEntrancePopup : public EventPopup {
 class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
   std::string Icon() const override { return "shovel"; }
-  const char* Icon() const override { return "shovel"; }
   bool HasClaim() override { return Digging().HasClaim(); }
   int32_t TakeGained() override { return Digging().TakeGained(); }
   void OnTap() override {

@@ -41,7 +41,7 @@ class PassPopup : public EventPopup {
   void NameSeason() const {
     for (auto* title : {"Root/TitleText", "Root/Title"})
       if (auto node = SceneObject()->Find(title))
-        node->Get<engine::Label>()->SetKey(std::string("&key.UI_") + Copy().theme + "_title");
+        node->Get<engine::Label>()->SetKey(std::string("&key.") + "UI_" + Copy().theme + "_title");
   }
 };
 
