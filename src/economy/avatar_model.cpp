@@ -207,7 +207,8 @@ bool AvatarModel::ShouldShowRedPoint() const {
 }
 void AvatarModel::CloseRedPoint(Kind kind, int32_t id) { (Kept().*Of(kind).redPoints).Remove(id); }
 void AvatarModel::CloseAllRedPoint() {
-  for (auto& look : kLooks) (Kept().*look.redPoints).Clear();
+  for (auto& look : kLooks)
+    if (ShouldShowRedPoint(look.kind)) (Kept().*look.redPoints).Clear();
   TellChange();
 }
 
