@@ -6,6 +6,7 @@
 #include "core/events/decoration.h"
 #include "core/events/match.h"
 #include "core/fsm.h"
+#include "core/game.h"
 #include "core/launch_steps.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
@@ -20,6 +21,7 @@
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
 #include "launch/asset_check_manager.h"
+#include "lobby/film/cg_video_manager.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/home_steps.h"
 #include "lobby/lobby_task_system.h"
@@ -53,6 +55,7 @@ std::vector<AssetGroup> PicturesNeeded() {
 }
 
 constexpr int32_t kBubblesFrom = 3;  // the main level
+constexpr char kMusic[] = "Home_bgm_03";
 
 // Home: the town that the player builds, with the lobby on top of it. Every mode comes back here. Whatever fails on the
 // way in, the lobby opens.
@@ -80,15 +83,13 @@ class StateDecoration : public IFsmState {
     if (param_->FromStateType == FsmStateType::Login)
       if (auto world = DecoManager::Instance()->CurrentWorld())
         for (auto& area : world->Areas()) area->TryFinish();
-    AudioSysManager::Instance()->PlayMusic("Home_bgm_03");
+    AudioSysManager::Instance()->PlayMusic(kMusic);
     EventDispatcher::Instance().DispatchEvent(EventName::DecorationEnterFinish);
     UIRoot::Instance().RemoveTouchBlock();
     if (param_->OnEnterFinish) Guarded("arriving at home", param_->OnEnterFinish);
-    IntroduceWorld().Forget();
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
-    if (RunHomeSteps(*param_) || param_->FromStateType == FsmStateType::Plot) return;
-    const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
-    LobbyTaskSystem::Instance()->Start(screws ? LobbyList::Screws : LobbyList::TripleMatch);
+    const bool taken = RunHomeSteps(*param_) || param_->FromStateType == FsmStateType::Plot;
+    Arrive(!taken).Forget();
   }
 
   void Exit(FsmStateType next) override {
@@ -113,12 +114,22 @@ class StateDecoration : public IFsmState {
     map->node()->SetActive(true);
     map->LookAtSuggestNode(0).Forget();
   }
-  // Once, from above, so that the player sees how much there is to build.
+  static Task<> Arrive(bool showsList) {
+    co_await IntroduceWorld();
+    if (!showsList || !Main::Game()->IsInDecoration()) co_return;
+    const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
+    LobbyTaskSystem::Instance()->Start(screws ? LobbyList::Screws : LobbyList::TripleMatch);
+  }
+  // Once: the film that begins the story, then the town from above, so that the player sees how much there is to build.
   static Task<> IntroduceWorld() {
     auto map = DecoMap::Instance();
-    auto& seen = GetStorage<StorageGlobal>().guide.worldIntroFinished;
-    if (!map || map->World()->Id() != 1 || seen.Get(1)) co_return;
-    seen.Set(1, true);
+    auto seen = []() -> auto& { return GetStorage<StorageGlobal>().guide.worldIntroFinished; };
+    if (!map || map->World()->Id() != 1 || seen().Get(1)) co_return;
+    co_await CGVideoManager::Instance().TryStartCG();
+    co_await NextFrame();
+    if (!map || !Main::Game()->IsInDecoration()) co_return;  // another device took the account over
+    AudioSysManager::Instance()->PlayMusic(kMusic);
+    seen().Set(1, true);
     TouchLock still;
     const Vec2 square = map->PlaceOf(*map->World()->Areas().front());
     map->PinchMap().FocusTargetPosition(square, 2);

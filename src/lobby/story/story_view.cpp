@@ -51,12 +51,25 @@ void UIStoryController::Say(int32_t id) {
   since_ = 0;
   next_ = line->Next_id;
   const float grown = RectOf(dialog_).Size().y;
-  auto bubble = MakeChild(line->Position == kLeft ? "UIStory/UIStoryItem3" : "UIStory/UIStoryItem4", dialog_, false);
+  const bool moves = !role->Spine_file_name.empty(), left = line->Position == kLeft;
+  auto bubble = MakeChild(moves  ? left ? "UIStory/UIStoryItem2_2" : "UIStory/UIStoryItem2"
+                          : left ? "UIStory/UIStoryItem3"
+                                 : "UIStory/UIStoryItem4",
+                          dialog_, false);
   if (!bubble) return End();
   bubble->FindDeep("TitleText")->Get<Label>()->SetKey("&key." + role->Role_name);
   bubble->FindDeep("DecText")->Get<Label>()->SetKey("&key." + line->En);
-  if (auto sprite = GetSpriteVariant("StoryAtlas", role->Pic_file_name_prefix + "_" + line->Role_param))
+  if (speaker_) speaker_->pose.Play(0, "listen", true);
+  speaker_ = nullptr;
+  if (moves) {
+    speaker_ = bubble->FindDeep("Chief")->Get<SkeletonGraphic>();
+    auto& pose = speaker_->pose;
+    pose.SetSkins({role->Spine_file_name, "happy", line->Role_param});
+    pose.Play(0, "talk_appear", false);
+    pose.Queue(0, "talk_idle", true);
+  } else if (auto sprite = GetSpriteVariant("StoryAtlas", role->Pic_file_name_prefix + "_" + line->Role_param)) {
     bubble->FindDeep("NpcImage")->Get<Image>()->SetSprite(sprite);
+  }
   // Those before it move up.
   auto& list = RectOf(dialog_);
   list.SetAnchoredPosition({0, grown - list.Size().y});

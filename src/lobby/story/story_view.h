@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/motion/skeleton.h"
 #include "engine/object/completion.h"
 #include "engine/ui/button.h"
 #include "ui/view.h"
@@ -30,6 +31,7 @@ class UIStoryController : public UIView {
   int32_t next_ = 0;
   float since_ = 0;  // the line came
   bool first_ = false;
+  engine::Ref<engine::SkeletonGraphic> speaker_;  // of the last line; none: a picture
   Bound<engine::Button> whole_{this, "", &UIStoryController::OnTap};
   Bound<engine::Button> skip_{this, "Dialog/Play", &UIStoryController::OnSkip};
   Bound<engine::Node> dialog_{this, "Dialog/Viewport/Content"};

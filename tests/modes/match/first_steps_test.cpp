@@ -41,6 +41,7 @@ struct Newcomer : MatchPlayer {
     return true;
   }
   void Step() {
+    if (Sees("UICGVideo(Clone)") && !Sees("Skip")) return;  // he watches
     if (FollowsTheFinger()) return;
     if (Match::Current() && Match::Current()->Playing() && !Match::Current()->Settled()) return Win();
     for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",

@@ -1,0 +1,51 @@
+#include "engine/ui/video_player.h"
+
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+
+namespace engine {
+
+GAME_COMPONENT(VideoPlayer);
+
+namespace {
+constexpr char kClip[] = "Film";
+}
+
+void VideoPlayer::Prepare() {
+  Stop();
+  auto made = Instantiate(*film, screen_ ? screen_ : Ref<Node>(node()));
+  if (made) picture_ = made->Get<Animator>();
+  if (made && !(picture_ && picture_->ClipOf(kClip))) Destroy(made), picture_ = nullptr;
+  Tell().Forget();
+}
+Task<> VideoPlayer::Tell() {
+  co_await NextFrame();
+  picture_ ? PrepareCompleted() : ErrorReceived("there is no film " + *film);
+}
+
+void VideoPlayer::Play() {
+  if (!picture_) Prepare();
+  running_.Stop();
+  running_ = Run().Forget();
+}
+Task<> VideoPlayer::Run() {
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // it was prepared
+  if (!picture_) co_return;
+  Started();
+  const float length = picture_->ClipOf(kClip)->length;
+  bool seen = false;
+  for (time_ = 0; time_ < length && picture_; time_ += Time().delta) {
+    // Its screen may open later than the film begins.
+    if (picture_->Running() && !seen) seen = picture_->Play(kClip, time_ / length);
+    co_await NextFrame();
+  }
+  LoopPointReached();
+}
+void VideoPlayer::Stop() {
+  running_.Stop();
+  time_ = 0;
+  if (picture_) Destroy(picture_->node());
+  picture_ = nullptr;
+}
+
+}  // namespace engine
