@@ -6,6 +6,7 @@
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
+#include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/home_param.h"
 #include "economy/level_data.h"
@@ -158,6 +159,35 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window shows it";
   EXPECT_EQ(kStarChest.read().total, 2);
   EXPECT_EQ(kStarChest.read().index, 1);
+}
+
+// The hub of the small games, as far as the lobby asks it.
+struct SomeGames : MiniGamesService {
+  Service<MiniGamesService> service{this};
+  CommonRes::AssetState state = CommonRes::AssetState::UnDownload;
+  int opened = 0;
+  std::vector<std::string> Icons() const override { return {"UIIconAllAtlas/dice", "UIIconAllAtlas/puzzle"}; }
+  CommonRes::AssetState AssetState() const override { return state; }
+  float DownloadPart() const override { return 0.42f; }
+  void StartDownload() override { state = CommonRes::AssetState::Downloading; }
+  bool MayChoose() const override { return opened == 0; }
+  bool Open(LobbyTurn) override { return ++opened, true; }
+};
+TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
+  Arrive(12);
+  EXPECT_FALSE(player.Sees("btnLittleGame"));
+  SomeGames games;
+  Arrive(12);
+  EXPECT_EQ(player.Text("btnLittleGame/Time"), "Download");
+  ASSERT_TRUE(player.Tap("btnLittleGame"));
+  EXPECT_EQ(player.Text("btnLittleGame/Time"), "42%") << "in the frame of the tap";
+  player.Tap("btnLittleGame");
+  EXPECT_EQ(games.opened, 0);
+  games.state = CommonRes::AssetState::Downloaded;
+  Arrive(12);
+  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first";
+  ASSERT_TRUE(player.Tap("btnLittleGame"));
+  EXPECT_EQ(games.opened, 2);
 }
 
 TEST_F(Lobby, AStoryIsToldOnce) {

@@ -1,0 +1,88 @@
+#include "core/events/mini_games.h"
+#include "core/event_dispatcher.h"
+#include "core/lobby_checks.h"
+#include "core/services/mini_games_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "net/api_manager.h"
+#include "ui/notices/fly_notice.h"
+
+using namespace engine;
+using CommonRes::AssetState;
+
+namespace {
+
+constexpr float kEachGame = 2.5f;  // seconds
+
+// Opens games whose files the device may lack: the first tap then fetches them.
+template <class Games>
+class GamesButton : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::MiniGameCoinRefresh);
+    LobbyEntry::OnViewOpen(std::move(param));
+    if (kHub) GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameLobbyEnter, SceneObject());
+    ShowInTurn().Forget();
+  }
+
+ private:
+  static constexpr bool kHub = std::is_same_v<Games, MiniGames>;
+  bool Shown() override { return !Games::Get().Icons().empty(); }
+  bool HasClaim() override { return Games::Get().IsReminder(); }
+  float Part() override {
+    return Games::Get().AssetState() == AssetState::Downloading ? Games::Get().DownloadPart() : -1;
+  }
+  std::string Text() override {
+    switch (Games::Get().AssetState()) {
+      case AssetState::UnDownload:
+        return Texts::Get().Get("&key.UI_common_download");
+      case AssetState::Downloading:
+        return Format("{0}%", int32_t(Games::Get().DownloadPart() * 100));
+      case AssetState::Downloaded:
+        return Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");
+    }
+    return {};
+  }
+  void OnTap() override {
+    auto& games = Games::Get();
+    if (games.AssetState() == AssetState::Downloading) return;
+    if (games.AssetState() == AssetState::UnDownload) {
+      if (!APIManager::Instance().HasNetwork())
+        return FlyNoticeView::Open(Texts::Get().Get("&key.UI_store_common_offlineerr_text"));
+      games.StartDownload();
+      return Refresh();
+    }
+    if (kHub) GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGameLobbyEnter);
+    games.Open();
+  }
+  // The open games, one picture after the other.
+  Task<> ShowInTurn() {
+    for (size_t next = 0;; ++next) {
+      const auto icons = Games::Get().Icons();
+      if (!icons.empty() && shown_ != icons[next % icons.size()]) {
+        if (!shown_.empty()) co_await ScaleTo(icon_->node(), 0, 0.15f);
+        shown_ = icons[next % icons.size()];
+        icon_->SetSprite(shown_);
+        co_await ScaleTo(icon_->node(), 1, 0.3f).SetEase(Ease::OutBack);
+      }
+      co_await Seconds(kEachGame);
+    }
+  }
+  std::string shown_;
+  Bound<Image> icon_{this, "Icon"};
+};
+
+const bool joined =
+    RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>, kClassicPage | kTMatchPage | kScrewPage,
+                        nullptr, "gamepad", "green"}) &&
+    RegisterLobbyEntry(
+        {"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage, nullptr, "palette", "green"}) &&
+    RegisterLobbyCheck("CheckChooseLittleGame", [](LobbyTurn turn) {
+      auto& games = MiniGames::Get();
+      return games.MayChoose() && games.AssetState() == AssetState::Downloaded && games.Open(std::move(turn));
+    });
+
+}  // namespace
