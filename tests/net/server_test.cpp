@@ -196,12 +196,12 @@ TEST_F(ServerTest, KeepsALetterUntilItIsOpened) {
   std::string player = std::to_string(Login());
   server->Control("mail?player=" + player + "&title=Hi&text=there&item=201&count=5");
   auto mails = *Ask<wire::SListMail>(wire::CListMail()).answer;
-  ASSERT_EQ(mails.mails_size(), 1);
+  ASSERT_EQ(mails.mails_size(), 2) << "one welcomes every player";
   wire::CClaimMail claim;
-  claim.set_mail_id(mails.mails(0).mail_id());
+  claim.set_mail_id(mails.mails(1).mail_id());
   EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0);
   EXPECT_EQ(Ask<wire::SClaimMail>(claim).code, 0) << "the first answer may have been lost";
-  EXPECT_EQ(Ask<wire::SListMail>(wire::CListMail()).answer->mails_size(), 0);
+  EXPECT_EQ(Ask<wire::SListMail>(wire::CListMail()).answer->mails_size(), 1);
 }
 
 TEST_F(ServerTest, DeletesAnAccountOnceThatIsConfirmed) {

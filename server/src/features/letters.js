@@ -2,6 +2,7 @@
 // Mail, coupons, the thread with the support, and the gift for those who come back.
 const { Refusal, ERROR } = require('../refusal');
 
+const WELCOME = require('../../letters/welcome.json');  // waits for every new player
 const CLAIMED = 1;
 const DELETE_ACCOUNT = 5;  // the question that asks for it
 const REPLY = 1;             // a message of the support
@@ -9,9 +10,12 @@ const REPLY_AFTER = 8000;    // ms
 const COUPONS = { WELCOME: { title: 'Welcome', message: 'A little something to begin with.', rewards: [{ reward_type: 'coin', reward_value: 100 }] } };
 
 module.exports = {
-  CListMail: ({ player, state }) => ({
-    mails: (player.mails || []).filter(mail => mail.mail_status !== CLAIMED), server_time: state.now(),
-  }),
+  CListMail({ player, state }) {
+    if (!player.welcomed) player.mails = [{ ...WELCOME }, ...(player.mails || [])];
+    player.welcomed = true;
+    state.changed();
+    return { mails: player.mails.filter(mail => mail.mail_status !== CLAIMED), server_time: state.now() };
+  },
   // Also again: the game opens a letter once, but the answer to that may have been lost.
   CClaimMail({ ask, player, state }) {
     const mail = (player.mails || []).find(known => known.mail_id === ask.mail_id);
