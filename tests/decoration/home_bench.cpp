@@ -11,12 +11,15 @@
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
+#include "economy/home_param.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
@@ -133,5 +136,27 @@ BENCH(
           }
         },
     .most_ms = 30, .times = 10);
+// Behind the clouds, from the end of a level to a lobby that answers.
+BENCH(
+    HomeFromALevel,
+    .ours =
+        [](int times) {
+          static const bool lives = [] {
+            FullLobby();
+            Framework::Fsm::SetTransition(nullptr);
+            AddStates(Main::Game()->Fsm());
+            GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+            return true;
+          }();
+          for (int i = 0; lives && i < times; ++i) {
+            bool home = false;
+            auto param = std::make_shared<FsmParamDecoration>(FsmStateType::TripleMatch);
+            param->OnEnterFinish = [&] { home = true; };
+            GoHome(param);
+            do Step(kFrame);
+            while (!home);
+          }
+        },
+    .most_ms = 300, .times = 5);
 
 }  // namespace

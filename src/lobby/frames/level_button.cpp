@@ -19,6 +19,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -60,7 +61,16 @@ int32_t UILobbyMainViewLevelButton::Difficulty() const { return TMatchConfigMana
 bool UILobbyMainViewLevelButton::IsSpecial() const { return TMatchSpecialLevelModel::Instance()->ShowSpecialLevel(); }
 void UILobbyMainViewLevelButton::Play() {
   if (TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView()) return RefreshUI();
-  NextLevel::Get().Open();
+  if (!NextLevel::Get().Open()) return;
+  // The first time that wins in a row count, over the window before the level.
+  auto& hat = GetStorage<StorageGlobal>().glodenHatter;
+  if (hat.glodenHatterGuid || Level() < TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock)
+    return;
+  hat.glodenHatterGuid = true;
+  UIViewSystem::Instance()->Open("UITMatchGoldenHatterHelp");
+}
+int32_t UILobbyMainViewLevelButton::Streak() const {
+  return std::min<int32_t>(GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt, kMostMarks);
 }
 
 int32_t UIScrewLobbyMainLevelButton::Level() const { return ScrewMainLevel(); }
@@ -79,22 +89,25 @@ void UILobbyMainViewLevelButton::RefreshUI() {
   tagIcon_->node()->SetActive(difficulty > 1 && !IsSpecial());
   tagIcon_->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
-  pullIcon_->SetActive(false);
+  // Those that the player has seen growing.
+  ShowMarks(IsSpecial() ? 0 : std::min<int32_t>(Streak(), Preferences::Get().GetInt(kShownStreak, 0)));
 }
 void UILobbyMainViewLevelButton::OnTap() {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LobbyLevelButton);
   Play();
 }
 
+void UILobbyMainViewLevelButton::ShowMarks(int32_t count) {
+  pullIcon_->SetActive(count > 0);
+  for (int32_t i = 0; i < kMostMarks; ++i) pullIcon_->Find("Marks")->Child(size_t(i))->SetActive(i < count);
+}
 bool UILobbyMainViewLevelButton::TryShowGoldenHatter(LobbyTurn turn) {
   if (IsSpecial()) return false;
-  const int32_t streak = GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt;
+  const int32_t streak = Streak();
   auto& kept = Preferences::Get();
-  const bool grows = kept.GetInt(kShownStreak, 0) < streak && streak <= kMostMarks;
+  const bool grows = kept.GetInt(kShownStreak, 0) < streak;
   kept.SetInt(kShownStreak, streak);
-  pullIcon_->SetActive(streak > 0);
-  if (streak <= 0) return false;
-  for (int32_t i = 0; i < kMostMarks; ++i) pullIcon_->Find("Marks")->Child(size_t(i))->SetActive(i < streak);
+  ShowMarks(streak);
   if (!grows) return false;
   Ref<Node> mark = pullIcon_->Find("Marks")->Child(size_t(streak - 1));
   mark->SetScale(0);

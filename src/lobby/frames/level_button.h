@@ -16,10 +16,12 @@ class UILobbyMainViewLevelButton : public UIView {
   virtual int32_t Level() const;
   virtual int32_t Difficulty() const;  // 1 normal, 2 hard, 3 demon
   virtual bool IsSpecial() const;      // an event's level takes the place of the next one
+  virtual int32_t Streak() const;      // won in a row, as far as marks show it
   virtual void Play();
 
  private:
   void RefreshUI();
+  void ShowMarks(int32_t count);
   void OnTap();
   Bound<engine::Button> levelButton_{this, "LevelButton", &UILobbyMainViewLevelButton::OnTap};
   Bound<engine::Label> levelText_{this, "LevelText"};
@@ -33,5 +35,6 @@ class UIScrewLobbyMainLevelButton : public UILobbyMainViewLevelButton {
   int32_t Level() const override;
   int32_t Difficulty() const override { return 1; }
   bool IsSpecial() const override { return false; }
+  int32_t Streak() const override { return 0; }
   void Play() override;
 };
