@@ -1,14 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "config/feature_config_managers.h"
+#include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
+#include "economy/energy_model.h"
 #include "engine/data/text.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
 #include "storage/match.h"
-#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 
@@ -16,17 +21,28 @@ using namespace engine;
 
 namespace {
 
-// Somebody who plays screw levels by touch.
+// Somebody who plays screw levels by touch, and knows the lessons already.
 class ScrewPlayer : public Player {
  public:
-  explicit ScrewPlayer(int32_t level) : Player({.save = [level] { GetStorage<StorageScrew>().mainLevel = level; }}) {
+  explicit ScrewPlayer(int32_t level, bool knows = true)
+      : Player({.save = [level, knows] {
+          GetStorage<StorageScrew>().mainLevel = level;
+          for (auto& lesson : GameConfigManager::Instance()->GuideList())
+            if (knows) GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+        }}) {
     AddStates(Main::Game()->Fsm());
+    EnergyModel::Instance()->SetEnergyFull();
   }
+  // Taps away whatever the level has to tell.
   Ref<ScrewLevel> Start() {
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
-    EXPECT_TRUE(Waits([] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; }));
-    Play(0.6);
-    if (Sees("Root/PlayButton")) Tap("Root/PlayButton");  // something new is told
+    auto begun = [] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; };
+    for (int i = 0; i < 60 && !begun(); ++i) {
+      Play(0.4);
+      for (const char* button : {"Root/PlayButton", "Root/ContinueButton"})
+        if (!begun() && Sees(button)) Tap(button);
+    }
+    EXPECT_TRUE(begun());
     Play(2);
     return ScrewLevel::Current();
   }
@@ -36,6 +52,24 @@ class ScrewPlayer : public Player {
     for (int32_t i = 0; i < int32_t(level->Plan().screws.size()); ++i)
       if (level->Rules().MayTake(i) && level->Rules().Fits(i) == fits) return TapAt(level->GetBoard().OnScreen(i));
     return false;
+  }
+  void Win() {
+    auto level = ScrewLevel::Current();
+    for (int taps = 0; taps < 200 && level && !level->Won(); ++taps) {
+      if (!TapOne(true)) TapOne(false);
+      Play(0.5);
+    }
+    EXPECT_TRUE(level && level->Won());
+    Play(2.5);
+  }
+  void FillArea() {
+    auto level = ScrewLevel::Current();
+    for (int taps = 0; taps < 30 && level->Rules().State() == ScrewGameState::InProgress; ++taps) {
+      TapOne(false);
+      Play(0.8);
+    }
+    EXPECT_EQ(level->Rules().Reason(), LevelFailReason::CollectableArea);
+    Play(1.5);
   }
 };
 
@@ -56,19 +90,14 @@ TEST(ScrewLevels, AllThatTheTablesNameCanBePlayed) {
 TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
   for (int32_t index : {1, 2, 3, 12}) {
     ScrewPlayer player(index);
-    auto level = player.Start();
+    player.Start();
     player.Picture(Format("screws_{0}", index));
-    for (int taps = 0; taps < 200 && level && !level->Won(); ++taps) {
-      if (!player.TapOne(true)) player.TapOne(false);
-      player.Play(0.5);
-      if (taps == 4) player.Picture(Format("screws_{0}_later", index));
-    }
-    ASSERT_TRUE(level) << index;
-    player.Play(2.5);
+    player.Win();
     player.Picture("screws_won");
-    EXPECT_TRUE(player.Sees("Root/PlayButton"));
-    EXPECT_TRUE(level->Won()) << index;
+    EXPECT_TRUE(player.Sees("Root/GetButton"));
     EXPECT_EQ(ScrewMainLevel(), index + 1);
+    EXPECT_TRUE(player.Tap("Root/GetButton"));
+    EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
   }
 }
 
@@ -78,21 +107,174 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   auto& purse = Currency::Get();
   purse.Add(201, 5000, {});
   auto level = player.Start();
-  for (int taps = 0; taps < 30 && level->Rules().State() == ScrewGameState::InProgress; ++taps) {
-    player.TapOne(false);
-    player.Play(0.8);
-  }
-  ASSERT_EQ(level->Rules().Reason(), LevelFailReason::CollectableArea);
-  player.Play(1.5);
+  player.FillArea();
   player.Picture("screws_lost");
   const int32_t price = level->ContinuePrice();
   const int64_t before = purse.Amount(201);
-  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Tap("Root/KeepingButton"));
   player.Play(1);
   EXPECT_EQ(purse.Amount(201), before - price);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(level->Rules().Slots(), 7);
   EXPECT_GT(level->Rules().FreeInArea(), 0);
+}
+
+// Events as the level's windows show them.
+bool events_run = false;
+class EventPart : public UIView {
+ public:
+  static constexpr Address<EventPart> kAddress{"UITMatchMain/UIReviveGift"};
+};
+const bool events =
+    RegisterScrewPanel({"WinStreak", LevelMoment::AtStake, [] { return events_run; }, kViewKind<EventPart>}) &&
+    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return events_run; }, kViewKind<EventPart>}) &&
+    RegisterScrewPanel({"GoldenPass", LevelMoment::Revive, [] { return events_run; }, kViewKind<EventPart>}) &&
+    RegisterScrewPanel({"ReviveGiftPack", LevelMoment::Revive, [] { return events_run; }, kViewKind<EventPart>}) &&
+    RegisterScrewGain("WeeklyChallenge", [](bool) {
+      auto level = ScrewLevel::Current();
+      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, events_run && level ? level->Played().screws : 0};
+    });
+
+// Page after page he sees what he gives up; then he has lost a life and may try again.
+TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
+  events_run = true;
+  ScrewPlayer player(12);
+  const int64_t lives = Currency::Get().Amount(301);
+  auto level = player.Start();
+  player.FillArea();
+  player.Picture("screws_offers");
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  player.Play(0.5);
+  player.Picture("screws_stake");
+  EXPECT_FALSE(player.Sees("Root/ExitButton")) << "the streak has to be seen first";
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ExitButton"); }));
+  player.Play(0.5);
+  player.Picture("screws_again");
+  EXPECT_TRUE(player.Tap("Root/ExitButton"));
+  EXPECT_TRUE(player.Waits([&] { return ScrewLevel::Current() && ScrewLevel::Current() != level; }));
+  EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
+  events_run = false;
+}
+TEST(ScrewLevels, APurchasePaysForGoingOn) {
+  events_run = true;
+  ScrewPlayer player(12);
+  auto level = player.Start();
+  player.FillArea();
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::ScrewBuyReviveGiftPackSuccess);
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Root/KeepingButton");
+  player.Play(1);
+  EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+  EXPECT_EQ(Currency::Get().Amount(201), coins);
+  events_run = false;
+}
+// Booked with the last tap, on top of what still waits.
+TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
+  events_run = true;
+  ScrewPlayer player(3);
+  auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward;
+  waiting.unClaimedWeeklyCount = 7;
+  auto level = player.Start();
+  player.Win();
+  player.Picture("screws_won_events");
+  EXPECT_EQ(waiting.unClaimedWeeklyCount, 7 + level->Played().screws);
+  events_run = false;
+}
+
+// While one is asked whether to leave, the clock runs on; in a pause it stands.
+TEST(ScrewLevels, AreLeftForALife) {
+  ScrewPlayer player(28);
+  auto level = player.Start();
+  EXPECT_TRUE(player.Tap("Root/Halt"));
+  player.Play(0.5);
+  player.Picture("screws_pause");
+  float left = level->SecondsLeft();
+  player.Play(2);
+  EXPECT_EQ(level->SecondsLeft(), left);
+  EXPECT_TRUE(player.Tap("Root/QuitButton"));
+  player.Play(2);
+  player.Picture("screws_leave");
+  EXPECT_LT(level->SecondsLeft(), left - 1);
+  EXPECT_TRUE(player.Tap("Root/Buttons/StayButton"));
+  player.Play(0.5);
+  EXPECT_TRUE(player.Tap("Root/Halt"));
+  player.Play(0.5);
+  player.Tap("Root/QuitButton");
+  player.Play(0.5);
+  GetStorage<StorageScrew>().playerInfo.currentWinStreak = 4;
+  EXPECT_TRUE(player.Tap("Root/Buttons/ExitButton"));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.currentWinStreak, 0);
+}
+
+// Two of it are his before he has read a word; then he is shown where to tap.
+TEST(ScrewLevels, ANewBoosterComesWithALesson) {
+  ScrewPlayer player(5, false);
+  const int64_t had = Currency::Get().Amount(2001);
+  Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/TipText"); }));
+  EXPECT_EQ(Currency::Get().Amount(2001), had + 2);
+  player.Play(0.5);
+  player.Picture("screws_new_booster");
+  player.Tap("Root/PlayButton");
+  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  player.Play(2);
+  player.Picture("screws_lesson");
+  player.Tap("Root/Boosters/ExtraSlotButton");
+  player.Play(0.5);
+  EXPECT_EQ(ScrewLevel::Current()->Rules().Slots(), 6);
+  EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
+  EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_301"));
+}
+// What the makers learn of a try.
+struct Listener : AnalyticsService {
+  std::vector<brimwell_bi::BiEventBrimwell_ScrewLevelInfo> records;
+  void SendEvent(const google::protobuf::Message& payload) override {
+    if (auto* record = dynamic_cast<const brimwell_bi::BiEventBrimwell_ScrewLevelInfo*>(&payload))
+      records.push_back(*record);
+  }
+};
+TEST(ScrewLevels, ATryIsRecordedAsItBeginsAndAsItEnds) {
+  ScrewPlayer player(12);
+  Listener listener;
+  Service<AnalyticsService> listens(&listener);
+  Currency::Get().Add(201, 5000, {});
+  auto level = player.Start();
+  ASSERT_EQ(listener.records.size(), 1u);
+  EXPECT_EQ(listener.records[0].level_result(), "enter");
+  EXPECT_EQ(listener.records[0].initial_nail_count(), level->Plan().screws.size());
+  EXPECT_EQ(listener.records[0].enter_time(), 1u);
+  player.FillArea();
+  player.Tap("Root/KeepingButton");
+  player.Play(1);
+  player.FillArea();
+  const auto taken = uint32_t(level->Rules().TakenCount());
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  ASSERT_EQ(listener.records.size(), 2u);
+  auto& end = listener.records[1];
+  EXPECT_EQ(end.level_result(), "fail");
+  EXPECT_EQ(end.fail_reason(), 1u);
+  EXPECT_EQ(end.no_grid_respawn_count(), 1u);
+  EXPECT_EQ(end.bonusslot(), 2u);
+  EXPECT_EQ(end.collection_count(), taken);
+  EXPECT_EQ(end.excess_nail_count(), end.initial_nail_count() - taken);
+  auto& days = GetStorage<StorageScrew>().playerTrack.playerTrackInfos;
+  ASSERT_EQ(days.Count(), 1u);
+  EXPECT_EQ(days[0]->enterScrewCount, 1);
+}
+
+TEST(ScrewLevels, OneThatIsMissingCostsNothing) {
+  ScrewPlayer player(12);
+  const int64_t lives = Currency::Get().Amount(301);
+  auto wish = std::make_shared<FsmParamScrewGame>();
+  wish->LevelId = 9999;
+  Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, wish, true);
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  EXPECT_TRUE(player.Sees("No Exits LevelId:9999, please restart game!!!!!!"));
+  EXPECT_EQ(Currency::Get().Amount(301), lives);
+  EXPECT_EQ(player.TakeFaults(), 1);
 }
 
 TEST(ScrewLevels, WhoLostBeforeGetsASlotForAVideo) {
@@ -169,7 +351,7 @@ TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
   player.Picture("screws_clock");
   player.Play(level->SecondsLeft() + 1.5);
   EXPECT_EQ(level->Rules().Reason(), LevelFailReason::Timer);
-  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Tap("Root/KeepingButton"));
   player.Play(1);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_NEAR(level->SecondsLeft(), 60, 1.5f);
@@ -200,7 +382,7 @@ TEST(ScrewLevels, WhatHoldsAScrewLetsGoOfIt) {
       if (level->Rules().State() != ScrewGameState::Fail) continue;
       Currency::Get().Add(201, 5000, {});
       player.Play(1);
-      EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+      EXPECT_TRUE(player.Tap("Root/KeepingButton"));
       player.Play(0.5);
     }
     EXPECT_TRUE(open()) << index;

@@ -39,21 +39,21 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   tips_->SetKey("&key." + item_->Desc);
   icon_->Get<Image>()->SetSprite(ItemSprite(*item_));
   number_->SetText("x" + std::to_string(count_));
-  price_->SetText(std::to_string(count_ * item_->Price));
+  cost_ = data->price > 0 ? data->price : count_ * item_->Price;
+  price_->SetText(std::to_string(cost_));
   video_->node()->SetActive(data->ShowAds);
   BiUtil::SendGameEvent(BiUtil::GameEventBuyItemPop, item_->ItemId, data->ShowAds ? "True" : "False");
 }
 void UITMatchBuyProps::OnBuy() {
   if (!item_ || busy_ || over_) return;
-  const int32_t price = count_ * item_->Price;
   auto& purse = Currency::Get();
-  if (purse.Cost(kCoins, price,
+  if (purse.Cost(kCoins, cost_,
                  {.reason = BiUtil::ItemChangeReason::BuyItem,
                   .data1 = std::to_string(item_->ItemId),
                   .data2 = std::to_string(count_),
                   .data3 = std::to_string(Progress::MainLevel())}))
-    return Give(count_, price);
-  OpenShopPartPopup(int32_t(price - purse.Amount(kCoins)));
+    return Give(count_, cost_);
+  OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
 }
 void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
   IAPController::Instance()->OpenPartPopup(needCoins, ShopPartSource::buyitem);

@@ -1,6 +1,7 @@
 #include "modes/match/screens/difficulty_look.h"
 
 #include "config/t_match_config_manager.h"
+#include "core/game.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
@@ -16,6 +17,7 @@ static void Dress(Ref<Node> window, int32_t difficulty) {
   if (auto title = window->Find("Root/TitleText")) title->Get<Label>()->SetStyle("title", hue);
 }
 void DressForNextLevel(Ref<Node> window) {
+  if (Main::Game() && Main::Game()->IsInRovivUzide()) return;  // levels of screws say themselves that they are hard
   Dress(window, TMatchConfigManager::Instance()->GetDifficulty(Progress::MainLevel()));
 }
 void DressForLevel(Ref<Node> window) {

@@ -14,6 +14,7 @@ class UITMatchLevelPauseController : public UIPopup {
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPauseController::OnClose}; }
+  virtual void OnQuit();  // another kind of level asks in another way
 
  private:
   void Refresh();
@@ -22,7 +23,6 @@ class UITMatchLevelPauseController : public UIPopup {
   void OnShock();
   void OnNotice();
   void OnClose() { DoViewClose(); }
-  void OnQuit();
   Bound<engine::Button> music_{this, "Root/Switches/Music", &UITMatchLevelPauseController::OnMusic};
   Bound<engine::Button> sound_{this, "Root/Switches/Sound", &UITMatchLevelPauseController::OnSound};
   Bound<engine::Button> shock_{this, "Root/Switches/Shock", &UITMatchLevelPauseController::OnShock};

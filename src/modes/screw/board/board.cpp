@@ -60,7 +60,7 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
     auto holder = Node::Make("Holder", node());
     holder->SetPosition(Vec3(screw.at));
     holders_.push_back(holder->Add<ScrewHolder>());
-    holders_.back()->Build(held, screw.layer, heads);
+    holders_.back()->Build(held, screw.layer, heads, bodies_);
   }
   rules_->Changed.Add({this, [this](const HeldScrew& held) {
                          holders_[size_t(&held - rules_->Blockers().data())]->Show(held);
@@ -69,6 +69,7 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   row_ = Node::Make("TasksView", node())->Add<BoxRow>();
   row_->node()->SetPosition({0, kRowAt, 0});
   row_->Build(plan_->boxes, half_width);
+  rules_->Filled.Add({row_.get(), &BoxRow::Close});
   area_ = Node::Make("SlotArea", node())->Add<SlotArea>();
   area_->node()->SetPosition({0, kAreaAt, 0});
   area_->Build(rules_->Slots());
@@ -115,12 +116,15 @@ void ScrewBoard::OnPress(const Touch& touch) {
 bool ScrewBoard::Tap(int32_t screw) {
   auto moves = rules_->Take(screw);
   if (moves.empty()) return false;
-  AudioSysManager::Instance()->PlaySound("sfx_collect_screw");
+  AudioSysManager::Instance()->PlaySound(moves.size() > 1 ? "sfx_obstacle_rope_1" : "sfx_collect_screw");
   Play(moves);
   return true;
 }
 void ScrewBoard::Refuse(int32_t screw) {
-  if (rules_->State() == ScrewGameState::InProgress) heads_[size_t(screw)]->Hop();
+  if (rules_->State() != ScrewGameState::InProgress) return;
+  heads_[size_t(screw)]->Hop();
+  if (rules_->Blocker(screw, ScrewBlocker::ConnectBlocker))
+    AudioSysManager::Instance()->PlaySound("sfx_obstacle_rope_2");
 }
 
 // --- what flies
@@ -138,8 +142,6 @@ void ScrewBoard::OnLanded(const ScrewMove& move) {
     row_->Hop(move.box);
   }
   Play(rules_->Landed(move.screw));
-  for (int32_t box : {rules_->Box(), rules_->Box() + 1})
-    if (rules_->IsFull(box)) row_->Close(box);
   if (rules_->StartRow())
     MoveRow().Forget();
   else if (rules_->Quiet())

@@ -1,10 +1,12 @@
 #include "modes/screw/board/holder.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/layers.h"
+#include "modes/screw/board/head.h"
 #include "modes/screw/rules/bodies.h"
 
 using namespace engine;
@@ -14,7 +16,9 @@ GAME_COMPONENT(ScrewHolder);
 namespace {
 constexpr int32_t kAbove = 10, kAboveAll = 15000;  // heads of the layer; ropes lie over all panels
 constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // the screw's colour has to be seen
-constexpr float kGone = 0.25f, kFlight = 0.5f;
+constexpr Vec2 kFuse{0.46f, 0.06f};
+constexpr float kGone = 0.25f;
+constexpr float kKeyWaits = 0.14f, kKeyFlies = 1, kKeyPower = -3;
 
 // A row a kind, without the first. None of them: lines alone.
 struct Look {
@@ -36,8 +40,11 @@ const char* SoundOf(const HeldScrew& held) {
   return kLooks[size_t(held.kind)].sound;
 }
 
-void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<Ref<Node>>& heads) {
+void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<Ref<Node>>& heads,
+                        Ref<ScrewBodies> bodies) {
   kind_ = held.kind;
+  screw_ = held.screw;
+  bodies_ = bodies;
   head_ = heads[size_t(held.screw)];
   const int32_t order = layer * ScrewOrder::kLayer + kAbove;
   const Look& look = kLooks[size_t(kind_)];
@@ -57,6 +64,8 @@ void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<
     count_->font = std::string("count");
     count_->units = kScrewUnits * 0.8f;
     count_->order = order + 1;
+    spark_ = ::Show(node(), "Sparks", "Common01Atlas/spark", order + 1, kFuse);
+    spark_->color = Color::Hex(0xFFC31F);
   }
   // Each rope is drawn once, from one of its ends.
   for (int32_t other : held.others) {
@@ -69,9 +78,9 @@ void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<
     line->width = rope ? 0.2f : 0.36f;
     if (rope) line->color = Color::Hex(0xBD7A49);
     if (!rope) line->link = LoadShownSprite("ScrewAtlas/chain-link"), line->link_distance = 0.42f;
-    lines_.push_back({other, heads[size_t(other)], line});
+    lines_.push_back({other, heads[size_t(other)], at->Add<Rope>()});
+    lines_.back().rope->Tie(head_, heads[size_t(other)], rope);
   }
-  OnFrame(0);
   Show(held);
 }
 void ScrewHolder::Show(const HeldScrew& held) {
@@ -79,24 +88,44 @@ void ScrewHolder::Show(const HeldScrew& held) {
     picture_->sprite = LoadShownSprite(Format("ScrewAtlas/ice-{0}", held.count));
   if (kind_ == ScrewBlocker::ShutterBlocker)
     picture_->sprite = LoadShownSprite(held.count ? "ScrewAtlas/shutter-closed" : "ScrewAtlas/shutter-open");
-  if (count_) count_->SetText(std::to_string(held.count));
+  if (count_) {
+    count_->SetText(std::to_string(held.count));
+    if (held.count <= 1) count_->color = Color::Hex(0xFF8F7C);
+  }
   for (auto& line : lines_)
-    if (kind_ == ScrewBlocker::TieBlocker &&
+    if (kind_ == ScrewBlocker::TieBlocker && line.rope &&
         std::find(held.others.begin(), held.others.end(), line.screw) == held.others.end())
-      line.line->node()->SetActive(false);
+      line.rope->LetGo();
+  const bool bang = kind_ == ScrewBlocker::BombBlocker && held.count <= 0 && !held.over;
+  if (picture_ && !held.over) {
+    const float size = kLooks[size_t(kind_)].size;
+    CompleteTweens(picture_->node());
+    picture_->node()->SetScale(size * (bang ? 2.6f : 1.25f));
+    ScaleTo(picture_->node(), size, bang ? 0.5f : 0.2f).SetEase(Ease::OutBack);
+  }
   if (!held.over) return;
+  if (count_) count_->node()->SetActive(false), spark_->node()->SetActive(false);
+  if (!key_) return Open();
+  // The key flies to its lock, which nobody has to wait for.
+  key_->node()->SetParent(node(), Keep::World);
+  JumpTo(key_->node(), picture_->node()->Position(), kKeyPower, 1, kKeyFlies)
+      .SetDelay(kKeyWaits)
+      .OnComplete({this, &ScrewHolder::Open});
+}
+void ScrewHolder::Open() {
   if (key_) Destroy(key_->node());
   if (picture_) ScaleTo(picture_->node(), 0.01f, kGone).SetEase(Ease::InBack);
-  if (count_) count_->node()->SetActive(false);
 }
 void ScrewHolder::OnFrame(float delta) {
-  if (!head_) return;
-  // A rope flies with its screws and is gone when they land.
-  if (kind_ == ScrewBlocker::ConnectBlocker && head_->Parent() != node()->Parent() && (flown_ += delta) > kFlight)
-    lines_.clear(), DestroyChildren(node());
-  for (auto& [screw, end, line] : lines_) {
-    if (!end) continue;
-    const Vec3 from = head_->WorldPosition(), to = end->WorldPosition();
-    line->points = {from, Lerp(from, to, 0.5f) + Vec3{0, kind_ == ScrewBlocker::ConnectBlocker ? -0.25f : 0.f, 0}, to};
+  if (spark_ && bodies_) {  // it counts only while its screw lies open
+    time_ += delta;
+    spark_->node()->SetScale(bodies_->Covered(screw_) ? 0 : 0.35f + 0.12f * std::sin(time_ * 21));
   }
+  if (kind_ != ScrewBlocker::ConnectBlocker || !head_) return;
+  // A rope flies with its screws and falls when both have landed.
+  auto landed = [this](Ref<Node> head) {
+    return head && head->Parent() != node()->Parent() && !head->Get<ScrewHead>()->Flying();
+  };
+  for (auto& line : lines_)
+    if (line.rope && line.rope->Tied() && landed(head_) && landed(line.end)) line.rope->LetGo();
 }

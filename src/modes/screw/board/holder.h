@@ -1,7 +1,7 @@
 #pragma once
-#include "engine/draw/lines.h"
 #include "engine/draw/text_renderer.h"
 #include "modes/screw/board/looks.h"
+#include "modes/screw/board/rope.h"
 #include "modes/screw/rules/rules.h"
 
 // What is heard when it changes; none: nothing.
@@ -12,7 +12,8 @@ const char* SoundOf(const HeldScrew& held);
 class ScrewHolder : public engine::Component {
  public:
   // The heads are those of all screws.
-  void Build(const HeldScrew& held, int32_t layer, const std::vector<engine::Ref<engine::Node>>& heads);
+  void Build(const HeldScrew& held, int32_t layer, const std::vector<engine::Ref<engine::Node>>& heads,
+             engine::Ref<ScrewBodies> bodies);
   void Show(const HeldScrew& held);  // it has changed
   void OnFrame(float delta) override;
 
@@ -20,12 +21,15 @@ class ScrewHolder : public engine::Component {
   struct Line {
     int32_t screw = 0;
     engine::Ref<engine::Node> end;
-    engine::Ref<engine::LineRenderer> line;
+    engine::Ref<Rope> rope;
   };
+  void Open();
   ScrewBlocker kind_ = ScrewBlocker::NONE;
+  int32_t screw_ = 0;
+  engine::Ref<ScrewBodies> bodies_;
   engine::Ref<engine::Node> head_;
-  engine::Ref<engine::SpriteRenderer> picture_, key_;
+  engine::Ref<engine::SpriteRenderer> picture_, key_, spark_;
   engine::Ref<engine::TextRenderer> count_;
   std::vector<Line> lines_;
-  float flown_ = 0;
+  float time_ = 0;
 };

@@ -71,7 +71,6 @@ void BoxRow::Hop(int32_t box) {
 }
 void BoxRow::Close(int32_t box) {
   auto& it = boxes_[size_t(box)];
-  if (std::exchange(it.closed, true)) return;
   it.lid->SetActive(true);
   const Vec3 at = it.lid->Position();
   it.lid->SetPosition(at + Vec3{0, 2.4f, 0});

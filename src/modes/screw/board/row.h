@@ -9,7 +9,7 @@ class BoxRow : public engine::Component {
   void Build(const std::vector<ScrewPlanBox>& boxes, float half_width);
   engine::Ref<engine::Node> Slot(int32_t box, int32_t slot) const;
   void HideHint(int32_t box, int32_t slot);
-  void Close(int32_t box);                             // its lid falls on it, once
+  void Close(int32_t box);                             // its lid falls on it
   engine::Tween Advance(int32_t first, int32_t gone);  // these leave, the others move up
   engine::Tween OpenTwo(int32_t first);
   void Hop(int32_t box);
@@ -18,7 +18,6 @@ class BoxRow : public engine::Component {
   struct Box {
     engine::Ref<engine::Node> node, lid;
     std::vector<engine::Ref<engine::Node>> slots, hints;
-    bool closed = false;
   };
   engine::Vec3 Place(int32_t behind) const { return {-step_ * float(behind), 0, 0}; }
   std::vector<Box> boxes_;

@@ -1,31 +1,31 @@
 #include "modes/screw/play/boosters.h"
 
 #include "config/feature_config_managers.h"
-#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/services/currency_service.h"
 #include "engine/ui/touch.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
-#include "ui/rewards/reward_views.h"
 
 using namespace engine;
 
 namespace {
-constexpr int32_t kMostByButton = 2, kGift = 2;
+constexpr int32_t kMostByButton = 2;
 }
 
 std::span<const ScrewBoosters::Kind> ScrewBoosters::Kinds() {
   static constexpr Kind kKinds[] = {
-      {BoosterType::ExtraSlot, "ExtraSlot", 2001, 5, &StorageScrew::isExtraSlotPopGuide,
+      {BoosterType::ExtraSlot, "ExtraSlot", 2001, 5, &ScrewGame::Global::ScrewHoleCoin,
+       &StorageScrew::isExtraSlotPopGuide,
        [](const ScrewBoosters& boosters) { return boosters.slots_ < kMostByButton; }},
-      {BoosterType::BreakBody, "BreakBody", 2002, 10, &StorageScrew::isBreakBodyPopGuide,
-       [](const ScrewBoosters&) { return true; }},
-      {BoosterType::TwoTask, "TwoTask", 2003, 15, &StorageScrew::isTwoTaskPopGuide,
+      {BoosterType::BreakBody, "BreakBody", 2002, 10, &ScrewGame::Global::HammerCoin,
+       &StorageScrew::isBreakBodyPopGuide, [](const ScrewBoosters&) { return true; }},
+      {BoosterType::TwoTask, "TwoTask", 2003, 15, &ScrewGame::Global::ExtraBoxCoin, &StorageScrew::isTwoTaskPopGuide,
        [](const ScrewBoosters& boosters) { return boosters.level_.Rules().CanOpenSecondBox(); }},
   };
   return kKinds;
@@ -37,10 +37,10 @@ ScrewBoosters::ScrewBoosters(ScrewLevel& level) : level_(level) {
 }
 bool ScrewBoosters::Opened(const Kind& kind) const { return level_.Special() || level_.Played().index >= kind.opens; }
 int64_t ScrewBoosters::Stock(const Kind& kind) const { return Currency::Get().Amount(kind.resource); }
-bool ScrewBoosters::Ready(const Kind& kind) const {
-  return level_.Rules().State() == ScrewGameState::InProgress && level_.Rules().Quiet() && Opened(kind) &&
-         kind.ready(*this);
+bool ScrewBoosters::Helps(const Kind& kind) const {
+  return level_.Rules().State() == ScrewGameState::InProgress && Opened(kind) && kind.ready(*this);
 }
+bool ScrewBoosters::Ready(const Kind& kind) const { return level_.Rules().Quiet() && Helps(kind); }
 bool ScrewBoosters::Take(const Kind& kind) {
   if (!Currency::Get().Cost(
           kind.resource, 1,
@@ -63,6 +63,7 @@ bool ScrewBoosters::Use(const Kind& kind) {
     AddSlots(1);
   } else {
     AudioSysManager::Instance()->PlaySound("sfx_useItem_box");
+    level_.Statistics().Count(kind.type);
     level_.GetBoard().OpenSecondBox();
   }
   Changed();
@@ -71,7 +72,10 @@ bool ScrewBoosters::Use(const Kind& kind) {
 void ScrewBoosters::AddSlots(int32_t count) {
   offers_slot_ = false;
   slots_ += count;
-  for (int32_t i = 0; i < count; ++i) level_.GetBoard().AddSlot(true);
+  for (int32_t i = 0; i < count; ++i) {
+    level_.Statistics().Count(BoosterType::ExtraSlot);
+    level_.GetBoard().AddSlot(true);
+  }
   Changed();
 }
 Task<> ScrewBoosters::EarnSlot() {
@@ -89,16 +93,15 @@ Task<> ScrewBoosters::EarnSlot() {
   else
     offers_slot_ = true;
 }
-void ScrewBoosters::Bring() {
+const ScrewBoosters::Kind* ScrewBoosters::Bring() {
   auto& saved = GetStorage<StorageScrew>();
   for (auto& kind : Kinds()) {
     if (level_.Played().index != kind.opens || level_.Special() || *(saved.*kind.shown)) continue;
     saved.*kind.shown = true;
-    auto item = GameConfigManager::Instance()->GetItemByResourceId(kind.resource);
-    if (!item) continue;
     Currency::Get().Add(kind.resource, kGift, {.reason = BiUtil::ItemChangeReason::Fte});
-    ShowGranted<UIGetStarsRewardView>({{item->ItemId, kGift}}, {.reason = BiUtil::ItemChangeReason::Fte});
+    return &kind;
   }
+  return nullptr;
 }
 
 // --- the hammer
@@ -111,7 +114,10 @@ void ScrewBoosters::PutHammerAway() {
 }
 void ScrewBoosters::StrikeAt(Vec2 screen) {
   const int32_t panel = level_.GetBoard().PanelAt(screen);
-  if (panel >= 0 && !strikes_ && Take(Kinds()[1])) Strike(panel).Forget();
+  if (panel < 0 || strikes_ || !Take(Kinds()[1])) return;
+  level_.Statistics().Count(BoosterType::BreakBody);
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewLevel10Tar);
+  Strike(panel).Forget();
 }
 Task<> ScrewBoosters::Strike(int32_t panel) {
   strikes_ = true;

@@ -1,5 +1,6 @@
 #pragma once
 #include <span>
+#include "config/rows/screw_game.h"
 #include "core/enums/screw.h"
 #include "engine/object/event.h"
 #include "engine/object/task.h"
@@ -16,7 +17,8 @@ class ScrewBoosters : public engine::Object {
     BoosterType type;
     const char* name;
     int32_t resource, opens;  // from this level on
-    Stored<bool> StorageScrew::*shown;
+    int32_t ScrewGame::Global::* price;
+    Stored<bool> StorageScrew::* shown;
     bool (*ready)(const ScrewBoosters&);
   };
   static std::span<const Kind> Kinds();
@@ -24,9 +26,11 @@ class ScrewBoosters : public engine::Object {
   explicit ScrewBoosters(ScrewLevel& level);
   bool Opened(const Kind& kind) const;
   int64_t Stock(const Kind& kind) const;
+  bool Helps(const Kind& kind) const;  // it could be used now, were it not for what still flies
   bool Ready(const Kind& kind) const;
   bool Use(const Kind& kind);  // a hammer waits for its panel
-  void Bring();                // two of the one that this level opens, once
+  static constexpr int32_t kGift = 2;
+  const Kind* Bring();  // the one that this level opens, with as many; none: it has none, or has brought it
   void StrikeAt(engine::Vec2 screen);
   void PutHammerAway();
 

@@ -2,16 +2,21 @@
 
 #include "config/feature_config_managers.h"
 #include "core/launch_steps.h"
+#include "modes/screw/play/statistics.h"
 #include "storage/common.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
-// Drawn once, from the player's id, which is known after his first login.
-static const bool drawn = RegisterLaunchStep("ScrewLevelGroup", [] {
+// The group is drawn once, from the player's id, which is known after his first login.
+static const bool begun = RegisterLaunchStep("ScrewLevelGroup", [] {
   constexpr int32_t kGroups[] = {2, 3, 4, 1, 1, 1, 2, 2, 2, 2};  // by the last digit
   auto& saved = GetStorage<StorageScrew>();
   if (saved.levelABGroup < 1 || saved.levelABGroup > 4)
     saved.levelABGroup = kGroups[*GetStorage<StorageCommon>().playerId % 10];
+  const auto& waiting = saved.playerInfo.unclaimedLevelReward;
+  const bool rewards = waiting.unClaimedCoinCount > 0 || waiting.unClaimedWeeklyCount > 0;
+  saved.curLobbyUIType = int32_t(rewards ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch);
+  CountScrewLogin();
 });
 
 ScrewLevelRow FindScrewLevel(int32_t index) {
@@ -37,4 +42,24 @@ ScrewLevelRow FindScrewLevel(int32_t index) {
   if (group == 4 && row.TestBLevelId)
     return make(row.TestBLevelId, row.TestBIsTimeLevel, row.TestBTimelimit, row.TestBDifficulty);
   return make(row.LevelId, row.IsTimeLevel, row.TimeLimit, row.Difficulty);
+}
+
+namespace {
+int32_t LevelOf(const ScrewFeatureUnlockInfo& row) {
+  return GetStorage<StorageScrew>().levelABGroup == 1 ? row.UnlockLevel : row.UnlockLevelTB;
+}
+}  // namespace
+GameFeatureType ScrewFeatureOf(int32_t level) {
+  for (auto& row : ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList())
+    if (LevelOf(row) == level) return GameFeatureType(row.FeatureType);
+  return GameFeatureType::None;
+}
+ScrewUnlock NextScrewUnlock(int32_t level, bool reached) {
+  int32_t last = 1;
+  for (auto& row : ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList()) {
+    const int32_t at = LevelOf(row);
+    if (level < at || (reached && level == at)) return {GameFeatureType(row.FeatureType), level - last, at - last};
+    last = at;
+  }
+  return {};
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include "core/enums/screw.h"
 
 // What the tables say of a level of the main road, for this player's group. After the last one some come again, for
 // ever.
@@ -10,3 +11,12 @@ struct ScrewLevelRow {
   bool Hard() const { return difficulty == 1; }
 };
 ScrewLevelRow FindScrewLevel(int32_t index);
+
+// Shapes and what holds screws: each is first met in one level.
+GameFeatureType ScrewFeatureOf(int32_t level);
+struct ScrewUnlock {
+  GameFeatureType feature = GameFeatureType::None;  // None: all are known
+  int32_t done = 0, of = 0;                         // levels since the last one
+  float Part() const { return of > 0 ? float(done) / float(of) : 0; }
+};
+ScrewUnlock NextScrewUnlock(int32_t level, bool reached);  // reached: the one of this very level counts

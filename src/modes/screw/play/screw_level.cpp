@@ -10,9 +10,10 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "modes/screw/levels/screw_lists.h"
-#include "modes/screw/windows/windows.h"
-#include "storage/screw.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/screw/windows/ends.h"
+#include "modes/screw/windows/front.h"
+#include "modes/screw/windows/intros.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
@@ -21,7 +22,7 @@ using namespace engine;
 
 namespace {
 Ref<ScrewLevel> current;
-constexpr int32_t kEnergy = 301;
+constexpr int32_t kCoins = 201, kEnergy = 301;
 constexpr const char* kTries = "PlayCount";  // beside the ways to lose
 
 BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t level) {
@@ -55,47 +56,74 @@ bool ScrewLevel::Open() {
   boosters_ = New<ScrewBoosters>(*this);
   board_->Struck.Add({boosters_.get(), &ScrewBoosters::StrikeAt});
   board_->Settled.Add({this, &ScrewLevel::OnSettled});
+  board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
+  if (!special_) tips_ = FindScrewPanels(LevelMoment::During);
+  // The panel that the hammer is tried on.
+  constexpr int32_t kHammerLevel = 10, kHammerForm = 11;
+  for (size_t i = 0; i < plan_->panels.size(); ++i)
+    if (played_.index == kHammerLevel && plan_->panels[i].form == kHammerForm)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ScrewLevel10Tar,
+                                                 board_->Bodies().Panel(int32_t(i))->Find("Face"));
 
   Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
   opened_ = true;
-  Count(kTries);
-  board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
+  CountScrewEntry();
+  statistics_ = New<ScrewStatistics>(*this);
+  statistics_->Begin(Count(kTries));
   EventEnterScrewGame event;
   event.level = played_;
   EventDispatcher::Instance().DispatchEventImmediately(event);
   return true;
 }
+// One after the other, and no time is lost over it.
+Task<> ScrewLevel::Begin() {
+  Guard still = HoldClock();
+  const auto* booster = boosters_->Bring();
+  const auto feature = special_ ? GameFeatureType::None : ScrewFeatureOf(played_.index);
+  if (booster) co_await Shown("new booster", [booster](LobbyTurn turn) { OpenNewBooster(*booster, std::move(turn)); });
+  if (row_.Hard()) co_await Shown("hard level", &OpenHardNotice);
+  if (feature != GameFeatureType::None)
+    co_await Shown("something new", [feature](LobbyTurn turn) { OpenNewFeature(feature, std::move(turn)); });
+  if (row_.seconds > 0) co_await Shown("clock", &OpenClockNotice);
+  board_->asleep = false;
+  EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelShowFirstTip);
+  if (auto front = UIViewSystem::Instance()->Get<ScrewFront>(); front && !tips_.empty()) front->ShowTip(*tips_[0]);
+  GuideSubSystem::Instance()->Trigger(GuideTrigger::CloseScrewUnlockBoosterUI, std::to_string(played_.index));
+}
 void ScrewLevel::Update(float delta) {
-  if (!board_ || board_->asleep || row_.seconds <= 0 || clock_.Any() || UIViewSystem::Instance()->HasPopup()) return;
+  if (!board_ || board_->asleep) return;
+  seconds_played_ += delta;
+  if (row_.seconds <= 0 || clock_.Any() || (UIViewSystem::Instance()->HasPopup() && !runs_.Any())) return;
   const auto state = Rules().State();
   if (state != ScrewGameState::InProgress && state != ScrewGameState::InUseBooster) return;
   seconds_left_ -= delta;
   // What flies may still win.
   if (seconds_left_ <= 0 && Rules().Quiet()) Rules().TimeOut();
 }
-void ScrewLevel::Begin() {
-  board_->asleep = false;
-  boosters_->Bring();
-  if (!special_) OpenScrewNews(played_.index);
-}
 
 // All that it brings is the player's with the last tap, whatever becomes of the game now.
 void ScrewLevel::Win() {
   won_ = true;
   auto& saved = GetStorage<StorageScrew>();
+  auto& waiting = saved.playerInfo.unclaimedLevelReward;
+  if (!special_) standings_ = FindScrewPanels(LevelMoment::Standing);
   Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
-  if (!special_) saved.mainLevel = played_.index + 1;
-  saved.playerInfo.unclaimedLevelReward.collectOtherReward = !special_;
-  saved.playerInfo.unclaimedLevelReward.watchedRv = false;
+  if (!special_) {
+    saved.mainLevel = played_.index + 1;
+    waiting.unClaimedWeeklyCount = waiting.unClaimedWeeklyCount + ScrewsForWeeklyChallenge();
+  }
+  waiting.collectOtherReward = !special_;
+  waiting.watchedRv = false;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
   KeepTaps();
   EventScrewGameWin event;
   event.level = played_;
   EventDispatcher::Instance().DispatchEventImmediately(event);
 }
-void ScrewLevel::Count(const std::string& what) {
+int32_t ScrewLevel::Count(const std::string& what) {
   auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
   counts.Set(what, counts.Get(what) + 1);
+  return counts.Get(what);
 }
 int32_t ScrewLevel::TimesLost() const {
   auto counts = GetStorage<StorageScrew>().playerInfo.records.Get(played_.index);
@@ -115,64 +143,51 @@ void ScrewLevel::KeepTaps() {
     action->recordTime = i ? float(taps_[i].first - taps_[i - 1].first) : 0;
   }
 }
+
+// --- its end
+
+// A question whether to leave has answered itself.
+void ScrewLevel::ShowEnd(bool won) {
+  auto views = UIViewSystem::Instance();
+  views->Close<UILevelPausePopUp_ScrewGame>();
+  views->Close<UIConfirmLeaveLevelPopup_ScrewGame>();
+  if (won)
+    views->Open<UIScrewWinPopup_ScrewGame>();
+  else
+    views->Open<UIKeepPlayingPopup_ScrewGame>();
+}
 Task<> ScrewLevel::OnSettled() {
   if (!won_ || std::exchange(told_, true)) co_return;
-  co_await RunScrewSteps(LevelEnd::Winning);
-  AudioSysManager::Instance()->PlaySound("screw_level_win");
-  OpenScrewEnd(ScrewEnd::Won);
+  if (!special_) co_await RunScrewSteps(LevelEnd::Winning);
+  ShowEnd(true);
 }
 Task<> ScrewLevel::OnLost(LevelFailReason reason) {
   NoteHelp();
   constexpr const char* kReasons[] = {"None",          "Exit",          "CollectableArea", "Timer",      "IceFailed",
                                       "ConnectFailed", "ShutterFailed", "BombFailed",      "LockFailed", "TieFailed"};
   Count(kReasons[size_t(reason)]);
-  AudioSysManager::Instance()->PlaySound("screw_level_fail");
   co_await Seconds(0.5);  // one sees what went wrong
-  if (Rules().State() == ScrewGameState::Fail) OpenScrewEnd(ScrewEnd::Lost);
+  if (Rules().State() == ScrewGameState::Fail) ShowEnd(false);
 }
-
-// --- going on
-
-int32_t ScrewLevel::ContinuePrice() const {
-  constexpr int32_t kMostSlots = 16;
-  const auto& global = ScrewGameConfigManager::Instance()->GlobalConfig();
-  if (Rules().State() != ScrewGameState::Fail) return 0;
-  const auto reason = Rules().Reason();
-  const auto& prices = reason == LevelFailReason::Timer           ? global.CoinLimitTimeLevel
-                       : reason == LevelFailReason::BombFailed    ? global.CoinBomb
-                       : reason == LevelFailReason::IceFailed     ? global.CoinIce
-                       : reason == LevelFailReason::ShutterFailed ? global.CoinShutter
-                                                                  : global.CoinPlayOn;
-  if (prices.empty() || boosters_->Slots() >= kMostSlots) return 0;
-  return prices[std::min(size_t(continues_), prices.size() - 1)];
-}
-bool ScrewLevel::Continue() {
-  constexpr int32_t kCoins = 201, kSlots = 2;
-  const int32_t price = ContinuePrice();
-  if (price <= 0 || !Currency::Get().Cost(kCoins, price, Reason(BiUtil::ItemChangeReason::SpaceRelive, played_.index)))
-    return false;
-  ++continues_;
-  const auto reason = Rules().Reason();
-  if (reason == LevelFailReason::CollectableArea || reason == LevelFailReason::ConnectFailed)
-    boosters_->AddSlots(kSlots);
-  if (reason == LevelFailReason::Timer)
-    seconds_left_ = float(ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel);
-  board_->Continue();
-  boosters_->Changed();
-  return true;
-}
-
 void ScrewLevel::Leave() {
-  if (!std::exchange(leaves_, true)) GoHomeSoon().Forget();
+  if (!std::exchange(leaves_, true)) RunLastSteps(true).Forget();
 }
-Task<> ScrewLevel::GoHomeSoon() {
+void ScrewLevel::GiveUp() {
+  if (!leaves_ && !given_up_) RunLastSteps(special_).Forget();
+}
+Task<> ScrewLevel::RunLastSteps(bool home) {
   board_->asleep = true;
-  co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
-  GoHome(FsmStateType::ScrewGame);
+  statistics_->Finish(won_ ? "pass" : Rules().State() == ScrewGameState::Fail ? "fail" : "quit");
+  if (!std::exchange(given_up_, true) && !special_) co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
+  if (home)
+    GoHome(FsmStateType::ScrewGame);
+  else
+    UIViewSystem::Instance()->Open<UITryAgainPopup_ScrewGame>();
 }
 void ScrewLevel::TryAgain() {
   if (leaves_) return;
   if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();
+  leaves_ = true;
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);
 }
 void ScrewLevel::Close() {
@@ -182,4 +197,62 @@ void ScrewLevel::Close() {
   event.level = played_;
   event.won = won_;
   EventDispatcher::Instance().DispatchEventImmediately(event);
+}
+
+// --- going on
+
+struct ScrewLevel::Revival {
+  LevelFailReason reason;
+  std::vector<int32_t> ScrewGame::Global::* prices;
+  BiUtil::ItemChangeReason paid;
+  const char *why, *done;  // in the statistics
+  int32_t slots = 0;
+};
+const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
+  using enum BiUtil::ItemChangeReason;
+  using Global = ScrewGame::Global;
+  constexpr int32_t kSlots = 2;
+  static constexpr Revival kAll[] = {
+      {LevelFailReason::CollectableArea, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid", kSlots},
+      {LevelFailReason::ConnectFailed, &Global::CoinPlayOn, ScrewSpaceRelive, "no_grid", "no_grid", kSlots},
+      {LevelFailReason::Timer, &Global::CoinLimitTimeLevel, ScrewTimeRelive, "time,", "time"},
+      {LevelFailReason::BombFailed, &Global::CoinBomb, ScrewBoomRelive, "bomb", "bomb"},
+      {LevelFailReason::IceFailed, &Global::CoinIce, ScrewSpecialItemRelive, "no_noil", "no_noil"},
+      {LevelFailReason::ShutterFailed, &Global::CoinShutter, ScrewSpecialItemRelive, "no_noil", "no_noil"},
+  };
+  if (Rules().State() != ScrewGameState::Fail) return nullptr;
+  for (auto& one : kAll)
+    if (one.reason == Rules().Reason()) return &one;
+  return nullptr;
+}
+int32_t ScrewLevel::ContinuePrice() const {
+  constexpr int32_t kMostSlots = 16;
+  auto* how = HowToRevive();
+  if (!how || (how->slots && boosters_->Slots() >= kMostSlots)) return 0;
+  const auto& prices = ScrewGameConfigManager::Instance()->GlobalConfig().*how->prices;
+  return prices.empty() ? 0 : prices[std::min(size_t(continues_), prices.size() - 1)];
+}
+bool ScrewLevel::Continue(bool free) {
+  using namespace BiUtil;
+  const int32_t price = ContinuePrice();
+  auto* how = HowToRevive();
+  if (price <= 0) return false;
+  // Those of a time-out stand the other way round.
+  const bool time = how->reason == LevelFailReason::Timer;
+  auto tell = [&](bool asked, const char* why) {
+    SendGameEvent(asked != time ? GameEventScrewRelive : GameEventScrewReliveSuccess, free ? 0 : price,
+                  statistics_->Revives(how->reason), why, "main");
+  };
+  if (!free) {
+    tell(true, how->why);
+    if (!Currency::Get().Cost(kCoins, price, {.reason = how->paid})) return false;
+  }
+  ++continues_;
+  statistics_->CountRevive(how->reason);
+  if (how->slots) boosters_->AddSlots(how->slots);
+  if (time) seconds_left_ = float(ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel);
+  board_->Continue();
+  boosters_->Changed();
+  tell(false, how->done);
+  return true;
 }

@@ -3,8 +3,10 @@
 #include "core/fsm_state.h"
 #include "engine/object/guard.h"
 #include "modes/screw/board/board.h"
+#include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/play/boosters.h"
 #include "modes/screw/play/level_rows.h"
+#include "modes/screw/play/statistics.h"
 
 // Starts a level of the screw puzzle: ChangeState(FsmStateType::ScrewGame, param).
 class FsmParamScrewGame : public FsmParam {
@@ -22,10 +24,8 @@ class ScrewLevel : public engine::Object {
   ~ScrewLevel() override;
   bool Open();  // false: there is no such level, and nothing was paid for it
   void Update(float delta);
-  void Begin();     // the player's turn
-  void Leave();     // home, when events have had their say
-  void TryAgain();  // home, if no life is left
-  void Close();     // the game leaves it, won or not
+  engine::Task<> Begin();  // tells what there is to tell; then it is the player's turn
+  void Close();            // the game leaves it, won or not
 
   const PlayedLevel& Played() const { return played_; }
   const ScrewLevelRow& Row() const { return row_; }
@@ -36,32 +36,46 @@ class ScrewLevel : public engine::Object {
   bool Won() const { return won_; }
   void NoteHelp() { helped_ = true; }  // the record of taps is for those who did without
   ScrewBoosters& GetBoosters() const { return *boosters_; }
+  ScrewStatistics& Statistics() const { return *statistics_; }
+  const std::vector<const LevelPanel*>& Standings() const { return standings_; }
 
-  float SecondsLeft() const { return seconds_left_; }  // of a level with a clock; it stands while a window is open
-
+  // --- the clock of some levels
+  float SecondsPlayed() const { return seconds_played_; }
+  float SecondsLeft() const { return seconds_left_; }
   engine::Guard HoldClock() { return clock_.Take(); }
-  int32_t TimesLost() const;  // this level, in all tries
+  engine::Guard RunClock() { return runs_.Take(); }  // also behind a window
 
-  int32_t ContinuePrice() const;  // in coins, dearer each time; 0: it can't go on
-  bool Continue();                // false: there are too few coins
+  // --- a lost one may go on
+  int32_t TimesLost() const;         // this level, in all tries
+  int32_t ContinuePrice() const;     // in coins, dearer each time; 0: it can't
+  bool Continue(bool free = false);  // false: there are too few coins
+  void GiveUp();                     // events have their say, then he may try again
+
+  void Leave();     // home, when events have had their say
+  void TryAgain();  // home, if no life is left
 
  private:
+  struct Revival;
+  const Revival* HowToRevive() const;
   void Win();
-  void Count(const std::string& what);  // of this level's tries
+  int32_t Count(const std::string& what);  // of this level's tries
   void KeepTaps();
+  void ShowEnd(bool won);
   engine::Task<> OnLost(LevelFailReason reason);
   engine::Task<> OnSettled();
-  engine::Task<> GoHomeSoon();
+  engine::Task<> RunLastSteps(bool home);
 
   PlayedLevel played_;
   ScrewLevelRow row_;
   std::shared_ptr<ScrewPlan> plan_ = std::make_shared<ScrewPlan>();
   engine::Ref<ScrewBoard> board_;
   engine::Own<ScrewBoosters> boosters_;
-  engine::Holds clock_;
+  engine::Own<ScrewStatistics> statistics_;
+  std::vector<const LevelPanel*> tips_, standings_;  // as they were asked before the events that may end them
+  engine::Holds clock_, runs_;
   int32_t continues_ = 0;
-  float seconds_left_ = 0;
+  float seconds_left_ = 0, seconds_played_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;
-  bool special_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false;
+  bool special_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, given_up_ = false;
 };

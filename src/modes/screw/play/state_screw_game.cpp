@@ -1,7 +1,10 @@
 #include "core/composition.h"
 #include "economy/home_param.h"
-#include "modes/screw/windows/windows.h"
+#include "engine/data/text.h"
+#include "modes/screw/play/screw_level.h"
+#include "modes/screw/windows/front.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/notices/notice.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -34,8 +37,12 @@ Task<bool> StateScrewGame::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   co_return true;  // also to none: EnterFinish then leads home
 }
 void StateScrewGame::EnterFinish() {
-  if (!open_) return GoHome(FsmStateType::ScrewGame);
-  level_->Begin();
+  if (open_) return void(level_->Begin().Forget());
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = Format("No Exits LevelId:{0}, please restart game!!!!!!", level_->Played().levelId);
+  notice->HasCloseButton = false;
+  CommonUtils::OpenCommonConfirmWindow(notice);
+  GoHome(FsmStateType::ScrewGame);
 }
 void StateScrewGame::Exit(FsmStateType) {
   level_->Close();

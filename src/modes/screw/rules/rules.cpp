@@ -208,8 +208,9 @@ void ScrewRules::Leave(int32_t screw) {
 std::vector<ScrewMove> ScrewRules::Landed(int32_t screw) {
   --flying_;
   if (--flights_[size_t(screw)] == 0)
-    for (auto& box : boxes_)
-      for (auto& slot : box) slot.filled |= slot.screw == screw;
+    for (size_t box = 0; box < boxes_.size(); ++box)
+      for (auto& slot : boxes_[box])
+        if (slot.screw == screw && !std::exchange(slot.filled, true) && IsFull(int32_t(box))) Filled(int32_t(box));
   return GoOn();
 }
 std::vector<ScrewMove> ScrewRules::GoOn() {

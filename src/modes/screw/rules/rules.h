@@ -42,6 +42,7 @@ class ScrewRules : public engine::Object {
   int32_t FreeSlots(int32_t box) const;
   // A box is full: the row begins to move, and nobody else may move it until it has.
   bool StartRow();
+  bool RowMoves() const { return row_moves_; }
   bool RowWaits() const;              // for screws that still fly to the second box
   int32_t SendBoxes();                // how many leave
   std::vector<ScrewMove> RowMoved();  // what the new box draws from the area
@@ -61,6 +62,7 @@ class ScrewRules : public engine::Object {
   std::vector<ScrewMove> Continue();  // what held screws and lost the level is gone; slots have to be added before
 
   engine::Event<const HeldScrew&> Changed;
+  engine::Event<int32_t> Filled;        // a box, with its last screw
   engine::Event<> Won;                  // with the tap that takes the last slot
   engine::Event<LevelFailReason> Lost;  // when nothing flies any more
 

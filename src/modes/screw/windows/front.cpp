@@ -1,89 +1,128 @@
+#include "modes/screw/windows/front.h"
+
 #include <algorithm>
 #include <cmath>
 
 #include "assets/helpers/view_helpers.h"
-#include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/events/economy.h"
-#include "core/services/currency_service.h"
-#include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
-#include "engine/platform/platform.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/screens/buy_booster.h"
-#include "modes/screw/windows/windows.h"
-#include "storage/screw.h"
+#include "modes/screw/play/screw_level.h"
+#include "modes/screw/windows/ends.h"
+#include "modes/screw/windows/purchase.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
 
 GAME_VIEW(ScrewFront);
-GAME_VIEW(ScrewEndPopup);
 
 namespace {
 constexpr int32_t kLate = 10;  // seconds
+
+template <BoosterType type>
+Ref<Node> Target() {
+  auto front = UIViewSystem::Instance()->Get<ScrewFront>();
+  return front ? front->ButtonOf(type) : nullptr;
 }
+const bool targets = RegisterFlyTarget({&Target<BoosterType::ExtraSlot>, ItemType::ExtraSlot}) &&
+                     RegisterFlyTarget({&Target<BoosterType::BreakBody>, ItemType::BreakBody}) &&
+                     RegisterFlyTarget({&Target<BoosterType::TwoTask>, ItemType::TwoTask});
+}  // namespace
+
+Ref<Node> ScrewFront::ButtonOf(BoosterType type) const { return row_->Child(size_t(type) - 1); }
 
 void ScrewFront::OnViewOpen(ViewParam) {
   auto level = ScrewLevel::Current();
-  const int32_t index = level ? level->Played().index : 1;
-  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target",
-                                                                               std::to_string(index)));
-  level_->node()->Parent()->SetActive(!level || !level->Special());
-  for (size_t i = 0; i < ScrewBoosters::Kinds().size(); ++i)
+  for (size_t i = 0; i < ScrewBoosters::Kinds().size(); ++i) {
+    auto& kind = ScrewBoosters::Kinds()[i];
     row_->Child(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnBooster(i); }});
-  if (level) level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(ResChangeEvent::kName, this, &ScrewFront::Refresh);
-  bus.AddEventListener(GameItemChangeEvent::kName, this, &ScrewFront::Refresh);
-  bus.AddEventListener(EventName::REFRESH_BUY_PROP_ADS, this, &ScrewFront::Refresh);
-  if (level) {
-    // Beside the area that screws wait in.
-    constexpr Vec3 kBesideArea{5.15f, 0, 0};
-    auto& board = level->GetBoard();
-    const Vec3 pixels = board.GetCamera()->WorldToScreen(board.Area().node()->WorldPosition() + kBesideArea);
-    auto root = UIRoot::Instance().mRoot;
-    add_slot_->node()->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels.xy()))));
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ScrewBoosterButton, row_->Child(i), kind.name);
+    if (level) stock_[i] = level->GetBoosters().Stock(kind);
   }
+  auto& bus = EventDispatcher::Instance();
+  for (auto* event : {ResChangeEvent::kName, GameItemChangeEvent::kName, EventName::REFRESH_BUY_PROP_ADS})
+    bus.AddEventListener(event, this, &ScrewFront::Refresh);
+  bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &ScrewFront::WriteLevel);
+  WriteLevel();
   Refresh();
-  if (level && !level->Plan().guide.empty()) {
+  if (!level) return;
+  level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
+  level->GetBoard().Settled.Add({this, &ScrewFront::Refresh});
+  // Beside the area that screws wait in.
+  constexpr Vec3 kBesideArea{5.15f, 0, 0};
+  auto& board = level->GetBoard();
+  const Vec3 pixels = board.GetCamera()->WorldToScreen(board.Area().node()->WorldPosition() + kBesideArea);
+  auto root = UIRoot::Instance().mRoot;
+  add_slot_->node()->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels.xy()))));
+  if (!level->Plan().guide.empty()) {
     guide_->SetActive(true);
     guide_text_->SetKey("&key." + level->Plan().guide);
   }
-  if (level && level->Row().Hard()) Announce().Forget();
+  MakeRoomForBanner();
+}
+// The bar stands right above it, and still below the tray.
+void ScrewFront::MakeRoomForBanner() {
+  constexpr float kUsual = 110, kAbove = 8;
+  banner_ = AdLogicManager::Instance().TryShowBanner(eAdBanner::ScrewGame);
+  if (!banner_) return;
+  const float told = AdLogicManager::Instance().BannerHeight();
+  for (auto* part : {row_.get(), hammer_.get()}) {
+    UIRect& rect = *part->Rectangle();
+    rect.SetAnchoredPosition({rect.AnchoredPosition().x, (told > 0 ? told : kUsual) + kAbove});
+  }
+}
+void ScrewFront::WriteLevel() {
+  auto level = ScrewLevel::Current();
+  const bool special = level && level->Special(), hard = level && (special || level->Row().Hard()),
+             timed = level && level->Row().seconds > 0;
+  level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+      "UI_return_reward_help_target", std::to_string(level ? level->Played().index : 1)));
+  if (special) hard_right_->SetKey("&key.UI_TreasureClimb_oneShotLevel");
+  header_->SetActive(!hard && !clock_->ActiveSelf());
+  hard_->SetActive(hard && !timed);
+}
+
+// --- the clock
+
+void ScrewFront::ShowClock() {
+  header_->SetActive(false);
+  clock_->SetActive(true);
+  RotateBy(alarm_.get(), {0, 0, 0}, 0.01f);
+  alarm_->SetAngles({0, 0, -14});
+  RotateTo(alarm_.get(), {0, 0, 14}, 0.09f).SetLoops(8, true).OnComplete({this, [this] { alarm_->SetAngles({}); }});
 }
 void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
-  if (!level || level->Row().seconds <= 0) return;
+  if (!level || !clock_->ActiveSelf()) return;
+  progress_->SetValue(std::clamp(level->SecondsLeft() / float(level->Row().seconds), 0.f, 1.f));
   const auto left = int32_t(std::ceil(std::max(0.f, level->SecondsLeft())));
   if (left == shown_seconds_) return;
   const bool late = left <= kLate, runs = shown_seconds_ > left;
   shown_seconds_ = left;
-  clock_->SetActive(true);
   time_->SetText(Format("{0:00}:{1:00}", left / 60, left % 60));
   time_->SetTextColor(late ? Color::Hex(0xFF8F7C) : Color::Hex(0xFFFFFF));
   if (!late || !runs) return;
   AudioSysManager::Instance()->PlaySound("sfx_count_down");
-  CompleteTweens(clock_.get());
-  clock_->SetScale(1.15f);
-  ScaleTo(clock_.get(), 1, 0.4f);
+  CompleteTweens(alarm_.get());
+  alarm_->SetScale(1.25f);
+  ScaleTo(alarm_.get(), 1, 0.4f);
 }
-// A hard level says so before the first screw is out.
-Task<> ScrewFront::Announce() {
-  hard_->SetActive(true);
-  hard_->SetScale(0);
-  AudioSysManager::Instance()->PlaySound("screw_level_difficulty");
-  co_await ScaleTo(hard_.get(), 1, 0.35f).SetEase(Ease::OutBack);
-  co_await Seconds(1.2);
-  co_await ScaleTo(hard_.get(), 0.01f, 0.2f).SetEase(Ease::InBack);
-  hard_->SetActive(false);
-}
+
+// --- boosters
+
 void ScrewFront::Refresh() {
   auto level = ScrewLevel::Current();
   const bool hammer = level && level->Rules().State() == ScrewGameState::InUseBooster;
@@ -93,28 +132,48 @@ void ScrewFront::Refresh() {
   for (size_t i = 0; level && i < ScrewBoosters::Kinds().size(); ++i) {
     auto& kind = ScrewBoosters::Kinds()[i];
     auto node = row_->Child(i);
-    const bool open = level->GetBoosters().Opened(kind);
+    const bool open = level->GetBoosters().Opened(kind), helps = level->GetBoosters().Helps(kind);
     const int64_t stock = level->GetBoosters().Stock(kind);
+    if (stock < stock_[i]) stock_[i] = stock;
+    if (stock > stock_[i] && !std::exchange(counts_[i], true)) CountUp(i).Forget();
+    node->Get<Button>()->SetInteractable(!open || helps);
     node->Find("Normal")->SetActive(open);
     node->Find("Lock")->SetActive(!open);
-    node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", kind.opens));
-    node->Find("Normal/Number")->SetActive(stock > 0);
-    node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
-    node->Find("Normal/BuyIcon")->SetActive(stock == 0);
-    node->Find("Normal/AdsIcon")->SetActive(stock == 0 && BoostersForVideos());
+    node->Find<Label>("Lock/Text")
+        ->SetText(
+            LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_Level", std::to_string(kind.opens)));
+    node->Find("Normal/Number")->SetActive(stock_[i] > 0);
+    node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock_[i]));
+    node->Find("Normal/BuyIcon")->SetActive(stock == 0 && helps);
+    node->Find("Normal/AdsIcon")->SetActive(stock == 0 && helps && BoostersForVideos());
   }
+}
+// They are the player's already. When no window hides the bar any more, they fly there and are counted.
+Task<> ScrewFront::CountUp(size_t index) {
+  constexpr float kFlight = 0.8f, kEach = 0.15f;
+  auto& kind = ScrewBoosters::Kinds()[index];
+  while (UIViewSystem::Instance()->HasPopup()) co_await NextFrame();
+  auto level = ScrewLevel::Current();
+  auto item = GameConfigManager::Instance()->GetItemByResourceId(kind.resource);
+  const int64_t now = level ? level->GetBoosters().Stock(kind) : 0;
+  if (item && now > stock_[index])
+    FlySystem::Instance().FlyItem(item->ItemId, int32_t(now - stock_[index]), UIRoot::Instance().mRoot);
+  co_await Seconds(kFlight);
+  while (level && stock_[index] < level->GetBoosters().Stock(kind)) {
+    ++stock_[index];
+    AudioSysManager::Instance()->PlaySound("screw_level_get");
+    Refresh();
+    co_await Seconds(kEach);
+  }
+  counts_[index] = false;
 }
 void ScrewFront::OnBooster(size_t index) {
   auto level = ScrewLevel::Current();
   auto& kind = ScrewBoosters::Kinds()[index];
   if (!level || !level->GetBoosters().Ready(kind)) return;
-  if (level->GetBoosters().Stock(kind) > 0) return void(level->GetBoosters().Use(kind));
-  auto offer =
-      std::make_shared<UITMatchBuyPropsData>(GameConfigManager::Instance()->GetItemByResourceId(kind.resource));
-  offer->count = ScrewGameConfigManager::Instance()->GlobalConfig().ItemPurchaseNum;
-  offer->ShowAds = BoostersForVideos();
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, kind.name, offer->ShowAds ? "True" : "False");
-  UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
+  if (level->GetBoosters().Stock(kind) < 1) return SellBooster(kind);
+  level->GetBoosters().Use(kind);
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ScrewBoosterButton);
 }
 void ScrewFront::OnAddSlot() {
   if (auto level = ScrewLevel::Current()) level->GetBoosters().EarnSlot().Forget();
@@ -122,114 +181,13 @@ void ScrewFront::OnAddSlot() {
 void ScrewFront::PutHammerAway() {
   if (auto level = ScrewLevel::Current()) level->GetBoosters().PutHammerAway();
 }
-void ScrewFront::Pause() {
+void ScrewFront::ShowTip(const LevelPanel& panel) {
+  if (auto made = MakeChild(panel.view.address, tips_.get(), panel.view.mixGame))
+    AddChild(panel.view, made, std::make_shared<LevelPanelParam>());
+}
+// Not while boxes move, nor when it is won or lost already.
+void ScrewFront::OnPause() {
   auto level = ScrewLevel::Current();
-  if (level && level->Rules().State() == ScrewGameState::InProgress) OpenScrewEnd(ScrewEnd::Leaving);
-}
-
-namespace {
-struct EndLook {
-  const char *title, *icon, *text, *button;
-};
-constexpr EndLook kLooks[] = {
-    {"&key.UI_tm_win", "UIIconAllAtlas/toolbox", "&key.UI_screw_won_text", "&key.UI_common_ok"},
-    {"&key.UI_tm_spaceout", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text", "&key.UI_tm_retry"},
-    {"&key.UI_tm_quit_title", "UIIconAllAtlas/heart", "&key.UI_screw_leave_text", "&key.UI_tm_leave"},
-};
-// Lost in another way than by a full area.
-const EndLook* LostLook(LevelFailReason reason) {
-  constexpr const char* kRetry = "&key.UI_tm_retry";
-  static constexpr EndLook kTime{"&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text", kRetry};
-  static constexpr EndLook kBomb{"&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text",
-                                 kRetry};
-  static constexpr EndLook kStuck{"&key.UI_screw_lost_stuck", "UIIconAllAtlas/lock", "&key.UI_screw_lost_stuck_text",
-                                  kRetry};
-  switch (reason) {
-    case LevelFailReason::CollectableArea:
-    case LevelFailReason::ConnectFailed:
-      return nullptr;
-    case LevelFailReason::Timer:
-      return &kTime;
-    case LevelFailReason::BombFailed:
-      return &kBomb;
-    default:
-      return &kStuck;
-  }
-}
-// By the kinds of the table that tells in which level each comes first.
-constexpr EndLook kNews[] = {
-    {},
-    {"&key.UI_screw_new_star", "ScrewAtlas/star_gold", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_triangle", "ScrewAtlas/triangle_blue", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_diamond", "ScrewAtlas/diamond_pink", "&key.UI_screw_new_shape_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_rope", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_ice", "ScrewAtlas/ice-2", "&key.UI_screw_new_ice_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_lock", "UIIconAllAtlas/lock", "&key.UI_screw_new_lock_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_shutter", "ScrewAtlas/shutter-closed", "&key.UI_screw_new_shutter_text", "&key.UI_common_ok"},
-    {"&key.UI_screw_new_chain", "ScrewAtlas/chain-link", "&key.UI_screw_new_chain_text", "&key.UI_common_ok"},
-};
-struct EndParam : UIViewParam {
-  explicit EndParam(ScrewEnd end, const EndLook* look = nullptr) : end(end), look(look ? look : &kLooks[size_t(end)]) {}
-  ScrewEnd end;
-  const EndLook* look;
-};
-}  // namespace
-
-void OpenScrewEnd(ScrewEnd end) {
-  auto level = ScrewLevel::Current();
-  auto* look = end == ScrewEnd::Lost && level ? LostLook(level->Rules().Reason()) : nullptr;
-  UIViewSystem::Instance()->Open<ScrewEndPopup>(std::make_shared<EndParam>(end, look));
-}
-
-void OpenScrewNews(int32_t level) {
-  const bool first = GetStorage<StorageScrew>().levelABGroup == 1;
-  for (auto& row : ScrewGameConfigManager::Instance()->ScrewFeatureUnlockInfoList())
-    if ((first ? row.UnlockLevel : row.UnlockLevelTB) == level && row.FeatureType > 0 &&
-        row.FeatureType < int32_t(std::size(kNews)))
-      return void(UIViewSystem::Instance()->Open<ScrewEndPopup>(
-          std::make_shared<EndParam>(ScrewEnd::News, &kNews[size_t(row.FeatureType)])));
-}
-
-ViewParam ScrewEndPopup::Sample() { return std::make_shared<EndParam>(ScrewEnd::Lost); }
-void ScrewEndPopup::OnViewOpen(ViewParam param) {
-  UIPopup::OnViewOpen(param);
-  auto told = std::dynamic_pointer_cast<EndParam>(param);
-  if (told) end_ = told->end;
-  auto& look = told ? *told->look : kLooks[0];
-  title_->SetKey(look.title);
-  icon_->SetSprite(LoadShownSprite(look.icon));
-  text_->SetKey(look.text);
-  button_text_->SetKey(look.button);
-  auto level = ScrewLevel::Current();
-  const int32_t price = end_ == ScrewEnd::Lost && level ? level->ContinuePrice() : 0;
-  continue_->node()->SetActive(price > 0);
-  price_->SetText(std::to_string(price));
-  if (price > 0) return;
-  constexpr float kLower = 150;  // without the second button
-  UIRect& frame = *SceneObject()->Find("Root")->Rectangle();
-  frame.SetSizeDelta(frame.SizeDelta() - Vec2{0, kLower});
-  SceneObject()->Find<Image>("Root/PlayButton/Face")->SetSprite(LoadShownSprite("Common01Atlas/button_green"));
-  button_text_->SetStyle("button", "green");
-}
-// Who closes the window of a level that is over goes home.
-void ScrewEndPopup::OnClose() {
-  DoViewClose();
-  if (auto level = ScrewLevel::Current(); level && Over()) level->Leave();
-}
-void ScrewEndPopup::OnContinue() {
-  auto level = ScrewLevel::Current();
-  if (!level) return;
-  const int32_t price = level->ContinuePrice();
-  if (level->Continue()) return DoViewClose();
-  IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(201)), ShopPartSource::relive);
-}
-void ScrewEndPopup::OnButton() {
-  DoViewClose();
-  auto level = ScrewLevel::Current();
-  if (!level || end_ == ScrewEnd::News) return;
-  if (end_ == ScrewEnd::Lost)
-    level->TryAgain();
-  else
-    level->Leave();
+  if (level && level->Rules().State() == ScrewGameState::InProgress && !level->Rules().RowMoves())
+    UIViewSystem::Instance()->Open<UILevelPausePopUp_ScrewGame>();
 }

@@ -1,0 +1,50 @@
+#pragma once
+#include <array>
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "modes/match/level_lists.h"
+#include "modes/screw/play/boosters.h"
+#include "ui/view.h"
+
+// Lies in front of a screw board: which level it is, how long yet, what helps, and the way out.
+class ScrewFront : public UIView {
+ public:
+  static constexpr Address<ScrewFront> kAddress{"UIScrewMain/ScrewFront"};
+  void OnViewOpen(ViewParam param) override;
+  void ShowClock();  // from now on; until then the level's name stands there
+  engine::Ref<engine::Node> ClockPlace() const { return alarm_.get(); }
+  engine::Ref<engine::Node> ButtonOf(BoosterType type) const;
+  void ShowTip(const LevelPanel& panel);
+
+ private:
+  void OnViewUpdate(float delta) override;
+  void WriteLevel();
+  void Refresh();
+  void OnBooster(size_t kind);
+  engine::Task<> CountUp(size_t kind);
+  void PutHammerAway();
+  void OnAddSlot();
+  void OnPause();
+  void MakeRoomForBanner();
+
+  int32_t shown_seconds_ = -1;
+  std::array<int64_t, 3> stock_{};  // as it is shown
+  std::array<bool, 3> counts_{};    // up to what the player has now
+  engine::Guard banner_;
+  Bound<engine::Node> row_{this, "Root/Boosters"};
+  Bound<engine::Node> hammer_{this, "Root/Hammer"};
+  Bound<engine::Button> away_{this, "Root/Hammer/ButtonClose", &ScrewFront::PutHammerAway};
+  Bound<engine::Button> add_slot_{this, "Root/AddSlot", &ScrewFront::OnAddSlot};
+  Bound<engine::Node> header_{this, "Root/Header"};
+  Bound<engine::Label> level_{this, "Root/Header/LevelText"};
+  Bound<engine::Node> hard_{this, "Root/HardTextGroup"};
+  Bound<engine::Label> hard_right_{this, "Root/HardTextGroup/LevelHardRight"};
+  Bound<engine::Node> clock_{this, "Root/Timer"};
+  Bound<engine::Slider> progress_{this, "Root/Timer/TimerProgress"};
+  Bound<engine::Label> time_{this, "Root/Timer/TimerText"};
+  Bound<engine::Node> alarm_{this, "Root/Timer/AlarmClock"};
+  Bound<engine::Node> guide_{this, "Root/Guide"};
+  Bound<engine::Label> guide_text_{this, "Root/Guide/Tip"};
+  Bound<engine::Node> tips_{this, "Root/Tips"};
+  Bound<engine::Button> pause_{this, "Root/Halt", &ScrewFront::OnPause};
+};

@@ -1,0 +1,88 @@
+#include "game.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace engine;
+
+Game::Game(const ScrewPlan& level)
+    : plan(std::make_shared<ScrewPlan>(level)),
+      board(Node::Make("Board")),
+      bodies(New<ScrewBodies>(plan, board)),
+      rules(New<ScrewRules>(plan, bodies)) {
+  bodies->StepBy(0.4f);
+}
+Game::~Game() {
+  DestroyNow(board);
+  rules = nullptr;
+  bodies = nullptr;
+  Bury();
+}
+void Game::Wait(float time) {
+  bodies->StepBy(time);
+  seconds += time;
+}
+void Game::Take(int32_t screw) {
+  auto moves = rules->Take(screw);
+  fullest = std::max(fullest, rules->InArea());
+  for (size_t i = 0; i < moves.size(); ++i) {
+    auto next = rules->Landed(moves[i].screw);
+    moves.insert(moves.end(), next.begin(), next.end());
+    if (i + 1 < moves.size() || !rules->StartRow()) continue;
+    rules->SendBoxes();
+    next = rules->RowMoved();
+    moves.insert(moves.end(), next.begin(), next.end());
+  }
+}
+
+bool Wins(const ScrewPlan& plan, const std::vector<int32_t>& order, float pause, Numbers& numbers) {
+  Game game(plan);
+  for (int32_t screw : order) {
+    for (int waits = 0; !game.rules->Taken(screw) && game.bodies->Covered(screw) && waits < 16; ++waits)
+      game.Wait(0.25f);
+    game.Take(screw);
+    game.Wait(pause);
+  }
+  numbers.fullest = std::max(numbers.fullest, game.fullest);
+  numbers.seconds = game.seconds;
+  return game.Won();
+}
+bool Proves(const ScrewPlan& plan, const std::vector<int32_t>& order, Numbers& numbers) {
+  return Wins(plan, order, 0.25f, numbers) && Wins(plan, order, 2, numbers) && Wins(plan, order, kCalm, numbers);
+}
+
+Careless PlayCarelessly(const ScrewPlan& plan, Random& chance) {
+  Game game(plan);
+  Careless player;
+  for (int waits = 0; !game.Ended() && waits < 40;) {
+    std::vector<int32_t> free, fits;
+    for (int32_t i = 0; i < int32_t(plan.screws.size()); ++i)
+      if (game.rules->MayTake(i)) (game.rules->Fits(i) ? fits : free).push_back(i);
+    auto& from = fits.empty() ? free : fits;
+    if (from.empty()) {
+      ++waits;
+    } else {
+      player.order.push_back(from[size_t(chance.Range(0, int32_t(from.size())))]);
+      game.Take(player.order.back());
+    }
+    game.Wait(0.5f);
+  }
+  player.won = game.Won();
+  player.got = float(game.rules->TakenCount()) / float(plan.screws.size());
+  return player;
+}
+void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers) {
+  constexpr int kFirst = 12;
+  constexpr float kFar = 0.3f;
+  int won = 0, lost = 0, played = 0;
+  float lost_at = 0;
+  while (played < kGames) {
+    auto player = PlayCarelessly(plan, chance);
+    ++played;
+    player.won ? ++won : ++lost;
+    if (!player.won) lost_at += player.got;
+    if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
+  }
+  numbers.ease = float(won) / float(played);
+  numbers.lost_at = lost ? lost_at / float(lost) : 1;
+}
