@@ -176,11 +176,21 @@ void BIManager::SendCommonGameEvent(BiUtil::CommonGameEventType type, const std:
   event.mutable_params()->Add(data.begin(), data.end());
   SendEvent(event);
 }
-void BIManager::SendException(std::string_view type, std::string_view message, std::string_view protocol) {
-  if (protocol == "CSendEvents") return;  // a failing upload would feed itself
+bool BIManager::MayTellError() {
   int64_t window = Platform::Get().NowMs() / ERROR_EVENT_SLIDE_WINDOW_SIZE;
   if (std::exchange(errorWindow_, window) != window) errorsInWindow_ = 0;
-  if (++errorsInWindow_ > ERROR_EVENT_MAX_COUNT_IN_WINDOW) return;
+  return ++errorsInWindow_ <= ERROR_EVENT_MAX_COUNT_IN_WINDOW;
+}
+void BIManager::SendErrorEvent(std::string_view name, std::string_view message) {
+  if (!MayTellError()) return;
+  Common::ErrorEvent event;
+  event.set_err_no(std::string(name));
+  event.set_errmsg(std::string(message));
+  SendEvent(event);
+}
+void BIManager::SendException(std::string_view type, std::string_view message, std::string_view protocol) {
+  // A failing upload would feed itself.
+  if (protocol == "CSendEvents" || !MayTellError()) return;
   Common::ErrorEvent event;
   event.set_err_no(std::string(type));
   event.set_log_type("Exception");

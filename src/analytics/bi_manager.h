@@ -22,6 +22,8 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
   void SendException(std::string_view type, std::string_view message, std::string_view protocol) override;
   void OnThirdPartyTracking(std::string_view event) override;
 
+  void SendErrorEvent(std::string_view name, std::string_view message);  // of a service of others, in its own words
+
   // To the services of others, with what it is worth; once a player has spent so much (cents) in his first days.
   void TrackIAPLTV(std::string_view event, uint64_t revenue, uint64_t threshold, uint32_t days);
 
@@ -36,6 +38,7 @@ class BIManager : public Manager<BIManager>, public AnalyticsService {
     std::string type, payload;
   };
   void ThirdPartyTrack(std::string_view event, const EventSink::Values& values);
+  bool MayTellError();  // they come in floods
   void Add(Event event);
   void SendBatch();
   engine::Task<> Upload(std::shared_ptr<google::protobuf::Message> batch);

@@ -4,7 +4,9 @@
 #include "core/device_helper.h"
 #include "core/enum_name.h"
 #include "core/launch_steps.h"
+#include "engine/data/cipher.h"
 #include "engine/data/document.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "net/api_manager.h"
 #include "net/protocol/others.pb.h"
@@ -16,6 +18,7 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kRecord = "PlayerPropertiesPb";
 constexpr double kAskEvery = 120'000, kTellEvery = 300'000;  // ms
 
 const bool starts = RegisterLaunchStep("PlayerProperties", [] { PlayerPropertiesManager::Instance().Init(); });
@@ -59,8 +62,18 @@ void PlayerPropertiesManager::Init() {
   Keep().Forget();
   Upload().Forget();
 }
+std::string PlayerPropertiesManager::Kept() {
+  std::string bytes;
+  return FromBase64(Preferences::Get().GetText(kRecord), bytes) ? bytes : "";
+}
+Task<> PlayerPropertiesManager::Sync() {
+  if (!APIManager::Exists()) co_return;
+  auto answer = co_await APIManager::Instance().Ask(wire::CGetPersonas());
+  if (answer) Preferences::Get().SetText(kRecord, ToBase64(answer->personas().SerializeAsString()));
+}
 Task<> PlayerPropertiesManager::Keep() {
   for (;;) {
+    co_await Sync();
     co_await Milliseconds(kAskEvery);
     co_await ChangeableConfig::Instance().FetchDataAsync(false);
     Foretell();

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "core/manager.h"
 #include "engine/object/task.h"
 
@@ -16,9 +17,11 @@ class PlayerPropertiesManager : public Manager<PlayerPropertiesManager> {
  public:
   void Init();  // once the player is logged in
   PlayerPurchaseType PurchaseType() const { return type_; }
+  static std::string Kept();  // the server's record of him, a wire::Personas in bytes; empty before the first
 
  private:
   engine::Task<> Keep();
+  engine::Task<> Sync();
   engine::Task<> Upload();
   void Foretell();
   engine::Task<> AskForCampaign();

@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <thread>
@@ -45,9 +44,9 @@ void AcceptPrivacy() {
   if (panel) panel->node()->Find<Button>("PrivacyPolicy/UI/AgreeButton")->Clicked();
 }
 
-// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same; what
-// a player would have waited is told all the same. It began so many ms ago.
-void Run(const Options& options, double waited) {
+// Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and
+// they follow each other at once; until the lobby stands they last as long as a player's, since the server does, too.
+void Run(const Options& options, double start) {
   double last = Now();
   int pictures = 0;
   bool lobby = !options.view.empty();  // told already, or not to come
@@ -58,13 +57,12 @@ void Run(const Options& options, double waited) {
     DrawDebugWindow();
     Step(passed);
     played += passed;
-    waited += std::max(Now() - now, kFrame) * 1000;
-    if (!lobby && (lobby = InLobby())) std::printf("lobby after %.0f ms\n", waited);
+    if (!lobby && (lobby = InLobby())) std::printf("lobby after %.0f ms\n", (Now() - start) * 1000);
     if (options.off_screen && !lobby && played > 0.5) AcceptPrivacy();
     if (options.off_screen && played >= pictures + 1.0)
       Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
     double left = 1.0 / Platform::Get().frame_rate - (Now() - now);
-    if (!options.off_screen && left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    if (left > 0 && (!options.off_screen || !lobby)) std::this_thread::sleep_for(std::chrono::duration<double>(left));
   }
 }
 
@@ -111,9 +109,8 @@ int main(int count, char** words) {
   }
   UIRoot::Instance().CloseDebug = !kDebugWindow;
   Step(kFrame);
-  const double waited = (Now() - start) * 1000;
-  std::printf("first screen after %.0f ms\n", waited);
-  Run(options, waited);
+  std::printf("first screen after %.0f ms\n", (Now() - start) * 1000);
+  Run(options, start);
 
   NotifyQuit();
   Shutdown();

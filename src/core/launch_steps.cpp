@@ -13,8 +13,9 @@ struct Step {
 };
 constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
 constinit Step after[] = {
-    {"FirstGifts"},     {"RedPoints"},  {"Language"}, {"MiniGames"},       {"IslandAreas"}, {"ABContainers"},
-    {"ScrewShopGroup"}, {"ScrewChest"}, {"Worlds"},   {"ScrewLevelGroup"}, {"Promotions"},  {"PlayerProperties"},
+    {"FirstGifts"},   {"RedPoints"},      {"Language"},        {"MiniGames"},        {"IslandAreas"},
+    {"ABContainers"}, {"ScrewShopGroup"}, {"ScrewChest"},      {"Worlds"},           {"ScrewLevelGroup"},
+    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"},
 };
 
 void Run(std::span<Step> steps) {

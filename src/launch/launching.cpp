@@ -15,13 +15,16 @@
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
 #include "core/enum_name.h"
+#include "core/enums/sdk.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
 #include "core/native_bridge.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
+#include "core/services/plugin_service.h"
 #include "engine/object/completion.h"
+#include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
@@ -44,7 +47,9 @@ namespace {
 constexpr float kDownloadShare = 20;
 constexpr double kBreath = 300;  // ms in which the bar moves on before a long frame
 
-constexpr double kLongestFetch = 5;  // seconds that a first start waits for remote values, the copying included
+// Seconds that the player waits for servers that don't answer.
+constexpr double kLongestFetch = 5;     // for remote values at a first start, the copying included
+constexpr double kLongestQuestion = 3;  // for the list of what is new
 
 Ref<Launching> launch;  // the one of this run
 
@@ -90,6 +95,8 @@ void Launching::Update() {
 }
 
 Task<> Launching::Run() {
+  const uint64_t measured = Plugins::Get().BeginLoading(int32_t(TuningState::Launch), 0);
+  Guard over([measured] { Plugins::Get().EndLoading(measured); });
   bool broken = false;
   try {
     co_await Steps();
@@ -177,7 +184,9 @@ Task<bool> Launching::ResVersionUpdateAsync() {
   using Code = AssetManager::DownloadResultCode;
   Completion<Code> loaded;
   AssetManager::Instance().LoadVersionFile({this, [loaded](Code code) { loaded.Set(code); }});
-  if (Code code = co_await loaded; code != Code::Success) {
+  const double until = Time().realNow + kLongestQuestion;
+  co_await Until{[&] { return loaded.IsSet() || Time().realNow > until; }};
+  if (Code code = loaded.IsSet() ? co_await loaded : Code::VersionFileLoadFailed; code != Code::Success) {
     DebugUtil::LogError("download version file failed: {0}", EnumName(code));
     co_return true;  // plays with what is here
   }

@@ -36,6 +36,9 @@ namespace {
 
 constexpr double kBetweenTaps = 3;  // seconds of real time
 constexpr float kButtonAfter = 1.5f;
+// How long a silent server may keep a player from his game. Who has progress here plays on with that, and the login
+// goes on meanwhile; a new device may have some to wait for.
+constexpr double kPatience = 4, kPatienceOnNewDevice = 10;  // seconds
 
 // Both are the server's, once its clock is known.
 void StampLogin() {
@@ -96,7 +99,10 @@ Task<> LoginController::Play() {
   Guard waiting(&WaittingView::Close);
   PlayUISound("Yx_Botton_tip");
   BiUtil::SendGameEvent(BiUtil::GameEventFteLoginTapPlay);
-  co_await AccountManager::Instance().Login();
+  const double until = Time().realNow + (GetStorage<StorageCommon>().playerId ? kPatience : kPatienceOnNewDevice);
+  const auto login = AccountManager::Instance().Login().Forget();
+  auto waitsInVain = [until] { return Time().realNow > until && !Account::Get().ChoosesProgress(); };
+  co_await Until{[&] { return !login || waitsInVain(); }};
   waiting.Release();
   OnLoginSuccess();
 }

@@ -3,7 +3,6 @@
 #include "core/composition.h"
 #include "core/fsm.h"
 #include "core/game.h"
-#include "engine/motion/tween.h"
 #include "launch/launching.h"
 #include "launch/login_screen.h"
 #include "launch/transition_param.h"

@@ -3,6 +3,7 @@
 #include "engine/object/log.h"
 #include "sdk/ads/ads_manager.h"
 #include "sdk/plugins/adjust_plugin.h"
+#include "sdk/plugins/apple_sign_in.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/plugins/plugins_config.h"
 #include "sdk/plugins/small_plugins.h"
@@ -19,9 +20,12 @@ void SDK::Initialize() {
   if (!config.UsePlugin("FaceBook")) social = nullptr;
   if (!config.UsePlugin("Adjust")) tracker = nullptr;
   if (!config.UsePlugin("MAX")) ads = nullptr;
+  if (!config.UsePlugin("AndroidPerformanceTuner")) tuner = nullptr;
   Guarded("links", [this] { links_ = New<DeepLinkPlugin>(); });
   Guarded("statistics of others", [this] { FirebasePlugin::Instance().Initialize(events); });
+  if (appleId) Guarded("Apple's sign-in", [this] { apple = New<AppleSignInPlugin>(appleId); });
   Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
   Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage); });
+  Guarded("tuning", [this] { tuning_ = New<APTPlugin>(tuner); });
   Guarded("consent", [this] { UmpManager::Instance().Init(consent).Forget(); });
 }

@@ -5,12 +5,15 @@
 #include "core/manager.h"
 #include "sdk/ad_page.h"
 #include "sdk/ads/ad_network.h"
+#include "sdk/apple_id.h"
 #include "sdk/consent.h"
 #include "sdk/event_sink.h"
 #include "sdk/social_login.h"
 #include "sdk/store.h"
 #include "sdk/tracker.h"
+#include "sdk/tuner.h"
 
+class APTPlugin;
 class AdjustPlugin;
 class DeepLinkPlugin;
 
@@ -23,12 +26,15 @@ class SDK : public Singleton<SDK> {
 
   engine::Own<EventSink> events;
   engine::Own<SocialLogin> social;
+  engine::Own<AppleId> appleId;
+  engine::Own<SocialLogin> apple;  // over that
   engine::Own<Tracker> tracker;
   engine::Own<AdNetwork> ads;
   engine::Own<AdPage> adPage;
   engine::Own<Store> store;
   engine::Own<Consent> consent;
   engine::Own<Review> review;
+  engine::Own<Tuner> tuner;
   engine::Own<AdjustPlugin> adjustPlugin;
 
   // How stand-ins behave, from "./play --services ads=fail". Tests set them, too.
@@ -40,6 +46,7 @@ class SDK : public Singleton<SDK> {
 
  private:
   engine::Own<DeepLinkPlugin> links_;
+  engine::Own<APTPlugin> tuning_;
 };
 
 void AddServices(SDK& sdk);  // of this platform: sdk/desktop/services.cpp

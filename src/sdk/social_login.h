@@ -5,9 +5,12 @@
 #include "core/enums/ads.h"
 #include "engine/object/task.h"
 
-// A player as a social network knows him.
+// A player as a network knows him. Its tokens go to the game server alone.
 struct SocialUser {
-  std::string id, token, name, email;  // the token goes to the game server alone
+  std::string id, token, name, email;
+  std::string code = {};      // some networks give a second token
+  bool limited = false;       // by a login that tells the network less
+  bool readingEnded = false;  // the network wants to ask him anew before it tells anything about him
 };
 
 // Signs players in with their account of a social network.
@@ -25,5 +28,13 @@ class SocialLogin : public engine::Object {
     std::string json;
   };
   virtual engine::Task<Answer> Ask(std::string /*path*/, std::string /*form*/ = "") { co_return Answer{}; }
+  // The network's own windows, in which the player chooses whom he tells. True: he did.
+  struct Page {
+    std::string link, title, text, picture;  // addresses: link, picture
+  };
+  virtual engine::Task<bool> Invite(std::string /*message*/) { co_return false; }
+  virtual engine::Task<bool> Share(Page) { co_return false; }
+  // What its own statistics want to know.
   virtual void LogAd(AD_Type, AD_Event_Type) {}
+  virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/) {}
 };

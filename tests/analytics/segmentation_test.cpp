@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "analytics/segmentation/flexible_segmentation.h"
 #include "analytics/segmentation/rule.h"
 #include "analytics/segmentation/user_segmentation.h"
 #include "config/game_config_manager.h"
@@ -87,4 +88,17 @@ TEST(Segments, FollowWhatThePlayerDoes) {
   manager->GetMarketingInfo();
   EXPECT_EQ(manager->BasicSegmentationId(), 2000);
   EXPECT_EQ(manager->SegmentationId(), 2100);
+}
+
+TEST(FlexibleSegmentation, TakesTheFirstRuleThatHolds) {
+  int32_t level = 5;
+  const FlexibleUserSegmentationEngine engine(
+      R"([{"SegmentationId": 1, "RuleExpression": "{Level} > 《Many》"},
+          {"SegmentationId": 2, "RuleExpression": "{Level} > 3"}])",
+      R"([{"PresetKey": "Many", "PresetValue": "100"}])",
+      [&](std::string_view name) { return name == "Level" ? Rules::Value(level) : Rules::Value(); });
+  for (auto [reached, segment] : {std::pair{5, 2}, {101, 1}, {1, -1}}) {
+    level = reached;
+    EXPECT_EQ(engine.SegmentationId(), segment) << reached;
+  }
 }

@@ -29,6 +29,7 @@ class InstalledGame {
   std::function<wire::ErrorCode(const PendingRequest&, Message&)> server;  // none: there is no network
 
   int32_t version = 1;
+  std::string silent;  // the address of one that never answers, in its place
 
   InstalledGame() { std::filesystem::remove_all(folder); }
   ~InstalledGame() {
@@ -45,11 +46,13 @@ class InstalledGame {
     device->data_folder = folder;
     device->content_folder = BuiltContent();
     device->version_code = version;
-    device->reach = server ? engine::Reach::Local : engine::Reach::None;
+    device->reach = server || !silent.empty() ? engine::Reach::Local : engine::Reach::None;
     engine::Platform::Use(std::move(device));
     engine::Preferences::Open(folder + "/preferences");
     UseAssetPack(BuiltContent() + "/assetpack");
-    engine::Node::Make("Requests")->Add<APIManager>()->Init({.stand_in = server});
+    engine::Node::Make("Requests")
+        ->Add<APIManager>()
+        ->Init({.url = silent, .stand_in = silent.empty() ? server : nullptr});
     StartGame();
     engine::Step(0.02);
   }

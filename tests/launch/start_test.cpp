@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "assets/file_paths.h"
+#include "assets/version_manager.h"
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/currency_service.h"
+#include "core/settings/configuration_controller.h"
 #include "economy/energy_model.h"
+#include "engine/data/cipher.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "launch/account/account_manager.h"
@@ -12,11 +16,15 @@
 #include "net/protocol/account.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/profile.pb.h"
+#include "sdk/plugins/apple_sign_in.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/match.h"
+#include "tests/engine/net/loopback_server.h"
 #include "tests/launch/installed_game.h"
+#include "tests/net/game_server.h"
 #include "ui/loading/loading_screen.h"
+#include "ui/notices/small_notices.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -82,6 +90,39 @@ TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
+// The resource server has new pictures, one file of which can't be had at first.
+TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
+  Start();
+  Waits([] { return bool(Consent()); });
+  Agree();
+  ASSERT_TRUE(Waits(&AtHome));
+  const std::string pictures = "new pictures", files = folder + "/server/android/";
+  auto news = std::make_shared<VersionItemInfo>();
+  news->UpdateWholeGroup = true;
+  auto& versions = VersionManager::Instance();
+  versions.GetLocalVersion()->Add("News", news);
+  versions.SaveVersionFile();
+  auto newest = versions.GetLocalVersion()->Clone();
+  newest->Version = "v2";
+  AssetBundleInfo entry;
+  entry.AssetBundleName = "news/today.ab";
+  entry.HashString = entry.Md5 = Md5(pictures);
+  newest->GetVersionItemInfo("News")->Add(entry.AssetBundleName, entry);
+  ReplaceFile(files + versions.RemoteVersionFileName(), newest->ToJson());
+  GameServer resources("--files " + folder + "/server");
+  ConfigurationController::Instance().Res_Server_URL_Beta = resources.Address() + "/files/";
+
+  server = [](const PendingRequest&, Message&) { return wire::UNKNOWN_ERROR; };
+  Start();
+  ASSERT_TRUE(Waits([] { return bool(UIViewSystem::Instance()->Get<NetworkErrorView>()); }));
+  EXPECT_FALSE(Waits(&AtHome, 3));
+  EXPECT_TRUE(Main::Game()->IsIn(FsmStateType::Launch));
+  ReplaceFile(files + "v2/news/today.ab", pictures);
+  Tap("RetryButton");
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_TRUE(FilePathTools::IsFileExists(entry.AssetBundleName));
+}
+
 // A server that knows one player.
 struct LoginTest : StartTest {
   std::string refused;  // a request, with an error
@@ -102,6 +143,11 @@ struct LoginTest : StartTest {
         login.set_refresh_token("secret-refresh");
         login.set_expire(1000'000);
         login.set_timestamp(1767225600000);
+      }
+      if (request.name == "CBindApple") {
+        wire::CBindApple ask;
+        ask.ParseFromString(request.body);
+        static_cast<wire::SBindApple&>(answer).set_apple_account_id(ask.apple_identity_token());
       }
       if (request.name == "CBindFacebook" && taken) return wire::FACEBOOK_ALREADY_BINDED_ERROR;
       if (request.name == "CGetProfile") {
@@ -148,6 +194,23 @@ TEST_F(LoginTest, GetsHomeWhenTheServerRefuses) {
   EXPECT_FALSE(Account::Get().HasLogin());
   refused = "";
   EXPECT_TRUE(Waits([] { return Account::Get().HasLogin(); }, 40)) << "tries again";
+}
+
+TEST_F(LoginTest, ASilentServerKeepsNobodyFromHisGame) {
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  GetStorage<StorageTMatch>().mainLevel = 12;
+  StorageManager::Instance().SaveChanges();
+  Preferences::Get().Delete("token");  // the session has run out
+  int port = 0;
+  const int line = ListenOnLoopback(port);
+  silent = "http://127.0.0.1:" + std::to_string(port);
+  Start();
+  EXPECT_TRUE(Waits(&AtHome, 8));
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
+  EXPECT_EQ(Account::Get().Status(), LoginStatus::LoginLocking) << "it is asked on";
+  End();
+  close(line);
 }
 
 TEST_F(LoginTest, AForcedUpdateStaysUntilItIsDone) {
@@ -257,6 +320,43 @@ TEST_F(LoginTest, BindsAndBecomesTheOtherPlayer) {
   asker->Unbind().Forget();
   EXPECT_TRUE(Waits([&] { return asker->said == "10free"; }));
   EXPECT_FALSE(AccountManager::Instance().IsBound(Provider::Facebook));
+}
+
+// On a device that has Apple's sign-in.
+TEST_F(LoginTest, AppleKnowsPlayersToo) {
+  struct Orchard : AppleId {
+    State state = State::Authorized;
+    Task<Credential> SignIn() override {
+      co_return Credential{
+          .end = SocialLogin::End::Done, .id = "eve", .identityToken = "eve", .authorizationCode = "1"};
+    }
+    Task<State> StateOf(std::string) override { co_return state; }
+  };
+  struct Asker : Object {
+    std::string said;
+    Task<> Bind() { said += std::to_string(int(co_await AccountManager::Instance().Bind(Provider::Apple))); }
+    Task<> Unbind() { said += co_await AccountManager::Instance().Unbind(Provider::Apple) ? "free" : "kept"; }
+  };
+  Reach();
+  ASSERT_TRUE(Waits(&AtHome));
+  auto asker = New<Asker>();
+  asker->Bind().Forget();
+  asker->Unbind().Forget();
+  EXPECT_EQ(asker->said, "2kept") << "most devices don't have it";
+  auto orchard = New<Orchard>();
+  SDK::Instance().apple = New<AppleSignInPlugin>(orchard);
+  asker->Bind().Forget();
+  EXPECT_TRUE(Waits([&] { return asker->said == "2kept0"; }));
+  EXPECT_TRUE(AccountManager::Instance().IsBound(Provider::Apple));
+  EXPECT_EQ(*GetStorage<StorageCommon>().appleAccountId, "eve");
+
+  EXPECT_EQ(Preferences::Get().GetText("AppleUserId"), "eve");
+  orchard->state = AppleId::State::Revoked;
+  SDK::Instance().apple = New<AppleSignInPlugin>(orchard);  // the next start
+  EXPECT_FALSE(Preferences::Get().Has("AppleUserId"));
+  asker->Unbind().Forget();
+  EXPECT_TRUE(Waits([&] { return asker->said == "2kept0free"; }));
+  SDK::Instance().apple = nullptr;
 }
 
 TEST(ChooseProgress, KnowsWhichIsAhead) {

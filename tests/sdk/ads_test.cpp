@@ -6,13 +6,17 @@
 #include "core/services/currency_service.h"
 #include "core/utils.h"
 #include "engine/object/loop.h"
+#include "engine/ui/button.h"
+#include "net/protocol/bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/ads_manager.h"
+#include "sdk/ads/placement_monitor.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -38,6 +42,10 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   int32_t level = 8;
   int32_t MainLevel() const override { return level; }
   void OnThirdPartyTracking(std::string_view name) override { milestones += std::string(name) + " "; }
+  void SendEvent(const google::protobuf::Message& payload) override {
+    auto* ad = dynamic_cast<const wire::BiEventCommon::CommonMonetizationAdEvent*>(&payload);
+    if (ad) told_ads += std::to_string(ad->monetization_event_type()) + ad->placement() + " ";
+  }
   void Watch(double seconds, eAdReward place = eAdReward::BuyProp) {
     payer->answered = false;
     payer->Watch(place).Forget();
@@ -46,7 +54,7 @@ class AdsTest : public testing::Test, public AnalyticsService, public CurrencySe
   void SetUp() override { player.Play(1); }
   void TearDown() override { SDK::GetInstance().words.clear(); }
 
-  std::string milestones;
+  std::string milestones, told_ads;
   Player player;
   Service<AnalyticsService> told{this};
   Service<CurrencyService> purse{this};
@@ -154,6 +162,26 @@ TEST_F(AdsTest, OneOnTheWayHomeKeepsTheOthersBack) {
   EXPECT_TRUE(rules.TryShowInterstitial(eAdInterstitial::GameFail));
   player.Play(0.2);
   EXPECT_TRUE(player.Tap("Close"));
+}
+
+TEST_F(AdsTest, ButtonsCountEachTimeTheyComeIntoSight) {
+  auto plus = Node::Make("Plus", UIRoot::Instance().mRootCanvas->node());
+  auto wall = Node::Make("Wall", UIRoot::Instance().mRootCanvas->node());
+  for (auto& node : {plus, wall}) node->GetOrAdd<UIRect>(), node->Add<Button>();
+  AdRewardedVideoPlacementMonitor::Bind(plus, eAdReward::BuyProp);
+  AdOfferWallPlacementMonitor::Bind(wall, "Tasks");
+  told_ads.clear();
+  for (int32_t times = 0; times < 2; ++times) {
+    player.Play(0.5);
+    plus->SetActive(times > 0);
+    player.Play(0.5);
+  }
+  plus->Get<UIRect>()->SetAnchoredPosition({9999, 0});
+  player.Play(0.5);
+  plus->Get<UIRect>()->SetAnchoredPosition({0, 0});
+  player.Play(0.5);
+  EXPECT_EQ(told_ads, "1BuyProp 17Tasks 1BuyProp 1BuyProp ");
+  Destroy(plus), Destroy(wall);
 }
 
 TEST_F(AdsTest, MilestonesAreToldOnceADay) {

@@ -35,7 +35,7 @@ struct Tracked : Tracker {
     revenues.push_back(revenue), values.push_back(v);
   }
 };
-struct Plugins : testing::Test {
+struct PluginsTest : testing::Test {
   Player player;
   Own<Told> told = New<Told>();
   Own<Tracked> tracked = New<Tracked>();
@@ -50,7 +50,7 @@ struct Plugins : testing::Test {
 
 }  // namespace
 
-TEST_F(Plugins, SmallRevenuesAddUpAndLargeDaysAreTold) {
+TEST_F(PluginsTest, SmallRevenuesAddUpAndLargeDaysAreTold) {
   for (double dollars : {0.004, 0.0059, 0.0002}) firebase.TrackAdRevenue({dollars});
   EXPECT_THAT(told->names, ElementsAre("ad_impression", "ad_impression", "Total_Ads_Revenue_001_NEW", "ad_impression"));
   told->names.clear();
@@ -63,7 +63,7 @@ TEST_F(Plugins, SmallRevenuesAddUpAndLargeDaysAreTold) {
   EXPECT_EQ(told->names.back(), "ad_impression");
 }
 
-TEST_F(Plugins, PurchasesAreTrackedWithWhatTheyBrought) {
+TEST_F(PluginsTest, PurchasesAreTrackedWithWhatTheyBrought) {
   const char* info = R"({"price": 4.99, "currency": "EUR", "transactionId": "t1", "isTest": %s})";
   for (const char* test : {"true", "false"}) {
     char json[200];
@@ -84,7 +84,7 @@ TEST_F(Plugins, PurchasesAreTrackedWithWhatTheyBrought) {
   EXPECT_EQ(tracked->revenues.size(), 4u);
 }
 
-TEST_F(Plugins, GroupsStayApart) {
+TEST_F(PluginsTest, GroupsStayApart) {
   auto& groups = ChangeableConfig::Instance();
   groups.SetGroupId("");
   EXPECT_EQ(groups.GetGroups(), "12");
@@ -95,7 +95,7 @@ TEST_F(Plugins, GroupsStayApart) {
   EXPECT_EQ(groups.Value("locale_en", "built in"), "built in");
 }
 
-TEST_F(Plugins, LinksAndInvitationsAreHeardOf) {
+TEST_F(PluginsTest, LinksAndInvitationsAreHeardOf) {
   struct Heard : Object {
     std::vector<std::string> routes;
     int changes = 0;
@@ -115,7 +115,7 @@ TEST_F(Plugins, LinksAndInvitationsAreHeardOf) {
   EXPECT_EQ(Preferences::Get().GetText("DeepLinkRawQueryString"), "route=coupon&couponId=WELCOME");
 }
 
-TEST_F(Plugins, ConsentIsAskedForWhereTheLawWantsIt) {
+TEST_F(PluginsTest, ConsentIsAskedForWhereTheLawWantsIt) {
   SDK::GetInstance().words["consent"] = "required";
   SDK::GetInstance().Initialize();
   player.Play(1);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "sdk/ads/ad_config.h"
+#include "sdk/plugins/native_messages.h"
 #include "sdk/plugins/service_group.h"
 #include "tests/play/player.h"
 
@@ -42,4 +43,34 @@ TEST(AdConfig, KeepsOnlyNetworksThatCount) {
   config.Update(Interstitial, {{"IronSource", 0}});
   EXPECT_EQ(config.Weight(Interstitial, "IronSource"), 3);
   EXPECT_EQ(config.Weight(Interstitial, "AppLovin"), 0);
+}
+
+TEST(NativeMessages, CarryRecordsAsFlatText) {
+  using PluginStructs::ProductInfo, PluginStructs::UserInfo;
+  const std::vector<std::string> fields{"p1", "1", "99", "", "Coins", "p2", "2", "5", "", "", "rest"};
+  const std::string text = Util::EncodeStructString(fields);
+  EXPECT_EQ(Util::DecodeStructString(text), fields);
+  EXPECT_EQ(Util::DecodeUnityMessage(text + "\2").size(), 2u);
+  EXPECT_TRUE(Util::DecodeStructString("").empty());
+
+  auto products = ProductInfo::DecodeMany(fields);
+  ASSERT_EQ(products.size(), 2u);
+  EXPECT_EQ(products[0].price, 99);
+  EXPECT_EQ(products[0].title, "Coins");
+  EXPECT_EQ(products[1].Encode(), std::vector<std::string>(fields.begin() + 5, fields.begin() + 10));
+  EXPECT_FALSE(ProductInfo::Decode(std::span(fields).first(4)));
+  EXPECT_FALSE(ProductInfo::Decode(std::span(fields).subspan(1)));  // "99" is a kind, "" is no price
+
+  const std::vector<std::string> tim{"7", "Tim", "token", "tim@toybox.example", "2", "1,x,4"};
+  auto user = UserInfo::Decode(tim);
+  ASSERT_TRUE(user);
+  EXPECT_EQ(user->userPermissions, (std::vector<int32_t>{1, 4}));
+  EXPECT_EQ(UserInfo::Decode(std::span(tim).first(2))->userName, "Tim");
+  EXPECT_FALSE(UserInfo::Decode({}));
+
+  struct {
+    float part;
+    int32_t one, other, whole;
+  } cases[] = {{0.5f, 0, 10, 5}, {0.01f, 0, 10, 1}, {1.7f, 0, 10, 10}, {0.5f, 10, 0, 5}, {-0.5f, 0, 10, -5}};
+  for (auto& c : cases) EXPECT_EQ(Util::Float01MapToInteger(c.part, c.one, c.other), c.whole) << c.part;
 }

@@ -12,8 +12,15 @@ function newPlayer(state) {
   return (state.data.players[id] = { id });
 }
 // Nobody is asked whose token that is: the token is the name.
-const byFacebook = (state, token) => Object.values(state.data.players).find(player => player.facebook === token);
+const byNetwork = (state, network, token) => Object.values(state.data.players).find(player => player[network] === token);
 const friendly = ({ facebook }) => ({ facebook_id: facebook, facebook_name: facebook });
+// That account of a network belongs to this player from now on, unless another one has it.
+function bind(state, player, network, token, taken) {
+  if (!token) throw new Refusal(ERROR.PARAMETER, 'no token');
+  if ((byNetwork(state, network, token) || player) !== player) throw new Refusal(taken, 'another player has it');
+  player[network] = token;
+  state.changed();
+}
 const CODE_LIFE = 10 * 60 * 1000;
 const MOST_GUESSES = 5;
 
@@ -40,10 +47,12 @@ module.exports = {
     if (ask.refresh_token) {
       player = Object.values(state.data.players).find(known => known.refresh === ask.refresh_token);
       if (!player) throw new Refusal(ERROR.REFRESH_TOKEN_EXPIRE, 'logged in on another device');
-    } else if (ask.facebook_token) {
-      player = byFacebook(state, ask.facebook_token) || newPlayer(state);
-      player.facebook = ask.facebook_token;
-    } else if (ask.email || ask.apple_identity_token) {
+    } else if (ask.facebook_token || ask.apple_identity_token) {
+      const network = ask.facebook_token ? 'facebook' : 'apple';
+      const token = ask.facebook_token || ask.apple_identity_token;
+      player = byNetwork(state, network, token) || newPlayer(state);
+      player[network] = token;
+    } else if (ask.email) {
       throw new Refusal(ERROR.UNKNOWN, 'this server knows no such accounts');
     } else {
       const checksum = crypto.createHash('sha1').update(ask.device_id).update(requests.wire.key).digest('hex');
@@ -59,17 +68,23 @@ module.exports = {
       expire: TOKEN_LIFE,
       timestamp: state.now(),
       ...friendly(player),
+      apple_account_id: player.apple,
       email: player.email,
       region: { country_code: 'US', region_code: 'US', time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone },
     };
   },
   CBindFacebook({ ask, player, state }) {
-    if (!ask.facebook_token) throw new Refusal(ERROR.PARAMETER, 'no token');
-    const owner = byFacebook(state, ask.facebook_token) || player;
-    if (owner !== player) throw new Refusal(ERROR.FACEBOOK_ALREADY_BINDED, 'another player has it');
-    player.facebook = ask.facebook_token;
-    state.changed();
+    bind(state, player, 'facebook', ask.facebook_token, ERROR.FACEBOOK_ALREADY_BINDED);
     return friendly(player);
+  },
+  CBindApple({ ask, player, state }) {
+    bind(state, player, 'apple', ask.apple_identity_token, ERROR.APPLE_ID_ALREADY_BINDED);
+    return { apple_account_id: player.apple };
+  },
+  CUnbindApple({ player, state }) {
+    delete player.apple;
+    state.changed();
+    return {};
   },
   CUnbindFacebook({ player, state }) {
     delete player.facebook;

@@ -30,6 +30,7 @@ namespace {
 
 constexpr const char *kToken = "token", *kRefreshToken = "refreshToken", *kExpire = "tokenExpire";
 constexpr const char* kReauthorise = "FBAccessTokenReauth";
+constexpr Provider kNetworks[] = {Provider::Facebook, Provider::Apple};
 constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 
 uint64_t NowMs() { return uint64_t(Platform::Get().NowMs()); }
@@ -47,6 +48,20 @@ void FillEmpty(Field& field, const std::string& value) {
 template <class Field>
 void Take(Field& field, const std::string& value) {
   if (!value.empty()) field = value;
+}
+
+SocialLogin* ServiceOf(Provider provider) {
+  auto& services = SDK::Instance();
+  return provider == Provider::Facebook ? services.social.get()
+         : provider == Provider::Apple  ? services.apple.get()
+                                        : nullptr;
+}
+// What the player is known by there; empty: that account isn't his.
+template <class Use>
+auto WithId(Provider provider, Use use) {
+  auto& kept = Kept();
+  if (provider == Provider::Facebook) return use(kept.facebookId);
+  return provider == Provider::Apple ? use(kept.appleAccountId) : use(kept.email);
 }
 
 // Opens the account after the save, whose records it needs.
@@ -80,7 +95,7 @@ Task<bool> AccountManager::Login() {
     if (Preferences::Get().GetInt(kReauthorise) != 1) co_return true;
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenPop);
     EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenPopEvent{});
-    if (co_await SignIn(true) != SocialLogin::End::Done) {
+    if (co_await SignIn(Provider::Facebook, true) != SocialLogin::End::Done) {
       BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenFailure);
       EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenFailureEvent{});
       co_return false;
@@ -88,35 +103,43 @@ Task<bool> AccountManager::Login() {
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenSuccess);
     EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenSuccessEvent{});
     Preferences::Get().SetInt(kReauthorise, 0);
-    co_return co_await LoginWithFacebook();
+    co_return co_await LoginWith(Provider::Facebook);
   }
   auto login = std::make_shared<wire::CLogin>();
   if (!refreshToken_.empty()) {
     login->set_refresh_token(refreshToken_);
     co_return co_await Request(login);
   }
-  if (IsBound(Provider::Facebook)) co_return co_await SignIn() == SocialLogin::End::Done&& co_await LoginWithFacebook();
+  for (auto provider : kNetworks)
+    if (IsBound(provider)) co_return co_await SignIn(provider) == SocialLogin::End::Done&& co_await LoginWith(provider);
   const std::string device = DeviceHelper::GetDeviceId();
   login->set_checksum(Sha1::HashEx(device + ConfigurationController::Instance().APIServerSecret()));
   login->set_old_device_id(TavikNativeBridge::getDeivceId());
   co_return co_await Request(login);
 }
 
-Task<bool> AccountManager::LoginWithFacebook() {
+Task<bool> AccountManager::LoginWith(Provider provider) {
   auto login = std::make_shared<wire::CLogin>();
-  login->set_facebook_token(SDK::Instance().social->User()->token);
+  auto& user = *ServiceOf(provider)->User();
+  if (provider == Provider::Facebook) {
+    login->set_facebook_token(user.token);
+    login->set_is_facebook_limited_mode(user.limited);
+  } else {
+    login->set_apple_identity_token(user.token);
+    login->set_apple_authorization_code(user.code);
+  }
   co_return co_await Request(login);
 }
 
 // Done: there is a user with a token.
-Task<SocialLogin::End> AccountManager::SignIn(bool anew) {
+Task<SocialLogin::End> AccountManager::SignIn(Provider provider, bool anew) {
   using enum SocialLogin::Permission;
-  auto* social = SDK::Instance().social.get();
-  if (!social) co_return SocialLogin::End::Failed;
+  auto* service = ServiceOf(provider);
+  if (!service) co_return SocialLogin::End::Failed;
   std::vector<SocialLogin::Permission> permissions{BasicInfo, FriendList};
-  const auto end = co_await social->Login(std::move(permissions), anew);
+  const auto end = co_await service->Login(std::move(permissions), anew);
   if (end != SocialLogin::End::Done) co_return end;
-  co_return social->User() && !social->User()->token.empty() ? end : SocialLogin::End::Failed;
+  co_return service->User() && !service->User()->token.empty() ? end : SocialLogin::End::Failed;
 }
 
 Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
@@ -240,7 +263,14 @@ void AccountManager::AutoLogin(float delta) {
   autoLoginTimer_ += delta;
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;
-  Login().Forget();
+  if (!MustAsk()) Login().Forget();
+}
+// Nobody wants to be asked in the middle of a level, again and again.
+bool AccountManager::MustAsk() const {
+  if (!refreshToken_.empty()) return false;
+  for (auto provider : kNetworks)
+    if (IsBound(provider)) return !ServiceOf(provider) || !ServiceOf(provider)->User();
+  return false;
 }
 void AccountManager::RefreshActiveDays() {
   constexpr uint64_t kDay = 86400;  // seconds
@@ -255,63 +285,66 @@ void AccountManager::RefreshActiveDays() {
 
 // --- binding
 
+bool AccountManager::Supports(Provider provider) { return provider == Provider::Email || ServiceOf(provider); }
 bool AccountManager::IsBound(Provider provider) const {
+  return (provider != Provider::Apple || Supports(provider)) && WithId(provider, [](auto& id) { return !id->empty(); });
+}
+
+Task<int32_t> AccountManager::Tie(Provider provider) {
+  const SocialUser user = *ServiceOf(provider)->User();
   auto& kept = Kept();
-  switch (provider) {
-    case Provider::Facebook:
-      return !kept.facebookId->empty();
-    case Provider::Apple:
-      return false;
-    case Provider::Email:
-      return !kept.email->empty();
+  if (provider == Provider::Facebook) {
+    wire::CBindFacebook ask;
+    ask.set_facebook_token(user.token);
+    ask.set_is_facebook_limited_mode(user.limited);
+    auto answer = co_await APIManager::Instance().Ask(ask);
+    lastErrorMessage_ = answer.text;
+    if (!answer) co_return answer.code;
+    FillEmpty(kept.facebookId, answer->facebook_id());
+    FillEmpty(kept.facebookName, answer->facebook_name());
+    FillEmpty(kept.facebookEmail, answer->facebook_email());
+    co_return 0;
   }
-  return false;
+  wire::CBindApple ask;
+  ask.set_apple_identity_token(user.token);
+  ask.set_apple_authorization_code(user.code);
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  lastErrorMessage_ = answer.text;
+  if (answer) FillEmpty(kept.appleAccountId, answer->apple_account_id());
+  co_return answer.code;
 }
 
 Task<BindAnswer> AccountManager::Bind(Provider provider) {
   if (IsBound(provider)) co_return BindAnswer::Bound;
-  if (provider != Provider::Facebook) co_return BindAnswer::Failed;
-  const auto end = co_await SignIn();
+  const auto end = co_await SignIn(provider);
   if (end != SocialLogin::End::Done)
     co_return end == SocialLogin::End::Cancelled ? BindAnswer::Cancelled : BindAnswer::Failed;
   auto said = [](bool good) { return good ? BindAnswer::Bound : BindAnswer::Failed; };
-  if (!HasLogin()) co_return said(co_await LoginWithFacebook());
-
-  wire::CBindFacebook ask;
-  ask.set_facebook_token(SDK::Instance().social->User()->token);
-  auto answer = co_await APIManager::Instance().Ask(ask);
-  if (answer) {
-    FillEmpty(Kept().facebookId, answer->facebook_id());
-    FillEmpty(Kept().facebookName, answer->facebook_name());
-    FillEmpty(Kept().facebookEmail, answer->facebook_email());
-    co_return said(co_await AgreeOnProfile());
-  }
-  lastErrorMessage_ = answer.text;
-  if (answer.code != wire::FACEBOOK_ALREADY_BINDED_ERROR) co_return BindAnswer::Failed;
+  if (!HasLogin()) co_return said(co_await LoginWith(provider));
+  const int32_t error = co_await Tie(provider);
+  if (error == 0) co_return said(co_await AgreeOnProfile());
+  if (error != wire::FACEBOOK_ALREADY_BINDED_ERROR && error != wire::APPLE_ID_ALREADY_BINDED_ERROR)
+    co_return BindAnswer::Failed;
 
   // That account is another player's: from now on this device plays as he does.
   Clear();
-  const bool good = co_await LoginWithFacebook();
+  const bool good = co_await LoginWith(provider);
   UpdateStorageAfterLogin();  // once more: the save that was chosen may have brought its own record
   co_return said(good);
 }
 
 Task<bool> AccountManager::Unbind(Provider provider) {
-  const std::string device = DeviceHelper::GetDeviceId();
-  auto& api = APIManager::Instance();
-  if (provider == Provider::Email) {
-    wire::CUnbindEmailVerify ask;
-    ask.set_device_id(device);
-    if (!co_await api.Ask(ask)) co_return false;
-    Kept().email = "";
-    co_return true;
-  }
-  if (provider != Provider::Facebook) co_return false;
-  wire::CUnbindFacebook ask;
-  ask.set_device_id(device);
-  if (!co_await api.Ask(ask)) co_return false;
-  if (auto* social = SDK::Instance().social.get()) social->Logout();
-  Kept().facebookId = "";
+  if (!Supports(provider) && provider == Provider::Apple) co_return false;
+  auto free = [](auto ask) {
+    ask.set_device_id(DeviceHelper::GetDeviceId());
+    return APIManager::Instance().Ask(ask);
+  };
+  const bool done = provider == Provider::Facebook ? bool(co_await free(wire::CUnbindFacebook()))
+                    : provider == Provider::Apple  ? bool(co_await free(wire::CUnbindApple()))
+                                                   : bool(co_await free(wire::CUnbindEmailVerify()));
+  if (!done) co_return false;
+  if (auto* service = ServiceOf(provider)) service->Logout();
+  WithId(provider, [](auto& id) { id = ""; });
   co_return true;
 }
 

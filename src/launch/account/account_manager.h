@@ -12,7 +12,7 @@ class CLogin;
 class SLogin;
 }  // namespace wire
 
-enum class Provider : uint8_t { Facebook, Apple, Email };      // Apple: none of our platforms has its sign-in
+enum class Provider : uint8_t { Facebook, Apple, Email };
 enum class BindAnswer : uint8_t { Bound, Cancelled, Failed };  // Bound: also after the switch to the other player
 
 // Who plays, and by what he is known again on another device. It logs in again by itself when a session has ended.
@@ -25,6 +25,7 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
   bool IsBound(Provider provider) const;
   engine::Task<BindAnswer> Bind(Provider provider);
   engine::Task<bool> Unbind(Provider provider);
+  static bool Supports(Provider provider);           // this device can sign in there
   engine::Task<int32_t> SendCode(std::string mail);  // 0, or the server's error
   engine::Task<int32_t> BindMail(std::string mail, std::string code);
   void RenewSession();  // the next login tells the server what has changed about the player
@@ -39,8 +40,10 @@ class AccountManager : public Manager<AccountManager>, public AccountService {
 
  private:
   engine::Task<bool> Request(std::shared_ptr<wire::CLogin> login);
-  engine::Task<bool> LoginWithFacebook();  // as whoever has just signed in there
-  engine::Task<SocialLogin::End> SignIn(bool anew = false);
+  engine::Task<bool> LoginWith(Provider provider);  // as whoever has just signed in there
+  engine::Task<SocialLogin::End> SignIn(Provider provider, bool anew = false);
+  engine::Task<int32_t> Tie(Provider provider);  // that account to this player: 0, or the server's error
+  bool MustAsk() const;                          // a login would open a sign-in
   engine::Task<bool> AgreeOnProfile();
   void OnLoginSuccess(const wire::SLogin& answer);
   void UpdateStorageAfterLogin();

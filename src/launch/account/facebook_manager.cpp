@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/debug_util.h"
+#include "analytics/bi_manager.h"
 #include "core/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/subjects.h"
@@ -38,8 +38,11 @@ FacebookFriendInfoModel ReadFriend(const Document& row) {
 bool FacebookManager::MayRead() const {
   auto* social = SDK::Instance().social.get();
   if (!social || !AccountManager::Instance().IsBound(Provider::Facebook)) return false;
-  if (social->User() && !social->User()->token.empty()) return true;
-  AskToSignIn();
+  auto& user = social->User();
+  if (!user || user->token.empty()) return AskToSignIn(), false;
+  if (!user->readingEnded) return true;
+  EventManager::Instance().Trigger(SDKEvents::ReauthFacebookDataAccessPopEvent{});
+  BiUtil::SendCommonGameEvent(Common::ReauthFacebookDataAccessPop);
   return false;
 }
 Task<FacebookManager::Friends> FacebookManager::Ask(std::string path) {
@@ -68,11 +71,22 @@ Task<bool> FacebookManager::SendRequest(std::string friendId) {
   co_return answer.good;
 }
 
+Task<bool> FacebookManager::AppRequest(std::string message) {
+  auto* social = SDK::Instance().social.get();
+  co_return social&& co_await social->Invite(std::move(message));
+}
+Task<bool> FacebookManager::FeedShare(SocialLogin::Page page) {
+  auto* social = SDK::Instance().social.get();
+  co_return social&& co_await social->Share(std::move(page));
+}
+
 void FacebookManager::CheckGraphAPIError(const std::string& json) const {
-  DebugUtil::LogError("FacebookGraphAPIError");
   Document answer;
-  if (!Document::Parse(json, answer)) return;
+  const bool read = Document::Parse(json, answer);
   auto& error = answer["error"];
+  BIManager::Instance().SendErrorEvent("FacebookGraphAPIError",
+                                       Format("error : {0} result : {1}", error["message"].Text(), json));
+  if (!read) return;
   if (LowerAscii(error["type"].Text()) == "oauthexception" && error["code"].Integer() == kTokenCode &&
       error["error_subcode"].Integer() == kPasswordCode)
     AskToSignIn();

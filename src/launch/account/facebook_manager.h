@@ -4,6 +4,7 @@
 #include <vector>
 #include "core/manager.h"
 #include "engine/object/task.h"
+#include "sdk/social_login.h"
 
 struct FacebookFriendInfoModel {
   std::string Id, Name, AvatarUrl;
@@ -19,6 +20,9 @@ class FacebookManager : public Manager<FacebookManager> {
   engine::Task<Friends> GetFBFriendInGame();             // who play the game, too
   engine::Task<Friends> GetFBFriendInvitable();          // who don't yet
   engine::Task<bool> SendRequest(std::string friendId);  // asks him to come and play
+  // In the network's own windows, where the player chooses to whom it goes.
+  engine::Task<bool> AppRequest(std::string message);
+  engine::Task<bool> FeedShare(SocialLogin::Page page);
 
  private:
   engine::Task<Friends> Ask(std::string path);

@@ -161,7 +161,10 @@ std::string_view AdLogicManager::NameOf(AD_Type kind, int32_t place) {
   return place > 1000 ? kScrewOthers[(place - 1001) % 4] : EnumName(eAdInterstitial(place));
 }
 
-AdLogicManager::AdLogicManager() : banner_([this](bool) { ShowBanner(); }), hidden_([this](bool) { ShowBanner(); }) {}
+AdLogicManager::AdLogicManager()
+    : banner_([this](bool) { ShowBanner(); }),
+      hidden_([this](bool) { ShowBanner(); }),
+      mrec_([](bool any) { AdsManager::Instance().ShowMrec(any); }) {}
 void AdLogicManager::InitImmediately() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(IAPSuccessEvent::kName, this, &AdLogicManager::ShowBanner);
@@ -287,6 +290,16 @@ void AdLogicManager::ShowBanner() {
   AdsManager::Instance().ShowBanner(banner_.Any() && !hidden_.Any() && !AdsRemoved());
 }
 float AdLogicManager::BannerHeight() const { return AdsManager::Instance().BannerHeight(); }
+Guard AdLogicManager::TryShowMrec() { return mrec_.Take(); }
+Task<AdEnd> AdLogicManager::TryShowOfferWall(std::string placement) {
+  if (!AdsManager::Instance().IsReady(AD_Type::OfferWall)) co_return AdEnd::NotShown;
+  BiUtil::SendCommonMonetizationAdEvent(AdEvent::CommonMonetizationEventOfferwallAdDisplay, placement);
+  BIManager::Instance().LocalBackupImmediately();
+  const AdEnd end = co_await AdsManager::Instance().Play(AD_Type::OfferWall, placement);
+  if (end != AdEnd::NotShown)
+    BiUtil::SendCommonMonetizationAdEvent(AdEvent::CommonMonetizationEventOfferwallAdDisplaySuccess, placement);
+  co_return end;
+}
 
 void AdLogicManager::DebugResetRV() {
   Record().rewardWatchLastTimeStamp.Clear();

@@ -32,6 +32,9 @@ class AdLogicManager : public Manager<AdLogicManager> {
   engine::Guard TryShowBanner(eAdBanner place);     // while it is held; empty: not allowed
   engine::Guard HideBanner();                       // for windows above it
   float BannerHeight() const;                       // what the screen leaves free
+  engine::Guard TryShowMrec();                      // a square one, while it is held
+  // A list of tasks that another service pays for. Placement: for the statistics.
+  engine::Task<AdEnd> TryShowOfferWall(std::string placement);
 
   static int32_t GetBiAdCommondId();  // the player's group
   bool SkipRewardAd = false;          // of developers: videos count as watched at once
@@ -55,6 +58,6 @@ class AdLogicManager : public Manager<AdLogicManager> {
   engine::Task<> LoadInterstitials();
   void OnPaid(const AdRevenue& revenue);
   void ShowBanner();
-  engine::Holds banner_, hidden_;
+  engine::Holds banner_, hidden_, mrec_;
   std::vector<Refusal> refusals_;
 };

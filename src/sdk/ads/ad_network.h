@@ -23,6 +23,7 @@ class AdNetwork : public engine::Object {
   virtual engine::Task<AdEnd> Play(AD_Type kind, std::string placement) = 0;
   virtual double Expected(AD_Type) const { return 0; }  // dollars, of the one that is ready
   virtual void ShowBanner(bool) {}
+  virtual void ShowMrec(bool) {}
   virtual float BannerHeight() const { return 0; }
   engine::Callback<void(const AdRevenue&)> paid;
 };

@@ -103,4 +103,7 @@ Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
 void AdsManager::ShowBanner(bool show) {
   if (max_ && max_->Network()) max_->Network()->ShowBanner(show);
 }
+void AdsManager::ShowMrec(bool show) {
+  if (max_ && max_->Network()) max_->Network()->ShowMrec(show);
+}
 float AdsManager::BannerHeight() const { return max_ && max_->Network() ? max_->Network()->BannerHeight() : 0; }

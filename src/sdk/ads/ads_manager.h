@@ -32,6 +32,7 @@ class AdsManager : public Manager<AdsManager> {
   bool IsReady(AD_Type kind) const;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement);
   void ShowBanner(bool show);
+  void ShowMrec(bool show);
   float BannerHeight() const;
 
  private:

@@ -1,7 +1,6 @@
 #include "sdk/ads/placement_monitor.h"
 
 #include "analytics/bi_util.h"
-#include "core/enum_name.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/node.h"
@@ -10,26 +9,43 @@
 #include "sdk/ads/ad_logic_manager.h"
 
 using namespace engine;
+using AdEvent = BiUtil::CommonMonetizationAdEventType;
 
-void AdRewardedVideoPlacementMonitor::Bind(Ref<Node> button, eAdReward place, Callback<bool()> custom) {
+constexpr double kInterval = 0.1;  // seconds between two looks
+
+void AdPlacementMonitor::Watch(std::string_view placement, Custom custom) {
+  placement_ = placement;
+  custom_ = std::move(custom);
+}
+bool AdPlacementMonitor::IsSeen() const {
+  auto button = node()->Get<Button>();
+  return button && button->Enabled() && button->interactable;
+}
+void AdPlacementMonitor::OnFrame(float) {
+  if (Time().realNow < due_) return;
+  due_ = Time().realNow + kInterval;
+  const bool seen = IsSeen() && (!custom_ || custom_());
+  if (std::exchange(seen_, seen) || !seen) return;
+  BiUtil::SendCommonMonetizationAdEvent(Event(), placement_);
+}
+
+void AdRewardedVideoPlacementMonitor::Bind(Ref<Node> button, eAdReward place, Custom custom) {
   if (!button || button->Get<AdRewardedVideoPlacementMonitor>()) return;
   auto monitor = button->Add<AdRewardedVideoPlacementMonitor>();
   monitor->place_ = place;
-  monitor->custom_ = std::move(custom);
+  monitor->Watch(AdLogicManager::NameOf(AD_Type::RewardVideo, int32_t(place)), std::move(custom));
+}
+bool AdRewardedVideoPlacementMonitor::IsSeen() const {
+  const Vec2 at = WorldToScreen(*node()), screen = Platform::Get().screen;
+  return AdPlacementMonitor::IsSeen() && at.x > 0 && at.y > 0 && at.x < screen.x && at.y < screen.y &&
+         AdLogicManager::Instance().ShouldShowRV(place_, false);
+}
+AdEvent AdRewardedVideoPlacementMonitor::Event() const {
+  return AdEvent::CommonMonetizationEventRewardVideoShouldDisplay;
 }
 
-bool AdRewardedVideoPlacementMonitor::IsSeen() const {
-  auto button = node()->Get<Button>();
-  if (!button || !button->Enabled() || !button->interactable) return false;
-  const Vec2 at = WorldToScreen(*node()), screen = Platform::Get().screen;
-  return at.x > 0 && at.y > 0 && at.x < screen.x && at.y < screen.y &&
-         AdLogicManager::Instance().ShouldShowRV(place_, false) && (!custom_ || custom_());
+void AdOfferWallPlacementMonitor::Bind(Ref<Node> button, std::string_view placement, Custom custom) {
+  if (!button || button->Get<AdOfferWallPlacementMonitor>()) return;
+  button->Add<AdOfferWallPlacementMonitor>()->Watch(placement, std::move(custom));
 }
-void AdRewardedVideoPlacementMonitor::OnFrame(float) {
-  if (Time().realNow < due_) return;
-  due_ = Time().realNow + 0.1;
-  if (std::exchange(seen_, IsSeen()) || !seen_) return;
-  BiUtil::SendCommonMonetizationAdEvent(
-      BiUtil::CommonMonetizationAdEventType::CommonMonetizationEventRewardVideoShouldDisplay,
-      AdLogicManager::NameOf(AD_Type::RewardVideo, int32_t(place_)));
-}
+AdEvent AdOfferWallPlacementMonitor::Event() const { return AdEvent::CommonMonetizationEventOfferwallAdShouldDisplay; }

@@ -8,10 +8,12 @@ using engine::New;
 void AddServices(SDK& sdk) {
   sdk.events = New<TestEvents>();
   sdk.social = New<TestLogin>();
+  if (sdk.Word("apple") == "on") sdk.appleId = New<TestAppleId>();
   sdk.tracker = New<TestTracker>();
   sdk.ads = New<TestAds>();
   sdk.adPage = New<TestAdPage>();
   sdk.store = New<TestStore>();
   sdk.consent = New<TestConsent>();
   sdk.review = New<TestReview>();
+  sdk.tuner = New<TestTuner>();
 }

@@ -1,20 +1,30 @@
 #include "sdk/desktop/test_services.h"
 
 #include "core/debug_util.h"
+#include "core/enum_name.h"
+#include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "sdk/desktop/cover.h"
 #include "sdk/sdk.h"
 
 using namespace engine;
 
+namespace {
+constexpr const char* kNames[] = {"Penelope", "Tim"};
+Task<std::string> WhoAreYou(std::string title) {  // empty: he doesn't say
+  auto end = co_await ShowCover({.title = std::move(title),
+                                 .text = "Who are you?",
+                                 .buttons = {kNames[0], kNames[1], "Cancel"},
+                                 .icon = "avatar"});
+  co_return end.button == 0 || end.button == 1 ? kNames[end.button] : "";
+}
+}  // namespace
+
 Task<SocialLogin::End> TestLogin::Login(std::vector<Permission> /*permissions*/, bool fresh) {
   if (user_ && !fresh) co_return End::Done;
   if (SDK::GetInstance().Word("social") == "fail") co_return End::Failed;
-  constexpr const char* kNames[] = {"Penelope", "Tim"};
-  auto end = co_await ShowCover(
-      {.title = "Test sign-in", .text = "Who are you?", .buttons = {kNames[0], kNames[1], "Cancel"}, .icon = "avatar"});
-  if (end.button < 0 || end.button > 1) co_return End::Cancelled;
-  std::string name = kNames[end.button];
+  const std::string name = co_await WhoAreYou("Test sign-in");
+  if (name.empty()) co_return End::Cancelled;
   user_ = SocialUser{"test-" + name, "token-of-" + name, name, name + "@toybox.example"};
   co_return End::Done;
 }
@@ -26,6 +36,30 @@ Task<SocialLogin::Answer> TestLogin::Ask(std::string path, std::string form) {
   co_return Answer{true, Format(R"({{"data":[{{"id":"{0}","name":"{1}"}}]}})", plays ? 1001 : 1002,
                                 plays ? (user_->name == "Tim" ? "Penelope" : "Tim") : "Jo")};
 }
+
+Task<bool> TestLogin::Invite(std::string message) {
+  auto end = co_await ShowCover(
+      {.title = "Test invitation", .text = std::move(message), .buttons = {"Send", "Cancel"}, .icon = "avatar"});
+  co_return end.button == 0;
+}
+Task<bool> TestLogin::Share(Page page) {
+  auto end = co_await ShowCover({.title = page.title, .text = page.text, .buttons = {"Share", "Cancel"}});
+  co_return end.button == 0;
+}
+void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product) {
+  DebugUtil::Log("bought, as the social network knows: {0} for {1} {2}", product, price, currency);
+}
+
+Task<AppleId::Credential> TestAppleId::SignIn() {
+  const std::string name = co_await WhoAreYou("Test Apple ID");
+  if (name.empty()) co_return Credential{.end = SocialLogin::End::Cancelled};
+  co_return Credential{.end = SocialLogin::End::Done,
+                       .id = "apple-" + name,
+                       .name = name,
+                       .identityToken = "apple-token-of-" + name,
+                       .authorizationCode = "code"};
+}
+Task<AppleId::State> TestAppleId::StateOf(std::string) { co_return State::Authorized; }
 
 void TestTracker::Start(const std::string&) {
   constexpr std::string_view kInvitation = "brimwell1://";
@@ -68,4 +102,16 @@ Task<> TestReview::Open() {
                       .text = "The store would ask for your stars now.",
                       .buttons = {"Close"},
                       .icon = "star"});
+}
+
+uint64_t TestTuner::Begin(TuningState state, TuningWorld) {
+  running_[++last_] = {state, Time().realNow};
+  return last_;
+}
+void TestTuner::End(uint64_t recording) {
+  auto known = running_.find(recording);
+  if (known == running_.end()) return;
+  DebugUtil::Log("{0} took {1} ms to load", EnumName(known->second.state),
+                 int32_t((Time().realNow - known->second.since) * 1000));
+  running_.erase(known);
 }

@@ -1,9 +1,12 @@
 #pragma once
+#include <map>
 #include <optional>
+#include "sdk/apple_id.h"
 #include "sdk/consent.h"
 #include "sdk/event_sink.h"
 #include "sdk/social_login.h"
 #include "sdk/tracker.h"
+#include "sdk/tuner.h"
 
 // Two test players to sign in as. "social=fail": the network can't be reached.
 class TestLogin : public SocialLogin {
@@ -12,9 +15,19 @@ class TestLogin : public SocialLogin {
   void Logout() override { user_.reset(); }
   const std::optional<SocialUser>& User() const override { return user_; }
   engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other one is a friend
+  engine::Task<bool> Invite(std::string message) override;
+  engine::Task<bool> Share(Page page) override;
+  void LogPurchase(double price, const std::string& currency, const std::string& product) override;
 
  private:
   std::optional<SocialUser> user_;
+};
+
+// The same two, as Apple knows them: "apple=on" gives this device its sign-in.
+class TestAppleId : public AppleId {
+ public:
+  engine::Task<Credential> SignIn() override;
+  engine::Task<State> StateOf(std::string id) override;
 };
 
 // Tells where the player came from: "--link brimwell1://10001" is an invitation of player 10001.
@@ -49,4 +62,20 @@ class TestReview : public Review {
  public:
   engine::Task<bool> Prepare() override { co_return true; }
   engine::Task<> Open() override;
+};
+
+// Logs how long the game's modes take to load.
+class TestTuner : public Tuner {
+ public:
+  void Start() override {}
+  uint64_t Begin(TuningState state, TuningWorld world) override;
+  void End(uint64_t recording) override;
+
+ private:
+  struct Recording {
+    TuningState state;
+    double since;
+  };
+  std::map<uint64_t, Recording> running_;
+  uint64_t last_ = 0;
 };

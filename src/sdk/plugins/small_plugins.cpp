@@ -47,3 +47,13 @@ Task<> GooglePlayReviewManager::OpenReview() {
   if (!std::exchange(prepared_, false)) co_return DebugUtil::LogError("no question for a rating is prepared");
   co_await SDK::GetInstance().review->Open();
 }
+
+APTPlugin::APTPlugin(Ref<Tuner> tuner) : tuner_(std::move(tuner)) {
+  if (tuner_) tuner_->Start();
+}
+uint64_t APTPlugin::BeginLoading(int32_t state, int32_t world) {
+  return tuner_ ? tuner_->Begin(TuningState(state), TuningWorld(world)) : 0;
+}
+void APTPlugin::EndLoading(uint64_t recording) {
+  if (tuner_ && recording) tuner_->End(recording);
+}

@@ -1,8 +1,10 @@
 #pragma once
 #include <string>
 #include "core/manager.h"
+#include "core/services/plugin_service.h"
 #include "engine/object/task.h"
 #include "sdk/consent.h"
+#include "sdk/tuner.h"
 
 // Links that open the game: announced as DeepLinkEvent, and kept for coupons, which are redeemed later.
 class DeepLinkPlugin : public engine::Object {
@@ -29,4 +31,16 @@ class GooglePlayReviewManager : public Manager<GooglePlayReviewManager> {
 
  private:
   bool prepared_ = false;
+};
+
+// How long the start and each change of the game's modes take, told to the platform's tuner.
+class APTPlugin : public engine::Object, public PluginService {
+ public:
+  explicit APTPlugin(engine::Ref<Tuner> tuner);
+  uint64_t BeginLoading(int32_t state, int32_t world) override;
+  void EndLoading(uint64_t recording) override;
+
+ private:
+  engine::Ref<Tuner> tuner_;
+  Service<PluginService> service_{this};
 };

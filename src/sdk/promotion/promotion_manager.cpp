@@ -5,6 +5,7 @@
 #include "core/debug_util.h"
 #include "core/launch_steps.h"
 #include "core/lobby_checks.h"
+#include "core/native_bridge.h"
 #include "core/services/currency_service.h"
 #include "engine/data/document.h"
 #include "engine/data/fields.h"
@@ -93,7 +94,8 @@ Task<> PromotionManager::TryAgain(std::string appName) {
 
 bool PromotionManager::IsPromotionEnabled(const PromotionApp& app, bool ignoreCD) const {
   const int32_t level = Currency::Get().MainLevel();
-  if (!std::ranges::count(app.platforms, kThisPlatform) || level < app.minLevel || level > app.maxLevel) return false;
+  if (!std::ranges::count(app.platforms, kThisPlatform) || TavikNativeBridge::IsAppInstalled(app.appId)) return false;
+  if (level < app.minLevel || level > app.maxLevel) return false;
   const int64_t since = Platform::Get().NowMs() - int64_t(*Kept().lastPromotionPopTime);
   if (!ignoreCD && (since < coolDownMs_ || Kept().promotionDataNew.Get(app.appName, 0) >= maxPopTimes_)) return false;
   return bool(PictureOf(app.appName));
@@ -116,4 +118,6 @@ bool PromotionManager::TryPopPromotion(LobbyTurn turn, bool ignoreCD) {
   kept.lastPromotionPopTime = uint64_t(Platform::Get().NowMs());
   return true;
 }
-bool PromotionManager::TryPlayPormotionApp(const PromotionApp& app) { return Platform::Get().OpenAddress(app.url); }
+bool PromotionManager::TryPlayPormotionApp(const PromotionApp& app) {
+  return !TavikNativeBridge::IsAppInstalled(app.appId) && Platform::Get().OpenAddress(app.url);
+}

@@ -1,0 +1,32 @@
+// How new a mini-game may be for this version of the app, as the server says.
+#include "core/debug_util.h"
+#include "core/launch_steps.h"
+#include "engine/data/document.h"
+#include "engine/data/text.h"
+#include "net/api_manager.h"
+#include "net/protocol/others.pb.h"
+#include "storage/mini_games.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kRoute = "p_g_s_b";
+
+void Take(const wire::SGetConfig& answer) {
+  Document config;
+  if (!Document::Parse(answer.config().json(), config) || !config[kRoute])
+    return DebugUtil::LogError("p_g_s_b json raw data is empty");
+  GetStorage<StorageLittleGame>().aOpenMaxCode = int32_t(config[kRoute].Integer());
+}
+const bool asks = RegisterLaunchStep("MiniGameSupport", [] {
+  wire::CGetConfig ask;
+  ask.set_route(kRoute);
+  APIManager::Instance().Send<wire::CGetConfig, wire::SGetConfig>(
+      ask, {&APIManager::Instance(), &Take}, {&APIManager::Instance(), [](auto, const std::string& text, auto*) {
+                                                DebugUtil::LogWarning("p_g_s_b fetch error. err = {0}", text);
+                                              }});
+});
+
+}  // namespace

@@ -1,0 +1,37 @@
+// Now and then an advertisement on the way home. The rules of each place decide, the lobby waits below.
+#include "assets/helpers/view_helpers.h"
+#include "economy/home_param.h"
+#include "lobby/home_steps.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/screw.h"
+
+namespace {
+
+eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
+  using enum FsmStateType;
+  using enum eAdInterstitial;
+  switch (from.FromStateType) {
+    case TripleMatch:
+      return from.PlayType == TMatchPlayType::Normal ? LevelFinish : Free;
+    case ScrewGame:
+      return Screw_LevelFinish;
+    case FLG:
+    case OneLine:
+    case FindFriend:
+    case Pipe:
+    case LineDianDian:
+    case MakeUp:
+    case MiniCooking:
+      return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame
+                 ? Screw_MiniGameToDecoration
+                 : MiniGameToDecoration;
+    default:
+      return Free;
+  }
+}
+const bool shows = RegisterHomeStep("Interstitial", [](const FsmParamDecoration& from) {
+  if (auto place = PlaceOf(from); place != eAdInterstitial::Free) AdLogicManager::Instance().TryShowInterstitial(place);
+  return false;
+});
+
+}  // namespace

@@ -1,0 +1,11 @@
+#pragma once
+#include "core/enums/sdk.h"
+#include "engine/object/object.h"
+
+// Learns on many devices how long the game takes to load, and where it is slow.
+class Tuner : public engine::Object {
+ public:
+  virtual void Start() = 0;
+  virtual uint64_t Begin(TuningState state, TuningWorld world) = 0;  // never 0
+  virtual void End(uint64_t recording) = 0;
+};
