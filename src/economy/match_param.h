@@ -16,6 +16,7 @@ struct ComboData {
   int32_t rewardId = 0, rewardCnt = 0;
   bool useRight = false;  // the reward works at once, else it is gathered
 };
+std::vector<ComboData> StagesOf(const Combo& combo, bool useRight);
 
 // How the toys of a level are put in layers.
 namespace TMatchLevelRandomizer {

@@ -37,14 +37,8 @@ const std::vector<SpecialLevel>& Rows() { return GameSystemConfigManager::Instan
 
 std::optional<std::vector<ComboData>> GetComboDatas(const SpecialLevel& row) {
   if (row.GamePlayType != 1) return {};
-  for (auto& combo : GameSystemConfigManager::Instance()->ComboList()) {
-    if (combo.Id != row.GamePlayID) continue;
-    std::vector<ComboData> steps;
-    const size_t count = std::min({combo.Cnt.size(), combo.Cd.size(), combo.RewardId.size(), combo.RewardCnt.size()});
-    for (size_t i = 0; i < count; ++i)
-      steps.push_back({int32_t(i), combo.Cnt[i], combo.Cd[i], combo.RewardId[i], combo.RewardCnt[i], true});
-    return steps;
-  }
+  for (auto& combo : GameSystemConfigManager::Instance()->ComboList())
+    if (combo.Id == row.GamePlayID) return StagesOf(combo, true);
   LogFault("special level " + std::to_string(row.Id) + " has no combos: it is played without");
   return {};
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <vector>
 #include "core/enums/mini_games.h"
@@ -20,7 +21,10 @@ class GamesToFetch {
 };
 
 // The hub of the small games, and the game of touches, which stands beside it.
-struct MiniGamesService : GamesToFetch {};
+struct MiniGamesService : GamesToFetch {
+  virtual bool TellsStories() const { return false; }     // the one with chapters is open
+  virtual int32_t CoinsToUnlockAll() const { return 0; }  // all that are open together
+};
 struct TouchGameService : GamesToFetch {};
 using MiniGames = Service<MiniGamesService>;
 using TouchGame = Service<TouchGameService>;

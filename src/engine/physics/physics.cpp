@@ -188,9 +188,9 @@ struct PhysicsWorld::Space {
     }
   }
   void WakeNeighbours(Body::Solid& of) {
-    of.goes = true;
+    const bool goes = std::exchange(of.goes, true);
     WakeNeighbours();
-    of.goes = false;
+    of.goes = goes;
   }
 
   btDefaultCollisionConfiguration configuration;

@@ -10,8 +10,10 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
+#include "economy/mini_game_coins.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/object/loop.h"
+#include "liveops/festival/food_festival.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/evaluation_model.h"
 #include "modes/match/level/match.h"
@@ -182,7 +184,9 @@ void GameBIManager::SetFirstRevieData() {
 
 void GameBIManager::Finish(const char* result, int32_t reason) {
   auto match = Match::Current();
-  if (!match || match->Data()->playType == TMatchPlayType::ActivityHappyFood) return;
+  if (!match) return;
+  if (match->Data()->playType == TMatchPlayType::ActivityHappyFood)
+    return HappyFoodController::Instance()->TellResult(result);
   const uint32_t left = uint32_t(match->Data()->LastTimes);
   info_->set_left_time_count(left);
   info_->set_level_time(info_->total_time() > left ? info_->total_time() - left : 0);
@@ -190,6 +194,7 @@ void GameBIManager::Finish(const char* result, int32_t reason) {
   if (reason) info_->set_fail_reason(uint32_t(reason));
   if (auto combo = match->GetCombo()) info_->set_level_combo(uint32_t(combo->CoinCollect()));
   if (match->Kind().main && !reason) info_->set_level_score(uint32_t(match->Data()->stars));
+  if (!reason) info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
   SendLater().Forget();
 }
 Task<> GameBIManager::SendLater() {

@@ -105,10 +105,10 @@ const LevelPanel* FindLevelPanel(LevelMoment moment) {
 }
 
 bool RegisterLevelGain(std::string_view event, LevelGain gain) { return All().gains.emplace(event, gain).second; }
-std::vector<TMatchRewardItemData> FindLevelGains(bool won) {
+std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only) {
   std::vector<TMatchRewardItemData> found;
   for (auto event : won ? std::span<const std::string_view>(kGains) : std::span<const std::string_view>(kLosses))
-    if (auto gain = All().gains.find(event); gain != All().gains.end())
+    if (auto gain = All().gains.find(event); gain != All().gains.end() && (only.empty() || only == event))
       Guarded(event, [&] {
         if (auto item = gain->second(won); item.num > 0) found.push_back(std::move(item));
       });

@@ -30,7 +30,7 @@ std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment);  // all that
 // What a win brings, or a loss takes: exactly what the lobby will book. A gain of number 0 isn't shown.
 using LevelGain = TMatchRewardItemData (*)(bool won);
 bool RegisterLevelGain(std::string_view event, LevelGain gain);
-std::vector<TMatchRewardItemData> FindLevelGains(bool won);
+std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only = {});  // only: of one event
 
 enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, for screws
 using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows something

@@ -258,6 +258,15 @@ TEST_F(PhysicsTest, ARunningBodyHeedsItsSettings) {
   EXPECT_NEAR(box->Velocity().x, 200 * 0.02f / 4, 0.05f);
 }
 
+TEST_F(PhysicsTest, WhatIsLaidDownAndHeldInOneFrameStaysThere) {
+  auto box = Box({0, 3, 0});
+  Run(0.1);
+  box->node()->SetWorldPosition({5, 1, 0});
+  box->kind = BodyKind::Kinematic;
+  Run(0.2);
+  EXPECT_EQ(box->node()->WorldPosition(), Vec3(5, 1, 0));
+}
+
 TEST_F(PhysicsTest, ASolidThingsAddressMakesItWithItsWeight) {
   auto before = SetAssetReader([](std::string_view kind, std::string_view, std::string& bytes) {
     if (kind == "solid") bytes = R"(<Solid><Puff size="2 .5 .5"/></Solid>)";

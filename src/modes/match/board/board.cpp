@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
+#include "core/item_types.h"
 #include "engine/draw/particles.h"
 #include "engine/motion/tween.h"
 #include "engine/object/log.h"
@@ -19,6 +21,20 @@ namespace {
 constexpr int32_t kClockBooster = 23;  // what a clock among the toys carries
 constexpr float kMeetSeconds = 0.2f, kLookSeconds = 3, kEffectSeconds = 2, kSpacing = 0.825f, kWaveSeconds = 0.55f;
 constexpr int32_t kTopLayer = 999;
+// How a thing of the pile gives away its booster.
+const char* EndOf(int32_t booster) {
+  auto row = GameConfigManager::Instance()->GetItem(booster);
+  switch (row ? ItemType(row->ItemType) : ItemType::None) {
+    case ItemType::Lighting:
+      return "Particle/Prefabs/VFX_Light01Clear";
+    case ItemType::SuperLight_GoldHat:
+      return "Particle/Prefabs/VFX_SuperLight01Clear";
+    case ItemType::Clock:
+      return "Particle/Prefabs/VFX_TimeClear";
+    default:
+      return "Particle/Prefabs/VFX_SpecialClear";
+  }
+}
 // Nearer to the camera, where nothing hides what flies.
 Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
 }  // namespace
@@ -178,6 +194,10 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
   Arrange();
   return true;
 }
+int32_t Board::IndexOf(Ref<Toy> toy) const {
+  auto at = std::find(row_.begin(), row_.end(), toy);
+  return at == row_.end() ? 0 : int32_t(at - row_.begin());
+}
 Vec3 Board::SlotOf(Ref<Toy> toy) const {
   auto at = std::find(row_.begin(), row_.end(), toy) - row_.begin();
   return tray_->Place().Slot(std::min(int32_t(at), int32_t(bar_.Slots()) - 1));
@@ -243,7 +263,7 @@ Task<> Board::Open(Ref<Toy> toy) {
   AudioSysManager::Instance()->PlaySound("Yx_Matche");
   toy->state = Toy::State::Triple;
   const Color hue = toy->Hue();
-  ShowEffect("Particle/Prefabs/VFX_SpecialClear", toy->node()->WorldPosition(), &hue);
+  ShowEffect(EndOf(toy->Row().BoosterId), toy->node()->WorldPosition(), &hue);
   Opened(toy);
   std::erase(row_, toy);
   Arrange();

@@ -42,6 +42,7 @@ class Board : public engine::Component {
   // All or none; those that find no room hop.
   bool Take(std::vector<engine::Ref<Toy>> toys);
   void GiveBack(engine::Ref<Toy> toy);
+  int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
   void SetSlots(int32_t slots) { bar_.SetSlots(size_t(slots)); }
 
   engine::Random& GetChance() { return chance_; }

@@ -64,7 +64,7 @@ bool Boosters::Ready(ItemType type) {
       return !pull.empty() && bar.HasRoom(pull.size());
     }
     case ItemType::Broom:
-      return !Running(type) && !bar.Toys().empty();
+      return !Running(type) && !bar.Toys().empty() && !bar.Full();
     case ItemType::Frozen:
       return !match_.Frozen();
     default:
@@ -163,6 +163,7 @@ void Boosters::Magnet() {
 }
 Task<> Boosters::Broom() {
   Run(ItemType::Broom, 1.5f).Forget();
+  sweeps_ = true;
   Sound("Yx_Broom");
   auto& board = match_.GetBoard();
   const Vec3 middle = board.GetTray().Place().Slot(3);
@@ -172,6 +173,7 @@ Task<> Boosters::Broom() {
     board.GiveBack(toy);
     co_await Seconds(0.05);
   }
+  sweeps_ = false;
 }
 
 // Whole triples of what isn't looked for, at most one of a kind in each round.

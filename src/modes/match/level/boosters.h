@@ -19,7 +19,8 @@ class Boosters : public engine::Object {
   void Apply(const Game::Item& booster, int32_t times = 1);
   bool Ready(ItemType type);  // it would do something now
   bool Running(ItemType type) const;
-  bool Pulls() const { return pulls_; }  // the toys that just leave the pile are the magnet's
+  bool Pulls() const { return pulls_; }    // the toys that just leave the pile are the magnet's
+  bool Sweeps() const { return sweeps_; }  // the broom is about to empty the bar
   engine::Event<ItemType> Applied;
   engine::Event<engine::Ref<Toy>> Struck;  // a toy is about to go, by lightning
   static int64_t Stock(const Game::Item& booster);
@@ -38,5 +39,5 @@ class Boosters : public engine::Object {
 
   Match& match_;
   std::vector<ItemType> running_;
-  bool pulls_ = false;
+  bool pulls_ = false, sweeps_ = false;
 };

@@ -11,8 +11,9 @@ class ComboRun : public engine::Object {
   ComboRun(Match& match, std::vector<ComboData> stages) : match_(match), stages_(std::move(stages)) {}
   const ComboData& Stage() const { return stages_[stage_]; }
   int32_t Count() const { return count_; }
-  float Left() const { return left_; }  // seconds for the next toy
-  int32_t CoinCollect() const { return coins_; }
+  float Left() const { return left_; }            // seconds for the next toy
+  int32_t CoinCollect() const { return coins_; }  // what its stages have paid
+  void AddCoins(int32_t count) { coins_ += count; }
   void CollectOne();
   void Update(float delta);  // while no window is open: neither frost nor a tutorial holds it
   engine::Event<> Changed;

@@ -128,7 +128,6 @@ Task<bool> Match::Build() {
   // Events put their things among the toys when it is delivered, a frame later.
   bus.DispatchEvent(kind_->create);
   co_await NextFrame();
-  if (laid) Lessons::Arrange(*this);  // bodies that began to fall in that frame were shown where they fell
   board_->FitFarWall(bool(banner_));
   if (!laid && !param_->randomizerData) co_await board_->Settle();
   co_return true;
@@ -222,6 +221,7 @@ void Match::OnOpened(Ref<Toy> toy) {
   gathered_->Add(*toy);
   TMatchTripleBoostEvent event;
   event.id = toy->Id();
+  event.collectorPosIndex = board_->IndexOf(toy);
   EventDispatcher::Instance().DispatchEvent(event);
   boosters_->Use(toy->Row().BoosterId);
 }
@@ -282,6 +282,7 @@ Task<> Match::EarnSlot() {
 
 void Match::OnTimeout() { OfferContinue(1); }
 void Match::OnFull() {
+  if (boosters_->Sweeps()) return;
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
   OfferContinue(2);
 }
@@ -333,7 +334,7 @@ Task<> Match::ShowFailure() {
   if (!UIViewSystem::Instance()->Open<UITMatchFailController>()) LeaveLevel();
 }
 Task<> Match::GoHomeAfter(LevelEnd end) {
-  co_await RunLevelSteps(end);
+  if (kind_->main) co_await RunLevelSteps(end);
   LeaveLevel();
 }
 void Match::LeaveLevel() {

@@ -4,6 +4,7 @@
 #include "config/t_match_config_manager.h"
 #include "core/services/server_time_service.h"
 #include "economy/clock.h"
+#include "economy/match_model.h"
 #include "economy/super_light_model.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
@@ -94,6 +95,16 @@ void BoostSlots::OnTap(size_t place) {
         std::make_shared<UITMatchBuyPropsData>(slot.item, Callback<void()>(this, &BoostSlots::Refresh)));
   }
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
+}
+void BoostSlots::HintAtClock(Ref<Node> hint) {
+  TMatchModel::Instance()->CheckEnterTimesData();
+  auto& saved = GetStorage<StorageTMatch>();
+  const auto& clock = slots_[1];
+  const bool taken =
+      Boosters::Unlimited(clock.type) || (Choice(clock.type) && clock.item && Boosters::Stock(*clock.item) > 0);
+  const bool stuck = saved.mainLevelFailCnt > 2 || (saved.yestodayEnterTimes > 0 && saved.yestodayPassTimes <= 3);
+  hint->SetActive(Progress::MainLevel() >= clock.opens && !taken && stuck);
+  clock.node->Get<Button>()->Clicked.Add({this, [hint] { hint->SetActive(false); }});
 }
 void BoostSlots::MarkUsed() {
   for (auto& slot : slots_)

@@ -11,6 +11,8 @@
 class BoostSlots : public engine::Object {
  public:
   explicit BoostSlots(engine::Ref<engine::Node> row);
+  // For whoever is stuck here, or won little yesterday: more time would help. A tap on the clock hides it.
+  void HintAtClock(engine::Ref<engine::Node> hint);
   void MarkUsed();  // the level begins: what was free the first time isn't any more
 
  private:

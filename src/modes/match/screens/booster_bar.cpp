@@ -61,7 +61,10 @@ void BoosterBar::Refresh(const Button& button) {
   button.node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", button.opens));
   if (!open) return;
   const int64_t stock = Boosters::Stock(*button.item);
-  button.node->Find("Normal/Number")->SetActive(stock > 0);
+  const bool free =
+      stock > 0 && Progress::MainLevel() == button.opens && !GuideSubSystem::Instance()->IsFinished(button.tutorial);
+  button.node->Find("Normal/FreeGroup")->SetActive(free);
+  button.node->Find("Normal/Number")->SetActive(stock > 0 && !free);
   button.node->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));
   button.node->Find("Normal/BuyIcon")->SetActive(stock == 0);
   button.node->Find("Normal/AdsIcon")->SetActive(stock == 0 && BoostersForVideos());

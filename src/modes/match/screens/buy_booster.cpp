@@ -6,6 +6,7 @@
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -56,7 +57,11 @@ void UITMatchBuyProps::OnBuy() {
   OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
 }
 void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
-  IAPController::Instance()->OpenPartPopup(needCoins, ShopPartSource::buyitem);
+  auto match = Match::Current();
+  auto shop = IAPController::Instance();
+  shop->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough,
+                              std::to_string(item_->ItemId));
+  shop->OpenPartPopup(needCoins, match ? match->Kind().boosters : ShopPartSource::buyitem);
 }
 void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   over_ = true;

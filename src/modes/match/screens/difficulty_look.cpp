@@ -10,8 +10,10 @@
 using namespace engine;
 
 static void Dress(Ref<Node> window, int32_t difficulty) {
-  if (difficulty < 2) return;
-  const std::string hue = difficulty == 2 ? "purple" : "red";
+  auto match = Match::Current();
+  const char* own = match ? match->Kind().hue : nullptr;
+  if (!own && difficulty < 2) return;
+  const std::string hue = own ? own : difficulty == 2 ? "purple" : "red";
   if (auto frame = window->Find("Root/Frame")) frame->Get<Image>()->SetSprite("Common01Atlas/panel_" + hue);
   if (auto ribbon = window->Find("Root/Ribbon")) ribbon->Get<Image>()->SetSprite("Common01Atlas/ribbon_" + hue);
   if (auto title = window->Find("Root/TitleText")) title->Get<Label>()->SetStyle("title", hue);

@@ -84,23 +84,38 @@ void UITMatchContinueController::OnPaid() {
 }
 void UITMatchContinueController::OnContinue() {
   if (over_ || !match_ || !row_) return;
-  const char* why = reason_ == 1 ? "time" : "space";
-  BiUtil::SendGameEvent(BiUtil::GameEventRelive, row_->ReviveCost, match_->continues, why, "main");
+  const LevelKind& kind = match_->Kind();
+  const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
+  auto tell = [&](BiUtil::GameEventType event) {
+    if (kind.word)
+      BiUtil::SendGameEvent(event, row_->ReviveCost, match_->continues, reason_ == 1 ? "time" : "space", kind.word);
+  };
+  tell(BiUtil::GameEventRelive);
   if (!free_) {
-    auto& purse = Currency::Get();
-    if (!purse.Cost(
-            kCoins, row_->ReviveCost,
-            {.reason = reason_ == 1 ? BiUtil::ItemChangeReason::TimeRelive : BiUtil::ItemChangeReason::SpaceRelive,
-             .data1 = std::to_string(match_->continues)}))
-      return IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)),
-                                                      ShopPartSource::relive);
+    if (!Pay()) return;
     // In the festival only a full bar makes the next one dearer.
-    if (match_->Data()->playType != TMatchPlayType::ActivityHappyFood || reason_ == 2) ++match_->continues;
-    GameBIManager::Instance()->CountRevive(reason_, false);
+    if (!festival || reason_ == 2) ++match_->continues;
+    if (!festival) GameBIManager::Instance()->CountRevive(reason_, false);
   }
-  if (reason_ == 2 || !match_->Kind().main) GameBIManager::Instance()->SetFirstRevieData();
+  if (kind.main ? reason_ == 2 : !festival) GameBIManager::Instance()->SetFirstRevieData();
   GoOn(row_->RewardID, row_->RewardCnt);
-  BiUtil::SendGameEvent(BiUtil::GameEventReliveSuccess, row_->ReviveCost, match_->continues, why, "main");
+  tell(BiUtil::GameEventReliveSuccess);
+}
+bool UITMatchContinueController::Pay() {
+  using Reason = BiUtil::ItemChangeReason;
+  const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
+  BiUtil::ItemChangeReasonArgs reason{.reason = reason_ == 1 ? Reason::TimeRelive
+                                                : festival   ? Reason::FoodLevelRevival
+                                                             : Reason::SpaceRelive,
+                                      .data1 = std::to_string(festival ? match_->Data()->level : match_->continues)};
+  if (festival) reason.data2 = reason_ == 1 ? "time" : "space";
+  auto& purse = Currency::Get();
+  if (purse.Cost(kCoins, row_->ReviveCost, reason)) return true;
+  auto shop = IAPController::Instance();
+  shop->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough,
+                              reason_ == 1 ? "timeout" : "spaceout");
+  shop->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)), match_->Kind().continues);
+  return false;
 }
 void UITMatchContinueController::OnVideo() { ShowVideo().Forget(); }
 Task<> UITMatchContinueController::ShowVideo() {
@@ -140,15 +155,17 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   auto match = Match::Current();
   const TMatchLevelData example, &level = match ? *match->Data() : example;
   const int32_t seconds = int32_t(level.LastTimes), stars = match ? std::max(level.stars, 1) : 3;
+  const bool main = !match || match->Kind().main;
   constexpr const char* kSounds[] = {"Yx_Success_1", "Yx_Success_2", "Yx_Success_3"};
   AudioSysManager::Instance()->PlaySound(kSounds[std::min(stars, 3) - 1]);
-  BiUtil::SendGameCompleteBoardShowEvent(level.level);
+  if (main) BiUtil::SendGameCompleteBoardShowEvent(level.level);
+  if (level.playType != TMatchPlayType::SpecialLevel) DressForLevel(SceneObject());
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
-  stars_->SetActive(!match || match->Kind().main);
+  stars_->SetActive(main);
   ShowStars(stars).Forget();
   auto gains = CellsOfLevel(true);
   ShowLevelCells(cells_, gains);
-  auto panel = !match || match->Kind().main ? FindLevelPanel(LevelMoment::Won) : nullptr;
+  auto panel = main ? FindLevelPanel(LevelMoment::Won) : nullptr;
   SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
   if (panel)
     if (auto made = MakeChild(panel->view.address, won_, panel->view.mixGame))
@@ -168,7 +185,7 @@ void UITMatchWinController::OnClose() {
   if (std::exchange(left_, true)) return;
   auto match = Match::Current();
   if (!match) return DoViewClose();
-  BiUtil::SendGameCompleteBoardCloseEvent(match->Data()->level);
+  if (match->Kind().main) BiUtil::SendGameCompleteBoardCloseEvent(match->Data()->level);
   DoViewClose();
   match->GoHomeAfter(LevelEnd::Won).Forget();
 }
@@ -180,8 +197,11 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForLevel(SceneObject());
   auto match = Match::Current();
-  lost_->SetActive(!match || match->CostLife());
+  const bool cost = !match || match->CostLife();
+  lost_->SetActive(cost);
+  endless_->SetActive(!cost);
   boosts_ = New<BoostSlots>(slots_);
+  boosts_->HintAtClock(clockHint_);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
 void UITMatchFailController::OnRetry() {

@@ -1,8 +1,10 @@
 #include "config/game_config_manager.h"
+#include "economy/super_light_model.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/level_cells.h"
+#include "modes/match/screens/super_light.h"
 
 using namespace engine;
 
@@ -22,11 +24,15 @@ class HatStake : public UIView {
     const int32_t streak = std::max(Streak(), 1);
     times_->SetText("x" + std::to_string(streak));
     if (auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak)) ShowLevelCells(cells_, CellsOf(*row));
+    const bool charges = SuperLightModel::Instance()->RealWinCnt() > 0;
+    wins_->SetActive(charges);
+    if (charges) ShowSuperLightWins(wins_);
   }
 
  private:
   Bound<Label> times_{this, "Hat/Times"};
   Bound<Node> cells_{this, "Cells"};
+  Bound<Node> wins_{this, "Wins"};
 };
 GAME_VIEW(HatStake);
 const bool stake = RegisterLevelPanel({"Hat", LevelMoment::AtStake, [] { return Streak() > 0; }, kViewKind<HatStake>});

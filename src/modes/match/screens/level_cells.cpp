@@ -65,13 +65,17 @@ std::vector<TMatchRewardItemData> CellsOf(const GlodenHatter& gifts) {
 
 std::vector<TMatchRewardItemData> CellsOfLevel(bool won) {
   auto match = Match::Current();
-  if (!match || match->Kind().main) {
-    auto cells = FindLevelGains(won);
-    if (match) std::ranges::copy(match->GetGathered().Cells(), std::back_inserter(cells));
+  const auto type = match ? match->Data()->playType : TMatchPlayType::Normal;
+  std::vector<TMatchRewardItemData> cells;
+  if (type != TMatchPlayType::SpecialLevel) {
+    auto add = [&](const std::vector<TMatchRewardItemData>& more) {
+      cells.insert(cells.end(), more.begin(), more.end());
+    };
+    if (type == TMatchPlayType::Normal) add(FindLevelGains(won));
+    if (match) add(match->GetGathered().Cells());
+    if (type == TMatchPlayType::ActivityHappyFood) add(FindLevelGains(won, "HappyFood"));
     return cells;
   }
-  if (match->Data()->playType != TMatchPlayType::SpecialLevel) return match->GetGathered().Cells();
-  std::vector<TMatchRewardItemData> cells;
   for (auto& row : GameSystemConfigManager::Instance()->SpecialLevelList())
     for (size_t i = 0; row.Id == match->Data()->level && i < row.RewardID.size() && i < row.RewardCnt.size(); ++i)
       if (auto item = GameConfigManager::Instance()->GetItem(row.RewardID[i]))

@@ -72,6 +72,7 @@ class UITMatchContinueController : public LosingPopup {
 
  private:
   void OnContinue();
+  bool Pay();  // false: he has too few coins, the shop opens
   void OnVideo();
   void OnGiveUp();
   void OnPaid();
@@ -127,7 +128,9 @@ class UITMatchFailController : public UIPopup {
   bool left_ = false;
   engine::Own<BoostSlots> boosts_;
   Bound<engine::Node> slots_{this, "Root/Boosts"};
+  Bound<engine::Node> clockHint_{this, "Root/ClockHint"};
   Bound<engine::Node> lost_{this, "Root/Lost"};
+  Bound<engine::Node> endless_{this, "Root/Heart/Endless"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchFailController::OnHome};
   Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchFailController::OnRetry};
 };

@@ -196,6 +196,10 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
     card = Copy(gathered_card_, gathered_);
     card->Find<Image>("Icon")->SetSprite(ItemSprite(*row));
     card->SetActive(true);
+    if (match_->Data()->playType == TMatchPlayType::ActivityHappyFood) {
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodCoin, card);
+      GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodTMatch);
+    }
   }
   card->Find<Label>("NumberText")->SetText(std::to_string(count));
   if (auto* node = dynamic_cast<Node*>(from.get())) {

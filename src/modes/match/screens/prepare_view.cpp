@@ -60,19 +60,7 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   ShowHat();
   ShowPanels();
   GuideSubSystem::Instance()->Trigger(GuideTrigger::LevelPrepareOpen, level);
-  ShowClockHint();
-}
-// For whoever is stuck here, or won little yesterday: more time would help.
-void UITMatchLevelPrepareView::ShowClockHint() {
-  constexpr int32_t kClock = 1006;
-  TMatchModel::Instance()->CheckEnterTimesData();
-  auto& saved = GetStorage<StorageTMatch>();
-  const bool taken = (saved.levelBoost.useClock && Currency::Get().Amount(kClock) > 0) ||
-                     UnlimitItemModel::Instance()->IsUnlimitedItem(ItemType::ClockInfinity);
-  const bool stuck = saved.mainLevelFailCnt > 2 || (saved.yestodayEnterTimes > 0 && saved.yestodayPassTimes <= 3);
-  const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelBoosterClockUnlock;
-  clockHint_->SetActive(Progress::MainLevel() >= opens && !taken && stuck);
-  slots_->Find<Button>("Clock")->Clicked.Add({this, [this] { clockHint_->SetActive(false); }});
+  boosts_->HintAtClock(clockHint_);
 }
 void UITMatchLevelPrepareView::ShowHat() {
   const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;

@@ -23,7 +23,6 @@ class UITMatchLevelPrepareView : public UIPopup {
  private:
   void ShowHat();
   void ShowPanels();
-  void ShowClockHint();
   void OnPlay();
   void OnClose();
   void OnHelp();

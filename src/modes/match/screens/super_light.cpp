@@ -1,4 +1,6 @@
 // Lightning that strikes harder, for winning level after level: its button in the lobby and its windows.
+#include "modes/match/screens/super_light.h"
+
 #include <algorithm>
 
 #include "config/game_config_manager.h"
@@ -58,7 +60,6 @@ class SuperLightMainView : public UIPopup {
   void OnHelp();
   void OnContinue();
   Bound<Node> marks_{this, "Root/Marks"};
-  Bound<Node> mark_{this, "Root/Marks/Win"};
   Bound<Label> count_{this, "Root/CountText"};
   Bound<Button> close_{this, "Root/CloseButton", &SuperLightMainView::OnClose};
   Bound<Button> help_{this, "Root/HelpButton", &SuperLightMainView::OnHelp};
@@ -84,11 +85,7 @@ void SuperLightMainView::OnViewOpen(ViewParam param) {
   const int32_t goal = GameConfigManager::Instance()->GlobalConfig().SuperLightWinCnt;
   const int32_t won = std::min(goal, Super()->RealWinCnt());
   count_->SetText(std::to_string(won) + "/" + std::to_string(goal));
-  for (int32_t i = 0; i < goal; ++i) {
-    auto mark = Copy(mark_, marks_);
-    mark->Find("Icon")->SetActive(i < won);
-    mark->SetActive(true);
-  }
+  ShowSuperLightWins(marks_);
 }
 void SuperLightMainView::OnHelp() { HelpPopup::Show("SuperLightning/UISuperLightningHelp"); }
 void SuperLightMainView::OnContinue() {
@@ -121,3 +118,12 @@ void SuperLightClaimView::OnClaim() {
 }
 
 }  // namespace
+
+void ShowSuperLightWins(Ref<Node> marks) {
+  const int32_t goal = GameConfigManager::Instance()->GlobalConfig().SuperLightWinCnt;
+  for (int32_t i = 0; i < goal; ++i) {
+    auto mark = Copy(marks->Find("Win"), marks);
+    mark->Find("Icon")->SetActive(i < Super()->RealWinCnt());
+    mark->SetActive(true);
+  }
+}
