@@ -64,7 +64,10 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   player.Tap("Root/QuitButton");
   player.Play(0.7);
   player.Picture("festival_quit");
-  EXPECT_EQ(player.Text("Root/Losses/Cells/Cell(Clone)/NumberText"), "14");
+  auto cells = player.Find("Root/Losses/Cells");
+  ASSERT_EQ(cells->ChildCount(), 3u) << "a pattern, the coins and the tickets";
+  EXPECT_EQ(cells->Child(1)->Find<Label>("NumberText")->Text(), "14");
+  EXPECT_EQ(cells->Child(2)->Find<Label>("NumberText")->Text(), "3");
   player.Tap("Root/Buttons/StayButton");
   player.Play(0.5);
 
