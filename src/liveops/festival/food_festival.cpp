@@ -73,7 +73,7 @@ static const bool tickets = RegisterLevelGain("HappyFood", [](bool won) -> TMatc
   auto festival = HappyFoodController::Instance();
   auto level = Level();
   auto row = level ? festival->GetLevelConfig(level->Data()->level) : nullptr;
-  return {"UIIconAllAtlas", "ticket", true, !level ? festival->GetAddNum() : row && !won ? row->NeedTicket : 0};
+  return {"UIIconAllAtlas", "ticket-entry", true, !level ? festival->GetAddNum() : row && !won ? row->NeedTicket : 0};
 });
 
 // --- its levels

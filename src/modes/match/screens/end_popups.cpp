@@ -164,6 +164,7 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   stars_->SetActive(main);
   ShowStars(stars).Forget();
   auto gains = CellsOfLevel(true);
+  cells_->Rectangle()->SetSizeDelta({780, gains.size() > 4 ? 380.f : 190.f});
   ShowLevelCells(cells_, gains);
   auto panel = main ? FindLevelPanel(LevelMoment::Won) : nullptr;
   SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
