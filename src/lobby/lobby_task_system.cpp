@@ -160,6 +160,12 @@ void LobbyTaskSystem::BreakTaskList() {
   FinishCurrentTask();
 }
 void LobbyTaskSystem::FinishCurrentTask() { present_.Set(true); }
+void LobbyTaskSystem::Teach(LobbyList list) {
+  bool began = false;
+  for (auto& row : RowsOf(list))
+    if (auto check = FindLobbyCheck(row.name); check && !began && row.name.find("LobbyGuide.") != row.name.npos)
+      Guarded(row.name, [&] { began = check({}); });
+}
 
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   Guard still = NormalLayerBlock::Hold();

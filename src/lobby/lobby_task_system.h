@@ -18,6 +18,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void BreakTaskList();
   void ResetCheckTimes() { started_[0] = started_[1] = false; }  // home was left
   void FinishCurrentTask();                                      // ends the present turn, whoever still holds it
+  void Teach(LobbyList list);                                    // the lesson that its page has next, at once
 
  private:
   engine::Task<> Run(LobbyList list);

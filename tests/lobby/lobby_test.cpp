@@ -190,6 +190,21 @@ TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
   EXPECT_EQ(games.opened, 2);
 }
 
+TEST_F(Lobby, LessonsBringTheirButtonIntoSight) {
+  crowded = true;
+  SomeGames games;
+  games.state = CommonRes::AssetState::Downloaded;
+  games.opened = 1;  // he has chosen his first one
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_205");
+  Arrive(10);
+  ASSERT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "GUIDE_205");
+  player.Play(0.5);
+  player.Picture("guide_games");
+  EXPECT_TRUE(player.Tap("btnLittleGame"));
+  EXPECT_EQ(games.opened, 2);
+  crowded = false;
+}
+
 TEST_F(Lobby, AStoryIsToldOnce) {
   Arrive(2);
   auto& stories = *StorySubSystem::Instance();

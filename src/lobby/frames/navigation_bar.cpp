@@ -35,6 +35,9 @@ void ShowCount(const Node& tab, int32_t count) {
   mark->SetActive(count != 0);
   mark->Find<Label>("Text")->SetText(count > 0 ? std::to_string(count) : "!");
 }
+LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
+  return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
+}
 const bool condition = RegisterGuideCondition("IsMixGamePlayer", &CommonUtils::IsMixGamePlayer);
 
 }  // namespace
@@ -84,6 +87,7 @@ void UILobbyNavigationBarView::OnTab(Type type) {
   NavigationBarOnClick(type, !guided);
   if (!guided) return;
   guides.FinishCurrent(GuideTargetType::MixNavigation);
+  if (!guides.IsShowingGuide()) LobbyTaskSystem::Instance()->Teach(ListOf(type));
 }
 
 void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, bool immediately) {
@@ -123,7 +127,7 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
 void UILobbyNavigationBarView::ChooseChain(Type type) {
   if (!CommonUtils::IsMixGamePlayer()) return;
   auto& lists = *LobbyTaskSystem::Instance();
-  if (!lists.TryStart(type == Type::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch)) lists.BreakTaskList();
+  if (!lists.TryStart(ListOf(type))) lists.BreakTaskList();
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
 }
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "analytics/bi_util.h"
+#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/ui/scroll_view.h"
 #include "lobby/guide/guide_view.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -34,6 +36,12 @@ RowRef<Guide> FindRow(std::string_view guideId) {
   for (auto& row : GameConfigManager::Instance()->GuideList())
     if (row.GuideId == guideId) return &row;
   return {};
+}
+
+// A button may lie beyond the edge of its column.
+void BringIntoSight(Ref<Node> target) {
+  auto list = target ? target->GetAbove<ScrollView>() : nullptr;
+  if (list) *list->vertical ? CommonUtils::ScrollToCenter(list, target) : CommonUtils::ScrollToCenter_W(list, target);
 }
 
 }  // namespace
@@ -87,6 +95,7 @@ Task<> GuideSubSystem::Show() {
   while (!ready()) co_await NextFrame();
   auto row = FindRow(current_);
   if (!row) co_return;
+  BringIntoSight(TargetOf(*row, 0));
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
 }
