@@ -117,6 +117,15 @@ IUILobbyView& FullLobby() {
   return *lobby;
 }
 BENCH(
+    FullLobbyFrame,
+    .ours =
+        [](int times) {
+          FullLobby();
+          Town::Get().map->node()->SetActive(false);
+          for (int i = 0; i < times; ++i) Step(kFrame);
+        },
+    .most_ms = 3, .times = 60);
+BENCH(
     TownFrameWithFullLobby,
     .ours =
         [](int times) {
