@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/item_types.h"
+#include "core/lobby_checks.h"
 #include "economy/currency_model.h"
 #include "lobby/mail/mail_model.h"
 #include "net/protocol/mail.pb.h"
@@ -23,6 +24,7 @@ struct Post {
               auto& mail = *answer.add_mails();
               mail.set_mail_id("letter");
               mail.set_mail_type(wire::Mail::NORMAL);
+      mail.set_is_pop(true);
               mail.mutable_mail_info()->set_title("Hello");
               (*mail.mutable_locale_mail_infos())["en"].set_title("Good day");
               auto& coins = *mail.add_rewards();
@@ -53,6 +55,25 @@ TEST(Mail, IsPaidOnceByTheServersAnswer) {
   mail.ClaimMail("letter").Forget();
   ASSERT_TRUE(player.Waits([&] { return !mail.PopMail(); }));
   player.Play(1);
+  EXPECT_EQ(Coins(), 100);
+}
+
+TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
+  Post post;
+  Player player({.answers = post.Answers()});
+  player.Play(21);
+  MailModel::Instance().RequestMailList();
+  ASSERT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
+  bool over = false;
+  ASSERT_TRUE(FindLobbyCheck("CheckPiggyBank")(LobbyTurn([&] { over = true; })));
+  player.Play(1);
+  player.Picture("mail");
+  const Vec2 button = player.PixelsOf(*player.Find("MailGroup/Button"));
+  player.TapAt(button);
+  player.TapAt(button);  // impatient
+  ASSERT_TRUE(player.Waits([] { return Coins() == 100; }));
+  EXPECT_EQ(post.asked, 1);
+  EXPECT_TRUE(player.Waits([&] { return player.TapAt(button), player.Play(0.5), over; })) << "the lobby goes on";
   EXPECT_EQ(Coins(), 100);
 }
 
