@@ -287,10 +287,7 @@ void DecoManager::OnIslands(const wire::SGetConfig& answer) {
 }
 
 void DecoManager::ShowIslandAreaByID(int32_t shown) {
-  auto world = CurrentWorld();
-  if (!world || !Map()) return;
-  for (auto& area : world->Areas())
-    if (area->IsIsland()) Map()->ShowArea(*area, area->Id() == shown);
+  if (Map()) Map()->ShowIsland(shown);
 }
 Task<> DecoManager::FocusIslandArea(int32_t id) {
   auto area = FindArea(id);
@@ -302,6 +299,7 @@ Task<> DecoManager::FocusIslandArea(int32_t id) {
   const bool first = !area->Record().islandShowed;
   if (first || std::abs(away.x) > 16 || std::abs(away.y) > 12) {
     co_await Map()->PinchMap().FocusPosition(place, kFar, 1);
+    if (first && Map()) co_await Map()->LiftClouds();
     if (Map()) co_await Map()->PinchMap().FocusPosition(place, kNear, 1.8f);
   }
   if (auto visited = FindArea(id)) visited->Record().islandShowed = true;

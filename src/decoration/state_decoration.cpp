@@ -56,6 +56,7 @@ std::vector<AssetGroup> PicturesNeeded() {
 
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
+constexpr int32_t kFirstIsland = 111;
 
 // Home: the town that the player builds, with the lobby on top of it. Every mode comes back here. Whatever fails on the
 // way in, the lobby opens.
@@ -112,6 +113,9 @@ class StateDecoration : public IFsmState {
     if (world->Id() > 1) world->TryUnlock();
     auto map = DecoMap::Make(*world);
     map->node()->SetActive(true);
+    auto& island = GetStorage<StorageDecoration>().currentIslandID;
+    if (island == 0) island = kFirstIsland;
+    home.ShowIslandAreaByID(island);
     map->LookAtSuggestNode(0).Forget();
   }
   static Task<> Arrive(bool showsList) {

@@ -2,6 +2,7 @@
 
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
 #include "engine/data/text.h"
 #include "storage/currency.h"
@@ -86,6 +87,37 @@ TEST(HomeLook, EveryAreaBeforeAndAfter) {
     }
     look(*area, "built");
   }
+}
+
+// Clouds lie over an island until the first visit; then all its places can be built at once, for coins of its own.
+TEST(HomeLook, Islands) {
+  Player player;
+  Purse purse;
+  purse.islandCoins = 600;
+  auto& home = *DecoManager::Instance();
+  auto map = DecoMap::Make(*home.CurrentWorld());
+  for (int32_t id : {111, 112}) {
+    home.ShowIslandAreaByID(id);
+    auto island = home.FindArea(id);
+    map->PinchMap().FocusTargetPosition(map->PlaceOf(*island), 1);
+    player.Play(0.2);
+    player.Picture(Format("island_{0}_clouds", id));
+    home.FocusIslandArea(id).Forget();
+    player.Play(6);
+    EXPECT_TRUE(*island->Record().islandShowed);
+    player.Picture(Format("island_{0}_fresh", id));
+    island->EachNode([&](DecoNode& node) {
+      ASSERT_TRUE(home.BuyItem(node.Config().itemList.front())) << node.Id();
+      EXPECT_TRUE(node.IsFinish());
+    });
+    EXPECT_TRUE(island->IsFinish());
+    EXPECT_FALSE(home.BuyItem(id * 10000 + 11)) << "it is his already";
+    player.Play(1.5);
+    player.Picture(Format("island_{0}_built", id));
+  }
+  // Each gives way to the other.
+  EXPECT_FALSE(map->Point(111001)->node()->Active());
+  EXPECT_TRUE(map->Point(112001)->node()->Active());
 }
 
 TEST(HomeLook, Catalogue) {

@@ -9,7 +9,7 @@ class Purse : public CurrencyService {
   int64_t stars = 0, islandCoins = 0;
   int32_t level = 3;
   int64_t Amount(int32_t resource) const override {
-    return resource == 501 ? stars : resource == 606 ? islandCoins : 0;
+    return resource == 501 ? stars : resource == 606 || resource == 613 ? islandCoins : 0;
   }
   bool Cost(int32_t resource, int64_t amount, const BiUtil::ItemChangeReasonArgs&) override {
     if (Amount(resource) < amount) return false;

@@ -1,6 +1,7 @@
 #include "decoration/map/deco_map.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
@@ -14,6 +15,8 @@
 #include "decoration/map/pinch_map.h"
 #include "decoration/tables.h"
 #include "engine/data/sort.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
@@ -27,6 +30,8 @@ namespace {
 
 Ref<DecoMap> present;
 constexpr Vec2 kRound{11, 12};  // land around the outermost areas, for the camera
+constexpr int32_t kSnowyIsland = 112;
+constexpr float kInFront = -50;  // of all that stands on the map
 constexpr int32_t kFlat = -20;  // sorting layer of scenery that lies on the ground
 
 Color ParseColor(const std::string& text) {
@@ -89,10 +94,13 @@ void DecoMap::Build(DecoWorld& world) {
 }
 
 void DecoMap::DrawLand() {
-  std::vector<MapGround::Terrace> terraces;
+  std::vector<MapGround::Terrace> terraces, islands;
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (auto& area : world_->Areas()) {
-    if (area->IsIsland()) continue;
+    if (area->IsIsland()) {
+      if (area->Id() == island_) islands.push_back({PlaceOf(*area), ParseColor(area->Config().ground)});
+      continue;
+    }
     Vec2 at = PlaceOf(*area);
     terraces.push_back({at, ParseColor(area->Config().ground), IsOpen(*area)});
     low = {std::min(low.x, at.x), std::min(low.y, at.y)}, high = {std::max(high.x, at.x), std::max(high.y, at.y)};
@@ -102,7 +110,7 @@ void DecoMap::DrawLand() {
   camera_->SetLand(land);
   // The farther ones first.
   StableSort(terraces, [](auto& a, auto& b) { return a.middle.y > b.middle.y; });
-  ground_->Draw({land.x - 2, land.y - 2, land.width + 4, land.height + 4}, terraces);
+  ground_->Draw({land.x - 2, land.y - 2, land.width + 4, land.height + 4}, terraces, islands);
 }
 
 void DecoMap::AddScenery() {
@@ -175,7 +183,7 @@ void DecoMap::OnAreaChanged(int32_t id) {
   overlays_->ShowSigns(*this);
 }
 void DecoMap::RefreshArea(const DecoArea& area) {
-  const bool open = IsOpen(area);
+  const bool open = area.IsIsland() ? area.Id() == island_ : IsOpen(area);
   if (open) ::GatherPictures(area);
   area.EachNode([&](DecoNode& node) {
     auto point = Point(node.Id());
@@ -185,10 +193,44 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   });
 }
 
-void DecoMap::ShowArea(const DecoArea& area, bool show) {
-  area.EachNode([&](DecoNode& node) {
-    if (auto point = Point(node.Id())) point->node()->SetActive(show);
-  });
+void DecoMap::ShowIsland(int32_t id) {
+  auto island = world_->Area(id);
+  if (!island || !island->IsIsland()) return;
+  island_ = id;
+  DrawLand();
+  for (auto& area : world_->Areas())
+    if (area->IsIsland()) RefreshArea(*area);
+  CoverIsland(*island);
+}
+void DecoMap::CoverIsland(const DecoArea& island) {
+  for (auto veil : {&clouds_, &snow_})
+    if (*veil) Destroy(std::exchange(*veil, nullptr));
+  const Vec2 at = PlaceOf(island);
+  if (island.Id() == kSnowyIsland)
+    if ((snow_ = Instantiate("Particle/Prefabs/VFX_Snowfall", node()))) snow_->SetPosition({at.x, at.y, kInFront});
+  if (island.Record().islandShowed) return;
+  auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
+  if (!cloud) return;
+  clouds_ = Node::Make("Clouds", node());
+  clouds_->SetPosition({at.x, at.y, kInFront});
+  constexpr Vec2 kPlaces[]{{0, 0}, {-4.6f, 0.3f}, {4.6f, 0.2f}, {-2.3f, 2}, {2.4f, 2.1f}, {-2.4f, -1.9f}, {2.3f, -2}};
+  for (Vec2 place : kPlaces) {
+    auto one = Node::Make("Cloud", clouds_);
+    one->SetPosition(Vec3(place));
+    one->SetScale(1.7f);
+    one->Add<SpriteRenderer>()->sprite = cloud;
+  }
+}
+Task<> DecoMap::LiftClouds() {
+  if (!clouds_) co_return;
+  constexpr float kSeconds = 1.2f;
+  for (auto& cloud : clouds_->Children()) {
+    Vec2 away = cloud->Position().xy();
+    MoveTo(cloud, Vec3(away * 2.2f + Vec2{away.x < 0 ? -2.f : 2.f, 0.6f}), kSeconds).SetEase(Ease::InQuad);
+    Change(cloud->Get<SpriteRenderer>(), &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 0.f, kSeconds);
+  }
+  co_await Seconds(kSeconds);
+  if (clouds_) Destroy(std::exchange(clouds_, nullptr));
 }
 
 bool DecoMap::Listens() { return !IsStill() && !camera_->Flying(); }

@@ -25,7 +25,9 @@ class DecoMap : public engine::Component {
   PinchMapComponent& PinchMap() const { return *camera_; }
   engine::Ref<DecoPoint> Point(int32_t node) const;
   engine::Vec2 PlaceOf(const DecoArea& area) const;
-  void ShowArea(const DecoArea& area, bool show);
+  // Islands share one place, so the others give way. Clouds lie over one that the player hasn't visited yet.
+  void ShowIsland(int32_t area);
+  engine::Task<> LiftClouds();
   TownLife& Town() const { return *life_; }
 
   engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once
@@ -45,6 +47,7 @@ class DecoMap : public engine::Component {
   void Build(DecoWorld& world);
   void AddScenery();
   void DrawLand();
+  void CoverIsland(const DecoArea& island);
   void OnNodeChanged(int32_t node);
   void OnAreaChanged(int32_t area);
   bool Listens();
@@ -70,5 +73,7 @@ class DecoMap : public engine::Component {
   engine::Ref<MapOverlays> overlays_;
   engine::Ref<TownLife> life_;
   std::map<int32_t, engine::Ref<DecoPoint>> points_;
+  int32_t island_ = 0;  // which one shows
+  engine::Ref<engine::Node> clouds_, snow_;
   engine::Holds still_;
 };

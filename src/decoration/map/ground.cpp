@@ -16,6 +16,8 @@ constexpr Color kGrassFar = Color::Hex(0xA9DE55), kGrassNear = Color::Hex(0x7CC6
 constexpr Color kStreet = Color::Hex(0xB7B3D6), kStreetNear = Color::Hex(0xA39ECB), kKerb = Color::Hex(0xFFF2D9);
 constexpr Color kSide = Color::Hex(0xC79A66), kSideNear = Color::Hex(0xA9764A), kEdge = Color::Hex(0x7A5230);
 constexpr Color kAsleep = Color::Hex(0xB9CFA0);  // of terraces that aren't open yet
+constexpr Color kBeach = Color::Hex(0xF3DFA6), kShallow = Color::Hex(0x7FE0EA), kDeep = Color::Hex(0x35A8FA);
+constexpr Color kFoam{1, 1, 1, 0.75f};
 constexpr Color kMist{1, 1, 1, 0.42f};
 constexpr float kHigh = 0.26f;  // so far terraces stand out of the streets
 
@@ -47,6 +49,16 @@ MapGround::Outline MapGround::Spot(Vec2 middle, float size) {
     spot.push_back(middle + Vec2{std::cos(around), std::sin(around) * 0.52f} * size);
   }
   return spot;
+}
+
+MapGround::Outline MapGround::Shore(Vec2 middle, Vec2 half) {
+  Outline shore;
+  for (int k = 0; k < 48; ++k) {
+    float around = float(k) * 2 * std::numbers::pi_v<float> / 48;
+    float out = 1 + 0.025f * std::sin(around * 5 + 1) + 0.018f * std::sin(around * 9);
+    shore.push_back(middle + Vec2{std::cos(around) * half.x, std::sin(around) * half.y} * out);
+  }
+  return shore;
 }
 
 void MapGround::Fill(const Outline& outline, Color top, Color bottom, float feather) {
@@ -131,7 +143,25 @@ void MapGround::Build(const Terrace& t) {
   }
 }
 
-void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces) {
+void MapGround::Flood(const Terrace& island) {
+  const Vec2 at = island.middle, down{0, -0.18f};
+  Fill(Shore(at, kLake), kBeach, Mix(kBeach, kSide, 0.25f), 0.12f);
+  Fill(Shore(at, kLake * 0.95f), kDeep, Mix(kDeep, kShallow, 0.35f), 0.2f);
+  const Vec2 ground = kTerrace * 0.9f;
+  Fill(Shore(at + down, ground * 1.2f), kShallow, kShallow, 0.7f);
+  Fill(Shore(at + down, ground * 1.055f), kFoam, kFoam, 0.1f);
+  Fill(Shore(at + down, ground * 1.02f), Mix(island.color, kSide, 0.45f), Mix(island.color, kSide, 0.6f));
+  Fill(Shore(at, ground), Mix(island.color, {1, 1, 1}, 0.45f), island.color);
+  Random chance(uint64_t(at.x * 10 + at.y * 100 + 5000));
+  for (int i = 0; i < 16; ++i) {  // waves
+    float around = chance.Range(0.f, 6.28f);
+    Vec2 wave = at + Vec2{std::cos(around) * kLake.x, std::sin(around) * kLake.y} * chance.Range(0.84f, 0.9f);
+    float half = chance.Range(0.2f, 0.45f);
+    Line(wave - Vec2{half, 0}, wave + Vec2{half, 0}, 0.05f, kFoam.WithAlpha(0.6f));
+  }
+}
+
+void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces, const std::vector<Terrace>& islands) {
   land_ = land;
   vertices_.clear();
   indices_.clear();
@@ -143,6 +173,7 @@ void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces) {
     float size = chance.Range(0.8f, 3.f);
     Fill(Spot(at, size), kMeadow.WithAlpha(0.32f), kMeadow.WithAlpha(0.22f), size * 0.45f);
   }
+  for (auto& island : islands) Flood(island);
   Streets(terraces);
   for (auto& terrace : terraces) Build(terrace);
 }

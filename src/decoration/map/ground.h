@@ -14,9 +14,11 @@ class MapGround : public engine::Drawable {
   };
   // Half of an area's terrace, from its middle to its corners, and of the piece of land that belongs to it.
   static constexpr engine::Vec2 kTerrace{7.5f, 4.25f}, kLand{8.6f, 4.9f};
+  static constexpr engine::Vec2 kLake{11, 6.25f};  // around an island
   static bool OnTerrace(engine::Vec2 fromMiddle);
 
-  void Draw(engine::Rect land, const std::vector<Terrace>& terraces);  // from now on
+  // From now on. An island lies in a lake of its own.
+  void Draw(engine::Rect land, const std::vector<Terrace>& terraces, const std::vector<Terrace>& islands = {});
   engine::Bounds WorldBounds() const override;
   void Paint(engine::Painter& painter) override;
 
@@ -24,11 +26,14 @@ class MapGround : public engine::Drawable {
   using Outline = std::vector<engine::Vec2>;
   static Outline Lozenge(engine::Vec2 middle, engine::Vec2 half, float round);
   static Outline Spot(engine::Vec2 middle, float size);
+  // A shore: an oval that wavers a little.
+  static Outline Shore(engine::Vec2 middle, engine::Vec2 half);
   // Its colour runs from top to bottom; its edge is as soft as the feather is wide.
   void Fill(const Outline& outline, engine::Color top, engine::Color bottom, float feather = 0.02f);
   void Line(engine::Vec2 from, engine::Vec2 to, float width, engine::Color color);
   void Streets(const std::vector<Terrace>& terraces);
   void Build(const Terrace& terrace);
+  void Flood(const Terrace& island);
 
   engine::Rect land_;
   std::vector<engine::Vertex> vertices_;
