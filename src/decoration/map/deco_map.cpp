@@ -32,7 +32,7 @@ Ref<DecoMap> present;
 constexpr Vec2 kRound{11, 12};  // land around the outermost areas, for the camera
 constexpr int32_t kSnowyIsland = 112;
 constexpr float kInFront = -50;  // of all that stands on the map
-constexpr int32_t kFlat = -20;  // sorting layer of scenery that lies on the ground
+constexpr int32_t kFlat = -20;   // sorting layer of scenery that lies on the ground
 
 Color ParseColor(const std::string& text) {
   Color color = Color::Hex(0xFFF3DC);
@@ -213,11 +213,12 @@ void DecoMap::CoverIsland(const DecoArea& island) {
   if (!cloud) return;
   clouds_ = Node::Make("Clouds", node());
   clouds_->SetPosition({at.x, at.y, kInFront});
-  constexpr Vec2 kPlaces[]{{0, 0}, {-4.6f, 0.3f}, {4.6f, 0.2f}, {-2.3f, 2}, {2.4f, 2.1f}, {-2.4f, -1.9f}, {2.3f, -2}};
+  constexpr Vec2 kPlaces[]{{-2.2f, 1.6f}, {2.3f, 1.8f}, {-4.5f, -0.2f}, {4.5f, -0.3f},
+                           {0, -0.4f},    {-2.6f, -2},  {2.5f, -2.2f},  {-0.1f, -3.4f}};
   for (Vec2 place : kPlaces) {
     auto one = Node::Make("Cloud", clouds_);
     one->SetPosition(Vec3(place));
-    one->SetScale(1.7f);
+    one->SetScale(1.4f);
     one->Add<SpriteRenderer>()->sprite = cloud;
   }
 }
