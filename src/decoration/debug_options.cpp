@@ -25,7 +25,7 @@ void FinishArea() {
   auto world = home.CurrentWorld();
   if (!world) return;
   for (auto& area : world->Areas()) {
-    if (area->IsEmpty() || !area->IsUnlock() || area->TryFinish()) continue;
+    if (area->IsEmpty() || area->IsIsland() || !area->IsUnlock() || area->TryFinish()) continue;
     area->EachNode(Finish);
     break;
   }

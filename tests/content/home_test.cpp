@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "config/rows/decoration.h"
 #include "config/table.h"
 #include "tests/content/content_check.h"
@@ -38,7 +40,12 @@ TEST_F(HomeContent, AreasStagesAndBuildingsHangTogether) {
   for (auto& node : nodes.Rows()) {
     At("node", node.id);
     Expect(reached.contains(node.id), "is in no stage");
-    Expect(node.costType == 999 || (config.GetItemByResourceId(node.costType) && node.price > 0),
+    // Places that cost nothing ask for the price of what stands there.
+    const bool sold = !node.itemList.empty() && std::ranges::all_of(node.itemList, [&](int32_t id) {
+      auto item = items.Find(&TableItem::id, id);
+      return item && item->price > 0 && config.GetItemByResourceId(item->openResource);
+    });
+    Expect(node.costType == 999 || (config.GetItemByResourceId(node.costType) && (node.price > 0 || sold)),
            "costs nothing known");
     Expect(!node.itemList.empty(), "has nothing to show");
     for (int32_t item : node.itemList) {
