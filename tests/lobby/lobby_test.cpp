@@ -46,7 +46,8 @@ struct Many : LobbyEntry {
   size_t Index() const { return SceneObject()->Index(); }
 };
 const bool many = [] {
-  for (int32_t i = 0; i < 2 * kCrowd; ++i) RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>});
+  for (int32_t i = 0; i < 2 * kCrowd; ++i)
+    RegisterLobbyEntry({"ButtonMany" + std::to_string(i), &kViewKind<Many>, kClassicPage | kTMatchPage | kScrewPage});
   return true;
 }();
 // Above those that the game has.
@@ -55,7 +56,9 @@ std::string ManyRows() {
   ReadFile("content/Configs/GameSystem/buttonorder.json", rows);
   rows.resize(rows.rfind(']'));
   for (int32_t i = 0; i < 2 * kCrowd; ++i)
-    rows += Format(R"(,{{"Pos":{0},"ButtonNameString":"ButtonMany{1}","Sort1":{2},"Sort2":{2}}})", i % 2 + 1, i, -i);
+    for (int32_t page : {1, 3})
+      rows +=
+          Format(R"(,{{"Pos":{0},"ButtonNameString":"ButtonMany{1}","Sort1":{2},"Sort2":{2}}})", i % 2 + page, i, -i);
   return rows + "]";
 }
 
@@ -247,6 +250,21 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   player.Tap("CurrencyCoin");
   player.Play(1);
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop, which has no tab here";
+}
+
+TEST_F(MixLobby, BothPagesHaveRoomForFifteenButtonsASide) {
+  crowded = true;
+  Arrive(12);
+  player.Picture("mix_crowd");
+  for (auto* page : {"Main", "ScrewGameMain"}) {
+    player.Tap(std::string("UINavigationBar/Root/") + page);
+    player.Play(1);
+    EXPECT_TRUE(player.Tap("RightGroup/ScrollView/ArrowTip/Down")) << page;
+    player.Play(0.5);
+    EXPECT_TRUE(player.Tap("ButtonMany1")) << page;
+  }
+  player.Picture("mix_crowd_screws");
+  crowded = false;
 }
 
 TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
