@@ -78,6 +78,9 @@ std::string WriteLevel(const ScrewPlan& plan, int32_t level) {
     layers.push_back("    {\"panel_bodys\": [\n" + list(panels, ",\n") + "],\n     \"screws\": [\n" +
                      list(screws, ",\n") + "]}");
   }
-  return "{\n  \"level_id\": " + std::to_string(level) + ",\n  \"tasks\": [\n" + list(boxes, ",\n") +
+  const std::string guide =
+      plan.guide.empty() ? ""
+                         : "  \"guide_key\": \"" + plan.guide + "\", \"guide_pos\": " + Place(plan.guide_at) + ",\n";
+  return "{\n  \"level_id\": " + std::to_string(level) + ",\n" + guide + "  \"tasks\": [\n" + list(boxes, ",\n") +
          "\n  ],\n  \"layers\": [\n" + list(layers, ",\n") + "\n  ]\n}\n";
 }

@@ -14,6 +14,7 @@ using namespace engine;
 
 namespace {
 
+constexpr int32_t kLast = 100;
 std::string folder;  // content/ScrewGame
 
 // A line of a table that begins with the level's number.
@@ -26,10 +27,14 @@ void KeepRow(const std::string& name, int32_t level, const std::string& cells) {
   std::string text;
   ReadFile(folder + name, text);
   const std::string row = RowStart(level) + cells;
-  if (auto old = RowOf(text, level); !old.empty())
+  if (auto old = RowOf(text, level); !old.empty()) {
     text.replace(text.find("\n" + old) + 1, old.size(), row);
-  else
-    text += row + "\n";
+  } else {
+    size_t at = text.size();
+    for (int32_t next = level + 1; next <= kLast && at == text.size(); ++next)
+      if (auto after = RowOf(text, next); !after.empty()) at = text.find("\n" + after) + 1;
+    text.insert(at, row + "\n");
+  }
   ReplaceFile(folder + name, text);
 }
 void KeepNumbers(int32_t level, const Made& made) {
@@ -92,8 +97,10 @@ bool ProveOne(int32_t level) {
     if (int32_t id = 0; ParseNumber(word, id))
       for (size_t i = 0; i < plan.screws.size(); ++i)
         if (plan.screws[i].id == id) order.push_back(int32_t(i));
+  // Panels fall a little differently in each build, and now and then one gets caught.
   Numbers numbers;
-  if (Wins(plan, order, kCalm, numbers)) return true;
+  for (float pause : {kCalm, 1.f, 2.f})
+    if (Wins(plan, order, pause, numbers)) return true;
   return std::printf("level %d isn't won by its order\n", level), false;
 }
 

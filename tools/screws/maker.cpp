@@ -43,6 +43,7 @@ struct Recipe {
   std::vector<ScrewBlocker> blockers = {};
   bool presents = false;  // the first level with something new
   const Figure* figure = nullptr;
+  float missing = 0.08f;  // share of its parts, so that any number of screws can be had
 };
 // From which level on they come; the tables tell the same to the windows that present them.
 template <class T>
@@ -76,6 +77,7 @@ Recipe RecipeOf(int32_t level) {
       r.screws += int32_t(kHoles[part.form - 1].size()) * (part.x != 0 ? 2 : 1);
       r.layers = std::max(r.layers, part.layer + 1);
     }
+    r.missing = 0;
     r.colors = level < 5 ? 3 : 4;
     r.load = level < 5 ? 1 : level == 5 ? 4 : 2;
     if (level >= 8) r.shapes = {ScrewShape::Star};
@@ -150,7 +152,8 @@ class Board {
       for (auto& other : added)
         if (!Apart(outline, other)) return false;
       for (Vec2 hole : holes) {
-        const Vec2 place = panel.at + Turned(hole, panel.turn);
+        const Vec2 exact = panel.at + Turned(hole, panel.turn);
+        const Vec2 place{std::round(exact.x * 100) / 100, std::round(exact.y * 100) / 100};  // as files tell it
         for (auto& screw : plan_.screws)
           if (const float distance = (screw.at - place).Length(); distance >= kNear && distance < kBetweenHeads)
             return false;
@@ -182,13 +185,15 @@ bool Draw(ScrewPlan& plan, const Recipe& recipe, Random& chance) {
   plan.layers = recipe.layers;
   Board board(plan, recipe.screws);
   auto rounded = [](float v) { return std::round(v * 20) / 20; };
-  for (auto& part : *recipe.figure)
+  for (auto& part : *recipe.figure) {
+    if (chance.Part() < recipe.missing) continue;
     for (int tries = 0; tries < 60; ++tries) {
       const float about = kAbout * float(tries) / 60;
       const Vec2 at{part.x != 0 ? rounded(part.x + chance.Range(-about, about)) : 0,
                     rounded(part.y + chance.Range(-about, about))};
       if (part.layer < recipe.layers && board.Place(part.layer, part.form, at, part.turn)) break;
     }
+  }
   for (int tries = 0; tries < 900 && int32_t(plan.screws.size()) < recipe.screws; ++tries) {
     const bool pair = chance.Range(0, 3) > 0;
     const float turn = pair ? float(chance.Range(0, 8) * 45) : float(chance.Range(0, 2) * 180);
@@ -296,7 +301,7 @@ void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& reci
 }  // namespace
 
 Made MakeLevel(int32_t level) {
-  constexpr int kBoards = 14, kTries = 400;
+  constexpr int kBoards = 30, kTries = 600;
   constexpr float kSame = 0.03f, kStep = 0.07f;
   Recipe recipe = RecipeOf(level);
   Random chance(uint64_t(level) * 977 + 5);
@@ -316,10 +321,16 @@ Made MakeLevel(int32_t level) {
     Measure(now.plan, chance, recipe.aim, now.numbers);
     const float ease = now.numbers.ease, distance = std::abs(ease - recipe.aim);
     recipe.early = std::clamp(recipe.early + (ease > recipe.aim ? kStep : -kStep), 0.1f, 0.65f);
-    // Of equals the one that is lost latest: an early loss feels unfair.
-    if (distance > off + kSame || (distance > off - kSame && now.numbers.lost_at <= best.numbers.lost_at)) continue;
+    // Of equals the one that is lost latest, for an early loss feels unfair, and that fills the area most.
+    auto worth = [](const Numbers& numbers) { return numbers.lost_at + 0.1f * float(numbers.fullest); };
+    if (distance > off + kSame || (distance > off - kSame && worth(now.numbers) <= worth(best.numbers))) continue;
     off = std::min(off, distance);
     best = std::move(now);
+  }
+  constexpr int32_t kLastGuide = 4;
+  if (level <= kLastGuide) {
+    best.plan.guide = Format("UI_screw_guide_{0}", level);
+    best.plan.guide_at = {0, 4.5f};
   }
   return best;
 }

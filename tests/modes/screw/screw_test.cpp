@@ -227,6 +227,24 @@ TEST(ScrewLevels, ANewBoosterComesWithALesson) {
   EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
   EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished("GUIDE_301"));
 }
+TEST(ScrewLevels, TheHammerIsTriedOnThePanelOnTop) {
+  ScrewPlayer player(10, false);
+  auto level = player.Start();
+  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->GetCurGuideId() == "GUIDE_302"; }));
+  player.Play(1);
+  player.Tap("Root/Boosters/BreakBodyButton");
+  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->GetCurGuideId() == "GUIDE_303"; }));
+  player.Play(0.7);
+  player.Picture("screws_strike");
+  auto panel = GuideSubSystem::Instance()->GetTarget(GuideTargetType::ScrewLevel10Tar);
+  ASSERT_TRUE(panel);
+  player.TapAt(level->GetBoard().GetCamera()->WorldToScreen(panel->WorldPosition()).xy());
+  player.Play(2);
+  EXPECT_FALSE(panel);
+  EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
+  EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
+}
+
 // What the makers learn of a try.
 struct Listener : AnalyticsService {
   std::vector<brimwell_bi::BiEventBrimwell_ScrewLevelInfo> records;

@@ -71,15 +71,17 @@ void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<
   for (int32_t other : held.others) {
     const bool rope = kind_ == ScrewBlocker::ConnectBlocker;
     if (kind_ == ScrewBlocker::LockBlocker || (rope && other < held.screw)) continue;
-    auto at = Node::Make(rope ? "Rope" : "Chain", node());
-    at->SetLayer(kPanelLayer);
-    auto line = at->Add<LineRenderer>();
-    line->order = kAboveAll;
-    line->width = rope ? 0.2f : 0.36f;
-    if (rope) line->color = Color::Hex(0xBD7A49);
-    if (!rope) line->link = LoadShownSprite("ScrewAtlas/chain-link"), line->link_distance = 0.42f;
-    lines_.push_back({other, heads[size_t(other)], at->Add<Rope>()});
-    lines_.back().rope->Tie(head_, heads[size_t(other)], rope);
+    auto tie = Node::Make(rope ? "Rope" : "Chain", node())->Add<Rope>();
+    if (rope) {
+      tie->AddLine(kAboveAll, 0.3f, Color::Hex(0x7A4325));
+      tie->AddLine(kAboveAll + 1, 0.2f, Color::Hex(0xE0A467));
+    } else {
+      auto line = tie->AddLine(kAboveAll, 0.36f, Color::Hex(0xFFFFFF));
+      line->link = LoadShownSprite("ScrewAtlas/chain-link");
+      line->link_distance = 0.42f;
+    }
+    tie->Tie(head_, heads[size_t(other)], rope);
+    lines_.push_back({other, heads[size_t(other)], tie});
   }
   Show(held);
 }

@@ -1,6 +1,7 @@
 #include "modes/screw/board/rope.h"
 
 #include "engine/motion/tween.h"
+#include "engine/scene/layers.h"
 
 using namespace engine;
 
@@ -11,9 +12,18 @@ constexpr float kGravity = 30, kFallSeconds = 1;
 constexpr int kPasses = 10;
 }  // namespace
 
+Ref<LineRenderer> Rope::AddLine(int32_t order, float width, Color color) {
+  auto at = Node::Make("Line", node());
+  at->SetLayer(kPanelLayer);
+  auto line = at->Add<LineRenderer>();
+  line->order = order;
+  line->width = width;
+  line->color = color;
+  lines_.push_back(line);
+  return line;
+}
 void Rope::Tie(Ref<Node> from, Ref<Node> to, bool follows) {
   from_ = from, to_ = to, follows_ = follows, tied_ = true;
-  line_ = node()->Get<LineRenderer>();
   const Vec2 start = from->WorldPosition().xy(), step = (to->WorldPosition().xy() - start) / float(kPoints);
   for (size_t i = 0; i < kPoints; ++i) points_[i].at = points_[i].before = start + step * float(i);
   length_ = step.Length();
@@ -24,7 +34,7 @@ void Rope::LetGo() {
   CallLater(kFallSeconds, {this, [this] { Destroy(node()); }});
 }
 void Rope::OnPhysics(float step) {
-  if (!line_) return;
+  if (lines_.empty()) return;
   if (tied_ && follows_ && from_ && to_) {
     points_.front().at = from_->WorldPosition().xy();
     points_.back().at = to_->WorldPosition().xy();
@@ -45,7 +55,8 @@ void Rope::OnPhysics(float step) {
     }
 }
 void Rope::OnFrame(float) {
-  if (!line_) return;
-  line_->points.resize(kPoints);
-  for (size_t i = 0; i < kPoints; ++i) line_->points[i] = Vec3(points_[i].at);
+  for (auto& line : lines_) {
+    line->points.resize(kPoints);
+    for (size_t i = 0; i < kPoints; ++i) line->points[i] = Vec3(points_[i].at);
+  }
 }

@@ -5,6 +5,7 @@
 // A rope or a chain between two screws: it hangs from them, and falls when it is let go.
 class Rope : public engine::Component {
  public:
+  engine::Ref<engine::LineRenderer> AddLine(int32_t order, float width, engine::Color color);  // several lie on it
   void Tie(engine::Ref<engine::Node> from, engine::Ref<engine::Node> to, bool follows);
   void LetGo();
   bool Tied() const { return tied_; }
@@ -21,5 +22,5 @@ class Rope : public engine::Component {
   float length_ = 0;  // of each piece
   engine::Ref<engine::Node> from_, to_;
   bool follows_ = false, tied_ = false;
-  engine::Ref<engine::LineRenderer> line_;
+  std::vector<engine::Ref<engine::LineRenderer>> lines_;
 };

@@ -74,7 +74,8 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
   };
   for (auto* panel : FindScrewPanels(LevelMoment::AtStake))
     if (auto made = add(*panel, strip_.get())) made->SetPosition({kPageWide * float(pages_++), 0, 0});
-  for (auto* panel : FindScrewPanels(LevelMoment::Standing)) add(*panel, standing_.get());
+  for (auto* panel : FindScrewPanels(LevelMoment::Standing))
+    if (add(*panel, standing_.get())) no_banner_ = AdLogicManager::Instance().HideBanner();
 }
 bool ScrewLosingPopup::ShowNextPage() {
   constexpr float kSlide = 0.2f;

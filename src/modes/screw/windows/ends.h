@@ -31,6 +31,7 @@ class ScrewLosingPopup : public UIPopup {
 
  private:
   int32_t pages_ = 1, shown_ = 0;
+  engine::Guard no_banner_;  // where a race needs the room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
 };

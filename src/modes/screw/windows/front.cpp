@@ -60,13 +60,16 @@ void ScrewFront::OnViewOpen(ViewParam) {
   if (!level) return;
   level->GetBoosters().Changed.Add({this, &ScrewFront::Refresh});
   level->GetBoard().Settled.Add({this, &ScrewFront::Refresh});
-  // Beside the area that screws wait in.
-  constexpr Vec3 kBesideArea{5.15f, 0, 0};
   auto& board = level->GetBoard();
-  const Vec3 pixels = board.GetCamera()->WorldToScreen(board.Area().node()->WorldPosition() + kBesideArea);
-  auto root = UIRoot::Instance().mRoot;
-  add_slot_->node()->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels.xy()))));
+  auto place = [&board](Ref<Node> part, Vec3 at) {
+    auto root = UIRoot::Instance().mRoot;
+    const Vec2 pixels = board.GetCamera()->WorldToScreen(at).xy();
+    part->SetWorldPosition(root->ToWorld(Vec3(CommonUtils::ScreenToCanvasPos(root, pixels))));
+  };
+  constexpr Vec3 kBesideArea{5.15f, 0, 0};
+  place(add_slot_->node(), board.Area().node()->WorldPosition() + kBesideArea);
   if (!level->Plan().guide.empty()) {
+    place(guide_.get(), Vec3(level->Plan().guide_at));
     guide_->SetActive(true);
     guide_text_->SetKey("&key." + level->Plan().guide);
   }
@@ -106,6 +109,12 @@ void ScrewFront::ShowClock() {
 void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
+  // With one free slot left, another one is worth a look.
+  if (level && add_slot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (since_hop_ += delta) > 1) {
+    since_hop_ = 0;
+    add_slot_->node()->SetScale(1.2f);
+    ScaleTo(add_slot_->node(), 1, 0.5f).SetEase(Ease::OutBack);
+  }
   if (!level || !clock_->ActiveSelf()) return;
   progress_->SetValue(std::clamp(level->SecondsLeft() / float(level->Row().seconds), 0.f, 1.f));
   const auto left = int32_t(std::ceil(std::max(0.f, level->SecondsLeft())));

@@ -28,6 +28,7 @@ class ScrewFront : public UIView {
   void MakeRoomForBanner();
 
   int32_t shown_seconds_ = -1;
+  float since_hop_ = 0;
   std::array<int64_t, 3> stock_{};  // as it is shown
   std::array<bool, 3> counts_{};    // up to what the player has now
   engine::Guard banner_;
