@@ -26,6 +26,11 @@ void SceneRoot::InitImmediately() {
   mSceneCamera->half_height = 9;
   mSceneCamera->layers = ~(1 << kScreenLayer);
 }
+// Without a world in sight it would only wipe away what lies behind a level.
+void SceneRoot::OnFrame(float) {
+  auto world = CurrentWorld ? CurrentWorld() : nullptr;
+  mSceneCamera->SetEnabled(world && world->Active());
+}
 void SceneRoot::Show(bool show) {
   if (auto world = CurrentWorld ? CurrentWorld() : nullptr) world->SetActive(show);
 }

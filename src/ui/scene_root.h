@@ -12,6 +12,7 @@ class SpriteRenderer;
 class SceneRoot : public Manager<SceneRoot> {
  public:
   void InitImmediately() override;
+  void OnFrame(float) override;
   engine::Ref<engine::Node> mRoot;
   engine::Ref<engine::Camera> mSceneCamera;
 

@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "core/services/currency_service.h"
@@ -57,6 +58,8 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
   auto match = player.Enter();
   ASSERT_TRUE(match);
   EXPECT_EQ(match->Data()->level, 3);
+  EXPECT_EQ(std::ranges::count_if(Camera::All(), [](auto* camera) { return *camera->clears; }), 1)
+      << "the home's camera would wipe away the tray";
   EXPECT_EQ(Currency::Get().Amount(301), lives - 1);
   player.Win();
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
