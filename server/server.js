@@ -51,8 +51,8 @@ const server = http.createServer((request, response) => {
   if (!request.url.startsWith('/')) return request.destroy();
   const url = new URL('http://server' + request.url);
   if (options.files && url.pathname.startsWith('/files/')) return serveFile(options.files, url, request, response);
-  if (url.pathname.startsWith('/promotion/'))
-    return serveFile(path.join(__dirname, 'promotion'), url, request, response);
+  const open = /^\/(promotion|pages)\//.exec(url.pathname);
+  if (open) return serveFile(path.join(__dirname, open[1]), url, request, response);
   const chunks = [];
   let size = 0;
   request.on('data', chunk => {

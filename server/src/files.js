@@ -4,7 +4,9 @@ const fs = require('fs');
 const path = require('path');
 const { pipeline } = require('stream');
 
-const KINDS = { '.png': 'image/png', '.mp4': 'video/mp4' };
+const KINDS = {
+  '.png': 'image/png', '.mp4': 'video/mp4', '.html': 'text/html; charset=utf-8', '.css': 'text/css',
+};
 
 function serveFile(folder, url, request, response) {
   const end = status => {

@@ -11,6 +11,12 @@ auto& Categories() {
   static auto* categories = new std::vector<DebugCategory>;
   return *categories;
 }
+const DebugOption* Find(std::string_view member) {
+  for (auto& category : Categories())
+    for (auto& option : category.options)
+      if (option.member == member) return &option;
+  return nullptr;
+}
 engine::Task<> QuitLater(float seconds) {
   if (seconds > 0) co_await engine::Milliseconds(seconds * 1000);
   engine::Platform::Get().Quit();
@@ -26,9 +32,16 @@ bool AddDebugOptions(const char* category, std::vector<DebugOption> options) {
   return true;
 }
 bool PressDebugOption(std::string_view member, std::string_view value) {
-  for (auto& category : Categories())
-    for (auto& option : category.options)
-      if (option.member == member) return option.press ? option.press() : option.set ? option.set(value) : void(), true;
-  return false;
+  auto* option = Find(member);
+  if (!option) return false;
+  if (option->press)
+    option->press();
+  else if (option->set)
+    option->set(value);
+  return true;
+}
+std::string ShowDebugOption(std::string_view member) {
+  auto* option = Find(member);
+  return option && option->show ? option->show() : "";
 }
 void QuitApp(float seconds) { QuitLater(seconds).Forget(); }

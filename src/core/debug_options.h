@@ -23,5 +23,6 @@ struct DebugCategory {
 bool AddDebugOptions(const char* category, std::vector<DebugOption> options);  // several files may share one
 const std::vector<DebugCategory>& DebugCategories();                           // in no particular order
 bool PressDebugOption(std::string_view member, std::string_view value = "");   // false: there is none
+std::string ShowDebugOption(std::string_view member);                          // its value; empty: there is none
 void QuitApp(float seconds = 0);                                               // what was changed is saved first
 inline void (*CloseDebugMenu)() = nullptr;  // its owner sets it; low folders can't name the window

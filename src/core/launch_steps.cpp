@@ -15,7 +15,7 @@ constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
 constinit Step after[] = {
     {"FirstGifts"},   {"RedPoints"},      {"Language"},        {"MiniGames"},        {"IslandAreas"},
     {"ABContainers"}, {"ScrewShopGroup"}, {"ScrewChest"},      {"Worlds"},           {"ScrewLevelGroup"},
-    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"},
+    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"}, {"PlayerName"},
 };
 
 void Run(std::span<Step> steps) {

@@ -1,3 +1,4 @@
+#include "assets/grouped_downloader.h"
 #include "assets/helpers/time_text.h"
 #include "config/hub/config_hub_manager.h"
 #include "core/debug_util.h"
@@ -86,8 +87,7 @@ const bool common = AddDebugOptions(
         Press("ClearPromotionStorage", "清除交叉推广记录数据", 0, [] { Clear(GetStorage<StorageGlobal>().promotion); }),
         Press("unloadUnusedAssets", "释放资源", 0, &engine::ForgetTemplates),
         Press("UnloadAsset", "卸载", 0, &engine::ForgetTemplates),
-        Live(
-            "device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
+        Live("device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
         Press("setDeviceLevel", "设置设备等级", 0,
               [] {
                 QualityMgr::Level = QualityMgr::QualityLevel(std::clamp(device_level, 0, 4));
@@ -95,18 +95,52 @@ const bool common = AddDebugOptions(
               }),
         Press("enableCanbasRebuildCheck", "开启Canvas重建检测", 0, [] { CanvasRebuiltMonitor::ENABLE = true; }),
         Press("StorageChoose", "存档选择", 0, &AskWhichSave),
+        Press("ShowOtherLoginWindow", "弹出顶号弹窗", 0,
+              [] { EventManager::Instance().Trigger(SDKEvents::AccountLoginOtherDeviceEvent{}); }),
         Press("ShowGroupInfo", "查看分组", 0, [] { Tell(ConfigHubManager::Instance().DebugGroupList()); }),
     });
+
+const bool games = AddDebugOptions(
+    "[小游戏]第二代", {Press("ClearLittleGameStorage", "清空存档", 1,
+                             &ClearRoots<StorageOneLine, StorageLittleGame, StorageFindFriend, StoragePipe,
+                                         StorageMakeUp, StorageLineDianDian, StorageMiniCooking, StoragePlot>)});
+
+// Four buildings of the home world.
+class DownloadTest : public Manager<DownloadTest> {
+ public:
+  void Start() {
+    if (running_) return Tell("当前正在下载中");
+    running_ = DownloaderManager::Instance().CreateTestDownloader();
+    if (!running_->NeedDownload()) return End("没有需要下载的资源");
+    running_->OnDownloadProgressCallback.Add(
+        {this, [](int64_t all, int64_t here) { DebugUtil::Log("test download: {0} of {1}", here, all); }});
+    running_->OnDownloadOverCallback.Add({this, [this](bool good) { End(good ? "下载成功" : "下载失败"); }});
+    running_->StartDownload();
+  }
+  void Cancel() {
+    if (running_) running_->CancelDownload();
+    running_ = nullptr;
+  }
+
+ private:
+  void End(const char* what) {
+    running_ = nullptr;
+    Tell(what);
+  }
+  engine::Own<Downloader> running_;
+};
+const bool downloads = AddDebugOptions(
+    "[其它]下载测试", {Press("DownloadTest", "下载", 0, [] { DownloadTest::Instance().Start(); }),
+                       Press("CancelDownloadTest", "取消下载", 0, [] { DownloadTest::Instance().Cancel(); }),
+                       Press("CancleAll", "全取消", 0, [] { DownloadManager::Instance().StopAllDownloadTask(); })});
 
 const bool ice = AddDebugOptions(
     "[其它]破冰礼包",
     {
-        Live(
-            "OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
+        Live("OnlineTime", "在线时长", 0, []() -> auto& { return online_time; }),
         Press("SetIceBreakingOnlineTime", "设置在线时长", 0, [] { Ice().onlineTime = online_time; }),
         Press("ClearIceBreakingStorage", "清空破冰礼包存档", 0, [] { Clear(Ice()); }),
-        Live(
-            "IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
+        Live("IceBreakingPackCurrentChainIndex", "当前轮次[0, )", 0, []() -> auto& { return Ice().chainIndex; }),
         Press("IceBreakingPackStartNext", "立即开启下一轮", 0,
               [] {
                 Ice().chainIndex = Ice().chainIndex + 1;

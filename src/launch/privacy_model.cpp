@@ -19,9 +19,9 @@ using namespace engine;
 namespace {
 constexpr const char* kOnDevice = "GDPR";
 
-void OpenPage(const std::string& address) {
+void OpenPage(const std::string& page) {
   Away::Get().SetUrlOpening();
-  Platform::Get().OpenAddress(address);
+  Platform::Get().OpenAddress(ConfigurationController::Instance().AddressOf(page));
 }
 }  // namespace
 

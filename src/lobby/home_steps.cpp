@@ -11,9 +11,10 @@ struct Step {
   bool (*run)(const FsmParamDecoration&) = nullptr;
 };
 constinit Step steps[] = {
-    {"AccountDeletion"}, {"Support"},      {"Events"},        {"Mail"},           {"BeginnerRebate"},
-    {"OnlineTime"},      {"CheckPayment"}, {"LevelFinished"}, {"BackFromTMatch"}, {"Interstitial"},
-    {"LatePayments"},    {"SpecialLevel"}, {"HappyFood"},     {"Plot"},           {"PVP"},
+    {"AccountDeletion"}, {"Support"},        {"Events"},       {"Mail"},
+    {"Coupons"},         {"BeginnerRebate"}, {"OnlineTime"},   {"CheckPayment"},
+    {"LevelFinished"},   {"BackFromTMatch"}, {"Interstitial"}, {"LatePayments"},
+    {"SpecialLevel"},    {"HappyFood"},      {"Plot"},         {"PVP"},
 };
 
 }  // namespace

@@ -59,9 +59,6 @@ Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {
     if (kind->name == className) return Open(*kind, std::move(param));
   return nullptr;
 }
-bool UIViewSystem::Knows(std::string_view className) {
-  return std::ranges::any_of(AllViewKinds(), [&](auto* kind) { return kind->name == className; });
-}
 Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {
   if (param) Guarded(kind.get().name, [&] { param->OnAsked(); });
   {

@@ -29,7 +29,6 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   engine::Ref<UIView> Open(const ViewKind& kind, ViewParam param = nullptr, std::string_view address = "");
   // For screens of higher folders, by their class: "SettingsPopup". None: there is no such class.
   engine::Ref<UIView> Open(std::string_view className, ViewParam param = nullptr);
-  static bool Knows(std::string_view className);
   // As soon as the one of its class that is open has gone. When all are closed it is told that it won't.
   void OpenAfter(const ViewKind& kind, ViewParam param) { waiting_.emplace_back(&kind, std::move(param)); }
   engine::Ref<UIView> Get(const ViewKind& kind) const;

@@ -44,6 +44,7 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   EXPECT_TRUE(player.Sees("清空引导存档"));  // opens on the first menu of the common tools
   player.Picture("DebugCommon");
   player.Tap("活动");
+  player.Tap("收集");
   player.Play(0.2);
   player.Picture("DebugEvents");
   EXPECT_FALSE(player.Sees("清空引导存档"));

@@ -17,7 +17,7 @@ function read(name, requests) {
 module.exports = {
   CGetConfig: ({ ask, requests }) => ({ config: { json: read(ask.route, requests) ?? '' } }),
 
-  CListAnnouncements: () => ({}),
+  CListAnnouncements: ({ requests }) => ({ announcement: JSON.parse(read('announcements', requests)) }),
   CGetAdMediationConfigs: () => ({ json: '{}' }),
   // Own films in place of others' advertisements: how often is the rate in configs/ads.json, from 0 to 1.
   CGetAdvertisement: ({ requests }) => ({ advertisement: JSON.parse(read('ads', requests)).films }),

@@ -183,8 +183,8 @@ struct AvatarGiftReward {
 // Configs/Game/avatargiftround
 struct AvatarGiftRound {
   int32_t Id = 0;
-  int32_t PurchasedCd = 0;  // unused
-  int32_t NormalCd = 0;     // unused
+  int32_t PurchasedCd = 0;  // seconds until the next round, after a purchase
+  int32_t NormalCd = 0;     // the same without one
   int32_t Discount = 0;     // percent
 };
 

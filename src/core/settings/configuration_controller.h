@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 enum class VersionStatus : int32_t { RELEASE, DEBUG, LOCAL };
 
@@ -21,6 +22,7 @@ struct ConfigurationController {
   bool kUserPermissionPublish = false;
   bool kUserPermissionFriendList = true;
   std::string _AesKey;  // of AESUtils
+  // Pages for players; "{server}" stands for the game server.
   std::string PrivacyPolicyURL;
   std::string TermsOfServiceURL;
   std::string RecallURL;  // by which the support brings a player back
@@ -30,6 +32,7 @@ struct ConfigurationController {
   bool Released() const { return version == VersionStatus::RELEASE; }
   const std::string& APIServerURL() const { return Released() ? API_Server_URL_Release : API_Server_URL_Beta; }
   const std::string& APIServerSecret() const { return Released() ? API_Server_Secret_Release : API_Server_Secret_Beta; }
+  std::string AddressOf(std::string_view page) const;
   int32_t APIServerTimeout() const { return Released() ? API_Server_Timeout_Release : API_Server_Timeout_Beta; }
   const std::string& ResServerURL() const { return Released() ? Res_Server_URL_Release : Res_Server_URL_Beta; }
   const std::string& ChatAppId() const { return Released() ? Chat_App_Id_Release : Chat_App_Id_Beta; }

@@ -1,5 +1,7 @@
 // Two packs that offer themselves to who wins, or loses, level after level: one every day anew, and a ladder for
 // newcomers. Each game has its own rows and records.
+#include "liveops/offers/gift_packs.h"
+
 #include <algorithm>
 
 #include "analytics/segmentation/user_segmentation.h"
@@ -126,6 +128,9 @@ class BeginnerGiftModel : public GlobalSystem<BeginnerGiftModel, StreakPack> {
   }
 };
 GAME_SYSTEM(BeginnerGiftModel);
+
+int32_t& OfferedStartPack() { return StartGiftPackModel::Instance()->ShopId; }
+int32_t& OfferedBeginnerPack() { return BeginnerGiftModel::Instance()->ShopId; }
 
 namespace {
 

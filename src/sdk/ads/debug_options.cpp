@@ -1,6 +1,7 @@
 #include "core/debug_options.h"
 
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/ads_manager.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -15,9 +16,16 @@ void Show(std::string text) {
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 
+template <AD_Type kind>
+std::string Status() {
+  return AdsManager::Instance().IsReady(kind) ? "ready" : "none";
+}
+
 [[maybe_unused]] const bool ads = AddDebugOptions(
     "[常用]广告",
-    {{.member = "ClearRemoveAdStorage",
+    {{.member = "GetRewardVideoStatus", .label = "视频广告缓存状态", .show = &Status<AD_Type::RewardVideo>},
+     {.member = "GetInterstitialStatus", .label = "插屏广告缓存状态", .show = &Status<AD_Type::Interstitial>},
+     {.member = "ClearRemoveAdStorage",
       .label = "清除去广告存档",
       .press =
           [] {

@@ -22,7 +22,6 @@ namespace {
 using LookKind = AvatarModel::Kind;
 using UnLockType = AvatarModel::UnLockType;
 
-constexpr const char* kRename = "UiPlayerNameModifyController";
 constexpr float kBubbleSeconds = 3;
 constexpr const char* kCells[] = {"UIPortrait/PortraitItem", "UIPortrait/PortraitFrameItem", "UIPortrait/BadgeItem"};
 
@@ -119,9 +118,7 @@ class UIPortraitSetView : public UIPopup {
     gray_->node()->SetActive(!open);
   }
   void RefreshName() {
-    const std::string name = Team::Get().PlayerName();
-    nameButton_->node()->SetActive(!name.empty() || UIViewSystem::Knows(kRename));
-    name_->SetText(name);
+    name_->SetText(Team::Get().PlayerName());
     CommonUtils::TryToAddMyGoldNameEffect(name_);
   }
 
@@ -175,7 +172,7 @@ class UIPortraitSetView : public UIPopup {
   }
   void OnName() {
     PlayUISound("Yx_Botton_tip");
-    if (UIViewSystem::Knows(kRename)) UIViewSystem::Instance()->Open(kRename);
+    UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
   }
 
   int32_t selected_[3] = {};

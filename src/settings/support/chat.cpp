@@ -18,6 +18,7 @@
 #include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/user_complain.pb.h"
+#include "settings/mail/mail_back.h"
 #include "storage/common.h"
 #include "storage/device_id.h"
 #include "storage/storage_manager.h"
@@ -37,7 +38,6 @@ namespace {
 constexpr const char* kMine = "Prefabs/UI/UIContactUs/ContactUsItem2";
 constexpr const char* kReply = "Prefabs/UI/UIContactUs/ContactUsItem";
 constexpr const char* kQuestion = "Prefabs/UI/UIContactUs/ContactUsCell";
-constexpr const char* kBindMail = "BindMailPopup";
 constexpr int32_t kGreeting = 0;
 constexpr float kWidestText = 560, kLeastText = 250, kTextEdges = 60;
 constexpr float kLongestLoad = 10, kLongestSend = 30;
@@ -86,7 +86,8 @@ std::string ReplyText(std::string_view text) {
   constexpr std::string_view kRecall = "[DOWNLOAD_URL_OLD]", kReturn = "[GOTO_URL_OLD]";
   if (text.find(kRecall) == text.npos) return WithLinks(text);
   const std::string device = DeviceHelper::GetDeviceId();
-  const std::string recall = ConfigurationController::Instance().RecallURL +
+  auto& settings = ConfigurationController::Instance();
+  const std::string recall = settings.AddressOf(settings.RecallURL) +
                              Format("?network=Recall&deep_link=brimwell%3A%2F%2F{0}&campaign={1}&label={0}", device,
                                     std::to_string(*GetStorage<StorageCommon>().playerId));
   return Replace(Replace(text, kRecall, recall), kReturn, "brimwell://" + device);
@@ -101,6 +102,7 @@ void ContactUsController::OnViewOpen(ViewParam param) {
   inputField_->Changed.Add({this, &ContactUsController::OnChangeInputField});
   OnChangeInputField("");
   RefreshMail();
+  MailBackController::Instance()->OnSubscriptStateChange.Add({this, &ContactUsController::RefreshMail});
   ReloadUI().Forget();
 }
 
@@ -196,9 +198,9 @@ void ContactUsController::RefreshMail() {
   const std::string address = Support().GetSubscribeEmailAddress();
   mailTxt_->SetText(address);
   mailTxtRoot_->SetActive(!address.empty());
-  bindMailButton_->node()->SetActive(address.empty() && UIViewSystem::Knows(kBindMail));
+  bindMailButton_->node()->SetActive(address.empty());
 }
-void ContactUsController::OnClickBindMail() { UIViewSystem::Instance()->Open(kBindMail); }
+void ContactUsController::OnClickBindMail() { UIViewSystem::Instance()->Open("BindMailPopup"); }
 void ContactUsController::OnChangeInputField(const std::string& text) {
   inputTextLengthText_->SetText(Format("{0}/{1}", Utf16Length(text), MaxInputLength));
 }

@@ -1,0 +1,245 @@
+#include "settings/look/avatar_gift.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/debug_util.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/lobby_checks.h"
+#include "economy/avatar_model.h"
+#include "economy/match_model.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/buy_button.h"
+#include "engine/data/sort.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "net/api_manager.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+GAME_SYSTEM(AvatarGiftModel);
+
+namespace {
+
+constexpr int32_t kSecond = 1000;
+
+StorageAvatarGift& Kept() { return GetStorage<StorageGlobal>().avatarGift; }
+GameConfigManager& Tables() { return *GameConfigManager::Instance(); }
+uint64_t Now() { return APIManager::Instance().GetServerTime(); }
+bool KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
+
+// By level. A player has one shop row, and buys its packs one after another.
+using Packs = std::vector<RowRef<AvatarGiftReward>>;
+Packs PacksOf(int32_t shopId) {
+  Packs packs;
+  for (auto& row : Tables().AvatarGiftRewardList())
+    if (row.ShopId == shopId) packs.push_back(&row);
+  StableSort(packs, [](auto& a, auto& b) { return a->RewardLevel < b->RewardLevel; });
+  return packs;
+}
+// One whose look the player has from elsewhere counts, too.
+bool IsBought(const AvatarGiftReward& pack) {
+  return Kept().buyRewardIds.Contains(pack.Id) ||
+         std::ranges::any_of(pack.AvatarIds, [](int32_t id) { return AvatarModel::Instance()->IsUnlocked(id); });
+}
+
+// The pack that is on offer, its time, and what it costs.
+class AvatarGiftMainView : public UIPopup {
+ public:
+  static constexpr Address<AvatarGiftMainView> kAddress{"HeadGiftPack/UIHeadGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    auto& model = *AvatarGiftModel::Instance();
+    discount_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        "&key.UI_avatarpack_discount", std::to_string(model.GetCurDiscount())));
+    time_->Until(model.EndMs());
+    pack_ = model.GetCurRewardData();
+    buy_->node()->SetActive(bool(pack_));
+    for (size_t i = 0; i < std::size(heads_); ++i) {
+      const bool used = pack_ && i < pack_->AvatarIds.size();
+      (*heads_[i])->Parent()->SetActive(used);
+      if (used) Show(*heads_[i], {pack_->AvatarIds[i], 1})->ShowCount("x1");
+    }
+    if (!pack_) return;
+    Show(item_, {pack_->RewardId, pack_->RewardCnt});
+    buy_->Sell(pack_->ShopId, this, AvatarGiftModel::GetItemDatas(*pack_));
+    EventDispatcher::Instance().Listen(this, &AvatarGiftMainView::OnSale);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &AvatarGiftMainView::DoViewClose}; }
+
+ private:
+  Ref<UIItemView> Show(Ref<Node> cell, const ItemData& item) {
+    return AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
+  }
+  void OnBuy() {
+    if (IAPController::Instance()->IsPaying()) return;
+    AvatarGiftModel::Instance()->SaveTempDatas(*pack_);
+    IAPController::Instance()->SetIAPBiParaPlacement({});
+  }
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.asker.get() != this) return;
+    ShowGranted(sale.goods, {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
+    DoViewClose();
+  }
+  RowRef<AvatarGiftReward> pack_;
+  Bound<Countdown> time_{this, "Countdown"};
+  Bound<Label> discount_{this, "Root/BuyButton/Tag/Text"};
+  Bound<Button> tapped_{this, "BuyButton", &AvatarGiftMainView::OnBuy};
+  Bound<BuyButton> buy_{this, "BuyButton"};
+  Bound<Node> head1_{this, "Root/MiddleGroup/Heads/HeadItem1/UICommonItem"};
+  Bound<Node> head2_{this, "Root/MiddleGroup/Heads/HeadItem2/UICommonItem"};
+  Bound<Node> head3_{this, "Root/MiddleGroup/Heads/HeadItem3/UICommonItem"};
+  Bound<Node> item_{this, "Root/MiddleGroup/RewGroup/UICommonItem"};
+  Bound<Node>* const heads_[3] = {&head1_, &head2_, &head3_};
+};
+GAME_VIEW(AvatarGiftMainView);
+
+class AvatarGiftGateView : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(IAPSuccessEvent::kName);
+    RefreshOn(EventName::AvatarGiftActive);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool Shown() override { return AvatarGiftModel::Instance()->CanShow(); }
+  int64_t LeftMs() override { return AvatarGiftModel::Instance()->EndMs() - int64_t(Now()); }
+  void OnTap() override { AvatarGiftModel::Instance()->OpenMainView(); }
+};
+
+const bool joined = RegisterLobbyEntry({"ButtonHeadGiftPack", &kViewKind<AvatarGiftGateView>,
+                                        kClassicPage | kTMatchPage, nullptr, "avatar", "orange"}) &&
+                    RegisterLobbyCheck("CheckAvatarGiftPop", [](LobbyTurn turn) {
+                      return AvatarGiftModel::Instance()->CheckPop(std::move(turn));
+                    });
+
+}  // namespace
+
+void AvatarGiftModel::Init() { EventDispatcher::Instance().Listen(this, &AvatarGiftModel::OnIAPSuccessEvent); }
+
+// --- packs
+
+std::vector<ItemData> AvatarGiftModel::GetItemDatas(const AvatarGiftReward& pack) {
+  std::vector<ItemData> items;
+  for (int32_t id : pack.AvatarIds) items.push_back({id, 1});
+  items.push_back({pack.RewardId, pack.RewardCnt});
+  return items;
+}
+RowRef<AvatarGiftReward> AvatarGiftModel::NextPack(int32_t from) const {
+  auto offer = IAPModel::GetAvatarGiftCfg();
+  auto packs = offer ? PacksOf(offer->ShopId) : Packs();
+  std::erase_if(packs, [](auto& pack) { return IsBought(*pack); });
+  auto next = std::ranges::find_if(packs, [&](auto& pack) { return pack->RewardLevel >= from; });
+  return next != packs.end() ? *next : packs.empty() ? nullptr : packs.front();
+}
+RowRef<AvatarGiftReward> AvatarGiftModel::GetCurRewardData() {
+  CheckRewardLevelPlus();
+  return NextPack(Kept().curRewardLevel);
+}
+void AvatarGiftModel::CheckRewardLevelPlus() {
+  auto& kept = Kept();
+  if (!KnowsTime() || Now() < kept.curRewardEndTime) return;
+  kept.curRewardEndTime = Now() + uint64_t(Tables().GlobalConfig().AvatarGiftShowLength) * kSecond;
+  if (auto pack = NextPack(kept.curRewardLevel + 1)) kept.curRewardLevel = pack->RewardLevel;
+  kept.poped = false;
+}
+
+// --- rounds
+
+int64_t AvatarGiftModel::EndMs() const { return int64_t(*Kept().curRoundEndTime); }
+RowRef<AvatarGiftRound> AvatarGiftModel::RoundOf(int32_t id) const {
+  auto& rounds = Tables().AvatarGiftRoundList();
+  auto row = std::ranges::find(rounds, id, &AvatarGiftRound::Id);
+  return row != rounds.end() ? &*row : rounds.empty() ? nullptr : &rounds.back();
+}
+int32_t AvatarGiftModel::GetCurDiscount() const {
+  auto row = Kept().curRoundId ? RoundOf(Kept().curRoundId) : nullptr;
+  return row ? row->Discount : 100;
+}
+bool AvatarGiftModel::CanShow() {
+  const auto& rules = Tables().GlobalConfig();
+  if (!KnowsTime() || !IAPController::Instance()->model->IsPlayerPurchased()) return false;
+  if (TMatchModel::GetMainLevel() < rules.AvatarGiftUnlock || !NextPack(1)) return false;
+  auto& kept = Kept();
+  if (kept.curRoundId != 0) {
+    if (!kept.purchased && Now() < kept.curRoundEndTime) return true;
+    auto round = RoundOf(kept.curRoundId);
+    if (!round) return false;
+    const int32_t rest = kept.purchased ? round->PurchasedCd : round->NormalCd;
+    if (Now() < kept.curRoundEndTime + uint64_t(rest) * kSecond) return false;
+  }
+  auto next = RoundOf(kept.curRoundId + 1);
+  if (next) StartRound(next->Id);
+  return bool(next);
+}
+void AvatarGiftModel::StartRound(int32_t id) {
+  const auto& rules = Tables().GlobalConfig();
+  auto& kept = Kept();
+  ++kept.curRealRoundId;
+  kept.curRoundId = id;
+  kept.curRewardLevel = NextPack(1)->RewardLevel;
+  kept.curRoundStartTime = Now();
+  kept.curRoundEndTime = Now() + uint64_t(rules.AvatarGiftTimeLength) * kSecond;
+  kept.curRewardEndTime = Now() + uint64_t(rules.AvatarGiftShowLength) * kSecond;
+  kept.purchased = false;
+  kept.poped = false;
+  EventDispatcher::Instance().DispatchEvent(EventName::AvatarGiftActive);
+}
+bool AvatarGiftModel::CheckPop(LobbyTurn turn) {
+  if (!CanShow()) return false;
+  CheckRewardLevelPlus();
+  return !Kept().poped && OpenMainView(std::move(turn));
+}
+bool AvatarGiftModel::OpenMainView(LobbyTurn turn) {
+  if (!UIViewSystem::Instance()->Open<AvatarGiftMainView>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  Kept().poped = true;
+  return true;
+}
+
+// --- sales
+
+void AvatarGiftModel::SaveTempDatas(const AvatarGiftReward& pack) {
+  auto started = Kept().tempData.GetOrAdd(pack.ShopId);
+  started->tempRewardId = pack.Id;
+  started->tempRealRoundId = *Kept().curRealRoundId;
+}
+// The goods of a payment tell which pack it was for. Without them it is the first that the player lacks.
+void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::AvatarGift)) return;
+  const auto packs = PacksOf(sale.shop->Id);
+  auto sold = std::ranges::find_if(packs, [&](auto& pack) { return GetItemDatas(*pack) == sale.goods; });
+  if (sold == packs.end()) sold = std::ranges::find_if(packs, [](auto& pack) { return !IsBought(*pack); });
+  if (sold == packs.end()) sold = packs.begin();
+  if (sold == packs.end()) return DebugUtil::LogError("nothing is sold as row {0}", sale.shop->Id);
+  const AvatarGiftReward& pack = **sold;
+
+  auto& kept = Kept();
+  if (kept.buyRewardIds.Contains(pack.Id))
+    DebugUtil::LogError("重复购买等级为：{0}的头像礼包", pack.Id);
+  else
+    kept.buyRewardIds.Add(pack.Id);
+  CommonUtils::AddRewards(GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
+
+  auto started = kept.tempData.Get(pack.ShopId);
+  const bool ofThisRound = started && started->tempRealRoundId == kept.curRealRoundId;
+  if (started) kept.tempData.Remove(pack.ShopId);
+  if (sale.road != SaleRoad::Live && !ofThisRound) return;
+  kept.purchased = true;
+  kept.curRoundEndTime = Now();
+}

@@ -1,0 +1,114 @@
+#include "settings/look/player_name.h"
+
+#include "assets/helpers/player_info.h"
+#include "assets/helpers/text_checks.h"
+#include "core/event_dispatcher.h"
+#include "core/events/team.h"
+#include "core/launch_steps.h"
+#include "core/services/analytics_service.h"
+#include "economy/avatar_model.h"
+#include "economy/match_model.h"
+#include "engine/ui/button.h"
+#include "engine/ui/text_input.h"
+#include "launch/bad_word_filter.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "net/api_manager.h"
+#include "net/protocol/team_api.pb.h"
+#include "storage/avatar.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "storage/team.h"
+#include "ui/notices/notice.h"
+#include "ui/popup.h"
+#include "ui/sound_player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kShortest = 3, kLongest = 32;  // letters of the Latin alphabet; others count twice
+
+StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
+void TellPlayer(const char* text) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = text;
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+std::string Trim(std::string text) {
+  constexpr const char* kBlanks = " \t";
+  text.erase(text.find_last_not_of(kBlanks) + 1);
+  return text.erase(0, text.find_first_not_of(kBlanks));
+}
+const char* Fault(const std::string& name) {  // none: it may be used
+  const int32_t length = CommonUtils::GetStringLength(name);
+  if (length < kShortest || length > kLongest) return "&key.UI_common_notice1";
+  if (CommonUtils::ContainsEmoji(name)) return "&key.UI_common_notice2";
+  return BadWordFilterManager::Instance().CensorText(name) ? "&key.UI_sensitivewords_notice" : nullptr;
+}
+
+class UiPlayerNameModifyController : public UIPopup {
+ public:
+  static constexpr Address<UiPlayerNameModifyController> kAddress{"UIGuild/UIGuildRenaming"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    NameInput->SetText(Team::Get().PlayerName());
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &UiPlayerNameModifyController::Close}; }
+
+ private:
+  void Close() {
+    if (!GuideSubSystem::Instance()->IsShowingGuide()) DoViewClose();
+  }
+  void OnOk() {
+    PlayUISound("Yx_Botton_tip");
+    saveBtn->SetInteractable(false);
+    std::string name = Trim(NameInput->Text());
+    Close();
+    if (auto* fault = Fault(name)) return TellPlayer(fault);
+    PlayerNameModel::Instance().Rename(std::move(name));
+  }
+  Bound<Button> close_{this, "Root/CloseButton", &UiPlayerNameModifyController::Close};
+  Bound<TextInput> NameInput{this, "Root/InsideGroup/InputFieldBG"};
+  Bound<Button> saveBtn{this, "Root/OKButton", &UiPlayerNameModifyController::OnOk};
+};
+GAME_VIEW(UiPlayerNameModifyController);
+
+const bool ready = RegisterLaunchStep("PlayerName", [] { PlayerNameModel::Instance(); });
+
+}  // namespace
+
+std::string PlayerNameModel::PlayerName() const {
+  const std::string& own = Kept().playerName;
+  return own.empty() ? "Player" + std::to_string(GetStorage<StorageCommon>().playerId) : own;
+}
+Task<> PlayerNameModel::Ask(std::string name) {
+  if (name == PlayerName()) co_return;
+  wire::CModifyPlayerName ask;
+  ask.set_new_name(name);
+  if (!co_await APIManager::Instance().Ask(ask)) co_return TellPlayer("&key.UI_POPUP_SERVERERROR_");
+  const std::string before = PlayerName();
+  Kept().playerName = name;
+  if (Kept().hasSetPlayerName)
+    BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, "", "0", before, name);
+  else
+    BiUtil::SendGameEvent(BiUtil::GameEventTeamName, "", "0", name);
+  Kept().hasSetPlayerName = true;
+  EventDispatcher::Instance().DispatchEvent(TeamModifyPlayerNameSuccessEvent());
+}
+void PlayerNameModel::UpdatePlayerInfo() {
+  StoragePlayerInfo look;
+  auto& looks = *AvatarModel::Instance();
+  look.avatarId = looks.UsingAvatar() ? looks.UsingAvatar()->Item_id : 0;
+  look.frameId = looks.UsingFrame() ? looks.UsingFrame()->Item_id : 0;
+  look.badge = looks.UsingBadgeItemId();
+  look.nameEffectEndTime = *GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
+  wire::CUpdatePlayerInfo tell;
+  tell.set_player_level(TMatchModel::GetMainLevel());
+  tell.set_player_name(PlayerName());
+  tell.set_player_extra(CommonUtils::SerializePlayerExtraInfo(look));
+  tell.set_country_code(GetStorage<StorageCommon>().country);
+  APIManager::Instance().Send<wire::CUpdatePlayerInfo, wire::SUpdatePlayerInfo>(tell);
+}

@@ -1,0 +1,80 @@
+#include "settings/mail/mail_back.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_system_config_manager.h"
+#include "config/rewards.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/lobby_checks.h"
+#include "economy/match_model.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_SYSTEM(MailBackController);
+
+namespace {
+
+StorageMailBack& Kept() { return GetStorage<StorageGlobal>().mailBack; }
+RowRef<MailSubscription> Row() { return GameSystemConfigManager::Instance()->GetMailSubscriptCfg(); }
+bool HasAddress() { return !GetStorage<StorageCommon>().email->empty(); }
+
+const bool joined = RegisterLobbyCheck(
+    "CheckMailBackPopup", [](LobbyTurn turn) { return MailBackController::Instance()->TryPop(std::move(turn)); });
+
+}  // namespace
+
+void MailBackController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MailBackController::OnGameWin);
+  bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &MailBackController::OnLogin);
+}
+MailBackController::ESubscriptState MailBackController::SubscriptState() const {
+  return ESubscriptState(*Kept().subscriptState);
+}
+void MailBackController::SetSubscriptState(ESubscriptState state) {
+  Kept().subscriptState = int32_t(state);
+  OnSubscriptStateChange();
+}
+
+bool MailBackController::MayAsk() const {
+  return !HasAddress() && SubscriptState() <= ESubscriptState::Poped && Row() && !Row()->MainLevels.empty();
+}
+// Again at each of these levels.
+void MailBackController::OnGameWin() {
+  if (MayAsk() && std::ranges::count(Row()->MainLevels, TMatchModel::GetMainLevel()))
+    SetSubscriptState(ESubscriptState::NeedPop);
+}
+// Who is past them already is asked once.
+void MailBackController::OnLogin() {
+  if (MayAsk() && !Kept().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
+    SetSubscriptState(ESubscriptState::NeedPop);
+}
+bool MailBackController::TryPop(LobbyTurn turn) {
+  const auto open = [&](const char* window) {
+    return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
+  };
+  if (HasAddress() && SubscriptState() == ESubscriptState::Subscripted) return open("BindMailSucPopup");
+  if (SubscriptState() != ESubscriptState::NeedPop || !open("BindMailPopup")) return false;
+  SetSubscriptState(ESubscriptState::Poped);
+  Kept().popedRegisterMail = true;
+  return true;
+}
+
+std::vector<ItemData> MailBackController::GetSubscripRewardCfgs() const {
+  return Row() ? Rewards(Row()->RewardId, Row()->RewardCnt) : std::vector<ItemData>();
+}
+void MailBackController::ClaimBindReward() {
+  const auto gift = GetSubscripRewardCfgs();
+  if (gift.empty() || SubscriptState() != ESubscriptState::Subscripted) return;
+  SetSubscriptState(ESubscriptState::Cliamed);
+  CommonUtils::AddRewards(gift, {.reason = BiUtil::ItemChangeReason::SubscribeGetReward});
+  BiUtil::SendGameEvent(BiUtil::GameEventSubscribeGetReward);
+}

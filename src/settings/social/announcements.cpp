@@ -1,0 +1,118 @@
+#include "settings/social/announcements.h"
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/debug_util.h"
+#include "core/device_helper.h"
+#include "core/file_cache/network_file_io_manager.h"
+#include "core/launch_steps.h"
+#include "core/lobby_checks.h"
+#include "core/native_bridge.h"
+#include "core/services/server_time_service.h"
+#include "core/utils.h"
+#include "economy/match_model.h"
+#include "engine/data/document.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/draw/picture.h"
+#include "engine/draw/texture.h"
+#include "launch/account/account_manager.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "net/api_manager.h"
+#include "net/protocol/others.pb.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/update_notice.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kAsked = "NEWEVENT_EXPIRE_TIME_V2";  // seconds since 1970
+constexpr int kLongestWait = 30;                           // frames
+
+const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
+FileBytes PictureOf(const wire::Announcement& what) {
+  return NetworkFileIOManager::Instance().GetFileBytesWithUrl(what.img_url());
+}
+
+// Whom it concerns. What isn't said isn't asked for.
+bool Concerns(const std::string& conditions) {
+  if (conditions.empty()) return true;
+  Document wanted;
+  if (!Document::Parse(conditions, wanted)) return false;
+  const auto& save = GetStorage<StorageCommon>();
+  if (auto& created = wanted["createdTimeRange"]) {
+    const auto installed = int64_t(*save.installedAt);
+    if (installed < created.At(0).Integer() || installed > created.At(1).Integer()) return false;
+  }
+  if (auto& bound = wanted["isFacebook"];
+      bound && bound.Bool() != AccountManager::Instance().IsBound(Provider::Facebook))
+    return false;
+  if (auto& paid = wanted["isPaid"]; paid && paid.Bool() != (save.revenueUSDCents != 0u)) return false;
+  if (auto& platform = wanted["platform"]; platform && platform.Integer() != DeviceHelper::GetPlatform()) return false;
+  auto& older = wanted["maxNativeVersion"][std::to_string(DeviceHelper::GetPlatform())];
+  return !older || TavikNativeBridge::GetVersionCode() < older.Integer();
+}
+
+const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Instance().GetUpdateInfo().Forget(); }) &&
+                    RegisterLobbyCheck("CheckNewEvent", [](LobbyTurn turn) {
+                      auto& news = NewEventModel::Instance();
+                      return TMatchModel::GetMainLevel() >= Rules().UpdateAnnouncement &&
+                             !GuideSubSystem::Instance()->IsShowingGuide() && news.GetOpenState() &&
+                             news.Pop(std::move(turn));
+                    });
+
+}  // namespace
+
+Task<bool> NewEventModel::GetUpdateInfo() {
+  auto& kept = Preferences::Get();
+  int64_t asked = 0;
+  if (ParseNumber(kept.GetText(kAsked), asked) && Utils::TotalSeconds() < asked + Rules().SeverActivityDataFetchCD)
+    co_return false;
+  kept.SetText(kAsked, std::to_string(Utils::TotalSeconds()));  // one that fails rests as long
+  const auto answer = co_await APIManager::Instance().Ask(wire::CListAnnouncements());
+  if (!answer) co_return false;
+  data_ = nullptr;
+  for (auto& one : answer->announcement()) {
+    data_ = std::make_shared<const wire::Announcement>(one);
+    PictureOf(one);  // is fetched from now on
+    if (GetOpenState()) break;
+  }
+  co_return true;
+}
+bool NewEventModel::GetOpenState() const {
+  if (!data_ || ServerTime::Get().NowMs() < lastPopWindowTime_ + data_->cd_seconds() * 1000) return false;
+  return Concerns(data_->player_condition()) && PictureOf(*data_);
+}
+bool NewEventModel::Pop(LobbyTurn turn) {
+  auto param = std::make_shared<UIUpdateNoticeParam>();
+  param->turn = std::move(turn);
+  param->text = GetCustomizeMsg();
+  param->picture = GetImageTexture2D();
+  lastPopWindowTime_ = ServerTime::Get().NowMs();
+  return bool(UIViewSystem::Instance()->Open<UIUpdateNoticeView>(param));
+}
+
+std::string NewEventModel::GetCustomizeMsg() const {
+  auto& texts = data_->locale_msg_infos();
+  for (auto& language : {LocalizationManager::Instance().GetCurrentLocale(), std::string("en")})
+    if (auto own = texts.find(language); own != texts.end()) return own->second;
+  return data_->msg_text();
+}
+std::shared_ptr<Texture> NewEventModel::GetImageTexture2D() const {
+  Picture picture;
+  const auto bytes = PictureOf(*data_);
+  if (!bytes || !ReadPicture(*bytes, picture)) return nullptr;
+  return Texture::Make(picture.width, picture.height, std::move(picture.pixels));
+}
+
+Task<> NewEventModel::Show() {
+  lastPopWindowTime_ = 0;
+  Preferences::Get().Delete(kAsked);
+  if (!co_await GetUpdateInfo() || !data_) co_return DebugUtil::LogError("there is no announcement");
+  for (int i = 0; i < kLongestWait && !GetOpenState(); ++i) co_await NextFrame();
+  if (!GetOpenState()) DebugUtil::LogError("an announcement isn't ready: {0}", data_->img_url());
+  Pop();
+}

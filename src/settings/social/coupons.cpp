@@ -1,0 +1,126 @@
+#include "settings/social/coupons.h"
+
+#include <algorithm>
+
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "core/game.h"
+#include "core/subjects.h"
+#include "core/utils.h"
+#include "economy/home_param.h"
+#include "engine/data/preferences.h"
+#include "engine/object/guard.h"
+#include "engine/scene/template.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "lobby/home_steps.h"
+#include "net/api_manager.h"
+#include "net/protocol/coupon.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "storage/storage_manager.h"
+#include "ui/popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kLink = "DeepLinkRawQueryString";  // what the last link said
+
+struct UICouponParam : UIViewParam {
+  DeepLinkModel::CouponData coupon;
+};
+class CouponController : public UIPopup {
+ public:
+  static constexpr Address<CouponController> kAddress{"Cooking/Common/Coupon"};
+  static ViewParam Sample() {
+    auto param = std::make_shared<UICouponParam>();
+    param->coupon = {"Welcome", "A little something to begin with.", {{1, 100}, {11, 1}}};
+    return param;
+  }
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    auto own = std::dynamic_pointer_cast<UICouponParam>(param);
+    if (!own) return;
+    auto& [title, desc, items] = own->coupon;
+    if (HasText(title)) title_->SetText(title);
+    if (HasText(desc)) desc_->SetText(desc);
+    Ref<Node> pattern = content_->Children().front();
+    for (auto& item : items) ShowItem(Copy(pattern), item);
+    pattern->SetActive(false);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &CouponController::DoViewClose}; }
+
+ private:
+  static bool HasText(const std::string& text) { return !text.empty() && text != "none"; }
+  Bound<Label> title_{this, "Root/TitleText"};
+  Bound<Label> desc_{this, "Root/Text"};
+  Bound<Node> content_{this, "Root/Content"};
+  Bound<Button> button_{this, "Root/Button", &CouponController::DoViewClose};
+};
+GAME_VIEW(CouponController);
+
+// The server names what it gives: "coin".
+int32_t ItemOf(const std::string& type) {
+  auto& items = GameConfigManager::Instance()->ItemList();
+  auto row = std::ranges::find(items, "item_name_" + type, &Game::Item::Name);
+  return row == items.end() ? 0 : row->ItemId;
+}
+bool IsAtHome() { return Main::Game() && Main::Game()->IsInDecoration(); }
+
+const bool joined = RegisterHomeStep("Coupons", [](const FsmParamDecoration&) {
+  auto& coupons = DeepLinkModel::Instance();
+  coupons.GiveCoupon();
+  coupons.TryClaimCoupon();
+  return false;
+});
+
+}  // namespace
+
+void DeepLinkModel::InitImmediately() { EventManager::Instance().Subscribe(this, &DeepLinkModel::OnWorking); }
+void DeepLinkModel::OnWorking(const SDKEvents::DeepLinkEvent&) { Later().Forget(); }
+// The link is only kept after everybody has heard of it.
+Task<> DeepLinkModel::Later() {
+  co_await NextFrame();
+  if (IsAtHome()) co_await Claim();
+}
+Task<> DeepLinkModel::Claim() {
+  auto& kept = Preferences::Get();
+  const std::string link = kept.GetText(kLink);
+  if (link.empty() || asking_ || !APIManager::Instance().HasLogin()) co_return;
+  const auto query = Utils::ParseQueryString(link);
+  wire::CClaimCoupon ask;
+  if (Utils::GetQueryValue(query, "route") == "coupon") ask.set_coupon_id(Utils::GetQueryValue(query, "couponId"));
+  if (ask.coupon_id().empty()) co_return void(kept.Delete(kLink));
+
+  asking_ = true;
+  Guard over([this] { asking_ = false; });
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  const bool refused = answer.code == wire::COUPON_NOT_EXISTS_ERROR ||
+                       answer.code == wire::COUPON_ALREADY_CLAIMED_ERROR || answer.code == wire::COUPON_EXPIRE_ERROR;
+  if (!answer && !refused) co_return;
+  const wire::Coupon given = answer ? answer->coupon() : wire::Coupon();
+  CouponData coupon{given.title(), given.message(), {}};
+  for (auto& reward : given.rewards())
+    if (const int32_t item = ItemOf(reward.reward_type()))
+      coupon.Items.push_back({item, int32_t(reward.reward_value())});
+  kept.Together([&] {
+    if (kept.GetText(kLink) == link) kept.Delete(kLink);  // the player may have followed another one meanwhile
+    CommonUtils::AddRewards(coupon.Items, {});
+    StorageManager::Instance().SaveToLocal();
+  });
+  if (coupon.Items.empty()) co_return;
+  CouponList.push_back(std::move(coupon));
+  if (IsAtHome()) GiveCoupon();
+}
+bool DeepLinkModel::GiveCoupon() {
+  if (CouponList.empty()) return false;
+  auto param = std::make_shared<UICouponParam>();
+  param->coupon = CouponList.front();
+  if (!UIViewSystem::Instance()->Open<CouponController>(param)) return false;
+  CouponList.pop_front();
+  return true;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include <deque>
+#include <string>
+#include <vector>
+#include "core/item_data.h"
+#include "core/manager.h"
+#include "core/sdk_events.h"
+#include "engine/object/task.h"
+
+// Coupons come as links that open the game. The link is kept until the server has decided about it, and what the coupon
+// brings is the player's with the server's answer; its window only shows it.
+class DeepLinkModel : public Manager<DeepLinkModel> {
+ public:
+  struct CouponData {
+    std::string title, desc;
+    std::vector<ItemData> Items;
+  };
+  void InitImmediately() override;
+  void OnWorking(const SDKEvents::DeepLinkEvent& link);
+  void TryClaimCoupon() { Claim().Forget(); }
+  bool GiveCoupon();  // shows the first one that wasn't shown yet
+
+ private:
+  engine::Task<> Later();
+  engine::Task<> Claim();
+  bool asking_ = false;
+  std::deque<CouponData> CouponList;
+};

@@ -1,0 +1,63 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+#include "core/lobby_turn.h"
+#include "core/manager.h"
+#include "engine/object/task.h"
+#include "launch/account/facebook_manager.h"
+
+// What the game has on Facebook: its page, which players are asked to like for a gift, and friends who send each other
+// lives through the game server.
+class FBModel : public Manager<FBModel> {
+ public:
+  struct FacebookFriend {
+    FacebookFriendInfoModel Info;
+    int32_t Order = 0;  // in the list as it came
+  };
+  struct FacebookGift {
+    std::string Sender;
+    int32_t Order = 0;
+  };
+  using Ids = std::vector<std::string>;
+
+  // --- the page
+  bool IsLikeUsUnLock() const;
+  bool CanShowFBLikeButton() const;
+  bool TryAutoOpenFBLike(LobbyTurn turn);
+  void LikeUs();  // opens the page
+  void Later();
+  bool TryAutoOpenFBLikeReward(LobbyTurn turn);  // once, for whoever has been to the page
+  void Reset();
+
+  // --- friends and their gifts: as the server told last, nothing of it is saved
+  const std::map<std::string, FacebookFriend>& FBFriends() const { return fbFriends_; }
+  const std::map<std::string, FacebookGift>& FBGifts() const { return fbGifts_; }
+  bool IsSentToday(const std::string& friendId) const;
+  bool IsCanAskingFor(const std::string& friendId) const { return fbFriendsAskingFor_.contains(friendId); }
+  void RequestFacebookFriendsList();  // at most every ten seconds
+  void RequestGifts() { List().Forget(); }
+  void SendGifts(Ids friends) { Send(std::move(friends)).Forget(); }
+  void SendAllGifts();
+  void AskGifts(Ids friends) { Ask(std::move(friends)).Forget(); }
+  void AskAllGifts();
+  void ClaimGifts(Ids gifts) { Claim(std::move(gifts)).Forget(); }
+  void ClaimAllGifts();
+  void ReplyGifts(Ids gifts) { Reply(std::move(gifts)).Forget(); }
+  bool CheckIsHaveFriendGifts() const;
+  void OnFrame(float delta) override;
+
+ private:
+  engine::Task<> Friends();
+  engine::Task<> List();
+  engine::Task<> Send(Ids friends);
+  engine::Task<> Ask(Ids friends);
+  engine::Task<> Claim(Ids gifts);
+  engine::Task<> Reply(Ids gifts);
+  engine::Task<> TellFriends(Ids friends);
+  void AddToSendedList(const std::string& friendId);
+  float cooldownTick_ = 0;
+  std::map<std::string, FacebookFriend> fbFriends_, fbFriendsAskingFor_;
+  std::map<std::string, FacebookGift> fbGifts_;
+  Ids fbFriendSendedList_;
+};

@@ -1,0 +1,105 @@
+#include "assets/helpers/rewards.h"
+#include "config/game_config_manager.h"
+#include "config/rewards.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/lobby_checks.h"
+#include "core/native_bridge.h"
+#include "core/services/away_service.h"
+#include "core/services/server_time_service.h"
+#include "core/settings/configuration_controller.h"
+#include "economy/match_model.h"
+#include "economy/new_player.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "settings/social/fb_model.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoinItem = 1;
+constexpr float kAtThePage = 2;  // seconds
+
+StorageLikeUs& Kept() { return GetStorage<StorageGlobal>().likeUs; }
+const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
+std::vector<ItemData> Gift() {
+  auto row = GameConfigManager::Instance()->GetGlobalReward("FBLikeUs");
+  return row ? Rewards(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
+}
+
+// Asks the player to like the game's page, and shows what he gets for it.
+class FBLikeUsController : public UIPopup {
+ public:
+  static constexpr Address<FBLikeUsController> kAddress{"UILikeUs/FBLikeUs"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    for (auto& item : Gift())
+      if (item.id == kCoinItem) coinText_->SetText("x" + std::to_string(item.cnt));
+    BiUtil::SendGameEvent(BiUtil::GameEventFbLike);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &FBLikeUsController::OnLaterClick}; }
+
+ private:
+  void OnLaterClick() {
+    FBModel::Instance().Later();
+    DoViewClose();
+  }
+  void OnLikeUsClick() { Like().Forget(); }
+  // He is at the page meanwhile. Should this window go before, the lobby still has his gift.
+  Task<> Like() {
+    Guard waits = WaittingView::Hold(kAtThePage);
+    FBModel::Instance().LikeUs();
+    EventDispatcher::Instance().DispatchEvent(EventName::ClickFBLikeUs);
+    co_await Seconds{kAtThePage};
+    FBModel::Instance().TryAutoOpenFBLikeReward(std::move(turn_));
+    DoViewClose();
+  }
+  Bound<Button> close_{this, "Root/CloseButton", &FBLikeUsController::OnLaterClick};
+  Bound<Button> later_{this, "Root/ButtonGroup/LaterButton", &FBLikeUsController::OnLaterClick};
+  Bound<Button> like_{this, "Root/ButtonGroup/LikeUsButton", &FBLikeUsController::OnLikeUsClick};
+  Bound<Label> coinText_{this, "NumberText"};
+};
+GAME_VIEW(FBLikeUsController);
+
+const bool asked = RegisterLobbyCheck("CheckFBLikeUsOrInvite.FBModel", [](LobbyTurn turn) {
+  auto& model = FBModel::Instance();
+  return model.TryAutoOpenFBLikeReward(turn) || model.TryAutoOpenFBLike(std::move(turn));
+});
+
+}  // namespace
+
+bool FBModel::IsLikeUsUnLock() const { return TMatchModel::GetMainLevel() >= Rules().FBLikeUsUnlock; }
+bool FBModel::CanShowFBLikeButton() const { return IsLikeUsUnLock() && !Kept().isLiked; }
+bool FBModel::TryAutoOpenFBLike(LobbyTurn turn) {
+  if (!CanShowFBLikeButton() || !IsNewPlayer()) return false;
+  const auto now = int64_t(ServerTime::Get().NowMs());
+  if (now - Kept().dt < int64_t(Rules().FBLikeUsPopCd) * 1000) return false;
+  if (!UIViewSystem::Instance()->Open<FBLikeUsController>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  Kept().dt = now;
+  return true;
+}
+void FBModel::LikeUs() {
+  Kept().isLiked = true;
+  Away::Get().SetUrlOpening();
+  TavikNativeBridge::OpenFacebookAndroid(
+      ConfigurationController::Instance().AddressOf(Rules().FacebookLikeUsURLAndroid), Rules().FacebookPageId);
+}
+void FBModel::Later() { Kept().isClickedLater = true; }
+bool FBModel::TryAutoOpenFBLikeReward(LobbyTurn turn) {
+  if (!IsLikeUsUnLock() || !Kept().isLiked || Kept().isPopedReward) return false;
+  Kept().isPopedReward = true;
+  const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::FbLike};
+  CommonUtils::AddRewards(Gift(), reason);
+  ShowGranted<UIGetRewardView>(Gift(), reason, std::move(turn));
+  return true;
+}
+void FBModel::Reset() { Clear(Kept()); }

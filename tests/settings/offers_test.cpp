@@ -1,0 +1,402 @@
+// What the lobby offers a player by itself: portraits, the page of the game, coupons, news, a confirmed address.
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/file_cache/network_file_io_manager.h"
+#include "core/launch_steps.h"
+#include "core/lobby_checks.h"
+#include "core/services/server_time_service.h"
+#include "core/services/team_service.h"
+#include "economy/avatar_model.h"
+#include "economy/currency_model.h"
+#include "economy/energy_model.h"
+#include "engine/data/preferences.h"
+#include "engine/platform/platform.h"
+#include "engine/ui/text_input.h"
+#include "launch/account/account_manager.h"
+#include "net/protocol/account.pb.h"
+#include "net/protocol/coupon.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/gift.pb.h"
+#include "net/protocol/others.pb.h"
+#include "net/protocol/profile.pb.h"
+#include "net/protocol/team_api.pb.h"
+#include "sdk/sdk.h"
+#include "settings/look/avatar_gift.h"
+#include "settings/mail/mail_back.h"
+#include "settings/social/announcements.h"
+#include "settings/social/coupons.h"
+#include "settings/social/fb_model.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint64_t kSecond = 1000;
+int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
+void SetMainLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; }
+bool Pops(std::string_view check) { return FindLobbyCheck(check)({}); }
+
+struct Buyer {
+  Player player{{.save = [] {
+    SetMainLevel(28);
+    GetStorage<StorageGlobal>().shop.purchasedTimes.Set(1, 1);
+  }}};
+  AvatarGiftModel& gift = *AvatarGiftModel::Instance();
+  StorageAvatarGift& kept = GetStorage<StorageGlobal>().avatarGift;
+  Buyer() {
+    APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
+    AvatarModel::Instance()->CheckState();
+  }
+  void Sell(SaleRoad road, std::vector<ItemData> goods) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(gift.GetCurRewardData()->ShopId).get();
+    sale.goods = std::move(goods);
+    sale.road = road;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  }
+};
+
+TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
+  Buyer buyer;
+  auto& [player, gift, kept] = buyer;
+  SetMainLevel(27);
+  EXPECT_FALSE(gift.CanShow());
+  SetMainLevel(28);
+  kept.curRoundId = 0;
+  ASSERT_TRUE(Pops("CheckAvatarGiftPop"));
+  player.Play(1);
+  player.Picture("AvatarGift");
+  EXPECT_TRUE(player.Sees("30% off"));
+  player.Tap("CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(Pops("CheckAvatarGiftPop")) << "once for each pack";
+  const int32_t first = gift.GetCurRewardData()->Id;
+  kept.curRewardEndTime = 0;
+  EXPECT_NE(gift.GetCurRewardData()->Id, first) << "its time is over";
+  EXPECT_TRUE(Pops("CheckAvatarGiftPop"));
+
+  kept.curRoundEndTime = ServerTime::Get().NowMs();
+  EXPECT_FALSE(gift.CanShow()) << "it rests";
+  kept.curRoundEndTime = ServerTime::Get().NowMs() - 259'200 * kSecond;
+  EXPECT_TRUE(gift.CanShow());
+  EXPECT_EQ(kept.curRoundId, 2);
+}
+
+TEST(AvatarGift, DeliversThePackThatWasPaid) {
+  Buyer buyer;
+  auto& [player, gift, kept] = buyer;
+  ASSERT_TRUE(gift.CanShow());
+  auto first = gift.GetCurRewardData();
+  gift.SaveTempDatas(*first);
+  const auto goods = AvatarGiftModel::GetItemDatas(*first);
+  kept.curRewardEndTime = 0;
+  ASSERT_NE(gift.GetCurRewardData()->Id, first->Id);
+  buyer.Sell(SaleRoad::Late, goods);
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(first->AvatarIds[0]));
+  EXPECT_TRUE(kept.purchased) << "the same round";
+  EXPECT_FALSE(gift.CanShow());
+
+  // Goods that were lost: the first pack that is still missing. A later round goes on.
+  kept.curRoundEndTime = 0;
+  ASSERT_TRUE(gift.CanShow());
+  auto next = gift.GetCurRewardData();
+  buyer.Sell(SaleRoad::Late, {});
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(next->AvatarIds[0]));
+  EXPECT_TRUE(gift.CanShow());
+  while (gift.GetCurRewardData()) buyer.Sell(SaleRoad::Late, {});
+  EXPECT_FALSE(gift.CanShow()) << "he has them all";
+}
+
+TEST(Looks, WonWithALevelAreShownAtHome) {
+  Player player({.save = [] { SetMainLevel(34); }});
+  AvatarModel::Instance()->CheckState();
+  auto& states = GetStorage<StorageGlobal>().avatarData.states;
+  for (int32_t id : {1009, 1103}) states.Set(id, 0);
+  EXPECT_FALSE(Pops("CheckAvatar"));
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  bool over = false;
+  EXPECT_TRUE(FindLobbyCheck("CheckAvatar")(LobbyTurn([&] { over = true; })));
+  EXPECT_FALSE(Pops("CheckAvatar"));
+  player.Play(2);
+  player.Picture("NewLooks");
+  player.Tap("ContinueButton");
+  EXPECT_TRUE(player.Waits([&] { return over; }));
+}
+
+TEST(LikeUs, BringsItsGiftOnce) {
+  Player player({.save = [] { SetMainLevel(30); }});
+  GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
+  const char* check = "CheckFBLikeUsOrInvite.FBModel";
+  ASSERT_TRUE(Pops(check));
+  player.Play(1);
+  player.Picture("LikeUs");
+  player.Tap("Later");
+  player.Play(1);
+  EXPECT_FALSE(Pops(check)) << "a week's rest";
+  GetStorage<StorageGlobal>().likeUs.dt = 0;
+  bool over = false;
+  ASSERT_TRUE(FindLobbyCheck(check)(LobbyTurn([&] { over = true; })));
+  player.Play(1);
+  const int32_t coins = Coins();
+  player.Tap("To our page");
+  player.Play(1);
+  EXPECT_EQ(Coins(), coins) << "he is still there";
+  player.Play(3);
+  EXPECT_GT(Coins(), coins);
+  EXPECT_FALSE(over);
+  player.Tap("ContinueButton");
+  EXPECT_TRUE(player.Waits([&] { return over; }));
+  EXPECT_FALSE(Pops(check));
+
+  // Ended at the page: the lobby still has the gift.
+  GetStorage<StorageGlobal>().likeUs.isPopedReward = false;
+  EXPECT_TRUE(Pops(check));
+}
+
+struct Friends : SocialLogin {
+  std::optional<SocialUser> user = SocialUser{"1", "token", "Tim", ""};
+  Task<End> Login(std::vector<Permission>, bool) override { co_return End::Done; }
+  void Logout() override {}
+  const std::optional<SocialUser>& User() const override { return user; }
+  Task<Answer> Ask(std::string path, std::string) override {
+    co_return Answer{true, path.starts_with("me/") ? R"({"data": [{"id": "2", "name": "Ann"}, {"id": "3"}]})" : "{}"};
+  }
+};
+TEST(Friends, SendEachOtherLives) {
+  std::vector<std::string> sent;
+  Player player({.save = [] { GetStorage<StorageCommon>().facebookId = "1"; },
+                 .answers = {Answers<wire::CListGifts, wire::SListGifts>([](auto&, auto& answer) {
+                               const struct {
+                                 const char *id, *from, *to;
+                                 wire::GiftStatus status;
+                                 bool today;
+                               } gifts[] = {{"a", "1", "2", wire::SENT, true},
+                                            {"b", "1", "3", wire::SENT, false},
+                                            {"c", "1", "3", wire::ASKED, true},
+                                            {"d", "2", "1", wire::SENT, false},
+                                            {"e", "2", "1", wire::CLAIMED, true}};
+                               for (auto& it : gifts) {
+                                 auto* gift = answer.add_gifts();
+                                 gift->set_gift_id(it.id);
+                                 gift->set_sender_facebook_id(it.from);
+                                 gift->set_receiver_facebook_id(it.to);
+                                 gift->set_gift_status(it.status);
+                                 gift->set_is_today(it.today);
+                               }
+                               return 0;
+                             }),
+                             Answers<wire::CSendGifts, wire::SSendGifts>([&](auto& ask, auto&) {
+                               sent.assign(ask.target_facebook_ids().begin(), ask.target_facebook_ids().end());
+                               return 0;
+                             }),
+                             Answers<wire::CClaimGifts, wire::SClaimGifts>([](auto& ask, auto& answer) {
+                               *answer.mutable_gift_ids() = ask.gift_ids();
+                               return 0;
+                             })}});
+  SDK::Instance().social = New<Friends>();
+  auto& model = FBModel::Instance();
+  model.RequestFacebookFriendsList();
+  player.Play(1);
+  EXPECT_EQ(model.FBFriends().size(), 2u);
+  EXPECT_TRUE(model.IsSentToday("2") && !model.IsSentToday("3"));
+  EXPECT_TRUE(model.IsCanAskingFor("2") && !model.IsCanAskingFor("3"));
+  model.SendAllGifts();
+  player.Play(1);
+  EXPECT_EQ(sent, std::vector<std::string>{"3"});
+  EXPECT_TRUE(model.IsSentToday("3"));
+
+  ASSERT_TRUE(model.CheckIsHaveFriendGifts());
+  EnergyModel::Instance()->SetEnergy(1);
+  model.ClaimAllGifts();
+  player.Play(1);
+  EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), 2);
+  EXPECT_FALSE(model.CheckIsHaveFriendGifts());
+  SDK::Instance().social = nullptr;
+}
+
+TEST(Coupons, AreHisWithTheServersAnswer) {
+  int code = wire::UNKNOWN_ERROR;
+  Player player({.answers = {Answers<wire::CLogin, wire::SLogin>([](auto&, auto& answer) {
+                               answer.set_player_id(7);
+                               answer.set_token("t");
+                               return 0;
+                             }),
+                             Answers<wire::CGetProfile, wire::SGetProfile>(
+                                 [](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
+                             Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; }),
+                             Answers<wire::CClaimCoupon, wire::SClaimCoupon>([&](auto& ask, auto& answer) {
+                               EXPECT_EQ(ask.coupon_id(), "WELCOME");
+                               auto& coupon = *answer.mutable_coupon();
+                               coupon.set_title("Welcome");
+                               for (auto& [what, count] : {std::pair("coin", 100), {"nothing", 5}, {"magnet", 2}}) {
+                                 auto* reward = coupon.add_rewards();
+                                 reward->set_reward_type(what);
+                                 reward->set_reward_value(uint32_t(count));
+                               }
+                               return code;
+                             })}});
+  AccountManager::Instance().Login().Forget();
+  player.Play(1);
+  auto& kept = Preferences::Get();
+  const char* link = "DeepLinkRawQueryString";
+  auto claim = [&](const char* text) {
+    kept.SetText(link, text);
+    DeepLinkModel::Instance().TryClaimCoupon();
+    player.Play(1);
+  };
+  const int32_t coins = Coins();
+  claim("route=shop");
+  EXPECT_FALSE(kept.Has(link));
+  claim("route=coupon&couponId=WELCOME");
+  EXPECT_TRUE(kept.Has(link)) << "nobody has decided";
+  code = wire::COUPON_EXPIRE_ERROR;
+  claim("route=coupon&couponId=WELCOME");
+  EXPECT_FALSE(kept.Has(link));
+  EXPECT_EQ(Coins(), coins);
+  code = 0;
+  claim("route=coupon&couponId=WELCOME");
+  EXPECT_EQ(Coins(), coins + 100);
+  EXPECT_FALSE(kept.Has(link));
+  EXPECT_TRUE(DeepLinkModel::Instance().GiveCoupon());
+  player.Play(1);
+  player.Picture("Coupon");
+  EXPECT_TRUE(player.Sees("Welcome"));
+  AccountManager::Instance().Clear();
+}
+
+TEST(Announcements, ReachThoseWhomTheyConcern) {
+  std::string conditions;
+  Player player({.save = [] { SetMainLevel(20); },
+                 .answers = {Answers<wire::CListAnnouncements, wire::SListAnnouncements>([&](auto&, auto& answer) {
+                   auto* one = answer.add_announcement();
+                   one->set_player_condition(conditions);
+                   one->set_img_url("https://toybox.example/news.png");
+                   one->set_cd_seconds(60);
+                   one->set_msg_text("News");
+                   return 0;
+                 })}});
+  const std::string now = std::to_string(Platform::Get().NowMs());
+  GetStorage<StorageCommon>().installedAt = uint64_t(Platform::Get().NowMs());
+  FileMemoryCacheManager::Instance().AddDataToMemoryCache(
+      NetworkFileIOManager::Url2Key("https://toybox.example/news.png"), std::make_shared<const std::string>("picture"));
+  const std::pair<std::string, bool> cases[] = {
+      {"", true},
+      {"broken", false},
+      {R"({"isPaid": false, "isFacebook": false, "platform": 3})", true},
+      {R"({"isPaid": true})", false},
+      {R"({"platform": 2})", false},
+      {R"({"createdTimeRange": [)" + now + ", " + now + "]}", true},
+      {R"({"createdTimeRange": [0, 5]})", false},
+      {R"({"maxNativeVersion": {"3": "0"}})", false},
+      {R"({"maxNativeVersion": {"3": "100000000"}})", true},
+      {R"({"maxNativeVersion": {"2": "0"}})", true},
+  };
+  for (auto& [condition, reaches] : cases) {
+    conditions = condition;
+    Preferences::Get().Delete("NEWEVENT_EXPIRE_TIME_V2");
+    NewEventModel::Instance().GetUpdateInfo().Forget();
+    player.Play(0.5);
+    EXPECT_EQ(NewEventModel::Instance().GetOpenState(), reaches) << condition;
+  }
+  ASSERT_TRUE(Pops("CheckNewEvent"));
+  player.Play(1);
+  player.Picture("News");
+  EXPECT_TRUE(player.Sees("News"));
+  EXPECT_FALSE(Pops("CheckNewEvent")) << "it rests";
+}
+
+TEST(BindMail, LeadsFromTheOfferToTheGift) {
+  int code = wire::EMAIL_COUNT_ERROR;
+  Player player(
+      {.save = [] { SetMainLevel(25); },
+       .answers = {
+           Answers<wire::CSendEmailVerify, wire::SSendEmailVerify>([&](auto&, auto&) { return code; }),
+           Answers<wire::CBindEmailVerify, wire::SBindEmailVerify>([](auto& ask, auto& answer) {
+             answer.set_email(ask.email());
+             return ask.verify() == "1234" ? 0 : int(wire::EMAIL_VERIFY_ERROR);
+           }),
+           Answers<wire::CGetProfile, wire::SGetProfile>([](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
+           Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
+  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  bool over = false;
+  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup")(LobbyTurn([&] { over = true; })));
+  auto tap = [&](const char* what) {
+    EXPECT_TRUE(player.Tap(what));
+    player.Play(1);
+    player.Picture(std::string("Mail") + what);
+  };
+  player.Play(1);
+  player.Picture("MailOffer");
+  tap("Confirm");
+  tap("Yes");
+  tap("Next");
+  EXPECT_TRUE(player.Sees("Please enter a valid e-mail address."));
+  player.Tap("InputField");
+  player.Type("tim@toybox.example");
+  tap("Next");
+  EXPECT_TRUE(player.Find("TipsText1") && player.Text("TipsText1").starts_with("That was often."));
+  code = 0;
+  tap("Next");
+  player.Tap("InputField");
+  player.Type("9");
+  tap("Next");
+  EXPECT_TRUE(player.Sees("This code is wrong or too old."));
+  tap("UIBindMailInput2(Clone)/Root/CloseButton");
+  tap("Stay");
+  player.Tap("InputField");
+  player.Type("\b");
+  tap("ReturnButton");
+  player.Tap("InputField");
+  player.Type("tim@toybox.example");
+  tap("Next");
+  player.Tap("InputField");
+  player.Type("1234");
+  tap("Next");
+  EXPECT_EQ(*GetStorage<StorageCommon>().email, "tim@toybox.example");
+  EXPECT_FALSE(over);
+  const int32_t coins = Coins();
+  tap("Collect");
+  EXPECT_GT(Coins(), coins);
+  EXPECT_TRUE(over);
+  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+}
+
+TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
+  std::string known;
+  Player player({.answers = {Answers<wire::CModifyPlayerName, wire::SModifyPlayerName>(
+                     [&](auto& ask, auto&) { return known = ask.new_name(), 0; })}});
+  RunStepsAfterLogin();
+  player.Play(1);
+  const struct {
+    const char *typed, *name, *told;
+  } cases[] = {{"Jo", "", "That name is too short or too long."},
+               {"Ann😀", "", "This name can't be used. Please choose another one."},
+               {"  Ann B \t", "Ann B", ""}};
+  for (auto& it : cases) {
+    UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
+    player.Play(1);
+    player.Picture("Rename");
+    player.Find("InputFieldBG")->Get<TextInput>()->SetText(it.typed);
+    player.Tap("OK");
+    player.Play(1);
+    EXPECT_EQ(known, it.name);
+    if (!*it.told) continue;
+    EXPECT_TRUE(player.Sees(it.told));
+    player.Tap("OK");
+    player.Play(1);
+  }
+  EXPECT_EQ(Team::Get().PlayerName(), "Ann B");
+}
+
+}  // namespace
