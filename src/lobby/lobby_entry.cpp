@@ -43,6 +43,10 @@ void LobbyEntry::Refresh() {
   if (badge_) badge_->SetActive(claim);
   if (claim_) claim_->SetActive(claim);
   if (lock_) lock_->SetActive(locked);
+  if (const int32_t stock = locked ? 0 : Stock(); stock_) {
+    stock_->SetActive(stock > 0);
+    if (stock > 0) stock_->Find<Label>("Text")->SetText(std::to_string(stock));
+  }
   // What grows is kept for when the player looks.
   if (!SceneObject()->Active()) return;
   ShowPart(locked ? -1 : Part());
@@ -75,9 +79,8 @@ void LobbyEntry::ShowGained(int32_t gained) {
   pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
 }
 
-void LobbyEntry::Tapped() {
-  if (const int32_t level = OpensAt(); Currency::Get().MainLevel() < level)
-    return FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_common_function_locked_tip", std::to_string(level)));
-  OnTap();
+void LobbyEntry::Tapped() { Currency::Get().MainLevel() < OpensAt() ? OnLockedTap() : OnTap(); }
+void LobbyEntry::OnLockedTap() {
+  FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+      "&key.UI_common_function_locked_tip", std::to_string(OpensAt())));
 }

@@ -19,8 +19,10 @@ class LobbyEntry : public UIView {
   virtual int32_t OpensAt() { return 0; }     // a main level: locked until then, a tap says so
   virtual bool HasClaim() { return false; }   // something waits to be claimed
   virtual float Part() { return -1; }         // of its ring or bar, from 0 to 1; below 0: none
+  virtual int32_t Stock() { return 0; }       // things that wait to be used
   virtual int32_t TakeGained() { return 0; }  // since the player last saw it
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
+  virtual void OnLockedTap();                 // says when it opens
   void RefreshOn(std::string_view event);
 
  private:
@@ -34,6 +36,7 @@ class LobbyEntry : public UIView {
   Bound<engine::Node> plate_{this, "Plate", kMayMiss};
   Bound<engine::Node> badge_{this, "Badge", kMayMiss};
   Bound<engine::Node> lock_{this, "Lock", kMayMiss};
+  Bound<engine::Node> stock_{this, "Stock", kMayMiss};
   Bound<engine::Node> claim_{this, "ClaimButton", kMayMiss};
   Bound<engine::Node> ring_{this, "Ring", kMayMiss};
   Bound<engine::Image> fill_{this, "Fill", kMayMiss};

@@ -66,6 +66,17 @@ TEST_F(Bundler, BringsTheBundlesOfAnEventToTheDevice) {
   EXPECT_NE(first, second);
 }
 
+TEST_F(Bundler, CopiesFollowTheirOriginal) {
+  Write("content/Prefabs/UI/First/Box.xml", "<Node/>");
+  Write("content/Prefabs/UI/Second/all.like", "Prefabs/UI/First hue=\"red\"");
+  ASSERT_TRUE(Build()) << Read("said");
+  const std::string before = Read("assetpack/prefabs/ui/second.ab");
+  ASSERT_FALSE(before.empty());
+  Write("content/Prefabs/UI/First/Box.xml", "<Node name=\"{hue:blue}\"/>");
+  ASSERT_TRUE(Build()) << Read("said");
+  EXPECT_NE(Read("assetpack/prefabs/ui/second.ab"), before);
+}
+
 TEST_F(Bundler, RefusesWhatNoGameCouldRead) {
   struct {
     const char *file, *text, *fault;

@@ -43,7 +43,7 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   player.Play(1);
   player.Tap("Root/Icon");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("All of this is inside!"));
+  EXPECT_TRUE(player.Sees("The machine gives a surprise for each task you do!"));
   player.Picture("box_gift");
   player.Tap("Root/Icon");
   player.Tap("Root/BuyButton");

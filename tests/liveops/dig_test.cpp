@@ -53,10 +53,19 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Play(5);
   player.Picture("dig_board");
   const auto blocks = Hiding();
-  for (size_t i = 0; i < blocks.size(); ++i) {
+  player.Tap("Block" + std::to_string(blocks[0]));
+  for (const char* lesson : {"treasures", "box"}) {  // he is told what else there is
+    player.Play(1.5);
+    player.Picture(std::string("dig_lesson_") + lesson);
+    player.TapAt({270, 700});
+  }
+  player.Play(3);
+  player.Picture("dig_help");
+  player.TapAt({270, 700});
+  player.Play(1);
+  for (size_t i = 1; i < blocks.size(); ++i) {
     player.Tap("Block" + std::to_string(blocks[i]));
-    player.Play(i ? 2 : 0.6);
-    if (!i) player.Picture("dig_first_block");
+    player.Play(2);
   }
   EXPECT_EQ(dig.Score(), 13 - int32_t(blocks.size()));
   EXPECT_TRUE(dig.BoxWaits(1));

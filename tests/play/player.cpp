@@ -21,6 +21,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
+#include "launch/account/account_manager.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
 #include "storage/storage_sub_system.h"
@@ -130,6 +131,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
 Player::~Player() {
   EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
   DestroyNow(game_);
+  if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());  // the next player has his own
   DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(kFrame);
 }

@@ -106,6 +106,7 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
     std::error_code error;
     auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();
     all += Format("|{0}.{1} {2} {3}", f.address, f.ending, int64_t(time), FileSize(f.path));
+    if (f.ending == "copy") all += Make(f);  // its original decides which settings it takes
   }
   return Md5(all);
 }

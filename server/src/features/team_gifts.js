@@ -135,13 +135,25 @@ module.exports = {
     let own = known.members.find(member => member.player_id === player.id);
     if (!own) known.members.push(own = { player_id: player.id, progress: 0 });
     Object.assign(own, { name: now.name, player_extra: now.extra, progress: own.progress + Number(ask.increment) });
-    known.progress += Number(ask.increment);
-    state.changed();
-    return { info: known };
+    return { info: collected(state, team, ask.activity_id) };
   },
 };
 
+// Some robots keep up with the busiest of the players.
+const ROBOTS_PACE = [1.2, 0.9, 0.6, 0.3];
 function collected(state, team, activity) {
   team.activities ??= bare();
-  return (team.activities[activity] ??= { team_id: team.id, activity_id: activity, progress: 0, members: [] });
+  const known = (team.activities[activity] ??= { team_id: team.id, activity_id: activity, progress: 0, members: [] });
+  const robots = team.members.filter(member => member.robot).slice(0, ROBOTS_PACE.length);
+  const isRobot = member => robots.some(robot => robot.id === member.player_id);
+  const best = Math.max(0, ...known.members.filter(member => !isRobot(member)).map(member => member.progress));
+  robots.forEach((robot, i) => {
+    let own = known.members.find(member => member.player_id === robot.id);
+    if (!own) known.members.push(own = { player_id: robot.id, progress: 0 });
+    own.progress = Math.max(own.progress, Math.floor(best * ROBOTS_PACE[i]));
+    Object.assign(own, { name: robot.name, player_extra: robot.extra });
+  });
+  known.progress = known.members.reduce((sum, member) => sum + member.progress, 0);
+  state.changed();
+  return known;
 }

@@ -1,8 +1,10 @@
 #include "assets/helpers/rewards.h"
+#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/events/activity.h"
 #include "core/lobby_checks.h"
 #include "liveops/box_gift/box_gift.h"
+#include "liveops/crazy_box/crazy_box.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
@@ -20,7 +22,10 @@ class CrazyBoxGiftRewardView : public UIPopup {
   static constexpr Address<CrazyBoxGiftRewardView> kAddress{"Activities/CrazyBoxGift/UICrazyBoxGiftReward"};
 
  private:
-  void OnClick() { DoViewClose(); }
+  void OnClick() {
+    OpenCrazyBox(true, std::move(turn_));
+    DoViewClose();
+  }
   Bound<Button> continue_{this, "Root/ContinueButton", &CrazyBoxGiftRewardView::OnClick};
 };
 
@@ -30,6 +35,9 @@ class CrazyBoxGiftView : public PackPopup {
   void OnViewOpen(ViewParam param) override {
     PackPopup::OnViewOpen(std::move(param));
     time_->Until(int64_t(CrazyBoxGiftController::Instance()->Run().end));
+    for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(ShopId()))
+      if (auto row = GameConfigManager::Instance()->GetItem(item.id); row && IsInPicture(*row))
+        runs_->SetText(CommonUtils::GetUnlimiteLeftTimeString(int64_t(item.cnt) * row->InfiniityTime * 1000));
   }
 
  protected:
@@ -57,6 +65,7 @@ class CrazyBoxGiftView : public PackPopup {
   void OnClickBox() { bubble_->SetActive(!bubble_->ActiveSelf()); }
   Bound<Node> coin_{this, "Root/CoinGroup/Coin"};
   Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Label> runs_{this, "Root/Icon/Runs/Text"};
   Bound<Button> box_{this, "Root/Icon", &CrazyBoxGiftView::OnClickBox};
   Bound<Node> bubble_{this, "Root/Icon/Bubble"};
 };

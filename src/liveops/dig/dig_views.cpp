@@ -1,13 +1,16 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
+#include "core/events/lobby.h"
 #include "core/lobby_checks.h"
 #include "core/services/texts_service.h"
+#include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "liveops/dig/dig_event.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/offers/pack_popup.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/screens/prepare_view.h"
 #include "ui/fly/fly_system.h"
@@ -51,7 +54,8 @@ class DigTreasureMainPopup : public EventPopup {
     EventDispatcher::Instance().AddEventListener(EventName::DigTreasureRefresh, this,
                                                  &DigTreasureMainPopup::ShowCounts);
     BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasurePage, "click", board_.level, Digging().Score());
-    Guide().Forget();
+    EventDispatcher::Instance().Listen(this, &DigTreasureMainPopup::OnLesson);
+    if (!BeginLesson()) Guide().Forget();
   }
 
  private:
@@ -128,6 +132,7 @@ class DigTreasureMainPopup : public EventPopup {
     ScaleTo(node, 0.f, 0.2f).SetEase(Ease::InQuad).OnComplete({this, [node] { node->SetActive(false); }});
   }
   void OnBlock(int32_t block) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DigTreasureView);
     auto dug = Digging().Dig(block);
     if (!dug) return OnNoShovel();
     PlayUISound("YX_WB_hit");
@@ -189,7 +194,18 @@ class DigTreasureMainPopup : public EventPopup {
     ShowCounts();
   }
 
-  // --- a hand shows newcomers the first treasure, unless they dig by themselves
+  // --- newcomers have a lesson; later a hand shows the first treasure, unless they dig by themselves
+  bool BeginLesson() {
+    if (board_.level > 1 || std::ranges::count(board_.open, true) || Digging().Score() < 1) return false;
+    auto lessons = GuideSubSystem::Instance();
+    lessons->RegisterTarget(GuideTargetType::DigTreasureView, blocks_->Child(size_t(board_.Covered(0)[0])), "1");
+    lessons->RegisterTarget(GuideTargetType::DigTreasureView, fish_->Parent(), "2");
+    lessons->RegisterTarget(GuideTargetType::DigTreasureView, boxGroup_->Child(0), "3");
+    return lessons->Trigger(GuideTrigger::DigTreasureView, "1");
+  }
+  void OnLesson(const GuideFinishEvent& lesson) {
+    if (lesson.Config->GuideId == "GUIDE_1703") OnHelp();
+  }
   Task<> Guide() {
     co_await Seconds(4);
     if (board_.level == 1 && std::ranges::count(board_.open, true) == 0 && Digging().Score() > 0) PointOut();
@@ -248,13 +264,21 @@ class DigTreasureBuyPopup : public UIPopup {
 };
 void DigTreasureMainPopup::OpenNoShovel() { UIViewSystem::Instance()->Open<DigTreasureBuyPopup>(); }
 
+// Announces it; before its level it tells when that will be.
 class DigTreasureEntrancePopup : public EventPopup {
  public:
   static constexpr Address<DigTreasureEntrancePopup> kAddress{"Activities/DigTreasure/UIDigTreasureEntrance"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    if (Digging().IsPreview())
+      play_->node()->Find<Label>("Text")->SetText(
+          Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Digging().OpensAt())));
+  }
 
  private:
   LiveEvent& Event() override { return Digging(); }
   void OnPlay() {
+    if (Digging().IsPreview()) return DoViewClose();
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>(std::make_shared<UIViewParam>(std::move(turn_)));
     DoViewClose();
   }
@@ -265,7 +289,10 @@ class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
   std::string Icon() const override { return "shovel"; }
   bool HasClaim() override { return Digging().HasClaim(); }
+  int32_t Stock() override { return Digging().Score(); }
   int32_t TakeGained() override { return Digging().TakeGained(); }
+  std::string Text() override { return Digging().InReward() ? Texts::Get().Get("&key.UI_findfish_end") : ""; }
+  void OnLockedTap() override { UIViewSystem::Instance()->Open<DigTreasureEntrancePopup>(); }
   void OnTap() override {
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>();
     BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureIcon, "click");

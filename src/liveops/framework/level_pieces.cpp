@@ -5,9 +5,9 @@
 #include "liveops/framework/live_event.h"
 #include "modes/match/level_lists.h"
 
-void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count) {
+void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying) {
   run_ = count > 0 ? event.Run().id : "";
-  if (count > 0) EventPieces::Drop(itemId, count);
+  if (count > 0) EventPieces::Drop(itemId, count - flying);
 }
 int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const {
   if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return 0;

@@ -8,7 +8,8 @@ struct TMatchResultExecuteEvent;
 // An event's things among the toys of a level. What a won level brought is for the run that laid them there.
 class LevelPieces {
  public:
-  void Drop(const LiveEvent& event, int32_t itemId, int32_t count);  // at each level's start; 0: none in this one
+  // At each level's start; 0: none in this one. Of those that come by themselves only the place is made ready.
+  void Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying = 0);
   int32_t Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const;
 
  private:

@@ -73,8 +73,8 @@ class LiveEvent {
   virtual bool IsOpen() const;     // it can be played
   virtual bool InReward() const;   // it is over, and its rewards can still be claimed
   virtual bool IsPreview() const;  // it shows itself, locked
-  int64_t LeftMs() const;
-  int64_t RewardLeftMs() const;
+  virtual int64_t LeftMs() const;
+  virtual int64_t RewardLeftMs() const;
   virtual int32_t OpensAt() const { return 0; }          // the main level from which it can be played
   virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
 

@@ -11,6 +11,7 @@
 #include "core/services/season_pass_service.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/tables.h"
+#include "economy/avatar_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
@@ -18,6 +19,7 @@
 #include "ui/lobby_view.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
+#include "ui/widgets/head.h"
 
 using namespace engine;
 
@@ -45,11 +47,38 @@ const char* SourceWord(Source from) {
       return "bp_page";
   }
 }
+// 0: it holds none.
+int32_t BadgeOf(const GoldenPassActivityModel& pass) {
+  for (auto& item : pass.AllPaid())
+    if (auto row = GameConfigManager::Instance()->GetItem(item.id);
+        row && CommonUtils::GetItemType(*row) == ItemType::Badge)
+      return item.id;
+  return 0;
+}
 const char* HomeIcon(int32_t theme) {
   for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
     if (row.themeid == theme) return row.stageIcon.c_str();
   return nullptr;
 }
+
+// The badge of the paid track, worn by the player.
+class GoldenPassBadgePreviewPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BadgePreviewPopup", *kFile = "UIGoldenPassPreview";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(std::move(param));
+    auto& looks = *AvatarModel::Instance();
+    const auto avatar = looks.UsingAvatar();
+    const auto frame = looks.UsingFrame();
+    CommonUtils::UpdateAvatarShow(head_, avatar ? avatar->Item_id : 0, frame ? frame->Item_id : 0, BadgeOf(Pass()));
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBadgePreviewPopup::OnClose}; }
+
+ private:
+  Bound<Node> head_{this, "Root/Head"};
+};
 
 // Sells the season in two tiers: the paid track, and with it golden looks and points at once.
 class GoldenPassBuyPopup : public PassPopup {
@@ -76,6 +105,9 @@ class GoldenPassBuyPopup : public PassPopup {
     const char* look = HomeIcon(pass.Theme());
     home_->node()->SetActive(look != nullptr);
     if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
+    auto badge = GameConfigManager::Instance()->GetItem(BadgeOf(pass));
+    badge_->node()->SetActive(bool(badge));
+    if (badge) badge_->node()->Find<Image>("Icon")->SetSprite(badge->Atlas + "/" + badge->Icon);
     EventDispatcher::Instance().Listen(this, &GoldenPassBuyPopup::OnSale);
     BiUtil::SendGameEvent(BiUtil::GameEventBpPopGoldpass, Level());
   }
@@ -138,6 +170,7 @@ class GoldenPassBuyPopup : public PassPopup {
     views->Open<DecorationSelectPopup>(param);
   }
   bool CloseMain() const;
+  void OnBadge() { UIViewSystem::Instance()->Open(PassView<GoldenPassBadgePreviewPopup>(Copy())); }
 
   Source from_ = Source::LobbyPopup;
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
@@ -147,8 +180,9 @@ class GoldenPassBuyPopup : public PassPopup {
   Bound<Label> points_{this, "Root/Buttons/GoldenButton/Levels/Text"};
   Bound<Node> tag_{this, "Root/Tag"};
   Bound<Node> item_{this, "Root/Items/Item"};
-  Bound<Label> coins_{this, "Root/Coins/Text"};
-  Bound<Button> home_{this, "Root/Home", &GoldenPassBuyPopup::OnHome};
+  Bound<Label> coins_{this, "Root/Shown/Coins/Text"};
+  Bound<Button> home_{this, "Root/Shown/Home", &GoldenPassBuyPopup::OnHome};
+  Bound<Button> badge_{this, "Root/Shown/Badge", &GoldenPassBuyPopup::OnBadge};
 };
 
 // What a purchase has brought beside the track.
@@ -215,7 +249,8 @@ bool GoldenPassBuyPopup::CloseMain() const {
 }
 
 const bool registered = RegisterPassView<GoldenPassBuyPopup>() && RegisterPassView<GoldenPassBuyRewardPopup>() &&
-                        RegisterPassView<GoldenPassBuyNodeSurePopup>();
+                        RegisterPassView<GoldenPassBuyNodeSurePopup>() &&
+                        RegisterPassView<GoldenPassBadgePreviewPopup>();
 
 }  // namespace
 

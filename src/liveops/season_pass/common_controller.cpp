@@ -116,12 +116,20 @@ int32_t GoldenPassCommonController::GetDecoRewardThemeId() const {
   return IsActivityOpened() ? Serving()->Base().DecorationThemeId : 1;
 }
 
-// Templates that other screens take in. All seasons share them.
+// Templates that other screens take in. Who fills them himself shares one for all seasons.
 std::string GoldenPassCommonController::GetShopShowPrefabPath() const {
   return Serving() ? "Prefabs/UI/Activities/GoldenPass/UIShopGoldPass" : "";
 }
 std::string GoldenPassCommonController::GetRevivePrefabPath() const {
   return Serving() ? "Activities/GoldenPass/UIReviveGoldPass" : "";
+}
+std::string GoldenPassCommonController::GetTeamPassBuyPrefab() const {
+  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassShop")
+                   : SeasonPassService::GetTeamPassBuyPrefab();
+}
+std::string GoldenPassCommonController::GetLivesBankBuyPrefab() const {
+  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassLive")
+                   : SeasonPassService::GetLivesBankBuyPrefab();
 }
 std::string GoldenPassCommonController::Term(const char* name, std::string otherwise) const {
   return Serving() ? std::string("UI_") + Serving()->Copy().theme + "_" + name : otherwise;

@@ -29,6 +29,8 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
   int32_t GetDecoRewardThemeId() const override;
   std::string GetShopShowPrefabPath() const override;
   std::string GetRevivePrefabPath() const override;
+  std::string GetTeamPassBuyPrefab() const override;
+  std::string GetLivesBankBuyPrefab() const override;
   std::string GetTeamPassGiftTerm() const override;
   std::string GetDecoTitleDesc() const override;
   bool TryToOpenPopup(LobbyTurn turn) override;

@@ -119,7 +119,7 @@ class GoldenPassMainPopup : public PassPopup {
                   .sizeOfIndex = {this, [](int32_t) { return 226.f; }},
                   .transformOfIndex = {this, &GoldenPassMainPopup::MakeCell},
                   .onInitCell = {this, &GoldenPassMainPopup::FillCell}});
-    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, FirstToShow());
+    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, guided ? 0 : FirstToShow());
     auto& bus = EventDispatcher::Instance();
     for (auto* event :
          {EventName::BuyGoldenPassSuccess, EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})

@@ -76,9 +76,9 @@ class LobbyFrame : public UIView, public IUILobbyView {
     bar->beforePage = {this, &LobbyFrame::OpenPage};
     bar->afterPage = {this, &LobbyFrame::ShowOnlyOne};
     bar_ = AddChildView<UILobbyNavigationBarView>(barNode_, bar);
-    if (&form_ != &kMix) return;
-    // In the other lobby these have pages that see to it.
     Team::Get().OnLobbyReady();
+    if (&form_ != &kMix) return;
+    // In the other lobby they have a page that sees to it.
     LivesBankModel::Instance()->SetReady();
     LivesBankModel::Instance()->TryToSendFreeLives();
   }
@@ -144,7 +144,6 @@ const ViewKind kMixLobby{
 
 const bool joined = RegisterView(kClassicLobby) && RegisterView(kMixLobby) &&
                     RegisterLobbyPage({Type::Shop, &kViewKind<LobbyShopView>, &kViewKind<ShopWholePopup>}) &&
-                    (
-                        StarHelp::Play = [] { NextLevel::Get().Open(); }, true);
+                    (StarHelp::Play = [] { NextLevel::Get().Open(); }, true);
 
 }  // namespace

@@ -2,7 +2,6 @@
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/events/team.h"
-#include "core/services/season_pass_service.h"
 #include "core/services/team_service.h"
 #include "core/services/texts_service.h"
 #include "economy/clock.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "lobby/lobby_entries.h"
+#include "lobby/pass_offer.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
@@ -96,23 +96,14 @@ class UILivesBankMainView : public UIView {
     ask_->SetActive(rows_.empty());
   }
   void RefreshGoldPassItem() {
-    const bool shown = SeasonPass::Get().IsShopShow();
-    if (shown == bool(pass_)) return;
-    if (shown)
-      pass_ = MakeChild(SeasonPass::Get().GetLivesBankBuyPrefab(), passPlace_, false);
-    else
-      Destroy(pass_);
-    auto button = pass_ ? pass_->FindDeep("BuyButton") : nullptr;
-    if (button)
-      button->Get<Button>()->Clicked.Add(
-          {this, [] { SeasonPass::Get().ShowBuyPopup(SeasonPassService::Source::Lives); }});
+    offer_.Refresh(passPlace_, SeasonPass::Get().GetLivesBankBuyPrefab(), SeasonPassService::Source::Lives);
   }
   void OnJoin() {
     EventDispatcher::Instance().DispatchEvent(
         JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Team});
   }
   std::vector<Ref<UILivesBankHelpItem>> rows_;
-  Ref<Node> pass_;
+  PassOffer offer_;
   Bound<Label> count_{this, "FreeText"};
   Bound<Node> content_{this, "Content"};
   Bound<Node> ask_{this, "AskGroup"};

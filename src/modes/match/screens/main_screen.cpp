@@ -56,6 +56,7 @@ static const bool targets[] = {
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Broom); }, ItemType::Broom}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
+    RegisterFlyTarget({[] { return Part("Root/Gathered"); }, ItemType::UnionKey}),
 };
 
 void UITMatchMainController::OnViewOpen(ViewParam) {
