@@ -23,6 +23,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
 #include "core/services/plugin_service.h"
+#include "economy/super_light_model.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
 #include "engine/object/log.h"
@@ -50,6 +51,11 @@ constexpr double kBreath = 300;  // ms in which the bar moves on before a long f
 // Seconds that the player waits for servers that don't answer.
 constexpr double kLongestFetch = 5;     // for remote values at a first start, the copying included
 constexpr double kLongestQuestion = 3;  // for the list of what is new
+
+// Super lightning strikes as many toys at once.
+constexpr const char* kBolt = "Particle/Prefabs/VFX_SuperLight01";
+constexpr int kBolts = 18;
+constexpr float kBetweenBolts = 0.06f;  // seconds
 
 Ref<Launching> launch;  // the one of this run
 
@@ -151,7 +157,8 @@ Task<bool> Launching::Steps() {
   Tell("009");
   toProgress_ += 10;
   Tell("0010");
-  GameObjectPoolManager::Instance();
+  if (SuperLightModel::Instance()->IsActived())
+    GameObjectPoolManager::Instance().PreloadGameObject(kBolt, kBolts, kBetweenBolts).Forget();
   CommonSetModel::Instance().Init();
   AdLogicManager::Instance();
   Tell("0011");

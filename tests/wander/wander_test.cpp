@@ -4,6 +4,9 @@
 #include <cstdlib>
 
 #include "core/debug_options.h"
+#include "core/item_types.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/screw.h"
@@ -29,6 +32,15 @@ Scenario SaveOf(const Day& of) {
   }};
 }
 
+// What the makers hear of coins, beside those in the save.
+struct Ledger : AnalyticsService {
+  int64_t coins = Currency::Get().Amount(int32_t(ResourceId::Coin));
+  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t, const BiUtil::ItemChangeReasonArgs&) override {
+    if (item == BiUtil::Item::Coin) coins += change;
+  }
+  Service<AnalyticsService> service{this};
+};
+
 // ./test --wander MINUTES lets him go on for as long.
 TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
   const char* minutes = std::getenv("GAME_WANDER");
@@ -40,7 +52,9 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
       if (round > 0 && double(std::time(nullptr) - started) > seconds) return;
       SCOPED_TRACE(testing::Message() << "from a save of the " << of.name << " day, seed " << round + 1);
       Wanderer stranger(SaveOf(of), unsigned(round + 1));
+      Ledger ledger;
       stranger.Wander(minutes ? 1200 : 200);
+      EXPECT_EQ(ledger.coins, Currency::Get().Amount(int32_t(ResourceId::Coin)));
       for (auto& complaint : stranger.Complaints()) ADD_FAILURE() << complaint;
     }
 }

@@ -10,8 +10,8 @@
 #include "engine/object/log.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/layers.h"
-#include "engine/scene/template.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/pools/game_object_pool_manager.h"
 
 using namespace engine;
 
@@ -271,8 +271,10 @@ Task<> Board::Open(Ref<Toy> toy) {
 }
 
 Ref<Node> Board::ShowEffect(std::string_view address, Vec3 at, const Color* hue) {
-  auto effect = Instantiate(address, node());
+  auto& pool = GameObjectPoolManager::Instance();
+  auto effect = pool.SpawnGameObject(address);
   if (!effect) return nullptr;
+  effect->SetParent(node());
   effect->SetLayer(kToyLayer, true);
   effect->SetWorldRotation(tray_->GetCamera()->node()->WorldRotation());
   effect->SetScale(1 / tray_->Place().unit);
@@ -281,6 +283,6 @@ Ref<Node> Board::ShowEffect(std::string_view address, Vec3 at, const Color* hue)
   effect->CollectBelow(all);
   for (auto& particles : all)
     if (hue && *particles->mixes) particles->other = *hue;
-  CallLater(kEffectSeconds, {effect.get(), [effect] { Destroy(effect); }});
+  pool.RecycleLater(effect, kEffectSeconds);
   return effect;
 }
