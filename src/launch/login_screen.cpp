@@ -1,5 +1,6 @@
 #include "launch/login_screen.h"
 
+#include "assets/helpers/global.h"
 #include "assets/helpers/rewards.h"
 #include "assets/version_manager.h"
 #include "config/game_config_manager.h"
@@ -24,8 +25,10 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/sound_player.h"
+#include "ui/ui_root.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -66,6 +69,24 @@ void GiveFirstGifts() {
   if (auto row = GameConfigManager::Instance()->GetGlobalReward("BeginReward"))
     CommonUtils::AddRewards(Rewards(row->RewardID, row->RewardCnt),
                             {.reason = BiUtil::ItemChangeReason::CreateProfile});
+}
+
+// A save that a newer version has written on another device: this one may not know all that is in it.
+void CheckClientVersion() {
+  auto& newest = GetStorage<StorageGlobal>().storageNativeVersion;
+  const int32_t version = TavikNativeBridge::GetVersionCode();
+  if (version >= newest) {
+    newest = version;
+    return;
+  }
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_login_tip1";
+  notice->OKButtonText = "&key.UI_login_tip1_btn";
+  notice->OKCallback = {&UIRoot::Instance(), [] {
+                          BiUtil::SendGameEvent(BiUtil::GameEventCheckUpdateOpenStore);
+                          Global::OpenAppStore();
+                        }};
+  CommonUtils::OpenCommonConfirmWindow(notice, true);
 }
 
 const bool joined = RegisterLaunchStep("FirstGifts", &GiveFirstGifts) &&
@@ -119,6 +140,7 @@ void LoginController::OnLoginSuccess() {
   StampLogin();
   BiUtil::SendGameEvent(BiUtil::GameEventFteEnterGameLoadingStart);
   RunStepsAfterLogin();
+  CheckClientVersion();
   Attribution::Get().TrackEvent("social_login", 0, "{}");
   Main::Game()->Fsm().ChangeState(FsmStateType::Decoration, std::make_shared<FsmParamDecoration>(FsmStateType::Login));
 }

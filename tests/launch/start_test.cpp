@@ -19,11 +19,13 @@
 #include "sdk/plugins/apple_sign_in.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "tests/engine/net/loopback_server.h"
 #include "tests/launch/installed_game.h"
 #include "tests/net/game_server.h"
 #include "ui/loading/loading_screen.h"
+#include "ui/notices/notice.h"
 #include "ui/notices/small_notices.h"
 #include "ui/view_system.h"
 
@@ -88,6 +90,10 @@ TEST_F(StartTest, AnUpdatedAppGoesOnWhereTheOldOneWas) {
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 12);
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
+  GetStorage<StorageGlobal>().storageNativeVersion = 100;  // another device has a newer one
+  Start();
+  EXPECT_TRUE(Waits(&AtHome));
+  EXPECT_TRUE(UIViewSystem::Instance()->Get<TopNoticeController>()) << "he is told";
 }
 
 // The resource server has new pictures, one file of which can't be had at first.
