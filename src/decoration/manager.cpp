@@ -14,10 +14,12 @@
 #include "decoration/map/pinch_map.h"
 #include "decoration/panel/main_view.h"
 #include "decoration/tables.h"
+#include "decoration/transition.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
+#include "lobby/story/story_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/others.pb.h"
@@ -40,7 +42,7 @@ DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); 
 
 }  // namespace
 
-void DecoManager::Init() {}
+void DecoManager::Init() { Tables() = {}; }  // read anew by each game
 void DecoManager::Release() { Clear(); }
 
 // The map shows what is gone then.
@@ -83,11 +85,27 @@ int32_t DecoManager::GetCurrentWorldId() {
   return current;
 }
 
-Ref<DecoWorld> DecoManager::CurrentWorld() {
+Ref<DecoWorld> DecoManager::FindWorld(int32_t id) {
   if (worlds_.empty()) LoadWorlds();
   for (auto& world : worlds_)
-    if (world->Id() == GetCurrentWorldId()) return world;
+    if (world->Id() == id) return world;
   return nullptr;
+}
+Ref<DecoWorld> DecoManager::CurrentWorld() { return FindWorld(GetCurrentWorldId()); }
+Task<> DecoManager::SwitchWorld(int32_t id) {
+  auto world = FindWorld(id);
+  if (!world) co_return;
+  world->TryUnlock();
+  co_await Curtain::Cover<LoadingTransitionController>();
+  GetStorage<StorageDecoration>().currentWorldId = id;
+  // Whatever fails behind the clouds, they part again.
+  Guarded("another world", [&] {
+    auto map = DecoMap::Make(*world);
+    map->LookAtSuggestNode(0).Forget();
+    map->ShowBubbles(true);
+  });
+  co_await Curtain::Uncover<LoadingTransitionController>();
+  co_await StorySubSystem::Instance()->Play(StoryTrigger::AfterWorldIntro, std::to_string(id));
 }
 Ref<DecoArea> DecoManager::FindArea(int32_t id) {
   if (worlds_.empty()) LoadWorlds();

@@ -36,12 +36,15 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   bool ChangeItem(int32_t node, int32_t item);
 
   engine::Ref<DecoWorld> CurrentWorld();
+  engine::Ref<DecoWorld> FindWorld(int32_t world);
   engine::Ref<DecoArea> FindArea(int32_t area);
   engine::Ref<DecoNode> FindNode(int32_t node);
   engine::Ref<DecoItem> GetItem(int32_t item);
   // How much of it is built, of what stars pay for: 0 to 1.
   float GetAreaDecorationRate(int32_t area, int32_t* count = nullptr);
   int32_t GetCurrentWorldId();
+  // Behind clouds, and opens it when it was closed. Nothing for one that there isn't.
+  engine::Task<> SwitchWorld(int32_t world);
   void LoadWorlds();  // anew, from the present save
 
   // Flies there and opens the point's panel, with a look chosen when one is named.

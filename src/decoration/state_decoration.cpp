@@ -1,5 +1,4 @@
 #include "assets/helpers/view_helpers.h"
-#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -10,14 +9,14 @@
 #include "core/launch_steps.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
-#include "core/settings/atlas_config.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/downloads.h"
 #include "decoration/map/pinch_map.h"
+#include "economy/energy_model.h"
 #include "economy/home_param.h"
 #include "economy/level_data.h"
 #include "economy/purchase/iap_controller.h"
-#include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
 #include "launch/asset_check_manager.h"
@@ -42,14 +41,11 @@ namespace {
 // The pictures of what the player has opened.
 std::vector<AssetGroup> PicturesNeeded() {
   std::vector<AssetGroup> needed;
-  const char* variant = ResourcesManager::Instance().IsSdVariant() ? "sd" : "hd";
   for (auto [worldId, world] : GetStorage<StorageDecoration>().worldMap) {
     if (world->state != 1) continue;
-    for (auto [areaId, area] : world->areasData) {
-      const std::string atlas = Format("Deco{0}Atlas", areaId);
-      if ((worldId > 1 || area->state != 0) && AtlasConfigController::Instance().GetAtlasPath(atlas))
-        needed.push_back({"SpriteAtlas", Format("spriteatlas/{0}/{1}.ab", LowerAscii(atlas), variant)});
-    }
+    for (auto [areaId, area] : world->areasData)
+      if (worldId > 1 || area->state != 0)
+        for (auto& bundle : AssetCheckDecoration::GetResRequired(areaId)) needed.push_back(bundle);
   }
   return needed;
 }
@@ -57,6 +53,8 @@ std::vector<AssetGroup> PicturesNeeded() {
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
 constexpr int32_t kFirstIsland = 111;
+
+bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 
 // Home: the town that the player builds, with the lobby on top of it. Every mode comes back here. Whatever fails on the
 // way in, the lobby opens.
@@ -72,6 +70,7 @@ class StateDecoration : public IFsmState {
       auto pictures = co_await AssetCheckManager::instance().DownloadLevelRequiredResAsync(nullptr);
       if (pictures.DownloadRequired && !pictures.DownloadSuccess) co_return false;  // the player was told
     }
+    EnergyModel::Instance()->OnGameResReady();
     Guarded("the home's map", [&] { EnterWorld(); });
     if (auto* lobby = CommonUtils::TryGetLobbyView())
       lobby->Show();
@@ -121,8 +120,7 @@ class StateDecoration : public IFsmState {
   static Task<> Arrive(bool showsList) {
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
-    const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
-    LobbyTaskSystem::Instance()->Start(screws ? LobbyList::Screws : LobbyList::TripleMatch);
+    LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);
   }
   // Once: the film that begins the story, then the town from above, so that the player sees how much there is to build.
   static Task<> IntroduceWorld() {
@@ -134,10 +132,12 @@ class StateDecoration : public IFsmState {
     if (!map || !Main::Game()->IsInDecoration()) co_return;  // another device took the account over
     AudioSysManager::Instance()->PlayMusic(kMusic);
     seen().Set(1, true);
-    TouchLock still;
-    const Vec2 square = map->PlaceOf(*map->World()->Areas().front());
-    map->PinchMap().FocusTargetPosition(square, 2);
-    co_await map->PinchMap().FocusPosition(square, 1, 1.8f);
+    {
+      TouchLock still;
+      const Vec2 square = map->PlaceOf(*map->World()->Areas().front());
+      map->PinchMap().FocusTargetPosition(square, 2);
+      co_await map->PinchMap().FocusPosition(square, 1, 1.8f);
+    }
     co_await StorySubSystem::Instance()->Play(StoryTrigger::AfterWorldIntro, "1");
   }
   // These modes come back soon.

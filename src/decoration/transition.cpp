@@ -1,48 +1,34 @@
-#include "assets/helpers/view_helpers.h"
+#include "decoration/transition.h"
+
 #include "core/fsm.h"
+#include "engine/data/text.h"
 #include "engine/motion/animator.h"
-#include "engine/ui/touch.h"
-#include "ui/view_system.h"
 
 using namespace engine;
 
-namespace {
-
-// Covers the screen while the game changes between the town and its levels.
-class LoadingTransitionController : public UIView {
- public:
-  static constexpr Address<LoadingTransitionController> kAddress{"UITransition/LoadingTransition"};
-  UIViewLayer ViewLayer() const override { return UIViewLayer::Loading; }
-  Task<> Appear() { co_await Play("LoadingTransition_Appear"); }
-  Task<> Disappear() {
-    co_await Play("LoadingTransition_Disappear");
-    DoViewClose();
-  }
-
- private:
-  Task<> Play(std::string state) {
-    auto animator = SceneObject()->Get<Animator>();
-    if (!animator) co_return;
-    animator->Play(state);
-    animator->Advance(0);
-    co_await Milliseconds(animator->ClipLength(state) * 1000.);
-  }
-  TouchLock still_;
-};
 GAME_VIEW(LoadingTransitionController);
+GAME_VIEW(UiLoadingCutainsController);
+GAME_VIEW(UITransitionToBrushController);
+GAME_VIEW(UITransitionToCarController);
+
+Task<> Curtain::Play(std::string clip) {
+  auto animator = SceneObject()->Get<Animator>();
+  if (!animator) co_return;
+  animator->Play(clip);
+  animator->Advance(0);
+  co_await Milliseconds(animator->ClipLength(clip) * 1000.);
+}
+void UiLoadingCutainsController::OnViewUpdate(float deltaTime) {
+  UIView::OnViewUpdate(deltaTime);
+  if (progress) info_->SetText(Format("{0:F1}", progress() * 100));
+}
+
+namespace {
 
 class HomeTransition : public Framework::TransitionScreen {
  public:
-  Task<> Show(FsmStateType) override { return Cover(); }
-  Task<> Hide() override { return Uncover(); }
-
- private:
-  static Task<> Cover() {
-    if (auto clouds = UIViewSystem::Instance()->Open<LoadingTransitionController>()) co_await clouds->Appear();
-  }
-  static Task<> Uncover() {
-    if (auto clouds = UIViewSystem::Instance()->Get<LoadingTransitionController>()) co_await clouds->Disappear();
-  }
+  Task<> Show(FsmStateType) override { return Curtain::Cover<LoadingTransitionController>(); }
+  Task<> Hide() override { return Curtain::Uncover<LoadingTransitionController>(); }
 };
 
 const bool joined = [] {

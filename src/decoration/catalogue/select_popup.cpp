@@ -11,13 +11,14 @@
 #include "decoration/manager.h"
 #include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_map.h"
-#include "decoration/map/deco_point.h"
+#include "decoration/map/downloads.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/tables.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lobby_view.h"
@@ -38,7 +39,7 @@ DecoManager& Home() { return *DecoManager::Instance(); }
 
 std::shared_ptr<const Sprite> PictureOf(int32_t item) {
   auto found = Home().GetItem(item);
-  return found ? DecoPicture(found->Node().Area().Id(), found->Config().buildingIcon) : nullptr;
+  return found ? DecoPicture(*found) : nullptr;
 }
 // An area shows its greatest building.
 std::shared_ptr<const Sprite> PictureOf(const DecoArea& area) {
@@ -56,17 +57,33 @@ RowRef<TableActivityAreaStage> LookOf(int32_t area, int32_t theme) {
     if (row.areaId == area && row.themeid == theme) last = &row;
   return last;
 }
+// Lessons point at the first cell.
+GuideTargetType LessonOn(DecorationSelectPopupViewMode mode) {
+  return mode == Area       ? GuideTargetType::DecorationArea
+         : mode == AreaItem ? GuideTargetType::DecorationAreaItem
+                            : GuideTargetType::None;
+}
+bool IsFar(const TableActivityAreaStage& look) {
+  return !look.activityName.empty() &&
+         !ActivityDecoDownloadManager::Instance().IsDownloadedActivityDecoRes(look.activityName);
+}
 const bool waits = (
     IUILobbyView::staysAway =
         [] {
-          auto popup = UIViewSystem::Instance()->Get<DecorationSelectPopup>();
+          auto popup = DecorationSelectPopup::Shown();
           return popup && popup->IsHideUI;
         },
     true);
 
 }  // namespace
 
-const DecorationSelectPopup::Page& DecorationSelectPopup::PageOf(ViewMode mode) {
+Ref<DecorationSelectPopup> DecorationSelectPopup::Shown() {
+  for (auto& view : UIViewSystem::Instance()->OpenViews())
+    if (auto* popup = dynamic_cast<DecorationSelectPopup*>(view.get())) return popup;
+  return nullptr;
+}
+
+const DecorationSelectPopup::Page& DecorationSelectPopup::PageOf(ViewMode mode) const {
   using P = DecorationSelectPopup;
   static constexpr Page pages[]{
       {&P::Areas, &P::OpenArea, Area, true, false},
@@ -93,6 +110,9 @@ void DecorationSelectPopup::OnViewOpen(ViewParam param) {
   bus.AddEventListener(EventName::DECORATION_UNLOCK_BUILDING, this, &DecorationSelectPopup::OnUnlockItem);
   bus.Listen(this, &DecorationSelectPopup::OnIAPSuccess);
   bus.Listen(this, &DecorationSelectPopup::OnLobbyShows);
+  Start();
+}
+void DecorationSelectPopup::Start() {
   if (param_->source == DecorationSelectPopupOpenSource::Lobby) {
     SetTitle("UI_catalog_title_festival");
     return SetViewMode(extras_ ? Area : Activity);
@@ -159,7 +179,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::AreaItems() {
         sorted.push_back({key,
                           {.id = row.id,
                            .name = row.name,
-                           .icon = DecoPicture(area_, row.buildingIcon),
+                           .icon = DecoPicture(*item),
                            .price = open && !item->IsOwned() ? row.price : 0,
                            .currency = row.openResource,
                            .owned = item->IsOwned(),
@@ -182,7 +202,8 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
                       .name = row.name,
                       .icon = row.item_group.empty() ? nullptr : PictureOf(row.item_group.front()),
                       .locked = !owned,
-                      .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid)});
+                      .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
+                      .far = IsFar(row)});
   }
   return themes;
 }
@@ -208,7 +229,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::IslandItems() {
         if (auto item = node.Item(id))
           items.push_back({.id = id,
                            .name = item->Config().name,
-                           .icon = DecoPicture(area_, item->Config().buildingIcon),
+                           .icon = DecoPicture(*item),
                            .price = item->IsOwned() ? 0 : item->Config().price,
                            .currency = item->Config().openResource,
                            .owned = item->IsOwned()});
@@ -241,6 +262,7 @@ void DecorationSelectPopup::SelectItem(int32_t id) {
 void DecorationSelectPopup::SelectTheme(int32_t theme) {
   auto look = LookOf(area_, theme);
   if (!look) return;
+  if (IsFar(*look)) return void(Fetch(theme).Forget());
   EndPreview();
   theme_ = theme;
   stage_ = look->stageid;
@@ -248,6 +270,15 @@ void DecorationSelectPopup::SelectTheme(int32_t theme) {
   SetTitle(look->name);
   desc_->node()->SetActive(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
   for (auto& cell : cells_) cell->Find("SelectBG")->SetActive(cell->Name() == std::to_string(theme));
+}
+Task<> DecorationSelectPopup::Fetch(int32_t theme) {
+  const int32_t area = area_;
+  const bool came =
+      co_await ActivityDecoDownloadManager::Instance().DownloadActivityDecoRes(LookOf(area, theme)->activityName);
+  if (!came) FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_explain_fail"));
+  if (!came || mode_ != ActivityItem || area != area_) co_return;
+  Reload(true);
+  SelectTheme(theme);
 }
 void DecorationSelectPopup::SelectIsland(int32_t area) {
   area_ = area;
@@ -296,12 +327,19 @@ void DecorationSelectPopup::Reload(bool keep) {
     cell->Find("Lock")->SetActive(entry.locked);
     cell->Find("Check")->SetActive(entry.owned);
     cell->Find("Tag")->SetActive(entry.tagged);
+    cell->Find("Download")->SetActive(entry.far);
     cell->Find("Stars")->SetActive(entry.price > 0);
     cell->Find<Label>("Stars/CountText")->SetText(std::to_string(entry.price));
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(entry.currency))
       cell->Find<Image>("Stars/Icon")->SetSprite(ItemSprite(*row));
     cell->Find<Label>("NumText")->SetText(entry.count);
-    cell->Get<Button>()->Clicked.Add({this, [this, &page, id = entry.id] { (this->*page.tap)(id); }});
+    const auto lesson = LessonOn(mode_);
+    if (cells_.empty() && lesson != GuideTargetType::None) GuideSubSystem::Instance()->RegisterTarget(lesson, cell);
+    cell->Get<Button>()->Clicked.Add({this, [this, &page, lesson, id = entry.id] {
+                                        (this->*page.tap)(id);
+                                        if (lesson != GuideTargetType::None)
+                                          GuideSubSystem::Instance()->FinishCurrent(lesson);
+                                      }});
     cells_.push_back(cell);
   }
   list_->SetNormalized(keep ? before : Vec2{0, 0});
@@ -313,10 +351,10 @@ void DecorationSelectPopup::OnSelectActivity() {
   SetTitle("UI_catalog_title_festival");
   SetViewMode(Activity);
 }
+bool DecorationSelectPopup::LeadsBack() const { return param_->source == DecorationSelectPopupOpenSource::Lobby; }
 void DecorationSelectPopup::OnBack() {
-  const bool lobby = param_->source == DecorationSelectPopupOpenSource::Lobby;
   const bool first = mode_ == Area || mode_ == Activity;
-  if (!first && (lobby || mode_ == ActivityItemNode)) {
+  if (!first && (LeadsBack() || mode_ == ActivityItemNode)) {
     EndPreview();
     if (PageOf(mode_).back == Activity) return OnSelectActivity();
     return SetViewMode(PageOf(mode_).back);

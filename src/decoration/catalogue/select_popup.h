@@ -28,20 +28,22 @@ class DecorationSelectPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;
 
+  static engine::Ref<DecorationSelectPopup> Shown();  // this, or one that derives from it
+
   // Out of sight while the player builds what he chose here; the lobby then brings this back instead of itself.
   bool IsHideUI = false;
   void HideUI();
   void ShowUI();
 
- private:
+ protected:
   using ViewMode = DecorationSelectPopupViewMode;
   struct Entry {
     int32_t id = 0;
     std::string name;
     std::shared_ptr<const engine::Sprite> icon;
-    int32_t price = 0, currency = 0;  // 0: none is asked
-    bool owned = false, locked = false, tagged = false;
-    std::string count;  // "3/12"
+    int32_t price = 0, currency = 0;                                  // 0: none is asked
+    bool owned = false, locked = false, tagged = false, far = false;  // far: to be fetched first
+    std::string count;                                                // "3/12"
   };
   // What each mode lists, what a tap does, and where back leads.
   struct Page {
@@ -50,7 +52,7 @@ class DecorationSelectPopup : public UIPopup {
     ViewMode back;
     bool tabs, apply;
   };
-  static const Page& PageOf(ViewMode mode);
+  virtual const Page& PageOf(ViewMode mode) const;
   std::vector<Entry> Areas();
   std::vector<Entry> ThemeAreas();
   std::vector<Entry> AreaItems();
@@ -63,24 +65,30 @@ class DecorationSelectPopup : public UIPopup {
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
 
+  virtual void Start();                 // its first page
+  virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it
+  engine::Task<> Fetch(int32_t theme);  // what it looks like
   void SetViewMode(ViewMode mode);
-  void Reload(bool keep);
   void SetTitle(const std::string& key);
-  void OnSelectArea();
-  void OnSelectActivity();
-  void OnApplyAll();
-  void OnBack();
-  void OnUnlockItem();
-  void OnIAPSuccess(const IAPSuccessEvent&);
-  void OnLobbyShows(const LobbyMainShowStateEvent& event);
+  virtual void OnApplyAll();
   void EndPreview();
-  bool FromPass() const;
 
   std::shared_ptr<DecorationSelectPopupParam> param_;
   ViewMode mode_ = ViewMode::Area;
   bool extras_ = false;  // he has played far enough for looks that cost extra
   int32_t area_ = 0, theme_ = 0, stage_ = 0;
   engine::Guard still_, preview_;
+
+ private:
+  void Reload(bool keep);
+  void OnSelectArea();
+  void OnSelectActivity();
+  void OnBack();
+  void OnUnlockItem();
+  void OnIAPSuccess(const IAPSuccessEvent&);
+  void OnLobbyShows(const LobbyMainShowStateEvent& event);
+  bool FromPass() const;
+
   std::vector<engine::Ref<engine::Node>> cells_;
   Bound<engine::Button> back_{this, "Root/CloseButton", &DecorationSelectPopup::OnBack};
   Bound<engine::Button> apply_{this, "Root/DecButton", &DecorationSelectPopup::OnApplyAll};

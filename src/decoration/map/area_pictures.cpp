@@ -7,6 +7,7 @@
 
 #include "assets/helpers/rewards.h"
 #include "assets/resources_manager.h"
+#include "core/settings/atlas_config.h"
 #include "decoration/rules/town.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
@@ -59,10 +60,15 @@ int Pack(std::vector<Copied>& pictures, int width) {
 
 }  // namespace
 
-std::shared_ptr<const Sprite> DecoPicture(int32_t area, const std::string& icon) {
+std::shared_ptr<const Sprite> DecoPicture(const DecoItem& item) {
+  auto& icon = item.Config().buildingIcon;
   if (icon.empty()) return nullptr;
+  const int32_t area = item.Node().Area().Id();
   if (auto sheet = Sheets().find(area); sheet != Sheets().end())
     if (auto own = sheet->second.sprites.find(icon); own != sheet->second.sprites.end()) return own->second;
+  // Looks of events come in atlases of their own.
+  const std::string atlas = Format("Deco{0}Atlas", item.GetActivityName());
+  if (AtlasConfigController::Instance().GetAtlasPath(atlas)) return CommonUtils::GetSprite(atlas, icon, true);
   if (auto drawn = CommonUtils::LoadDecoItemIconSprite(area, icon)) return drawn;
   return CommonUtils::GetSprite("DecoCommonAtlas", std::string("house_") + icon.back(), true);
 }

@@ -1,14 +1,14 @@
 #pragma once
 #include <memory>
-#include <string>
 
 class DecoArea;
+class DecoItem;
 namespace engine {
 struct Sprite;
 }
 
 // The picture of a building; a house until its own is drawn.
-std::shared_ptr<const engine::Sprite> DecoPicture(int32_t area, const std::string& icon);
+std::shared_ptr<const engine::Sprite> DecoPicture(const DecoItem& item);
 
 // Copies what stands in an area now onto a texture of its own and lets go of the area's atlas, which has all looks and
 // takes three times the memory. True: the pictures are others now.

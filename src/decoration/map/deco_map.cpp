@@ -5,10 +5,14 @@
 
 #include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
+#include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
+#include "decoration/catalogue/directory.h"
 #include "decoration/manager.h"
 #include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_point.h"
+#include "decoration/map/downloads.h"
 #include "decoration/map/ground.h"
 #include "decoration/map/map_touch.h"
 #include "decoration/map/overlays.h"
@@ -18,7 +22,10 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "lobby/story/story_sub_system.h"
+#include "ui/notices/fly_notice.h"
 #include "ui/scene_root.h"
+#include "ui/sound_player.h"
 #include "ui/ui_root.h"
 #include "ui/view_utils.h"
 
@@ -148,14 +155,33 @@ Ref<DecoPoint> DecoMap::Point(int32_t id) const {
   return at == points_.end() ? nullptr : at->second;
 }
 Vec2 DecoMap::PlaceOf(const DecoArea& area) const { return {area.Config().x, area.Config().y}; }
+Vec2 DecoMap::EndOfTown() const {
+  Vec2 last;
+  for (auto& area : world_->Areas())
+    if (!area->IsThemeArea() && !area->IsIsland()) last = PlaceOf(*area);
+  return last + Vec2{0, MapGround::kLand.y * 1.6f};
+}
 
 Task<> DecoMap::LookAtSuggestNode(float seconds) {
+  if (world_->Areas().empty()) co_return;
   auto next = world_->GetNormalSuggestNode();
   auto& area = next ? next->Area() : *world_->Areas().front();
   // The whole area, and a little more of where the player builds next.
   Vec2 at = PlaceOf(area) + Vec2{0, 0.6f};
   if (auto point = next ? Point(next->Id()) : nullptr) at = Lerp(at, point->Foot(), 0.2f);
   co_await camera_->FocusPosition(at, 1, seconds);
+}
+Task<> DecoMap::PlayAreaUnlockCameraAnimation(int32_t id) {
+  auto area = world_->Area(id);
+  if (!area) co_return;
+  {
+    TouchLock still;
+    co_await camera_->FocusPosition(PlaceOf(*area), 1, 0.9f);
+    PlayUISound("sfx_ui_area_unlock");
+    area->RemoveMask();
+    co_await Seconds(0.6);
+  }
+  co_await StorySubSystem::Instance()->Play(StoryTrigger::UnlockNewArea, std::to_string(id));
 }
 Task<> DecoMap::FocusNode(int32_t id) {
   auto point = Point(id);
@@ -184,13 +210,19 @@ void DecoMap::OnAreaChanged(int32_t id) {
 }
 void DecoMap::RefreshArea(const DecoArea& area) {
   const bool open = area.IsIsland() ? area.Id() == island_ : IsOpen(area);
+  const bool missing = open && AssetCheckDecoration::IsMissing(area.Id());
+  overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);
   area.EachNode([&](DecoNode& node) {
     auto point = Point(node.Id());
     if (!point) return;
     point->node()->SetActive(open);
+    point->SetLight(missing ? area.Config().darkColor : 1);
     if (open) point->Repaint();
   });
+}
+void DecoMap::OnPicturesCame() {
+  for (auto& area : world_->Areas()) RefreshArea(*area);
 }
 
 void DecoMap::ShowIsland(int32_t id) {
@@ -258,7 +290,19 @@ void DecoMap::OnHolding(Vec2 pixels) {
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
   if (auto point = PointAt(pixels); point && point->Node()->IsOwned())
-    DecoManager::Instance()->Select(point->Node()->Id());
+    return DecoManager::Instance()->Select(point->Node()->Id());
+  const Vec2 at = camera_->ToWorld(pixels);
+  auto area = std::ranges::find_if(world_->Areas(),
+                                   [&](auto& a) { return !a->IsIsland() && MapGround::OnTerrace(at - PlaceOf(*a)); });
+  const bool found = area != world_->Areas().end();
+  if (found && (*area)->IsThemeArea()) {
+    if (Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ActivityDecoUnlock)
+      UiDecorationDirectoryNoticeController::Open(DirectoryParam::ViewMode::AreaStage,
+                                                  DirectoryParam::OpenSource::LongPress, (*area)->Id());
+    return;
+  }
+  const bool open = !found || (*area)->IsUnlock();
+  FlyNoticeView::Open(Texts::Get().Get(open ? "&key.UI_explain1" : "&key.UI_explain2"));
 }
 
 void DecoMap::OnEnabled() {

@@ -28,15 +28,18 @@ class DecoMap : public engine::Component {
   // Islands share one place, so the others give way. Clouds lie over one that the player hasn't visited yet.
   void ShowIsland(int32_t area);
   engine::Task<> LiftClouds();
+  engine::Vec2 EndOfTown() const;  // beyond its last area
   TownLife& Town() const { return *life_; }
 
-  engine::Task<> LookAtSuggestNode(float seconds);  // 0: at once
-  engine::Task<> FocusNode(int32_t node);           // near enough to build
+  engine::Task<> LookAtSuggestNode(float seconds);             // 0: at once
+  engine::Task<> FocusNode(int32_t node);                      // near enough to build
+  engine::Task<> PlayAreaUnlockCameraAnimation(int32_t area);  // flies there, and the mist goes
   // While one is held the map takes no touches.
   engine::Guard Still() { return still_.Take(); }
   bool IsStill() const { return still_.Any(); }
   void GatherPictures();        // after the player has chosen among many
   void ShowBubbles(bool show);  // over the points that can be built now
+  void OnPicturesCame();        // they were fetched
 
   void OnDestroyed() override;
   void OnEnabled() override;

@@ -9,7 +9,8 @@
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
-#include "engine/scene/template.h"
+#include "ui/effects/played_effects.h"
+#include "ui/pools/game_object_pool_manager.h"
 
 using namespace engine;
 
@@ -39,20 +40,19 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
 }
 
 void DecoPoint::Show(int32_t item) {
-  auto row = DecorationConfigManager::Instance().GetItemConfig(item);
-  const int32_t state = row ? item : of_->Locked() ? kClosed : kBare;
+  auto look = of_->Item(item);
+  const int32_t state = look ? item : of_->Locked() ? kClosed : kBare;
   if (shown_ == state) return;
   shown_ = state;
-  const int32_t area = of_->Area().Id();
   picture_->flash = 0;
   picture_->SetAlpha(1);
   node()->SetScale(1);
-  if (row) {
-    picture_->sprite = DecoPicture(area, row->buildingIcon);
+  if (look) {
+    picture_->sprite = DecoPicture(*look);
     return;
   }
   // The shape of what will stand there; once it can be built, pegs as wide as that.
-  auto first = of_->Items().empty() || flat_ ? nullptr : DecoPicture(area, of_->Items().front()->Config().buildingIcon);
+  auto first = of_->Items().empty() || flat_ ? nullptr : DecoPicture(*of_->Items().front());
   picture_->sprite = first;
   if (state == kClosed) {
     picture_->flash = 0.6f;
@@ -95,9 +95,10 @@ Task<> DecoPoint::Appear() {
   picture_->flash = 0.5f;
   shown_ = kNothing;
   Refresh();
-  if (auto sparks = Instantiate("Particle/Prefabs/VFX_Build", node()->Parent())) {
+  if (auto sparks = GameObjectPoolManager::Instance().SpawnGameObject("Particle/Prefabs/VFX_Build")) {
+    sparks->SetParent(node()->Parent());
     sparks->SetPosition({Foot().x, Foot().y, -50});
-    CallLater(2.5f, {sparks.get(), [sparks] { Destroy(sparks); }});
+    sparks->GetOrAdd<ParticleSystemDestroyer>()->DelayRecycle(2);
   }
   Change(picture_, &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 1.f, 0.1f);
   node()->SetScale(flat_ ? Vec3{0.7f, 0.7f, 1} : Vec3{0.6f, 0.05f, 1});
@@ -116,10 +117,7 @@ void DecoPoint::Hop() {
   hop.Append(ScaleTo(node(), {rest.x * 0.95f, rest.y * 1.09f, 1}, 0.1f));
   hop.Append(ScaleTo(node(), rest, 0.18f).SetEase(Ease::OutBack));
 }
-void DecoPoint::SetDark(float grey, float light) {
-  picture_->grey = grey;
-  picture_->color = Color{light, light, light};
-}
+void DecoPoint::SetLight(float light) { picture_->color = Color{light, light, light}.WithAlpha(picture_->Alpha()); }
 
 bool DecoPoint::Contains(Vec2 world) const { return picture_ && picture_->Contains(Vec3(world)); }
 Vec2 DecoPoint::Foot() const { return node()->Position().xy(); }

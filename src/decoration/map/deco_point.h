@@ -15,9 +15,9 @@ class DecoPoint : public engine::Component {
   void Refresh();              // as the rules have it now
   void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
   void EndPreview();
-  engine::Task<> Appear();  // pops up, with sparks, and the old one goes
-  void Hop();               // as an answer to a tap
-  void SetDark(float grey, float light);
+  engine::Task<> Appear();     // pops up, with sparks, and the old one goes
+  void Hop();                  // as an answer to a tap
+  void SetLight(float light);  // 1: as it was drawn
 
   bool Contains(engine::Vec2 world) const;
   engine::Vec2 Foot() const;

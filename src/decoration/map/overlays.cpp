@@ -3,6 +3,8 @@
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
+#include "decoration/map/downloads.h"
+#include "decoration/notices.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
@@ -13,11 +15,13 @@
 #include "lobby/story/story_sub_system.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
 GAME_COMPONENT(MapFollower);
 GAME_COMPONENT(BubbleButtonController);
+GAME_COMPONENT(ComingSoonTipComponent);
 GAME_COMPONENT(MapOverlays);
 
 namespace {
@@ -63,10 +67,23 @@ Task<> BubbleButtonController::OnBtnSelectNode() {
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
 }
 
+void ComingSoonTipComponent::OnCreated() {
+  node()->Find<Button>("Button")->Clicked.Add(
+      {this, [] { UIViewSystem::Instance()->Open<UiWorldComingSoonNoticeController>(); }});
+}
+
 Ref<MapOverlays> MapOverlays::Make() {
   auto place = Node::Make("Map", UIRoot::Instance().mWorldUIRoot);
   RectOf(place).Set({0, 0}, {1, 1}, {0.5f, 0.5f}, {}, {});
   return place->Add<MapOverlays>();
+}
+
+template <class T>
+Ref<T> MapOverlays::Make(const char* address, Vec2 place) {
+  auto made = Instantiate(address, node());
+  auto follower = made ? made->GetOrAdd<T>() : nullptr;
+  if (follower) follower->place = place;
+  return follower;
 }
 
 void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
@@ -89,6 +106,12 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
   for (auto& [id, bubble] : bubbles_)
     if (bubble) Destroy(bubble);
   bubbles_ = std::move(kept);
+
+  const bool whole = show && map.World()->IsFinish();
+  if (whole && !soon_)
+    if (auto sign = Make<ComingSoonTipComponent>("Prefabs/UI/UIWorld/UIWorldComingSoonButton", map.EndOfTown()))
+      soon_ = sign->node();
+  if (soon_) soon_->SetActive(whole);
 }
 
 void MapOverlays::ShowSigns(DecoMap& map) {
@@ -97,12 +120,24 @@ void MapOverlays::ShowSigns(DecoMap& map) {
     const bool closed = area->Status() < DecoAreaStatus::MaskRemove;
     if (!closed && sign) Destroy(std::exchange(sign, nullptr));
     if (!closed || sign) continue;
-    sign = Instantiate("Prefabs/UI/UIDecoration/UIWorldAreaSign", node());
-    if (!sign) continue;
+    auto made = Make<MapFollower>("Prefabs/UI/UIDecoration/UIWorldAreaSign", map.PlaceOf(*area));
+    if (!made) continue;
+    sign = made->node();
     sign->SetFirst();
     sign->Find<Label>("Text")->SetKey(Format("&key.{0}", area->Config().areaName));
-    sign->GetOrAdd<MapFollower>()->place = map.PlaceOf(*area);
   }
+}
+
+void MapOverlays::ShowDownload(DecoMap& map, const DecoArea& area, bool show) {
+  auto& shown = downloads_[area.Id()];
+  if (shown && !show) Destroy(std::exchange(shown, nullptr));
+  if (shown || !show) return;
+  auto made = Make<MapFollower>("Prefabs/UI/UIDecoration/UIWorldAreaLoading", map.PlaceOf(area));
+  if (!made) return;
+  shown = made->node();
+  auto download = shown->GetOrAdd<UIAreaLoadingComponent>();
+  download->SetData(area.Id());
+  download->Came.Add({&map, &DecoMap::OnPicturesCame});
 }
 
 void MapOverlays::ShowArrow(Vec2 pixels) {

@@ -26,17 +26,26 @@ class BubbleButtonController : public MapFollower, public Binds {
   engine::Ref<DecoNode> node_;
 };
 
-// What floats over the map: bubbles, names of areas that aren't open yet, the arrow of a long press.
+// Stands where the town ends once all of it is built. A tap tells that more is to come.
+class ComingSoonTipComponent : public MapFollower {
+ public:
+  void OnCreated() override;
+};
+
+// What floats over the map: bubbles, names of areas that aren't open yet, downloads, the arrow of a long press.
 class MapOverlays : public engine::Component {
  public:
   static engine::Ref<MapOverlays> Make();  // behind all screens
 
   void ShowBubbles(DecoMap& map, bool show);
   void ShowSigns(DecoMap& map);
+  void ShowDownload(DecoMap& map, const DecoArea& area, bool show);
   void ShowArrow(engine::Vec2 pixels);
   void HideArrow();
 
  private:
-  std::map<int32_t, engine::Ref<engine::Node>> bubbles_, signs_;
-  engine::Ref<engine::Node> arrow_;
+  template <class T>
+  engine::Ref<T> Make(const char* address, engine::Vec2 place);
+  std::map<int32_t, engine::Ref<engine::Node>> bubbles_, signs_, downloads_;
+  engine::Ref<engine::Node> arrow_, soon_;
 };

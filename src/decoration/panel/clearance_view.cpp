@@ -1,12 +1,14 @@
 #include "decoration/panel/clearance_view.h"
 
 #include "config/game_config_manager.h"
+#include "decoration/panel/share_view.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/sound_player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -35,6 +37,9 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
     cell->SetScale(0);
     ScaleTo(cell, 1, 0.22f).SetEase(Ease::OutBack).SetDelay(0.35f + 0.06f * float(cells_.size()));
   }
+}
+void UiClearanceController::OnPicture() {
+  UIViewSystem::Instance()->Open<UiFinishedRoomSaveShareController>(std::make_shared<SharePictureParam>());
 }
 void UiClearanceController::OnContinue() {
   if (std::exchange(claimed_, true)) return;

@@ -24,10 +24,12 @@ class UiClearanceController : public UIPopup {
 
  private:
   void OnContinue();
+  void OnPicture();
   std::shared_ptr<ClearanceParam> param_;
   bool claimed_ = false;
   std::vector<engine::Ref<engine::Node>> cells_;
   Bound<engine::Label> name_{this, "Root/AreaName"};
   Bound<engine::Node> rewards_{this, "Root/Rewards"};
+  Bound<engine::Button> picture_{this, "Root/Picture", &UiClearanceController::OnPicture};
   Bound<engine::Button> continue_{this, "Root/Continue", &UiClearanceController::OnContinue};
 };

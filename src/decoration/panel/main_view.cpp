@@ -8,6 +8,7 @@
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/map/area_pictures.h"
@@ -37,6 +38,13 @@ namespace {
 
 constexpr int32_t kKeyItem = int32_t(ResourceId::Key);
 constexpr float kSlide = 0.25f;
+
+void ShowIslandCoins(int32_t area) {  // 0: none
+  IslandCoinShowEvent coins;
+  coins.isShow = area != 0;
+  coins.areaID = area;
+  EventDispatcher::Instance().DispatchEvent(coins);
+}
 
 }  // namespace
 
@@ -91,7 +99,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     if (!cell) continue;
     if (!first) first = look->Id();
     cell->SetName(std::to_string(look->Id()));
-    cell->Find<Image>("Icon")->SetSprite(DecoPicture(area.Id(), look->Config().buildingIcon));
+    cell->Find<Image>("Icon")->SetSprite(DecoPicture(*look));
     cell->Find("TipsGroup")->SetActive(look->NeedsBuying());
     cell->Find<Label>("TipsGroup/NumText")->SetText(std::to_string(look->Config().price));
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(look->Config().openResource))
@@ -104,6 +112,7 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
     cells_.push_back(cell);
   }
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
+  ShowIslandCoins(area.IsIsland() ? area.Id() : 0);
   cancel_->node()->SetActive(!node->Config().hideCancel);
   RefreshStars();
   RefreshProgress();
@@ -122,6 +131,10 @@ void DecorationMainView::SelectItem(int32_t item) {
     cell->Find("NormalBase")->SetActive(!on);
   }
   RefreshButtons();
+  SelectItemEvent chosen;
+  chosen.nodeId = node_;
+  chosen.itemId = item;
+  EventDispatcher::Instance().DispatchEvent(chosen);
   if (auto look = node ? node->Item(item) : nullptr) title_->SetKey("&key." + look->Config().name);
   auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(node_) : nullptr;
   if (!point || !node) return;
@@ -151,18 +164,41 @@ void DecorationMainView::RefreshButtons() {
 }
 void DecorationMainView::RefreshStars() { stars_->SetText(std::to_string(Currency::Get().Amount(kKeyItem))); }
 void DecorationMainView::RefreshProgress() {
-  float rate = DecoManager::Instance()->GetAreaDecorationRate(DecoManager::Instance()->FindNode(node_)->Area().Id());
+  auto& area = DecoManager::Instance()->FindNode(node_)->Area();
+  const float rate = DecoManager::Instance()->GetAreaDecorationRate(area.Id());
+  constexpr float kWhole = 0.9999f;
+  box_->node()->SetActive(!area.Rewards().empty());
+  box_->node()->Get<Image>()->SetSprite(rate >= kWhole ? "UIIconAllAtlas/chest-open" : "UIIconAllAtlas/gift");
   progressText_->SetText(Format("{0}%", int32_t(rate * 100 + 0.0001f)));
   Change(progress_.get(), &Slider::Value, &Slider::SetValue, rate, 0.5f);
 }
 
-void DecorationMainView::LackStars() {
+void DecorationMainView::Lack(int32_t currency) {
+  // Islands' coins come from packs of their own.
+  const bool second = currency == int32_t(ResourceId::Decoration2);
+  if (second || currency == int32_t(ResourceId::Decoration)) {
+    if (!UIViewSystem::Instance()->Open(second ? "IslandDecorationGift2MainPopup" : "IslandDecorationGiftMainPopup"))
+      FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Seasondecoration1_tips1"));
+    return;
+  }
   auto param = std::make_shared<LackStarsViewParam>();
   param->OkAction = {this, [this] {
                        OnCancel();
                        if (StarHelp::Play) StarHelp::Play();
                      }};
   UIViewSystem::Instance()->Open<LackStarsView>(param);
+}
+// What the whole area will bring.
+void DecorationMainView::OnBox() {
+  auto node = DecoManager::Instance()->FindNode(node_);
+  if (done_ || !node) return;
+  if (!inBox_) {
+    auto param = std::make_shared<ItemBubbleViewParam>();
+    param->ItemDatas = node->Area().Rewards();
+    inBox_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Safe/TopGroup/Rewards"), param);
+  }
+  inBox_->ResetItems(node->Area().Rewards());
+  inBox_->CheckShow();
 }
 
 void DecorationMainView::OnConfirm() {
@@ -173,7 +209,7 @@ void DecorationMainView::OnConfirm() {
   if (!node) return;
   if (node->UnLocked()) {
     if (auto built = home.Build(node_, item_)) return void(Celebrate(std::move(*built), node->Config().price).Forget());
-    if (!Currency::Get().CanAfford(node->Config().costType, node->Config().price)) LackStars();
+    if (!Currency::Get().CanAfford(node->Config().costType, node->Config().price)) Lack(node->Config().costType);
     return;
   }
   home.ChangeItem(node_, item_);
@@ -186,7 +222,8 @@ void DecorationMainView::OnBuy() {
   auto item = DecoManager::Instance()->GetItem(item_);
   if (!item) return;
   if (!DecoManager::Instance()->BuyItem(item_)) {
-    if (!Currency::Get().CanAfford(item->Config().openResource, item->Config().price)) LackStars();
+    if (!Currency::Get().CanAfford(item->Config().openResource, item->Config().price))
+      Lack(item->Config().openResource);
     return;
   }
   Celebrate({.node = node_, .item = item_}, item->Config().price).Forget();
@@ -226,23 +263,27 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
 }
 
 Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
-  TouchLock still;  // let go on every way out
   done_ = true;
   Slide(false);
-  auto node = DecoManager::Instance()->FindNode(built.node);
+  co_await ShowNode(built.node, price);
+  // Stories and windows are tapped through, so no touch is held back from here on.
+  auto& stories = *StorySubSystem::Instance();
+  co_await stories.Play(StoryTrigger::FinshedNodeDecoration, std::to_string(built.node));
+  if (built.stage) co_await stories.Play(StoryTrigger::FinishStage, std::to_string(built.stage));
+  if (built.area) co_await ShowArea(built);
+  DoViewClose();
+}
+Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
+  TouchLock still;  // let go on every way out
+  auto node = DecoManager::Instance()->FindNode(id);
   co_await FlyStars(price);
-  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(built.node) : nullptr) {
+  if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(id) : nullptr) {
     PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
                                                                            : "sfx_room_item_confirm");
     DecoMap::Instance()->Town().Cheer(point->Foot());
     co_await point->Appear();
   }
   co_await Seconds(0.25);
-  auto& stories = *StorySubSystem::Instance();
-  co_await stories.Play(StoryTrigger::FinshedNodeDecoration, std::to_string(built.node));
-  if (built.stage) co_await stories.Play(StoryTrigger::FinishStage, std::to_string(built.stage));
-  if (built.area) co_await ShowArea(built);
-  DoViewClose();
 }
 
 Task<> DecorationMainView::ShowArea(Built built) {
@@ -259,23 +300,19 @@ Task<> DecorationMainView::ShowArea(Built built) {
     shown.reset();
     co_await over;
   }
-  auto next = DecoManager::Instance()->FindArea(built.nextArea);
-  if (!next) co_return;
-  co_await map->PinchMap().FocusPosition(map->PlaceOf(*next), 1, 0.9f);
-  PlayUISound("sfx_ui_area_unlock");
-  next->RemoveMask();
-  co_await Seconds(0.6);
-  co_await StorySubSystem::Instance()->Play(StoryTrigger::UnlockNewArea, std::to_string(next->Id()));
+  if (built.nextArea) co_await map->PlayAreaUnlockCameraAnimation(built.nextArea);
 }
 
 Task<> DecorationMainView::OnViewClose() {
+  const bool catalogue = bool(DecorationSelectPopup::Shown());
   if (auto map = DecoMap::Instance()) {
     if (auto point = map->Point(node_)) point->EndPreview();
-    if (!UIViewSystem::Instance()->Get<DecorationSelectPopup>()) map->GatherPictures();
+    if (!catalogue) map->GatherPictures();
     still_.Release();
-    map->ShowBubbles(!UIViewSystem::Instance()->Get<DecorationSelectPopup>());
+    map->ShowBubbles(!catalogue);
     map->LookAtSuggestNode(0.6f).Forget();
   }
+  if (!catalogue) ShowIslandCoins(0);
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
   if (!done_) {
     Slide(false);

@@ -3,6 +3,7 @@
 #include "decoration/manager.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "ui/bubbles/bubbles.h"
 #include "ui/view.h"
 
 class DecoMap;
@@ -31,8 +32,10 @@ class DecorationMainView : public UIView {
   void OnBuy();
   void OnCancel();
   engine::Task<> OnWatch();
-  void LackStars();
+  void Lack(int32_t currency);
+  void OnBox();
   engine::Task<> Celebrate(Built built, int32_t price);
+  engine::Task<> ShowNode(int32_t node, int32_t price);
   engine::Task<> ShowArea(Built built);
   engine::Task<> FlyStars(int32_t count);
   void Slide(bool in);
@@ -47,6 +50,8 @@ class DecorationMainView : public UIView {
   Bound<engine::Node> starIcon_{this, "Safe/TopGroup/Stars/Icon"};
   Bound<engine::Slider> progress_{this, "Safe/TopGroup/Slider"};
   Bound<engine::Label> progressText_{this, "Safe/TopGroup/Slider/Text"};
+  Bound<engine::Button> box_{this, "Safe/TopGroup/Box", &DecorationMainView::OnBox};
+  engine::Ref<ItemBubbleView> inBox_;
   Bound<engine::Label> areaName_{this, "Safe/TopGroup/AreaName"};
   Bound<engine::Label> title_{this, "Safe/SelectUI/Title"};
   Bound<engine::Node> layout_{this, "Safe/SelectUI/FurnituresLayout"};

@@ -259,7 +259,7 @@ void AccountManager::OnFrame(float delta) {
   }
 }
 void AccountManager::AutoLogin(float delta) {
-  if (!loginCalled_ || loginStatus_ != LoginStatus::Logout) return;
+  if (!loginCalled_ || loginStatus_ != LoginStatus::Logout || !APIManager::Exists()) return;
   autoLoginTimer_ += delta;
   if (autoLoginTimer_ <= kAutoLoginInterval || !APIManager::Instance().HasNetwork()) return;
   autoLoginTimer_ = 0;

@@ -1,0 +1,34 @@
+#pragma once
+#include "decoration/catalogue/select_popup.h"
+
+struct DirectoryParam : DecorationSelectPopupParam {
+  using ViewMode = UiDecorationDirectoryNoticeControllerViewMode;
+  using OpenSource = UiDecorationDirectoryNoticeControllerOpenSource;
+  ViewMode Mode = ViewMode::Area;
+  OpenSource Source = OpenSource::ButtonClick;
+  int32_t AreaId = 0;
+};
+
+// The catalogue as a directory: all areas, those with themes among them, and the festivals with the buildings that
+// belong to each.
+class UiDecorationDirectoryNoticeController : public DecorationSelectPopup {
+ public:
+  static constexpr Address<UiDecorationDirectoryNoticeController> kAddress{"UIDecoration/UIDecorationSelection"};
+  static ViewParam Sample() { return std::make_shared<DirectoryParam>(); }
+  static void Open(DirectoryParam::ViewMode mode, DirectoryParam::OpenSource source, int32_t area);
+
+ protected:
+  void Start() override;
+  bool LeadsBack() const override;
+  void OnApplyAll() override;
+  const Page& PageOf(ViewMode mode) const override;
+
+ private:
+  std::vector<Entry> AllAreas();
+  std::vector<Entry> Festivals();
+  std::vector<Entry> FestivalItems();
+  std::vector<Entry> ItemsOf(const TableFestivalTheme& festival) const;
+  void OpenAny(int32_t area);
+  void OpenFestival(int32_t festival);
+  int32_t festival_ = 0;
+};

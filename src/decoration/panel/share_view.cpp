@@ -1,0 +1,41 @@
+#include "decoration/panel/share_view.h"
+
+#include "assets/helpers/share_utils.h"
+#include "core/services/texts_service.h"
+#include "engine/draw/render_target.h"
+#include "engine/draw/renderer.h"
+#include "engine/ui/ui_rect.h"
+#include "ui/scene_root.h"
+
+using namespace engine;
+
+GAME_VIEW(UiFinishedRoomSaveShareController);
+
+void UiFinishedRoomSaveShareController::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  param_ = std::static_pointer_cast<SharePictureParam>(param);
+  Shoot();
+}
+
+// Only the map: screens have a camera of their own.
+void UiFinishedRoomSaveShareController::Shoot() {
+  if (!Renderer::IsOpen()) return;
+  constexpr float kSharp = 2;
+  const Vec2 size = RectOf(room_->node()).Size() * kSharp;
+  Camera& eye = *SceneRoot::Instance().mSceneCamera;
+  auto before = eye.target;
+  eye.target = RenderTarget::Make(int(size.x), int(size.y));
+  Renderer::DrawCamera(eye);
+  picture_ = Renderer::ReadPixels(eye.target.get());
+  eye.target = before;
+  room_->SetSprite(MakeSprite(Texture::Make(picture_.width, picture_.height, picture_.pixels)));
+}
+void UiFinishedRoomSaveShareController::OnShare() {
+  if (!picture_.pixels.empty())
+    ShareUtils::ShareImg(picture_, Texts::Get().Get("&key.NAME"), Texts::Get().Get("&key.UI_social_invite_share_msg"),
+                         "");
+}
+void UiFinishedRoomSaveShareController::OnClose() {
+  DoViewClose();
+  param_->callback();
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/draw/picture.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "ui/popup.h"
+
+struct SharePictureParam : UIViewParam {
+  engine::Callback<void()> callback;  // when the player closes it
+};
+
+// A picture of the home as it stands behind the windows, to be sent to friends.
+class UiFinishedRoomSaveShareController : public UIPopup {
+ public:
+  static constexpr Address<UiFinishedRoomSaveShareController> kAddress{"UIDecoration/UIFinishedRoomShare"};
+  static ViewParam Sample() { return std::make_shared<SharePictureParam>(); }
+  void OnViewOpen(ViewParam param) override;
+
+ private:
+  void Shoot();
+  void OnShare();
+  void OnClose();
+  std::shared_ptr<SharePictureParam> param_;
+  engine::Picture picture_;
+  Bound<engine::Image> room_{this, "Root/RoomImage"};
+  Bound<engine::Button> share_{this, "Root/ShareButton", &UiFinishedRoomSaveShareController::OnShare};
+  Bound<engine::Button> close_{this, "Root/CloseButton", &UiFinishedRoomSaveShareController::OnClose};
+};

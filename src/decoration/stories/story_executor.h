@@ -1,0 +1,87 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "decoration/stories/story_character.h"
+#include "engine/object/task.h"
+
+// A short scene on the home's map, laid out as nodes: below "NpcPath" what a character does, one after the other, below
+// "CameraPath" what the camera does meanwhile. A node without a component is a walk to its place, or a cut there.
+//   <Thing name="Walk">
+//     <Thing name="NpcPath">
+//       <Thing at="1 2"/>
+//       <Thing at="3 2" add="DecorationStoryAction" Type="Idle" Direction="Down" Duration="2"/>
+//     </Thing>
+//   </Thing>
+
+bool ParseSetting(std::string_view text, DecorationStoryActionType& type);
+bool ParseSetting(std::string_view text, DecorationStoryCameraActionType& type);
+bool ParseSetting(std::string_view text, DecorationWalkDirection& direction);
+
+class DecorationStoryAction : public engine::Component {
+ public:
+  engine::Setting<DecorationStoryActionType> Type{DecorationStoryActionType::Walk};
+  engine::Setting<DecorationWalkDirection> Direction{DecorationWalkDirection::Up};
+  engine::Setting<float> Duration{1};  // seconds; a walk takes its own time
+  engine::Setting<int32_t> BuildingPointId;
+  engine::Setting<std::string> AnimationName;
+  engine::Setting<bool> IsLoop{true};
+};
+class DecorationStoryCameraAction : public engine::Component {
+ public:
+  engine::Setting<DecorationStoryCameraActionType> Type{DecorationStoryCameraActionType::Init};
+  engine::Setting<float> Duration{1};
+  engine::Setting<float> Size{1};  // half of the height that it sees
+};
+class DecorationStoryActionPath : public engine::Component {
+ public:
+  engine::Setting<bool> IsLoop{false};
+};
+
+struct DecorationStoryData {
+  std::vector<engine::Ref<DecorationStoryAction>> actionList;
+  std::vector<engine::Ref<DecorationStoryCameraAction>> cameraActionList;
+  bool loops = false;
+};
+
+// Plays such a scene with the character on its node.
+class DecorationStoryExecutorComponent : public engine::Component {
+ public:
+  engine::Setting<engine::Ref<engine::Node>> PathRoot;  // plays from the start
+  engine::Setting<float> Speed{1};                      // of walks, in units a second
+
+  static DecorationStoryData ParsePath(engine::Node& root);
+  // The callback comes once: at the first end, or when the story is taken away.
+  void SetData(DecorationStoryData data, engine::Callback<void()> over = nullptr);
+  void Reset();                                                     // from the beginning
+  void QuickEnd();                                                  // all that he still has to do, at once
+  void InsertHappyAnimation(std::string animation, float seconds);  // below 0: until somebody ends it
+  void ExitInsertAnimation();
+
+  void OnStarted() override;
+  void OnDestroyed() override { TellOver(); }
+
+ private:
+  engine::Task<> Play();
+  engine::Task<> Act();
+  engine::Task<> Film();
+  engine::Task<> Walk(engine::Vec2 to);
+  engine::Task<> MoveCamera(engine::Vec2 to, float size, float seconds);
+  engine::Task<> EndInserted(float seconds, int32_t number);
+  void Start(const DecorationStoryAction& action, bool quick);
+  void TellOver();
+  engine::Ref<DecorationNpcComponent> who_;
+  DecorationStoryData data_;
+  engine::Callback<void()> over_;
+  engine::RunningTask playing_, acting_, filming_;
+  size_t action_ = 0;
+  int32_t inserted_ = 0;  // counts them
+  bool waits_ = false;    // for an inserted animation
+};
+
+// Happy animations of characters, each as "name#animation,seconds#animation,seconds".
+struct NpcHappyData {
+  std::string NpcName;
+  std::vector<std::string> AnimationNameList;
+  std::vector<float> DurationList;
+};
+std::vector<NpcHappyData> GetHappyDataList(const std::vector<std::string>& texts);

@@ -1,0 +1,125 @@
+// The whole road: a won level brings its stars home, the last building of an area is built with them, the next area
+// opens; tapped twice, and killed while the show runs.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "core/composition.h"
+#include "core/game.h"
+#include "core/services/currency_service.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/panel/clearance_view.h"
+#include "decoration/panel/main_view.h"
+#include "economy/home_param.h"
+#include "economy/level_data.h"
+#include "economy/level_result.h"
+#include "engine/ui/touch.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int32_t kStars = 501, kCoins = 201, kLevel = 12;
+
+struct Builder : Player {
+  explicit Builder(const std::string& kept, std::function<void()> save = {})
+      : Player({.save = std::move(save), .preferences = kept}) {
+    AddStates(Main::Game()->Fsm());
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+  }
+  DecoManager& Home() { return *DecoManager::Instance(); }
+  Ref<DecoNode> Next() { return Home().CurrentWorld()->GetNormalSuggestNode(); }
+  int64_t Stars() { return Currency::Get().Amount(kStars); }
+  // What else the lobby has to say is closed as a player closes it.
+  bool CanBuild() {
+    auto bubble = Find("UIWorldMainBubble(Clone)");
+    auto hit = bubble ? Touches::Topmost(PixelsOf(*bubble)) : nullptr;
+    return hit && hit->IsBelow(bubble.get());
+  }
+  void ToTheTown() {
+    for (int i = 0; i < 12 && !CanBuild(); ++i) {
+      for (const char* way : {"Got it!", "Root/CloseButton"})
+        if (Sees(way)) {
+          Tap(way);
+          break;
+        }
+      Play(1.5);
+    }
+  }
+};
+
+TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
+  const fs::path folder = fs::temp_directory_path() / ("town" + std::to_string(getpid()));
+  fs::create_directories(folder);
+  const std::string first = folder / "first", killed = folder / "killed";
+  int32_t last = 0;
+  int64_t coins = 0;
+  {
+    Builder player(first, [] { GetStorage<StorageTMatch>().mainLevel = kLevel; });
+    // All of the square but its last building.
+    auto area = player.Home().FindArea(101);
+    auto left = [&] {
+      int count = 0;
+      area->EachNode([&](DecoNode& node) { count += !node.IsFinish(); });
+      return count;
+    };
+    for (; left() > 1; player.Home().Build(player.Next()->Id(), 0))
+      Currency::Get().Add(kStars, player.Next()->Config().price, {});
+    last = player.Next()->Id();
+    ASSERT_EQ(player.Stars(), 0);
+
+    auto won = std::make_shared<TMatchLevelData>();
+    won->level = kLevel - 1;
+    won->win = true;
+    won->stars = player.Next()->Config().price;
+    LevelResult::Put(won);
+    auto home = std::make_shared<FsmParamDecoration>(FsmStateType::TripleMatch);
+    home->lastMatchLevelData = won;
+    GoHome(home);
+    ASSERT_TRUE(player.Waits([&] { return player.Stars() > 0; }, 15)) << "the level pays at home";
+    player.ToTheTown();
+    coins = Currency::Get().Amount(kCoins);
+    ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+    player.Play(0.8);
+    const Vec2 confirm = player.PixelsOf(*player.Find("SureSelectButton"));
+    player.TapAt(confirm);
+    player.TapAt(confirm);
+    EXPECT_EQ(player.Stars(), 0) << "paid once";
+    EXPECT_TRUE(area->IsFinish());
+    // What a killed process leaves behind: its files, a moment later.
+    player.Play(1.2);
+    for (const char* file : {"", "-wal"})
+      if (fs::exists(first + file)) fs::copy(first + file, killed + file);
+
+    ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UiClearanceController>()); }, 8));
+    player.Play(1.5);
+    player.Picture("area_complete");
+    player.Tap("Root/Continue");
+    player.TapAt(confirm);
+    EXPECT_TRUE(player.Waits([&] { return player.Home().FindArea(102)->Status() == DecoAreaStatus::MaskRemove; }, 5));
+    EXPECT_TRUE(player.Waits([] { return !UIViewSystem::Instance()->Get<DecorationMainView>(); }, 15))
+        << "after the story of the new area";
+    player.Play(1);
+    EXPECT_FALSE(TouchLock::Locked());
+    EXPECT_EQ(player.Next()->Area().Id(), 102);
+  }
+  ASSERT_TRUE(fs::exists(killed));
+  Builder player(killed);
+  GoHome(FsmStateType::Login);
+  player.Play(3);
+  EXPECT_TRUE(player.Home().FindNode(last)->IsFinish());
+  EXPECT_EQ(player.Home().FindArea(102)->Status(), DecoAreaStatus::MaskRemove);
+  EXPECT_EQ(player.Stars(), 0);
+  EXPECT_EQ(Currency::Get().Amount(kCoins), coins + 150) << "the area's reward, once";
+  fs::remove_all(folder);
+}
+
+}  // namespace

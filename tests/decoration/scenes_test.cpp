@@ -1,0 +1,233 @@
+#include <gtest/gtest.h>
+
+#include "decoration/catalogue/directory.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/map/tile_map.h"
+#include "decoration/notices.h"
+#include "decoration/stories/story_executor.h"
+#include "decoration/transition.h"
+#include "engine/object/loop.h"
+#include "storage/storage_manager.h"
+#include "tests/decoration/purse.h"
+#include "tests/play/player.h"
+#include "ui/lists/paged_scroll.h"
+#include "ui/scene_root.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(TownStories, StepsHaveTheirEighthOfTheCompass) {
+  using enum DecorationWalkDirection;
+  struct Case {
+    Vec2 to;
+    DecorationWalkDirection direction;
+  };
+  for (auto& [to, direction] : {Case{{1, 1}, RightUp}, {{-1, 0}, Left}, {{0, -1}, Down}, {{0.38f, 0.92f}, Up}})
+    EXPECT_EQ(CalculateDirection({}, to).direction, direction) << to.x << " " << to.y;
+  EXPECT_FALSE(CalculateDirection({2, 3}, {2, 3}).moves);
+}
+
+Ref<Node> Step(Node& list, Vec2 at) {
+  auto step = Node::Make("Step", &list);
+  step->SetPosition(Vec3(at));
+  return step;
+}
+
+TEST(TownStories, ACharacterWalksHisPathWhileTheCameraFollowsItsOwn) {
+  Player player;
+  auto root = Node::Make("Story", SceneRoot::Instance().mRoot);
+  auto path = Node::Make("NpcPath", root), film = Node::Make("CameraPath", root);
+  Step(*path, {1, 1});
+  Step(*path, {3, 1});
+  auto rest = Step(*path, {3, 1})->Add<DecorationStoryAction>();
+  rest->Type = DecorationStoryActionType::Idle;
+  rest->Duration = 1;
+  auto shot = Step(*film, {2, 2})->Add<DecorationStoryCameraAction>();
+  shot->Size = 6;
+  auto toy = Node::Make("Toy", root);
+  auto story = toy->Add<DecorationStoryExecutorComponent>();
+  int over = 0;
+  story->SetData(DecorationStoryExecutorComponent::ParsePath(*root), {toy.get(), [&] { ++over; }});
+  player.Play(1.5);  // the camera comes first
+  EXPECT_NEAR(SceneRoot::Instance().mSceneCamera->half_height, 6, 0.01);
+  EXPECT_GT(toy->WorldPosition().x, 1.2f);
+  EXPECT_LT(toy->WorldPosition().x, 3);
+  story->InsertHappyAnimation("jump", 1);
+  const float stopped = toy->WorldPosition().x;
+  player.Play(0.8);
+  EXPECT_EQ(toy->WorldPosition().x, stopped);
+  player.Play(3.5);
+  EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
+  EXPECT_EQ(over, 1);
+  story->Reset();
+  player.Play(1.1);
+  story->QuickEnd();
+  player.Play(0.2);
+  EXPECT_NEAR(toy->WorldPosition().x, 3, 0.01);
+  EXPECT_EQ(over, 1) << "told once";
+  Destroy(root);
+}
+
+TEST(TownStories, HappyAnimationsAreReadFromTheirText) {
+  auto data = GetHappyDataList({"teddy#wave,1.5#jump,2", "cat#nap"});
+  ASSERT_EQ(data.size(), 2u);
+  EXPECT_EQ(data[0].NpcName, "teddy");
+  EXPECT_EQ(data[0].AnimationNameList, (std::vector<std::string>{"wave", "jump"}));
+  EXPECT_EQ(data[0].DurationList, (std::vector<float>{1.5f, 2}));
+  EXPECT_TRUE(data[1].AnimationNameList.empty()) << "without its length";
+}
+
+TEST(TileMap, FindsTheCellAroundAPoint) {
+  auto node = Node::Make("Tiles");
+  auto tiles = node->Add<TileMapComponent>();
+  EXPECT_EQ(tiles->WorldPositionToGridPosition({0.2f, -0.3f}), (Vec2{0.5f, -0.5f}));
+  tiles->CellSize = Vec2{2, 1};
+  tiles->CellLayout = TileMapCellLayout::Isometric;
+  EXPECT_EQ(tiles->WorldPositionToGridPosition({0.9f, 0.1f}), (Vec2{1, 0}));
+  EXPECT_EQ(tiles->WorldPositionToGridPosition({0.1f, 0.1f}), (Vec2{0, 0.5f}));
+  DestroyNow(node);
+}
+
+// Fourteen days of building later.
+struct TownEnd : testing::Test {
+  Player player;
+  Purse purse;
+  DecoManager& Home() { return *DecoManager::Instance(); }
+  void BuildAll() {
+    purse.stars = 1000;
+    while (auto next = Home().CurrentWorld()->GetNormalSuggestNode()) ASSERT_TRUE(Home().Build(next->Id(), 0));
+    for (auto& area : Home().CurrentWorld()->Areas()) area->RemoveMask();
+  }
+};
+
+TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
+  BuildAll();
+  auto map = DecoMap::Make(*Home().CurrentWorld());
+  map->ShowBubbles(true);
+  map->PinchMap().FocusTargetPosition(map->EndOfTown() - Vec2{0, 4}, 1);
+  player.Play(0.5);
+  player.Picture("coming_soon_sign");
+  ASSERT_TRUE(player.Tap("UIWorldComingSoonButton(Clone)/Button"));
+  player.Play(0.6);
+  player.Picture("coming_soon");
+  ASSERT_TRUE(player.Tap("Root/Button"));
+  player.Play(0.6);
+  EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
+}
+
+TEST(TownWorlds, TheGameChangesBetweenThemBehindClouds) {
+  Player player({.tables = {{"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[101]},{"id":2,"areaIds":[102]}])"}}});
+  Purse purse;
+  auto& home = *DecoManager::Instance();
+  home.LoadWorlds();
+  DecoMap::Make(*home.CurrentWorld());
+  EXPECT_TRUE(home.FindWorld(2)->IsLocked());
+  home.SwitchWorld(7).Forget();
+  player.Play(0.1);
+  EXPECT_FALSE(UIViewSystem::Instance()->Get<LoadingTransitionController>()) << "there is no such world";
+  home.SwitchWorld(2).Forget();
+  player.Play(0.1);
+  EXPECT_TRUE(TouchLock::Locked());
+  EXPECT_TRUE(player.Waits([] { return !TouchLock::Locked(); }, 4));
+  EXPECT_EQ(DecoMap::Instance()->World()->Id(), 2);
+  EXPECT_TRUE(home.FindArea(102)->IsUnlock());
+  EXPECT_EQ(home.GetCurrentWorldId(), 2);
+}
+
+TEST(TownDirectory, FestivalsDressTheWholeTown) {
+  Player player;
+  Purse purse;
+  purse.level = 50;
+  purse.stars = 100;
+  // A third look that belongs to a festival.
+  auto& home = *DecoManager::Instance();
+  auto& look = const_cast<TableItem&>(home.GetItem(1010023)->Config());
+  look.source = int32_t(ItemSourceType::Activity);
+  look.sourceParam = "spring";
+  while (!home.FindNode(101002)->IsOwned()) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
+  ASSERT_TRUE(home.BuyItem(1010023));
+  ASSERT_TRUE(home.ChangeItem(101002, 1010021));
+  DecoMap::Make(*home.CurrentWorld());
+  UiDecorationDirectoryNoticeController::Open(DirectoryParam::ViewMode::Area, DirectoryParam::OpenSource::ButtonClick,
+                                              0);
+  player.Play(0.5);
+  player.Picture("directory");
+  player.Tap("Right");
+  player.Play(0.2);
+  player.Tap("Content/1");
+  player.Play(0.2);
+  player.Picture("directory_festival");
+  player.Tap("DecButton");
+  EXPECT_EQ(home.FindNode(101002)->CurrentItem()->Id(), 1010023);
+  for (int i = 0; i < 2; ++i) player.Tap("Root/CloseButton"), player.Play(0.5);
+  EXPECT_FALSE(DecorationSelectPopup::Shown());
+}
+
+struct Runner : Object {
+  explicit Runner(Player& p) : player(p) {}
+  template <class T>
+  Task<> Run(const char* name) {
+    co_await Curtain::Cover<T>();
+    player.Picture(name);
+    covered = TouchLock::Locked();
+    co_await Curtain::Uncover<T>();
+    ++gone;
+  }
+  Player& player;
+  bool covered = false;
+  int gone = 0;
+};
+
+TEST(TownCurtains, ComeAndGo) {
+  Player player;
+  auto runner = New<Runner>(player);
+  runner->Run<UiLoadingCutainsController>("curtain").Forget();
+  player.Play(0.2);
+  auto curtain = UIViewSystem::Instance()->Get<UiLoadingCutainsController>();
+  curtain->progress = {runner.get(), [] { return 0.5f; }};
+  player.Play(0.1);
+  EXPECT_EQ(player.Text("Info"), "50.0");
+  player.Play(1);
+  runner->Run<UITransitionToBrushController>("brush").Forget();
+  player.Play(1.5);
+  runner->Run<UITransitionToCarController>("car").Forget();
+  player.Play(1.5);
+  EXPECT_TRUE(runner->covered);
+  EXPECT_EQ(runner->gone, 3);
+  EXPECT_FALSE(TouchLock::Locked());
+}
+
+TEST(PagedScroll, TurnsPagesOfTwo) {
+  Player player;
+  auto node = player.Open("Prefabs/Sample/Everything");
+  auto view = Node::Make("View", player.Root());
+  RectOf(view).SetSize({300, 100});
+  auto content = Node::Make("Content", view);
+  RectOf(content).Set({0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {}, {500, 100});
+  for (int i = 0; i < 5; ++i)
+    RectOf(Node::Make(std::to_string(i), content))
+        .Set({0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {float(i) * 100, 0}, {100, 100});
+  auto scroll = view->Add<ScrollView>();
+  scroll->horizontal = true;
+  scroll->vertical = false;
+  auto paged = view->Add<ScrollViewExtension>();
+  player.Play(0.1);
+  EXPECT_EQ(paged->TotalPage(), 3);
+  auto at = [&] { return RectOf(content).AnchoredPosition().x; };
+  paged->ScrollTo(1, 0.1f, 0);
+  player.Play(0.4);
+  EXPECT_NEAR(at(), -100, 1);
+  paged->ScrollTo(4, 0.1f, 0);
+  player.Play(0.4);
+  EXPECT_NEAR(at(), -200, 1) << "as far as the content reaches";
+  paged->ScrollTo(9, 0.1f, 0);
+  player.Play(0.2);
+  EXPECT_NEAR(at(), -200, 1);
+  Destroy(node);
+}
+
+}  // namespace
