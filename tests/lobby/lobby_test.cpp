@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -121,6 +123,29 @@ TEST_F(Lobby, FifteenButtonsASideScroll) {
   crowded = false;
   player.Play(1.1);
   EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Up"));
+}
+
+TEST_F(Lobby, WinsInARowAreExplainedOnce) {
+  auto& hat = GetStorage<StorageGlobal>().glodenHatter;
+  hat.winningStreakCnt = 2;
+  Arrive(16);
+  EXPECT_TRUE(player.Sees("PullIcon"));
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+  EXPECT_TRUE(player.Sees("PullIcon")) << "he has seen them";
+  auto opens = [] {
+    return std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
+                               [](auto& view) { return view->Kind().name == "UITMatchGoldenHatterHelp"; });
+  };
+  for (bool first : {true, false}) {
+    for (int i = 0; i < 8 && UIViewSystem::Instance()->HasPopup(); ++i) {  // offers
+      player.Tap("Root/CloseButton");
+      player.Play(1);
+    }
+    ASSERT_TRUE(player.Tap("LevelButton"));
+    player.Play(1);
+    EXPECT_EQ(opens(), first);
+    if (first) player.Picture("hat_help");
+  }
 }
 
 TEST_F(Lobby, MakesRoomForOthers) {
