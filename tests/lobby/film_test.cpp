@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "assets/helpers/cooking_data_utils.h"
 #include "lobby/film/cg_subtitles.h"
 #include "lobby/film/cg_video_manager.h"
 #include "tests/play/player.h"
@@ -65,6 +66,16 @@ TEST(Film, EndsByItself) {
   EXPECT_TRUE(player.Waits([&] { return !films.IsVideoPlaying(); }));
   player.Play(0.1);
   EXPECT_FALSE(player.Sees("UICGVideo(Clone)"));
+}
+
+TEST(Film, EndsWithTheSession) {
+  Player player;
+  auto& films = CGVideoManager::Instance();
+  films.TryStartCG().Forget();
+  player.Play(1);
+  ASSERT_TRUE(films.IsVideoPlaying());
+  CookingDataUtils::Instance().BackToLogin();
+  EXPECT_FALSE(films.IsVideoPlaying());
 }
 
 }  // namespace

@@ -43,6 +43,7 @@ Task<> VideoPlayer::Run() {
 }
 void VideoPlayer::Stop() {
   running_.Stop();
+  running_ = {};
   time_ = 0;
   if (picture_) Destroy(picture_->node());
   picture_ = nullptr;
