@@ -10,6 +10,9 @@ Game::Game(const ScrewPlan& level)
       board(Node::Make("Board")),
       bodies(New<ScrewBodies>(plan, board)),
       rules(New<ScrewRules>(plan, bodies)) {
+  auto rest = [this](int32_t) { rules->PanelsRest(); };
+  bodies->Rested.Add({rules.get(), rest});
+  bodies->Gone.Add({rules.get(), rest});
   bodies->StepBy(0.4f);
 }
 Game::~Game() {
@@ -68,6 +71,8 @@ Careless PlayCarelessly(const ScrewPlan& plan, Random& chance) {
     game.Wait(0.5f);
   }
   player.won = game.Won();
+  const auto reason = game.rules->Reason();
+  player.stuck = !player.won && reason != LevelFailReason::CollectableArea && reason != LevelFailReason::BombFailed;
   player.got = float(game.rules->TakenCount()) / float(plan.screws.size());
   return player;
 }
@@ -80,6 +85,7 @@ void Measure(const ScrewPlan& plan, Random& chance, float aim, Numbers& numbers)
     auto player = PlayCarelessly(plan, chance);
     ++played;
     player.won ? ++won : ++lost;
+    numbers.stuck += player.stuck;
     if (!player.won) lost_at += player.got;
     if (played == kFirst && std::abs(float(won) / kFirst - aim) > kFar) break;
   }

@@ -21,9 +21,9 @@ struct Game {
 
 // One who takes what fits, else anything.
 struct Careless {
-  bool won = false;
-  float got = 0;               // as a share of all screws
-  std::vector<int32_t> order;  // in which he took them
+  bool won = false, stuck = false;  // stuck: nothing could be turned out any more
+  float got = 0;                    // as a share of all screws
+  std::vector<int32_t> order;       // in which he took them
 };
 Careless PlayCarelessly(const ScrewPlan& plan, engine::Random& chance);
 
@@ -32,6 +32,7 @@ struct Numbers {
   float ease = 0, lost_at = 1;  // share of games won; of the screws taken when one was lost
   int32_t fullest = 0;
   float seconds = 0;
+  int stuck = 0;  // games that ended so
 };
 constexpr int kGames = 40;
 constexpr float kCalm = 0.6f;  // seconds between two taps

@@ -319,6 +319,7 @@ Made MakeLevel(int32_t level) {
     if (!Proves(now.plan, now.order, now.numbers)) continue;
     ++made;
     Measure(now.plan, chance, recipe.aim, now.numbers);
+    if (now.numbers.stuck) continue;  // one may lose for want of room, never for want of a way
     const float ease = now.numbers.ease, distance = std::abs(ease - recipe.aim);
     recipe.early = std::clamp(recipe.early + (ease > recipe.aim ? kStep : -kStep), 0.1f, 0.65f);
     // Of equals the one that is lost latest, for an early loss feels unfair, and that fills the area most.

@@ -1,50 +1,20 @@
 #include "modes/match/level/match.h"
 
-#include "config/hub/modules.h"
-#include "config/locale_config_manager.h"
-#include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
-#include "core/composition.h"
-#include "core/game.h"
-#include "engine/draw/renderer.h"
-#include "engine/object/loop.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/bench.h"
-#include "tests/built_content.h"
-#include "ui/ui_root.h"
+#include "tests/bench_game.h"
 
 using namespace engine;
 
 namespace {
 
-constexpr double kFrame = 1.0 / 60;
 constexpr int32_t kBusiest = 60;
 constexpr size_t kToys = 300;
 
-class BenchGame : public Framework::Game {
-  void OnInit() override {
-    UIRoot::Instance();
-    AddSubSystems(SubSystems());
-    JoinHub();
-    AddStates(Fsm());
-    LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
-  }
-};
-class BenchMain : public Main {
-  Own<Framework::Game> createGame() override { return New<BenchGame>(); }
-};
-
 void Enter(int32_t level) {
-  [[maybe_unused]] static const bool game = [] {
-    UseBuiltContent();
-    Renderer::ExpectNone();
-    Node::Make("Main")->Add<BenchMain>();
-    Step(kFrame);
-    return true;
-  }();
+  StartBenchGame();
   GetStorage<StorageTMatch>().mainLevel = level;
   auto param = std::make_shared<FsmParamTMatch>();
   param->level = level;
@@ -52,14 +22,14 @@ void Enter(int32_t level) {
       *TMatchConfigManager::Instance()->GetLayout(level, TMatchConfigManager::Instance()->GetLevel(level)->LayoutId);
   auto before = Match::Current();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param, true);
-  while (!Match::Current() || Match::Current() == before || !Match::Current()->Playing()) Step(kFrame);
+  while (!Match::Current() || Match::Current() == before || !Match::Current()->Playing()) Step(kBenchFrame);
 }
 Board& Full() {
   static const bool entered = [] {
     Enter(kBusiest);
     auto& board = Match::Current()->GetBoard();
     while (board.Toys().size() < kToys) board.Add(board.Toys()[board.Toys().size() % 40]->Id());
-    for (int i = 0; i < 300; ++i) Step(kFrame);
+    for (int i = 0; i < 300; ++i) Step(kBenchFrame);
     return true;
   }();
   ::Keep(entered);
@@ -71,7 +41,7 @@ BENCH(
     .ours =
         [](int times) {
           Full();
-          for (int i = 0; i < times; ++i) Step(kFrame);
+          for (int i = 0; i < times; ++i) Step(kBenchFrame);
         },
     .most_ms = 4, .times = 120);
 BENCH(
@@ -80,7 +50,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) {
             if (i % 30 == 0) Full().ShuffleAll();
-            Step(kFrame);
+            Step(kBenchFrame);
           }
         },
     .most_ms = 9, .times = 120);

@@ -1,7 +1,8 @@
 #include "engine/scene/asset.h"
-#include "modes/screw/rules/rules.h"
+#include "modes/screw/play/screw_level.h"
+#include "storage/storage_manager.h"
 #include "tests/bench.h"
-#include "tests/built_content.h"
+#include "tests/bench_game.h"
 
 using namespace engine;
 
@@ -38,5 +39,22 @@ BENCH(
           for (int i = 0; i < times; ++i) Board().bodies->StepBy(0.02f);
         },
     .most_ms = 0.2, .times = 100, .after = [] { Board().Begin(); });
+
+// From the tap on "play" until the board stands, without the picture that hides it.
+BENCH(
+    entering_a_screw_level,
+    .ours =
+        [](int times) {
+          StartBenchGame();
+          for (int i = 0; i < times; ++i) {
+            GetStorage<StorageScrew>().mainLevel = 78;
+            auto before = ScrewLevel::Current();
+            Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
+            while (!ScrewLevel::Current() || ScrewLevel::Current() == before ||
+                   ScrewLevel::Current()->GetBoard().asleep)
+              Step(kBenchFrame);
+          }
+        },
+    .most_ms = 500, .times = 3);
 
 }  // namespace

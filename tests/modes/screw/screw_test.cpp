@@ -7,7 +7,9 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
+#include "engine/data/random.h"
 #include "engine/data/text.h"
+#include "engine/ui/touch.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -16,6 +18,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -373,6 +376,34 @@ TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
   player.Play(1);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_NEAR(level->SecondsLeft(), 60, 1.5f);
+}
+
+// Two thumbs that tap wherever they like: boards, boosters, windows. There is always a way on.
+TEST(ScrewLevels, NobodyGetsStuckInOne) {
+  for (int32_t index : {7, 19, 28, 39, 48, 53, 58, 67, 79}) {
+    SCOPED_TRACE(index);
+    ScrewPlayer player(index);
+    for (int32_t resource : {201, 2001, 2002, 2003}) Currency::Get().Add(resource, 3000, {});
+    player.Start();
+    Random chance{uint64_t(index)};
+    for (int taps = 0; taps < 250 && Main::Game()->IsInRovivUzide(); ++taps) {
+      const int32_t finger = taps % 2;
+      const Vec2 at{chance.Range(0.f, 540.f), chance.Range(0.f, 960.f)};
+      Touches::Feed({finger, TouchPhase::Began, at});
+      player.Play(chance.Range(0.02f, 0.15f));
+      Touches::Feed({finger, TouchPhase::Ended, at});
+      player.Play(chance.Range(0.02f, 0.3f));
+    }
+    player.Play(6);
+    auto level = ScrewLevel::Current();
+    if (!Main::Game()->IsInRovivUzide() || UIViewSystem::Instance()->HasPopup()) continue;
+    ASSERT_TRUE(level && !level->GetBoard().asleep);
+    if (level->Rules().State() == ScrewGameState::InUseBooster) continue;
+    bool open = false;
+    for (int32_t i = 0; i < int32_t(level->Plan().screws.size()); ++i) open |= level->Rules().MayTake(i);
+    EXPECT_TRUE(open) << "nothing can be turned out, and nobody says so";
+    player.Picture(Format("screws_stranger_{0}", index));
+  }
 }
 
 // Each of what holds screws, in the level that it is first met in.

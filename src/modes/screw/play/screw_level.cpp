@@ -219,6 +219,8 @@ const ScrewLevel::Revival* ScrewLevel::HowToRevive() const {
       {LevelFailReason::BombFailed, &Global::CoinBomb, ScrewBoomRelive, "bomb", "bomb"},
       {LevelFailReason::IceFailed, &Global::CoinIce, ScrewSpecialItemRelive, "no_noil", "no_noil"},
       {LevelFailReason::ShutterFailed, &Global::CoinShutter, ScrewSpecialItemRelive, "no_noil", "no_noil"},
+      {LevelFailReason::LockFailed, &Global::CoinPlayOn, ScrewSpecialItemRelive, "no_noil", "no_noil"},
+      {LevelFailReason::TieFailed, &Global::CoinPlayOn, ScrewSpecialItemRelive, "no_noil", "no_noil"},
   };
   if (Rules().State() != ScrewGameState::Fail) return nullptr;
   for (auto& one : kAll)

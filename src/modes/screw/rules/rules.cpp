@@ -77,12 +77,7 @@ const ScrewRules::Kind ScrewRules::kKinds[] = {
      [](const ScrewRules&, HeldScrew& lock, const std::vector<int32_t>& leaving) {
        return lock.over = Contains(leaving, lock.others[0]);
      },
-     [](const ScrewRules& rules, const HeldScrew& lock) {
-       for (size_t i = 0; i < rules.taken_.size(); ++i)
-         if (!rules.taken_[i] && !rules.bodies_->Covered(int32_t(i))) return false;
-       return !rules.taken_[size_t(lock.others[0])] && !rules.bodies_->Moving();
-     },
-     LevelFailReason::LockFailed, Moment::PanelsRest},
+     nullptr, LevelFailReason::LockFailed},
     {ScrewBlocker::TieBlocker, [](const ScrewRules&, const HeldScrew& tie) { return !tie.others.empty(); },
      [](const ScrewRules&, HeldScrew& tie, const std::vector<int32_t>& leaving) {
        bool cut = std::erase_if(tie.others, [&](int32_t other) { return Contains(leaving, other); }) > 0;
@@ -114,8 +109,6 @@ void ScrewRules::CheckBlockers(Moment now) {
   }
 }
 void ScrewRules::PanelsRest() {
-  if (!Quiet()) return;  // it is judged when the last screw has landed
-  CheckBlockers(Moment::PanelsRest);
   Judge();
 }
 
@@ -171,7 +164,7 @@ bool ScrewRules::MayTake(int32_t screw) const {
 }
 std::vector<int32_t> ScrewRules::Group(int32_t screw) const {
   std::vector<int32_t> group{screw};
-  if (auto* rope = Blocker(screw, ScrewBlocker::ConnectBlocker))
+  if (auto* rope = Blocker(screw, ScrewBlocker::ConnectBlocker); rope && !rope->over)
     for (int32_t other : rope->others)
       if (!taken_[size_t(other)]) group.push_back(other);
   return group;
@@ -248,11 +241,26 @@ void ScrewRules::Fail(LevelFailReason reason) {
   state_ = ScrewGameState::Fail;
   reason_ = reason;
 }
+// A panel may hang over the key of the very lock that holds it.
+const HeldScrew* ScrewRules::Deadlock() const {
+  if (bodies_->Moving() || FreeInArea() == 0) return nullptr;
+  for (size_t i = 0; i < taken_.size(); ++i)
+    if (MayTake(int32_t(i))) return nullptr;
+  for (auto& kind : kKinds)
+    for (auto& blocker : blockers_)
+      if (blocker.kind == kind.kind && !blocker.over && !taken_[size_t(blocker.screw)] &&
+          !bodies_->Covered(blocker.screw) && kind.holds(*this, blocker))
+        return &blocker;
+  return nullptr;
+}
 void ScrewRules::Judge() {
   if (!Quiet()) return;
   if (state_ == ScrewGameState::InProgress) CheckBlockers(Moment::Landed);
   if (state_ == ScrewGameState::InProgress && FreeInArea() == 0 && !IsFull(box_))
     Fail(left_.empty() ? LevelFailReason::CollectableArea : LevelFailReason::ConnectFailed);
+  if (auto* held = state_ == ScrewGameState::InProgress ? Deadlock() : nullptr)
+    for (auto& kind : kKinds)
+      if (kind.kind == held->kind) Fail(kind.reason);
   if (state_ == ScrewGameState::Fail && !std::exchange(told_, true)) Lost(reason_);
 }
 
@@ -297,11 +305,11 @@ void ScrewRules::TimeOut() {
 }
 std::vector<ScrewMove> ScrewRules::Continue() {
   if (state_ != ScrewGameState::Fail) return {};
-  // Whatever has lost it goes: all ice, closed shutters, bombs that went off, locks whose key can't be reached.
+  // Whatever has lost it goes: all ice, closed shutters, bombs that went off, and what holds screws.
   for (auto& kind : kKinds)
     for (auto& blocker : blockers_) {
       const bool bomb = blocker.kind == ScrewBlocker::BombBlocker;
-      if (!kind.lost || kind.reason != reason_ || blocker.kind != kind.kind || blocker.over) continue;
+      if (kind.reason != reason_ || blocker.kind != kind.kind || blocker.over) continue;
       if (bomb ? blocker.count > 0 : !kind.holds(*this, blocker)) continue;
       blocker.over = true;
       blocker.count = 0;

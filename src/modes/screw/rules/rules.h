@@ -69,7 +69,7 @@ class ScrewRules : public engine::Object {
  private:
   struct Kind;
   static const Kind kKinds[];
-  enum class Moment : uint8_t { Leaves, Landed, PanelsRest };
+  enum class Moment : uint8_t { Leaves, Landed };
   int32_t Open() const;
   bool FindPlace(int32_t screw, ScrewMove& move) const;
   bool Held(int32_t screw, ScrewBlocker except = ScrewBlocker::NONE) const;
@@ -82,6 +82,7 @@ class ScrewRules : public engine::Object {
   void CheckWon();
   void Fail(LevelFailReason reason);
   void Judge();
+  const HeldScrew* Deadlock() const;  // what holds a screw when none can be taken any more
 
   std::shared_ptr<const ScrewPlan> plan_;
   engine::Ref<ScrewBodies> bodies_;

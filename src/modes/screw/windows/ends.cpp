@@ -117,6 +117,7 @@ constexpr LostLook kLost[] = {
     {LevelFailReason::ShutterFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/shutter-closed",
      "&key.UI_screw_lost_stuck_text"},
     {LevelFailReason::LockFailed, "&key.UI_screw_lost_stuck", "UIIconAllAtlas/lock", "&key.UI_screw_lost_stuck_text"},
+    {LevelFailReason::TieFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/chain-link", "&key.UI_screw_lost_stuck_text"},
 };
 }  // namespace
 

@@ -1,0 +1,36 @@
+#pragma once
+#include "config/hub/modules.h"
+#include "config/locale_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/game.h"
+#include "engine/draw/renderer.h"
+#include "engine/object/loop.h"
+#include "tests/built_content.h"
+#include "ui/ui_root.h"
+
+// The whole game without pictures, for benchmarks of its modes.
+class BenchGame : public Framework::Game {
+  void OnInit() override {
+    UIRoot::Instance();
+    AddSubSystems(SubSystems());
+    JoinHub();
+    AddStates(Fsm());
+    LocalizationManager::Instance();
+    LocaleConfigManager::Instance().LoadBakLocale();
+    LocaleConfigManager::Instance().InitConfigs();
+  }
+};
+class BenchMain : public Main {
+  engine::Own<Framework::Game> createGame() override { return engine::New<BenchGame>(); }
+};
+constexpr double kBenchFrame = 1.0 / 60;
+inline void StartBenchGame() {
+  [[maybe_unused]] static const bool started = [] {
+    UseBuiltContent();
+    engine::Renderer::ExpectNone();
+    engine::Node::Make("Main")->Add<BenchMain>();
+    engine::Step(kBenchFrame);
+    return true;
+  }();
+}
