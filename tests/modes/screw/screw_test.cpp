@@ -17,6 +17,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/built_content.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -376,6 +377,36 @@ TEST(ScrewLevels, AClockEndsALevelAndCoinsBringMoreTime) {
   player.Play(1);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_NEAR(level->SecondsLeft(), 60, 1.5f);
+}
+
+// A panel swings over the key of the very lock that holds it.
+TEST(ScrewRules, ADeadlockLosesTheLevelAndIsBroughtToAnEnd) {
+  UseBuiltContent();
+  auto plan = std::make_shared<ScrewPlan>();
+  plan->layers = 2;
+  plan->panels = {{1, 1, ColorType::Blue, {0, 0}, {1, 1}, 0, {{-1.1f, 0}, {1.1f, 0}}}};
+  plan->screws = {
+      {1, 0, {-1.1f, -2.2f}, ColorType::Red}, {2, 1, {-1.1f, 0}, ColorType::Red}, {3, 1, {1.1f, 0}, ColorType::Red}};
+  plan->blockers = {{ScrewBlocker::LockBlocker, 1, 0, {0}}};
+  plan->boxes = {{ColorType::Red, {ScrewShape::Phillips, ScrewShape::Phillips, ScrewShape::Phillips}}};
+  auto board = Node::Make("Board");
+  auto bodies = New<ScrewBodies>(plan, board);
+  auto rules = New<ScrewRules>(plan, bodies);
+  bodies->Rested.Add({rules.get(), [&](int32_t) { rules->PanelsRest(); }});
+  bodies->StepBy(0.4f);
+  auto take = [&](int32_t screw) {
+    ASSERT_EQ(rules->Take(screw).size(), 1u) << screw;
+    rules->Landed(screw);
+    for (int i = 0; i < 100; ++i) bodies->StepBy(0.1f);
+  };
+  take(2);
+  EXPECT_EQ(rules->State(), ScrewGameState::Fail);
+  EXPECT_EQ(rules->Reason(), LevelFailReason::LockFailed);
+  rules->Continue();
+  take(1);
+  take(0);
+  EXPECT_EQ(rules->State(), ScrewGameState::Win);
+  DestroyNow(board);
 }
 
 // Two thumbs that tap wherever they like: boards, boosters, windows. There is always a way on.

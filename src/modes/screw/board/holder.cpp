@@ -95,8 +95,7 @@ void ScrewHolder::Show(const HeldScrew& held) {
     if (held.count <= 1) count_->color = Color::Hex(0xFF8F7C);
   }
   for (auto& line : lines_)
-    if (kind_ == ScrewBlocker::TieBlocker && line.rope &&
-        std::find(held.others.begin(), held.others.end(), line.screw) == held.others.end())
+    if (line.rope && (held.over || std::find(held.others.begin(), held.others.end(), line.screw) == held.others.end()))
       line.rope->LetGo();
   const bool bang = kind_ == ScrewBlocker::BombBlocker && held.count <= 0 && !held.over;
   if (picture_ && !held.over) {

@@ -108,9 +108,7 @@ void ScrewRules::CheckBlockers(Moment now) {
         Fail(kind.reason);
   }
 }
-void ScrewRules::PanelsRest() {
-  Judge();
-}
+void ScrewRules::PanelsRest() { Judge(); }
 
 // --- the level
 
@@ -310,7 +308,9 @@ std::vector<ScrewMove> ScrewRules::Continue() {
     for (auto& blocker : blockers_) {
       const bool bomb = blocker.kind == ScrewBlocker::BombBlocker;
       if (kind.reason != reason_ || blocker.kind != kind.kind || blocker.over) continue;
-      if (bomb ? blocker.count > 0 : !kind.holds(*this, blocker)) continue;
+      // A rope goes from both of its ends.
+      auto* far = blocker.kind == ScrewBlocker::ConnectBlocker ? Blocker(blocker.others[0], blocker.kind) : nullptr;
+      if (bomb ? blocker.count > 0 : !kind.holds(*this, blocker) && !(far && kind.holds(*this, *far))) continue;
       blocker.over = true;
       blocker.count = 0;
       Changed(blocker);

@@ -25,7 +25,7 @@ GAME_VIEW(UITryAgainPopup_ScrewGame);
 GAME_VIEW(UIScrewWinPopup_ScrewGame);
 
 namespace {
-constexpr float kPageWide = 780;
+constexpr float kPageWide = 840;
 
 std::string LevelName(int32_t level) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_return_reward_help_target",
