@@ -7,6 +7,7 @@
 #include "economy/energy_model.h"
 #include "economy/home_param.h"
 #include "economy/level_result.h"
+#include "economy/special_level_model.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
 
@@ -89,6 +90,25 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
   player.Arrives();
   EXPECT_EQ(Currency::Get().Amount(301), lives - 1);
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
+}
+
+TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
+  Road player(30, {.save = [] { GetStorage<StorageGlobal>().specialLevel.currentStage = 1; }});
+  TMatchSpecialLevelModel::Instance()->EnterGame();
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }, 15));
+  Match::Current()->Win();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
+  player.Play(1);
+  player.Picture("won_challenge");
+  player.Tap("Continue");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("New cards!"); }, 15));
+  EXPECT_EQ(GetStorage<StorageGlobal>().collectCard.cards.Count(), 2u);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Collect"); }));
+  player.Play(0.5);
+  player.Tap("Collect");
+  player.Play(1);
+  EXPECT_TRUE(player.AtHome());
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }
 
 // The game may end at any moment after the last toy.

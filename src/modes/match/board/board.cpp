@@ -152,7 +152,9 @@ void Board::Discard(Ref<Toy> toy) {
   auto found = hides ? Add(hides) : nullptr;
   if (!found) return;
   found->node()->SetPosition(at);
-  if (from_bar) found->Throw(PlaceInPile(), chance_);
+  if (!from_bar) return;
+  AudioSysManager::Instance()->PlaySound("UI_Item_Show");
+  found->Throw(PlaceInPile(), chance_);
 }
 Vec3 Board::PlaceInPile() {
   const auto [low, high] = tray_->Drop();

@@ -75,6 +75,7 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
   const auto type = ItemType(booster.ItemType);
   const int32_t strength = booster.EffectValue1 * times;
   GameBIManager::Instance()->CountUse(booster.ItemId);
+  ShakeManager::Instance().ShakeSelection();
   switch (type) {
     case ItemType::Magnet:
       for (int32_t i = 0; i < times; ++i) Magnet();
@@ -154,7 +155,6 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
 }
 void Boosters::Magnet() {
   Sound("Yx_Magnet");
-  ShakeManager::Instance().ShakeSelection();
   auto pull = ChoosePull();
   for (auto& toy : pull) match_.GetBoard().ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
   pulls_ = true;

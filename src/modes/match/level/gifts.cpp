@@ -13,6 +13,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/shake_manager.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -46,6 +47,7 @@ Task<> Gifts::ShowHat() {
   auto row = streak_ ? GameConfigManager::Instance()->GetGlodenHatterByTimes(streak_) : nullptr;
   if (!row || row->Times < 1) co_return;
   AudioSysManager::Instance()->PlaySound("YX_goldenhat_prop" + std::to_string(std::min(row->Times, 3)));
+  ShakeManager::Instance().ShakeLight();
   if (auto screen = UIViewSystem::Instance()->Get<UITMatchMainController>()) screen->ShowHat(*row);
   co_await Seconds(kHatSeconds);
 }

@@ -33,6 +33,7 @@
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/shake_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -315,6 +316,7 @@ Task<> Match::Celebrate() {
   co_await Seconds(kMeetSeconds);
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   AudioSysManager::Instance()->PlaySound("Yx_Level_item");
+  ShakeManager::Instance().ShakeMedium();
   board_->Cheer();
   Touches::BeganAnywhere.Add({this, [this] { hurried_ = true; }});
   for (float shown = 0; shown < kCheerSeconds && !hurried_; shown += float(Time().delta)) co_await NextFrame();

@@ -7,7 +7,9 @@
 #include "engine/ui/button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/shake_manager.h"
 
 using namespace engine;
 
@@ -36,6 +38,8 @@ void ComboBar::Refresh() {
   Change(slider, &Slider::Value, &Slider::SetValue, float(combo_->Count()) / float(all), 0.1f);
 }
 void ComboBar::OnCompleted(const ComboData& stage) {
+  AudioSysManager::Instance()->PlaySound("yx_common_bling");
+  ShakeManager::Instance().ShakeLight();
   auto icon = node_->Find("Icon");
   CompleteTweens(icon);
   icon->SetScale(1.5f);

@@ -19,6 +19,7 @@
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/shake_manager.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -195,6 +196,7 @@ void UITMatchWinController::OnClose() {
 
 void UITMatchFailController::OnViewOpen(ViewParam param) {
   AudioSysManager::Instance()->PlaySound("Yx_Failed");
+  ShakeManager::Instance().ShakeMedium();
   UIPopup::OnViewOpen(param);
   DressForLevel(SceneObject());
   auto match = Match::Current();
