@@ -103,7 +103,9 @@ const bool common = AddDebugOptions(
 const bool games = AddDebugOptions(
     "[小游戏]第二代", {Press("ClearLittleGameStorage", "清空存档", 1,
                              &ClearRoots<StorageOneLine, StorageLittleGame, StorageFindFriend, StoragePipe,
-                                         StorageMakeUp, StorageLineDianDian, StorageMiniCooking, StoragePlot>)});
+                                         StorageMakeUp, StorageLineDianDian, StorageMiniCooking, StoragePlot>),
+                       Live("LittleGameCoinNumber", "设置小游戏门票累计数量", 5,
+                            []() -> auto& { return GetStorage<StorageGlobal>().totalMinigameCoin; })});
 
 // Four buildings of the home world.
 class DownloadTest : public Manager<DownloadTest> {

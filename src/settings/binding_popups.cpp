@@ -1,5 +1,6 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "sdk/sdk.h"
 #include "settings/bindings.h"
 #include "ui/popup.h"
 
@@ -13,27 +14,31 @@ class UISaveYourProgressController : public UIPopup {
   static constexpr Address<UISaveYourProgressController> kAddress{"UILogin/UISaveYourProgress"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    const bool bound = AccountManager::Instance().IsBound(Provider::Facebook);
-    button_->SetInteractable(!bound);
-    tag_->SetActive(!bound);
-    coins_->SetText("+" + BindingModel::Coins(Provider::Facebook));
-    text_->SetKey(bound ? "&key.UI_button_connected" : "&key.UI_save_ios_button_fb");
+    apple_->node()->SetActive(bool(SDK::Instance().apple));
+    Show(*apple_, Provider::Apple, "&key.UI_save_ios_button_apple");
+    Show(*facebook_, Provider::Facebook, "&key.UI_save_ios_button_fb");
   }
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &UISaveYourProgressController::DoViewClose}; }
 
  private:
-  void OnFacebook() { Bind().Forget(); }
-  Task<> Bind() {
-    co_await BindingModel::Instance().Bind(Provider::Facebook);
-    DoViewClose();
+  static void Show(Button& button, Provider provider, const char* text) {
+    const bool bound = AccountManager::Instance().IsBound(provider);
+    button.SetInteractable(!bound);
+    button.node()->Find("TagGroup")->SetActive(!bound);
+    button.node()->Find<Label>("TagGroup/Text")->SetText("+" + BindingModel::Coins(provider));
+    button.node()->Find<Label>("Text")->SetKey(bound ? "&key.UI_button_connected" : text);
+  }
+  void OnApple() { Bind(Provider::Apple).Forget(); }
+  void OnFacebook() { Bind(Provider::Facebook).Forget(); }
+  Task<> Bind(Provider provider) {
+    const bool bound = co_await BindingModel::Instance().Bind(provider);
+    if (bound || provider == Provider::Facebook) DoViewClose();
   }
   Bound<Button> close_{this, "Root/CloseButton", &UISaveYourProgressController::DoViewClose};
-  Bound<Button> button_{this, "Root/ButtonGroup/FBButton", &UISaveYourProgressController::OnFacebook};
-  Bound<Label> text_{this, "Root/ButtonGroup/FBButton/Text"};
-  Bound<Node> tag_{this, "Root/ButtonGroup/FBButton/TagGroup"};
-  Bound<Label> coins_{this, "Root/ButtonGroup/FBButton/TagGroup/Text"};
+  Bound<Button> apple_{this, "Root/ButtonGroup/AppleButton", &UISaveYourProgressController::OnApple};
+  Bound<Button> facebook_{this, "Root/ButtonGroup/FBButton", &UISaveYourProgressController::OnFacebook};
 };
 GAME_VIEW(UISaveYourProgressController);
 

@@ -63,6 +63,15 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   EXPECT_FALSE(UIViewSystem::Instance()->Get<UIDebugPopup>());
 }
 
+TEST(DebugMenu, ShowsTheValuesOfEveryFeature) {
+  Player player;  // sees the faults
+  size_t values = 0;
+  for (auto& category : DebugCategories())
+    for (auto& option : category.options)
+      if (option.show) engine::Guarded(option.member, [&] { values += !option.show().empty(); });
+  EXPECT_GT(values, 50u);
+}
+
 TEST(DebugMenu, ListsAllTexts) {
   Player player;
   ASSERT_TRUE(PressDebugOption("ShowLocalizeList"));

@@ -6,7 +6,6 @@
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/file_cache/network_file_io_manager.h"
-#include "core/launch_steps.h"
 #include "core/lobby_checks.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
@@ -376,8 +375,6 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
   std::string known;
   Player player({.answers = {Answers<wire::CModifyPlayerName, wire::SModifyPlayerName>(
                      [&](auto& ask, auto&) { return known = ask.new_name(), 0; })}});
-  RunStepsAfterLogin();
-  player.Play(1);
   const struct {
     const char *typed, *name, *told;
   } cases[] = {{"Jo", "", "That name is too short or too long."},

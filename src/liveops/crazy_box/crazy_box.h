@@ -18,7 +18,7 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInit
   int64_t LeftMs() const;
   bool CanShow() const;
   bool CanClaim() const;
-  const BaseGameTask& Task() const { return task_; }
+  BaseGameTask& Task() { return task_; }
   bool HasTask() const { return task_.Config().Id != 0; }
   RowRef<CrazyBox::Reward> TryGetReward();  // granted; none: no capsule waits
   static std::vector<ItemData> ItemsOf(const CrazyBox::Reward& reward);
