@@ -245,7 +245,7 @@ void Take(const TouchInput& input) {
   };
   auto at = find();
   if (input.phase == TouchPhase::Began) {
-    if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
+    if (at == S().fingers.end() && (S().fingers.empty() || (S().several && !OneFinger::Alone()))) Begin(input);
     return;
   }
   if (at == S().fingers.end()) return;

@@ -37,16 +37,15 @@ class GoldenPassItemCell : public TableViewCell {
 
   struct Gift {
     Ref<Node> node;
-    Ref<UIItemView> item;
     void Show(const PassPrize& prize) const {
       const bool items = prize.kind == PassPrize::Kind::Items;
-      item->Refresh({items ? prize.items[0] : ItemData{1, 1}, !items});
+      auto cell = node->Find("Item");
+      ShowItem(cell, items ? prize.items[0] : ItemData{1, 1});
       if (items) return;
-      item->HideNumberText();
-      node->Find<Image>("Item/Icon")
-          ->SetSprite(prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
-                      : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
-                                                             : "UIIconAllAtlas/treasure_purple");
+      cell->Find("NumberText")->SetActive(false);
+      cell->Find<Image>("Icon")->SetSprite(prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
+                                           : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
+                                                                                  : "UIIconAllAtlas/treasure_purple");
     }
     void Show(GoldenPassRewardStatus status, bool locked) const {
       node->Find("Lock")->SetActive(locked);
@@ -59,6 +58,8 @@ class GoldenPassItemCell : public TableViewCell {
 
   void Fill(const GoldenPassActivityModel& pass, int32_t place) {
     index = place;
+    free.node = freeButton_->node();
+    paid.node = paidButton_->node();
     auto& ladder = pass.Ladder();
     const bool last = place == int32_t(ladder.rows.size());
     const int32_t seen = pass.Record()->lastShowPoint;
@@ -108,7 +109,7 @@ class GoldenPassMainPopup : public PassPopup {
 
   void OnViewOpen(ViewParam param) override {
     PassPopup::OnViewOpen(std::move(param));
-    NameSeason();
+    NameSeason(*this);
     if (!Pass().HasTables()) return;
     auto record = Pass().Record();
     const bool guided = GuideSubSystem::Instance()->IsShowingGuide();
@@ -146,16 +147,8 @@ class GoldenPassMainPopup : public PassPopup {
   }
   // --- the list
   Ref<TableViewCell> MakeCell(int32_t index) {
-    auto made = table_->CellFrom<GoldenPassItemCell>(
+    return table_->CellFrom<GoldenPassItemCell>(
         Format("Prefabs/UI/{0}", Copy().Named("Activities/GoldenPass", "/UIGoldenPassItem")), index);
-    auto* cell = static_cast<GoldenPassItemCell*>(made.get());
-    if (cell && !cell->free.node)
-      for (auto& [gift, name] : {std::pair(&cell->free, "Free"), std::pair(&cell->paid, "Gold")}) {
-        gift->node = cell->node()->Find(name);
-        gift->item =
-            AddChildView<UIItemView>(gift->node->Find("Item"), std::make_shared<ItemViewParam>(ItemData{1, 1}));
-      }
-    return made;
   }
   void FillCell(Ref<TableViewCell> made, int32_t index) {
     auto& cell = static_cast<GoldenPassItemCell&>(*made);

@@ -133,6 +133,13 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   Touches::SetSeveralFingers(true);
   both();
   EXPECT_EQ(Heard(), "b;a;");
+  {
+    OneFinger alone;
+    both();
+    EXPECT_EQ(Heard(), "a;");
+  }
+  both();
+  EXPECT_EQ(Heard(), "b;a;");
   Touches::SetSeveralFingers(false);
   {
     Finger(TouchPhase::Began, a);
