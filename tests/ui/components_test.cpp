@@ -158,6 +158,20 @@ TEST(Components, PicturesFarFromTheViewAreSwitchedOff) {
   Destroy(Ref<Node>(root.node()));
 }
 
+TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
+  Player player;
+  static Ref<Node> world;
+  world = Node::Make("World");
+  auto before = std::exchange(SceneRoot::CurrentWorld, [] { return world; });
+  Guard game = SceneRoot::Instance().Hide(), window = SceneRoot::Instance().Hide();
+  window.Release();
+  EXPECT_FALSE(world->ActiveSelf());
+  game.Release();
+  EXPECT_TRUE(world->ActiveSelf());
+  SceneRoot::CurrentWorld = before;
+  DestroyNow(world);
+}
+
 TEST(Components, OnlyWeakPhonesGetLess) {
   Player player;
   using Level = QualityMgr::QualityLevel;

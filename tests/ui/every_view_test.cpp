@@ -10,6 +10,8 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
+#include "liveops/framework/activity_model.h"
+#include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
 #include "ui/ui_root.h"
@@ -40,6 +42,15 @@ std::vector<const ViewKind*> Screens() {
     if (*kind->address) screens.push_back(kind);
   return screens;
 }
+// All live events run, so that their lists, long texts and countdowns are seen.
+void StartEvents() {
+  static const std::vector<ListedEvent> events = [] {
+    std::vector<ListedEvent> all;
+    for (auto& name : CalendarNames()) all.push_back(FromCalendar(name));
+    return all;
+  }();
+  ActivityModel::Instance().Take(events);
+}
 ViewParam Sample(const ViewKind& kind) { return kind.sample ? kind.sample() : nullptr; }
 
 void CheckParts(const UIView& view) {
@@ -58,6 +69,7 @@ class EveryView : public testing::TestWithParam<const ViewKind*> {};
 TEST_P(EveryView, OpensAndCloses) {
   const ViewKind& kind = *GetParam();
   Player player;
+  StartEvents();
   auto views = UIViewSystem::Instance();
   if (std::getenv("GAME_PICTURES")) player.Open("Prefabs/UI/Sample/Home");  // something behind it
   MuteSound(false);  // a machine without a sound device says so once, and not because of this view
@@ -90,6 +102,7 @@ TEST_P(EveryView, OpensAndCloses) {
 TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   const ViewKind& kind = *GetParam();
   Player player;
+  StartEvents();
   auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
   ASSERT_TRUE(view);
   player.Play(0.5);
@@ -117,6 +130,7 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
   const auto kinds = Screens();
   for (unsigned seed : {1, 2, 3}) {
     Player player;
+    StartEvents();
     Random chance(seed);
     auto views = UIViewSystem::Instance();
     Said().clear();

@@ -8,6 +8,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/text_input.h"
 
 namespace engine {

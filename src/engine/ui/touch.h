@@ -91,30 +91,17 @@ class Touches {
   static Event<> BeganAnywhere;  // a finger came down, wherever
 };
 
-// Something that holds while a copy of it lives.
-template <class What>
-class WhileAlive {
+// Nobody gets touches while one of these lives.
+class TouchLock {
  public:
-  WhileAlive() { ++count_; }
-  WhileAlive(const WhileAlive&) : WhileAlive() {}
-  WhileAlive& operator=(const WhileAlive&) { return *this; }
-  ~WhileAlive() { --count_; }
-
- protected:
-  static bool Any() { return count_ > 0; }
+  TouchLock() { ++count_; }
+  TouchLock(const TouchLock&) : TouchLock() {}
+  TouchLock& operator=(const TouchLock&) { return *this; }
+  ~TouchLock() { --count_; }
+  static bool Locked() { return count_ > 0; }
 
  private:
   static inline int count_ = 0;
-};
-// Nobody gets touches.
-class TouchLock : public WhileAlive<TouchLock> {
- public:
-  static bool Locked() { return Any(); }
-};
-// Only the first finger counts, also where several may: for what one draws, scratches or sorts by hand.
-class OneFinger : public WhileAlive<OneFinger> {
- public:
-  static bool Alone() { return Any(); }
 };
 
 }  // namespace engine

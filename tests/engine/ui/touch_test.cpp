@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/scroll_view.h"
 #include "screen_fixture.h"
 
