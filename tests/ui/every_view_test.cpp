@@ -28,10 +28,11 @@ std::string& Said() {
 // All that is logged meanwhile, faults and missing pictures, sounds and texts alike.
 struct Listening {
   LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) {
-                      // Every minute the game asks its server for the time, whatever is open; and who needs a
-                      // module's settings first, reads them.
-                      if (!text.starts_with("heart beat") && !text.starts_with("ConfigHub -> InitConfig"))
-                        Said().append(text) += '\n';
+                      // Every minute the game asks its server for the time; who needs a module's settings first reads
+                      // them; and events begin their records anew.
+                      for (auto* usual : {"heart beat", "ConfigHub -> InitConfig", "deleting some of the contents"})
+                        if (text.find(usual) != text.npos) return;
+                      Said().append(text) += '\n';
                     }));
   ~Listening() { SetLogSink(before); }
 };

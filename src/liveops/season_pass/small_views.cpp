@@ -93,6 +93,10 @@ class ReviveGoldenPassView : public PassOfferView {
 class ShopGoldenPassItemView : public PassOfferView {
  public:
   static constexpr Address<ShopGoldenPassItemView> kAddress{"Activities/GoldenPass/UIShopGoldPass"};
+  void OnViewUpdate(float delta) override {
+    PassOfferView::OnViewUpdate(delta);
+    if (!SeasonPass::Get().IsShopShow()) SceneObject()->SetActive(false);  // bought, or over
+  }
 
  protected:
   void OnBuy() override { SeasonPass::Get().ShowBuyPopup(SeasonPassService::Source::Shop); }
