@@ -9,6 +9,7 @@
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
+#include "ui/widgets/bar_mark.h"
 #include "ui/widgets/behaviour_event.h"
 #include "ui/widgets/ck_scroll_view.h"
 #include "ui/widgets/reuseable.h"
@@ -158,6 +159,16 @@ TEST(Components, PicturesFarFromTheViewAreSwitchedOff) {
   Destroy(Ref<Node>(root.node()));
 }
 
+TEST(Components, MarksStandAtTheirPlaceOnABar) {
+  Player player;
+  auto view = player.Open("Prefabs/UI/Activities/Chests/CollectDiamondView");
+  Ref<Node> bar = view->Find("Root/Bar"), boxes = view->Find("Root/Bar/Boxes");
+  player.Play(0.1);
+  const Vec2 size = bar->Rectangle()->Size();
+  for (auto& box : boxes->Children())
+    EXPECT_NEAR(box->Position().x, size.x * (*box->Get<Mark>()->place - 0.5f), 1) << box->Name();
+}
+
 TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
   Player player;
   static Ref<Node> world;
@@ -170,6 +181,7 @@ TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
   EXPECT_TRUE(world->ActiveSelf());
   SceneRoot::CurrentWorld = before;
   DestroyNow(world);
+  Destroy(Ref<Node>(SceneRoot::Instance().node()));
 }
 
 TEST(Components, OnlyWeakPhonesGetLess) {

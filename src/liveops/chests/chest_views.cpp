@@ -38,7 +38,7 @@ class ChestPopup : public EventPopup {
     } else {
       // Boxes stand along the bar; between them it fills as the next one does.
       constexpr float kHalfBox = 0.14f;
-      auto place = [&](int32_t box) { return *boxes_->Child(size_t(std::clamp(box, 1, 3)) - 1)->Get<Mark>()->part; };
+      auto place = [&](int32_t box) { return *boxes_->Child(size_t(std::clamp(box, 1, 3)) - 1)->Get<Mark>()->place; };
       const float from = stage > 1 ? place(stage - 1) + kHalfBox : 0;
       bar_->SetValue(from + chests.Part() * (place(stage) - from));
       for (int32_t i = 0; i < int32_t(boxes_->ChildCount()); ++i) {
