@@ -12,6 +12,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "lobby/lobby_task_system.h"
 #include "storage/global.h"
@@ -70,7 +71,8 @@ struct Shopping : testing::TestWithParam<bool> {
       const Vec2 at = player.PixelsOf(button);
       if (auto met = Touches::Topmost(at); met && met->GetAbove<Button>() && met->GetAbove<Button>()->node() == &button)
         return player.TapAt(at);
-      player.Drag("Viewport", {0, at.y < float(player.PixelsOf(*player.Root()).y) ? 400.f : -400.f});
+      player.Drag(button.GetAbove<ScrollView>()->node()->Name() + "/Viewport",
+                  {0, at.y < float(player.PixelsOf(*player.Root()).y) ? 400.f : -400.f});
       player.Play(1);
     }
     return false;
