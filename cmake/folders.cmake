@@ -123,10 +123,11 @@ function(link_folders target)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
 endfunction()
 
-# game_tests(folder... [LIBS lib...]): one test program from this folder's *_test.cpp files, and one benchmark program
-# from its *_bench.cpp files. The folders are those of link_folders.
+# game_tests(folder... [LIBS lib...] [WITH folder of tests...]): one test program from this folder's *_test.cpp files, and
+# one benchmark program from its *_bench.cpp files. The folders are those of link_folders. What else lies there helps the
+# tests, also those of other folders: WITH play.
 function(game_tests)
-  cmake_parse_arguments(A "" "" "LIBS" ${ARGN})
+  cmake_parse_arguments(A "" "" "LIBS;WITH" ${ARGN})
   file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR}/tests ${CMAKE_CURRENT_SOURCE_DIR})
   string(REPLACE "/" "_" name ${name})
   file(GLOB tests CONFIGURE_DEPENDS *_test.cpp)
@@ -135,10 +136,16 @@ function(game_tests)
   if(tests OR benches)
     list(REMOVE_ITEM helpers ${tests} ${benches})
   endif()
+  if(helpers)
+    add_library(${name}_helpers OBJECT ${helpers})
+    link_folders(${name}_helpers ${A_UNPARSED_ARGUMENTS})
+    list(APPEND A_WITH ${name})
+  endif()
+  list(TRANSFORM A_WITH APPEND _helpers)
   if(tests)
-    add_executable(test_${name} ${tests} ${helpers})
+    add_executable(test_${name} ${tests})
     link_folders(test_${name} ${A_UNPARSED_ARGUMENTS})
-    target_link_libraries(test_${name} PRIVATE gtest gmock gtest_main ${A_LIBS})
+    target_link_libraries(test_${name} PRIVATE gtest gmock gtest_main ${A_LIBS} ${A_WITH})
     if("ALL" IN_LIST A_UNPARSED_ARGUMENTS)
       add_dependencies(test_${name} content)
     endif()

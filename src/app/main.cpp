@@ -105,7 +105,12 @@ int main(int count, char** words) {
     StartGame();
   } else {
     StartPreview();
-    for (auto view : Split(options.view, ',', false)) view == "list" ? ShowScreenList() : OpenScreen(view);
+    std::vector<std::string> views;
+    for (auto view : Split(options.view, ',', false)) view == "list" ? ShowScreenList() : (void)views.emplace_back(view);
+    if (options.server.empty())
+      for (auto& view : views) OpenScreen(view);
+    else
+      OpenScreensWithEvents(views).Forget();
   }
   UIRoot::Instance().CloseDebug = !kDebugWindow;
   Step(kFrame);

@@ -16,8 +16,10 @@
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "launch/account/account_manager.h"
 #include "launch/device_handlers.h"
 #include "launch/sdk_events_handler.h"
+#include "liveops/framework/activity_model.h"
 #include "modes/screw/play/screw_level.h"
 #include "ui/lists/table_view.h"
 #include "ui/ui_root.h"
@@ -126,6 +128,13 @@ void OpenScreen(std::string_view name) {
   auto canvas = screen->GetOrAdd<Canvas>();
   canvas->overrides = true;
   canvas->order = UIViewSystem::Instance()->OpenViews().empty() ? 0 : 10000;  // above what is open
+}
+
+Task<> OpenScreensWithEvents(std::vector<std::string> names) {
+  co_await AccountManager::Instance().Login();
+  ActivityModel::Instance().RequestActivityInfosFromServer();
+  co_await ActivityModel::Instance().Answered();
+  for (auto& name : names) OpenScreen(name);
 }
 
 void ShowScreenList() { UIViewSystem::Instance()->Open<ScreenList>(); }

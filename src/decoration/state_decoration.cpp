@@ -31,6 +31,7 @@
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/star_popups.h"
+#include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -99,7 +100,7 @@ class StateDecoration : public IFsmState {
     std::vector<UIViewLayer> stay{UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice};
     if (KeepsLobby(next)) stay.push_back(UIViewLayer::Lobby);
     UIViewSystem::Instance()->CloseAll(stay);
-    if (auto map = DecoMap::Instance()) map->node()->SetActive(false);
+    away_ = SceneRoot::Instance().Hide();
   }
 
  private:
@@ -111,7 +112,7 @@ class StateDecoration : public IFsmState {
     if (!world) return LogFault("there is no home world");
     if (world->Id() > 1) world->TryUnlock();
     auto map = DecoMap::Make(*world);
-    map->node()->SetActive(true);
+    away_.Release();
     auto& island = GetStorage<StorageDecoration>().currentIslandID;
     if (island == 0) island = kFirstIsland;
     home.ShowIslandAreaByID(island);
@@ -149,6 +150,7 @@ class StateDecoration : public IFsmState {
     return false;
   }
   std::shared_ptr<FsmParamDecoration> param_;
+  Guard away_;
 };
 GAME_STATE(StateDecoration);
 

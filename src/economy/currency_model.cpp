@@ -5,6 +5,7 @@
 
 #include "assets/helpers/res_util.h"
 #include "core/composition.h"
+#include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "economy/energy_model.h"
@@ -37,12 +38,14 @@ void CurrencyModel::SetRes(ResourceId id, int32_t amount) {
   GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(int32_t(id))->SetValue(amount);
 }
 void CurrencyModel::AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  DebugUtil::Log("[CurrencyModel] AddRes {0} {1}", int32_t(id), amount);
   if (amount < 1) return;
   SetRes(id, int32_t(std::min(int64_t(GetRes(id)) + amount, kMost)));
   if (id == ResourceId::MiniGameCoin) GetStorage<StorageGlobal>().totalMinigameCoin += amount;
   Tell(id, amount, GetRes(id), args);
 }
 bool CurrencyModel::CostRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
+  DebugUtil::Log("[CurrencyModel] CostRes {0} {1}", int32_t(id), amount);
   if (amount < 1 || !CanAford(id, amount)) return false;
   SetRes(id, GetRes(id) - amount);
   Tell(id, -amount, GetRes(id), args);

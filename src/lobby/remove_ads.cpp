@@ -5,6 +5,7 @@
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/remove_ad_model.h"
+#include "economy/shop/buy_button.h"
 #include "engine/scene/template.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
@@ -31,7 +32,8 @@ class UIRemoveAdPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     if (auto data = std::dynamic_pointer_cast<UIRemoveAdPopupData>(param)) shopId_ = data->purchaseId;
-    price_->SetText(IAPController::Instance()->GetPrice(shopId_));
+    buy_->placement = BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle;
+    buy_->Sell(shopId_, this);
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
     const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
     gifts_->SetActive(count > 0);
@@ -52,10 +54,6 @@ class UIRemoveAdPopup : public UIPopup {
 
  private:
   void OnClose() { DoViewClose(); }
-  void OnBuy() {
-    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle);
-    IAPController::Instance()->Purchase(shopId_, this);
-  }
   void OnRestored() {
     if (Ads().IsRemoveAd()) DoViewClose();
   }
@@ -75,8 +73,7 @@ class UIRemoveAdPopup : public UIPopup {
   std::vector<Ref<UIItemView>> items_;
   Bound<Node> gifts_{this, "Root/Gifts"};
   Bound<Node> cell_{this, "Root/Gifts/UICommonItem"};
-  Bound<Label> price_{this, "Root/BuyButton/Text"};
-  Bound<Button> buy_{this, "Root/BuyButton", &UIRemoveAdPopup::OnBuy};
+  Bound<BuyButton> buy_{this, "Root/BuyButton"};
   Bound<Button> close_{this, "Root/CloseButton", &UIRemoveAdPopup::OnClose};
 };
 GAME_VIEW(UIRemoveAdPopup);

@@ -6,18 +6,22 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "economy/avatar_model.h"
 #include "economy/clock.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/lives_bank_model.h"
 #include "economy/match_model.h"
+#include "economy/purchase/iap_controller.h"
 #include "economy/special_level_model.h"
 #include "economy/super_light_model.h"
 #include "storage/currency.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/allocations.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -48,6 +52,26 @@ TEST_F(Progressing, WinsOpenTheNextLevelAndAreRemembered) {
   EXPECT_LE(match.noramlFirstPass.Count(), 10u);
   EXPECT_TRUE(match.noramlFirstPass[0]) << "the first level took three tries and is forgotten by now";
 }
+
+#if __has_feature(address_sanitizer)
+TEST_F(Progressing, ButtonsAskInEveryFrameAndCostNoMemory) {
+  auto& shop = *IAPController::Instance();
+  auto& purse = *CurrencyModel::Instance();
+  auto& lives = *EnergyModel::Instance();
+  int64_t sum = 0;
+  auto frame = [&] {
+    for (int32_t row : {1, 5, 1000, 1002, 0}) sum += int64_t(shop.GetPrice(row).size());
+    for (int32_t resource : {201, 301, 501, 1001}) sum += Currency::Get().Amount(resource);
+    sum += purse.CanAford(ResourceId::Coin, 900) + Currency::Get().MainLevel();
+    sum += lives.LeftAutoAddEnergyTime() + int64_t(lives.GetEnergyState());
+    sum += int64_t(ServerTime::Get().NowMs() + CrossDaysModel::Instance()->GetTodayLeftTime());
+  };
+  player.Play(1);
+  frame();  // tables are read when first asked
+  EXPECT_EQ(CountAllocations(frame), 0);
+  EXPECT_GT(sum, 0);
+}
+#endif
 
 TEST_F(Progressing, YesterdaysGamesAreThoseOfTheDayBefore) {
   WinMainLevel();

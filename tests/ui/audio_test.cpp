@@ -81,6 +81,29 @@ TEST_F(AudioTest, MusicFadesOverIntoTheNext) {
   EXPECT_FLOAT_EQ(Loudness(second), 1);
 }
 
+TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
+  auto plays = [&](std::string_view name) {
+    player.Play(1.2);  // the fades
+    auto clip = name.empty() ? nullptr : audio.LoadAudio(AudioType::MUSIC, name);
+    for (auto& component : manager.node()->Components())
+      if (auto* source = dynamic_cast<SoundSource*>(component.get()); source && source->Playing())
+        if (source->Clip() != clip) return false;
+    return manager.AnyMusicPlaying() == !name.empty();
+  };
+  audio.PlayMusic("Home_bgm_03");
+  Guard popup = audio.Tune("Level_bgm_01"), next = audio.Tune("Level_bgm_01");
+  EXPECT_TRUE(plays("Level_bgm_01"));
+  popup.Release();
+  EXPECT_TRUE(plays("Level_bgm_01")) << "the next window holds it, too";
+  audio.PlayMusic("Level_bgm_02");
+  EXPECT_TRUE(plays("Level_bgm_01"));
+  next.Release();
+  EXPECT_TRUE(plays("Level_bgm_02"));
+  audio.StopAllMusic();
+  { Guard alone = audio.Tune("Level_bgm_01"); }
+  EXPECT_TRUE(plays(""));
+}
+
 TEST_F(AudioTest, ThePlayersSwitchesHold) {
   int32_t humming = manager.PlaySound(Clip(60), {.loop = true});
   audio.SetSoundClose(true);

@@ -9,6 +9,7 @@
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
+#include "ui/widgets/bar_mark.h"
 #include "ui/widgets/behaviour_event.h"
 #include "ui/widgets/ck_scroll_view.h"
 #include "ui/widgets/reuseable.h"
@@ -156,6 +157,31 @@ TEST(Components, PicturesFarFromTheViewAreSwitchedOff) {
   EXPECT_FALSE(near->Enabled());
   EXPECT_TRUE(far->Enabled());
   Destroy(Ref<Node>(root.node()));
+}
+
+TEST(Components, MarksStandAtTheirPlaceOnABar) {
+  Player player;
+  auto view = player.Open("Prefabs/UI/Activities/Chests/CollectDiamondView");
+  Ref<Node> bar = view->Find("Root/Bar"), boxes = view->Find("Root/Bar/Boxes");
+  player.Play(0.1);
+  const Vec2 size = bar->Rectangle()->Size();
+  for (auto& box : boxes->Children())
+    EXPECT_NEAR(box->Position().x, size.x * (*box->Get<Mark>()->place - 0.5f), 1) << box->Name();
+}
+
+TEST(Components, TheWorldIsOutOfSightWhileAnybodyHidesIt) {
+  Player player;
+  static Ref<Node> world;
+  world = Node::Make("World");
+  auto before = std::exchange(SceneRoot::CurrentWorld, [] { return world; });
+  Guard game = SceneRoot::Instance().Hide(), window = SceneRoot::Instance().Hide();
+  window.Release();
+  EXPECT_FALSE(world->ActiveSelf());
+  game.Release();
+  EXPECT_TRUE(world->ActiveSelf());
+  SceneRoot::CurrentWorld = before;
+  DestroyNow(world);
+  Destroy(Ref<Node>(SceneRoot::Instance().node()));
 }
 
 TEST(Components, OnlyWeakPhonesGetLess) {

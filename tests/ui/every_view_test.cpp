@@ -10,6 +10,8 @@
 #include "engine/sound/sound.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
+#include "liveops/framework/activity_model.h"
+#include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
 #include "ui/ui_root.h"
@@ -26,10 +28,11 @@ std::string& Said() {
 // All that is logged meanwhile, faults and missing pictures, sounds and texts alike.
 struct Listening {
   LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) {
-                      // Every minute the game asks its server for the time, whatever is open; and who needs a
-                      // module's settings first, reads them.
-                      if (!text.starts_with("heart beat") && !text.starts_with("ConfigHub -> InitConfig"))
-                        Said().append(text) += '\n';
+                      // Every minute the game asks its server for the time; who needs a module's settings first reads
+                      // them; and events begin their records anew.
+                      for (auto* usual : {"heart beat", "ConfigHub -> InitConfig", "deleting some of the contents"})
+                        if (text.find(usual) != text.npos) return;
+                      Said().append(text) += '\n';
                     }));
   ~Listening() { SetLogSink(before); }
 };
@@ -39,6 +42,15 @@ std::vector<const ViewKind*> Screens() {
   for (auto* kind : AllViewKinds())
     if (*kind->address) screens.push_back(kind);
   return screens;
+}
+// All live events run, so that their lists, long texts and countdowns are seen.
+void StartEvents() {
+  static const std::vector<ListedEvent> events = [] {
+    std::vector<ListedEvent> all;
+    for (auto& name : CalendarNames()) all.push_back(FromCalendar(name));
+    return all;
+  }();
+  ActivityModel::Instance().Take(events);
 }
 ViewParam Sample(const ViewKind& kind) { return kind.sample ? kind.sample() : nullptr; }
 
@@ -58,6 +70,7 @@ class EveryView : public testing::TestWithParam<const ViewKind*> {};
 TEST_P(EveryView, OpensAndCloses) {
   const ViewKind& kind = *GetParam();
   Player player;
+  StartEvents();
   auto views = UIViewSystem::Instance();
   if (std::getenv("GAME_PICTURES")) player.Open("Prefabs/UI/Sample/Home");  // something behind it
   MuteSound(false);  // a machine without a sound device says so once, and not because of this view
@@ -90,6 +103,7 @@ TEST_P(EveryView, OpensAndCloses) {
 TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   const ViewKind& kind = *GetParam();
   Player player;
+  StartEvents();
   auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
   ASSERT_TRUE(view);
   player.Play(0.5);
@@ -117,6 +131,7 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
   const auto kinds = Screens();
   for (unsigned seed : {1, 2, 3}) {
     Player player;
+    StartEvents();
     Random chance(seed);
     auto views = UIViewSystem::Instance();
     Said().clear();

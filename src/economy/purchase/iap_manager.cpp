@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/debug_util.h"
+#include "core/enum_name.h"
 #include "core/events/economy.h"
 #include "core/sdk_events.h"
 #include "core/services/analytics_service.h"
@@ -110,7 +111,7 @@ Task<> IAPManager::TryInit() {
   for (;; co_await Milliseconds(kInitAgain)) {
     std::vector<std::string> consumable, lasting;
     for (auto& product : known_) (product.lasting ? lasting : consumable).push_back(product.storeId);
-    Tell(IapStep::Initialize, {}, Format("{0} and {1} lasting products", consumable.size(), lasting.size()));
+    Tell(IapStep::Initialize, {}, Format("consumableProductIdsCount = {0} nonconsumableProductIdsCount = {1}", consumable.size(), lasting.size()));
     if (co_await store_->Open(consumable, lasting)) break;
     Tell(IapStep::InitializeFailure, {});
   }
@@ -170,7 +171,7 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   auto* payment = Find(&UnfulfilledPayment::PaymentId, prepared);
   if (payment && payment->IsPaid()) co_return co_await Complete(payment->TransactionId, SaleRoad::Live);
   auto reason = refused.value_or(StoreFailureReason::Unknown);
-  Tell(IapStep::Failure, {prepared, id}, std::to_string(int32_t(reason)));
+  Tell(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
   if (payment) payment->Pending = reason == StoreFailureReason::ExistingPurchasePending;
   Keep();
   co_return reason;

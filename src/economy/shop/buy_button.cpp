@@ -17,8 +17,13 @@ void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> go
 }
 void BuyButton::OnTap() {
   if (IAPController::Instance()->IsPaying()) return;
+  IAPController::Instance()->SetIAPBiParaPlacement(placement);
   IAPController::Instance()->Purchase(shopId_, asker_, goods_);
   resting_ = true;
+  node()->Get<Button>()->SetInteractable(false);
+}
+void BuyButton::Stop() {
+  resting_ = false;
   node()->Get<Button>()->SetInteractable(false);
 }
 void BuyButton::OnFrame(float) {

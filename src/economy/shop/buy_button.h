@@ -1,4 +1,5 @@
 #pragma once
+#include "core/enums/bi.h"
 #include "core/item_data.h"
 #include "engine/ui/button.h"
 
@@ -11,7 +12,9 @@ class BuyButton : public engine::Component {
  public:
   // Goods are promised beyond the row; they travel with the payment.
   void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {});
+  void Stop();  // for good, as when all of it is sold
   void OnFrame(float) override;
+  BiUtil::MonetizationIAPEventPlacement placement{};  // where it stands, for the statistics
 
  private:
   void OnTap();

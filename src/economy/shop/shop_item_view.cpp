@@ -5,6 +5,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"
+#include "engine/ui/ui_rect.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
@@ -51,18 +52,24 @@ void ShopItemView::Refresh(const ShopItemViewParam& param) {
   if (left_) left_->SetText(std::to_string(ads.GetRewardLastCount(eAdReward::Shop)));
   price_->SetText(video_ ? TextOf("UI_shop_free") : IAPController::Instance()->GetPrice(row_->Id));
 
-  tag_->SetActive(!video_ && (row_->Market != 0 || row_->ShowDiscount != 0));
-  if (row_->ShowDiscount > 0)
-    tagText_->SetText(Format("-{0}%", row_->ShowDiscount));
-  else if (row_->Market >= 1 && row_->Market <= 3)
-    tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));
+  const bool cheaper = !video_ && row_->ShowDiscount > 0;
+  if (discount_) {
+    discount_->node()->Parent()->SetActive(cheaper);
+    discount_->SetText(Format("-{0}%", row_->ShowDiscount));
+  }
+  tag_->SetActive(!video_ && !cheaper && row_->Market != 0);
+  if (row_->Market >= 1 && row_->Market <= 3) tagText_->SetText(TextOf(Format("UI_iap_market_{0}", row_->Market)));
   ShowItems();
   ShowTags();
 }
 // The first stands by itself; as many others as there is room for.
 void ShopItemView::ShowItems() {
   if (!itemsGroup_) return;
-  constexpr size_t kMost = 7;
+  constexpr size_t kMost = 7, kInALine = 4;
+  constexpr float kLine = 92;
+  if (!fullHeight_) fullHeight_ = RectOf(SceneObject()).Size().y;
+  RectOf(SceneObject())
+      .SetSize({RectOf(SceneObject()).Size().x, fullHeight_ - (row_->ItemId.size() > kInALine + 1 ? 0 : kLine)});
   Ref<Node> pattern = itemsGroup_->Children().front();
   for (size_t i = 1; i <= kMost; ++i) {
     bool shown = i < row_->ItemId.size();

@@ -59,6 +59,7 @@ class ShopItemView : public UIView {
   void Fly();
   RowRef<Shop> row_;
   bool video_ = false;
+  float fullHeight_ = 0;  // with two lines of items
   std::vector<engine::Ref<engine::Node>> tags_;
   std::vector<engine::Ref<class UIItemView>> items_;
   Bound<engine::Node> icon_{this, "Icon"};
@@ -68,6 +69,7 @@ class ShopItemView : public UIView {
   Bound<engine::Node> itemsGroup_{this, "Items", kMayMiss};
   Bound<engine::Node> tag_{this, "Tag"};
   Bound<engine::Label> tagText_{this, "TagText"};
+  Bound<engine::Label> discount_{this, "Discount/Text", kMayMiss};
   Bound<engine::Node> tagsGroup_{this, "Tags", kMayMiss};
   Bound<engine::Label> left_{this, "Left/Text", kMayMiss};
   Bound<engine::Label> price_{this, "BuyButton/Text"};

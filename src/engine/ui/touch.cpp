@@ -8,6 +8,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/text_input.h"
 
 namespace engine {
@@ -245,7 +246,7 @@ void Take(const TouchInput& input) {
   };
   auto at = find();
   if (input.phase == TouchPhase::Began) {
-    if (at == S().fingers.end() && (S().several || S().fingers.empty())) Begin(input);
+    if (at == S().fingers.end() && (S().fingers.empty() || (S().several && !OneFinger::Alone()))) Begin(input);
     return;
   }
   if (at == S().fingers.end()) return;

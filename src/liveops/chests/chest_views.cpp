@@ -11,6 +11,7 @@
 #include "modes/match/level_lists.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/bar_mark.h"
 
 using namespace engine;
 
@@ -35,10 +36,11 @@ class ChestPopup : public EventPopup {
       box_->SetSprite(BoxOf(stage));
       bar_->SetValue(chests.Part());
     } else {
-      // Three boxes stand along the bar; between them it fills as the next one does.
-      constexpr float kFrom[] = {0, 0.42f, 0.76f}, kTo[] = {0.28f, 0.6f, 0.93f};
-      const size_t place = size_t(std::clamp(stage, 1, 3)) - 1;
-      bar_->SetValue(kFrom[place] + chests.Part() * (kTo[place] - kFrom[place]));
+      // Boxes stand along the bar; between them it fills as the next one does.
+      constexpr float kHalfBox = 0.14f;
+      auto place = [&](int32_t box) { return *boxes_->Child(size_t(std::clamp(box, 1, 3)) - 1)->Get<Mark>()->place; };
+      const float from = stage > 1 ? place(stage - 1) + kHalfBox : 0;
+      bar_->SetValue(from + chests.Part() * (place(stage) - from));
       for (int32_t i = 0; i < int32_t(boxes_->ChildCount()); ++i) {
         boxes_->Child(size_t(i))->SetActive(i < chests.Stages());
         boxes_->Child(size_t(i))->Get<Image>()->SetSprite(BoxOf(i + 1, stage > i + 1));
@@ -57,7 +59,7 @@ class ChestPopup : public EventPopup {
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> plan_{this, "Root/Bar/Text", kMayMiss};
   Bound<Image> box_{this, "Root/Box", kMayMiss};
-  Bound<Node> boxes_{this, "Root/Boxes", kMayMiss};
+  Bound<Node> boxes_{this, "Root/Bar/Boxes", kMayMiss};
 };
 class CollectCoinView : public ChestPopup {
  public:

@@ -9,9 +9,9 @@
 #include "economy/clock.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
+#include "liveops/offers/offer.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/lobby_entries.h"
-#include "lobby/lobby_entry.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -22,7 +22,7 @@ StorageNewIceBreak& Kept() { return GetStorage<StorageGlobal>().newIceBreak; }
 
 }  // namespace
 
-class NewIceBreakModel : public GlobalSystem<NewIceBreakModel> {
+class NewIceBreakModel : public GlobalSystem<NewIceBreakModel>, public Offer {
  public:
   RowRef<TMIceBreak> GetCfg() const {
     auto& rows = GameSystemConfigManager::Instance()->TMIceBreakList();
@@ -30,7 +30,8 @@ class NewIceBreakModel : public GlobalSystem<NewIceBreakModel> {
   }
   int32_t ShopId() const { return GetCfg() ? GetCfg()->ShopId : 0; }
   bool CanShowBanner() const { return GetCfg() && IAPController::Instance()->model->GetPurchasedTimes(ShopId()) < 1; }
-  bool CanShowGate() const { return CanShowBanner() && Currency::Get().MainLevel() >= GetCfg()->UnlockLv; }
+  bool Shown() const override { return CanShowBanner() && Currency::Get().MainLevel() >= GetCfg()->UnlockLv; }
+  bool Open(LobbyTurn turn) override;
   bool TryPopup(LobbyTurn turn);
 };
 GAME_SYSTEM(NewIceBreakModel);
@@ -45,18 +46,6 @@ class NewIceBreakPopup : public PackPopup {
   int32_t ShopId() const override { return NewIceBreakModel::Instance()->ShopId(); }
 };
 GAME_VIEW(NewIceBreakPopup);
-
-class NewIceBreakGateView : public LobbyEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(IAPSuccessEvent::kName);
-    LobbyEntry::OnViewOpen(std::move(param));
-  }
-
- private:
-  bool Shown() override { return NewIceBreakModel::Instance()->CanShowGate(); }
-  void OnTap() override { UIViewSystem::Instance()->Open<NewIceBreakPopup>(); }
-};
 
 class ShopIceBreakView : public ShopItemView {
  public:
@@ -74,7 +63,7 @@ class ShopIceBreakView : public ShopItemView {
 const bool day = RegisterDayReset("NewIceBreak", nullptr, [] { Kept().todayPopTimes = 0; });
 const bool pops = RegisterLobbyCheck(
     "CheckTMIceBreakingPack", [](LobbyTurn turn) { return NewIceBreakModel::Instance()->TryPopup(std::move(turn)); });
-const bool gate = RegisterLobbyEntry({"ButtonNewIceBreakingPack", &kViewKind<NewIceBreakGateView>,
+const bool gate = RegisterLobbyEntry({"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<NewIceBreakModel>>,
                                       kClassicPage | kTMatchPage, nullptr, "surprise", "orange"});
 const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakView>,
                                      [] {
@@ -88,13 +77,16 @@ const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakVi
 
 }  // namespace
 
+bool NewIceBreakModel::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<NewIceBreakPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+}
 // The first time of a day at once.
 bool NewIceBreakModel::TryPopup(LobbyTurn turn) {
   auto& kept = Kept();
   const uint64_t now = ServerTime::Get().NowMs();
-  if (!CanShowGate() || kept.todayPopTimes >= GetCfg()->MaxPop) return false;
+  if (!Shown() || kept.todayPopTimes >= GetCfg()->MaxPop) return false;
   if (kept.todayPopTimes > 0 && now < kept.nextPopTime) return false;
-  if (!UIViewSystem::Instance()->Open<NewIceBreakPopup>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  if (!Open(std::move(turn))) return false;
   ++kept.todayPopTimes;
   kept.nextPopTime = now + uint64_t(GetCfg()->CD) * 1000;
   return true;

@@ -4,7 +4,6 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
-#include "economy/purchase/iap_controller.h"
 #include "engine/scene/template.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
@@ -18,7 +17,7 @@ void PackPopup::OnViewOpen(ViewParam param) {
     title_->SetText(LocalizationManager::Instance().GetLocalizedString(row->Name));
     if (auto picture = CommonUtils::GetSprite(row->Atlas, row->Icon)) icon_->SetSprite(picture);
   }
-  price_->SetText(IAPController::Instance()->GetPrice(shopId_));
+  buy_->Sell(shopId_, this);
   ShowItems();
   EventDispatcher::Instance().Listen(this, &PackPopup::OnSale);
 }
@@ -40,15 +39,11 @@ void PackPopup::ShowItems() {
   coins_->SetActive(coinAmount_ > 0);
   coinCount_->SetText(std::to_string(coinAmount_));
 }
-void PackPopup::OnBuy() {
-  IAPController::Instance()->SetIAPBiParaPlacement({});
-  IAPController::Instance()->Purchase(shopId_, this);
-}
 void PackPopup::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker.get() == this) ShowBought();
 }
 void PackPopup::LockButtons() {
-  buy_->SetInteractable(false);
+  buy_->Stop();
   close_->SetInteractable(false);
 }
 void PackPopup::ShowBought() {

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 #include "core/events/economy.h"
-#include "engine/ui/button.h"
+#include "economy/shop/buy_button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "ui/popup.h"
@@ -25,7 +25,6 @@ class PackPopup : public UIPopup {
  private:
   void ShowItems();
   void OnClose() { DoViewClose(); }
-  void OnBuy();
   void OnSale(const IAPSuccessEvent& sale);
   int32_t shopId_ = 0, coinAmount_ = 0;
   Bound<engine::Label> title_{this, "Root/TitleText"};
@@ -33,7 +32,6 @@ class PackPopup : public UIPopup {
   Bound<engine::Node> coins_{this, "Root/CoinGroup"};
   Bound<engine::Label> coinCount_{this, "Root/CoinGroup/NumberText"};
   Bound<engine::Node> items_{this, "Root/Items"};
-  Bound<engine::Button> buy_{this, "Root/BuyButton", &PackPopup::OnBuy};
-  Bound<engine::Label> price_{this, "Root/BuyButton/Text"};
+  Bound<BuyButton> buy_{this, "Root/BuyButton"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &PackPopup::OnClose};
 };

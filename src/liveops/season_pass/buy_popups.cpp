@@ -87,7 +87,7 @@ class GoldenPassBuyPopup : public PassPopup {
 
   void OnViewOpen(ViewParam param) override {
     PassPopup::OnViewOpen(param);
-    NameSeason();
+    NameSeason(*this);
     if (auto own = std::dynamic_pointer_cast<PassShopParam>(param)) from_ = own->from;
     auto& pass = Pass();
     auto iap = IAPController::Instance();

@@ -6,13 +6,13 @@
 #include "core/events/activity.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
-#include "engine/ui/canvas.h"
 #include "liveops/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
+#include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
@@ -35,59 +35,48 @@ class GoldenPassItemCell : public TableViewCell {
   Callback<void(GoldenPassItemCell*)> onLevel, onBuy;
   int32_t index = 0;
 
-  struct Gift {
-    Ref<Node> node;
-    Ref<UIItemView> item;
-    void Show(const PassPrize& prize) const {
-      const bool items = prize.kind == PassPrize::Kind::Items;
-      item->Refresh({items ? prize.items[0] : ItemData{1, 1}, !items});
-      if (items) return;
-      item->HideNumberText();
-      node->Find<Image>("Item/Icon")
-          ->SetSprite(prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
-                      : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
-                                                             : "UIIconAllAtlas/treasure_purple");
-    }
-    void Show(GoldenPassRewardStatus status, bool locked) const {
-      node->Find("Lock")->SetActive(locked);
-      node->Find("Badge")->SetActive(status == GoldenPassRewardStatus::Available);
-      node->Find("Item/Check")->SetActive(status == GoldenPassRewardStatus::Received);
-      node->GetOrAdd<CanvasGroup>()->SetAlpha(status == GoldenPassRewardStatus::Received ? 0.7f : 1);
-    }
-  };
-  Gift free, paid;
+  Ref<RewardSlot> free, paid;
 
   void Fill(const GoldenPassActivityModel& pass, int32_t place) {
     index = place;
     auto& ladder = pass.Ladder();
     const bool last = place == int32_t(ladder.rows.size());
     const int32_t seen = pass.Record()->lastShowPoint;
-    free.node->SetActive(!last);
+    free->SceneObject()->SetActive(!last);
     line_->SetActive(place > 0);
     buy_->node()->SetActive(false);
     if (last) {
       level_->SetText("∞");
       done_->SetActive(seen >= ladder.Last().Point);
-      paid.Show({.kind = PassPrize::Kind::Box, .box = 5});
-      paid.Show(pass.CanClaimRepeating() ? GoldenPassRewardStatus::Available : GoldenPassRewardStatus::Lock,
-                !pass.IsBought());
-      return;
+      const auto status = pass.CanClaimRepeating() ? GoldenPassRewardStatus::Available : GoldenPassRewardStatus::Lock;
+      return Show(true, {.kind = PassPrize::Kind::Box, .box = 5}, status, !pass.IsBought());
     }
     auto& row = *ladder.rows[size_t(place)];
     level_->SetText(std::to_string(row.Level));
     done_->SetActive(seen >= row.Point);
-    free.Show(pass.PrizeOf(row, false));
-    paid.Show(pass.PrizeOf(row, true));
-    free.Show(pass.StatusOf(row, false), false);
-    paid.Show(pass.StatusOf(row, true), !pass.IsBought());
+    Show(false, pass.PrizeOf(row, false), pass.StatusOf(row, false), false);
+    Show(true, pass.PrizeOf(row, true), pass.StatusOf(row, true), !pass.IsBought());
     const bool next = pass.Copy().sellsLevels && pass.IsOpen() && row.Level == ladder.Next(pass.Record()->collectPoint);
     buy_->node()->SetActive(next);
     if (next) price_->SetText(std::to_string(row.BuyLevelCoin));
   }
 
  private:
-  void OnFree() { onGift(this, false); }
-  void OnPaid() { onGift(this, true); }
+  void Show(bool onPaid, const PassPrize& prize, GoldenPassRewardStatus status, bool locked) {
+    RewardSlotParam gift;
+    if (prize.kind == PassPrize::Kind::Items)
+      gift.items = {prize.items[0]};
+    else
+      gift.picture = prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
+                     : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
+                                                            : "UIIconAllAtlas/treasure_purple";
+    gift.state = status == GoldenPassRewardStatus::Received    ? RewardState::Claimed
+                 : status == GoldenPassRewardStatus::Available ? RewardState::Ready
+                 : locked                                      ? RewardState::Locked
+                                                               : RewardState::Coming;
+    gift.claim = gift.tapped = {this, [this, onPaid] { onGift(this, onPaid); }};
+    (onPaid ? paid : free)->Refresh(gift);
+  }
   void OnLevel() { onLevel(this); }
   void OnBuy() { onBuy(this); }
   Bound<Node> line_{this, "Line"};
@@ -96,8 +85,6 @@ class GoldenPassItemCell : public TableViewCell {
   Bound<Button> levelButton_{this, "Level", &GoldenPassItemCell::OnLevel};
   Bound<Button> buy_{this, "BuyLevel", &GoldenPassItemCell::OnBuy};
   Bound<Label> price_{this, "BuyLevel/Price/Text"};
-  Bound<Button> freeButton_{this, "Free", &GoldenPassItemCell::OnFree};
-  Bound<Button> paidButton_{this, "Gold", &GoldenPassItemCell::OnPaid};
 };
 
 // The levels with their gifts. The bar climbs from the points that the player saw last to those that he has; what it
@@ -108,7 +95,7 @@ class GoldenPassMainPopup : public PassPopup {
 
   void OnViewOpen(ViewParam param) override {
     PassPopup::OnViewOpen(std::move(param));
-    NameSeason();
+    NameSeason(*this);
     if (!Pass().HasTables()) return;
     auto record = Pass().Record();
     const bool guided = GuideSubSystem::Instance()->IsShowingGuide();
@@ -148,13 +135,10 @@ class GoldenPassMainPopup : public PassPopup {
   Ref<TableViewCell> MakeCell(int32_t index) {
     auto made = table_->CellFrom<GoldenPassItemCell>(
         Format("Prefabs/UI/{0}", Copy().Named("Activities/GoldenPass", "/UIGoldenPassItem")), index);
-    auto* cell = static_cast<GoldenPassItemCell*>(made.get());
-    if (cell && !cell->free.node)
-      for (auto& [gift, name] : {std::pair(&cell->free, "Free"), std::pair(&cell->paid, "Gold")}) {
-        gift->node = cell->node()->Find(name);
-        gift->item =
-            AddChildView<UIItemView>(gift->node->Find("Item"), std::make_shared<ItemViewParam>(ItemData{1, 1}));
-      }
+    if (auto* cell = static_cast<GoldenPassItemCell*>(made.get()); cell && !cell->free) {
+      cell->free = AddChildView<RewardSlot>(cell->node()->Find("Free"));
+      cell->paid = AddChildView<RewardSlot>(cell->node()->Find("Gold"));
+    }
     return made;
   }
   void FillCell(Ref<TableViewCell> made, int32_t index) {
@@ -164,8 +148,8 @@ class GoldenPassMainPopup : public PassPopup {
     cell.onBuy = {this, [this](GoldenPassItemCell* c) { OpenPassLevelShop(Copy(), c->index); }};
     cell.Fill(Pass(), index);
     if (index != 0) return;
-    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassFreeIcon, cell.free.node, "2");
-    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassPayReward, cell.paid.node, "4");
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassFreeIcon, cell.free->SceneObject(), "2");
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassPayReward, cell.paid->SceneObject(), "4");
   }
   // The first level that still needs the player.
   int32_t FirstToShow() const {
@@ -243,8 +227,8 @@ class GoldenPassMainPopup : public PassPopup {
     GuideSubSystem::Instance()->FinishCurrent(paid ? GuideTargetType::GoldenPassPayReward
                                                    : GuideTargetType::GoldenPassFreeIcon);
     auto& pass = Pass();
-    auto& gift = paid ? cell->paid : cell->free;
-    if (cell->index == int32_t(pass.Ladder().rows.size())) return OnRepeating(gift.node);
+    const Ref<Node> gift = (paid ? cell->paid : cell->free)->SceneObject();
+    if (cell->index == int32_t(pass.Ladder().rows.size())) return OnRepeating(gift);
     auto& row = *pass.Ladder().rows[size_t(cell->index)];
     const PassPrize prize = pass.PrizeOf(row, paid);
     switch (pass.StatusOf(row, paid)) {
@@ -256,17 +240,17 @@ class GoldenPassMainPopup : public PassPopup {
         if (prize.kind == PassPrize::Kind::Box)
           ShowBox(prize.items, prize.box, BiUtil::ItemChangeReason::BattlepassBp);
         else if (prize.kind == PassPrize::Kind::Items)
-          FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift.node);
+          FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift);
         return;
       case GoldenPassRewardStatus::Lock:
         if (prize.kind == PassPrize::Kind::Treasure && !pass.IsBought() && pass.IsOpen()) return OnBuy();
         if (prize.kind == PassPrize::Kind::Box) {
           contents_->ResetItems(prize.items);
-          return ShowAbove(contents_, gift.node);
+          return ShowAbove(contents_, gift);
         }
-        Say(gift.node, !paid || pass.IsBought()                  ? "&key.UI_bp_FreeReward1"
-                       : pass.Record()->collectPoint < row.Point ? "&key.UI_bp_PaidReward1"
-                                                                 : "&key.UI_bp_PaidReward2");
+        Say(gift, !paid || pass.IsBought()                  ? "&key.UI_bp_FreeReward1"
+                  : pass.Record()->collectPoint < row.Point ? "&key.UI_bp_PaidReward1"
+                                                            : "&key.UI_bp_PaidReward2");
     }
   }
   void OnRepeating(Ref<Node> node) {

@@ -32,18 +32,16 @@ bool RegisterPassView() {
   return true;
 }
 
+inline const PassCopy& CopyOf(const UIView& view) { return *static_cast<const PassKind&>(view.Kind()).copy; }
+
 // The base of a season's windows.
 class PassPopup : public EventPopup {
  protected:
-  const PassCopy& Copy() const { return *static_cast<const PassKind&>(Kind()).copy; }
+  const PassCopy& Copy() const { return CopyOf(*this); }
   GoldenPassActivityModel& Pass() const { return PassOf(Copy()); }
   LiveEvent& Event() override { return Pass(); }
-  void NameSeason() const {
-    for (auto* title : {"Root/TitleText", "Root/Title"})
-      if (auto node = SceneObject()->Find(title))
-        node->Get<engine::Label>()->SetKey(std::string("&key.") + "UI_" + Copy().theme + "_title");
-  }
 };
+void NameSeason(const UIView& window);  // in its title
 
 bool OpenPassMain(const PassCopy& copy);
 // From: where it was offered. 0: the pass itself or the lobby.

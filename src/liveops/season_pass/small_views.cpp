@@ -11,6 +11,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
+#include "ui/notices/help_popup.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -30,7 +31,7 @@ class GoldenPassGateView : public EventEntry {
   }
 
  protected:
-  const PassCopy& Copy() const { return *static_cast<const PassKind&>(Kind()).copy; }
+  const PassCopy& Copy() const { return CopyOf(*this); }
   GoldenPassActivityModel& Pass() const { return PassOf(Copy()); }
   LiveEvent& Event() override { return Pass(); }
   std::string Icon() const override { return Copy().Emblem(); }
@@ -47,28 +48,13 @@ class GoldenPassGateView : public EventEntry {
   }
 };
 
-// How it is played. A tap closes it, but not at once: many come from the one that opened it.
-class GoldenPassHelpPopup : public PassPopup {
+class GoldenPassHelpPopup : public HelpPopup {
  public:
   static constexpr const char *kRole = "HelpPopup", *kFile = "UIGoldenPassHelp";
   void OnViewOpen(ViewParam param) override {
-    PassPopup::OnViewOpen(std::move(param));
-    NameSeason();
+    HelpPopup::OnViewOpen(std::move(param));
+    NameSeason(*this);
   }
-  void OnViewUpdate(float delta) override {
-    PassPopup::OnViewUpdate(delta);
-    open_ += delta;
-  }
-
- protected:
-  Callback<void()> EmptyCloseAction() override {
-    return {this, [this] {
-              if (open_ > 1.8f) DoViewClose();
-            }};
-  }
-
- private:
-  float open_ = 0;
 };
 
 // Offers of the running season among those of others.
@@ -107,6 +93,10 @@ class ReviveGoldenPassView : public PassOfferView {
 class ShopGoldenPassItemView : public PassOfferView {
  public:
   static constexpr Address<ShopGoldenPassItemView> kAddress{"Activities/GoldenPass/UIShopGoldPass"};
+  void OnViewUpdate(float delta) override {
+    PassOfferView::OnViewUpdate(delta);
+    if (!SeasonPass::Get().IsShopShow()) SceneObject()->SetActive(false);  // bought, or over
+  }
 
  protected:
   void OnBuy() override { SeasonPass::Get().ShowBuyPopup(SeasonPassService::Source::Shop); }
@@ -128,4 +118,9 @@ const bool joined = [] {
 
 }  // namespace
 
+void NameSeason(const UIView& window) {
+  for (auto* title : {"Root/TitleText", "Root/Title"})
+    if (auto node = window.SceneObject()->Find(title))
+      node->Get<Label>()->SetKey(Format("&key.UI_{0}_title", CopyOf(window).theme));
+}
 void OpenPassHelp(const PassCopy& copy) { UIViewSystem::Instance()->Open(PassView<GoldenPassHelpPopup>(copy)); }

@@ -25,17 +25,40 @@ std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::strin
 }
 
 namespace {
-void StartMusic(std::shared_ptr<SoundClip> clip, bool loop, float volume) {
-  if (!clip) return;
-  M().PlayMusic(std::move(clip), {.volume = volume, .loop = loop, .persist = true});
+void Start(const auto& music) {
+  if (!music.clip) return M().StopAllMusic();
+  M().PlayMusic(music.clip, {.volume = music.volume, .loop = music.loop, .persist = true});
 }
 }  // namespace
+void AudioSysManager::Play(Music music) {
+  if (!music.clip) return;
+  music_ = std::move(music);
+  if (tunes_.empty()) Start(music_);
+}
 void AudioSysManager::PlayMusic(std::string_view name, bool loop, float volume) {
-  StartMusic(LoadAudio(AudioType::MUSIC, name), loop, volume);
+  Play({LoadAudio(AudioType::MUSIC, name), loop, volume});
 }
-void AudioSysManager::PlayHomeMusic(std::string_view path, bool loop) {
-  StartMusic(LoadAsset<SoundClip>(path), loop, 1);
+void AudioSysManager::PlayHomeMusic(std::string_view path, bool loop) { Play({LoadAsset<SoundClip>(path), loop}); }
+
+Guard AudioSysManager::Tune(std::string_view name) {
+  auto clip = LoadAudio(AudioType::MUSIC, name);
+  if (!clip) return {};
+  auto before = Wanted().clip;
+  tunes_.push_back({.clip = clip, .id = ++lastTune_});
+  GoOnFrom(before);
+  return Guard([audio = Ref<AudioSysManager>(this), id = lastTune_] {
+    if (audio) audio->EndTune(id);
+  });
 }
+void AudioSysManager::EndTune(int32_t id) {
+  auto before = Wanted().clip;
+  std::erase_if(tunes_, [id](auto& tune) { return tune.id == id; });
+  GoOnFrom(before);
+}
+void AudioSysManager::GoOnFrom(const std::shared_ptr<SoundClip>& before) {
+  if (Wanted().clip != before) Start(Wanted());
+}
+
 int32_t AudioSysManager::PlaySound(std::string_view name, float volume) {
   auto clip = LoadAudio(AudioType::SOUND, name);
   return clip ? M().PlaySound(std::move(clip), {.volume = volume}) : -1;
@@ -47,7 +70,10 @@ int32_t AudioSysManager::PlaySound(std::string_view name, bool loop) {
 void AudioSysManager::StopSoundById(int32_t id) { M().StopSoundById(id); }
 void AudioSysManager::SetMusicEnable(bool enable) { M().globalMusicVolume = enable ? 1 : 0; }
 void AudioSysManager::SetSoundEnable(bool enable) { M().globalSoundsVolume = enable ? 1 : 0; }
-void AudioSysManager::StopAllMusic() { M().StopAllMusic(); }
+void AudioSysManager::StopAllMusic() {
+  music_ = {};
+  M().StopAllMusic();
+}
 void AudioSysManager::StopAllSound() { M().StopAllSounds(); }
 void AudioSysManager::PauseAllMusic() { M().PauseAllMusic(); }
 void AudioSysManager::ResumeAllMusic() {

@@ -2,7 +2,9 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 #include "core/sub_system.h"
+#include "engine/object/guard.h"
 #include "engine/sound/sound.h"
 
 enum class AudioType : int32_t { MUSIC, SOUND };
@@ -18,6 +20,9 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   // Fades over from what plays now. A name without a clip changes nothing.
   void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
   void PlayHomeMusic(std::string_view path, bool loop);
+  // An event's own music, in place of all other while it is held; then that goes on:
+  //   Guard tune_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
+  engine::Guard Tune(std::string_view musicName);
   int32_t PlaySound(std::string_view soundName, float volume = 1);  // -1: not heard
   int32_t PlaySound(std::string_view soundName, bool loop);         // until StopSoundById
   void StopSoundById(int32_t soundId);
@@ -33,5 +38,18 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   static inline void (*playHomeMusic)() = nullptr;
 
  private:
+  struct Music {
+    std::shared_ptr<engine::SoundClip> clip;  // none: silence
+    bool loop = true;
+    float volume = 1;
+    int32_t id = 0;  // of a tune
+  };
+  void Play(Music music);
+  const Music& Wanted() const { return tunes_.empty() ? music_ : tunes_.back(); }
+  void EndTune(int32_t id);
+  void GoOnFrom(const std::shared_ptr<engine::SoundClip>& before);
   std::unordered_map<std::string, std::shared_ptr<engine::SoundClip>> audioCache_;  // also of names without a clip
+  Music music_;
+  std::vector<Music> tunes_;  // the last one plays
+  int32_t lastTune_ = 0;
 };

@@ -1,5 +1,8 @@
 #include "ui/rewards/reward_slot.h"
 
+#include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
+
 using namespace engine;
 
 GAME_VIEW(RewardSlot);
@@ -15,22 +18,23 @@ void RewardSlot::OnViewOpen(ViewParam param) {
 }
 void RewardSlot::Refresh(const RewardSlotParam& param) {
   shown_ = param;
-  const bool several = shown_.items.size() > 1;
-  item_->SetActive(shown_.items.size() == 1);
-  box_->SetActive(several);
-  if (shown_.items.size() == 1) {
-    if (itemView_)
-      itemView_->Refresh({shown_.items[0]});
-    else
-      itemView_ = AddChildView<UIItemView>(item_, std::make_shared<ItemViewParam>(shown_.items[0]));
+  const bool picture = !shown_.picture.empty(), several = shown_.items.size() > 1;
+  item_->SetActive(picture || shown_.items.size() == 1);
+  box_->SetActive(several && !picture);
+  if (item_->ActiveSelf()) ShowItem(item_, picture ? ItemData{1, 1} : shown_.items[0]);
+  if (picture) {
+    item_->Find("NumberText")->SetActive(false);
+    item_->Find<Image>("Icon")->SetSprite(shown_.picture);
   }
   if (several && content_) content_->ResetItems(shown_.items);
+  SceneObject()->GetOrAdd<CanvasGroup>()->SetAlpha(shown_.state == RewardState::Claimed ? 0.7f : 1);
   claimMark_->SetActive(shown_.state == RewardState::Ready);
   lock_->SetActive(shown_.state == RewardState::Locked);
   check_->SetActive(shown_.state == RewardState::Claimed);
 }
 void RewardSlot::OnTap() {
-  if (shown_.state == RewardState::Ready) return shown_.claim();
+  const auto answer = shown_.state == RewardState::Ready ? shown_.claim : shown_.tapped;  // it may refresh this slot
+  if (answer || shown_.state == RewardState::Ready) return answer();
   if (shown_.items.size() < 2) return;
   if (!content_) {
     auto param = std::make_shared<ItemBubbleViewParam>();

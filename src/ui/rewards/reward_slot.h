@@ -1,9 +1,10 @@
 #pragma once
+#include <string>
 #include <vector>
 #include "engine/ui/button.h"
 #include "ui/bubbles/bubbles.h"
 
-enum class RewardState : uint8_t { Locked, Ready, Claimed };
+enum class RewardState : uint8_t { Locked, Coming, Ready, Claimed };  // Coming: only time or points are missing
 
 // A step of a pass, a streak, a ladder or a calendar, over the part Common/RewardSlot. One item shows itself, several
 // are in a box: a tap on one that isn't ready yet tells what it holds.
@@ -11,7 +12,9 @@ enum class RewardState : uint8_t { Locked, Ready, Claimed };
 struct RewardSlotParam : UIViewParam {
   std::vector<ItemData> items;
   RewardState state = RewardState::Locked;
-  engine::Callback<void()> claim;  // of a ready one; once a tap
+  std::string picture;              // in place of its items
+  engine::Callback<void()> claim;   // of a ready one; once a tap
+  engine::Callback<void()> tapped;  // one that isn't; without it a box tells what it holds
 };
 class RewardSlot : public UIView {
  public:
@@ -23,7 +26,6 @@ class RewardSlot : public UIView {
  private:
   void OnTap();
   RewardSlotParam shown_;
-  engine::Ref<UIItemView> itemView_;
   engine::Ref<ItemBubbleView> content_;
   Bound<engine::Node> item_{this, "Item"};
   Bound<engine::Node> box_{this, "Box"};

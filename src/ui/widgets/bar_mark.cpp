@@ -7,7 +7,7 @@ using namespace engine;
 GAME_COMPONENT(Mark);
 
 void Mark::PlaceAt(float at) {
-  part = at;
+  place = at;
   UIRect& rect = RectOf(node());
   rect.SetAnchors({at, rect.AnchorMin().y}, {at, rect.AnchorMax().y});
 }

@@ -2,10 +2,10 @@
 #include "engine/ui/button.h"
 
 // Stands at a part of the bar that it lies on, from 0 to 1, however long the bar is:
-//   <ProgressBar><Image name="Gift" add="Mark" part="0.4" …/></ProgressBar>
+//   <ProgressBar><Image name="Gift" add="Mark" place="0.4" …/></ProgressBar>
 class Mark : public engine::Component {
  public:
-  engine::Setting<float> part{0};
+  engine::Setting<float> place{0};
   void PlaceAt(float at);
-  void OnCreated() override { PlaceAt(part); }
+  void OnCreated() override { PlaceAt(place); }
 };

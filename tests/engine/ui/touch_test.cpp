@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/one_finger.h"
 #include "engine/ui/scroll_view.h"
 #include "screen_fixture.h"
 
@@ -131,6 +132,13 @@ TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   both();
   EXPECT_EQ(Heard(), "a;");
   Touches::SetSeveralFingers(true);
+  both();
+  EXPECT_EQ(Heard(), "b;a;");
+  {
+    OneFinger alone;
+    both();
+    EXPECT_EQ(Heard(), "a;");
+  }
   both();
   EXPECT_EQ(Heard(), "b;a;");
   Touches::SetSeveralFingers(false);

@@ -1,0 +1,30 @@
+#pragma once
+#include "core/events/economy.h"
+#include "lobby/lobby_entry.h"
+
+// Something that is sold in the lobby for a while. Its button, the lobby's check and its window ask one object, so that
+// what is shown is what is sold:
+//   class NewIceBreakModel : public GlobalSystem<NewIceBreakModel>, public Offer { … };
+//   RegisterLobbyEntry({"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<NewIceBreakModel>>});
+class Offer {
+ public:
+  virtual ~Offer() = default;
+  virtual bool Shown() const = 0;
+  virtual int64_t LeftMs() const { return 0; }  // 0: no end is told
+  virtual bool Open(LobbyTurn turn) = 0;        // false: nothing opened
+};
+
+template <class Model>
+class OfferEntry : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(IAPSuccessEvent::kName);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  static Offer& It() { return *Model::Instance(); }
+  bool Shown() override { return It().Shown(); }
+  int64_t LeftMs() override { return It().LeftMs(); }
+  void OnTap() override { It().Open({}); }
+};

@@ -1,0 +1,109 @@
+// Whatever the shop offers is bought with a finger, from its top to its bottom, in both lobbies.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "assets/helpers/view_helpers.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "economy/currency_model.h"
+#include "economy/home_param.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/text.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/touch.h"
+#include "lobby/lobby_task_system.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/economy/game_of_purchases.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+void Collect(const UIView& view, std::vector<Ref<ShopItemView>>& rows) {
+  for (auto& child : view.ChildViews()) {
+    if (auto* row = dynamic_cast<ShopItemView*>(child.get())) rows.push_back(row);
+    Collect(*child, rows);
+  }
+}
+
+struct Shopping : testing::TestWithParam<bool> {
+  PaymentServer server;
+  Player player{{.save =
+                     [] {
+                       GetStorage<StorageTMatch>().mainLevel = 12;
+                       GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+                     },
+                 .answers = server.Answers()}};
+  bool mix = GetParam();
+
+  Shopping() {
+    if (mix) UIViewSystem::isMixGamePlayer = [] { return true; };
+    AddStates(Main::Game()->Fsm());
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    GoHome(FsmStateType::Login);
+    player.Waits([] { return CommonUtils::TryGetLobbyView() && Main::Game()->IsInDecoration(); });
+    player.Play(0.1);
+    LobbyTaskSystem::Instance()->BreakTaskList();  // offers would open by themselves
+    player.Play(2);
+  }
+  ~Shopping() override { UIViewSystem::isMixGamePlayer = nullptr; }
+
+  const UIView& Screen() const {
+    if (mix) return *UIViewSystem::Instance()->Get<ShopWholePopup>();
+    return dynamic_cast<const UIView&>(*CommonUtils::TryGetLobbyView());
+  }
+  Ref<ShopItemView> NextRow(const std::vector<int32_t>& bought) const {
+    std::vector<Ref<ShopItemView>> rows;
+    Collect(Screen(), rows);
+    for (auto& row : rows)
+      if (row->SceneObject()->Active() && !row->IsVideo() && !std::ranges::count(bought, row->Row().Id)) return row;
+    return nullptr;
+  }
+  // Scrolls until a finger meets it.
+  bool Tap(const Node& button) {
+    for (int drags = 0; drags < 20; ++drags) {
+      const Vec2 at = player.PixelsOf(button);
+      if (auto met = Touches::Topmost(at); met && met->GetAbove<Button>() && met->GetAbove<Button>()->node() == &button)
+        return player.TapAt(at);
+      player.Drag(button.GetAbove<ScrollView>()->node()->Name() + "/Viewport",
+                  {0, at.y < float(player.PixelsOf(*player.Root()).y) ? 400.f : -400.f});
+      player.Play(1);
+    }
+    return false;
+  }
+};
+
+TEST_P(Shopping, EveryRowIsSold) {
+  ASSERT_TRUE(player.Tap(mix ? "CurrencyCoin" : "UINavigationBar/Root/Shop"));
+  player.Play(1);
+  std::vector<int32_t> bought;
+  int64_t coins = CurrencyModel::Instance()->Amount(201);
+  while (auto next = NextRow(bought)) {
+    const Shop row = next->Row();  // another one may take its place
+    ASSERT_TRUE(Tap(*next->SceneObject()->Find("BuyButton"))) << row.Id;
+    player.Play(1);
+    if (bought.empty()) player.Picture(mix ? "shopping_mix" : "shopping");
+    ASSERT_TRUE(player.Tap("Pay")) << row.Id;
+    player.Play(1);
+    player.Picture(Format("{0}{1}", mix ? "bought_mix" : "bought", row.Id));
+    for (size_t i = 0; i < row.ItemId.size(); ++i) coins += row.ItemId[i] == 1 ? row.ItemCnt[i] : 0;
+    EXPECT_EQ(CurrencyModel::Instance()->Amount(201), coins) << row.Id;
+    EXPECT_EQ(IAPController::Instance()->model->GetPurchasedTimes(row.Id), 1) << row.Id;
+    if (player.Sees("OKButton")) player.Tap("OKButton");
+    player.Play(2);
+    bought.push_back(row.Id);
+  }
+  std::vector<int32_t> offered{IAPModel::ICEBREAK_SHOPID};
+  for (auto& item : IAPController::Instance()->model->GetIAPItemDatas())
+    if (item.shopCfg->Id != 101) offered.push_back(item.shopCfg->Id);  // who has bought the one needs no other
+  EXPECT_THAT(bought, testing::UnorderedElementsAreArray(offered));
+}
+INSTANTIATE_TEST_SUITE_P(BothLobbies, Shopping, testing::Bool());
+
+}  // namespace
