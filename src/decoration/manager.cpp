@@ -238,46 +238,65 @@ std::vector<int32_t> DecoManager::GetUnlockIslandAreas() {
 
 Ref<DecoMap> DecoManager::Map() const { return DecoMap::Instance(); }
 
-void DecoManager::Select(int32_t id, int32_t item) {
+bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
   auto node = FindNode(id);
-  if (!node || !Map()) return;
+  if (!node || !Map()) return false;
   auto& area = node->Area();
-  if (!area.IsUnlock()) return FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain2"));
+  if (!area.IsUnlock()) {
+    FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain2"));
+    return false;
+  }
   if (auto open = UIViewSystem::Instance()->Get<DecorationMainView>()) {
     open->SetData(id, item);
   } else {
     auto param = std::make_shared<DecorationMainParam>();
     param->node = id;
     param->item = item;
+    param->atOnce = atOnce;
     UIViewSystem::Instance()->Open<DecorationMainView>(param);
   }
   Map()->FocusNode(id).Forget();
+  return true;
 }
 
+Guard DecoManager::Preview(Looks looks, Vec2 at, float cameraScale) {
+  auto map = Map();
+  for (auto [node, item] : looks)
+    if (auto point = map->Point(node)) point->Preview(item);
+  map->PinchMap().FocusPosition(at, cameraScale, 0.5f).Forget();
+  map->Town().ShowMoveables(false);
+  auto still = std::make_shared<Guard>(map->Still());
+  return Guard([still, map, looks = std::move(looks)] {
+    if (map) map->Town().ShowMoveables(true);
+    for (auto [node, item] : looks)
+      if (auto point = map ? map->Point(node) : nullptr) point->EndPreview();
+    still->Release();
+  });
+}
 Guard DecoManager::PreviewAreaStage(int32_t theme, int32_t stage) {
   auto look = Tables().GetActivityAreaStageConfig(theme, stage);
   auto area = look ? FindArea(look->areaId) : nullptr;
-  auto map = Map();
-  if (!area || !map) return {};
+  if (!area || !Map()) return {};
+  Looks looks;
   area->EachNode([&](DecoNode& node) {
-    auto point = map->Point(node.Id());
-    if (!point) return;
     int32_t shown = -1;
     for (auto& item : node.Items())
       if (std::ranges::find(look->item_group, item->Id()) != look->item_group.end()) shown = item->Id();
-    point->Preview(shown);
+    looks.emplace_back(node.Id(), shown);
   });
-  map->PinchMap().FocusPosition(map->PlaceOf(*area), area->Config().previewScale, 0.5f).Forget();
-  map->Town().ShowMoveables(false);
-  auto still = std::make_shared<Guard>(map->Still());
-  return Guard([still, map, area] {
-    if (map) map->Town().ShowMoveables(true);
-    if (map && area)
-      area->EachNode([&](DecoNode& node) {
-        if (auto point = map->Point(node.Id())) point->EndPreview();
-      });
-    still->Release();
-  });
+  return Preview(std::move(looks), Map()->PlaceOf(*area), area->Config().previewScale);
+}
+// Seen from where all of them are in sight, more or less.
+Guard DecoManager::PreviewItemList(const std::vector<int32_t>& items, float cameraScale) {
+  Looks looks;
+  Vec2 middle;
+  for (int32_t id : items)
+    if (auto item = GetItem(id); item && Map()) {
+      looks.emplace_back(item->Node().Id(), id);
+      if (auto point = Map()->Point(item->Node().Id())) middle += point->Foot();
+    }
+  if (looks.empty()) return {};
+  return Preview(looks, middle / float(looks.size()), cameraScale);
 }
 
 // --- islands: each stands for the others' place, so one shows at a time

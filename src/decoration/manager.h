@@ -7,6 +7,7 @@
 #include "engine/object/event.h"
 #include "engine/object/guard.h"
 #include "engine/object/task.h"
+#include "engine/scene/math.h"
 
 class DecoMap;
 namespace wire {
@@ -48,10 +49,12 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   void LoadWorlds();  // anew, from the present save
 
   // Flies there and opens the point's panel, with a look chosen when one is named.
-  void Select(int32_t node, int32_t item = 0);
+  // False: it isn't open yet, and the player was told.
+  bool Select(int32_t node, int32_t item = 0, bool atOnce = false);
   void RewardAreaTheme(int32_t theme, int32_t stage);
   // Shows a look of a theme area for as long as it is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);
+  engine::Guard PreviewItemList(const std::vector<int32_t>& items, float cameraScale);
 
   // Islands. Only one shows at a time.
   void RequestUnlockIslandAreasConfig();
@@ -66,6 +69,8 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
 
  private:
   void Clear();
+  using Looks = std::vector<std::pair<int32_t, int32_t>>;  // by point; below 0: nothing stands there
+  engine::Guard Preview(Looks looks, engine::Vec2 at, float cameraScale);
   void CountBuilt();
   void OnIslands(const wire::SGetConfig& answer);
   std::optional<Built> Build(int32_t node, int32_t item, bool watched);

@@ -9,6 +9,7 @@
 #include "decoration/map/pinch_map.h"
 #include "decoration/panel/main_view.h"
 #include "economy/home_param.h"
+#include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/touch.h"
 #include "storage/global.h"
@@ -130,6 +131,39 @@ TEST_F(AtHome, FingersMoveTheMapButNeverShowItsEdge) {
   const Vec2 corner = camera.Position();
   drag({screen.x * 0.4f, 0});
   EXPECT_EQ(camera.Position().x, corner.x) << "no further";
+}
+
+// The same throw of the finger leads as far at 30 frames a second as at 120, and so does a flight.
+TEST(HomeMap, GlidesAlikeAtAnyRate) {
+  Player player;
+  auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  player.Play(0.2);
+  auto& camera = map->PinchMap();
+  Vec2 rests[2], flown[2];
+  for (int rate = 0; rate < 2; ++rate) {
+    const double frame = rate ? 1 / 120.0 : 1 / 30.0;
+    auto run = [&](double seconds) {
+      for (double t = 0; t < seconds - 1e-6; t += frame) Step(frame);
+    };
+    camera.FocusTargetPosition({8, 8}, 1);
+    Vec2 at = ScreenSize() * 0.5f;
+    Touches::Feed({0, TouchPhase::Began, at});
+    run(frame);
+    for (double t = 0; t < 0.2 - 1e-6; t += frame) {
+      Touches::Feed({0, TouchPhase::Moved, at += Vec2{-float(frame) * 900, 0}});
+      run(frame);
+    }
+    Touches::Feed({0, TouchPhase::Ended, at});
+    run(2);
+    rests[rate] = camera.Position();
+    camera.FocusPosition({0, 4}, 1, 1).Forget();
+    run(0.5);
+    flown[rate] = camera.Position();
+    run(1);
+  }
+  EXPECT_GT(rests[0].x, 10) << "it went on after the finger had left";
+  EXPECT_NEAR(rests[0].x, rests[1].x, 0.6);
+  EXPECT_NEAR(flown[0].x, flown[1].x, 0.8);
 }
 
 TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {

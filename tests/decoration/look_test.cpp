@@ -150,6 +150,32 @@ TEST(HomeLook, Catalogue) {
   EXPECT_FALSE(map->IsStill());
 }
 
+// From the catalogue to the map, and the same way back.
+TEST(HomeLook, WhoLooksAtABuildingComesBackToTheCatalogue) {
+  Player player;
+  Purse purse;
+  purse.stars = 30;
+  purse.level = 60;
+  auto& home = *DecoManager::Instance();
+  while (!home.FindNode(101002)->IsOwned()) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
+  purse.stars = 0;
+  auto map = DecoMap::Make(*home.CurrentWorld());
+  UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+  player.Play(0.5);
+  player.Tap("Content/101");
+  player.Play(0.5);
+  for (int again = 0; again < 2; ++again) {
+    ASSERT_TRUE(player.Tap("Content/1010023"));
+    player.Play(0.5);
+    EXPECT_TRUE(DecorationSelectPopup::Shown()->IsHideUI);
+    ASSERT_TRUE(player.Tap("SelectUI/CloseButton"));
+    player.Play(0.5);
+  }
+  for (int page = 0; page < 2; ++page) player.Tap("Root/CloseButton"), player.Play(0.5);
+  EXPECT_FALSE(DecorationSelectPopup::Shown());
+  EXPECT_FALSE(map->IsStill());
+}
+
 TEST(HomeLook, Transition) {
   Player player;
   ASSERT_TRUE(player.Open("Prefabs/UI/UITransition/LoadingTransition"));

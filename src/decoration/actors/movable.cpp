@@ -136,6 +136,7 @@ Task<> DecoNpc::Live() {
   Stand(*at);
   const bool comes = at->IsDoor();
   if (comes) {
+    life_->OpenDoor(*at);
     picture_->SetAlpha(0);
     Fade(1).Forget();
   } else {
@@ -155,6 +156,7 @@ Task<> DecoNpc::Live() {
     living_ = true;
     if (leaves || (WantsToStay(*at) && co_await Stop(*at))) break;
   }
+  life_->OpenDoor(*at);
   co_await Fade(0);
   Destroy(node());
 }

@@ -1,10 +1,40 @@
 #include "decoration/actors/path_map.h"
 
+#include <algorithm>
+
 #include "decoration/tables.h"
+#include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 
+namespace {
+
+// Of "[5-8],[3-4]" one for each phase; they part at the row's stages.
+std::optional<int32_t> Draw(const TableNpcPoint& row, const std::string& ranges, int32_t stage) {
+  size_t phase = 0;
+  while (phase + 1 < row.changeStage.size() && row.changeStage[phase + 1] < stage) ++phase;
+  auto texts = engine::Split(ranges, ',', false);
+  if (phase >= texts.size() || texts[phase].size() < 2) return {};
+  auto ends = engine::Split(std::string(texts[phase]).substr(1), '-', false);
+  int32_t least = 0, most = 0;
+  if (ends.size() != 2 || !engine::ParseNumber(ends[0], least) ||
+      !engine::ParseNumber(std::string(ends[1]).substr(0, ends[1].size() - 1), most))
+    return {};
+  return engine::Chance().Range(least, std::max(most, least) + 1);
+}
+
+}  // namespace
+
+std::optional<int32_t> PathPoint::WanderPause(int32_t tier, int32_t stage) const {
+  if (config->changeStage.empty()) return config->openCD;
+  const std::string* byTier[]{&config->wanderCD1, &config->wanderCD2, &config->wanderCD3, &config->wanderCD4,
+                              &config->wanderCD5};
+  return Draw(*config, *byTier[std::clamp(tier, 0, 4)], stage);
+}
+int32_t PathPoint::SpawnCount(int32_t stage) const {
+  return config->changeStage.empty() ? 1 : Draw(*config, config->wanderCount, stage).value_or(0);
+}
 bool PathPoint::ReachAvailable(const DecoMovable& who) const {
   return there == 0 && (!ordered || ordered == &who) && engine::Time().now >= nextOpen;
 }

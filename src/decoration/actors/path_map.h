@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <vector>
 #include "config/rows/decoration.h"
 #include "core/enums/decoration_life.h"
@@ -19,6 +20,10 @@ struct PathPoint {
   PointType Type() const { return PointType(config->pointType); }
   bool IsDoor() const { return Type() == PointType::InOutRestaurant || Type() == PointType::InOutBus; }
   bool StayAvailable() const { return there == 0; }
+  // Where those who pass by begin: the seconds until the next ones, and how many come, by how far the town is. No
+  // seconds: nobody begins there.
+  std::optional<int32_t> WanderPause(int32_t tier, int32_t stage) const;
+  int32_t SpawnCount(int32_t stage) const;
   bool ReachAvailable(const DecoMovable& who) const;
 };
 

@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
 #include "decoration/tables.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -63,6 +64,9 @@ void TownLife::OpenPoints() {
   for (auto& area : map_->World()->Areas()) {
     auto stage = area->CurrentStage();
     if (area->Status() < DecoAreaStatus::MaskRemove || !stage) continue;
+    for (auto& before : area->Stages())
+      for (int32_t id : before->Config().npcPoints)
+        if (auto* point = paths_->Find(id)) point->unlocked = false;
     for (int32_t id : stage->Config().npcPoints)
       if (auto* point = paths_->Find(id)) point->unlocked = true;
   }
@@ -154,19 +158,27 @@ void TownLife::SpawnBike() {
 }
 void TownLife::SpawnWanderers() {
   if (Tier() < kMediumTier) return;
+  const int32_t stage = map_->World()->GetCurrentStageId();
   for (auto& [id, point] : paths_->Points()) {
     if (point.Type() != PointType::WanderBegin || !point.unlocked || Time().now < point.nextOpen) continue;
-    point.nextOpen = Time().now + std::max(point.config->openCD, 1);
+    auto pause = point.WanderPause(Tier(), stage);
+    if (!pause) continue;
+    point.nextOpen = Time().now + std::max(*pause, 1);
+    SendWanderers(id, point.SpawnCount(stage)).Forget();
+  }
+}
+Task<> TownLife::SendWanderers(int32_t from, int32_t count) {
+  constexpr double kApart = 2;  // seconds
+  for (auto& rows = Tables().NpcList(); count > 0 && !rows.empty(); --count) {
     // Never the same one twice, when there are others.
-    auto& rows = Tables().NpcList();
-    if (rows.empty()) return;
     const TableNpc* row = &Any(rows);
     for (int i = 0; i < 5 && row->prefabName == lastWanderer_; ++i) row = &Any(rows);
     lastWanderer_ = row->prefabName;
     auto toy = Make<WanderNpc>(row->prefabName.c_str());
-    toy->start_ = &point;
+    toy->start_ = paths_->Find(from);
     toy->Dress(row->prefabName);
     toy->Live().Forget();
+    if (count > 1) co_await Seconds(kApart);
   }
 }
 
@@ -194,6 +206,10 @@ bool TownLife::IsBlocked(const DecoCar& car, float room) const {
   return false;
 }
 
+void TownLife::OpenDoor(const PathPoint& door) {
+  auto point = map_ && door.config->nodeTrigger > 0 ? map_->Point(door.config->nodeTrigger) : nullptr;
+  if (point) point->Hop();
+}
 void TownLife::Cheer(Vec2 at) {
   for (auto& one : all_)
     if (auto* toy = dynamic_cast<DecoNpc*>(one.get()); toy && (toy->Position() - at).Length() < 5) toy->Jump();

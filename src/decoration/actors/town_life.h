@@ -15,6 +15,7 @@ class TownLife : public engine::Component {
 
   bool PickUp(int32_t station);             // those who wait there for a bus
   bool DropOff(const TableNpcPoint& stop);  // somebody gets out at its door
+  void OpenDoor(const PathPoint& door);     // the building behind it moves
   bool IsBlocked(const DecoCar& car, float room) const;
   void Remove(DecoMovable& who);
 
@@ -30,6 +31,7 @@ class TownLife : public engine::Component {
   void SpawnCar(bool first);
   void SpawnBike();
   void SpawnWanderers();
+  engine::Task<> SendWanderers(int32_t from, int32_t count);
 
   std::unique_ptr<PathMap> paths_;
   engine::Ref<DecoMap> map_;

@@ -119,6 +119,9 @@ void UiDecorationDirectoryNoticeController::OpenFestival(int32_t id) {
   festival_ = id;
   SetTitle(Festival(id)->name);
   SetViewMode(ActivityItemPro);
+  std::vector<int32_t> looks;
+  for (auto& item : FestivalItems()) looks.push_back(item.id);
+  preview_ = DecoManager::Instance()->PreviewItemList(looks, 1);
 }
 
 void UiDecorationDirectoryNoticeController::OnApplyAll() {
@@ -127,6 +130,7 @@ void UiDecorationDirectoryNoticeController::OnApplyAll() {
     if (area && (theme_ == 0 || area->ThemeStageOwned(theme_, 0))) return DecorationSelectPopup::OnApplyAll();
     return FlyNoticeView::Open(Texts::Get().Get("&key.UI_ decoration_lock"));
   }
+  EndPreview();
   std::vector<int32_t> ids;
   for (auto& item : FestivalItems()) ids.push_back(item.id);
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas()) area->ApplyItemList(ids);

@@ -256,8 +256,7 @@ void DecorationSelectPopup::SelectItem(int32_t id) {
   if (!item) return;
   if (!item->Node().Area().IsIsland() && (!item->Node().IsOwned() || !extras_))
     return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_build_area_unlock"));
-  HideUI();
-  Home().Select(item->Node().Id(), id);
+  if (Home().Select(item->Node().Id(), id)) HideUI();
 }
 void DecorationSelectPopup::SelectTheme(int32_t theme) {
   auto look = LookOf(area_, theme);

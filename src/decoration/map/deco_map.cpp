@@ -289,8 +289,10 @@ void DecoMap::OnHolding(Vec2 pixels) {
 }
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
-  if (auto point = PointAt(pixels); point && point->Node()->IsOwned())
-    return DecoManager::Instance()->Select(point->Node()->Id());
+  if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) {
+    DecoManager::Instance()->Select(point->Node()->Id());
+    return;
+  }
   const Vec2 at = camera_->ToWorld(pixels);
   auto area = std::ranges::find_if(world_->Areas(),
                                    [&](auto& a) { return !a->IsIsland() && MapGround::OnTerrace(at - PlaceOf(*a)); });

@@ -63,7 +63,9 @@ Task<> BubbleButtonController::OnBtnSelectNode() {
   if (!node_) co_return;
   const int32_t id = node_->Id();
   co_await StorySubSystem::Instance()->Play(StoryTrigger::FirstClickNode, std::to_string(id));
-  DecoManager::Instance()->Select(id);
+  // What is only taken away leaves nothing to choose.
+  const bool takesAway = node_ && node_->Config().icon == int32_t(BubbleButtonControllerBubbleIconType::Dismantle);
+  DecoManager::Instance()->Select(id, 0, takesAway);
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeBubble);
 }
 

@@ -65,6 +65,7 @@ void DecorationMainView::OnViewOpen(ViewParam param) {
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectConfirm, confirm_->node(), "Confirm");
   auto wanted = std::static_pointer_cast<DecorationMainParam>(param);
   SetData(wanted->node, wanted->item);
+  if (wanted->atOnce) OnConfirm();
 }
 
 void DecorationMainView::Slide(bool in) {
@@ -113,7 +114,10 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   }
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
   ShowIslandCoins(area.IsIsland() ? area.Id() : 0);
-  cancel_->node()->SetActive(!node->Config().hideCancel);
+  // Lessons may leave no way but to build, as long as the player can.
+  const bool must = node->Config().hideCancel && !node->IsOwned() &&
+                    Currency::Get().CanAfford(node->Config().costType, node->Config().price);
+  cancel_->node()->SetActive(!must);
   RefreshStars();
   RefreshProgress();
   auto current = node->CurrentItem();

@@ -11,6 +11,7 @@ class DecoMap;
 // The building point that the player opened, and the look that it should have from the start, if any.
 struct DecorationMainParam : UIViewParam {
   int32_t node = 0, item = 0;
+  bool atOnce = false;  // takes the first look without asking, unless stars are missing
 };
 
 // Shows over the home world while the player builds at one of its points: the looks to choose from, what they cost, and
@@ -55,7 +56,7 @@ class DecorationMainView : public UIView {
   Bound<engine::Label> areaName_{this, "Safe/TopGroup/AreaName"};
   Bound<engine::Label> title_{this, "Safe/SelectUI/Title"};
   Bound<engine::Node> layout_{this, "Safe/SelectUI/FurnituresLayout"};
-  Bound<engine::Button> cancel_{this, "Safe/SelectUI/CloseSelectButton", &DecorationMainView::OnCancel};
+  Bound<engine::Button> cancel_{this, "Safe/SelectUI/CloseButton", &DecorationMainView::OnCancel};
   Bound<engine::Button> confirm_{this, "Safe/SelectUI/Buttons/SureSelectButton", &DecorationMainView::OnConfirm};
   Bound<engine::Button> buy_{this, "Safe/SelectUI/Buttons/BuyButton", &DecorationMainView::OnBuy};
   Bound<engine::Button> watch_{this, "Safe/SelectUI/Buttons/ADSButton", &DecorationMainView::OnWatch};
