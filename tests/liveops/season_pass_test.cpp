@@ -15,6 +15,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -63,6 +64,20 @@ TEST(PassLadderTest, CountsLevels) {
   }
   rows[2].Point = 100;
   EXPECT_FALSE(ladder.IsSound());
+}
+
+TEST_F(SeasonPassTest, IsOfferedBelowSpareLives) {
+  Start(7);
+  UIViewSystem::Instance()->Open("LivesBankPopup");
+  player.Play(1.2);
+  player.Picture("lives_bank_pass");
+  auto list = player.Find("LivesScrollView"), offer = player.Find("GoldPassLivePack");
+  ASSERT_TRUE(list && offer);
+  Vec3 shelf[4], pack[4];
+  RectOf(list).WorldCorners(shelf);
+  RectOf(offer).WorldCorners(pack);
+  EXPECT_GE(shelf[0].y, pack[1].y) << "the list ends above it";
+  EXPECT_TRUE(player.Tap("GoldPassLivePack/UIGuildGoldPassLive(Clone)/BuyButton"));
 }
 
 TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {

@@ -9,6 +9,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/pass_offer.h"
 #include "ui/fly/fly_system.h"
@@ -21,6 +22,7 @@ namespace {
 
 constexpr int32_t kLife = 2;  // item
 constexpr int32_t kRoom = 10;
+constexpr float kGap = 20;
 
 struct UILivesBankHelpItemData : UIViewParam {
   explicit UILivesBankHelpItemData(Ref<StorageLivesBankHelpInfo> info) : info(info) {}
@@ -79,6 +81,14 @@ class UILivesBankMainView : public UIView {
     TimeTickModel::Instance()->Register({this, &UILivesBankMainView::RefreshGoldPassItem});
     Refresh();
   }
+  // The list ends above what is offered below it.
+  void OnViewUpdate(float deltaTime) override {
+    UIView::OnViewUpdate(deltaTime);
+    auto& list = RectOf(list_);
+    const float foot = RectOf(foot_).Size().y;
+    if (const Vec2 low{list.OffsetMin().x, foot > 0 ? foot + kGap : 0}; low != list.OffsetMin())
+      list.SetOffsets(low, list.OffsetMax());
+  }
 
  private:
   void Refresh() {
@@ -96,6 +106,7 @@ class UILivesBankMainView : public UIView {
     ask_->SetActive(rows_.empty());
   }
   void RefreshGoldPassItem() {
+    passPlace_->SetActive(SeasonPass::Get().IsShopShow());
     offer_.Refresh(passPlace_, SeasonPass::Get().GetLivesBankBuyPrefab(), SeasonPassService::Source::Lives);
   }
   void OnJoin() {
@@ -105,6 +116,8 @@ class UILivesBankMainView : public UIView {
   std::vector<Ref<UILivesBankHelpItem>> rows_;
   PassOffer offer_;
   Bound<Label> count_{this, "FreeText"};
+  Bound<Node> list_{this, "LivesScrollView"};
+  Bound<Node> foot_{this, "Foot"};
   Bound<Node> content_{this, "Content"};
   Bound<Node> ask_{this, "AskGroup"};
   Bound<Button> join_{this, "JoinButton", &UILivesBankMainView::OnJoin};
