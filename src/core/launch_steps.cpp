@@ -15,7 +15,7 @@ constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
 constinit Step after[] = {
     {"FirstGifts"},   {"RedPoints"},      {"Language"},        {"MiniGames"},        {"IslandAreas"},
     {"ABContainers"}, {"ScrewShopGroup"}, {"ScrewChest"},      {"Worlds"},           {"ScrewLevelGroup"},
-    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"}, {"PlayerName"},
+    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"},
 };
 
 void Run(std::span<Step> steps) {

@@ -9,6 +9,7 @@
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/pass_offer.h"
 #include "ui/fly/fly_system.h"
@@ -96,6 +97,7 @@ class UILivesBankMainView : public UIView {
     ask_->SetActive(rows_.empty());
   }
   void RefreshGoldPassItem() {
+    RectOf(list_.get()).SetOffsets({0, SeasonPass::Get().IsShopShow() ? 330.f : 155.f}, {0, -115});
     offer_.Refresh(passPlace_, SeasonPass::Get().GetLivesBankBuyPrefab(), SeasonPassService::Source::Lives);
   }
   void OnJoin() {
@@ -109,6 +111,7 @@ class UILivesBankMainView : public UIView {
   Bound<Node> ask_{this, "AskGroup"};
   Bound<Button> join_{this, "JoinButton", &UILivesBankMainView::OnJoin};
   Bound<Node> passPlace_{this, "GoldPassLivePack"};
+  Bound<Node> list_{this, "LivesScrollView"};
 };
 
 class LivesBankPopup : public UIPopup {

@@ -1,22 +1,16 @@
 #include "settings/look/player_name.h"
 
-#include "assets/helpers/player_info.h"
 #include "assets/helpers/text_checks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
-#include "core/launch_steps.h"
 #include "core/services/analytics_service.h"
-#include "economy/avatar_model.h"
-#include "economy/match_model.h"
+#include "core/services/team_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "launch/bad_word_filter.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
-#include "storage/avatar.h"
-#include "storage/common.h"
-#include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "ui/notices/notice.h"
@@ -76,20 +70,14 @@ class UiPlayerNameModifyController : public UIPopup {
 };
 GAME_VIEW(UiPlayerNameModifyController);
 
-const bool ready = RegisterLaunchStep("PlayerName", [] { PlayerNameModel::Instance(); });
-
 }  // namespace
 
-std::string PlayerNameModel::PlayerName() const {
-  const std::string& own = Kept().playerName;
-  return own.empty() ? "Player" + std::to_string(GetStorage<StorageCommon>().playerId) : own;
-}
 Task<> PlayerNameModel::Ask(std::string name) {
-  if (name == PlayerName()) co_return;
+  if (name == Team::Get().PlayerName()) co_return;
   wire::CModifyPlayerName ask;
   ask.set_new_name(name);
   if (!co_await APIManager::Instance().Ask(ask)) co_return TellPlayer("&key.UI_POPUP_SERVERERROR_");
-  const std::string before = PlayerName();
+  const std::string before = Team::Get().PlayerName();
   Kept().playerName = name;
   if (Kept().hasSetPlayerName)
     BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, "", "0", before, name);
@@ -97,18 +85,4 @@ Task<> PlayerNameModel::Ask(std::string name) {
     BiUtil::SendGameEvent(BiUtil::GameEventTeamName, "", "0", name);
   Kept().hasSetPlayerName = true;
   EventDispatcher::Instance().DispatchEvent(TeamModifyPlayerNameSuccessEvent());
-}
-void PlayerNameModel::UpdatePlayerInfo() {
-  StoragePlayerInfo look;
-  auto& looks = *AvatarModel::Instance();
-  look.avatarId = looks.UsingAvatar() ? looks.UsingAvatar()->Item_id : 0;
-  look.frameId = looks.UsingFrame() ? looks.UsingFrame()->Item_id : 0;
-  look.badge = looks.UsingBadgeItemId();
-  look.nameEffectEndTime = *GetStorage<StorageGlobal>().avatarData.nameEffEndTime;
-  wire::CUpdatePlayerInfo tell;
-  tell.set_player_level(TMatchModel::GetMainLevel());
-  tell.set_player_name(PlayerName());
-  tell.set_player_extra(CommonUtils::SerializePlayerExtraInfo(look));
-  tell.set_country_code(GetStorage<StorageCommon>().country);
-  APIManager::Instance().Send<wire::CUpdatePlayerInfo, wire::SUpdatePlayerInfo>(tell);
 }
