@@ -80,13 +80,14 @@ const PassCopy& Season() { return kPassCopies[6]; }
 std::string PassTables() {
   std::string rows;
   for (int32_t level = 0; level < kLevels; ++level)
-    rows += Format(R"({0}{{"Id":{1},"Level":{2},"Point":{3},"FreeRewardID":[1],"FreeRewardCnt":[5],)"
+    rows += Format(R"({0}{{"Id":{1},"GroupId":1,"Level":{2},"Point":{3},"FreeRewardID":[1],"FreeRewardCnt":[5],)"
                    R"("PayRewardID":[12],"PayRewardCnt":[2],"BuyLevelCoin":100}})",
                    level ? "," : "", level + 1, level, 80 * level);
-  return Format(R"({{"base":[{{"Id":1,"OpenLevel":1,"ShopId":707,"EnergyMax":8,"DifficultToPoint":[10,20,30]}}],)"
-                R"("rewards":[{0}],"cyclicrewards":[{{"Id":1,"NeedPoint":120,"PayRewardID":[1],"PayRewardCnt":[9],)"
-                R"("PayRewardWeight":[100],"BoxType":[3]}}]}})",
-                rows);
+  return Format(
+      R"({{"base":[{{"Id":1,"OpenLevel":1,"ShopId":707,"EnergyMax":8,"DifficultToPoint":[10,20,30]}}],)"
+      R"("rewards":[{0}],"cyclicrewards":[{{"Id":1,"GroupId":1,"NeedPoint":120,"PayRewardID":[1],"PayRewardCnt":[9],)"
+      R"("PayRewardWeight":[100],"BoxType":[3]}}]}})",
+      rows);
 }
 
 struct Game {

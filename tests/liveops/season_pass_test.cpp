@@ -9,6 +9,7 @@
 #include "liveops/framework/activity_model.h"
 #include "liveops/season_pass/common_controller.h"
 #include "liveops/season_pass/pass_view.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -100,6 +101,30 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
+}
+
+TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
+  Start(7);
+  EntryHost lobby{"ButtonGoldenPass7"};
+  player.Play(0.1);
+  ASSERT_TRUE(GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1"));
+  player.Play(1);
+  player.Tap("ButtonGoldenPass7");
+  auto at = [&](const char* step) {
+    return player.Waits([&] { return GuideSubSystem::Instance()->GetCurGuideId() == step; });
+  };
+  ASSERT_TRUE(at("GUIDE_1502"));
+  player.Play(1.5);
+  player.Picture("pass_lesson_gift");
+  player.Tap("Free");
+  EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
+  for (const char* step : {"GUIDE_1503", "GUIDE_1504"}) {
+    ASSERT_TRUE(at(step));
+    player.Play(1.5);
+    player.Picture(std::string("pass_lesson_") + step);
+    player.TapAt({270, 300});
+  }
+  EXPECT_TRUE(at(""));
 }
 
 TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {

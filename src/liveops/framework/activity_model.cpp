@@ -22,6 +22,8 @@
 
 using namespace engine;
 
+constexpr double kAgain = 10;  // seconds
+
 void ActivityModel::InitImmediately() {
   files_ = New<EventFiles>();
   files_->came = {this, &ActivityModel::OnFiles};
@@ -48,6 +50,9 @@ Task<> ActivityModel::Fetch() {
     DebugUtil::LogError("活动: 获取服务器活动配置出错 error code : {0}, string : {1}, message : {2}", int(answer.code),
                         answer.text, "");
     answered_.Set(false);
+    // Who came home before he was logged in would see no event until his next return.
+    co_await Seconds(kAgain);
+    if (fetched_ == kNever && !asking_) Fetch().Forget();
     co_return;
   }
   std::vector<ListedEvent> list;

@@ -52,9 +52,16 @@ void TeamManager::SetTeam(int64_t id) {
      : EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
 }
 Task<> TeamManager::Ask() {
-  const int32_t moves = moves_;
-  const auto answer = co_await APIManager::Instance().Ask(wire::CGetMyTeamInfo());
+  if (std::exchange(asking_, true)) co_return;
+  int32_t moves = moves_;
+  auto answer = co_await APIManager::Instance().Ask(wire::CGetMyTeamInfo());
+  for (; !answer && !known_; answer = co_await APIManager::Instance().Ask(wire::CGetMyTeamInfo())) {
+    co_await Seconds(10);  // he may not be logged in yet
+    moves = moves_;
+  }
+  asking_ = false;
   if (!answer) co_return;
+  known_ = true;
   auto& kept = GetStorage<StorageTeam>();
   if (!answer->player_name().empty()) kept.playerName = answer->player_name();
   if (moves != moves_) co_return;

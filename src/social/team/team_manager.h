@@ -29,6 +29,8 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   engine::Task<> SendGifts(std::string event, int32_t gifts, engine::Callback<void(bool)> sent);
   void SetTeam(int64_t id);
   void OnWon(const TMatchResultExecuteEvent& event);
-  int32_t moves_ = 0;  // an answer about the team before doesn't count any more
+  int32_t moves_ = 0;   // an answer about the team before doesn't count any more
+  bool known_ = false;  // the server has answered in this run
+  bool asking_ = false;
   Service<TeamService> service_{this};
 };
