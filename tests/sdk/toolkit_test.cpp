@@ -1,8 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <thread>
+
+#include "engine/files/files.h"
+#include "engine/platform/platform.h"
 #include "sdk/ads/ad_config.h"
 #include "sdk/plugins/native_messages.h"
 #include "sdk/plugins/service_group.h"
+#include "sdk/sdk.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -73,4 +79,30 @@ TEST(NativeMessages, CarryRecordsAsFlatText) {
     int32_t one, other, whole;
   } cases[] = {{0.5f, 0, 10, 5}, {0.01f, 0, 10, 1}, {1.7f, 0, 10, 10}, {0.5f, 10, 0, 5}, {-0.5f, 0, 10, -5}};
   for (auto& c : cases) EXPECT_EQ(Util::Float01MapToInteger(c.part, c.one, c.other), c.whole) << c.part;
+}
+
+// Beside the game stands a program that shows them.
+TEST(TestNotices, ShowRemindersWhileTheGameIsAway) {
+  Player player;
+  const std::string folder = std::filesystem::temp_directory_path() / ("notices" + std::to_string(getpid()));
+  MakeFolder(folder);
+  ReplaceFile(folder + "/notify-send", "#!/bin/sh\nprintf '%s|' \"$@\" >\"$0.shown\"\n");
+  std::filesystem::permissions(folder + "/notify-send", std::filesystem::perms::owner_all);
+  const std::string path = std::getenv("PATH");
+  setenv("PATH", (folder + ":" + path).c_str(), 1);
+  SDK::GetInstance().words["notices"] = "5";
+  Platform::Get().ShowLater({.id = 1, .title = "$(id)", .text = "Your lives are back", .at_ms = 1ll << 60});
+  player.Play(4);
+  EXPECT_EQ(Platform::Get().PendingNotices().size(), 1u);
+  player.Play(2);
+  EXPECT_TRUE(Platform::Get().PendingNotices().empty());
+  std::string shown;
+  for (int i = 0; i < 3000 && shown.empty(); ++i) {
+    ReadFile(folder + "/notify-send.shown", shown);
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_EQ(shown, "--|$(id)|Your lives are back|");
+  setenv("PATH", path.c_str(), 1);
+  SDK::GetInstance().words.clear();
+  std::filesystem::remove_all(folder);
 }

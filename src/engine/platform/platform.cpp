@@ -1,20 +1,16 @@
 #include "engine/platform/platform.h"
 
 #include <SDL.h>
-#include <spawn.h>
 #include <sys/utsname.h>
-#include <sys/wait.h>
 
 #include <chrono>
 #include <ctime>
 #include <fstream>
 #include <random>
-#include <thread>
 
 #include "engine/data/text.h"
 #include "engine/files/files.h"
-
-extern char** environ;
+#include "engine/platform/program.h"
 
 namespace engine {
 namespace {
@@ -96,14 +92,7 @@ class Desktop : public Platform {
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
 
  protected:
-  bool Open(const std::string& address) override {
-    // No shell sees the address.
-    const char* arguments[] = {"xdg-open", address.c_str(), nullptr};
-    pid_t child = 0;
-    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) return false;
-    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
-    return true;
-  }
+  bool Open(const std::string& address) override { return StartProgram({"xdg-open", address}); }
 
  private:
   void ReadDeviceId() {

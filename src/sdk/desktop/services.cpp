@@ -1,4 +1,5 @@
 #include "sdk/desktop/test_ads.h"
+#include "sdk/desktop/test_notices.h"
 #include "sdk/desktop/test_services.h"
 #include "sdk/desktop/test_store.h"
 #include "sdk/sdk.h"
@@ -16,4 +17,5 @@ void AddServices(SDK& sdk) {
   sdk.consent = New<TestConsent>();
   sdk.review = New<TestReview>();
   sdk.tuner = New<TestTuner>();
+  TestNotices::Instance();
 }
