@@ -5,6 +5,7 @@
 
 #include "config/localization_manager.h"
 #include "economy/avatar_model.h"
+#include "engine/data/preferences.h"
 #include "engine/ui/text_input.h"
 #include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
@@ -100,6 +101,7 @@ TEST_F(Devices, KeepWhatThePlayerHasSet) {
 
   device = 9;
   End();
+  Preferences::Open("");  // lets go of its files
   std::filesystem::remove_all(folder);
   Reach();
   EXPECT_EQ(GetStorage<StorageCommon>().playerId, 9u);
