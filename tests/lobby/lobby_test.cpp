@@ -275,6 +275,15 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   player.Tap("CurrencyCoin");
   player.Play(1);
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the shop, which has no tab here";
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap("UINavigationBar/Root/Main");
+  player.Play(1);
+  EXPECT_EQ(player.Sees("ButtonTeam"), bool(FindLobbyPage(Type::Team)));
+  if (player.Sees("ButtonTeam")) player.Tap("ButtonTeam");
+  player.Play(1);
+  player.Picture("mix_team");
+  EXPECT_EQ(UIViewSystem::Instance()->HasPopup(), bool(FindLobbyPage(Type::Team)));
 }
 
 TEST_F(MixLobby, BothPagesHaveRoomForFifteenButtonsASide) {

@@ -51,7 +51,9 @@ Task<> ActivityModel::Fetch() {
                         answer.text, "");
     answered_.Set(false);
     // Who came home before he was logged in would see no event until his next return.
+    if (std::exchange(asks_again_, true)) co_return;
     co_await Seconds(kAgain);
+    asks_again_ = false;
     if (fetched_ == kNever && !asking_) Fetch().Forget();
     co_return;
   }

@@ -34,4 +34,5 @@ class ActivityModel : public Manager<ActivityModel> {
   static constexpr double kNever = -1e9;
   double fetched_ = kNever;  // by the run's own clock: nobody sets that back
   bool asking_ = false;
+  bool asks_again_ = false;  // after a while
 };

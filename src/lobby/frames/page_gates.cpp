@@ -1,0 +1,43 @@
+#include "core/event_dispatcher.h"
+#include "core/services/texts_service.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "ui/red_points/red_point_center.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+using Type = UILobbyNavigationBarViewUIType;
+
+// The lobby of both games has no tab for these pages. A button opens them in windows, once they are built.
+template <Type page>
+class PageGate : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventDispatcher::Instance().Listen(this, &PageGate::OnRedPoint);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  static constexpr int32_t kTeams = 3;  // whose badge it is
+  bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
+  bool HasClaim() override { return marked_; }
+  std::string Text() override {
+    return Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_rank");
+  }
+  void OnTap() override { UIViewSystem::Instance()->Open(*FindLobbyPage(page)->popup); }
+  void OnRedPoint(const RedPointEvent& point) {
+    if (page != Type::Team || point.Index != kTeams) return;
+    marked_ = point.Value != 0;
+    Refresh();
+  }
+  bool marked_ = false;
+};
+
+const bool joined =
+    RegisterLobbyEntry({"ButtonTeam", &kViewKind<PageGate<Type::Team>>, kTMatchPage, nullptr, "team", "blue"}) &&
+    RegisterLobbyEntry({"ButtonRank", &kViewKind<PageGate<Type::Rank>>, kTMatchPage, nullptr, "trophy", "orange"});
+
+}  // namespace
