@@ -10,6 +10,7 @@
 #include "engine/data/cipher.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/ui/label.h"
 #include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
 #include "launch/account/facebook_manager.h"
@@ -35,6 +36,13 @@ namespace {
 
 struct StartTest : testing::Test, InstalledGame {
   StartTest() { Renderer::ExpectNone(); }
+  // Few texts are there before the tables: a key that isn't among them would be seen as it stands.
+  static void ExpectWords() {
+    std::vector<Ref<Label>> labels;
+    UIRoot::Instance().mRootCanvas->node()->CollectBelow(labels);
+    EXPECT_FALSE(labels.empty());
+    for (auto& label : labels) EXPECT_EQ(label->Text().find("UI_"), std::string::npos) << label->Text();
+  }
 };
 
 TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
@@ -43,6 +51,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   ASSERT_TRUE(Waits([] { return bool(Consent()); }));
   EXPECT_FALSE(Waits(&AtHome, 3)) << "nothing goes on without consent";
   EXPECT_TRUE(UILoadingController::Shown());
+  ExpectWords();
   Agree();
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_FALSE(UILoadingController::Shown());
@@ -123,6 +132,7 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   ASSERT_TRUE(Waits([] { return bool(UIViewSystem::Instance()->Get<NetworkErrorView>()); }));
   EXPECT_FALSE(Waits(&AtHome, 3));
   EXPECT_TRUE(Main::Game()->IsIn(FsmStateType::Launch));
+  ExpectWords();
   ReplaceFile(files + "v2/news/today.ab", pictures);
   Tap("RetryButton");
   EXPECT_TRUE(Waits(&AtHome));
