@@ -7,6 +7,7 @@
 #include "liveops/chests/chest_event.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/event_strip.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
 #include "ui/rewards/reward_views.h"
@@ -16,11 +17,6 @@
 using namespace engine;
 
 namespace {
-
-constexpr const char* kBoxHues[] = {"green", "blue", "purple"};  // those of the reward windows
-std::string BoxOf(int32_t stage, bool open = false) {
-  return Format("RewardAtlas/{0}_{1}", open ? "box-open" : "box", kBoxHues[size_t(std::clamp(stage, 1, 3)) - 1]);
-}
 
 // How full the chest is that the player fills.
 class ChestPopup : public EventPopup {
@@ -33,7 +29,7 @@ class ChestPopup : public EventPopup {
         Tips(), std::to_string(std::max(0, needed - gathered))));
     if (box_) {
       plan_->SetText(Format("{0}/{1}", gathered, needed));
-      box_->SetSprite(BoxOf(stage));
+      box_->SetSprite(EventStrip::BoxPicture(stage));
       bar_->SetValue(chests.Part());
     } else {
       // Boxes stand along the bar; between them it fills as the next one does.
@@ -43,7 +39,7 @@ class ChestPopup : public EventPopup {
       bar_->SetValue(from + chests.Part() * (place(stage) - from));
       for (int32_t i = 0; i < int32_t(boxes_->ChildCount()); ++i) {
         boxes_->Child(size_t(i))->SetActive(i < chests.Stages());
-        boxes_->Child(size_t(i))->Get<Image>()->SetSprite(BoxOf(i + 1, stage > i + 1));
+        boxes_->Child(size_t(i))->Get<Image>()->SetSprite(EventStrip::BoxPicture(i + 1, stage > i + 1));
       }
     }
   }
@@ -112,27 +108,15 @@ class CollectDiamondGateView : public ChestEntry {
   std::string Icon() const override { return "gem"; }
 };
 
-// Before a level: what lies among its toys, and how much of it is still missing.
-class ChestStrip : public UIView {
+class ChestStrip : public EventStrip {
  public:
   void OnViewOpen(ViewParam param) override {
-    UIView::OnViewOpen(std::move(param));
-    auto& chests = Chests();
-    if (auto row = GameConfigManager::Instance()->GetItem(chests.ItemId()))
-      icon_->SetSprite(row->Atlas + "/" + row->Icon);
-    box_->SetSprite(BoxOf(chests.Stage()));
-    bar_->SetValue(chests.Part());
-    text_->SetText(Format("{0}/{1}", chests.Gathered(), chests.Needed()));
+    EventStrip::OnViewOpen(std::move(param));
+    Show(Chests().ItemId(), Chests().Stage(), Chests().Part(), Chests().Gathered(), Chests().Needed());
   }
 
  protected:
   virtual ChestEvent& Chests() = 0;
-
- private:
-  Bound<Image> icon_{this, "Icon"};
-  Bound<Image> box_{this, "Box"};
-  Bound<Slider> bar_{this, "Bar"};
-  Bound<Label> text_{this, "Bar/Text"};
 };
 class CollectCoinStrip : public ChestStrip {
  public:

@@ -1,5 +1,3 @@
-#include "assets/helpers/time_text.h"
-#include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
@@ -9,6 +7,7 @@
 #include "engine/motion/tween.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
+#include "liveops/framework/event_strip.h"
 #include "liveops/team_collect/team_collect.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
@@ -164,28 +163,13 @@ class CollectGuildGateView : public EventEntry {
   void OnTap() override { UIViewSystem::Instance()->Open<CollectGuildMainPopup>(); }
 };
 
-// Before a level: how far the team is.
-class CollectGuildStrip : public UIView {
+class CollectGuildStrip : public EventStrip {
  public:
   static constexpr Address<CollectGuildStrip> kAddress{"Activities/Chests/ChestStrip"};
   void OnViewOpen(ViewParam param) override {
-    UIView::OnViewOpen(std::move(param));
-    if (auto row = GameConfigManager::Instance()->GetItem(Cups().ItemId()))
-      icon_->SetSprite(row->Atlas + "/" + row->Icon);
-    box_->SetSprite(Format("RewardAtlas/box_{0}", BoxHue(Cups().Claimed())));
-    bar_->SetValue(Cups().Part());
-    text_->SetText(Format("{0}/{1}", Cups().Total(), Cups().Target()));
+    EventStrip::OnViewOpen(std::move(param));
+    Show(Cups().ItemId(), Cups().Claimed() + 1, Cups().Part(), Cups().Total(), Cups().Target());
   }
-
- private:
-  static const char* BoxHue(int32_t box) {
-    constexpr const char* kHues[] = {"green", "blue", "purple"};
-    return kHues[size_t(std::clamp(box, 0, 2))];
-  }
-  Bound<Image> icon_{this, "Icon"};
-  Bound<Image> box_{this, "Box"};
-  Bound<Slider> bar_{this, "Bar"};
-  Bound<Label> text_{this, "Bar/Text"};
 };
 
 // The thing shows itself in the middle and flies to where it is counted.
