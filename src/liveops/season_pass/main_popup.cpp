@@ -111,7 +111,7 @@ class GoldenPassMainPopup : public PassPopup {
     for (auto* event :
          {EventName::BuyGoldenPassSuccess, EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})
       bus.AddEventListener(event, this, &GoldenPassMainPopup::OnChange);
-    bus.AddEventListener(EventName::ClaimedGoldenPassReward, this, &GoldenPassMainPopup::ShowProgress);
+    bus.AddEventListener(EventName::ClaimedGoldenPassReward, this, &GoldenPassMainPopup::OnClaimed);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassProgress, bar_->node(), "3");
     BiUtil::SendGameEvent(BiUtil::GameEventBpEntermain, Pass().Ladder().Reported(record->collectPoint),
                           Pass().IsGolden() ? "2"
@@ -172,6 +172,11 @@ class GoldenPassMainPopup : public PassPopup {
     if (points >= ladder.Last().Point) return {Pass().RepeatingFrom(), Pass().RepeatingFrom() + ladder.step};
     const auto level = size_t(ladder.LevelAt(points));
     return {ladder.rows[level]->Point, ladder.rows[level + 1]->Point};
+  }
+  void OnClaimed() {
+    ShowProgress();
+    if (!climbing_ && !GuideSubSystem::Instance()->IsShowingGuide())
+      table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow());
   }
   void ShowProgress() {
     const int32_t points = Pass().Record()->lastShowPoint;
