@@ -70,25 +70,8 @@ bool MakeOne(int32_t level) {
   KeepNumbers(level, made);
   return true;
 }
-// One made by hand: some careless player finds the order.
-bool MeasureOne(int32_t level) {
-  constexpr int kPlayers = 400;
-  Made made;
-  if (!Read(level, made.plan)) return false;
-  Random chance(1);
-  for (int i = 0; i < kPlayers; ++i) {
-    auto player = PlayCarelessly(made.plan, chance);
-    if (!player.won || !Proves(made.plan, player.order, made.numbers)) continue;
-    made.order = player.order;
-    Measure(made.plan, chance, 0.5f, made.numbers);
-    KeepNumbers(level, made);
-    return true;
-  }
-  return std::printf("level %d: nobody has won it\n", level), false;
-}
-bool ProveOne(int32_t level) {
-  ScrewPlan plan;
-  if (!Read(level, plan)) return false;
+// The order that is written down for this level.
+std::vector<int32_t> WrittenOrder(int32_t level, const ScrewPlan& plan) {
   std::string text;
   ReadFile(folder + "/orders.md", text);
   std::vector<int32_t> order;
@@ -97,6 +80,31 @@ bool ProveOne(int32_t level) {
     if (int32_t id = 0; ParseNumber(word, id))
       for (size_t i = 0; i < plan.screws.size(); ++i)
         if (plan.screws[i].id == id) order.push_back(int32_t(i));
+  return order;
+}
+// One made by hand: its written order stays if it wins, else some careless player finds another.
+bool MeasureOne(int32_t level) {
+  constexpr int kPlayers = 400;
+  Made made;
+  if (!Read(level, made.plan)) return false;
+  Random chance(1);
+  made.order = WrittenOrder(level, made.plan);
+  bool good = Proves(made.plan, made.order, made.numbers);
+  for (int i = 0; i < kPlayers && !good; ++i) {
+    auto player = PlayCarelessly(made.plan, chance);
+    made.order = player.order;
+    made.numbers = {};
+    good = player.won && Proves(made.plan, made.order, made.numbers);
+  }
+  if (!good) return std::printf("level %d: nobody has won it\n", level), false;
+  Measure(made.plan, chance, 0.5f, made.numbers);
+  KeepNumbers(level, made);
+  return true;
+}
+bool ProveOne(int32_t level) {
+  ScrewPlan plan;
+  if (!Read(level, plan)) return false;
+  const auto order = WrittenOrder(level, plan);
   // Panels fall a little differently in each build, and now and then one gets caught.
   Numbers numbers;
   for (float pause : {kCalm, 1.f, 2.f})
