@@ -1,10 +1,38 @@
+#include "assets/helpers/time_text.h"
 #include "core/debug_values.h"
+#include "core/services/server_time_service.h"
+#include "launch/account/account_manager.h"
 #include "settings/social/announcements.h"
 #include "settings/social/fb_model.h"
 #include "settings/support/rate_us.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
+
+namespace {
+
+// As if the player had been away so long.
+template <int64_t days>
+void ComeBackAfter() {
+  constexpr uint64_t kAway = days * 86'400'000;
+  auto& save = GetStorage<StorageGlobal>();
+  save.lastLoginServerTime = ServerTime::Get().NowMs() - kAway;
+  save.lastLoginLocalTime = ServerTime::Get().NowMs() - kAway;
+  save.lastLoginTime = uint64_t(CommonUtils::GetTimeStamp()) - kAway;
+}
+void ForgetMail() { Clear(GetStorage<StorageGlobal>().mailBack); }
+
+[[maybe_unused]] const bool mail =
+    AddDebugOptions("[常驻活动]邮件召回", {Press("ClearMailBackStorage", "清除存档", 0, &ForgetMail),
+                                           Press("SetLastLoginTime7Day", "上次登录时间7天前", 0, &ComeBackAfter<7>),
+                                           Press("SetLastLoginTime15Day", "上次登录时间15天前", 0, &ComeBackAfter<15>),
+                                           Press("SetLastLoginTime30Day", "上次登录时间30天前", 0, &ComeBackAfter<30>),
+                                           Press("LogoutMail", "解绑邮箱", 0, [] {
+                                             AccountManager::Instance().Unbind(Provider::Email).Forget();
+                                             ForgetMail();
+                                           })});
+
+}  // namespace
 
 [[maybe_unused]] static const bool prompts = AddDebugOptions(
     "[常用]Common",
