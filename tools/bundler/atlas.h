@@ -5,4 +5,4 @@
 #include "picture.h"
 
 // Lays pictures into one texture and answers the atlas's file. Throws when they don't fit.
-std::string PackAtlas(std::vector<const Picture*> pictures);
+std::string PackAtlas(const std::vector<const Picture*>& pictures);

@@ -23,6 +23,7 @@ using namespace engine;
 namespace {
 
 constexpr const char* kGeneration = "8";  // raise it when the same sources give other results
+constexpr const char* kPacking = "2";     // or this when only atlases share their room otherwise
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
 
 std::string FindFont(std::string_view name) {
@@ -102,6 +103,7 @@ int Builder::Build(std::vector<std::string>& faults) {
 
 std::string Builder::Signature(const SourceBundle& bundle) const {
   std::string all = generation_ + secret_;
+  if (bundle.IsAtlas()) all += kPacking;
   for (auto& f : bundle.files) {
     std::error_code error;
     auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();

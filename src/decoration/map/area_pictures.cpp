@@ -9,16 +9,14 @@
 #include "assets/resources_manager.h"
 #include "core/settings/atlas_config.h"
 #include "decoration/rules/town.h"
-#include "engine/data/sort.h"
 #include "engine/data/text.h"
+#include "engine/draw/arrange.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/asset.h"
 
 using namespace engine;
 
 namespace {
-
-constexpr int kNarrow = 1024, kWide = 2048, kGap = 3;
 
 struct Sheet {
   std::set<std::string> names;
@@ -40,24 +38,6 @@ std::set<std::string> Shown(const DecoArea& area) {
   return names;
 }
 
-// So many pixels of one picture, put at a place of another.
-struct Copied {
-  Sprite sprite;
-  int x, y, width, height;  // in the atlas
-  int to_x = 0, to_y = 0;
-};
-int Pack(std::vector<Copied>& pictures, int width) {
-  StableSort(pictures, [](auto& a, auto& b) { return a.height > b.height; });
-  int x = kGap, y = kGap, row = 0;
-  for (auto& p : pictures) {
-    if (x + p.width + kGap > width) x = kGap, y += row + kGap, row = 0;
-    p.to_x = x, p.to_y = y;
-    x += p.width + kGap;
-    row = std::max(row, p.height);
-  }
-  return y + row + kGap;
-}
-
 }  // namespace
 
 std::shared_ptr<const Sprite> DecoPicture(const DecoItem& item) {
@@ -70,7 +50,7 @@ std::shared_ptr<const Sprite> DecoPicture(const DecoItem& item) {
   const std::string atlas = Format("Deco{0}Atlas", item.GetActivityName());
   if (AtlasConfigController::Instance().GetAtlasPath(atlas)) return CommonUtils::GetSprite(atlas, icon, true);
   if (auto drawn = CommonUtils::LoadDecoItemIconSprite(area, icon)) return drawn;
-  return CommonUtils::GetSprite("DecoCommonAtlas", std::string("house_") + icon.back(), true);
+  return CommonUtils::GetSprite("DecoCommonAtlas", "house_1", true);
 }
 
 bool GatherPictures(const DecoArea& area) {
@@ -85,30 +65,35 @@ bool GatherPictures(const DecoArea& area) {
     resources.UnloadSpriteAtlasByName(atlas);
     return false;
   }
+  struct Copied {
+    Sprite sprite;
+    int x, y;  // in the atlas
+  };
   std::vector<Copied> pictures;
+  std::vector<Extent> extents;
   for (auto& sprite : file.sprites) {
+    if (!names.contains(sprite.name)) continue;
     const Rect& uv = sprite.uv;
     auto pixels = [](float part, int of) { return int(part * float(of) + 0.5f); };
-    if (names.contains(sprite.name))
-      pictures.push_back({sprite, pixels(uv.x, file.width), pixels(uv.y, file.height), pixels(uv.width, file.width),
-                          pixels(uv.height, file.height)});
+    pictures.push_back({sprite, pixels(uv.x, file.width), pixels(uv.y, file.height)});
+    extents.push_back({pixels(uv.width, file.width), pixels(uv.height, file.height)});
   }
-  if (pictures.empty()) return false;
-  const bool wide = std::ranges::any_of(pictures, [](auto& p) { return p.width + 2 * kGap > kNarrow; });
-  const int width = wide ? kWide : kNarrow, height = Pack(pictures, width);
+  auto room = Arrange(extents);
+  if (pictures.empty() || !room) return false;
+  const int width = room->width, height = room->height;
   std::vector<uint32_t> pixels(size_t(width * height));
-  for (auto& p : pictures)
-    for (int line = 0; line < p.height; ++line)
-      std::copy_n(&file.pixels[size_t((p.y + line) * file.width + p.x)], p.width,
-                  &pixels[size_t((p.to_y + line) * width + p.to_x)]);
+  for (size_t i = 0; i < pictures.size(); ++i)
+    for (int line = 0; line < extents[i].height; ++line)
+      std::copy_n(&file.pixels[size_t((pictures[i].y + line) * file.width + pictures[i].x)], extents[i].width,
+                  &pixels[size_t((room->places[i].y + line) * width + room->places[i].x)]);
   auto texture = Texture::Make(width, height, std::move(pixels));
   sheet = {names, {}};
-  for (auto& p : pictures) {
-    auto copy = std::make_shared<Sprite>(p.sprite);
+  for (size_t i = 0; i < pictures.size(); ++i) {
+    auto copy = std::make_shared<Sprite>(pictures[i].sprite);
     copy->texture = texture;
-    copy->uv = {float(p.to_x) / float(width), float(p.to_y) / float(height), float(p.width) / float(width),
-                float(p.height) / float(height)};
-    sheet.sprites[p.sprite.name] = copy;
+    copy->uv = {float(room->places[i].x) / float(width), float(room->places[i].y) / float(height),
+                float(extents[i].width) / float(width), float(extents[i].height) / float(height)};
+    sheet.sprites[copy->name] = copy;
   }
   resources.UnloadSpriteAtlasByName(atlas);
   return true;

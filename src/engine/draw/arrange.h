@@ -1,0 +1,20 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+struct Extent {
+  int width, height;
+};
+struct Arrangement {
+  struct Place {
+    int x, y;
+  };
+  int width = 0, height = 0;
+  std::vector<Place> places;  // one for each picture, apart from its neighbours and the edges
+};
+// Finds room for all on the smallest sheet. None: they don't fit on any that every device can take.
+std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures);
+
+}  // namespace engine
