@@ -30,6 +30,7 @@ void LobbyEntry::RefreshOn(std::string_view event) {
 void LobbyEntry::Refresh() {
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
+  if (!std::exchange(shown_, shown) && shown) OnAppear();
   if (!shown) return;
   const bool locked = Currency::Get().MainLevel() < OpensAt();
   const int64_t left = LeftMs();

@@ -15,6 +15,7 @@ class LobbyEntry : public UIView {
  protected:
   virtual bool Shown() = 0;
   virtual void OnTap() = 0;
+  virtual void OnAppear() {}                  // it was hidden until now
   virtual int64_t LeftMs() { return 0; }      // counts down; below 1: no countdown
   virtual int32_t OpensAt() { return 0; }     // a main level: locked until then, a tap says so
   virtual bool HasClaim() { return false; }   // something waits to be claimed
@@ -29,6 +30,7 @@ class LobbyEntry : public UIView {
   void Tapped();
   void ShowPart(float part);
   void ShowGained(int32_t gained);
+  bool shown_ = false;
   float part_ = -1;
   engine::Tween fills_;
   Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped};

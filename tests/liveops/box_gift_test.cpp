@@ -6,6 +6,7 @@
 #include "core/events/app.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
 #include "liveops/framework/activity_model.h"
 #include "sdk/sdk.h"
 #include "storage/match.h"
@@ -64,6 +65,11 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   next.id = "crazy_box_gift-2";
   ActivityModel::Instance().Take({next});
   EXPECT_TRUE(Pops()) << "the next one can be bought again";
+}
+
+TEST_F(BoxGift, IsSoldInTheWebStoreToo) {
+  IAPController::Instance()->ClaimReward(*gift.GetCurrentShopConfig());
+  EXPECT_FALSE(gift.IsOpen());
 }
 
 TEST_F(BoxGift, ShowsItselfOnceADay) {

@@ -6,11 +6,13 @@
 #include "economy/level_data.h"
 #include "liveops/chests/chest_event.h"
 #include "liveops/framework/activity_model.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
-#include "tests/play/player.h"
+#include "tests/modes/match/match_player.h"
 
 using namespace engine;
 
@@ -104,4 +106,15 @@ TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
   EXPECT_TRUE(coin.IsOpen());
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_FALSE(coin.IsOpen());
+}
+
+TEST(ChestsInALevel, CountInItsStatistics) {
+  MatchPlayer player(20);
+  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+  auto match = player.Start();
+  ASSERT_TRUE(match);
+  match->Data()->tripleItems[kBags] = 6;
+  match->Data()->tripleItems[kGems] = 3;
+  match->Win();
+  EXPECT_EQ(GameBIManager::Instance()->LevelInfo().collection_count(), 6) << "no gems are hunted";
 }

@@ -152,6 +152,10 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   model.Take({Listed(kCoin, "coin-1"), Listed(kDig, "dig-1")});
   EXPECT_TRUE(dig.IsOpen());
   EXPECT_FALSE(coin.IsOpen());
+  auto ended = Listed(kDig, "dig-1");
+  ended.manualEnd = true;
+  model.Take({Listed(kCoin, "coin-1"), ended});
+  EXPECT_TRUE(coin.IsOpen()) << "the other one was ended by hand";
 }
 
 TEST_F(Events, WaitForTheirFiles) {

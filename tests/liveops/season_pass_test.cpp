@@ -81,6 +81,16 @@ TEST_F(SeasonPassTest, IsOfferedBelowSpareLives) {
   EXPECT_TRUE(player.Tap("GoldPassLivePack/UIGuildGoldPassLive(Clone)/BuyButton"));
 }
 
+TEST_F(SeasonPassTest, JoinsAShopThatIsOpen) {
+  EntryHost lobby{"ButtonGoldenPass7"};
+  UIViewSystem::Instance()->Open("ShopWholePopup");
+  player.Play(1.2);
+  EXPECT_FALSE(player.Sees("UIShopGoldPass(Clone)"));
+  Start(7);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("UIShopGoldPass(Clone)"); }));
+  player.Picture("shop_pass");
+}
+
 TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   Start(7);
   ASSERT_TRUE(pass.IsOpen());

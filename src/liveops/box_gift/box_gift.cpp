@@ -43,10 +43,9 @@ void CrazyBoxGiftController::OnPopped() {
 }
 void CrazyBoxGiftController::OnNewDay() { Record()->todayPoped = false; }
 
-// A payment that comes late has lost its window, and is still the one that the player made here.
+// Whoever sold it: one that was paid in the web store, or comes late, has no window.
 void CrazyBoxGiftController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::CrazyBoxGift) || !IsOpen()) return;
-  if (!sale.asker && sale.road != SaleRoad::Live && sale.road != SaleRoad::Late) return;
   Record()->purchased = true;
   EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxGiftPurchase);
 }

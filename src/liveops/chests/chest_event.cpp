@@ -10,6 +10,8 @@
 #include "launch/small_models.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 
 using namespace engine;
 
@@ -19,6 +21,7 @@ GAME_SYSTEM(CollectDiamondController);
 void ChestEvent::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ChestEvent::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ChestEvent::TellStatistics);
   bus.Listen(this, &ChestEvent::OnWon);
 }
 bool ChestEvent::IsSound() const {
@@ -86,6 +89,11 @@ void ChestEvent::OnWon(const TMatchResultExecuteEvent& event) {
   auto record = GetRecord();
   record.collectNum = record.collectNum + count;
   gained_ += count;
+}
+void ChestEvent::TellStatistics() {
+  if (!IsOpen() && !InReward()) return;
+  auto& level = GameBIManager::Instance()->LevelInfo();
+  level.set_collection_count(level.collection_count() + LevelPieces::Here(ItemId()));
 }
 
 // --- the two kinds

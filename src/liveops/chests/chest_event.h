@@ -51,6 +51,7 @@ class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
   int32_t Target(int32_t stages) const;  // of so many chests together
   void OnLevel();
   void OnWon(const TMatchResultExecuteEvent& event);
+  void TellStatistics();
   const char* word_;
   LevelPieces pieces_;
   int32_t gained_ = 0;

@@ -127,11 +127,12 @@ bool ActivityModel::Choose() {
   std::map<int32_t, Group> groups;
   for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
     for (auto& run : list_) {
+      if (run.manualEnd) continue;  // its turn is over, too
       auto event = row.ActivityType == EnumName(run.kind) ? events_.find(run.kind) : events_.end();
       if (event == events_.end()) continue;
       auto& group = groups[row.GroupId];
       group.listed.push_back(event->second);
-      const bool playable = run.start < now && now < run.end && !run.manualEnd;
+      const bool playable = run.start < now && now < run.end;
       if (playable && level >= row.OpenLevel && row.OpenLevel > group.best)
         group.best = row.OpenLevel, group.choice = &run;
     }

@@ -3,6 +3,7 @@
 #include "core/events/match.h"
 #include "economy/level_data.h"
 #include "liveops/framework/live_event.h"
+#include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 
 void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying) {
@@ -12,4 +13,8 @@ void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, in
 int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const {
   if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return 0;
   return run_.empty() || run_ == event.Run().id ? EventPieces::Count(itemId, *result.LevelData) : 0;
+}
+uint32_t LevelPieces::Here(int32_t itemId) {
+  auto match = Match::Current();
+  return match ? uint32_t(EventPieces::Count(itemId, *match->Data())) : 0;
 }

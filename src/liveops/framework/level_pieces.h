@@ -11,6 +11,7 @@ class LevelPieces {
   // At each level's start; 0: none in this one. Of those that come by themselves only the place is made ready.
   void Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying = 0);
   int32_t Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const;
+  static uint32_t Here(int32_t itemId);  // that came into the bar of the present level
 
  private:
   std::string run_;  // empty: none lie there, or nobody knows after a restart

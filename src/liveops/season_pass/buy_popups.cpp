@@ -16,6 +16,7 @@
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "liveops/season_pass/pass_view.h"
+#include "ui/fly/fly_system.h"
 #include "ui/lobby_view.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
@@ -264,8 +265,10 @@ bool OpenPassBought(const PassCopy& copy) {
 // Who can't pay it is shown the coins.
 void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
   const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
-  if (const int64_t missing = price - Currency::Get().Amount(201); missing > 0)
+  if (const int64_t missing = price - Currency::Get().Amount(201); missing > 0) {
+    FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_HOME_LACKCOINS_Title"));
     return IAPController::Instance()->OpenPartPopup(int32_t(missing), ShopPartSource::goldpassbuynode);
+  }
   auto param = std::make_shared<PassLevelParam>();
   param->level = level;
   UIViewSystem::Instance()->Open(PassView<GoldenPassBuyNodeSurePopup>(copy), param);

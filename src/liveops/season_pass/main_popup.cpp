@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -25,6 +26,9 @@ constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  
 std::string BoxPicture(int32_t look) {
   return Format("RewardAtlas/box_{0}", kBoxHues[size_t(std::clamp(look, 1, 5)) - 1]);
 }
+std::string IconOf(const PassPrize& prize) {  // of a look or a treasure, in UIIconAllAtlas
+  return prize.kind == PassPrize::Kind::Theme ? prize.theme : "treasure_purple";
+}
 
 }  // namespace
 
@@ -44,6 +48,8 @@ class GoldenPassItemCell : public TableViewCell {
     const int32_t seen = pass.Record()->lastShowPoint;
     free->SceneObject()->SetActive(!last);
     line_->SetActive(place > 0);
+    star_->SetActive(place == 0);
+    level_->node()->SetActive(place > 0);
     buy_->node()->SetActive(false);
     if (last) {
       level_->SetText("∞");
@@ -67,9 +73,7 @@ class GoldenPassItemCell : public TableViewCell {
     if (prize.kind == PassPrize::Kind::Items)
       gift.items = {prize.items[0]};
     else
-      gift.picture = prize.kind == PassPrize::Kind::Box     ? BoxPicture(prize.box)
-                     : prize.kind == PassPrize::Kind::Theme ? "UIIconAllAtlas/" + prize.theme
-                                                            : "UIIconAllAtlas/treasure_purple";
+      gift.picture = prize.kind == PassPrize::Kind::Box ? BoxPicture(prize.box) : "UIIconAllAtlas/" + IconOf(prize);
     gift.state = status == GoldenPassRewardStatus::Received    ? RewardState::Claimed
                  : status == GoldenPassRewardStatus::Available ? RewardState::Ready
                  : locked                                      ? RewardState::Locked
@@ -82,6 +86,7 @@ class GoldenPassItemCell : public TableViewCell {
   Bound<Node> line_{this, "Line"};
   Bound<Node> done_{this, "Done"};
   Bound<Label> level_{this, "Level/Text"};
+  Bound<Node> star_{this, "Level/Star"};
   Bound<Button> levelButton_{this, "Level", &GoldenPassItemCell::OnLevel};
   Bound<Button> buy_{this, "BuyLevel", &GoldenPassItemCell::OnBuy};
   Bound<Label> price_{this, "BuyLevel/Price/Text"};
@@ -144,7 +149,7 @@ class GoldenPassMainPopup : public PassPopup {
   void FillCell(Ref<TableViewCell> made, int32_t index) {
     auto& cell = static_cast<GoldenPassItemCell&>(*made);
     cell.onGift = {this, &GoldenPassMainPopup::OnGift};
-    cell.onLevel = {this, [this](GoldenPassItemCell* c) { Say(c->node()->Find("Level"), "&key.UI_bp_FreeReward1"); }};
+    cell.onLevel = {this, &GoldenPassMainPopup::OnLevel};
     cell.onBuy = {this, [this](GoldenPassItemCell* c) { OpenPassLevelShop(Copy(), c->index); }};
     cell.Fill(Pass(), index);
     if (index != 0) return;
@@ -205,14 +210,15 @@ class GoldenPassMainPopup : public PassPopup {
       const float way = std::max(0.f, part - bar_->Value());
       co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds * way);
       Pass().Record()->lastShowPoint = reach;
-      if (reach >= to) Celebrate();
+      if (reach >= to) Celebrate(!repeating);
       ShowProgress();
     }
     climbing_ = false;
     table_->ScrollToTargetIndexCorrection(table_->FirstShown(), FirstToShow());
   }
-  void Celebrate() {
+  void Celebrate(bool newLevel) {
     AudioSysManager::Instance()->PlaySound("Yx_GoldenPass_Experience");
+    if (newLevel) CallLater(0.1f, {this, [] { AudioSysManager::Instance()->PlaySound("Yx_GoldenPass_Upgrade"); }});
     Ref<Node> star = next_->node()->Parent();
     KillTweens(star);
     star->SetScale(1.35f);
@@ -228,6 +234,23 @@ class GoldenPassMainPopup : public PassPopup {
     bubble->SceneObject()->SetWorldPosition(beside->ToWorld(Vec3{0, 90, 0}));
     bubble->CheckShow();
   }
+  // What is still missing for a gift at so many points.
+  const char* Missing(bool paid, int32_t points) const {
+    return !paid || Pass().IsBought()               ? "&key.UI_bp_FreeReward1"
+           : Pass().Record()->collectPoint < points ? "&key.UI_bp_PaidReward1"
+                                                    : "&key.UI_bp_PaidReward2";
+  }
+  void ShakeLock(Ref<Node> gift) {
+    Ref<Node> lock = gift->Find("Lock");
+    KillTweens(lock);
+    lock->SetAngles({});
+    RotateTo(lock, {0, 0, 16}, 0.06f).SetLoops(6, true).OnComplete({lock.get(), [lock] { lock->SetAngles({}); }});
+  }
+  void OnLevel(GoldenPassItemCell* cell) {
+    auto& rows = Pass().Ladder().rows;
+    if (size_t(cell->index) < rows.size() && Pass().Record()->collectPoint < rows[size_t(cell->index)]->Point)
+      Say(cell->node()->Find("Level"), "&key.UI_bp_FreeReward1");
+  }
   void OnGift(GoldenPassItemCell* cell, bool paid) {
     GuideSubSystem::Instance()->FinishCurrent(paid ? GuideTargetType::GoldenPassPayReward
                                                    : GuideTargetType::GoldenPassFreeIcon);
@@ -241,34 +264,37 @@ class GoldenPassMainPopup : public PassPopup {
         return;
       case GoldenPassRewardStatus::Available:
         pass.Claim(row, paid);
-        AudioSysManager::Instance()->PlaySound("Yx_Reward_coin");
+        if (prize.kind != PassPrize::Kind::Treasure) AudioSysManager::Instance()->PlaySound("Yx_Reward_coin");
         if (prize.kind == PassPrize::Kind::Box)
           ShowBox(prize.items, prize.box, BiUtil::ItemChangeReason::BattlepassBp);
         else if (prize.kind == PassPrize::Kind::Items)
           FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift);
+        else
+          FlySystem::Instance().FlyItem_Flutter(1, 1, gift->WorldPosition().xy(), nullptr,
+                                                GetSpriteVariant("UIIconAllAtlas", IconOf(prize)));
         return;
       case GoldenPassRewardStatus::Lock:
-        if (prize.kind == PassPrize::Kind::Treasure && !pass.IsBought() && pass.IsOpen()) return OnBuy();
+        if (prize.kind == PassPrize::Kind::Treasure) return OnBuy();
+        if (paid && !pass.IsBought()) ShakeLock(gift);
         if (prize.kind == PassPrize::Kind::Box) {
           contents_->ResetItems(prize.items);
           return ShowAbove(contents_, gift);
         }
-        Say(gift, !paid || pass.IsBought()                  ? "&key.UI_bp_FreeReward1"
-                  : pass.Record()->collectPoint < row.Point ? "&key.UI_bp_PaidReward1"
-                                                            : "&key.UI_bp_PaidReward2");
+        Say(gift, Missing(paid, row.Point));
     }
   }
   void OnRepeating(Ref<Node> node) {
     const auto [item, box] = Pass().ClaimRepeating();
     if (item.cnt > 0) return ShowBox({item}, box, BiUtil::ItemChangeReason::BattlepassBpLoop);
-    Say(node, Pass().IsBought() ? "&key.UI_bp_FreeReward1" : "&key.UI_bp_PaidReward1");
+    if (!Pass().IsBought()) ShakeLock(node);
+    Say(node, Missing(true, Pass().Ladder().Last().Point + Pass().Ladder().step));
   }
   static void ShowBox(std::vector<ItemData> items, int32_t box, BiUtil::ItemChangeReason reason) {
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, box);
   }
 
   void OnBuy() {
-    if (Pass().IsOpen() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);
+    if (Pass().IsOpen() && !Pass().IsBought() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);
   }
   void OnHelp() { OpenPassHelp(Copy()); }
 

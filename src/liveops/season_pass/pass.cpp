@@ -171,9 +171,8 @@ bool GoldenPassActivityModel::IsHaveRewardClaim() const {
   }
   return CanClaimRepeating();
 }
-BiUtil::ItemChangeReasonArgs GoldenPassActivityModel::Reason(BiUtil::ItemChangeReason why, int32_t level,
-                                                             bool paid) const {
-  return {.reason = why,
+BiUtil::ItemChangeReasonArgs GoldenPassActivityModel::ClaimReason(int32_t level, bool paid) const {
+  return {.reason = BiUtil::ItemChangeReason::BattlepassBp,
           .data1 = std::to_string(ladder_.Reported(Record()->collectPoint)),
           .data2 = std::to_string(level),
           .data3 = !paid        ? "0"
@@ -187,7 +186,7 @@ std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& ro
   const PassPrize prize = PrizeOf(row, paid);
   if (prize.kind == PassPrize::Kind::Theme) ClaimTheme();
   if (!prize.items.empty()) {
-    const auto reason = Reason(BiUtil::ItemChangeReason::BattlepassBp, row.Level, paid);
+    const auto reason = ClaimReason(row.Level, paid);
     CommonUtils::AddRewards(prize.items, reason);
     BiUtil::SendGameEvent(BiUtil::GameEventBpClaimrewards, row.Level, reason.data3, ItemsAsText(prize.items));
   }
@@ -215,8 +214,11 @@ std::pair<ItemData, int32_t> GoldenPassActivityModel::ClaimRepeating() {
   const std::vector<ItemData> items{{gift.PayRewardID[place], gift.PayRewardCnt[place]}};
   const int32_t before = (RepeatingFrom() - ladder_.Last().Point) / ladder_.step;
   Record()->cyclicPointRecord = RepeatingFrom() + ladder_.step;
-  CommonUtils::AddRewards(items, Reason(BiUtil::ItemChangeReason::BattlepassBpLoop, ladder_.Last().Level + 1, true));
-  BiUtil::SendGameEvent(BiUtil::GameEventBpLoop, before, ItemsAsText(items), ladder_.rows.size() + 1);
+  const size_t row = ladder_.rows.size() + 1;  // of the list, below its heading
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::BattlepassBpLoop,
+                                  .data1 = std::to_string(before),
+                                  .data2 = std::to_string(row)});
+  BiUtil::SendGameEvent(BiUtil::GameEventBpLoop, before, ItemsAsText(items), row);
   Tell(EventName::ClaimedGoldenPassReward);
   return {items[0], gift.BoxType[place]};
 }

@@ -73,7 +73,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   void CheckFirstTime();
   void UnlockLooks();
   void ClaimTheme();
-  BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason why, int32_t level, bool paid) const;
+  BiUtil::ItemChangeReasonArgs ClaimReason(int32_t level, bool paid) const;
 
   const PassCopy& copy_;
   EventTable<GoldenPassBase> base_{*this, "base"};

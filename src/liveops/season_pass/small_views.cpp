@@ -42,6 +42,7 @@ class GoldenPassGateView : public EventEntry {
   std::string Text() override {
     return Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end");
   }
+  void OnAppear() override { EventDispatcher::Instance().DispatchEvent(EventName::GoldenPassGuideGateShow); }
   void OnTap() override {
     OpenPassMain(Copy());
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::GoldenPassGateView);

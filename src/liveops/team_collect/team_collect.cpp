@@ -18,7 +18,9 @@
 #include "engine/data/text.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
+#include "modes/match/game_bi_manager.h"
 #include "net/api_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
@@ -43,6 +45,7 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Collec
 void CollectGuildController::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &CollectGuildController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &CollectGuildController::TellStatistics);
   bus.Listen(this, &CollectGuildController::OnWon);
   for (std::string_view gone :
        {std::string_view(TeamLeaveSuccessEvent::kName), std::string_view(EventName::TEAM_KICK_OUT)})
@@ -173,6 +176,9 @@ void CollectGuildController::OnWon(const TMatchResultExecuteEvent& event) {
   if (count <= 0) return;
   AddCollectNum(count);
   gained_ += count;
+}
+void CollectGuildController::TellStatistics() {
+  if (IsInCollecting()) GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::Here(ItemId()));
 }
 // While the run before waits for its last claim nothing counts.
 void CollectGuildController::AddCollectNum(int32_t count) {

@@ -68,6 +68,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>, publ
   void OnNoTeam();
   void OnLevel();
   void OnWon(const TMatchResultExecuteEvent& event);
+  void TellStatistics();
 
   LevelPieces pieces_;
   int32_t gained_ = 0;
