@@ -113,6 +113,22 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Picture("pass_buy");
 }
 
+TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
+  Start(7);
+  for (bool reached : {false, true}) {
+    if (reached) Win(3, 10);
+    OpenPassMain(pass.Copy());
+    player.Play(reached ? 6 : 1);
+    player.Tap("15m");
+    player.Play(0.3);
+    EXPECT_TRUE(player.Sees(reached ? "Unlock the gold track and it is yours!"
+                                    : "Unlock the gold track and win levels to get this!"));
+    player.Picture(reached ? "pass_locked_reached" : "pass_locked");
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(0.5);
+  }
+}
+
 TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
   Start(7);
   EntryHost lobby{"ButtonGoldenPass7"};

@@ -26,8 +26,10 @@ constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};  
 std::string BoxPicture(int32_t look) {
   return Format("RewardAtlas/box_{0}", kBoxHues[size_t(std::clamp(look, 1, 5)) - 1]);
 }
-std::string IconOf(const PassPrize& prize) {  // of a look or a treasure, in UIIconAllAtlas
-  return prize.kind == PassPrize::Kind::Theme ? prize.theme : "treasure_purple";
+// Of a look or a treasure, in UIIconAllAtlas. The higher tier has a finer treasure.
+std::string IconOf(const GoldenPassActivityModel& pass, const PassPrize& prize) {
+  if (prize.kind == PassPrize::Kind::Theme) return prize.theme;
+  return pass.Copy().higherTier && pass.IsBought() == pass.IsGolden() ? "treasure_purple" : "treasure_blue";
 }
 
 }  // namespace
@@ -48,6 +50,7 @@ class GoldenPassItemCell : public TableViewCell {
     const int32_t seen = pass.Record()->lastShowPoint;
     free->SceneObject()->SetActive(!last);
     line_->SetActive(place > 0);
+    here_->SetActive(!last && place == ladder.LevelAt(seen));
     star_->SetActive(place == 0);
     level_->node()->SetActive(place > 0);
     buy_->node()->SetActive(false);
@@ -55,28 +58,29 @@ class GoldenPassItemCell : public TableViewCell {
       level_->SetText("∞");
       done_->SetActive(seen >= ladder.Last().Point);
       const auto status = pass.CanClaimRepeating() ? GoldenPassRewardStatus::Available : GoldenPassRewardStatus::Lock;
-      return Show(true, {.kind = PassPrize::Kind::Box, .box = 5}, status, !pass.IsBought());
+      return Show(pass, true, {.kind = PassPrize::Kind::Box, .box = 5}, status);
     }
     auto& row = *ladder.rows[size_t(place)];
     level_->SetText(std::to_string(row.Level));
     done_->SetActive(seen >= row.Point);
-    Show(false, pass.PrizeOf(row, false), pass.StatusOf(row, false), false);
-    Show(true, pass.PrizeOf(row, true), pass.StatusOf(row, true), !pass.IsBought());
+    Show(pass, false, pass.PrizeOf(row, false), pass.StatusOf(row, false));
+    Show(pass, true, pass.PrizeOf(row, true), pass.StatusOf(row, true));
     const bool next = pass.Copy().sellsLevels && pass.IsOpen() && row.Level == ladder.Next(pass.Record()->collectPoint);
     buy_->node()->SetActive(next);
     if (next) price_->SetText(std::to_string(row.BuyLevelCoin));
   }
 
  private:
-  void Show(bool onPaid, const PassPrize& prize, GoldenPassRewardStatus status, bool locked) {
+  void Show(const GoldenPassActivityModel& pass, bool onPaid, const PassPrize& prize, GoldenPassRewardStatus status) {
     RewardSlotParam gift;
     if (prize.kind == PassPrize::Kind::Items)
       gift.items = {prize.items[0]};
     else
-      gift.picture = prize.kind == PassPrize::Kind::Box ? BoxPicture(prize.box) : "UIIconAllAtlas/" + IconOf(prize);
+      gift.picture =
+          prize.kind == PassPrize::Kind::Box ? BoxPicture(prize.box) : "UIIconAllAtlas/" + IconOf(pass, prize);
     gift.state = status == GoldenPassRewardStatus::Received    ? RewardState::Claimed
                  : status == GoldenPassRewardStatus::Available ? RewardState::Ready
-                 : locked                                      ? RewardState::Locked
+                 : onPaid && !pass.IsBought()                  ? RewardState::Locked
                                                                : RewardState::Coming;
     gift.claim = gift.tapped = {this, [this, onPaid] { onGift(this, onPaid); }};
     (onPaid ? paid : free)->Refresh(gift);
@@ -86,6 +90,7 @@ class GoldenPassItemCell : public TableViewCell {
   Bound<Node> line_{this, "Line"};
   Bound<Node> done_{this, "Done"};
   Bound<Label> level_{this, "Level/Text"};
+  Bound<Node> here_{this, "Here"};
   Bound<Node> star_{this, "Level/Star"};
   Bound<Button> levelButton_{this, "Level", &GoldenPassItemCell::OnLevel};
   Bound<Button> buy_{this, "BuyLevel", &GoldenPassItemCell::OnBuy};
@@ -271,7 +276,7 @@ class GoldenPassMainPopup : public PassPopup {
           FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift);
         else
           FlySystem::Instance().FlyItem_Flutter(1, 1, gift->WorldPosition().xy(), nullptr,
-                                                GetSpriteVariant("UIIconAllAtlas", IconOf(prize)));
+                                                GetSpriteVariant("UIIconAllAtlas", IconOf(pass, prize)));
         return;
       case GoldenPassRewardStatus::Lock:
         if (prize.kind == PassPrize::Kind::Treasure) return OnBuy();
