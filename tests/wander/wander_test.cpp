@@ -7,10 +7,12 @@
 #include "core/item_types.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "liveops/framework/activity_model.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
 #include "tests/wander/wanderer.h"
 
 namespace {
@@ -19,8 +21,10 @@ namespace {
 struct Day {
   const char* name;
   int32_t number, level, screw_level;
+  bool events = false;  // all of them run
 };
-constexpr Day kDays[] = {{"first", 0, 1, 1}, {"tenth", 9, 60, 12}, {"hundredth", 99, 900, 240}};
+constexpr Day kDays[] = {
+    {"first", 0, 1, 1}, {"tenth", 9, 60, 12}, {"twentieth", 19, 150, 40, true}, {"hundredth", 99, 900, 240}};
 const Day* day = nullptr;
 
 Scenario SaveOf(const Day& of) {
@@ -29,6 +33,10 @@ Scenario SaveOf(const Day& of) {
     PressDebugOption("SetInstallAtIsDaysBefore", std::to_string(day->number));
     GetStorage<StorageTMatch>().mainLevel = day->level;
     GetStorage<StorageScrew>().mainLevel = day->screw_level;
+    if (!day->events) return;
+    std::vector<ListedEvent> events;
+    for (auto& name : CalendarNames()) events.push_back(FromCalendar(name));
+    ActivityModel::Instance().Take(events);
   }};
 }
 

@@ -111,6 +111,20 @@ TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }
 
+TEST(LevelRoad, TheHatTellsWhatItGivesAndPromisesNoMore) {
+  for (int32_t wins : {4, 5}) {
+    Road player(60, {.save = [wins] { GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt = wins; }});
+    player.ToThePlayButton();
+    player.Play(1);
+    player.Picture("hat_help_after_" + std::to_string(wins));
+    EXPECT_TRUE(player.Sees(wins < 5 ? "x3" : "x5"));
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+    player.Picture("hat_after_" + std::to_string(wins));
+    EXPECT_EQ(player.Sees("Win again for more!"), wins < 5);
+  }
+}
+
 // The game may end at any moment after the last toy.
 TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
   const std::string kept = testing::TempDir() + "killed_after_a_win" + std::to_string(getpid());

@@ -76,6 +76,10 @@ void UITMatchLevelPrepareView::ShowHat() {
         ->Get<Image>()
         ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
   if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({96, 0});  // there is nothing below it
+  if (row && row->Times == GameConfigManager::Instance()->GlodenHatterList().back().Times) {  // it can't give more
+    hat_->Find("DescText")->SetActive(false);
+    hat_->Find("Props")->Rectangle()->SetAnchoredPosition({96, 70});
+  }
   ShowLevelCells(hat_->Find("Props"), row ? CellsOf(*row) : std::vector<TMatchRewardItemData>());
 }
 void UITMatchLevelPrepareView::ShowPanels() {
@@ -131,9 +135,12 @@ void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
     stage->SetActive(i < rows.size());
     if (i >= rows.size()) continue;
     const bool last = i + 1 == 3 || i + 1 == rows.size();
-    stage->Find("Receive")->SetActive(streak >= rows[i].Times && (last || streak < rows[i + 1].Times));
-    stage->Find<Label>("Times")->SetText("x" + std::to_string(rows[i].Times));
-    ShowLevelCells(stage->Find("Props"), CellsOf(rows[i]));
+    const bool now = streak >= rows[i].Times && (last || streak < rows[i + 1].Times);
+    // The last one stands for all beyond it, too.
+    auto& row = now ? *GameConfigManager::Instance()->GetGlodenHatterByTimes(streak) : rows[i];
+    stage->Find("Receive")->SetActive(now);
+    stage->Find<Label>("Times")->SetText("x" + std::to_string(row.Times));
+    ShowLevelCells(stage->Find("Props"), CellsOf(row));
   }
 }
 void UITMatchGoldenHatterHelp::OnPlay() {
