@@ -7,6 +7,7 @@
 #include <array>
 
 #include "app/preview.h"
+#include "core/scene/in_game_mem_inspector.h"
 #include "devtools/inspector/page.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
@@ -109,7 +110,9 @@ void ShowAll() {
     for (auto& screen : D().screens)
       if (screen.find(D().filter) != screen.npos && ImGui::Selectable(screen.c_str())) OpenScreen(screen);
   }
-  if (ImGui::CollapsingHeader("Saved")) DrawInspectorPage();
+  bool inspects = Framework::InGameMemInspector::On();
+  if (ImGui::Checkbox("Inspector", &inspects)) Framework::InGameMemInspector::SetOn(inspects);
+  if (inspects && ImGui::CollapsingHeader("Saved", ImGuiTreeNodeFlags_DefaultOpen)) DrawInspectorPage();
   if (ImGui::CollapsingHeader("Nodes", ImGuiTreeNodeFlags_DefaultOpen))
     for (size_t i = 0; i < Node::Roots().size(); ++i) Tree(*Node::Roots()[i]);
   ImGui::Separator();

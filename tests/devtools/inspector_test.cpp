@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/object/loop.h"
 #include "storage/record.h"
 
 namespace {
@@ -33,6 +34,7 @@ struct ScriptedTools : GUITools {
     auto typed = types.find(label);
     return typed == types.end() ? text : typed->second;
   }
+  std::string SearchField(const std::string& label, const std::string& text) override { return TextField(label, text); }
   bool Toggle(const std::string& label, bool on) override { return types.contains(label) ? !on : on; }
 };
 
@@ -40,6 +42,11 @@ struct InspectorTest : testing::Test {
   Chest chest;
   ScriptedTools tools;
   Inspector inspector{tools};
+  std::vector<int32_t> Places() {
+    std::vector<int32_t> places;
+    for (int32_t place : chest.places) places.push_back(place);
+    return places;
+  }
   bool Look() {
     tools.rows.clear();
     return inspector.Inspect("Chest", "Chest", &chest, engine::FieldsOf<Chest>());
@@ -65,14 +72,31 @@ TEST_F(InspectorTest, ShowsWhatIsOpenAndWritesWhatIsTyped) {
   EXPECT_GT(storageChanges.localVersion, changes);
 }
 
+TEST_F(InspectorTest, ListsGrowAndShrinkAndOutliveOddNumbers) {
+  for (int32_t place : {4, 5, 6}) chest.places.Add(place);
+  tools.opens = {"Chest", "places (3)", "places (4)"};
+  tools.types = {{"1", "007"}, {"2", "+.5e1"}};
+  EXPECT_TRUE(Look());
+  EXPECT_THAT(Places(), testing::ElementsAre(4, 7, 5));
+  tools.types = {{"Size", "4"}};
+  EXPECT_TRUE(Look());
+  EXPECT_THAT(Places(), testing::ElementsAre(4, 7, 5, 0));
+  tools.types = {{"Size", "-1"}};
+  EXPECT_TRUE(Look());
+  EXPECT_EQ(chest.places.Count(), 0);
+}
+
 TEST_F(InspectorTest, LongListsAreSearchedAndGrouped) {
   for (int32_t i = 0; i < 901; ++i) chest.places.Add(i);
   tools.opens = {"Chest", "places (901)"};
   Look();
   EXPECT_THAT(tools.rows, testing::Contains("  0, ..."));
   EXPECT_THAT(tools.rows, testing::Contains("  900, ..."));
-  EXPECT_EQ(tools.rows.size(), 8u);  // with the search field
+  EXPECT_EQ(tools.rows.size(), 9u);  // with the size and the search field
   tools.types["Search: "] = "77";
+  Look();
+  EXPECT_THAT(tools.rows, testing::Contains("  900, ..."));  // while somebody types
+  for (int i = 0; i < 10; ++i) engine::Step(0.1);
   Look();
   EXPECT_THAT(tools.rows, testing::Contains("  177=177"));
   EXPECT_THAT(tools.rows, testing::Not(testing::Contains("  178=178")));

@@ -1,5 +1,7 @@
 #pragma once
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/data/fields.h"
 
@@ -8,10 +10,14 @@
 template <class T>
 T& SettingsOf(std::string_view name) {
   void ReadSettings(std::string_view name, void* settings, const engine::Fields& fields);
-  static T settings = [&] {
-    T read;
-    ReadSettings(name, &read, engine::FieldsOf<T>());
-    return read;
-  }();
+  static T settings;
+  [[maybe_unused]] static const bool read = (ReadSettings(name, &settings, engine::FieldsOf<T>()), true);
   return settings;
 }
+
+struct SettingsFile {
+  std::string name;
+  void* settings;
+  const engine::Fields* fields;
+};
+std::vector<SettingsFile> SettingsInUse();  // those read by now; for developers, who may change them

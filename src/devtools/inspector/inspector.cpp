@@ -5,6 +5,7 @@
 
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
+#include "engine/object/loop.h"
 #include "storage/record.h"
 
 using engine::JsonKind;
@@ -17,10 +18,26 @@ struct Indent {
   ~Indent() { --tools.indentLevel; }
 };
 
-// A text that is no number leaves 0, as clearing the field does.
+// As JSON writes it: "007" would break the whole value. A text that is no number leaves 0, as clearing the field does.
 std::string AsNumber(const std::string& text) {
+  int64_t whole = 0;
+  uint64_t large = 0;
   double number = 0;
-  return engine::ParseNumber(text, number) ? std::string(engine::Trim(text)) : "0";
+  engine::JsonWriter out;
+  if (engine::ParseNumber(text, whole))
+    out.Write(whole);
+  else if (engine::ParseNumber(text, large))
+    out.Write(large);
+  else
+    out.Write(engine::ParseNumber(text, number) ? number : 0);
+  return std::string(out.Text());
+}
+
+// Numbers, the keys of many tables, by their size; all else by its letters.
+bool ComesBefore(const std::string& a, const std::string& b) {
+  int64_t first = 0, second = 0;
+  const bool number = engine::ParseNumber(a, first), other = engine::ParseNumber(b, second);
+  return number && other ? first < second : number != other ? number : a < b;
 }
 
 }  // namespace
@@ -54,8 +71,10 @@ bool Inspector::Inspect(const std::string& name, const std::string& path, void* 
 bool Inspector::Inspect(const std::string& name, const std::string& path, void* object, const engine::Fields& fields) {
   if (!Unfold(name, path)) return false;
   Indent deeper(tools_);
+  engine::Fields shown = fields;
+  if (options.sortFields) engine::StableSort(shown, [](auto& a, auto& b) { return a.name < b.name; });
   bool changed = false;
-  for (auto& field : fields) {
+  for (auto& field : shown) {
     std::string own(field.name);
     changed |= Inspect(own, path + "." + own, static_cast<char*>(object) + field.offset, *field.codec);
   }
@@ -79,17 +98,39 @@ bool Inspector::InspectValue(const std::string& name, const std::string& path, J
   return true;
 }
 
+// New items have their kind's own start value: that is what an empty text leaves to any kind.
+bool Inspector::Resize(JsonValue& list) {
+  const std::string before = std::to_string(list.members.size()), typed = tools_.TextField("Size", before);
+  if (typed == before) return false;
+  int32_t size = 0;
+  engine::ParseNumber(typed, size);
+  list.members.resize(size_t(std::max(size, 0)), {.kind = JsonKind::Text});
+  return true;
+}
+
+const std::string& Inspector::Filter(const std::string& path, size_t count) {
+  constexpr double kPause = 0.5, kLongest = 1;
+  Search& search = searches_[path];
+  if (int32_t(count) < options.showSearchAtSize) return search = {}, search.filter;
+  Indent deeper(tools_);
+  const double now = engine::Time().realNow;
+  if (std::string typed = tools_.SearchField("Search: ", search.text); typed != search.text) {
+    if (search.text == search.filter) search.differs = now;
+    search.text = std::move(typed);
+    search.changed = now;
+  }
+  if (now - search.changed > kPause || now - search.differs > kLongest) search.filter = search.text;
+  return search.filter;
+}
+
 bool Inspector::EditDict(const std::string& path, JsonValue& value) {
+  if (value.kind == JsonKind::Array && Resize(value)) return true;
   std::vector<size_t> shown(value.members.size());
   std::iota(shown.begin(), shown.end(), size_t(0));
-  if (int32_t(shown.size()) >= options.showSearchAtSize) {
-    Indent deeper(tools_);
-    std::string& search = searches_[path];
-    search = tools_.TextField("Search: ", search);
-    std::erase_if(shown, [&](size_t i) { return value.names[i].find(search) == std::string::npos; });
-  }
+  const std::string& filter = Filter(path, shown.size());
+  std::erase_if(shown, [&](size_t i) { return value.names[i].find(filter) == std::string::npos; });
   if (options.sortFields && value.kind == JsonKind::Object)
-    engine::StableSort(shown, [&](size_t a, size_t b) { return value.names[a] < value.names[b]; });
+    engine::StableSort(shown, [&](size_t a, size_t b) { return ComesBefore(value.names[a], value.names[b]); });
   return Traversal(path, value, shown, 0, shown.size());
 }
 

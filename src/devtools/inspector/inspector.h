@@ -15,6 +15,7 @@ class GUITools {
   virtual bool Foldout(bool open, const std::string& text) = 0;
   virtual void LabelField(const std::string& label, const std::string& text) = 0;
   virtual std::string TextField(const std::string& label, const std::string& text) = 0;
+  virtual std::string SearchField(const std::string& label, const std::string& text) = 0;  // answers while typing
   virtual bool Toggle(const std::string& label, bool on) = 0;
 
   int32_t labelWidth = 0, indentLevel = 0;
@@ -42,11 +43,18 @@ class Inspector {
  private:
   bool Unfold(const std::string& name, const std::string& path);
   bool InspectValue(const std::string& name, const std::string& path, JsonValue& value);
+  bool Resize(JsonValue& list);
+  const std::string& Filter(const std::string& path, size_t count);
   bool EditDict(const std::string& path, JsonValue& value);
   bool Traversal(const std::string& path, JsonValue& value, const std::vector<size_t>& shown, size_t start, size_t end);
 
+  // The filter follows the text when typing pauses, or has gone on for a while.
+  struct Search {
+    std::string text, filter;
+    double changed = 0, differs = 0;  // since when
+  };
   GUITools& tools_;
-  std::map<std::string, std::string> searches_;  // by path
+  std::map<std::string, Search> searches_;  // by path
 };
 
 std::string CutName(std::string_view key);  // without line breaks, and its middle left out when it is long

@@ -1,10 +1,11 @@
 #include "devtools/inspector/page.h"
 
 #include <imgui.h>
+#include <imgui_stdlib.h>
 
 #include <algorithm>
-#include <cstring>
 
+#include "core/settings/settings.h"
 #include "devtools/inspector/inspector.h"
 #include "engine/data/text.h"
 #include "storage/storage_manager.h"
@@ -26,13 +27,19 @@ class WindowTools : public GUITools {
     ImGui::PopID();
   }
   std::string TextField(const std::string& label, const std::string& text) override {
-    char typed[1024] = "";
-    std::memcpy(typed, text.data(), std::min(text.size(), sizeof typed - 1));
+    std::string typed = text;
     Label(label);
-    bool done = ImGui::InputText("##value", typed, sizeof typed, ImGuiInputTextFlags_EnterReturnsTrue);
+    bool done = ImGui::InputText("##value", &typed, ImGuiInputTextFlags_EnterReturnsTrue);
     done |= ImGui::IsItemDeactivatedAfterEdit();
     ImGui::PopID();
     return done ? typed : text;
+  }
+  std::string SearchField(const std::string& label, const std::string& text) override {
+    std::string typed = text;
+    Label(label);
+    ImGui::InputText("##value", &typed);
+    ImGui::PopID();
+    return typed;
   }
   bool Toggle(const std::string& label, bool on) override {
     Label(label);
@@ -62,10 +69,13 @@ class WindowTools : public GUITools {
 void DrawInspectorPage() {
   static WindowTools tools;
   static Inspector inspector(tools);
-  static std::string inputType;  // a part of a record's name
+  static std::string inputType;  // a part of the name of a record or a settings file
   tools.BeginPage();
-  inputType = tools.TextField("Input Type", inputType);
-  for (auto& root : StorageManager::Instance().Roots())
-    if (root.name.find(inputType) != root.name.npos)
-      inspector.Inspect(std::string(root.name), std::string(root.name), root.record.get(), *root.fields);
+  inspector.Inspect("Inspector Options", "options", &inspector.options, engine::FieldsOf<Inspector::Options>());
+  inputType = tools.SearchField("Input Type", inputType);
+  auto show = [&](const std::string& name, void* object, const engine::Fields& fields) {
+    if (name.find(inputType) != name.npos) inspector.Inspect(name, name, object, fields);
+  };
+  for (auto& root : StorageManager::Instance().Roots()) show(std::string(root.name), root.record.get(), *root.fields);
+  for (auto& file : SettingsInUse()) show(file.name, file.settings, *file.fields);
 }

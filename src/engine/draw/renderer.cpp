@@ -53,6 +53,7 @@ struct State {
   Renderer::Counts counts;
   void (*overlay)(Painter&) = nullptr;
   bool shown = false;  // a first frame
+  int32_t frames_since = 0;
 };
 State* state = nullptr;
 bool expected = true;
@@ -78,6 +79,8 @@ bool rests = false;
 void DrawFrame() {
   if (!state || rests) return;
   State& s = *state;
+  if (++s.frames_since < Renderer::frame_interval) return;
+  s.frames_since = 0;
   int window_width = 0, window_height = 0;
   SDL_GL_GetDrawableSize(s.window, &window_width, &window_height);
   const int width = s.width ? s.width : window_width, height = s.height ? s.height : window_height;

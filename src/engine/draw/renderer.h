@@ -35,6 +35,8 @@ class Renderer {
 
   static void Rest(bool rest);  // draws no frames meanwhile; tests ask for pictures only now and then
 
+  static inline int32_t frame_interval = 1;  // draws one of so many frames; all else goes on in each
+
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));

@@ -284,6 +284,15 @@ TEST(Atlas, PixelsComeBackAsTheyWere) {
     EXPECT_TRUE(read.pixels == file.pixels) << width;
   }
 }
+TEST_F(DrawFixture, DrawsOneOfSoManyFrames) {
+  At(0, 0);
+  Renderer::frame_interval = 2;
+  Put({}, 0xFFFFFFFF);
+  const float waits = At(0, 0).r, drawn = At(0, 0).r;
+  Renderer::frame_interval = 1;
+  EXPECT_EQ(waits, 0);
+  EXPECT_EQ(drawn, 1);
+}
 TEST(Atlas, ASpriteKeepsItsAtlas) {
   AtlasFile file{1, 1, {}, {1}};
   file.sprites.emplace_back().name = "a";

@@ -1,0 +1,7 @@
+#include "settings/discard.h"
+
+#include "ui/view_system.h"
+
+GAME_VIEW(CommonDiscardController);
+
+void CommonDiscardController::Open() { UIViewSystem::Instance()->Open<CommonDiscardController>(); }

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/ui/button.h"
+#include "ui/popup.h"
+
+// Shows by how many taps something is thrown away.
+class CommonDiscardController : public UIPopup {
+ public:
+  static constexpr Address<CommonDiscardController> kAddress{"UICommon/CommonDiscard"};
+  static void Open();
+
+ private:
+  Bound<engine::Button> close_{this, "Root/TopGroup/CloseButton", &CommonDiscardController::DoViewClose};
+  Bound<engine::Button> ok_{this, "Root/MainGroup/OKButton", &CommonDiscardController::DoViewClose};
+};
