@@ -96,8 +96,8 @@ class GoldenPassBuyPopup : public PassPopup {
     golden_->node()->SetActive(Copy().higherTier);
     if (Copy().higherTier) {
       goldenPrice_->SetText(iap->GetPrice(pass.Base().ShopId2));
-      const int32_t levels = pass.GoldenLevels();
-      points_->SetText(levels > 0 ? Format("+{0}", levels) : Format("+{0}", pass.Base().AddPoint));
+      const bool full = pass.HasTables() && pass.Record()->collectPoint >= pass.Ladder().Last().Point;
+      points_->SetText(full ? Format("+{0}", pass.Base().AddPoint) : Format("+LV{0}", pass.GoldenLevels()));
     }
     tag_->SetActive(from_ == Source::TimeOut || from_ == Source::BarFull);
     if (tag_->ActiveSelf())

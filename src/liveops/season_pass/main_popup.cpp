@@ -199,10 +199,17 @@ class GoldenPassMainPopup : public PassPopup {
     table_->ReloadData();
   }
   void ShowCount(int32_t points) { count_->SetText(Format("{0}/{1}", points, span_)); }
+  // Many levels take five seconds together. Points below the first level pass as quickly as if they reached the end.
+  float SecondsALevel(int32_t seen, int32_t have) const {
+    auto& ladder = Pass().Ladder();
+    if (seen >= ladder.Last().Point) return 1;
+    const int32_t level = have < ladder.Last().Point ? ladder.LevelAt(have) : 0;
+    const int32_t levels = (level > 0 ? level : ladder.Last().Level + 1) - ladder.LevelAt(seen);
+    return levels > 5 ? 5.f / float(levels) : 1;
+  }
   Task<> RunBar() {
     const int32_t seen = Pass().Record()->lastShowPoint, have = Pass().Record()->collectPoint;
-    const int32_t levels = Pass().Ladder().LevelAt(have) - Pass().Ladder().LevelAt(seen);
-    const float seconds = levels > 5 ? 5.f / float(levels) : 1;
+    const float seconds = SecondsALevel(seen, have);
     ShowProgress();
     if (seen >= have) co_return;
     Guard still = NormalLayerBlock::Hold();
@@ -287,6 +294,13 @@ class GoldenPassMainPopup : public PassPopup {
         }
         Say(gift, Missing(paid, row.Point));
     }
+  }
+  // Tells how to get there, as long as he isn't.
+  void OnLevel(GoldenPassItemCell* cell) {
+    auto& rows = Pass().Ladder().rows;
+    const auto level = size_t(cell->index);
+    if (level >= rows.size() || Pass().Record()->collectPoint < rows[level]->Point)
+      Say(cell->node()->Find("Level"), "&key.UI_bp_FreeReward1");
   }
   void OnRepeating(Ref<Node> node) {
     const auto [item, box] = Pass().ClaimRepeating();
