@@ -150,7 +150,7 @@ class GoldenPassBuyPopup : public PassPopup {
     if (sale.asker != this) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
                           SourceWord(from_));
-    if (from_ == Source::LobbyPopup) OpenPassBought(Copy());
+    if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby goes on after it
     DoViewClose();
   }
   // To where the look can be seen. The lobby's turn goes along.
@@ -168,6 +168,8 @@ class GoldenPassBuyPopup : public PassPopup {
     param->turn = std::move(turn_);
     DoViewClose();
     views->Close<ShopWholePopup>();
+    for (auto& view : views->OpenViews())  // where it was offered
+      if (view->Kind().name == "TeamMainPopup" || view->Kind().name == "LivesBankPopup") views->Close(view);
     views->Open<DecorationSelectPopup>(param);
   }
   bool CloseMain() const;
@@ -259,8 +261,9 @@ bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn) {
   return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyPopup>(copy),
                                              std::make_shared<PassShopParam>(Source(from), std::move(turn))));
 }
-bool OpenPassBought(const PassCopy& copy) {
-  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyRewardPopup>(copy)));
+bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyRewardPopup>(copy),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
 }
 // Who can't pay it is shown the coins.
 void OpenPassLevelShop(const PassCopy& copy, int32_t level) {

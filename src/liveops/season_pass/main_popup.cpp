@@ -295,13 +295,6 @@ class GoldenPassMainPopup : public PassPopup {
         Say(gift, Missing(paid, row.Point));
     }
   }
-  // Tells how to get there, as long as he isn't.
-  void OnLevel(GoldenPassItemCell* cell) {
-    auto& rows = Pass().Ladder().rows;
-    const auto level = size_t(cell->index);
-    if (level >= rows.size() || Pass().Record()->collectPoint < rows[level]->Point)
-      Say(cell->node()->Find("Level"), "&key.UI_bp_FreeReward1");
-  }
   void OnRepeating(Ref<Node> node) {
     const auto [item, box] = Pass().ClaimRepeating();
     if (item.cnt > 0) return ShowBox({item}, box, BiUtil::ItemChangeReason::BattlepassBpLoop);

@@ -46,6 +46,6 @@ void NameSeason(const UIView& window);  // in its title
 bool OpenPassMain(const PassCopy& copy);
 // From: where it was offered. 0: the pass itself or the lobby.
 bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn = {});
-bool OpenPassBought(const PassCopy& copy);
+bool OpenPassBought(const PassCopy& copy, LobbyTurn turn = {});
 void OpenPassLevelShop(const PassCopy& copy, int32_t level);
 void OpenPassHelp(const PassCopy& copy);
