@@ -59,10 +59,20 @@ void LobbyEntry::ShowPart(float part) {
   if (!fill_ || part == part_) return;
   const float to = 0.1f + 0.8f * std::clamp(part, 0.f, 1.f);
   fills_.Kill();
-  if (part_ < 0 || part < part_)
-    fill_->SetPart(to);
+  const bool climbs = part_ >= 0 && part > part_;
+  if (spark_) spark_->SetActive(climbs);
+  if (climbs)
+    fills_ = Count(fill_->Part(), to, 0.4f,
+                   {this,
+                    [this](float now) {
+                      fill_->SetPart(now);
+                      if (spark_) spark_->SetAngles({0, 0, -360 * now});
+                    }})
+                 .OnComplete({this, [this] {
+                                if (spark_) spark_->SetActive(false);
+                              }});
   else
-    fills_ = Change(fill_.get(), &Image::Part, &Image::SetPart, to, 0.4f);
+    fill_->SetPart(to);
   part_ = part;
 }
 void LobbyEntry::ShowGained(int32_t gained) {

@@ -42,5 +42,6 @@ class LobbyEntry : public UIView {
   Bound<engine::Node> claim_{this, "ClaimButton", kMayMiss};
   Bound<engine::Node> ring_{this, "Ring", kMayMiss};
   Bound<engine::Image> fill_{this, "Fill", kMayMiss};
+  Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of what fills, while it moves
   Bound<engine::Label> gained_{this, "Gained", kMayMiss};
 };

@@ -106,6 +106,7 @@ class GoldenPassBuyPopup : public PassPopup {
     const char* look = HomeIcon(pass.Theme());
     home_->node()->SetActive(look != nullptr);
     if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
+    home_->node()->Find("Help")->SetActive(ShowsHome());
     auto badge = GameConfigManager::Instance()->GetItem(BadgeOf(pass));
     badge_->node()->SetActive(bool(badge));
     if (badge) badge_->node()->Find<Image>("Icon")->SetSprite(badge->Atlas + "/" + badge->Icon);
@@ -154,12 +155,14 @@ class GoldenPassBuyPopup : public PassPopup {
     DoViewClose();
   }
   // To where the look can be seen. The lobby's turn goes along.
-  void OnHome() {
+  bool ShowsHome() const {
     auto* lobby = CommonUtils::TryGetLobbyView();
     auto* pages = lobby ? lobby->NavBarView() : nullptr;
-    if (from_ == Source::Theme || !Main::Game()->IsInDecoration() || !pages ||
-        pages->GetUIType() != UILobbyNavigationBarViewUIType::Main)
-      return;
+    return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && pages &&
+           pages->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+  }
+  void OnHome() {
+    if (!ShowsHome()) return;
     auto views = UIViewSystem::Instance();
     auto param = std::make_shared<DecorationSelectPopupParam>();
     const bool main = CloseMain();
