@@ -106,7 +106,8 @@ int main(int count, char** words) {
   } else {
     StartPreview();
     std::vector<std::string> views;
-    for (auto view : Split(options.view, ',', false)) view == "list" ? ShowScreenList() : (void)views.emplace_back(view);
+    for (auto view : Split(options.view, ',', false))
+      view == "list" ? ShowScreenList() : (void)views.emplace_back(view);
     if (options.server.empty())
       for (auto& view : views) OpenScreen(view);
     else

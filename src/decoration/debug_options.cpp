@@ -43,15 +43,13 @@ void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
     "[其它]装修",
     {Press("clearDecoStorage", "清空装修存档", 0, [] { Clear(GetStorage<StorageDecoration>()); }),
      Press("unlockCurrentArea", "完成当前区域", 0, &FinishArea),
-     Live(
-         "DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
+     Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
      Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
      Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
      Press("ShowDecoWorld", "显示装修", 0, [] { ShowWorld(true); }),
      Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frame_rate = 30; }),
      Press("SetFps60", "设置60帧", 0, [] { engine::Platform::Get().frame_rate = 60; }),
-     Live(
-         "SetRenderFrameInterval", "设置渲染帧率", 0, []() -> auto& { return engine::Renderer::frame_interval; })});
+     Live("SetRenderFrameInterval", "设置渲染帧率", 0, []() -> auto& { return engine::Renderer::frame_interval; })});
 
 }  // namespace

@@ -24,7 +24,7 @@ struct Post {
               auto& mail = *answer.add_mails();
               mail.set_mail_id("letter");
               mail.set_mail_type(wire::Mail::NORMAL);
-      mail.set_is_pop(true);
+              mail.set_is_pop(true);
               mail.mutable_mail_info()->set_title("Hello");
               (*mail.mutable_locale_mail_infos())["en"].set_title("Good day");
               auto& coins = *mail.add_rewards();

@@ -100,7 +100,9 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   next.Release();
   EXPECT_TRUE(plays("Level_bgm_02"));
   audio.StopAllMusic();
-  { Guard alone = audio.Tune("Level_bgm_01"); }
+  {
+    Guard alone = audio.Tune("Level_bgm_01");
+  }
   EXPECT_TRUE(plays(""));
 }
 

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// While one of these lives, only the first finger counts, also where several may: for what one draws, scratches or sorts
-// by hand.
+// While one of these lives, only the first finger counts, also where several may: for what one draws, scratches or
+// sorts by hand.
 class OneFinger {
  public:
   OneFinger() { ++count_; }
