@@ -5,10 +5,13 @@ cd "$(dirname "$0")/.."
 steps=(
   "engine"
   "core"
-  "ui storage config net assets"
-  "economy sdk analytics"
+  "ui storage config net assets items"
+  "economy progress sdk analytics"
   "launch lobby"
-  "modes decoration liveops social pvp minigames settings devtools"
+  "social"
+  "settings devtools"
+  "modes decoration"
+  "liveops daily pvp minigames"
   "app"
 )
 declare -A step

@@ -7,7 +7,6 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
-#include "assets/helpers/view_helpers.h"
 #include "core/debug_util.h"
 #include "core/game.h"
 #include "core/settings/check.h"
@@ -25,6 +24,7 @@
 #include "launch/privacy_model.h"
 #include "sdk/sdk.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 
 #include "assets/download_batch.h"
 #include "assets/file_paths.h"
-#include "assets/helpers/rewards.h"
+#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/debug_util.h"
 #include "engine/object/completion.h"
@@ -20,6 +20,18 @@ Completion<bool> LoadVersions() {
 }
 
 }  // namespace
+
+namespace CommonUtils {
+
+std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
+    const std::vector<std::pair<std::string, std::string>>& bundles) {
+  auto filtered = bundles;
+  std::string_view unused = ResourcesManager::Instance().IsSdVariant() ? "hd.ab" : "sd.ab";
+  std::erase_if(filtered, [&](auto& bundle) { return bundle.first.ends_with(unused); });
+  return filtered;
+}
+
+}  // namespace CommonUtils
 
 // --- groups
 

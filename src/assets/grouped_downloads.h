@@ -2,10 +2,17 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "assets/download_manager.h"
 #include "core/manager.h"
+
+namespace CommonUtils {
+// Without the bundles of the resolution that isn't used.
+std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
+    const std::vector<std::pair<std::string, std::string>>& bundles);
+}  // namespace CommonUtils
 
 // Fetches whole groups of bundles.
 class AssetManager : public Manager<AssetManager> {

@@ -2,8 +2,8 @@
 // made by hand comes in place of a made-up one.
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "config/t_match_config_manager.h"
+#include "core/time_text.h"
 #include "engine/data/numbers.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"

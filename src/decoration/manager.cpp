@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "analytics/bi_util.h"
-#include "assets/helpers/rewards.h"
 #include "core/composition.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
@@ -19,6 +18,7 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
+#include "items/rewards.h"
 #include "lobby/story/story_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/error_code.pb.h"

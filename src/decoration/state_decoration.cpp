@@ -1,4 +1,3 @@
-#include "assets/helpers/view_helpers.h"
 #include "assets/version_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -14,8 +13,6 @@
 #include "decoration/map/downloads.h"
 #include "decoration/map/pinch_map.h"
 #include "economy/energy_model.h"
-#include "economy/home_param.h"
-#include "economy/level_data.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/object/log.h"
 #include "engine/ui/touch.h"
@@ -25,6 +22,8 @@
 #include "lobby/home_steps.h"
 #include "lobby/lobby_task_system.h"
 #include "lobby/story/story_sub_system.h"
+#include "progress/home_param.h"
+#include "progress/level_data.h"
 #include "storage/decoration.h"
 #include "storage/global.h"
 #include "storage/screw.h"
@@ -33,6 +32,7 @@
 #include "ui/notices/star_popups.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <limits>
 
-#include "assets/helpers/res_util.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "economy/energy_model.h"
-#include "economy/match_model.h"
+#include "items/res_util.h"
+#include "progress/match_model.h"
 #include "storage/currency.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <string>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -11,6 +10,7 @@
 #include "core/game.h"
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
+#include "items/rewards.h"
 #include "storage/currency.h"
 #include "storage/storage_manager.h"
 

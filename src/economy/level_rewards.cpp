@@ -4,7 +4,7 @@
 #include "core/events/match.h"
 #include "core/sub_system.h"
 #include "economy/currency_model.h"
-#include "economy/level_data.h"
+#include "progress/level_data.h"
 #include "ui/fly/fly_system.h"
 
 // Pays the stars of a won level when its player is home, and lets him see them.

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/team_service.h"
+#include "core/time_text.h"
 #include "economy/energy_model.h"
 #include "engine/data/sort.h"
 #include "engine/platform/platform.h"

@@ -1,6 +1,5 @@
 #include "economy/mini_game_coins.h"
 
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -15,6 +14,7 @@
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

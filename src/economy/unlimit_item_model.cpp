@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "assets/helpers/res_util.h"
-#include "assets/helpers/rewards.h"
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/time_text.h"
 #include "engine/platform/platform.h"
+#include "items/res_util.h"
+#include "items/rewards.h"
 #include "storage/currency.h"
 #include "storage/storage_manager.h"
 

@@ -1,6 +1,5 @@
 #include "launch/sdk_events_handler.h"
 
-#include "assets/helpers/global.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
@@ -20,6 +19,7 @@
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/common_set_model.h"
+#include "ui/global.h"
 #include "ui/notices/notice.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"

@@ -1,5 +1,5 @@
 #include "launch/session_service.h"
 
-#include "assets/helpers/cooking_data_utils.h"
+#include "ui/leave_game.h"
 
 void SessionService::BackToLogin() { CookingDataUtils::Instance().BackToLogin(); }

@@ -1,9 +1,9 @@
 // Now and then an advertisement on the way home. The rules of each place decide, the lobby waits below.
-#include "assets/helpers/view_helpers.h"
-#include "economy/home_param.h"
 #include "lobby/home_steps.h"
+#include "progress/home_param.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/screw.h"
+#include "ui/view_helpers.h"
 
 namespace {
 

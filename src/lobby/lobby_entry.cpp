@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
-#include "economy/clock.h"
+#include "core/time_text.h"
 #include "engine/ui/ui_rect.h"
+#include "progress/clock.h"
 #include "ui/fly/fly_system.h"
 
 using namespace engine;

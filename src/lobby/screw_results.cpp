@@ -1,7 +1,7 @@
-#include "assets/helpers/rewards.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/lobby_checks.h"
+#include "items/rewards.h"
 #include "lobby/lobby_task_system.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"

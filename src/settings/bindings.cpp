@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "config/rewards.h"
 #include "core/game.h"
 #include "core/lobby_checks.h"
 #include "core/services/away_service.h"
 #include "engine/object/guard.h"
+#include "items/rewards.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/notices/notice.h"

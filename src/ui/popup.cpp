@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/event_dispatcher.h"
 #include "engine/object/log.h"
 #include "engine/ui/button.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/scroll_view.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

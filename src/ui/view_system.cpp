@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/touch.h"
 #include "ui/popup.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

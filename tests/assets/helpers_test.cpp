@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "assets/helpers/text_checks.h"
-#include "assets/helpers/time_text.h"
 #include "core/services/texts_service.h"
+#include "core/time_text.h"
 #include "engine/platform/platform.h"
 
 using namespace CommonUtils;

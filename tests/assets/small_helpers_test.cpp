@@ -7,13 +7,9 @@
 
 #include "assets/helpers/collections.h"
 #include "assets/helpers/delay_action.h"
-#include "assets/helpers/global.h"
-#include "assets/helpers/grid_scroll.h"
 #include "assets/helpers/mini_game_resources.h"
 #include "assets/helpers/my_help_scene.h"
 #include "assets/helpers/my_help_text.h"
-#include "assets/helpers/player_info.h"
-#include "assets/helpers/res_util.h"
 #include "assets/helpers/share_utils.h"
 #include "config/game_config_manager.h"
 #include "core/sub_system_manager.h"
@@ -22,9 +18,13 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll_view.h"
+#include "items/player_info.h"
+#include "items/res_util.h"
 #include "storage/account.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
+#include "ui/global.h"
+#include "ui/lists/grid_scroll.h"
 
 using namespace engine;
 using namespace CommonUtils;

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "assets/helpers/view_helpers.h"
 #include "config/game_system_config_manager.h"
 #include "config/hub/modules.h"
 #include "core/composition.h"
@@ -11,19 +10,20 @@
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
-#include "economy/home_param.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
+#include "progress/home_param.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
 #include "ui/quality_mgr.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

@@ -1,10 +1,10 @@
 #include "tests/economy/game_of_purchases.h"
 
-#include "assets/helpers/rewards.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
 #include "economy/purchase/iap_controller.h"
+#include "items/rewards.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/payment.pb.h"
 #include "storage/currency.h"

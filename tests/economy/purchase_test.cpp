@@ -4,9 +4,9 @@
 
 #include <filesystem>
 
-#include "assets/helpers/rewards.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
+#include "items/rewards.h"
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"

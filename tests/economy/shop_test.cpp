@@ -3,7 +3,6 @@
 
 #include <set>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
@@ -11,6 +10,7 @@
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
+#include "items/rewards.h"
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"

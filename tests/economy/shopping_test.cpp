@@ -2,23 +2,23 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
 #include "economy/currency_model.h"
-#include "economy/home_param.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "lobby/lobby_task_system.h"
+#include "progress/home_param.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

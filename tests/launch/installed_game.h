@@ -5,7 +5,6 @@
 #include <thread>
 
 #include "assets/asset_pack.h"
-#include "assets/helpers/view_helpers.h"
 #include "core/game.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
@@ -20,6 +19,7 @@
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 // A device that the game is installed on, started and killed: from the tap on the icon to the lobby, as players get it,
 // everything but the window.

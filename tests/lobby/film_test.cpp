@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "assets/helpers/cooking_data_utils.h"
 #include "lobby/film/cg_subtitles.h"
 #include "lobby/film/cg_video_manager.h"
 #include "tests/play/player.h"
+#include "ui/leave_game.h"
 
 using namespace engine;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
@@ -10,9 +9,6 @@
 #include "core/game.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
-#include "economy/home_param.h"
-#include "economy/level_data.h"
-#include "economy/level_result.h"
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
@@ -22,12 +18,16 @@
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "lobby/story/story_sub_system.h"
+#include "progress/home_param.h"
+#include "progress/level_data.h"
+#include "progress/level_result.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

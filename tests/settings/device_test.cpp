@@ -4,9 +4,9 @@
 #include <map>
 
 #include "config/localization_manager.h"
-#include "economy/avatar_model.h"
 #include "engine/data/preferences.h"
 #include "engine/ui/text_input.h"
+#include "items/avatar_model.h"
 #include "launch/account/account_manager.h"
 #include "launch/account/choose_progress.h"
 #include "net/protocol/account.pb.h"

@@ -1,7 +1,7 @@
 // The player chooses how others see him.
 #include <gtest/gtest.h>
 
-#include "economy/avatar_model.h"
+#include "items/avatar_model.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "assets/helpers/cooking_data_utils.h"
 #include "engine/platform/platform.h"
 #include "tests/play/player.h"
+#include "ui/leave_game.h"
 #include "ui/notices/notice.h"
 #include "ui/view_system.h"
 

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
-#include "economy/home_param.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
@@ -16,6 +14,8 @@
 #include "engine/ui/label.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/touch.h"
+#include "progress/home_param.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "analytics/segmentation/rule.h"
-#include "assets/helpers/time_text.h"
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
@@ -12,6 +11,7 @@
 #include "core/events/app.h"
 #include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time_text.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 #include "core/enums/match.h"
 #include "core/events.h"
 #include "core/lobby_turn.h"
@@ -15,6 +16,11 @@ struct TMatchAddGameItemHandleEvent : GameEvent<"TMATCH_ADD_GAME_ITEM"> {
   int32_t id = 0;
   int32_t cnt = 0;
   std::any source;  // the object that asks
+};
+
+// A level of a live event ends and is still there: the event has statistics of its own. Delivered at once.
+struct TMatchActivityResultEvent : GameEvent<"TMATCH_ACTIVITY_RESULT"> {
+  std::string result;
 };
 
 struct TMatchCollectOnByLightingHandleEvent : GameEvent<"TMATCH_COLLECT_ONE_BY_LIGHTING"> {

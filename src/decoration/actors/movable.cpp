@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/map/deco_point.h"
@@ -11,6 +10,7 @@
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
+#include "items/rewards.h"
 
 using namespace engine;
 

@@ -1,4 +1,3 @@
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
@@ -8,6 +7,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -5,7 +5,6 @@
 #include <set>
 #include <vector>
 
-#include "assets/helpers/rewards.h"
 #include "assets/resources_manager.h"
 #include "core/settings/atlas_config.h"
 #include "decoration/rules/town.h"
@@ -13,6 +12,7 @@
 #include "engine/draw/arrange.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/asset.h"
+#include "items/rewards.h"
 
 using namespace engine;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
@@ -22,6 +21,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "items/rewards.h"
 #include "lobby/story/story_sub_system.h"
 #include "ui/notices/fly_notice.h"
 #include "ui/scene_root.h"

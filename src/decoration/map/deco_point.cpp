@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "assets/helpers/rewards.h"
 #include "decoration/map/area_pictures.h"
 #include "decoration/rules/town.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "items/rewards.h"
 #include "ui/effects/played_effects.h"
 #include "ui/pools/game_object_pool_manager.h"
 

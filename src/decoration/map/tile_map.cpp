@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "assets/helpers/rewards.h"
 #include "core/enum_name.h"
+#include "items/rewards.h"
 
 using namespace engine;
 

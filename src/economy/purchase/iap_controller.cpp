@@ -6,7 +6,6 @@
 
 #include "analytics/bi_util.h"
 #include "analytics/segmentation/user_segmentation.h"
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/enum_name.h"
@@ -23,6 +22,7 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
+#include "items/rewards.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"

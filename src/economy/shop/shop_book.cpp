@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/group_model.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time_text.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"

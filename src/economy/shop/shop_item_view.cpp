@@ -1,4 +1,3 @@
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -6,6 +5,7 @@
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
+#include "items/rewards.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"

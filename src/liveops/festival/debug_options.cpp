@@ -1,4 +1,4 @@
-#include "liveops/festival/food_festival.h"
+#include "liveops/festival/festival.h"
 #include "liveops/framework/debug_record.h"
 
 namespace {

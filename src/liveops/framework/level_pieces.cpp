@@ -1,10 +1,10 @@
 #include "liveops/framework/level_pieces.h"
 
 #include "core/events/match.h"
-#include "economy/level_data.h"
 #include "liveops/framework/live_event.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
+#include "progress/level_data.h"
 
 void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, int32_t flying) {
   run_ = count > 0 ? event.Run().id : "";

@@ -5,8 +5,6 @@
 #include <algorithm>
 
 #include "analytics/segmentation/user_segmentation.h"
-#include "assets/helpers/rewards.h"
-#include "assets/helpers/view_helpers.h"
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
@@ -17,11 +15,13 @@
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
-#include "economy/clock.h"
+#include "items/rewards.h"
 #include "liveops/offers/pack_popup.h"
+#include "progress/clock.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

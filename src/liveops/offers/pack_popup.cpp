@@ -1,10 +1,10 @@
 #include "liveops/offers/pack_popup.h"
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "engine/scene/template.h"
+#include "items/rewards.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
-#include "economy/level_data.h"
 #include "engine/data/text.h"
+#include "items/rewards.h"
+#include "progress/level_data.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 

@@ -1,6 +1,5 @@
 #include "lobby/film/cg_video_manager.h"
 
-#include "assets/helpers/cooking_data_utils.h"
 #include "core/global_defines.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -8,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "lobby/film/cg_subtitles.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/leave_game.h"
 #include "ui/ui_root.h"
 
 using namespace engine;

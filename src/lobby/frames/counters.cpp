@@ -1,13 +1,12 @@
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
-#include "assets/helpers/view_helpers.h"
 #include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
+#include "core/time_text.h"
 #include "core/utils.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
@@ -19,6 +18,7 @@
 #include "ui/fly/fly_targets.h"
 #include "ui/lobby_view.h"
 #include "ui/notices/star_popups.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
@@ -11,14 +10,15 @@
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
-#include "economy/special_level_model.h"
 #include "engine/data/preferences.h"
 #include "engine/motion/tween.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "progress/special_level_model.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

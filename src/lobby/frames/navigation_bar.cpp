@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
@@ -19,6 +18,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/red_points/red_point_center.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

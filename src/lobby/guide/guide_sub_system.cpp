@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "analytics/bi_util.h"
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -14,6 +13,7 @@
 #include "lobby/guide/guide_view.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
-#include "economy/home_param.h"
 #include "engine/data/text.h"
+#include "items/rewards.h"
 #include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/mail.pb.h"
+#include "progress/home_param.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"

@@ -13,7 +13,6 @@
 #include "economy/mini_game_coins.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/object/loop.h"
-#include "liveops/festival/food_festival.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/evaluation_model.h"
 #include "modes/match/level/match.h"
@@ -186,7 +185,7 @@ void GameBIManager::Finish(const char* result, int32_t reason) {
   auto match = Match::Current();
   if (!match) return;
   if (match->Data()->playType == TMatchPlayType::ActivityHappyFood)
-    return HappyFoodController::Instance()->TellResult(result);
+    return void(EventDispatcher::Instance().DispatchEventImmediately(TMatchActivityResultEvent{.result = result}));
   const uint32_t left = uint32_t(match->Data()->LastTimes);
   info_->set_left_time_count(left);
   info_->set_level_time(info_->total_time() > left ? info_->total_time() - left : 0);

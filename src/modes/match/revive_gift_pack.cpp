@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "config/hub/group_model.h"
 #include "config/hub/modules/revive_gift_pack.h"
@@ -13,6 +12,7 @@
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"

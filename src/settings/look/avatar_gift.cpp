@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
@@ -12,14 +11,15 @@
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/lobby_checks.h"
-#include "economy/avatar_model.h"
-#include "economy/match_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/buy_button.h"
 #include "engine/data/sort.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
+#include "progress/match_model.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/popup.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "economy/avatar_model.h"
 #include "engine/ui/button.h"
+#include "items/avatar_model.h"
 #include "ui/view.h"
 
 // A portrait, a frame or a badge of the list.

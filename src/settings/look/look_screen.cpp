@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
@@ -11,6 +10,7 @@
 #include "settings/look/look_cell.h"
 #include "ui/popup.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 #include "ui/widgets/gold_name.h"
 #include "ui/widgets/head.h"

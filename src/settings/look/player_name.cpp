@@ -1,5 +1,6 @@
 #include "settings/look/player_name.h"
 
+#include "assets/helpers/bad_word_filter.h"
 #include "assets/helpers/text_checks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
@@ -7,7 +8,6 @@
 #include "core/services/team_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
-#include "launch/bad_word_filter.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"

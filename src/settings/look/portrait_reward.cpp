@@ -1,5 +1,5 @@
 #include "core/lobby_checks.h"
-#include "economy/avatar_model.h"
+#include "items/avatar_model.h"
 #include "ui/rewards/reward_views.h"
 
 using namespace engine;

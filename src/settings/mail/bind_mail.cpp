@@ -1,11 +1,10 @@
 // The way to an e-mail address of the player: what it brings, how old he is, the address, the code that was sent there.
 // Each window hands the lobby's turn on to the next.
-#include "assets/helpers/time_text.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "core/settings/configuration_controller.h"
-#include "economy/clock.h"
+#include "core/time_text.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/text_input.h"
 #include "launch/account/account_manager.h"
 #include "net/protocol/error_code.pb.h"
+#include "progress/clock.h"
 #include "settings/mail/mail_back.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"

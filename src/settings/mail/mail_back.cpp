@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_system_config_manager.h"
 #include "config/rewards.h"
 #include "core/composition.h"
@@ -10,7 +9,8 @@
 #include "core/events/app.h"
 #include "core/events/match.h"
 #include "core/lobby_checks.h"
-#include "economy/match_model.h"
+#include "items/rewards.h"
+#include "progress/match_model.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"

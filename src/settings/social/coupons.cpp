@@ -2,21 +2,21 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "core/game.h"
 #include "core/subjects.h"
 #include "core/utils.h"
-#include "economy/home_param.h"
 #include "engine/data/preferences.h"
 #include "engine/object/guard.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "items/rewards.h"
 #include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/error_code.pb.h"
+#include "progress/home_param.h"
 #include "storage/storage_manager.h"
 #include "ui/popup.h"
 #include "ui/rewards/item_view.h"

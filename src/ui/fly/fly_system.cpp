@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "assets/helpers/rewards.h"
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/time_text.h"
 #include "engine/data/random.h"
 #include "engine/draw/particles.h"
 #include "engine/object/log.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
+#include "items/rewards.h"
 #include "ui/effects/triple_line_fly_effect.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/pools/game_object_pool_manager.h"

@@ -1,8 +1,8 @@
 #include "ui/notices/tip_text.h"
 
-#include "assets/helpers/view_helpers.h"
 #include "engine/scene/template.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "ui/notices/update_notice.h"
 
-#include "assets/helpers/global.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"
+#include "ui/global.h"
 
 using namespace engine;
 

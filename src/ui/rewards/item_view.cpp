@@ -2,13 +2,13 @@
 
 #include <map>
 
-#include "assets/helpers/rewards.h"
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/time_text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
+#include "items/rewards.h"
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_kinds.h"
 #include "ui/widgets/head.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/helpers/rewards.h"
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "items/rewards.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -1,7 +1,7 @@
 #include "ui/widgets/countdown.h"
 
-#include "assets/helpers/time_text.h"
 #include "core/services/server_time_service.h"
+#include "core/time_text.h"
 
 using namespace engine;
 

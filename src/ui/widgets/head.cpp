@@ -1,8 +1,8 @@
 #include "ui/widgets/head.h"
 
-#include "assets/helpers/rewards.h"
 #include "config/game_config_manager.h"
 #include "engine/ui/graphic.h"
+#include "items/rewards.h"
 #include "ui/pools/game_object_pool_manager.h"
 
 using namespace engine;

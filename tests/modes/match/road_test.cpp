@@ -5,9 +5,9 @@
 
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
-#include "economy/home_param.h"
-#include "economy/level_result.h"
-#include "economy/special_level_model.h"
+#include "progress/home_param.h"
+#include "progress/level_result.h"
+#include "progress/special_level_model.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
 

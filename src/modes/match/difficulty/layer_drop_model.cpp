@@ -5,8 +5,8 @@
 #include "config/game_system_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
-#include "economy/match_param.h"
 #include "modes/match/level/progress.h"
+#include "progress/match_param.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 

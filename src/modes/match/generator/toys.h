@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 #include "core/item_data.h"
-#include "economy/match_param.h"
 #include "engine/data/random.h"
+#include "progress/match_param.h"
 
 // Which toys a level drops, and where they lie when it is laid in layers.
 

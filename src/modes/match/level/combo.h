@@ -1,6 +1,6 @@
 #pragma once
-#include "economy/match_param.h"
 #include "engine/object/event.h"
+#include "progress/match_param.h"
 
 class Match;
 

@@ -1,7 +1,5 @@
 #pragma once
 #include <map>
-#include "economy/level_data.h"
-#include "economy/match_param.h"
 #include "engine/object/guard.h"
 #include "modes/match/board/board.h"
 #include "modes/match/level/boosters.h"
@@ -10,6 +8,8 @@
 #include "modes/match/level/gifts.h"
 #include "modes/match/level/kinds.h"
 #include "modes/match/level_lists.h"
+#include "progress/level_data.h"
+#include "progress/match_param.h"
 
 struct TMatchGameTimePauseEvent;
 

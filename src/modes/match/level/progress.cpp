@@ -7,10 +7,10 @@
 #include "config/t_match_config_manager.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
-#include "economy/level_data.h"
-#include "economy/match_model.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/evaluation_model.h"
+#include "progress/level_data.h"
+#include "progress/match_model.h"
 
 namespace {
 constexpr int32_t kEnergy = 301;

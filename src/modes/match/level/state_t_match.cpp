@@ -4,11 +4,11 @@
 #include "core/events/match.h"
 #include "core/fsm.h"
 #include "core/game.h"
-#include "economy/home_param.h"
-#include "economy/match_param.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/screens/main_screen.h"
+#include "progress/home_param.h"
+#include "progress/match_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
 

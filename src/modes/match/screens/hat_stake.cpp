@@ -1,10 +1,10 @@
 #include "config/game_config_manager.h"
-#include "economy/super_light_model.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/super_light.h"
+#include "progress/super_light_model.h"
 
 using namespace engine;
 

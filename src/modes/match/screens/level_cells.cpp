@@ -5,13 +5,13 @@
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/item_types.h"
-#include "economy/super_light_model.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
+#include "progress/super_light_model.h"
 
 using namespace engine;
 

@@ -1,14 +1,14 @@
 // The start of a challenge level of the card album: what it pays, and the boosts to take along.
-#include "assets/helpers/time_text.h"
 #include "config/game_config_manager.h"
 #include "core/services/analytics_service.h"
-#include "economy/clock.h"
-#include "economy/home_param.h"
-#include "economy/special_level_model.h"
+#include "core/time_text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "lobby/home_steps.h"
 #include "modes/match/screens/boost_slots.h"
+#include "progress/clock.h"
+#include "progress/home_param.h"
+#include "progress/special_level_model.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
 

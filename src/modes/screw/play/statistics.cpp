@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "assets/helpers/time_text.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
+#include "core/time_text.h"
 #include "economy/energy_model.h"
 #include "engine/data/text.h"
 #include "modes/screw/levels/screw_lists.h"

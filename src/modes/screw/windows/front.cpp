@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "assets/helpers/view_helpers.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -22,6 +21,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;

@@ -1,0 +1,115 @@
+#include "core/time_text.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/services/texts_service.h"
+#include "core/utils.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kSecond = 1000, kHour = 3600 * kSecond, kDay = 24 * kHour;
+
+int64_t Offset(int64_t utc) { return int64_t(Platform::Get().ZoneOffsetMinutes(utc)) * 60 * kSecond; }
+int64_t MidnightBefore(int64_t wall) { return wall - (wall % kDay + kDay) % kDay; }
+int64_t WallNow() {
+  int64_t now = Platform::Get().NowMs();
+  return now + Offset(now);
+}
+
+enum Unit { kDays, kHours, kMinutes, kSeconds, kEnd, kEnergyFull, kUnits };
+std::array<std::string, kUnits>& Units() {
+  static std::array<std::string, kUnits> units;
+  return units;
+}
+const std::string& Text(Unit unit, std::string_view key) {
+  std::string& text = Units()[unit];
+  if (text.empty()) text = Texts::Get().Get(key);
+  return text;
+}
+
+struct TimeLeft {
+  int32_t days = 0, hours = 0, minutes = 0, seconds = 0;
+  explicit TimeLeft(int64_t ms) {
+    int64_t all = std::max<int64_t>(ms, 0) / kSecond;
+    days = int32_t(all / 86400), hours = int32_t(all / 3600 % 24), minutes = int32_t(all / 60 % 60);
+    seconds = int32_t(all % 60);
+  }
+};
+std::string Say(int32_t number, const std::string& unit) { return CommonUtils::IntToString(number) + unit; }
+// Days alone say too little of a time that ends within the next hour and a half.
+std::string SayDays(const TimeLeft& t) {
+  using namespace CommonUtils;
+  std::string text = Say(t.days, LocalTimeD());
+  if (t.hours > 0) return text + " " + Say(t.hours, LocalTimeH());
+  return t.minutes >= 30 ? text + " 1" + LocalTimeH() : text;
+}
+
+}  // namespace
+
+namespace CommonUtils {
+
+int64_t GetTimeStamp() { return WallNow() - Offset(0); }
+int64_t GetTimeStamp(int64_t startTime, int days) {
+  return MidnightBefore(startTime + Offset(startTime)) + days * kDay - Offset(0);
+}
+int64_t GetZeroTimeStamp() { return MidnightBefore(WallNow()); }
+int64_t GetLocalZeroTimeStamp() {
+  int64_t midnight = GetZeroTimeStamp(), near = midnight - Offset(Platform::Get().NowMs());
+  return midnight - Offset(near);  // the clocks may have changed since
+}
+int32_t GetTotalDays(uint64_t ms) { return int32_t(ms / uint64_t(kDay)); }
+std::string GetMonthAndDay(uint64_t ms) {
+  time_t seconds = time_t(ms / 1000);
+  tm date{};
+  gmtime_r(&seconds, &date);
+  return Format("{0:00}-{1:00}", date.tm_mon + 1, date.tm_mday);
+}
+
+std::string FormatPropItemTime(int64_t ms) {
+  TimeLeft t(ms);
+  if (t.days > 0) return SayDays(t);
+  if (t.hours > 0)
+    return t.minutes > 0 ? Say(t.hours, LocalTimeH()) + " " + Say(t.minutes, LocalTimeM()) : Say(t.hours, LocalTimeH());
+  return t.seconds > 0 ? Say(t.minutes, LocalTimeM()) + " " + Say(t.seconds, LocalTimeS())
+                       : Say(t.minutes, LocalTimeM());
+}
+std::string FormatLongToTimeStr(int64_t ms, bool usingFullFormat) {
+  TimeLeft t(ms);
+  if (usingFullFormat && t.days > 0)
+    return Say(t.days, LocalTimeD()) + Say(t.hours, LocalTimeH()) + Say(t.minutes, LocalTimeM());
+  if (usingFullFormat) return IntToStringD2(t.hours) + ":" + IntToStringD2(t.minutes) + ":" + IntToStringD2(t.seconds);
+  if (t.days > 0) return SayDays(t);
+  if (t.hours > 0) return Say(t.hours, LocalTimeH()) + " " + Say(t.minutes, LocalTimeM());
+  return Say(t.minutes, LocalTimeM()) + " " + Say(t.seconds, LocalTimeS());
+}
+std::string GetUnlimiteLeftTimeString(int64_t ms) {
+  if (ms < kHour) return Utils::GetTimeString("%mm:%ss", int32_t(std::max<int64_t>(ms, 0) / kSecond));
+  // Halves go to the even neighbour.
+  if (ms >= kDay) return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kDay))), LocalTimeD());
+  return Format("{0}{1}", int64_t(std::nearbyint(float(ms) / float(kHour))), LocalTimeH());
+}
+
+const std::string& LocalTimeD() { return Text(kDays, "&key.UI_common_time_d"); }
+const std::string& LocalTimeH() { return Text(kHours, "&key.UI_common_time_h"); }
+const std::string& LocalTimeM() { return Text(kMinutes, "&key.UI_common_time_m"); }
+const std::string& LocalTimeS() { return Text(kSeconds, "&key.UI_common_time_s"); }
+const std::string& LocalTimeEnd() { return Text(kEnd, "UI_exchange_end"); }
+const std::string& LocalEnergyFullStrStr() { return Text(kEnergyFull, "&key.UI_store_energy_full_text"); }
+void ResetLocalTime() { Units().fill({}); }
+
+std::string IntToString(int32_t number) { return std::to_string(number); }
+std::string IntToStringD2(int32_t number) {
+  return number >= 0 && number <= 60 ? ConvertDateNumber(number) : std::to_string(number);
+}
+std::string ConvertDateNumber(int32_t number) {
+  return number > 9 ? std::to_string(number) : "0" + std::to_string(number);
+}
+int32_t UpToMultipleOf3(int32_t number) { return (number / 3 + (number % 3 == 2)) * 3; }
+
+}  // namespace CommonUtils

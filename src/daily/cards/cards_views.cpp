@@ -1,0 +1,155 @@
+// Cards that the player has won, dealt from their pack.
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/events/tasks.h"
+#include "daily/cards/cards.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "progress/special_level_model.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/popup.h"
+
+using namespace engine;
+
+namespace {
+
+class UICollectCardGetCardRewardView : public UIPopup {
+ public:
+  static constexpr Address<UICollectCardGetCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
+  static ViewParam Sample();
+  void OnViewOpen(ViewParam param) override;
+  Task<> OnViewClose() override;
+  const char* OpenAnimStateName() const override { return "appear"; }
+  const char* CloseAnimStateName() const override { return "disappear"; }
+
+ private:
+  struct Shown {
+    Ref<Node> node;
+    CollectCardModel::Dealt dealt;
+  };
+  Task<> Deal(Ref<Node> flying);
+  void Put(const CollectCardModel::Dealt& dealt, Vec3 to);
+  Task<> Turn(Shown card, float after);
+  void OnClaim() { DoViewClose(); }
+  std::vector<CollectCardModel::Dealt> cards_;
+  std::vector<Shown> shown_;
+  Callback<void()> closed_;
+  Bound<Node> pack_{this, "Root/RewardGroup/Root/Pack"};
+  Bound<Label> left_{this, "Root/RewardGroup/Root/Pack/Left"};
+  Bound<Node> card_{this, "Root/RewardGroup/Root/Card"};
+  Bound<Button> claim_{this, "ContinueButton", &UICollectCardGetCardRewardView::OnClaim};
+};
+GAME_VIEW(UICollectCardGetCardRewardView);
+
+// Those of challenge levels.
+class SpecialLevelCardRewardView : public UICollectCardGetCardRewardView {
+ public:
+  static constexpr Address<SpecialLevelCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
+};
+GAME_VIEW(SpecialLevelCardRewardView);
+
+void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
+
+// Rows of two or three; one that is shorter begins at the left like the others.
+Vec3 PlaceOf(size_t index, size_t count) {
+  constexpr float kWide = 250, kHigh = 360;
+  const size_t columns = count == 1 ? 1 : count > 4 ? 3 : 2, rows = (count + columns - 1) / columns;
+  return {(float(index % columns) - float(columns - 1) / 2) * kWide,
+          (float(rows - 1) / 2 - float(index / columns)) * kHigh, 0};
+}
+
+ViewParam UICollectCardGetCardRewardView::Sample() {
+  auto param = std::make_shared<UICollectCardGetCardRewardViewParam>();
+  param->itemData = {10001, 5};
+  return param;
+}
+// The cards are the player's before the first one is seen.
+void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  claim_->node()->SetActive(false);
+  auto own = std::dynamic_pointer_cast<UICollectCardGetCardRewardViewParam>(param);
+  if (!own) return claim_->node()->SetActive(true);
+  closed_ = own->CloseAction;
+  cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
+  Deal(own->flyObj).Forget();
+}
+Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
+  left_->SetText(std::to_string(cards_.size()));
+  if (flying) {
+    PlaySound("YX_card_fly");
+    FlySystem::Instance().FlyObject(
+        flying, {.from = flying->WorldPosition().xy(), .to = pack_->WorldPosition().xy(), .time = 0.5f});
+    co_await Milliseconds(500);
+  }
+  co_await Milliseconds(600);
+  for (size_t i = 0; i < cards_.size(); ++i) {
+    const size_t left = cards_.size() - 1 - i;
+    left_->SetText(left ? std::to_string(left) : "");
+    Put(cards_[i], PlaceOf(i, cards_.size()));
+    co_await Milliseconds(300);
+  }
+  ScaleTo(pack_.get(), 0.01f, 0.2f).SetEase(Ease::InBack).SetUnscaled();
+  co_await Milliseconds(600);
+  bool gold = false, points = false;
+  for (auto& card : shown_) {
+    if (CardType(card.dealt.card->CardType) != CardType::Gold) continue;
+    gold = true;
+    card.node->Find("Glow")->SetActive(true);
+    Turn(card, 0).Forget();
+  }
+  if (gold) co_await Milliseconds(1000);
+  for (auto& card : shown_) {
+    if (!card.dealt.had) continue;
+    points = true;
+    auto mark = card.node->Find("Points");
+    mark->SetActive(true);
+    mark->SetScale(0);
+    ScaleTo(mark, 1, 0.3f).SetEase(Ease::OutBack).SetUnscaled();
+  }
+  if (points) PlaySound("YX_card_TokenChange");
+  claim_->node()->SetActive(true);
+  claim_->node()->SetScale(0);
+  ScaleTo(claim_->node(), 1, 0.3f).SetEase(Ease::OutBack).SetUnscaled();
+}
+void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, Vec3 to) {
+  constexpr float kFlight = 0.5f;
+  constexpr const char* kFrames[] = {"gold", "blue", "cream"};
+  const Card& row = *dealt.card;
+  auto node = Copy(card_, card_->Parent());
+  node->Find<Image>("Face/Frame")
+      ->SetSprite(Format("Common01Atlas/cell_{0}", kFrames[size_t(std::clamp(row.CardType, 1, 3) - 1)]));
+  node->Find<Image>("Face/Icon")->SetSprite(row.Atlas + "/" + row.Icon);
+  node->Find<Label>("Face/NameText")->SetKey("&key." + row.CardName);
+  node->Find<Label>("Points/Text")->SetText("+" + std::to_string(row.CardPoint));
+  node->SetPosition(pack_->Position());
+  node->SetScale(0);
+  node->SetActive(true);
+  PlaySound("YX_card_minigold_fly");
+  MoveTo(node, to, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
+  ScaleTo(node, 1, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
+  shown_.push_back({node, dealt});
+  if (CardType(row.CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Forget();
+}
+Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
+  constexpr float kHalf = 0.12f;
+  co_await Seconds(after);
+  PlaySound("YX_card_minigold_open");
+  co_await ScaleTo(card.node, Vec3{0.01f, 1.06f, 1}, kHalf).SetEase(Ease::InQuad).SetUnscaled();
+  card.node->Find("Back")->SetActive(false);
+  card.node->Find("Face")->SetActive(true);
+  card.node->Find("New")->SetActive(!card.dealt.had);
+  ScaleTo(card.node, 1, kHalf).SetEase(Ease::OutBack).SetUnscaled();
+}
+Task<> UICollectCardGetCardRewardView::OnViewClose() {
+  EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh);
+  auto closed = closed_;
+  co_await UIPopup::OnViewClose();
+  closed();
+}
+
+}  // namespace

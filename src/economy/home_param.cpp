@@ -1,8 +1,0 @@
-#include "economy/home_param.h"
-
-#include "core/game.h"
-
-void GoHome(std::shared_ptr<FsmParamDecoration> param) {
-  if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Decoration, std::move(param), true);
-}
-void GoHome(FsmStateType from) { GoHome(std::make_shared<FsmParamDecoration>(from)); }

@@ -1,0 +1,123 @@
+#include "liveops/collect/chests/chests.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "launch/small_models.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/framework/draws.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+
+using namespace engine;
+
+GAME_SYSTEM(CollectCoinController);
+GAME_SYSTEM(CollectDiamondController);
+
+void ChestEvent::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ChestEvent::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ChestEvent::TellStatistics);
+  bus.Listen(this, &ChestEvent::OnWon);
+}
+bool ChestEvent::IsSound() const {
+  return std::ranges::all_of(Chests(), [](auto& chest) { return chest.CollectNum > 0; }) &&
+         !base_.First().ItemRandomCnt.empty();
+}
+
+bool ChestEvent::IsOpen() const { return (LiveEvent::IsOpen() || (LiveEvent::InReward() && CanClaim())) && !IsOver(); }
+bool ChestEvent::InReward() const {
+  auto& base = base_.First();
+  return LiveEvent::InReward() && ActivityModel::CheckOpenType(base.OpenType, base.OpenTypeParam) && !IsOver();
+}
+bool ChestEvent::IsPreview() const { return LiveEvent::IsPreview() && !IsOver(); }
+
+// --- chests
+
+int32_t ChestEvent::Stages() const {
+  return int32_t(std::ranges::count_if(Chests(), [&](auto& chest) { return InRound(chest); }));
+}
+int32_t ChestEvent::Target(int32_t stages) const {
+  int32_t sum = 0;
+  for (auto& chest : Chests())
+    if (InRound(chest) && stages-- > 0) sum += chest.CollectNum;
+  return sum;
+}
+int32_t ChestEvent::Stage() const { return HasTables() ? *GetRecord().stage : 1; }
+int32_t ChestEvent::Gathered() const { return HasTables() ? GetRecord().collectNum - Target(Stage() - 1) : 0; }
+int32_t ChestEvent::Needed() const { return HasTables() ? Target(Stage()) - Target(Stage() - 1) : 0; }
+float ChestEvent::Part() const {
+  const int32_t needed = Needed();
+  return needed > 0 ? std::clamp(float(Gathered()) / float(needed), 0.f, 1.f) : 0;
+}
+bool ChestEvent::IsFull(int32_t missing) const { return HasTables() && !IsOver() && Gathered() + missing >= Needed(); }
+
+std::vector<ItemData> ChestEvent::Claim() {
+  if (!CanClaim() || !(IsOpen() || InReward())) return {};
+  int32_t place = Stage();
+  std::vector<ItemData> items;
+  for (auto& chest : Chests())
+    if (InRound(chest) && --place == 0) {
+      DrawItem(items, chest.RandomRewardID1, chest.RandomRewardCnt1, chest.RandomRewardPro1);
+      DrawItem(items, chest.RandomRewardID2, chest.RandomRewardCnt2, chest.RandomRewardPro2);
+      DrawItem(items, chest.RandomRewardID3, chest.RandomRewardCnt3, chest.RandomRewardPro3);
+    }
+  Advance();
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
+  BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
+  return items;
+}
+bool ChestEvent::PopsUp() {
+  if (!IsOpen() || GetRecord().popup || !IsJustWinInTMatch()) return false;
+  GetRecord().popup = true;
+  return true;
+}
+
+// --- levels
+
+void ChestEvent::OnLevel() {
+  auto& counts = base_.First().ItemRandomCnt;
+  pieces_.Drop(*this, ItemId(), IsOpen() ? counts[size_t(Chance().Range(0, int32_t(counts.size())))] : 0);
+}
+void ChestEvent::OnWon(const TMatchResultExecuteEvent& event) {
+  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, ItemId(), event) : 0;
+  if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // too late, unless they fill the chest
+  auto record = GetRecord();
+  record.collectNum = record.collectNum + count;
+  gained_ += count;
+}
+void ChestEvent::TellStatistics() {
+  if (!IsOpen() && !InReward()) return;
+  auto& level = GameBIManager::Instance()->LevelInfo();
+  level.set_collection_count(level.collection_count() + LevelPieces::Here(ItemId()));
+}
+
+// --- the two kinds
+
+ChestEvent::Record CollectCoinController::GetRecord() const {
+  auto record = RecordIn(CollectCoinRecords(), [](StorageActivityCollectCoin& fresh) { fresh.round = 1; });
+  return {record->round, record->round, record->collectNum, record->popup};
+}
+void CollectCoinController::Advance() {
+  auto record = GetRecord();
+  record.round = record.round + 1;
+}
+bool CollectCoinController::IsOver() const { return HasTables() && GetRecord().round > int32_t(Chests().size()); }
+
+ChestEvent::Record CollectDiamondController::GetRecord() const {
+  auto record =
+      RecordIn(CollectDiamondRecords(), [](StorageActivityCollectDiamond& fresh) { fresh.round = 1, fresh.stage = 1; });
+  return {record->round, record->stage, record->collectNum, record->popup};
+}
+void CollectDiamondController::Advance() {
+  auto record = GetRecord();
+  record.stage = record.stage + 1;
+  if (record.stage <= Stages()) return;
+  record.round = record.round + 1;
+  record.stage = 1;
+}
+bool CollectDiamondController::IsOver() const { return HasTables() && Stages() == 0; }

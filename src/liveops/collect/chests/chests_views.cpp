@@ -1,0 +1,152 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/lobby_checks.h"
+#include "engine/data/text.h"
+#include "engine/ui/graphic.h"
+#include "items/rewards.h"
+#include "liveops/collect/chests/chests.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/event_strip.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+#include "ui/widgets/bar_mark.h"
+
+using namespace engine;
+
+namespace {
+
+// How full the chest is that the player fills.
+class ChestPopup : public EventPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    auto& chests = Chests();
+    const int32_t gathered = chests.Gathered(), needed = chests.Needed(), stage = chests.Stage();
+    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        Tips(), std::to_string(std::max(0, needed - gathered))));
+    if (box_) {
+      plan_->SetText(Format("{0}/{1}", gathered, needed));
+      box_->SetSprite(EventStrip::BoxPicture(stage));
+      bar_->SetValue(chests.Part());
+    } else {
+      // Boxes stand along the bar; between them it fills as the next one does.
+      constexpr float kHalfBox = 0.14f;
+      auto place = [&](int32_t box) { return *boxes_->Child(size_t(std::clamp(box, 1, 3)) - 1)->Get<Mark>()->place; };
+      const float from = stage > 1 ? place(stage - 1) + kHalfBox : 0;
+      bar_->SetValue(from + chests.Part() * (place(stage) - from));
+      for (int32_t i = 0; i < int32_t(boxes_->ChildCount()); ++i) {
+        boxes_->Child(size_t(i))->SetActive(i < chests.Stages());
+        boxes_->Child(size_t(i))->Get<Image>()->SetSprite(EventStrip::BoxPicture(i + 1, stage > i + 1));
+      }
+    }
+  }
+
+ protected:
+  virtual ChestEvent& Chests() = 0;
+  virtual const char* Tips() const = 0;
+  LiveEvent& Event() override { return Chests(); }
+
+ private:
+  Bound<Button> continue_{this, "Root/ContinueButton", &ChestPopup::OnClose};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> plan_{this, "Root/Bar/Text", kMayMiss};
+  Bound<Image> box_{this, "Root/Box", kMayMiss};
+  Bound<Node> boxes_{this, "Root/Bar/Boxes", kMayMiss};
+};
+class CollectCoinView : public ChestPopup {
+ public:
+  static constexpr Address<CollectCoinView> kAddress{"Activities/Chests/CollectCoinView"};
+  ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
+  const char* Tips() const override { return "&key.UI_common_collect_coin_desc"; }
+};
+class CollectDiamondView : public ChestPopup {
+ public:
+  static constexpr Address<CollectDiamondView> kAddress{"Activities/Chests/CollectDiamondView"};
+  ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
+  const char* Tips() const override { return "&key.UI_common_collect_diamond_desc"; }
+};
+
+// The lobby's button: how full the chest is, and a tap opens it once it is full.
+class ChestEntry : public EventEntry {
+ protected:
+  virtual ChestEvent& Chests() = 0;
+  virtual void ShowPopup() = 0;
+  LiveEvent& Event() override { return Chests(); }
+  bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
+  bool HasClaim() override { return Chests().CanClaim(); }
+  float Part() override { return Chests().Part(); }
+  int32_t TakeGained() override { return Chests().TakeGained(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestClick, Chests().Word());
+    if (!Chests().CanClaim()) return ShowPopup();
+    auto param = std::make_shared<UIGetCoinCollectionRewardParam>();
+    param->level = Chests().Stage();
+    param->itemDatas = Chests().Claim();
+    param->autoAddReward = param->fly = false;
+    param->closeAction = {this, [this, items = param->itemDatas] {
+                            for (auto& item : items)
+                              if (auto row = GameConfigManager::Instance()->GetItem(item.id))
+                                CommonUtils::RefreshUIByAddReward(*row);
+                            if (Shown()) ShowPopup();
+                          }};
+    UIViewSystem::Instance()->Open<UIGetCoinCollectionRewardView>(param);
+    Refresh();
+  }
+};
+class CollectCoinGateView : public ChestEntry {
+  ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
+  void ShowPopup() override { UIViewSystem::Instance()->Open<CollectCoinView>(); }
+  std::string Icon() const override { return "coin-bag"; }
+};
+class CollectDiamondGateView : public ChestEntry {
+  ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
+  void ShowPopup() override { UIViewSystem::Instance()->Open<CollectDiamondView>(); }
+  std::string Icon() const override { return "gem"; }
+};
+
+class ChestStrip : public EventStrip {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventStrip::OnViewOpen(std::move(param));
+    Show(Chests().ItemId(), Chests().Stage(), Chests().Part(), Chests().Gathered(), Chests().Needed());
+  }
+
+ protected:
+  virtual ChestEvent& Chests() = 0;
+};
+class CollectCoinStrip : public ChestStrip {
+ public:
+  static constexpr Address<CollectCoinStrip> kAddress{"Activities/Chests/ChestStrip"};
+  ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
+};
+class CollectDiamondStrip : public ChestStrip {
+ public:
+  static constexpr Address<CollectDiamondStrip> kAddress{"Activities/Chests/ChestStrip"};
+  ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
+};
+
+GAME_VIEW(CollectCoinView);
+GAME_VIEW(CollectDiamondView);
+GAME_VIEW(CollectCoinStrip);
+GAME_VIEW(CollectDiamondStrip);
+
+template <class Controller, class Popup>
+bool Check(LobbyTurn turn) {
+  return Controller::Instance()->PopsUp() &&
+         UIViewSystem::Instance()->Open<Popup>(std::make_shared<UIViewParam>(std::move(turn)));
+}
+const bool joined =
+    RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&
+    RegisterLobbyEntry({"ButtonDiamondsCollection", &kViewKind<CollectDiamondGateView>}) &&
+    RegisterLobbyCheck("CheckCoinCollect", &Check<CollectCoinController, CollectCoinView>) &&
+    RegisterLobbyCheck("CheckDiamondCollect", &Check<CollectDiamondController, CollectDiamondView>) &&
+    RegisterLevelPanel({"CollectCoin", LevelMoment::Strip, [] { return CollectCoinController::Instance()->IsOpen(); },
+                        kViewKind<CollectCoinStrip>}) &&
+    RegisterLevelPanel({"CollectDiamond", LevelMoment::Strip,
+                        [] { return CollectDiamondController::Instance()->IsOpen(); }, kViewKind<CollectDiamondStrip>});
+
+}  // namespace

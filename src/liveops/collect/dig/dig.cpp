@@ -1,0 +1,250 @@
+#include "liveops/collect/dig/dig.h"
+
+#include <algorithm>
+#include <set>
+
+#include "config/hub/modules/dig_treasure.h"
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "items/rewards.h"
+
+using namespace engine;
+
+GAME_SYSTEM(DigTreasureController);
+
+namespace {
+
+constexpr int32_t kLargestBoard = 12;
+
+template <class Row>
+const Row* Find(const EventTable<Row>& table, int32_t id) {
+  auto row = std::ranges::find(table.Rows(), id, &Row::Id);
+  return row == table.Rows().end() ? nullptr : &*row;
+}
+const bool shovels = RegisterReward(ItemType::DigTreasure, [](auto&, auto& item, auto& reason) {
+  DigTreasureController::Instance()->AddScore(item.cnt, reason);
+});
+
+}  // namespace
+
+std::vector<int32_t> DigBoard::Covered(size_t treasure) const {
+  std::vector<int32_t> blocks;
+  auto& it = treasures[treasure];
+  for (int32_t y = 0; y < it.row->Height; ++y)
+    for (int32_t x = 0; x < it.row->Width; ++x) blocks.push_back((it.y + y) * size + it.x + x);
+  return blocks;
+}
+bool DigBoard::Uncovered(size_t treasure) const {
+  return std::ranges::all_of(Covered(treasure), [&](int32_t block) { return open[size_t(block)]; });
+}
+
+void DigTreasureController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &DigTreasureController::OnLevel);
+  bus.Listen(this, &DigTreasureController::OnWon);
+  bus.Listen(this, &DigTreasureController::OnSale);
+}
+
+// --- tables
+
+bool DigTreasureController::IsSound() const {
+  for (int32_t id = 1; id <= kLevels; ++id) {
+    auto level = Find(levels_, id);
+    if (!level || level->Size < 1 || level->Size > kLargestBoard || level->BlockSize < 1 ||
+        level->RewardID.size() != level->RewardCnt.size() ||
+        std::ranges::count(layouts_.Rows(), id, &DigTreasureItemPos::LevelId) == 0)
+      return false;
+  }
+  return !base_.First().ItemRandomCnt.empty() &&
+         std::ranges::all_of(layouts_.Rows(), [&](auto& layout) { return Fits(layout); });
+}
+// Every treasure lies on the board, on blocks of its own.
+bool DigTreasureController::Fits(const DigTreasureItemPos& layout) const {
+  auto level = Find(levels_, layout.LevelId);
+  const size_t count = layout.ItemIds.size();
+  if (!level || !count || layout.X.size() != count || layout.Y.size() != count) return false;
+  for (size_t i = 0; i < count; ++i) {
+    auto item = Find(items_, layout.ItemIds[i]);
+    if (!item || item->Width < 1 || item->Height < 1 || layout.X[i] < 0 || layout.Y[i] < 0 ||
+        layout.X[i] > level->Size - item->Width || layout.Y[i] > level->Size - item->Height)
+      return false;
+  }
+  const DigBoard board = Lay(layout);
+  std::set<int32_t> taken;
+  for (size_t i = 0; i < count; ++i)
+    for (int32_t block : board.Covered(i))
+      if (!taken.insert(block).second) return false;
+  return true;
+}
+DigBoard DigTreasureController::Lay(const DigTreasureItemPos& layout) const {
+  auto level = Find(levels_, layout.LevelId);
+  DigBoard board{
+      .level = level->Id, .size = level->Size, .blockSize = float(level->BlockSize), .open = {}, .treasures = {}};
+  board.open.resize(size_t(level->Size * level->Size));
+  for (size_t i = 0; i < layout.ItemIds.size(); ++i)
+    board.treasures.push_back({Find(items_, layout.ItemIds[i]), layout.X[i], layout.Y[i]});
+  return board;
+}
+
+// --- times
+
+Ref<StorageActivityDigTreasure> DigTreasureController::Kept() const {
+  // Goods that were paid for may arrive before the list of events: they are for the run that sold them.
+  auto& records = DigTreasureRecords();
+  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
+  return RecordIn(records, [&](StorageActivityDigTreasure& fresh) {
+    const int32_t free = base_.First().FreeNumber;
+    fresh.score = free;
+    fresh.addedFree = true;
+    if (free > 0)
+      BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, free, free,
+                                  {.reason = BiUtil::ItemChangeReason::DigForTreasure});
+  });
+}
+bool DigTreasureController::IsFinished() const { return HasTables() && Kept()->finish; }
+bool DigTreasureController::IsOpen() const { return LiveEvent::IsOpen() && (!IsFinished() || HasClaim()); }
+bool DigTreasureController::InReward() const {
+  if (!LiveEvent::InReward()) return false;
+  auto kept = Kept();
+  return kept->level > 0 && (!kept->isBuy || kept->score > 0 || HasClaim());
+}
+bool DigTreasureController::PopsUp() {
+  if (!IsOpen() || Kept()->popUped) return false;
+  Kept()->popUped = true;
+  return true;
+}
+
+// --- shovels
+
+int32_t DigTreasureController::Score() const { return HasTables() ? *Kept()->score : 0; }
+void DigTreasureController::AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
+  auto kept = Kept();
+  kept->score = kept->score + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, count, kept->score, reason);
+}
+void DigTreasureController::OnLevel() {
+  int32_t count = 0;
+  if (IsOpen()) {
+    auto& base = base_.First();
+    const auto drawn = size_t(CommonUtils::GetRandomWeightResult(base.ItemRandomWeight));
+    if (drawn < base.ItemRandomCnt.size())
+      count = base.ItemRandomCnt[drawn];
+    else
+      LogFault(Format("挖宝活动==> 随机关卡内破冰锤数量出错，请检查，randIndex: {0}", drawn));
+  }
+  pieces_.Drop(*this, base_.First().ItemID, count);
+}
+void DigTreasureController::OnWon(const TMatchResultExecuteEvent& event) {
+  const int32_t count = IsOpen() ? pieces_.Won(*this, base_.First().ItemID, event) : 0;
+  if (count <= 0) return;
+  AddScore(count, {.reason = BiUtil::ItemChangeReason::DigForTreasure, .data1 = "play_level"});
+  gained_ += count;
+}
+
+// --- the board
+
+// Drawn once for each player and level.
+const DigTreasureItemPos& DigTreasureController::Layout(int32_t level) {
+  auto kept = Kept();
+  auto drawn = Find(layouts_, kept->itemPosDict.Get(level, 0));
+  if (drawn && drawn->LevelId == level) return *drawn;
+  std::vector<const DigTreasureItemPos*> fitting;
+  for (auto& row : layouts_.Rows())
+    if (row.LevelId == level) fitting.push_back(&row);
+  drawn = fitting[size_t(Chance().Range(0, int32_t(fitting.size())))];
+  kept->openedBlock.Clear();
+  kept->gotTreasure.Clear();
+  kept->itemPosDict.Clear();
+  kept->itemPosDict.Set(level, drawn->Id);
+  return *drawn;
+}
+DigBoard DigTreasureController::Board() {
+  if (!HasTables()) return {};
+  auto kept = Kept();
+  if (kept->level < 1 || kept->level > kLevels) kept->level = std::clamp(*kept->level, 1, kLevels);
+  DigBoard board = Lay(Layout(kept->level));
+  for (size_t i = 0; i < board.open.size(); ++i) board.open[i] = kept->finish || kept->openedBlock.Contains(int32_t(i));
+  for (size_t i = 0; i < board.treasures.size(); ++i) board.treasures[i].found = kept->gotTreasure.Contains(int32_t(i));
+  return board;
+}
+std::optional<Dug> DigTreasureController::Dig(int32_t block) {
+  DigBoard board = Board();
+  if (Score() < 1 || block < 0 || size_t(block) >= board.open.size() || board.open[size_t(block)]) return {};
+  auto kept = Kept();
+  kept->openedBlock.Add(block);
+  board.open[size_t(block)] = true;
+  AddScore(-1, {.reason = BiUtil::ItemChangeReason::DigForTreasure});
+
+  Dug dug;
+  for (size_t i = 0; i < board.treasures.size(); ++i)
+    if (!board.treasures[i].found && board.Uncovered(i)) dug.treasure = int32_t(i);
+  if (dug.treasure < 0) return dug;
+  kept->gotTreasure.Add(dug.treasure);
+  const size_t found = kept->gotTreasure.Count(), all = board.treasures.size();
+  BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasure, board.level, found, all - found);
+  if (found < all) return dug;
+
+  dug.level = board.level;
+  kept->levelBox.Set(board.level, false);
+  if (board.level < kLevels) {
+    kept->level = board.level + 1;
+    kept->itemPosDict.Clear();
+    kept->openedBlock.Clear();
+    kept->gotTreasure.Clear();
+  } else {
+    kept->finish = true;
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFinish, board.level, all, 0);
+  EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
+  return dug;
+}
+
+// --- boxes
+
+std::vector<ItemData> DigTreasureController::BoxItems(int32_t level) const {
+  std::vector<ItemData> items;
+  if (auto row = Find(levels_, level))
+    for (size_t i = 0; i < row->RewardID.size(); ++i) items.push_back({row->RewardID[i], row->RewardCnt[i]});
+  return items;
+}
+bool DigTreasureController::BoxWaits(int32_t level) const {
+  return HasTables() && Kept()->levelBox.ContainsKey(level) && !BoxTaken(level);
+}
+bool DigTreasureController::BoxTaken(int32_t level) const { return HasTables() && Kept()->levelBox.Get(level, false); }
+bool DigTreasureController::HasClaim() const {
+  for (int32_t level = 1; level <= kLevels; ++level)
+    if (BoxWaits(level)) return true;
+  return false;
+}
+std::vector<ItemData> DigTreasureController::OpenBox(int32_t level) {
+  if (!BoxWaits(level)) return {};
+  Kept()->levelBox.Set(level, true);
+  auto items = BoxItems(level);
+  CommonUtils::AddRewards(items,
+                          {.reason = BiUtil::ItemChangeReason::DigForTreasureReward, .data1 = std::to_string(level)});
+  BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureReward, level);
+  return items;
+}
+
+// --- the pack
+
+bool DigTreasureController::OffersPack() const {
+  return (IsOpen() || InReward()) && !Kept()->isBuy && !IsFinished() && PackShopId();
+}
+int32_t DigTreasureController::PackShopId() const {
+  auto group = DigTreasureConfig::Model::Instance().Group();
+  return group ? group->ShopId : 0;
+}
+void DigTreasureController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure)) return;
+  Kept()->isBuy = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
+}

@@ -1,0 +1,282 @@
+#include "liveops/collect/team_collect/team_collect.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/debug_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/events/team.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "core/services/team_service.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/framework/draws.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/api_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "net/protocol/team_api.pb.h"
+#include "progress/match_model.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(CollectGuildController);
+
+namespace {
+
+StorageActivityCollectGuild& Kept() { return CollectGuildRecord(); }
+int32_t Clamped(int64_t count) { return int32_t(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max())); }
+uint64_t TimeOf(const std::string& text) {
+  uint64_t ms = 0;
+  ParseNumber(text, ms);
+  return ms;
+}
+void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
+
+}  // namespace
+
+void CollectGuildController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &CollectGuildController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &CollectGuildController::TellStatistics);
+  bus.Listen(this, &CollectGuildController::OnWon);
+  for (std::string_view gone :
+       {std::string_view(TeamLeaveSuccessEvent::kName), std::string_view(EventName::TEAM_KICK_OUT)})
+    bus.AddEventListener(gone, this, &CollectGuildController::OnNoTeam);
+  for (auto come : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName})
+    bus.AddEventListener(come, this, &CollectGuildController::OnTeam);
+  KeepUp().Forget();
+}
+bool CollectGuildController::IsSound() const {
+  auto& base = base_.First();
+  int32_t before = 0;
+  for (auto& box : boxes_.Rows()) {
+    if (box.CollectNum <= before || box.RewardID.size() != box.RewardCnt.size()) return false;
+    before = box.CollectNum;
+  }
+  return boxes_.Rows().size() == kBoxes && !base.ItemRandomCnt.empty() &&
+         base.ItemRandomCnt.size() == base.ItemRandomWeight.size();
+}
+
+// --- when
+
+void CollectGuildController::OnListed() {
+  Begin();
+  Synchronize().Forget();
+}
+void CollectGuildController::Begin() {
+  auto& kept = Kept();
+  if (!HasTables() || *kept.showId == Run().id || (RewardLeftMs() > 0 && CanClaim())) return;
+  if (kept.showId->empty()) BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestFirst);
+  kept.leave = false;
+  kept.showId = Run().id;
+  kept.popup = false;
+  kept.collectNum = 0;
+  kept.totoalCollectNum = 0;
+  kept.memberInfo.Clear();
+  kept.claimedId = 0;
+  kept.startTime = std::to_string(Run().start);
+  kept.endTime = std::to_string(Run().end);
+  kept.rewardEndTime = std::to_string(Run().rewardEnd);
+  members_.clear();
+}
+bool CollectGuildController::TakesPart() const {
+  auto& kept = Kept();
+  auto& base = base_.First();
+  return HasTables() && known_ == *kept.showId && Team::Get().HasTeam() && !kept.leave && kept.claimedId < kBoxes &&
+         ActivityModel::CheckOpenType(base.OpenType, base.OpenTypeParam);
+}
+bool CollectGuildController::IsInCollecting() const {
+  return TakesPart() && Serves(TimeOf(Kept().startTime), TimeOf(Kept().endTime));
+}
+bool CollectGuildController::InReward() const {
+  return TakesPart() && Serves(TimeOf(Kept().endTime), TimeOf(Kept().rewardEndTime));
+}
+bool CollectGuildController::IsOpen() const { return IsInCollecting() || (InReward() && CanClaim()); }
+int64_t CollectGuildController::LeftMs() const {
+  return std::max<int64_t>(0, int64_t(TimeOf(Kept().endTime) - ServerTime::Get().NowMs()));
+}
+int64_t CollectGuildController::RewardLeftMs() const {
+  return std::max<int64_t>(0, int64_t(TimeOf(Kept().rewardEndTime) - ServerTime::Get().NowMs()));
+}
+bool CollectGuildController::PopsUp() {
+  if (!IsOpen() || Kept().popup || !IsJustWinInTMatch()) return false;
+  Kept().popup = true;
+  return true;
+}
+
+// --- boxes
+
+int32_t CollectGuildController::Target() const {
+  return HasTables() ? boxes_.Rows()[size_t(std::clamp(Claimed(), 0, kBoxes - 1))].CollectNum : 0;
+}
+float CollectGuildController::Part() const {
+  if (!HasTables()) return 0;
+  const int32_t box = std::clamp(Claimed(), 0, kBoxes - 1);
+  const int32_t before = box ? boxes_.Rows()[size_t(box) - 1].CollectNum : 0;
+  return std::clamp(float(Total() - before) / float(Target() - before), 0.f, 1.f);
+}
+float CollectGuildController::TotalPart() const {
+  float part = 0;
+  int32_t before = 0;
+  for (auto& box : boxes_.Rows()) {
+    part += std::clamp(float(Total() - before) / float(box.CollectNum - before), 0.f, 1.f) / float(kBoxes);
+    before = box.CollectNum;
+  }
+  return part;
+}
+std::vector<ItemData> CollectGuildController::BoxItems(int32_t box) const {
+  std::vector<ItemData> items;
+  if (box < 0 || size_t(box) >= boxes_.Rows().size()) return items;
+  auto& row = boxes_.Rows()[size_t(box)];
+  for (size_t i = 0; i < row.RewardID.size(); ++i) items.push_back({row.RewardID[i], row.RewardCnt[i]});
+  return items;
+}
+// What the team has earned with him stays his when he leaves it.
+bool CollectGuildController::CanClaim() const {
+  return HasTables() && (Team::Get().HasTeam() || Left()) && Claimed() < kBoxes && Total() >= Target();
+}
+std::vector<ItemData> CollectGuildController::Claim() {
+  if (!CanClaim()) return {};
+  auto items = BoxItems(Claimed());
+  Kept().claimedId = Claimed() + 1;
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::TeamChest});
+  if (*Kept().showId != Run().id && !CanClaim()) {
+    Begin();
+    Synchronize().Forget();
+  }
+  TellRefresh();
+  return items;
+}
+
+// --- levels
+
+void CollectGuildController::OnLevel() {
+  auto& base = base_.First();
+  const int32_t count = IsInCollecting() ? base.ItemRandomCnt[size_t(DrawWeighted(base.ItemRandomWeight))] : 0;
+  pieces_.Drop(*this, ItemId(), count, 1);
+  auto row = GameConfigManager::Instance()->GetItem(ItemId());
+  if (count <= 0 || !row) return;
+  ShowFlyingPiece(LobbyTurn([toy = row->MatchItemId] {
+    TMatchTripleBoostHandleEvent arrived;
+    arrived.id = toy;
+    arrived.cnt = 1;
+    EventDispatcher::Instance().DispatchEvent(arrived);
+  }));
+}
+void CollectGuildController::OnWon(const TMatchResultExecuteEvent& event) {
+  const int32_t count = IsInCollecting() ? pieces_.Won(*this, ItemId(), event) : 0;
+  if (count <= 0) return;
+  AddCollectNum(count);
+  gained_ += count;
+}
+void CollectGuildController::TellStatistics() {
+  if (IsInCollecting()) GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::Here(ItemId()));
+}
+// While the run before waits for its last claim nothing counts.
+void CollectGuildController::AddCollectNum(int32_t count) {
+  auto& kept = Kept();
+  if (!HasTables() || *kept.showId != Run().id) return;
+  kept.collectNum = Clamped(int64_t(kept.collectNum) + count);
+  kept.totoalCollectNum = Clamped(int64_t(kept.totoalCollectNum) + count);
+  Synchronize().Forget();
+}
+
+// --- the team
+
+int64_t CollectGuildController::Me() { return int64_t(*GetStorage<StorageCommon>().playerId); }
+void CollectGuildController::OnTeam() {
+  if (!HasTables() || Left()) return;
+  Begin();
+  Synchronize().Forget();
+}
+// Who leaves doesn't take part again in this run, whatever team he joins.
+void CollectGuildController::OnNoTeam() {
+  Kept().leave = true;
+  TellRefresh();
+}
+Task<> CollectGuildController::KeepUp() {
+  for (;;) {
+    co_await Seconds(60);
+    if (HasTables() && !Left()) Synchronize().Forget();
+  }
+}
+int32_t CollectGuildController::Missing() const {
+  return Kept().collectNum - Kept().memberInfo.Get(std::to_string(Me()), 0);
+}
+// The server's count is asked for before anything is added to it: the answer to the last addition may have been lost.
+Task<> CollectGuildController::Synchronize() {
+  if (asking_) co_return void(again_ = true);
+  asking_ = true;
+  auto& api = APIManager::Instance();
+  do {
+    again_ = false;
+    const std::string run = Kept().showId;
+    const int64_t team = Team::Get().TeamId();
+    if (!team || run.empty()) break;
+    auto current = [&] { return run == *Kept().showId && team == Team::Get().TeamId(); };
+    wire::CGetTeamActivityInfo question;
+    question.set_team_id(team);
+    question.set_activity_id(run);
+    const auto answer = co_await api.Ask(question);
+    if (!answer) {
+      DebugUtil::LogError("CGetTeamActivityInfo failed, errNo: {0}, errMsg: {1}", int(answer.code), answer.text);
+      break;
+    }
+    if (!current()) {
+      again_ = true;
+      continue;
+    }
+    Take(answer->info());
+    if (members_.contains(Me()) && Missing() <= 0) continue;
+    wire::CUpdateTeamActivity news;
+    news.set_team_id(team);
+    news.set_activity_id(run);
+    news.set_increment(std::max(0, Missing()));
+    news.set_player_name(Team::Get().PlayerName());
+    news.set_player_extra(Team::Get().PlayerLook());
+    const auto taken = co_await api.Ask(news);
+    if (!taken)
+      DebugUtil::LogError("CUpdateTeamActivity failed, errNo: {0}, errMsg: {1}", int(taken.code), taken.text);
+    else if (current())
+      Take(taken->info());
+  } while (again_);
+  asking_ = false;
+}
+void CollectGuildController::Take(const wire::TeamActivityInfo& info) {
+  auto& kept = Kept();
+  members_.clear();
+  for (auto& member : info.members())
+    members_[member.player_id()] = {member.player_id(), member.name(),
+                                    CommonUtils::DeserializePlayerExtraInfo(member.player_extra()),
+                                    Clamped(member.progress())};
+  for (size_t i = kept.memberInfo.Count(); i-- > 0;) {
+    int64_t id = 0;
+    const std::string key = kept.memberInfo.At(i).first;
+    if (!ParseNumber(key, id) || !members_.contains(id)) kept.memberInfo.Remove(key);
+  }
+  for (auto& [id, member] : members_) kept.memberInfo.Set(std::to_string(id), member.collectNum);
+  if (Missing() < 0) kept.collectNum = kept.collectNum - Missing();  // brought on another device
+  kept.totoalCollectNum = std::max(*kept.totoalCollectNum, Clamped(info.progress()));
+  known_ = *kept.showId;
+  TellRefresh();
+}
+std::vector<CollectGuildPlayerInfo> CollectGuildController::Members() const {
+  auto all = members_;
+  auto& me = all[Me()];
+  me = {Me(), Team::Get().PlayerName(), CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook()),
+        std::max(me.collectNum, *Kept().collectNum)};
+  std::vector<CollectGuildPlayerInfo> sorted;
+  for (auto& [id, member] : all) sorted.push_back(std::move(member));
+  std::ranges::sort(sorted, [](auto& a, auto& b) {
+    return a.collectNum != b.collectNum ? a.collectNum > b.collectNum : a.name < b.name;
+  });
+  return sorted;
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include <map>
+#include "config/rows/event_collections.h"
+#include "core/item_data.h"
+#include "core/lobby_turn.h"
+#include "core/sub_system.h"
+#include "items/player_info.h"
+#include "liveops/framework/level_pieces.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_collections.h"
+
+namespace wire {
+class TeamActivityInfo;
+}
+struct TMatchResultExecuteEvent;
+
+struct CollectGuildPlayerInfo {
+  int64_t playerId = 0;
+  std::string name;
+  PlayerExtraInfo look;
+  int32_t collectNum = 0;
+};
+
+// A team gathers things from its members' levels, and three boxes open by and by for each of them. The server counts
+// for the team. A run goes on until its last full box is claimed or its time is over, also when the next one is listed:
+// so its times stand in the save.
+class CollectGuildController : public GlobalSystem<CollectGuildController>, public LiveEvent, public IInitable {
+ public:
+  static constexpr int32_t kBoxes = 3;
+  CollectGuildController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_COLLECT_GUILD) {}
+  void Init() override;
+  void Release() override {}
+
+  bool IsOpen() const override;
+  bool InReward() const override;
+  bool IsPreview() const override { return false; }
+  int64_t LeftMs() const override;
+  int64_t RewardLeftMs() const override;
+  bool IsInCollecting() const;  // what is won now counts
+  bool PopsUp();                // once a run, after a won level
+
+  int32_t Claimed() const { return CollectGuildRecord().claimedId; }
+  int32_t Total() const { return CollectGuildRecord().totoalCollectNum; }  // the whole team's
+  int32_t Target() const;                                                  // of the next box, the same way
+  float Part() const;                                                      // of the way to it, from 0 to 1
+  float TotalPart() const;                                                 // over all boxes
+  std::vector<ItemData> BoxItems(int32_t box) const;                       // from 0
+  bool CanClaim() const;
+  std::vector<ItemData> Claim();  // granted; nothing: none is full
+  bool Left() const { return CollectGuildRecord().leave; }
+  std::vector<CollectGuildPlayerInfo> Members() const;  // who brought most comes first
+  static int64_t Me();                                  // the player's id among them
+
+  int32_t ItemId() const { return base_.First().ItemID; }
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  void AddCollectNum(int32_t count);
+  void Begin();  // the listed run, once the one before has nothing left to claim
+
+ private:
+  bool IsSound() const override;
+  void OnListed() override;
+  bool TakesPart() const;
+  engine::Task<> KeepUp();
+  engine::Task<> Synchronize();
+  void Take(const wire::TeamActivityInfo& info);
+  int32_t Missing() const;  // on the server, of what the player brought
+  void OnTeam();
+  void OnNoTeam();
+  void OnLevel();
+  void OnWon(const TMatchResultExecuteEvent& event);
+  void TellStatistics();
+
+  LevelPieces pieces_;
+  int32_t gained_ = 0;
+  bool asking_ = false, again_ = false;
+  std::string known_;                                  // the run that the server has answered for
+  std::map<int64_t, CollectGuildPlayerInfo> members_;  // as the server knows them
+  EventTable<CollectGuildBase> base_{*this, "base"};
+  EventTable<CollectGuildRewards> boxes_{*this, "rewards", kBoxes};
+};
+
+// One of the things comes flying at a level's start. The turn ends when it has arrived.
+void ShowFlyingPiece(LobbyTurn arrived);

@@ -1,0 +1,51 @@
+#include "liveops/offers/box_gift/box_gift.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/hub/modules/crazy_box_gift.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "launch/small_models.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(CrazyBoxGiftController);
+
+static const bool daily = RegisterDayReset(
+    "CrazyBoxGift", [] { return CrazyBoxGiftController::Instance()->HasTables(); },
+    [] { CrazyBoxGiftController::Instance()->OnNewDay(); });
+
+void CrazyBoxGiftController::Init() { EventDispatcher::Instance().Listen(this, &CrazyBoxGiftController::OnSale); }
+
+Ref<StorageActivityCrazyBoxGift> CrazyBoxGiftController::Record() const {
+  return RecordIn(CrazyBoxGiftRecords(), [](auto&) {});
+}
+bool CrazyBoxGiftController::IsOpen() const {
+  return LiveEvent::IsOpen() && !Record()->purchased && GetCurrentShopConfig();
+}
+RowRef<Shop> CrazyBoxGiftController::GetCurrentShopConfig() const {
+  auto& rows = shop_.Rows();
+  auto row = std::ranges::find(rows, CrazyBoxGiftConfig::Model::Instance().Group(), &CrazyBoxGiftShop::GroupId);
+  return row == rows.end() ? nullptr : GameConfigManager::Instance()->GetShopCfgById(row->ShopId);
+}
+
+bool CrazyBoxGiftController::PopsUp() const {
+  return IsOpen() && !Record()->todayPoped && (!Record()->firstPop || IsJustWinInTMatch());
+}
+void CrazyBoxGiftController::OnPopped() {
+  Record()->todayPoped = true;
+  Record()->firstPop = true;
+}
+void CrazyBoxGiftController::OnNewDay() { Record()->todayPoped = false; }
+
+// Whoever sold it: one that was paid in the web store, or comes late, has no window.
+void CrazyBoxGiftController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::CrazyBoxGift) || !IsOpen()) return;
+  Record()->purchased = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxGiftPurchase);
+}

@@ -1,0 +1,105 @@
+#include "config/game_config_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/time_text.h"
+#include "items/rewards.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/offers/box_gift/box_gift.h"
+#include "liveops/offers/crazy_box/crazy_box.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+namespace {
+
+class CrazyBoxGiftRewardView : public UIPopup {
+ public:
+  static constexpr Address<CrazyBoxGiftRewardView> kAddress{"Activities/CrazyBoxGift/UICrazyBoxGiftReward"};
+
+ private:
+  void OnClick() {
+    OpenCrazyBox(true, std::move(turn_));
+    DoViewClose();
+  }
+  Bound<Button> continue_{this, "Root/ContinueButton", &CrazyBoxGiftRewardView::OnClick};
+};
+
+class CrazyBoxGiftView : public PackPopup {
+ public:
+  static constexpr Address<CrazyBoxGiftView> kAddress{"Activities/CrazyBoxGift/UICrazyBoxGift"};
+  void OnViewOpen(ViewParam param) override {
+    PackPopup::OnViewOpen(std::move(param));
+    time_->Until(int64_t(CrazyBoxGiftController::Instance()->Run().end));
+    for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(ShopId()))
+      if (auto row = GameConfigManager::Instance()->GetItem(item.id); row && IsInPicture(*row))
+        runs_->SetText(CommonUtils::GetUnlimiteLeftTimeString(int64_t(item.cnt) * row->InfiniityTime * 1000));
+  }
+
+ protected:
+  int32_t ShopId() const override {
+    auto row = CrazyBoxGiftController::Instance()->GetCurrentShopConfig();
+    return row ? row->Id : 0;
+  }
+  bool IsInPicture(const Game::Item& item) const override {
+    return CommonUtils::GetItemType(item) == ItemType::CrazyBox;
+  }
+  void ShowBought() override { ShowPurchaseSuccess().Forget(); }
+
+ private:
+  Task<> ShowPurchaseSuccess() {
+    LockButtons();
+    for (auto& cell : ChildViews())
+      if (auto item = dynamic_cast<UIItemView*>(cell.get())) item->Fly_Flutter();
+    constexpr int32_t kCoin = 1;
+    if (Coins() > 0) FlySystem::Instance().FlyItem_Flutter(kCoin, Coins(), coin_->WorldPosition().xy());
+    co_await Seconds{2};
+    auto next = std::make_shared<UIViewParam>(std::move(turn_));
+    DoViewClose();
+    UIViewSystem::Instance()->Open<CrazyBoxGiftRewardView>(next);
+  }
+  void OnClickBox() { bubble_->SetActive(!bubble_->ActiveSelf()); }
+  Bound<Node> coin_{this, "Root/CoinGroup/Coin"};
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Label> runs_{this, "Root/Icon/Runs/Text"};
+  Bound<Button> box_{this, "Root/Icon", &CrazyBoxGiftView::OnClickBox};
+  Bound<Node> bubble_{this, "Root/Icon/Bubble"};
+};
+
+class CrazyBoxGiftGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::CrazyBoxGiftPurchase);
+  }
+
+ protected:
+  LiveEvent& Event() override { return *CrazyBoxGiftController::Instance(); }
+  std::string Icon() const override { return "surprise"; }
+  bool Shown() override { return Event().IsOpen(); }
+  void OnTap() override {
+    UIViewSystem::Instance()->Open<CrazyBoxGiftView>();
+    BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "click");
+  }
+};
+
+GAME_VIEW(CrazyBoxGiftRewardView);
+GAME_VIEW(CrazyBoxGiftView);
+
+bool CheckPop(LobbyTurn turn) {
+  auto& gift = *CrazyBoxGiftController::Instance();
+  if (!gift.PopsUp() ||
+      !UIViewSystem::Instance()->Open<CrazyBoxGiftView>(std::make_shared<UIViewParam>(std::move(turn))))
+    return false;
+  gift.OnPopped();
+  BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "pop");
+  return true;
+}
+const bool joined = RegisterLobbyEntry({"ButtonCrazyBoxGift", &kViewKind<CrazyBoxGiftGateView>}) &&
+                    RegisterLobbyCheck("CheckCrazyBoxGiftPop", &CheckPop);
+
+}  // namespace

@@ -1,0 +1,129 @@
+#include "liveops/offers/crazy_box/crazy_box.h"
+
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/services/server_time_service.h"
+#include "engine/object/log.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "modes/match/level/match.h"
+#include "progress/clock.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(CrazyBoxController);
+
+namespace {
+
+StorageCrazyBox& Kept() { return GetStorage<StorageGlobal>().crazyBox; }
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+
+const bool time = RegisterReward(ItemType::CrazyBox, [](auto& row, auto& item, auto&) {
+  CrazyBoxController::Instance()->AddTime(int64_t(item.cnt) * row.InfiniityTime * 1000);
+});
+
+}  // namespace
+
+CrazyBoxController::CrazyBoxController() : task_([]() -> StorageGameTask& { return Kept().currentTask; }) {}
+void CrazyBoxController::Init() {
+  task_.changed = {this, &CrazyBoxController::OnTask};
+  TimeTickModel::Instance()->Register({this, &CrazyBoxController::CheckOpenStatus});
+}
+
+// --- its time
+
+int64_t CrazyBoxController::LeftMs() const { return Kept().endTime ? Kept().endTime - Now() : 0; }
+bool CrazyBoxController::CanClaim() const { return Kept().canClaim; }
+bool CrazyBoxController::CanShow() const { return Kept().isActive || CanClaim(); }
+void CrazyBoxController::AddTime(int64_t ms) {
+  auto& kept = Kept();
+  kept.endTime = std::max(*kept.endTime, Now()) + ms;
+  SetStatus(true);
+}
+// A level that was begun in time counts whole.
+void CrazyBoxController::CheckOpenStatus() {
+  if (Match::Current()) return;
+  SetStatus(LeftMs() > 0);
+  Follow();
+}
+void CrazyBoxController::SetStatus(bool active) {
+  auto& kept = Kept();
+  if (kept.isActive == active) return;
+  kept.isActive = active;
+  if (!active) return Follow();
+  if (CanClaim()) return;  // its capsule is opened first
+  kept.roundIndex = 0;
+  StartRound();
+}
+
+// --- its rounds
+
+RowRef<Round> CrazyBoxController::CurrentRound() {
+  auto& rounds = rounds_.Rows();
+  return rounds.empty() ? nullptr : &rounds[size_t(Kept().roundIndex) % rounds.size()];
+}
+void CrazyBoxController::StartRound() {
+  auto& kept = Kept();
+  Clear(kept.currentTask);
+  kept.taskLastGateProgress = 0;
+  auto round = CurrentRound();
+  auto pool = round ? pools_.Find(&CrazyBox::TaskPool::Id, round->TaskPool) : nullptr;
+  const int32_t drawn = pool ? DrawWeighted(pool->TaskWeight) : -1;
+  if (drawn >= 0 && size_t(drawn) < pool->TaskIds.size()) kept.currentTask.taskId = pool->TaskIds[size_t(drawn)];
+  if (!HasTask()) LogFault("a round of the crazy box has no task");
+  kept.taskStartTime = Now();
+  Follow();
+}
+// Another save may have been read meanwhile.
+void CrazyBoxController::Follow() {
+  const int32_t wanted = Kept().isActive && !CanClaim() && HasTask() ? *Kept().currentTask.taskId : 0;
+  if (wanted == followed_) return;
+  if (followed_) GameTaskSystem::Instance()->RemoveTask(&task_);
+  followed_ = wanted;
+  if (followed_) GameTaskSystem::Instance()->AddTask(&task_);
+}
+void CrazyBoxController::OnTask() {
+  if (task_.IsFinished()) Kept().canClaim = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxTaskUpdate);
+}
+int32_t CrazyBoxController::TakeGained() {
+  const int32_t now = std::min(task_.Current(), task_.Target());
+  const int32_t gained = now - Kept().taskLastGateProgress;
+  if (gained > 0) Kept().taskLastGateProgress = now;
+  return gained;
+}
+
+RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
+  auto& kept = Kept();
+  auto round = CanClaim() ? CurrentRound() : nullptr;
+  const int32_t drawn = round ? DrawWeighted(round->Weight) : -1;
+  if (drawn < 0 || size_t(drawn) >= round->RewardIds.size()) return nullptr;
+  auto reward = rewards_.Find(&CrazyBox::Reward::Id, round->RewardIds[size_t(drawn)]);
+  if (!reward) return nullptr;
+  kept.roundIndex = kept.roundIndex + 1;
+  kept.canClaim = false;
+  const std::string task = std::to_string(task_.Config().Id), type = std::to_string(task_.Type());
+  CommonUtils::AddRewards(ItemsOf(*reward), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,
+                                             .data1 = task,
+                                             .data2 = type,
+                                             .data3 = std::to_string(kept.roundIndex)});
+  BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskReward, task, type, (Now() - kept.taskStartTime) / 1000,
+                        LeftMs() / 1000);
+  if (kept.isActive) {
+    StartRound();
+  } else {
+    Clear(kept.currentTask);
+    Follow();
+  }
+  return reward;
+}
+std::vector<ItemData> CrazyBoxController::ItemsOf(const CrazyBox::Reward& reward) {
+  std::vector<ItemData> items;
+  for (size_t i = 0; i < std::min(reward.RewardId.size(), reward.RewardCnt.size()); ++i)
+    items.push_back({reward.RewardId[i], reward.RewardCnt[i]});
+  return items;
+}

@@ -1,0 +1,119 @@
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "liveops/offers/crazy_box/crazy_box.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "modes/match/screens/prepare_view.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+namespace {
+
+CrazyBoxController& Box() { return *CrazyBoxController::Instance(); }
+
+int32_t LookOf(const std::string& color) {  // of the reward windows' boxes
+  return color == "green" ? 1 : color == "blue" ? 2 : color == "purple" ? 3 : 5;
+}
+
+struct CrazyBoxMainParam : UIViewParam {
+  CrazyBoxMainParam(bool IsPop, LobbyTurn turn) : UIViewParam(std::move(turn)), IsPop(IsPop) {}
+  bool IsPop;
+};
+// The machine with its task. A full capsule opens by itself.
+class CrazyBoxMainView : public UIPopup {
+ public:
+  static constexpr Address<CrazyBoxMainView> kAddress{"Activities/CrazyBox/UICrazyBoxMain"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    auto own = std::dynamic_pointer_cast<CrazyBoxMainParam>(param);
+    BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().Task().Type(),
+                          own && own->IsPop ? "pop" : "click");
+    time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs());
+    EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
+    Refresh();
+    if (Box().CanClaim()) Draw().Forget();
+  }
+
+ private:
+  void Refresh() {
+    auto& task = Box().Task();
+    const int32_t now = std::min(task.Current(), task.Target());
+    plan_->SetActive(Box().HasTask());
+    task_->SetText(task.Desc());
+    bar_->SetValue(float(now) / float(std::max(1, task.Target())));
+    count_->SetText(Format("{0}/{1}", now, task.Target()));
+    capsule_->SetActive(Box().CanClaim());
+  }
+  Task<> Draw() {
+    TouchLock still;
+    auto reward = Box().TryGetReward();
+    if (!reward) co_return;
+    PlayUISound("YX_crazybox_work");
+    for (float turn : {8.f, -8.f, 7.f, -7.f, 5.f, 0.f}) co_await RotateTo(machine_, {0, 0, turn}, 0.12f);
+    ShowGranted<UIGetGradeRewardView>(CrazyBoxController::ItemsOf(*reward),
+                                      {.reason = BiUtil::ItemChangeReason::GachaponTaskReward}, {},
+                                      LookOf(reward->Color));
+    Refresh();
+  }
+  void OnPlay() {
+    DoViewClose();
+    if (Box().HasTask()) UITMatchLevelPrepareView::TryToOpen(false, std::move(turn_));
+  }
+  void OnHelp() { HelpPopup::Show("Activities/CrazyBox/UICrazyBoxHelp"); }
+  void OnClose() { DoViewClose(); }
+
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Node> machine_{this, "Root/Machine"};
+  Bound<Node> capsule_{this, "Root/Machine/Capsule"};
+  Bound<Node> plan_{this, "Root/Plan"};
+  Bound<Label> task_{this, "Root/Plan/Text"};
+  Bound<Slider> bar_{this, "Root/Plan/Bar"};
+  Bound<Label> count_{this, "Root/Plan/Bar/Text"};
+  Bound<Button> play_{this, "Root/PlayButton", &CrazyBoxMainView::OnPlay};
+  Bound<Button> help_{this, "Root/HelpButton", &CrazyBoxMainView::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &CrazyBoxMainView::OnClose};
+};
+GAME_VIEW(CrazyBoxMainView);
+
+class CrazyBoxGateView : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    LobbyEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::CrazyBoxTaskUpdate);
+  }
+
+ private:
+  bool Shown() override { return Box().CanShow(); }
+  int64_t LeftMs() override { return Box().LeftMs(); }
+  bool HasClaim() override { return Box().CanClaim(); }
+  float Part() override {
+    return HasClaim() ? 1 : float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));
+  }
+  int32_t TakeGained() override { return Box().TakeGained(); }
+  void OnTap() override { OpenCrazyBox(false); }
+};
+
+const bool joined = RegisterLobbyEntry({"ButtonCrazyBox", &kViewKind<CrazyBoxGateView>, kClassicPage | kTMatchPage,
+                                        nullptr, "surprise", "blue"}) &&
+                    RegisterLobbyCheck("CheckCrazyBoxReward", [](LobbyTurn turn) {
+                      return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
+                    });
+
+}  // namespace
+
+bool OpenCrazyBox(bool bySelf, LobbyTurn turn) {
+  return bool(
+      UIViewSystem::Instance()->Open<CrazyBoxMainView>(std::make_shared<CrazyBoxMainParam>(bySelf, std::move(turn))));
+}

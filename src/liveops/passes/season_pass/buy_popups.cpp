@@ -1,0 +1,281 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/game.h"
+#include "core/scene/cell_container.h"
+#include "core/services/currency_service.h"
+#include "core/services/season_pass_service.h"
+#include "decoration/catalogue/select_popup.h"
+#include "decoration/tables.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/text.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "liveops/passes/season_pass/pass_view.h"
+#include "ui/fly/fly_system.h"
+#include "ui/lobby_view.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoinItem = 1;
+using Source = SeasonPassService::Source;
+
+struct PassShopParam : UIViewParam {
+  PassShopParam(Source from = Source::LobbyPopup, LobbyTurn turn = {}) : UIViewParam(std::move(turn)), from(from) {}
+  Source from;
+};
+const char* SourceWord(Source from) {
+  switch (from) {
+    case Source::TimeOut:
+    case Source::BarFull:
+      return "revive";
+    case Source::Theme:
+      return "decoration";
+    case Source::Lives:
+      return "team";
+    case Source::Shop:
+      return "shop";
+    default:
+      return "bp_page";
+  }
+}
+// 0: it holds none.
+int32_t BadgeOf(const GoldenPassActivityModel& pass) {
+  for (auto& item : pass.AllPaid())
+    if (auto row = GameConfigManager::Instance()->GetItem(item.id);
+        row && CommonUtils::GetItemType(*row) == ItemType::Badge)
+      return item.id;
+  return 0;
+}
+const char* HomeIcon(int32_t theme) {
+  for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
+    if (row.themeid == theme) return row.stageIcon.c_str();
+  return nullptr;
+}
+
+// The badge of the paid track, worn by the player.
+class GoldenPassBadgePreviewPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BadgePreviewPopup", *kFile = "UIGoldenPassPreview";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(std::move(param));
+    auto& looks = *AvatarModel::Instance();
+    const auto avatar = looks.UsingAvatar();
+    const auto frame = looks.UsingFrame();
+    CommonUtils::UpdateAvatarShow(head_, avatar ? avatar->Item_id : 0, frame ? frame->Item_id : 0, BadgeOf(Pass()));
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBadgePreviewPopup::OnClose}; }
+
+ private:
+  Bound<Node> head_{this, "Root/Head"};
+};
+
+// Sells the season in two tiers: the paid track, and with it golden looks and points at once.
+class GoldenPassBuyPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyPopup", *kFile = "UIGoldenPassBuy";
+
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(param);
+    NameSeason(*this);
+    if (auto own = std::dynamic_pointer_cast<PassShopParam>(param)) from_ = own->from;
+    auto& pass = Pass();
+    auto iap = IAPController::Instance();
+    price_->SetText(iap->GetPrice(pass.Base().ShopId));
+    golden_->node()->SetActive(Copy().higherTier);
+    if (Copy().higherTier) {
+      goldenPrice_->SetText(iap->GetPrice(pass.Base().ShopId2));
+      const bool full = pass.HasTables() && pass.Record()->collectPoint >= pass.Ladder().Last().Point;
+      points_->SetText(full ? Format("+{0}", pass.Base().AddPoint) : Format("+LV{0}", pass.GoldenLevels()));
+    }
+    tag_->SetActive(from_ == Source::TimeOut || from_ == Source::BarFull);
+    if (tag_->ActiveSelf())
+      tag_->Find<Image>("Icon")->SetSprite(from_ == Source::TimeOut ? "UIIconAllAtlas/clock" : "UIIconAllAtlas/broom");
+    ShowContents();
+    const char* look = HomeIcon(pass.Theme());
+    home_->node()->SetActive(look != nullptr);
+    if (look) home_->node()->Find<Image>("Icon")->SetSprite(Format("UIIconAllAtlas/{0}", look));
+    home_->node()->Find("Help")->SetActive(ShowsHome());
+    auto badge = GameConfigManager::Instance()->GetItem(BadgeOf(pass));
+    badge_->node()->SetActive(bool(badge));
+    if (badge) badge_->node()->Find<Image>("Icon")->SetSprite(badge->Atlas + "/" + badge->Icon);
+    EventDispatcher::Instance().Listen(this, &GoldenPassBuyPopup::OnSale);
+    BiUtil::SendGameEvent(BiUtil::GameEventBpPopGoldpass, Level());
+  }
+  void OnViewUpdate(float delta) override {
+    PassPopup::OnViewUpdate(delta);
+    // Nobody pays for what he has or for what is over.
+    const bool open = Pass().IsOpen();
+    buy_->interactable = open && !Pass().IsBought();
+    golden_->interactable = open && !Pass().IsGolden();
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyPopup::OnClose}; }
+
+ private:
+  int32_t Level() const { return Pass().HasTables() ? Pass().Ladder().Reported(Pass().Record()->collectPoint) : 0; }
+  // All gifts of the paid track together; times and badges are listed by nobody.
+  void ShowContents() {
+    int32_t coins = 0;
+    for (auto& item : Pass().AllPaid()) {
+      auto row = GameConfigManager::Instance()->GetItem(item.id);
+      if (item.id == kCoinItem) coins = item.cnt;
+      if (item.id == kCoinItem || !row || row->Infinity || CommonUtils::GetItemType(*row) == ItemType::Badge) continue;
+      auto cell = engine::Copy(item_);
+      cell->SetActive(true);
+      AddChildView<UIItemView>(cell, std::make_shared<ItemViewParam>(item));
+    }
+    coins_->SetText(Format("x{0}", coins));
+  }
+
+  void OnBuy() { Buy(Pass().Base().ShopId, ""); }
+  void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
+  void Buy(int32_t shopId, const char* tier) {
+    BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
+    IAPController::Instance()->Purchase(shopId, this);
+  }
+  // It is his already.
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.asker != this) return;
+    BiUtil::SendGameEvent(BiUtil::GameEventBpShopSuceed, IAPController::Instance()->GetPrice(sale.shop->Id),
+                          SourceWord(from_));
+    if (from_ == Source::LobbyPopup) OpenPassBought(Copy(), std::move(turn_));  // the lobby goes on after it
+    DoViewClose();
+  }
+  // To where the look can be seen. The lobby's turn goes along.
+  bool ShowsHome() const {
+    auto* lobby = CommonUtils::TryGetLobbyView();
+    auto* pages = lobby ? lobby->NavBarView() : nullptr;
+    return from_ != Source::Theme && Main::Game() && Main::Game()->IsInDecoration() && pages &&
+           pages->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+  }
+  void OnHome() {
+    if (!ShowsHome()) return;
+    auto views = UIViewSystem::Instance();
+    auto param = std::make_shared<DecorationSelectPopupParam>();
+    const bool main = CloseMain();
+    param->source = main ? DecorationSelectPopupOpenSource::GoldenPass : DecorationSelectPopupOpenSource::GoldenPass2;
+    param->defaultThemeId = Pass().Theme();
+    param->turn = std::move(turn_);
+    DoViewClose();
+    views->Close<ShopWholePopup>();
+    for (auto& view : views->OpenViews())  // where it was offered
+      if (view->Kind().name == "TeamMainPopup" || view->Kind().name == "LivesBankPopup") views->Close(view);
+    views->Open<DecorationSelectPopup>(param);
+  }
+  bool CloseMain() const;
+  void OnBadge() { UIViewSystem::Instance()->Open(PassView<GoldenPassBadgePreviewPopup>(Copy())); }
+
+  Source from_ = Source::LobbyPopup;
+  Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
+  Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
+  Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
+  Bound<Label> goldenPrice_{this, "Root/Buttons/GoldenButton/Text"};
+  Bound<Label> points_{this, "Root/Buttons/GoldenButton/Levels/Text"};
+  Bound<Node> tag_{this, "Root/Tag"};
+  Bound<Node> item_{this, "Root/Items/Item"};
+  Bound<Label> coins_{this, "Root/Shown/Coins/Text"};
+  Bound<Button> home_{this, "Root/Shown/Home", &GoldenPassBuyPopup::OnHome};
+  Bound<Button> badge_{this, "Root/Shown/Badge", &GoldenPassBuyPopup::OnBadge};
+};
+
+// What a purchase has brought beside the track.
+class GoldenPassBuyRewardPopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyRewardPopup", *kFile = "UIGoldenPassBuyReward";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(std::move(param));
+    auto& base = Pass().Base();
+    lives_->SetText(std::to_string(base.EnergyMax));
+    name_->SetActive(Pass().IsGolden());
+    look_->SetActive(!base.BuyRewardIds.empty());
+    if (!base.BuyRewardIds.empty())
+      AddChildView<UIItemView>(look_, std::make_shared<ItemViewParam>(ItemData{base.BuyRewardIds[0], 1}));
+  }
+  void OnViewDestroy() override {
+    PassPopup::OnViewDestroy();
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::BuyGoldenPassRewardUIClose);
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyRewardPopup::OnClose}; }
+
+ private:
+  Bound<Button> continue_{this, "Root/ContinueButton", &GoldenPassBuyRewardPopup::OnClose};
+  Bound<Label> lives_{this, "Root/Gifts/Lives/Text"};
+  Bound<Node> name_{this, "Root/Gifts/GoldName"};
+  Bound<Node> look_{this, "Root/Gifts/Look"};
+};
+
+struct PassLevelParam : UIViewParam {
+  int32_t level = 1;
+};
+// Asks before a level is paid with coins.
+class GoldenPassBuyNodeSurePopup : public PassPopup {
+ public:
+  static constexpr const char *kRole = "BuyNodeSurePopup", *kFile = "UIGoldenPassBuyNodeSure";
+  void OnViewOpen(ViewParam param) override {
+    PassPopup::OnViewOpen(param);
+    if (auto own = std::dynamic_pointer_cast<PassLevelParam>(param)) level_ = own->level;
+    auto& rows = Pass().Ladder().rows;
+    const std::string price = size_t(level_) < rows.size() ? std::to_string(rows[size_t(level_)]->BuyLevelCoin) : "";
+    price_->SetText(price);
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_bp_exp", price));
+  }
+
+ private:
+  void OnBuy() {
+    Pass().BuyLevel(level_);
+    DoViewClose();
+  }
+  int32_t level_ = 1;
+  Bound<Button> quit_{this, "Root/Buttons/QuitButton", &GoldenPassBuyNodeSurePopup::OnClose};
+  Bound<Button> stay_{this, "Root/Buttons/StayButton", &GoldenPassBuyNodeSurePopup::OnBuy};
+  Bound<Label> price_{this, "Root/Buttons/StayButton/Price/Text"};
+  Bound<Label> text_{this, "Root/Text"};
+};
+
+bool GoldenPassBuyPopup::CloseMain() const {
+  for (auto& view : UIViewSystem::Instance()->OpenViews())
+    if (view->Kind().name == Copy().Named("GoldenPass", "MainPopup"))
+      return UIViewSystem::Instance()->Close(view), true;
+  return false;
+}
+
+const bool registered = RegisterPassView<GoldenPassBuyPopup>() && RegisterPassView<GoldenPassBuyRewardPopup>() &&
+                        RegisterPassView<GoldenPassBuyNodeSurePopup>() &&
+                        RegisterPassView<GoldenPassBadgePreviewPopup>();
+
+}  // namespace
+
+bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyPopup>(copy),
+                                             std::make_shared<PassShopParam>(Source(from), std::move(turn))));
+}
+bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyRewardPopup>(copy),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
+}
+// Who can't pay it is shown the coins.
+void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
+  const int32_t price = PassOf(copy).Ladder().rows.at(size_t(level))->BuyLevelCoin;
+  if (const int64_t missing = price - Currency::Get().Amount(201); missing > 0) {
+    FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_HOME_LACKCOINS_Title"));
+    return IAPController::Instance()->OpenPartPopup(int32_t(missing), ShopPartSource::goldpassbuynode);
+  }
+  auto param = std::make_shared<PassLevelParam>();
+  param->level = level;
+  UIViewSystem::Instance()->Open(PassView<GoldenPassBuyNodeSurePopup>(copy), param);
+}

@@ -1,0 +1,172 @@
+#include "liveops/passes/season_pass/common_controller.h"
+
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/events/team.h"
+#include "core/lobby_checks.h"
+#include "liveops/passes/season_pass/pass_view.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/level_lists.h"
+#include "ui/lobby_view.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+// Each season is a subsystem of its own.
+template <class Controller, int number>
+class PassSeason : public GlobalSystem<Controller, GoldenPassActivityModel> {
+ public:
+  PassSeason() : GlobalSystem<Controller, GoldenPassActivityModel>(kPassCopies[number - 1]) {}
+};
+class GoldenPassController : public PassSeason<GoldenPassController, 1> {};
+class GoldenPass2Controller : public PassSeason<GoldenPass2Controller, 2> {};
+class GoldenPass3Controller : public PassSeason<GoldenPass3Controller, 3> {};
+class GoldenPass4Controller : public PassSeason<GoldenPass4Controller, 4> {};
+class GoldenPass5Controller : public PassSeason<GoldenPass5Controller, 5> {};
+class GoldenPass6Controller : public PassSeason<GoldenPass6Controller, 6> {};
+class GoldenPass7Controller : public PassSeason<GoldenPass7Controller, 7> {};
+class GoldenPass8Controller : public PassSeason<GoldenPass8Controller, 8> {};
+class GoldenPass9Controller : public PassSeason<GoldenPass9Controller, 9> {};
+class GoldenPass10Controller : public PassSeason<GoldenPass10Controller, 10> {};
+class GoldenPass11Controller : public PassSeason<GoldenPass11Controller, 11> {};
+class GoldenPass12Controller : public PassSeason<GoldenPass12Controller, 12> {};
+GAME_SYSTEM(GoldenPassController);
+GAME_SYSTEM(GoldenPass2Controller);
+GAME_SYSTEM(GoldenPass3Controller);
+GAME_SYSTEM(GoldenPass4Controller);
+GAME_SYSTEM(GoldenPass5Controller);
+GAME_SYSTEM(GoldenPass6Controller);
+GAME_SYSTEM(GoldenPass7Controller);
+GAME_SYSTEM(GoldenPass8Controller);
+GAME_SYSTEM(GoldenPass9Controller);
+GAME_SYSTEM(GoldenPass10Controller);
+GAME_SYSTEM(GoldenPass11Controller);
+GAME_SYSTEM(GoldenPass12Controller);
+GAME_SYSTEM(GoldenPassCommonController);
+
+void GoldenPassCommonController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &GoldenPassCommonController::OnSale);
+  for (auto team : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName})
+    bus.AddEventListener(team, this, &GoldenPassCommonController::OnTeam);
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &GoldenPassCommonController::OnGameEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &GoldenPassCommonController::OnGameWin);
+}
+GoldenPassActivityModel* GoldenPassCommonController::Serving() const {
+  GoldenPassActivityModel* best = nullptr;
+  auto rank = [](auto* pass) { return std::pair(pass->IsOpen(), pass->Listed()); };
+  for (auto* pass : AllPasses())
+    if (pass->HasTables() && (!best || rank(pass) > rank(best))) best = pass;
+  return best;
+}
+
+// --- what happens to all of them
+
+void GoldenPassCommonController::OnTeam() {
+  for (auto* pass : AllPasses()) pass->Announce();
+}
+void GoldenPassCommonController::OnGameEnter() {
+  for (auto* pass : AllPasses()) pass->OnGameEnter();
+}
+void GoldenPassCommonController::OnGameWin() {
+  for (auto* pass : AllPasses()) pass->OnGameWin();
+}
+void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
+  for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);
+}
+// Whoever sold it, and whenever it comes: it belongs to the season whose tables name the row.
+void GoldenPassCommonController::OnSale(const IAPSuccessEvent& sale) {
+  if (!sale.shop || sale.shop->ShopType != int32_t(IAPShopType::GoldenPass)) return;
+  GoldenPassActivityModel* owner = nullptr;
+  for (auto* pass : AllPasses())
+    if (pass->HasTables() && (pass->Base().ShopId == sale.shop->Id || pass->Base().ShopId2 == sale.shop->Id))
+      owner = pass;
+  if (!owner) owner = Serving();
+  if (!owner) return LogFault("a season pass was paid for while there is none");
+  owner->BuySuccess(owner->Copy().higherTier && owner->Base().ShopId2 == sale.shop->Id);
+  if (!sale.asker) OpenPassBought(owner->Copy());
+}
+
+// --- what others ask
+
+bool GoldenPassCommonController::IsActivityOpened() const { return Serving() && Serving()->IsOpen(); }
+bool GoldenPassCommonController::IsBuy() const { return IsActivityOpened() && Serving()->IsBought(); }
+bool GoldenPassCommonController::IsShopShow() const { return IsActivityOpened() && !Serving()->IsBought(); }
+int32_t GoldenPassCommonController::GetBuyShopId() const { return Serving() ? Serving()->Base().ShopId : 0; }
+int32_t GoldenPassCommonController::GetEnergyMax() const {
+  return Serving() ? Serving()->Base().EnergyMax : SeasonPassService::GetEnergyMax();
+}
+bool GoldenPassCommonController::ReviveCanShow() const { return Serving() && Serving()->ReviveCanShow(); }
+void GoldenPassCommonController::SetLastReviveShowTime(std::string server_ms) {
+  if (IsActivityOpened()) Serving()->Record()->lastReviveShowTime = std::move(server_ms);
+}
+bool GoldenPassCommonController::CanAddPoint() const { return Serving() && Serving()->CanAddPoint(); }
+TMatchRewardItemData GoldenPassCommonController::GetAddRewardData() const {
+  if (!Serving()) return {};
+  return {"UIIconAllAtlas", Serving()->Copy().Emblem(), true, Serving()->GetAddNum()};
+}
+bool GoldenPassCommonController::IsHaveStageActivityReward(int32_t theme) const {
+  return IsActivityOpened() && Serving()->Theme() == theme;
+}
+int32_t GoldenPassCommonController::GetDecoRewardThemeId() const {
+  return IsActivityOpened() ? Serving()->Base().DecorationThemeId : 1;
+}
+
+// Templates that other screens take in. Who fills them himself shares one for all seasons.
+std::string GoldenPassCommonController::GetShopShowPrefabPath() const {
+  return Serving() ? "Prefabs/UI/Activities/GoldenPass/UIShopGoldPass" : "";
+}
+std::string GoldenPassCommonController::GetRevivePrefabPath() const {
+  return Serving() ? "Activities/GoldenPass/UIReviveGoldPass" : "";
+}
+std::string GoldenPassCommonController::GetTeamPassBuyPrefab() const {
+  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassShop")
+                   : SeasonPassService::GetTeamPassBuyPrefab();
+}
+std::string GoldenPassCommonController::GetLivesBankBuyPrefab() const {
+  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassLive")
+                   : SeasonPassService::GetLivesBankBuyPrefab();
+}
+std::string GoldenPassCommonController::Term(const char* name, std::string otherwise) const {
+  return Serving() ? std::string("UI_") + Serving()->Copy().theme + "_" + name : otherwise;
+}
+std::string GoldenPassCommonController::GetTeamPassGiftTerm() const {
+  return Term("TeamGift1", SeasonPassService::GetTeamPassGiftTerm());
+}
+std::string GoldenPassCommonController::GetDecoTitleDesc() const {
+  return Term("desc7", SeasonPassService::GetDecoTitleDesc());
+}
+
+// --- its windows
+
+bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
+  auto* pass = Serving();
+  if (!pass || !pass->OffersToday() || !OpenPassShop(pass->Copy(), 0, std::move(turn))) return false;
+  pass->MarkOffered();
+  return true;
+}
+bool GoldenPassCommonController::ShowBuyPopup(Source from) {
+  return Serving() && OpenPassShop(Serving()->Copy(), int32_t(from));
+}
+bool GoldenPassCommonController::ShowMainPopup() { return Serving() && OpenPassMain(Serving()->Copy()); }
+bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
+  if (!IsActivityOpened()) return false;
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  auto* pages = lobby ? lobby->NavBarView() : nullptr;
+  if (!pages || pages->GetUIType() != UILobbyNavigationBarViewUIType::Main) return false;
+  return !UIViewSystem::Instance()->HasPopup() &&
+         GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1", std::move(turn));
+}
+
+static const bool joined =
+    RegisterLobbyCheck("CheckGoldenPass", [](LobbyTurn turn) { return SeasonPass::Get().TryToOpenPopup(turn); }) &&
+    RegisterLobbyCheck("CheckLobbyGuide.GoldenPassCommonController",
+                       [](LobbyTurn turn) { return SeasonPass::Get().TryToShowGuide(turn); }) &&
+    RegisterLevelGain("GoldenPass", [](bool) {
+      auto& pass = SeasonPass::Get();
+      return pass.CanAddPoint() ? pass.GetAddRewardData() : TMatchRewardItemData();
+    });

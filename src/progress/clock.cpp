@@ -1,0 +1,88 @@
+#include "progress/clock.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/composition.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(TimeTickModel);
+GAME_SYSTEM(CrossDaysModel);
+
+namespace {
+
+constexpr uint64_t kDayMs = 86'400'000;
+
+struct Reset {
+  const char* name;
+  bool (*ready)();
+  void (*reset)();
+};
+auto& Resets() {
+  static auto* resets = new std::vector<Reset>;
+  return *resets;
+}
+
+void RunResets(uint64_t today) {
+  const std::string day = std::to_string(today);
+  for (auto& r : Resets())
+    Guarded(r.name, [&] {
+      auto& kept = GetStorage<StorageGlobal>().extension;
+      const std::string key = std::string("DayReset_") + r.name;
+      if (kept.Get(key) == day || (r.ready && !r.ready())) return;
+      kept.Set(key, day);
+      r.reset();
+    });
+}
+
+void RemoveLast(std::vector<Callback<void()>>& list, const Callback<void()>& func) {
+  auto at = std::find(list.rbegin(), list.rend(), func);
+  if (at != list.rend()) list.erase(std::next(at).base());
+}
+void CallAll(std::vector<Callback<void()>>& list) {
+  std::erase_if(list, [](auto& func) { return !func; });
+  for (auto& func : std::vector(list)) Guarded(func.Where(), func);
+}
+
+}  // namespace
+
+bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
+  return Resets().push_back({name, ready, reset}), true;
+}
+
+void TimeTickModel::Register(Callback<void()> func) {
+  if (!func) return;
+  func();
+  tick_func_.push_back(std::move(func));
+}
+void TimeTickModel::Remove(const Callback<void()>& func) { RemoveLast(tick_func_, func); }
+void TimeTickModel::Update(float deltaTime) {
+  if ((time_ += deltaTime) < 1) return;
+  time_ -= 1;
+  CallAll(tick_func_);
+}
+
+void CrossDaysModel::Init() { TimeTickModel::Instance()->Register({this, &CrossDaysModel::OnTick}); }
+void CrossDaysModel::StartUp() {
+  if (std::exchange(stared_, true)) return;
+  OnTick();
+}
+void CrossDaysModel::Remove(const Callback<void()>& func) { RemoveLast(crossDays_func_, func); }
+uint64_t CrossDaysModel::GetTodayLeftTime() const { return kDayMs - ServerTime::Get().NowMs() % kDayMs; }
+
+void CrossDaysModel::OnTick() {
+  if (!stared_) return;
+  const uint64_t now = ServerTime::Get().NowMs();
+  auto& last = GetStorage<StorageGlobal>().lastLoginTime;
+  if (now >= *last / kDayMs * kDayMs + kDayMs) {
+    last = now;
+    CallAll(crossDays_func_);
+  }
+  RunResets(now / kDayMs);
+}

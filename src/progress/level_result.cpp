@@ -1,0 +1,55 @@
+#include "progress/level_result.h"
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "engine/data/preferences.h"
+#include "progress/level_data.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr char kLevel[] = "TMatchLevelResultData";
+// By TMatchResultExecuteType. 0: it waits.
+constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
+                                 "TMatchResultExecuteLast"};
+
+}  // namespace
+
+std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
+  auto& kept = Preferences::Get();
+  bool any = false;
+  for (auto* key : kDone) any |= kept.GetInt(key, 1) == 0;
+  if (!any) return nullptr;
+  auto level = TMatchLevelData::FromJson(kept.GetText(kLevel));
+  // Of another save: its levels aren't this player's.
+  return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
+}
+
+bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
+  auto& kept = Preferences::Get();
+  const char* key = kDone[size_t(piece)];
+  auto level = kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
+  if (!level) return false;
+  TMatchResultExecuteEvent event;
+  event.LevelData = std::move(level);
+  event.ExecuteType = piece;
+  event.turn = std::move(turn);
+  EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  kept.Together([&] {
+    kept.SetInt(key, 1);
+    StorageManager::Instance().SaveToLocal();
+  });
+  return true;
+}
+
+void LevelResult::Put(std::shared_ptr<TMatchLevelData> won) {
+  for (int piece = 0; piece < 3; ++piece) Execute(TMatchResultExecuteType(piece));
+  auto& kept = Preferences::Get();
+  kept.Together([&] {
+    kept.SetText(kLevel, won->ToJson());
+    for (auto* key : kDone) kept.SetInt(key, 0);
+  });
+}

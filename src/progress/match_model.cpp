@@ -1,0 +1,106 @@
+#include "progress/match_model.h"
+
+#include "config/t_match_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/game.h"
+#include "core/lobby_checks.h"
+#include "core/services/next_level_service.h"
+#include "core/services/server_time_service.h"
+#include "core/time_text.h"
+#include "engine/platform/platform.h"
+#include "progress/special_level_model.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+
+GAME_SYSTEM(TMatchModel);
+
+namespace {
+
+constexpr int32_t kFreeBoostersTo = 9;   // those beyond know them already
+constexpr size_t kFirstPassesKept = 10;  // of each difficulty
+
+StorageTMatch& Kept() { return GetStorage<StorageTMatch>(); }
+const bool goesOn = RegisterLobbyCheck("CheckLobbyGuide.TMatchModel", [](LobbyTurn turn) {
+  return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn));
+});
+
+}  // namespace
+
+void TMatchModel::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &TMatchModel::CheckShowFreePorpLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &TMatchModel::OnEnterGame);
+  CheckEnterTimesData();
+}
+
+int32_t TMatchModel::GetMainLevel() {
+  auto& level = Kept().mainLevel;
+  if (level < 1) level = 1;
+  return level;
+}
+
+void TMatchModel::CheckEnterTimesData() {
+  auto& kept = Kept();
+  const int64_t now = engine::Platform::Get().NowMs();
+  const int32_t days =
+      CommonUtils::GetTotalDays(uint64_t(now)) - CommonUtils::GetTotalDays(uint64_t(*kept.lastEnterTime));
+  if (days > 0) {
+    kept.yestodayEnterTimes = days == 1 ? *kept.todayEnterTimes : 0;
+    kept.yestodayPassTimes = days == 1 ? *kept.todayPassTimes : 0;
+    kept.todayEnterTimes = 0;
+    kept.todayPassTimes = 0;
+  }
+  kept.lastEnterTime = now;
+}
+void TMatchModel::OnEnterGame() { ++Kept().todayEnterTimes; }
+
+// Once for each save. The boosters of the first levels are free once, but not for those who have long passed them.
+void TMatchModel::CheckShowFreePorpLevel() {
+  auto& boost = Kept().levelBoost;
+  if (boost.checkedNew) return;
+  boost.checkedNew = true;
+  if (GetMainLevel() <= kFreeBoostersTo) return;
+  boost.usedFreeClock = true;
+  boost.usedFreeLighting = true;
+}
+
+void TMatchModel::AddFirstPassRecord() {
+  auto& kept = Kept();
+  StorageList<bool>* lists[] = {&kept.noramlFirstPass, &kept.hardFirstPass, &kept.demonFirstPass};
+  const int32_t mark = TMatchConfigManager::Instance()->GetDifficulty(GetMainLevel());
+  if (mark >= 1 && mark <= 3) lists[mark - 1]->Add(kept.mainLevelFailCnt < 2);
+  for (auto* list : lists)
+    if (list->Count() > kFirstPassesKept) list->RemoveAt(0);
+}
+void TMatchModel::MainLevelFinish() {
+  auto& kept = Kept();
+  const int32_t won = GetMainLevel();
+  TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
+  AddFirstPassRecord();
+  kept.mainLevel = won + 1;
+  kept.mainLevelFailCnt = 0;
+  ++kept.todayPassTimes;
+  CheckEnterTimesData();
+}
+
+bool TMatchModel::TryToAutoShowPrepareView(LobbyTurn turn) {
+  const auto& rules = TMatchConfigManager::Instance()->GlobalConfig();
+  const uint64_t since = ServerTime::Get().NowMs() - Kept().closePrepareTime;
+  if (since < uint64_t(rules.AutoShowPrepareViewLevelCD) * 1000) return false;
+  if (GetMainLevel() < rules.AutoShowPrepareViewLevel || !IsJustWinInTMatch()) return false;
+  if (!TMatchSpecialLevelModel::Instance()->NeedOpenSpecialMainView(turn))
+    return NextLevel::Get().Open(std::move(turn), true);
+  EventDispatcher::Instance().DispatchEvent(EventName::SpecialLevelRefresh);
+  return true;
+}
+void TMatchModel::CloseAutoShowPrepareView() { Kept().closePrepareTime = ServerTime::Get().NowMs(); }
+
+bool IsJustWinInTMatch() {
+  auto game = Main::Game();
+  if (!game || !game->IsInDecoration()) return false;
+  auto before = game->Fsm().PreviousState();
+  return before && before->Type() == FsmStateType::TripleMatch && Kept().mainLevelFailCnt == 0;
+}

@@ -1,0 +1,16 @@
+#include "progress/new_player.h"
+
+#include "config/game_config_manager.h"
+#include "core/services/server_time_service.h"
+#include "progress/match_model.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+bool IsNewPlayer() {
+  constexpr uint64_t kDay = 86'400'000;
+  const auto& rules = GameConfigManager::Instance()->GlobalConfig();
+  // An install that lies ahead of the server's clock gives a huge difference: not new.
+  return TMatchModel::GetMainLevel() <= rules.LoginPopLevelCheck &&
+         ServerTime::Get().NowMs() - GetStorage<StorageCommon>().installedAt <
+             (uint64_t(rules.LoginPopRegistrationTimeCheck) + 1) * kDay;
+}

@@ -1,0 +1,103 @@
+#include "progress/super_light_model.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "progress/clock.h"
+#include "progress/level_data.h"
+#include "progress/match_model.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+GAME_SYSTEM(SuperLightModel);
+
+namespace {
+
+StorageSuperLight& Kept() { return GetStorage<StorageGlobal>().superLight; }
+const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
+
+const bool day = RegisterDayReset("SuperLight", nullptr, [] { Kept().poped = false; });
+const bool claim = RegisterLobbyCheck(
+    "CheckSuperLightClaim", [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopClaim(std::move(turn)); });
+const bool shows = RegisterLobbyCheck(
+    "CheckSuperLight", [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopMain(std::move(turn)); });
+
+}  // namespace
+
+void SuperLightModel::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SuperLightModel::OnGameStart);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperLightModel::OnGameWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperLightModel::OnGameExit);
+  bus.Listen(this, &SuperLightModel::OnResult);
+}
+
+bool SuperLightModel::IsActived() const {
+  return Rules().SuperLightWinCnt > 0 && TMatchModel::GetMainLevel() >= Rules().SuperLightUnlock;
+}
+int32_t SuperLightModel::GetWinCnt() const { return Kept().winCnt; }
+int32_t SuperLightModel::RealWinCnt() const { return std::max(GetWinCnt(), tempWinCnt_); }
+bool SuperLightModel::HaveSuperLight() const { return IsActived() && RealWinCnt() >= Rules().SuperLightWinCnt; }
+bool SuperLightModel::IsFull() const { return GetWinCnt() >= Rules().SuperLightWinCnt; }
+float SuperLightModel::GetPercent() const {
+  return IsActived() ? float(GetWinCnt()) / float(Rules().SuperLightWinCnt) : 0;
+}
+std::string SuperLightModel::GetPercentString() const {
+  const int32_t goal = Rules().SuperLightWinCnt;
+  return engine::Format("{0}/{1}", std::min(goal, GetWinCnt()), goal);
+}
+
+// From its start on a level counts as lost; the win gives back what was held back.
+void SuperLightModel::OnGameStart() {
+  if (!IsActived()) return;
+  auto& kept = Kept();
+  const bool had = HaveSuperLight();
+  tempWinCnt_ = kept.winCnt;
+  tempClaimPoped_ = kept.claimPoped;
+  if (had) kept.winCnt = 0;
+  kept.claimPoped = false;
+}
+void SuperLightModel::OnGameWin() {
+  // The main level has risen already: this one was played with the rule.
+  if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock) return;
+  Kept().winCnt = tempWinCnt_;
+  Kept().claimPoped = tempClaimPoped_;
+  tempWinCnt_ = 0;
+}
+// The main level has risen already here, too.
+void SuperLightModel::OnResult(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData || !event.LevelData->win) return;
+  if (!IsActived() || TMatchModel::GetMainLevel() <= Rules().SuperLightUnlock || IsFull()) return;
+  WinstreakCntPlus();
+  ++gained_;
+}
+void SuperLightModel::WinstreakCntPlus() {
+  auto& kept = Kept();
+  if (++kept.winCnt != Rules().SuperLightWinCnt) return;
+  ++kept.claimTimes;
+  BiUtil::SendGameEvent(BiUtil::GameEventFiristSuperLight, TMatchModel::GetMainLevel(), *kept.claimTimes);
+}
+
+bool SuperLightModel::OpenMainView(bool isPop, LobbyTurn turn) {
+  if (!UIViewSystem::Instance()->Open("SuperLightMainView", std::make_shared<UIViewParam>(std::move(turn))))
+    return false;
+  Kept().poped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventSuperLightShow, isPop ? "pop" : "click", GetWinCnt());
+  return true;
+}
+bool SuperLightModel::CheckPopMain(LobbyTurn turn) {
+  return IsActived() && !Kept().poped && OpenMainView(true, std::move(turn));
+}
+bool SuperLightModel::CheckPopClaim(LobbyTurn turn) {
+  if (!IsActived() || Kept().claimPoped || GetWinCnt() != Rules().SuperLightWinCnt) return false;
+  if (!UIViewSystem::Instance()->Open("SuperLightClaimView", std::make_shared<UIViewParam>(std::move(turn))))
+    return false;
+  return Kept().claimPoped = true;
+}

@@ -1,0 +1,91 @@
+#include "settings/support/contact_us_model.h"
+
+#include <algorithm>
+
+#include "core/debug_util.h"
+#include "core/device_helper.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/native_bridge.h"
+#include "core/services/currency_service.h"
+#include "core/time_utils.h"
+#include "net/api_manager.h"
+#include "net/protocol/common.pb.h"
+#include "net/protocol/error_code.pb.h"
+#include "net/protocol/user_complain.pb.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using engine::Task;
+
+namespace Vantor {
+
+ContactUsModel& ContactUsModel::Instance() {
+  static auto* instance = new ContactUsModel;
+  return *instance;
+}
+
+Task<bool> ContactUsModel::OnRequestMessageList() {
+  auto answer = co_await APIManager::Instance().Ask(wire::CListUserComplainMessage());
+  if (!answer) {
+    if (answer.code != wire::NETWORK_ERROR)
+      DebugUtil::Log("ContactUs get messageList failed errno = {0} errmsg = {1}", answer.code, answer.text);
+    co_return false;
+  }
+  MessageList = std::make_shared<wire::SListUserComplainMessage>(*answer);
+  co_return true;
+}
+
+Task<bool> ContactUsModel::SenMyMessage(std::string email, std::string text) {
+  auto& common = GetStorage<StorageCommon>();
+  auto message = std::make_shared<wire::UserComplainMessage>();
+  message->set_message(text);
+  message->set_message_type(wire::UserComplainMessage::COMPLAIN);
+  message->set_player_id(common.playerId);
+  message->set_created_at(TimeUtils::GetTimeStampMilliseconds());
+  message->set_email(email);
+  message->set_revenue_usd_cents(common.revenueUSDCents);
+  message->set_device_type(TavikNativeBridge::getDeviceType());
+  message->set_device_model(DeviceHelper::GetDeviceModel());
+  message->set_device_memory(std::to_string(DeviceHelper::GetTotalMemory()));
+  message->set_network_type(std::string(EnumName(DeviceHelper::GetNetworkStatus())));
+  message->set_res_version(common.resVersion);
+  message->set_native_version(std::to_string(TavikNativeBridge::GetVersionCode()));
+  message->set_platform(wire::PLATFORM_GOOGLE);
+  message->set_last_level(uint32_t(Currency::Get().MainLevel()));
+  TempSendMessage = message;
+
+  wire::CSendUserComplainMessage ask;
+  *ask.mutable_message() = *message;
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!answer) DebugUtil::Log("ContactUs send message failed errno = {0} errmsg = {1}", answer.code, answer.text);
+  co_return bool(answer);
+}
+
+std::string ContactUsModel::GetSubscribeEmailAddress() const {
+  auto& common = GetStorage<StorageCommon>();
+  return common.email->empty() ? *common.facebookEmail : *common.email;
+}
+
+uint64_t ContactUsModel::NewestUnread() const {
+  uint64_t newest = 0;
+  if (MessageList)
+    for (auto& message : MessageList->messages())
+      if (message.message_type() == wire::UserComplainMessage::REPLY &&
+          message.created_at() > GetStorage<StorageGlobal>().lastReadReplyMsgAt)
+        newest = std::max(newest, message.created_at());
+  return newest;
+}
+bool ContactUsModel::IsShowRedTips() const { return NewestUnread() > 0; }
+void ContactUsModel::UpdateLastReadReplyAt() {
+  if (!MessageList || MessageList->messages().empty()) return;
+  if (uint64_t newest = NewestUnread()) GetStorage<StorageGlobal>().lastReadReplyMsgAt = newest;
+  EventDispatcher::Instance().DispatchEvent(EventName::SupportRedPointRefresh);
+}
+Task<> ContactUsModel::UpdateFaqReplayAt() {
+  if (co_await OnRequestMessageList()) UpdateLastReadReplyAt();
+}
+
+}  // namespace Vantor

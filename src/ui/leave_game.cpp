@@ -1,0 +1,39 @@
+#include "ui/leave_game.h"
+
+#include "core/game.h"
+#include "engine/platform/platform.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+void CookingDataUtils::BackToLogin() {
+  if (auto views = UIViewSystem::Instance())
+    views->CloseAll({UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
+  if (StopVideo) StopVideo();
+  if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Login);
+}
+void CookingDataUtils::OpenQuitGame(Callback<void()> cancelAction) {
+  auto question = std::make_shared<NoticeUIData>();
+  question->DescString = "&key.UI_quit_game_tips_text";
+  question->OKButtonText = "&key.UI_button_yes";
+  question->CancelButtonText = "&key.UI_button_no";
+  question->HasCancelButton = true;
+  // Reminders are planned by whoever hears that the app ends.
+  question->OKCallback = {this, [] { Platform::Get().Quit(); }};
+  question->CancelCallback = std::move(cancelAction);
+  CommonUtils::OpenCommonConfirmWindow(std::move(question));
+}
+
+void CookingDataUtils::SetStorageExtensionData(const std::string& k, std::string v) {
+  GetStorage<StorageGlobal>().extension.Set(k, std::move(v));
+}
+std::string CookingDataUtils::GetStorageExtensionData(const std::string& k) const {
+  return GetStorage<StorageGlobal>().extension.Get(k);
+}
+void CookingDataUtils::TransformDelayWork(Ref<Node> transform, float delayTime, Callback<void()> action) {
+  CommonUtils::TransformDelayWork(transform, delayTime, std::move(action));
+}

@@ -1,0 +1,64 @@
+#include "items/avatar_model.h"
+
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "items/rewards.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+// Portrait 1001 is everybody's, 1007 comes with level 10; frame 1103 with level 30, 1107 stays for a time.
+struct Avatars : testing::Test, CurrencyService {
+  Player player;
+  int32_t level = 1;
+  Service<CurrencyService> currency{this};
+  AvatarModel& model = *AvatarModel::Instance();
+  Avatars() { model.CheckState(); }
+  int32_t MainLevel() const override { return level; }
+  void Win() {
+    EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_WIN);
+    player.Play(0.1);
+  }
+};
+
+TEST_F(Avatars, ComeWithLevelsAndStay) {
+  EXPECT_EQ(model.UsingAvatar()->Item_id, 1001);
+  EXPECT_EQ(model.UsingFrame()->Item_id, 1101);
+  model.UseAvatar(1007);
+  EXPECT_EQ(model.UsingAvatar()->Item_id, 1001) << "locked";
+  level = 30;
+  Win();
+  EXPECT_EQ(model.PendingRewards(), (std::vector{1007, 1008, 1103}));
+  EXPECT_TRUE(model.HaveRedPoint(AvatarModel::Kind::Frame, 1103));
+  model.UseAvatar(1007);
+  EXPECT_EQ(model.UsingAvatar()->Item_id, 1007);
+  level = 1;
+  model.CheckState();
+  EXPECT_TRUE(model.IsUnlocked(1007));
+  model.CloseAllRedPoint();
+  EXPECT_FALSE(model.ShouldShowRedPoint());
+}
+
+TEST_F(Avatars, SomeGoAfterATime) {
+  const uint64_t now = ServerTime::Get().NowMs();
+  model.UnLock(1107, now + 60'000);
+  model.UseAvatarFrame(1107);
+  // A reward of one such frame names no time: the one that runs must not end.
+  CommonUtils::AddRewards(std::vector<ItemData>{{1107, 1}}, {});
+  model.CheckAllLimit();
+  EXPECT_EQ(model.UsingFrame()->Item_id, 1107);
+  player.Play(61);
+  model.CheckAllLimit();
+  EXPECT_EQ(model.UsingFrame()->Item_id, 1101);
+  EXPECT_FALSE(model.IsUnlocked(1107) || model.ShouldShowRedPoint());
+}
+
+}  // namespace

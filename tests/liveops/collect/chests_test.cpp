@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "liveops/collect/chests/chests.h"
+#include "liveops/framework/activity_model.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "progress/level_data.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
+
+using namespace engine;
+
+namespace {
+
+struct Chests : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  ChestEvent& coin = *CollectCoinController::Instance();
+  ChestEvent& gem = *CollectDiamondController::Instance();
+
+  void Win(int32_t toy, int32_t count, bool win = true) {
+    auto level = std::make_shared<TMatchLevelData>();
+    level->win = win;
+    level->tripleItems[toy] = count;
+    for (auto piece : {TMatchResultExecuteType::Star, TMatchResultExecuteType::Last}) {
+      TMatchResultExecuteEvent event;
+      event.LevelData = level;
+      event.ExecuteType = piece;
+      EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+    }
+  }
+};
+constexpr int32_t kBags = 710, kGems = 711;  // as toys
+
+}  // namespace
+
+TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
+  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+  ASSERT_TRUE(coin.IsOpen());
+  EntryHost lobby{"ButtonCoinCollection"};
+  const int64_t coins = Currency::Get().Amount(201);
+  Win(kBags, 12);
+  Win(kBags, 6, false);
+  EXPECT_EQ(coin.Gathered(), 12);
+  player.Play(1.1);
+  player.Tap("ButtonCoinCollection");
+  player.Play(1);
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "12/15");
+  player.Picture("coin_chest");
+  player.Tap("Root/ContinueButton");
+  player.Play(1);
+
+  Win(kBags, 6);
+  player.Play(1.1);
+  player.Tap("ButtonCoinCollection");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "it is his before any window shows it";
+  EXPECT_EQ(coin.Stage(), 2);
+  EXPECT_EQ(coin.Gathered(), 3);
+  player.Play(1);
+  player.Picture("coin_chest_reward");
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Text("Root/Bar/Text") == "3/21"; }));
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "paid once";
+
+  Win(kBags, 60);
+  EXPECT_FALSE(coin.Claim().empty());
+  EXPECT_FALSE(coin.Claim().empty());
+  EXPECT_TRUE(coin.Claim().empty());
+  EXPECT_FALSE(coin.IsOpen()) << "after its last chest it is over for him";
+}
+
+TEST_F(Chests, GemsRunOnOverRounds) {
+  ActivityModel::Instance().Take({FromCalendar("collect_diamond")});
+  Win(kGems, 36);
+  for (int i = 0; i < 3; ++i) EXPECT_FALSE(gem.Claim().empty());
+  EXPECT_EQ(gem.Stage(), 1);
+  EXPECT_EQ(gem.Gathered(), 36);
+  EXPECT_EQ(gem.Needed(), 48);
+  EXPECT_TRUE(gem.Claim().empty());
+  Win(kGems, 24);
+  EXPECT_FALSE(gem.Claim().empty());
+  EntryHost lobby{"ButtonDiamondsCollection"};
+  player.Tap("ButtonDiamondsCollection");
+  player.Play(1);
+  player.Picture("gem_chests");
+}
+
+TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
+  auto run = FromCalendar("collect_coin");
+  ActivityModel::Instance().Take({run});
+  Win(kBags, 12);
+  run.end = run.start + 1;
+  ActivityModel::Instance().Take({run});
+  EXPECT_FALSE(coin.IsOpen());
+  Win(kBags, 2);
+  EXPECT_EQ(coin.Gathered(), 12);
+  Win(kBags, 3);
+  EXPECT_EQ(coin.Gathered(), 15);
+  EXPECT_TRUE(coin.IsOpen());
+  EXPECT_FALSE(coin.Claim().empty());
+  EXPECT_FALSE(coin.IsOpen());
+}
+
+TEST(ChestsInALevel, CountInItsStatistics) {
+  MatchPlayer player(20);
+  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+  auto match = player.Start();
+  ASSERT_TRUE(match);
+  match->Data()->tripleItems[kBags] = 6;
+  match->Data()->tripleItems[kGems] = 3;
+  match->Win();
+  EXPECT_EQ(GameBIManager::Instance()->LevelInfo().collection_count(), 6) << "no gems are hunted";
+}

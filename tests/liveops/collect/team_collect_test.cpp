@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/events/team.h"
+#include "core/services/currency_service.h"
+#include "liveops/collect/team_collect/team_collect.h"
+#include "liveops/framework/activity_model.h"
+#include "net/protocol/team_api.pb.h"
+#include "progress/level_data.h"
+#include "storage/common.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "storage/team.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kMe = 7, kMate = 8, kTeam = 5;
+constexpr int32_t kCups = 712;  // as toys
+
+// Counts for the team as a server does. Lost: it books, and its answer never arrives.
+struct TeamServer {
+  std::map<std::string, std::map<int64_t, int64_t>> runs;
+  std::map<int64_t, int64_t>& brought = runs[FromCalendar("collect_guild").id];
+  bool losesAnswers = false;
+  int uploads = 0;
+
+  TeamServer() { brought[kMate] = 100; }
+  int Fill(wire::TeamActivityInfo& info, const std::string& run) {
+    info.set_team_id(kTeam);
+    info.set_activity_id(run);
+    int64_t sum = 0;
+    for (auto [id, count] : runs[run]) {
+      auto* member = info.add_members();
+      member->set_player_id(id);
+      member->set_name("Mate" + std::to_string(id));
+      member->set_progress(count);
+      sum += count;
+    }
+    info.set_progress(sum);
+    return 0;
+  }
+  std::vector<ServerAnswer> Answers() {
+    return {::Answers<wire::CGetTeamActivityInfo, wire::SGetTeamActivityInfo>(
+                [this](auto& ask, auto& answer) { return Fill(*answer.mutable_info(), ask.activity_id()); }),
+            ::Answers<wire::CUpdateTeamActivity, wire::SUpdateTeamActivity>([this](auto& ask, auto& answer) {
+              ++uploads;
+              runs[ask.activity_id()][kMe] += ask.increment();
+              return losesAnswers ? 1 : Fill(*answer.mutable_info(), ask.activity_id());
+            }),
+            ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>(
+                [](auto&, auto& answer) { return answer.set_team_id(kTeam), 0; })};
+  }
+};
+
+struct TeamCollect : testing::Test {
+  TeamServer server;
+  Player player{{.save =
+                     [] {
+                       GetStorage<StorageTMatch>().mainLevel = 25;
+                       GetStorage<StorageCommon>().playerId = uint64_t(kMe);
+                       GetStorage<StorageTeam>().teamId = kTeam;
+                     },
+                 .answers = server.Answers()}};
+  CollectGuildController& cups = *CollectGuildController::Instance();
+  ListedEvent run = FromCalendar("collect_guild");
+  TeamCollect() {
+    ActivityModel::Instance().Take({run});
+    player.Waits([&] { return cups.IsOpen(); });
+  }
+
+  void Win(int32_t count) {
+    TMatchResultExecuteEvent event;
+    event.LevelData = std::make_shared<TMatchLevelData>();
+    event.LevelData->win = true;
+    event.LevelData->tripleItems[kCups] = count;
+    event.ExecuteType = TMatchResultExecuteType::Last;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+    player.Play(1);
+  }
+};
+
+}  // namespace
+
+TEST_F(TeamCollect, BoxesOpenByTouchAsTheTeamGathers) {
+  ASSERT_TRUE(cups.IsInCollecting());
+  EntryHost lobby{"ButtonGuildCollection"};
+  Win(15);
+  EXPECT_EQ(cups.Total(), 115);
+  EXPECT_EQ(server.brought[kMe], 15);
+  player.Tap("ButtonGuildCollection");
+  player.Play(1);
+  player.Picture("team_chest");
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "115/120");
+  Win(5);
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Root/ContinueButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "it is his before any window shows it";
+  EXPECT_EQ(cups.Claimed(), 1);
+  EXPECT_TRUE(cups.Claim().empty());
+  player.Play(1);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(3);
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "120/320");
+  Win(500);
+  EXPECT_FALSE(cups.Claim().empty());
+  EXPECT_FALSE(cups.Claim().empty());
+  EXPECT_TRUE(cups.Claim().empty());
+  player.Play(0.1);
+  EXPECT_FALSE(cups.IsOpen()) << "after the last box it is over for him";
+}
+
+TEST_F(TeamCollect, EveryThingCountsOnceWhateverAnswersAreLost) {
+  server.losesAnswers = true;
+  Win(12);
+  EXPECT_EQ(server.brought[kMe], 12);
+  server.losesAnswers = false;
+  Win(6);
+  EXPECT_EQ(server.brought[kMe], 18);
+  const int uploads = server.uploads;
+  player.Play(130);
+  EXPECT_EQ(server.uploads, uploads) << "there is nothing new to tell";
+  server.brought[kMe] = 30;  // on another device
+  player.Play(61);
+  EXPECT_EQ(*CollectGuildRecord().collectNum, 30);
+  EXPECT_EQ(cups.Total(), 130);
+}
+
+TEST_F(TeamCollect, WhoLeavesTakesPartAgainInTheNextRun) {
+  GetStorage<StorageTeam>().teamId = 0;
+  EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
+  player.Play(1);
+  EXPECT_FALSE(cups.IsOpen());
+  GetStorage<StorageTeam>().teamId = kTeam;
+  EventDispatcher::Instance().DispatchEvent(TeamJoinTeamSuccessEvent());
+  player.Play(1);
+  EXPECT_FALSE(cups.IsOpen());
+  run.id = "next";
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(player.Waits([&] { return cups.IsOpen(); }));
+}
+
+TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {
+  Win(50);
+  run.id = "next";
+  ActivityModel::Instance().Take({run});
+  Win(9);
+  EXPECT_EQ(cups.Total(), 150) << "nothing counts until it is claimed";
+  EXPECT_FALSE(cups.Claim().empty());
+  player.Play(1);
+  EXPECT_EQ(cups.Total(), 0);
+  EXPECT_EQ(cups.Claimed(), 0);
+  EXPECT_TRUE(cups.IsInCollecting());
+}

@@ -1,0 +1,139 @@
+// An event goes its whole way: the list starts it, the lobby shows it, its window sells, the game is killed while the
+// money is under way, the goods come once, its gift is claimed, it ends.
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "core/lobby_checks.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/buy_button.h"
+#include "engine/data/preferences.h"
+#include "items/rewards.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "lobby/lobby_task_system.h"
+#include "tests/economy/game_of_purchases.h"
+#include "tests/liveops/entry_host.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct FairRow {
+  int32_t Gift = 0;
+};
+class Fair : public LiveEvent {
+ public:
+  static inline Fair* now = nullptr;
+  Fair() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) { now = this; }
+  ~Fair() override { now = nullptr; }
+  bool HasGift() const { return IsOpen() && Preferences::Get().GetText("fair") != Run().id; }
+  void Claim() {
+    if (!HasGift()) return;
+    Preferences::Get().SetText("fair", Run().id);
+    CommonUtils::AddRewards(std::vector<ItemData>{{1, base_.First().Gift}}, {.reason = BiUtil::ItemChangeReason::Iap});
+  }
+
+ private:
+  EventTable<FairRow> base_{*this, "base"};
+};
+
+class FairPopup : public EventPopup {
+ public:
+  static constexpr Address<FairPopup> kAddress{"Activities/Chests/CollectCoinView"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    buy_->node()->GetOrAdd<BuyButton>()->Sell(GameOfPurchases::kRow, this, {{1, GameOfPurchases::kExtra}});
+  }
+  LiveEvent& Event() override { return *Fair::now; }
+
+ private:
+  Bound<Button> buy_{this, "Root/ContinueButton"};
+};
+class FairEntry : public EventEntry {
+  LiveEvent& Event() override { return *Fair::now; }
+  std::string Icon() const override { return "balloon"; }
+  bool HasClaim() override { return Fair::now->HasGift(); }
+  void OnTap() override { Fair::now->Claim(); }
+};
+const bool button = RegisterLobbyEntry({"ButtonFair", &kViewKind<FairEntry>});
+const bool check = RegisterLobbyCheck("CheckShibaInuPopup", [](LobbyTurn turn) {
+  return Fair::now && Fair::now->IsOpen() &&
+         UIViewSystem::Instance()->Open<FairPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+});
+
+ListedEvent Listed(int64_t endsInMs) {
+  const uint64_t now = ServerTime::Get().NowMs();
+  return {.kind = EActivityType::OPS_EVENT_TYPE_SHIBAINU,
+          .id = "fair-1",
+          .tables = R"({"base": [{"Gift": 30}]})",
+          .start = now - 3600'000,
+          .end = now + uint64_t(endsInMs),
+          .rewardEnd = now + uint64_t(endsInMs)};
+}
+
+struct Folder : fs::path {
+  Folder() : fs::path(fs::temp_directory_path() / ("fair" + std::to_string(::getpid()))) {
+    fs::create_directories(*this);
+  }
+  ~Folder() { fs::remove_all(*this); }
+};
+
+}  // namespace
+
+TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
+  ASSERT_TRUE(button && check);
+  constexpr int64_t kGoods = 1000 + GameOfPurchases::kExtra;
+  Folder folder;
+  const std::string first = folder / "first", killed = folder / "killed";
+  PaymentServer server, atKill;
+  {
+    bool paying = false;
+    // What a killed process leaves behind: its files, as they are when the store has been paid.
+    auto kill = [&] {
+      if (!paying || fs::exists(killed) || Preferences::Get().GetText("test_store").empty()) return;
+      for (const char* file : {"", "-wal"})
+        if (fs::exists(first + file)) fs::copy(first + file, killed + file);
+      atKill = server;
+    };
+    GameOfPurchases game(server, first, kill);
+    Fair fair;
+    ActivityModel::Instance().Take({Listed(7200'000)});
+    LobbyTaskSystem::Instance()->Start(LobbyList::TripleMatch);
+    ASSERT_TRUE(game.player.Waits([] { return bool(UIViewSystem::Instance()->Get<FairPopup>()); }));
+    game.player.Play(1);
+    game.player.Picture("fair");
+    paying = true;
+    game.player.Tap("Root/ContinueButton");
+    game.player.Play(1);
+    game.player.Tap("Pay");
+    game.player.Play(2);
+    EXPECT_EQ(game.Amount(201), kGoods);
+  }
+  ASSERT_TRUE(fs::exists(killed));
+  GameOfPurchases game(atKill, killed);
+  Fair fair;
+  EXPECT_EQ(game.Amount(201), 0);
+  ActivityModel::Instance().Take({Listed(20'000)});
+  IAPController::Instance()->DeliverLate();
+  IAPController::Instance()->DeliverLate();
+  game.player.Play(2);
+  EXPECT_EQ(game.Amount(201), kGoods) << "paid for once, here once";
+  UIViewSystem::Instance()->CloseAll({});
+  game.player.Play(2);
+
+  EntryHost lobby{"ButtonFair"};
+  game.player.Play(1.1);
+  EXPECT_FALSE(game.player.Text("ButtonFair/Time").empty());
+  game.player.Tap("ButtonFair");
+  game.player.Tap("ButtonFair");
+  EXPECT_EQ(game.Amount(201), kGoods + 30);
+  game.player.Play(20);
+  EXPECT_FALSE(fair.IsOpen());
+  EXPECT_FALSE(game.player.Sees("ButtonFair")) << "over and out of the lobby";
+}

@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/offers/crazy_box/crazy_box.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kHalfDay = 51;  // item
+struct CrazyBoxTest : testing::Test {
+  Player player{
+      {.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; },
+       .tables = {{"Configs/CrazyBox/taskpool", R"([{"Id": 1, "TaskIds": [38], "TaskWeight": [1]}])"},
+                  {"Configs/CrazyBox/round", R"([{"Id": 1, "TaskPool": 1, "RewardIds": [1], "Weight": [1]}])"}}}};
+  CrazyBoxController& box = *CrazyBoxController::Instance();
+
+  void Sort(int count) {
+    for (int i = 0; i < std::abs(count); ++i) {
+      TMatchTripleEvent toy;
+      toy.id = 3;
+      toy.deltaCnt = count > 0 ? -1 : 1;
+      EventDispatcher::Instance().DispatchEventImmediately(toy);
+    }
+  }
+};
+
+}  // namespace
+
+TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
+  EXPECT_FALSE(box.CanShow());
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 2}}, {});
+  CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});
+  EXPECT_EQ(box.LeftMs(), 3 * 12 * 3600'000);
+  EntryHost lobby{"ButtonCrazyBox"};
+  player.Play(1.1);
+  Sort(9);
+  Sort(-1);
+  EXPECT_EQ(box.Task().Current(), 8) << "what is put back doesn't count";
+  player.Tap("ButtonCrazyBox");
+  player.Play(1);
+  player.Picture("crazy_box");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+
+  Sort(7);
+  ASSERT_TRUE(box.CanClaim());
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("ButtonCrazyBox");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 30) << "it is his before the capsule falls";
+  player.Play(2);
+  player.Picture("crazy_capsule");
+  EXPECT_FALSE(box.CanClaim());
+  EXPECT_EQ(box.Task().Current(), 0) << "the next round";
+
+  Sort(15);
+  GetStorage<StorageGlobal>().crazyBox.endTime = 1;
+  player.Play(1.1);
+  EXPECT_TRUE(box.CanShow()) << "a full capsule waits";
+  EXPECT_TRUE(box.TryGetReward());
+  EXPECT_FALSE(box.TryGetReward());
+  EXPECT_FALSE(box.CanShow());
+}

@@ -1,0 +1,208 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "economy/energy_model.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/passes/season_pass/common_controller.h"
+#include "liveops/passes/season_pass/pass_view.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "storage/common.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct SeasonPassTest : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  GoldenPassActivityModel& pass = PassOf(kPassCopies[6]);
+
+  void Start(int number) { ActivityModel::Instance().Take({FromCalendar("golden_pass_" + std::to_string(number))}); }
+  void Win(int32_t difficulty, int times = 1) {
+    for (int i = 0; i < times; ++i) {
+      SeasonPass::Get().SetEnterDifficult(difficulty);
+      EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
+      EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+    }
+  }
+  void Pay(int32_t shopId) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(shopId).get();
+    sale.road = SaleRoad::Late;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  }
+};
+
+}  // namespace
+
+TEST(PassLadderTest, CountsLevels) {
+  std::vector<GoldenPassRewards> rows(3);
+  PassLadder ladder{.step = 50};
+  for (int32_t i = 0; i < 3; ++i) {
+    rows[size_t(i)] = {.Level = i, .Point = 100 * i, .FreeRewardID = {1}, .FreeRewardCnt = {1}};
+    ladder.rows.push_back(&rows[size_t(i)]);
+  }
+  ASSERT_TRUE(ladder.IsSound());
+  struct {
+    int32_t points, at, reported, next;
+    float part;
+  } cases[] = {{0, 0, 0, 1, 0},   {50, 0, 0, 1, 0.5f}, {100, 1, 0, 2, 0},   {150, 1, 1, 2, 0.5f},
+               {200, 2, 2, 3, 0}, {250, 3, 2, 3, 0},   {320, 4, 3, 3, 0.4f}};
+  for (auto& c : cases) {
+    EXPECT_EQ(ladder.LevelAt(c.points), c.at) << c.points;
+    EXPECT_EQ(ladder.Reported(c.points), c.reported) << c.points;
+    EXPECT_EQ(ladder.Next(c.points), c.next) << c.points;
+    EXPECT_FLOAT_EQ(ladder.Part(c.points), c.part) << c.points;
+  }
+  rows[2].Point = 100;
+  EXPECT_FALSE(ladder.IsSound());
+}
+
+TEST_F(SeasonPassTest, IsOfferedBelowSpareLives) {
+  Start(7);
+  UIViewSystem::Instance()->Open("LivesBankPopup");
+  player.Play(1.2);
+  player.Picture("lives_bank_pass");
+  auto list = player.Find("LivesScrollView"), offer = player.Find("GoldPassLivePack");
+  ASSERT_TRUE(list && offer);
+  Vec3 shelf[4], pack[4];
+  RectOf(list).WorldCorners(shelf);
+  RectOf(offer).WorldCorners(pack);
+  EXPECT_GE(shelf[0].y, pack[1].y) << "the list ends above it";
+  EXPECT_TRUE(player.Tap("GoldPassLivePack/UIGuildGoldPassLive(Clone)/BuyButton"));
+}
+
+TEST_F(SeasonPassTest, JoinsAShopThatIsOpen) {
+  EntryHost lobby{"ButtonGoldenPass7"};
+  UIViewSystem::Instance()->Open("ShopWholePopup");
+  player.Play(1.2);
+  EXPECT_FALSE(player.Sees("UIShopGoldPass(Clone)"));
+  Start(7);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("UIShopGoldPass(Clone)"); }));
+  player.Picture("shop_pass");
+}
+
+TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
+  Start(7);
+  ASSERT_TRUE(pass.IsOpen());
+  Win(1, 9);
+  EXPECT_EQ(pass.Record()->collectPoint, 90);
+  EntryHost lobby{"ButtonGoldenPass7"};
+  player.Tap("ButtonGoldenPass7");
+  ASSERT_TRUE(player.Waits([&] { return pass.Record()->lastShowPoint == 90; }));
+  player.Play(1.5);
+  player.Picture("pass_main");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Free");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "level 0";
+  player.Play(1);
+  EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
+  player.Tap("Free");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "once";
+  player.Tap("Root/Header/BuyButton");
+  player.Play(1);
+  player.Picture("pass_buy");
+}
+
+TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
+  Start(7);
+  for (bool reached : {false, true}) {
+    if (reached) Win(3, 10);
+    OpenPassMain(pass.Copy());
+    player.Play(reached ? 6 : 1);
+    player.Tap("15m");
+    player.Play(0.3);
+    EXPECT_TRUE(player.Sees(reached ? "Unlock the gold track and it is yours!"
+                                    : "Unlock the gold track and win levels to get this!"));
+    player.Picture(reached ? "pass_locked_reached" : "pass_locked");
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(0.5);
+  }
+}
+
+TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
+  Start(7);
+  EntryHost lobby{"ButtonGoldenPass7"};
+  player.Play(0.1);
+  ASSERT_TRUE(GuideSubSystem::Instance()->Trigger(GuideTrigger::GoldenPass, "1"));
+  player.Play(1);
+  player.Tap("ButtonGoldenPass7");
+  auto at = [&](const char* step) {
+    return player.Waits([&] { return GuideSubSystem::Instance()->GetCurGuideId() == step; });
+  };
+  ASSERT_TRUE(at("GUIDE_1502"));
+  player.Play(1.5);
+  player.Picture("pass_lesson_gift");
+  player.Tap("Free");
+  EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
+  for (const char* step : {"GUIDE_1503", "GUIDE_1504"}) {
+    ASSERT_TRUE(at(step));
+    player.Play(1.5);
+    player.Picture(std::string("pass_lesson_") + step);
+    player.TapAt({270, 300});
+  }
+  EXPECT_TRUE(at(""));
+}
+
+TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
+  Start(7);
+  Win(3, 4);
+  auto over = pass.Run();
+  over.end = over.start + 1;
+  over.rewardEnd = over.end + 48 * 3600'000;
+  ActivityModel::Instance().Take({over, FromCalendar("golden_pass_8")});
+  ASSERT_TRUE(pass.InReward());
+  EXPECT_TRUE(SeasonPass::Get().IsShopShow()) << "the new season is on sale";
+  EXPECT_EQ(SeasonPass::Get().GetBuyShopId(), 708);
+  Pay(727);
+  EXPECT_TRUE(pass.IsGolden());
+  EXPECT_EQ(pass.Record()->collectPoint, 120 + 400);
+  EXPECT_FALSE(PassOf(kPassCopies[7]).IsBought());
+  EXPECT_EQ(EnergyModel::Instance()->MaxEnergy(), 8);
+  EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), 8);
+  player.Play(1);
+  player.Picture("pass_bought");
+}
+
+TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
+  Start(7);
+  GetStorage<StorageTMatch>();
+  EXPECT_FALSE(pass.BuyLevel(1)) << "he has no coins";
+  Currency::Get().Add(201, 1000, {});
+  EXPECT_FALSE(pass.BuyLevel(2));
+  EXPECT_TRUE(pass.BuyLevel(1));
+  EXPECT_FALSE(pass.BuyLevel(1));
+  EXPECT_EQ(pass.Record()->collectPoint, 80);
+}
+
+TEST_F(SeasonPassTest, TheLastGiftComesAgainAndAgain) {
+  Start(7);
+  Pay(707);
+  pass.Record()->collectPoint = pass.Ladder().Last().Point + 250;
+  int gifts = 0;
+  while (pass.ClaimRepeating().first.cnt > 0) ++gifts;
+  EXPECT_EQ(gifts, 2);
+  EXPECT_TRUE(pass.IsHaveRewardClaim()) << "the levels themselves";
+}
+
+TEST_F(SeasonPassTest, EverySeasonOpensItsWindows) {
+  for (auto& copy : kPassCopies) {
+    Start(copy.number);
+    EXPECT_TRUE(PassOf(copy).IsOpen()) << copy.number;
+    EXPECT_EQ(SeasonPass::Get().GetBuyShopId(), 700 + copy.number);
+    EXPECT_TRUE(OpenPassMain(copy));
+    player.Play(0.6);
+    player.Picture("pass_main_" + std::to_string(copy.number));
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(0.5);
+  }
+}
