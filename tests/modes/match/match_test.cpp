@@ -172,6 +172,11 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
       player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Playing(); }));
   EXPECT_EQ(purse.owned[301], 3) << "one life for one try, however often it was tapped";
   EXPECT_EQ(Match::Current()->Data()->attempt, 2);
+  player.Play(1.5);
+  EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
+  EXPECT_EQ(Match::Current()->GetBoard().GetBar().Toys().size(), 1u) << "the new pile answers fingers";
+  player.Win();
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
 }
 
 TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {

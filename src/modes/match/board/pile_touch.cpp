@@ -17,7 +17,11 @@ void PileTouch::OnEnabled() {
   Touches::AddSceneCaster(&TouchedPile);
 }
 void PileTouch::OnDisabled() {
-  Touches::RemoveSceneCaster(&TouchedPile);
+  // The next pile is there before the last one goes.
+  if (open == Ref<PileTouch>(this)) {
+    open = nullptr;
+    Touches::RemoveSceneCaster(&TouchedPile);
+  }
   while (!marked_.empty()) Mark(marked_.begin()->first, nullptr);
 }
 
