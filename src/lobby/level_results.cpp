@@ -2,6 +2,7 @@
 #include "core/events/mini_games.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "core/services/mini_games_service.h"
 #include "items/avatar_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "progress/level_result.h"
@@ -39,8 +40,10 @@ bool Teach(int32_t mainLevel, LobbyTurn turn) {
   using enum GuideTrigger;
   // Those on the mini-games wait until the lobby has a way there.
   if (guides.GetTarget(GuideTargetType::LittleGameLobbyEnter))
-    for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5})
+    for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5}) {
+      if (when == PlotEntry5 && MiniGames::Get().ChosenFirst() != ELittleGameType::Plot) continue;
       if (guides.Trigger(when, level, turn)) return true;
+    }
   if (guides.Trigger(AfterAddResources, level, turn)) return true;
   if (UIViewSystem::Instance()->HasPopup()) return false;
   if (guides.Trigger(Avatar, level, turn)) return true;

@@ -55,8 +55,10 @@ class GamesButton : public LobbyEntry {
       games.StartDownload();
       return Refresh();
     }
-    if (kHub) GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGameLobbyEnter);
-    games.Open();
+    auto& guides = *GuideSubSystem::Instance();
+    const bool guided = guides.IsShowingGuide();
+    if (kHub) guides.FinishCurrent(GuideTargetType::LittleGameLobbyEnter);
+    games.Open({}, guided);
   }
   // The open games, one picture after the other.
   Task<> ShowInTurn() {

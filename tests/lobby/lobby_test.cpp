@@ -199,7 +199,7 @@ struct SomeGames : MiniGamesService {
   float DownloadPart() const override { return 0.42f; }
   void StartDownload() override { state = CommonRes::AssetState::Downloading; }
   bool MayChoose() const override { return opened == 0; }
-  bool Open(LobbyTurn) override { return ++opened, true; }
+  bool Open(LobbyTurn, bool) override { return ++opened, true; }
 };
 TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
   Arrive(12);

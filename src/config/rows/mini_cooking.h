@@ -8,7 +8,7 @@
 
 namespace MiniCooking {
 // Configs/MiniCooking/level
-struct Level : ::FindFriend::Level {};
+struct Level : ::MiniGameLevel {};
 
 // Configs/MiniCooking/levelconfig: a kitchen.
 struct LevelConfig {

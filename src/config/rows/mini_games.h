@@ -19,10 +19,8 @@ struct LittleGameOrder {
   int32_t Order = 0;             // higher comes first
   int32_t FirstSelectGroup = 0;  // columns of TMatch.Level: 1, 2, else the third
 };
-}  // namespace LittleGameCommon
 
-namespace OneLine {
-// Configs/OneLine/level
+// What the level tables of all mini-games share.
 struct Level {
   int32_t SortId = 0;  // order in its tab
   int32_t Id = 0;
@@ -36,34 +34,28 @@ struct Level {
   int32_t UnlockPreLevel = 0;         // level to pass first, 0: none
   std::vector<int32_t> LevelRewards;
   std::vector<int32_t> LevelRewardsAmount;
+};
+}  // namespace LittleGameCommon
+using MiniGameLevel = LittleGameCommon::Level;
+
+namespace OneLine {
+// Configs/OneLine/level
+struct Level : ::MiniGameLevel {
   float TipAfterTime = 0;  // seconds to the hint; 0: no hint
 };
 }  // namespace OneLine
 
 namespace FindFriend {
 // Configs/FindFriend/level
-struct Level {
-  int32_t SortId = 0;  // order in its tab
-  int32_t Id = 0;
-  int32_t ResourceId = 0;  // of the level's own files
-  std::string ShowLevel;   // label of the cell
-  int32_t LevelType = 0;   // tab: 1 normal, 2 VIP
-  std::string Icon;
-  std::vector<int32_t> UnlockAvatar;  // avatars it adds to the pool
-  int32_t UnlockLevel = 0;            // main level, for the game chosen first
-  int32_t UnlockLevel2 = 0;           // main level, for any other game
-  int32_t UnlockPreLevel = 0;         // level to pass first, 0: none
-  std::vector<int32_t> LevelRewards;
-  std::vector<int32_t> LevelRewardsAmount;
-};
+struct Level : ::MiniGameLevel {};
 }  // namespace FindFriend
 
 namespace Pipe {
 // Configs/Pipe/level
-struct Level : ::FindFriend::Level {};
+struct Level : ::MiniGameLevel {};
 }  // namespace Pipe
 
 namespace LineDianDian {
 // Configs/LineDianDian/level
-struct Level : ::FindFriend::Level {};
+struct Level : ::MiniGameLevel {};
 }  // namespace LineDianDian

@@ -17,14 +17,19 @@ class GamesToFetch {
   virtual void StartDownload() {}
   // Who hasn't chosen his first game yet is asked for it.
   virtual bool MayChoose() const { return false; }
-  virtual bool Open(LobbyTurn /*turn*/ = {}) { return false; }  // false: nothing opened
+  // Guided: a lesson has led him here. False: nothing opened.
+  virtual bool Open(LobbyTurn /*turn*/ = {}, bool /*guided*/ = false) { return false; }
 };
 
 // The hub of the small games, and the game of touches, which stands beside it.
 struct MiniGamesService : GamesToFetch {
-  virtual bool TellsStories() const { return false; }     // the one with chapters is open
-  virtual int32_t CoinsToUnlockAll() const { return 0; }  // all that are open together
+  virtual ELittleGameType ChosenFirst() const { return ELittleGameType::None; }
+  virtual bool GivesHead(int32_t /*item*/) const { return false; }  // won levels may bring it to him now
+  virtual bool TellsStories() const { return false; }               // the one with chapters is open
+  virtual int32_t CoinsToUnlockAll() const { return 0; }            // all that are open together
 };
-struct TouchGameService : GamesToFetch {};
+struct TouchGameService : GamesToFetch {
+  virtual bool StandsAlone() const { return false; }  // who has it, or has played it, gets no other
+};
 using MiniGames = Service<MiniGamesService>;
 using TouchGame = Service<TouchGameService>;

@@ -3,6 +3,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
+#include "core/services/mini_games_service.h"
 #include "core/services/team_service.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
@@ -25,7 +26,7 @@ using UnLockType = AvatarModel::UnLockType;
 constexpr float kBubbleSeconds = 3;
 constexpr const char* kCells[] = {"UIPortrait/PortraitItem", "UIPortrait/PortraitFrameItem", "UIPortrait/BadgeItem"};
 
-// What the player can wear comes first. What is sold or won in games he sees only once it is his.
+// What the player can wear comes first. What is sold or won in games he sees only once it is his, or waits to be won.
 std::vector<Avatar> RowsOf(LookKind kind) {
   auto& tables = *GameConfigManager::Instance();
   auto& looks = *AvatarModel::Instance();
@@ -34,7 +35,9 @@ std::vector<Avatar> RowsOf(LookKind kind) {
     for (auto& row : tables.AvatarList()) {
       const auto type = UnLockType(row.Unlock_type);
       const bool elsewhere = type == UnLockType::LittleGame || type == UnLockType::Purchase;
-      if (looks.IsUnlocked(row.Item_id) || !elsewhere) rows.push_back(row);
+      if (looks.IsUnlocked(row.Item_id) || !elsewhere ||
+          (type == UnLockType::LittleGame && MiniGames::Get().GivesHead(row.Item_id)))
+        rows.push_back(row);
     }
   } else if (kind == LookKind::Frame) {
     for (auto& row : tables.AvatarFrameList()) rows.push_back(row);

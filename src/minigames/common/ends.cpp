@@ -1,0 +1,182 @@
+#include "minigames/common/ends.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/scene/cell_container.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "items/avatar_model.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "progress/home_param.h"
+#include "progress/pending_reward.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct MiniGameEndParam : UIViewParam {
+  explicit MiniGameEndParam(const MiniGame& game) : game(game) {}
+  const MiniGame& game;
+  std::vector<ItemData> won;
+  Callback<void()> replay;
+};
+// Something to show when it is opened by hand.
+ViewParam SampleEnd() {
+  static constexpr MiniGame game{.type = ELittleGameType::Pipe};
+  auto param = std::make_shared<MiniGameEndParam>(game);
+  param->won = {{1, 20}, {4, 5}};
+  return param;
+}
+
+class MiniGameSuccessView : public UIPopup {
+ public:
+  static constexpr Address<MiniGameSuccessView> kAddress{"UILittleGame/UILittleGameSuccess"};
+  static ViewParam Sample() { return SampleEnd(); }
+
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    param_ = std::static_pointer_cast<MiniGameEndParam>(param);
+    auto& guides = *GuideSubSystem::Instance();
+    if (auto model = Model(); model && model->IsFirstSelectGame()) {
+      guides.RegisterTarget(param_->game.next, continue_->node());
+      if (model->GetCurPlayLevel() == 1) guides.Trigger(param_->game.won);
+    }
+    heads_ = {head_.get()};
+    rewards_ = {reward_.get()};
+    rewards_.UpdateWith(param_->won, [](const ItemData& item, Node& cell) { ShowItem(&cell, item); });
+    if (param_->won.empty()) ShowHeads();
+  }
+
+ private:
+  Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
+  Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickOk}; }
+
+  // Nothing was won: how it stands with the heads.
+  void ShowHeads() {
+    auto& hub = *LittleGameManager::Instance();
+    auto& all = hub.GetAvatarInfos();
+    if (!AvatarModel::Instance()->IsActivity()) {
+      const int32_t opens = GameConfigManager::Instance()->GlobalConfig().AvatarUnlock;
+      desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_16", std::to_string(opens)));
+      return Show(all);
+    }
+    if (auto won = std::ranges::find(all, hub.GetRewardedId(), &AvatarInfo::id);
+        hub.GetRewardedId() > 0 && won != all.end()) {
+      desc_->SetKey("&key.UI_ASMR_8");
+      return Show({*won});
+    }
+    const auto with = [&](AvatarInfo::Status status) {
+      std::vector<AvatarInfo> some;
+      std::ranges::copy_if(all, std::back_inserter(some), [&](auto& head) { return head.status == status; });
+      return some;
+    };
+    if (auto waiting = with(AvatarInfo::Unlocked); !waiting.empty()) {
+      desc_->SetKey("&key.UI_ASMR_9");
+      Show(waiting);
+    } else if (auto locked = with(AvatarInfo::Locked); !locked.empty()) {
+      desc_->SetKey("&key.UI_ASMR_11");
+      Show(locked);
+    } else {
+      desc_->SetKey("&key.UI_ASMR_12");
+      Show(all);
+    }
+  }
+  void Show(const std::vector<AvatarInfo>& heads) {
+    heads_.UpdateWith(heads, [](const AvatarInfo& head, Node& tile) { ShowHead(tile, head); });
+  }
+
+  void OnClickOk() {
+    if (std::exchange(left_, true)) return;
+    auto home = std::make_shared<FsmParamDecoration>(FsmStateType::FLG);
+    home->lastFLGData = param_->won;
+    GoHome(home);
+    DoViewClose();
+  }
+  void OnClickContinue() {
+    auto model = Model();
+    const int32_t next = model->GetNextPlayLevelId(model->GetCurPlayLevel());
+    const auto status = next ? model->GetLevelStatus(next) : LevelStatus::Lock;
+    if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next)))
+      return OnClickOk();
+    if (std::exchange(left_, true)) return;
+    GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
+    PendingReward::Pay();
+    DoViewClose();
+    model->EnterLevel(next, LevelEntry::Continue, true);
+  }
+
+  std::shared_ptr<MiniGameEndParam> param_;
+  bool left_ = false;
+  CellContainerWrapper<> heads_, rewards_;
+  Bound<Node> head_{this, "PortraitItem"};
+  Bound<Node> reward_{this, "RewardItem"};
+  Bound<Label> desc_{this, "DescText"};
+  Bound<Button> continue_{this, "ContinueButton", &MiniGameSuccessView::OnClickContinue};
+  Bound<Button> close_{this, "CloseButton", &MiniGameSuccessView::OnClickOk};
+};
+
+class MiniGameFailedView : public UIPopup {
+ public:
+  static constexpr Address<MiniGameFailedView> kAddress{"UILittleGame/UILittleGameFailed"};
+  static ViewParam Sample() { return SampleEnd(); }
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    param_ = std::static_pointer_cast<MiniGameEndParam>(param);
+  }
+
+ private:
+  MiniGameModel& Model() const { return ModelOf(param_->game); }
+  void OnExit() {
+    if (std::exchange(left_, true)) return;
+    DoViewClose();
+    GoHome(param_->game.state);
+    Model().SendResultBi("quit");
+  }
+  void OnRetry() { Retry().Forget(); }
+  Task<> Retry() {
+    auto& videos = AdLogicManager::Instance();
+    if (left_ || watching_) co_return;
+    if (!videos.ShouldShowRV(param_->game.ad)) {
+      auto notice = std::make_shared<NoticeUIData>();
+      notice->DescString = "&key.UI_button_loading_ADS";
+      CommonUtils::OpenCommonConfirmWindow(notice);
+      co_return;
+    }
+    watching_ = true;
+    const bool earned = co_await videos.TryShowRewardedVideo(param_->game.ad) == AdEnd::Earned;
+    watching_ = false;
+    if (!earned || std::exchange(left_, true)) co_return;
+    Model().ShowRv();
+    DoViewClose();
+    param_->replay();
+  }
+  std::shared_ptr<MiniGameEndParam> param_;
+  bool left_ = false, watching_ = false;
+  Bound<Button> close_{this, "CloseButton", &MiniGameFailedView::OnExit};
+  Bound<Button> exit_{this, "ExitButton", &MiniGameFailedView::OnExit};
+  Bound<Button> retry_{this, "RetryButton", &MiniGameFailedView::OnRetry};
+};
+
+GAME_VIEW(MiniGameSuccessView);
+GAME_VIEW(MiniGameFailedView);
+
+}  // namespace
+
+void ShowSuccess(const MiniGame& game, std::vector<ItemData> won) {
+  auto param = std::make_shared<MiniGameEndParam>(game);
+  param->won = std::move(won);
+  UIViewSystem::Instance()->Open<MiniGameSuccessView>(param);
+}
+void ShowFailed(const MiniGame& game, Callback<void()> replay) {
+  auto param = std::make_shared<MiniGameEndParam>(game);
+  param->replay = std::move(replay);
+  UIViewSystem::Instance()->Open<MiniGameFailedView>(param);
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+#include "assets/grouped_downloader.h"
+#include "core/enums/mini_games.h"
+
+// The files of one or several games, which the device may lack: whether they are here, and the way to them.
+class GameFiles : public engine::Object {
+ public:
+  using Groups = std::function<std::vector<std::string>()>;
+  explicit GameFiles(Groups groups) : groups_(std::move(groups)) {}
+
+  CommonRes::AssetState State();
+  float Part() const { return part_; }  // of a download, 0 to 1
+  void Start();                         // a failure is told to the player
+  void Cancel();                        // without a word
+
+ private:
+  Downloader& Wanted();
+  void OnOver(bool good);
+  Groups groups_;
+  engine::Own<Downloader> downloader_;
+  bool running_ = false;
+  float part_ = 0;
+};

@@ -1,0 +1,145 @@
+#include "config/localization_manager.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "core/services/next_level_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "items/rewards.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/rewards/item_view.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kRowHeight = 282;
+
+std::string WithLevel(const char* key, int32_t level) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
+}
+
+}  // namespace
+
+void LittleGameScrollView::OnViewOpen(ViewParam param) {
+  MiniGamePage::OnViewOpen(param);
+  model_ = static_cast<MiniGamePageParam&>(*param).model;
+  canShowRv_ = AdLogicManager::Instance().ShouldShowRV(model_->game.ad);
+  table_->Init({.numberOfCells = {this, [this] { return int32_t(levels_.size()); }},
+                .sizeOfIndex = {this, [](int32_t) { return kRowHeight; }},
+                .transformOfIndex = {this, &LittleGameScrollView::MakeCell},
+                .onInitCell = {this, &LittleGameScrollView::Fill}});
+  EventDispatcher::Instance().Listen(this, &LittleGameScrollView::OnSale);
+}
+void LittleGameScrollView::ShowTab(ELittleGameTabType tab) {
+  // Purchases begin in the game that is seen.
+  IAPController::Instance()->IapShopBiData3 = EnumName(model_->game.type);
+  if (tab == tab_) return;
+  tab_ = tab;
+  levels_ = model_->Levels(tab);
+  int32_t next = 0;  // after the last one that was won
+  for (size_t i = 0; i < levels_.size(); ++i)
+    if (model_->GetPassTimes(levels_[i]->Id) > 0) next = int32_t(i) + 1;
+  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, next, true, true);
+}
+int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {
+  int32_t last = 0;
+  for (auto* level : model_->Levels(tab))
+    if (model_->GetLevelStatus(level->Id) == LevelStatus::UnLock) last = level->Id;
+  return last;
+}
+Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) {
+  return table_->CellFrom<LittleGameItemView>(
+      Format("Prefabs/UI/UILittleGame/UILittleGameItem_{0}", EnumName(model_->game.type)), index);
+}
+void LittleGameScrollView::Fill(Ref<TableViewCell> cell, int32_t index) {
+  static_cast<LittleGameItemView&>(*cell).SetData(model_, *levels_[size_t(index)],
+                                                  canShowRv_ && tab_ == ELittleGameTabType::Normal);
+}
+void LittleGameScrollView::OnSale(const IAPSuccessEvent&) { Refresh(); }  // the first purchase opens the VIP levels
+void LittleGameScrollView::CheckPlayBtnGuide() {
+  if (!model_->IsFirstSelectGame() || LittleGameManager::Instance()->GetOpenedGameModels().size() != 1) return;
+  for (auto& cell : table_->GetVisibleCells())
+    if (auto* row = static_cast<LittleGameItemView*>(cell.get()); row && row->LevelId() == 1)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGamePlayBtn, row->GuidePlayButton());
+}
+
+void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& level, bool canShowRv) {
+  model_ = model;
+  level_ = &level;
+  canShowRv_ = canShowRv;
+  vip_ = level.LevelType == int32_t(ELittleGameTabType::Vip);
+  purchased_ = IAPController::Instance()->model->IsPlayerPurchased();
+  status_ = model->GetLevelStatus(level.Id);
+  RefreshUI();
+}
+void LittleGameItemView::RefreshUI() {
+  gold_->SetActive(vip_);
+  sign_->SetActive(status_ == LevelStatus::Passed);
+  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", level_->ShowLevel));
+  if (auto picture = CommonUtils::GetSprite(model_->game.atlas, level_->Icon)) icon_->SetSprite(picture);
+  ShowLock();
+  ShowButtons();
+  ShowRewards();
+}
+void LittleGameItemView::ShowLock() {
+  const int32_t unlock = model_->GetUnlockLevel(*level_);
+  const bool early = Currency::Get().MainLevel() < unlock;
+  cover_->node()->SetActive(status_ == LevelStatus::Lock || VipOnly());
+  lockTip_->node()->SetActive(status_ == LevelStatus::Lock && (!VipOnly() || unlock < 1));
+  vipTip_->node()->SetActive(VipOnly() && unlock > 0);
+  lockTip_->SetText(unlock < 1 ? Texts::Get().Get("&key.UI_ASMR_about_to_unlock")
+                    : early    ? WithLevel("UI_ASMR_level_locked", unlock)
+                               : Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
+  vipTip_->SetText(early && status_ != LevelStatus::UnLock ? WithLevel("UI_ASMR_7", unlock)
+                                                           : Texts::Get().Get("&key.UI_ASMR_71"));
+}
+void LittleGameItemView::ShowButtons() {
+  const bool passed = status_ == LevelStatus::Passed;
+  const bool free = !passed || model_->CanEnterFree(level_->Id);
+  const bool open = status_ != LevelStatus::Lock && !VipOnly();
+  play_->node()->SetActive(open && free);
+  watch_->node()->SetActive(open && !free && canShowRv_);
+  gray_->SetActive(open && !free && !canShowRv_);
+  shop_->node()->SetActive(VipOnly() && model_->GetUnlockLevel(*level_) != 0);
+}
+void LittleGameItemView::ShowRewards() {
+  const bool passed = status_ == LevelStatus::Passed, seen = !VipOnly() || model_->GetUnlockLevel(*level_) == 0;
+  for (size_t i = 0; i < std::size(rewards_); ++i) {
+    const bool has = seen && !passed && i < level_->LevelRewards.size() && i < level_->LevelRewardsAmount.size();
+    rewards_[i]->SetActive(has);
+    if (has) ShowItem(rewards_[i], {level_->LevelRewards[i], level_->LevelRewardsAmount[i]});
+  }
+  head_->SetActive(seen && passed);
+}
+
+void LittleGameItemView::OnClickPlay() {
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGamePlayBtn);
+  model_->EnterLevel(level_->Id, LevelEntry::Play);
+}
+void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Forget(); }
+void LittleGameItemView::OnClickLock() {
+  const int32_t unlock = model_->GetUnlockLevel(*level_);
+  if (unlock > 0 && VipOnly()) return OnShop();
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->TitleString = "&key.UI_common_box_tittle";
+  if (unlock < 1) {
+    notice->DescString = "&key.UI_ASMR_about_to_unlock";
+    notice->OKButtonText = "&key.UI_button_ok";
+  } else {
+    notice->DescString = WithLevel("UI_ASMR_level_locked", unlock);
+    notice->OKButtonText = "&key.UI_button_play";
+    notice->OKCallback = {LittleGameManager::Instance().get(), [] {
+                            CloseHub();
+                            NextLevel::Get().Open();
+                          }};
+  }
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::littlegame); }

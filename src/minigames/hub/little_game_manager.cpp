@@ -1,0 +1,188 @@
+#include "minigames/hub/little_game_manager.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/mini_game_config_managers.h"
+#include "core/composition.h"
+#include "core/debug_util.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/services/currency_service.h"
+#include "engine/data/random.h"
+#include "items/avatar_model.h"
+#include "minigames/hub/screens.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(LittleGameManager);
+
+namespace {
+
+struct Joined {
+  const MiniGame* game;
+  MakeMiniGame make;
+};
+std::vector<Joined>& AllJoined() {
+  static std::vector<Joined> all;
+  return all;
+}
+StorageLittleGame& Kept() { return GetStorage<StorageLittleGame>(); }
+
+const bool daily = RegisterDayReset("MiniGames", nullptr, [] {
+  Kept().todayRewardCount = 0;
+  auto& games = *LittleGameManager::Instance();
+  for (auto& joined : AllJoined()) games.GetModelByType(joined.game->type)->NewDay();
+});
+
+}  // namespace
+
+bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make) {
+  AllJoined().push_back({&game, make});
+  return true;
+}
+
+void LittleGameManager::Init() {
+  auto joined = AllJoined();
+  std::ranges::sort(joined, {}, [](const Joined& j) { return j.game->type; });
+  for (auto& j : joined) models_.push_back(j.make(*j.game));
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LittleGameManager::OnLogin);
+}
+void LittleGameManager::OnLogin() {
+  ready_ = true;
+  headsKnown_ = false;
+  asked_ = false;
+  heads_.clear();
+  files_.Cancel();
+  LastUIGameType = {};
+  LastUIGameTabType = {};
+}
+
+Ref<MiniGameModel> LittleGameManager::GetModelByType(ELittleGameType type) const {
+  for (auto& model : models_)
+    if (model->game.type == type) return model;
+  return nullptr;
+}
+std::vector<Ref<MiniGameModel>> LittleGameManager::GetOpenedGameModels(bool sort) const {
+  std::vector<Ref<MiniGameModel>> open;
+  for (auto& model : models_)
+    if (model->game.type != ELittleGameType::Asmr && model->IsOpen()) open.push_back(model);
+  if (sort) StableSort(open, [](auto& a, auto& b) { return a->GetGameOrder() > b->GetGameOrder(); });
+  return open;
+}
+
+ELittleGameType LittleGameManager::GetFirstGameType() {
+  // Before the login the save may be another one, and not all games are known yet.
+  if (ChosenFirst() != ELittleGameType::None || !ready_) return ChosenFirst();
+  auto oneLine = GetModelByType(ELittleGameType::OneLine);
+  if (oneLine && oneLine->IsShowed())
+    SetFirstGameType(ELittleGameType::OneLine);
+  else if (auto open = GetOpenedGameModels(); open.size() == 1)
+    SetFirstGameType(open[0]->game.type);
+  return ChosenFirst();
+}
+void LittleGameManager::SetFirstGameType(ELittleGameType type) {
+  if (ChosenFirst() != ELittleGameType::None)
+    return DebugUtil::LogError("[LittleGame] 已经选过游戏了，又再次触发选游戏，请查明原因！！！");
+  Kept().firstSelectGame = int32_t(type);
+}
+ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(*Kept().firstSelectGame); }
+
+std::vector<AvatarInfo>& LittleGameManager::GetAvatarInfos() {
+  if (std::exchange(headsKnown_, true)) return heads_;
+  for (auto& model : GetOpenedGameModels())
+    for (auto* level : model->Levels())
+      for (int32_t id : level->UnlockAvatar) {
+        const bool passed = model->GetPassTimes(level->Id) > 0;
+        heads_.push_back({id,
+                          !passed                                   ? AvatarInfo::Locked
+                          : AvatarModel::Instance()->IsUnlocked(id) ? AvatarInfo::Owned
+                                                                    : AvatarInfo::Unlocked,
+                          model});
+      }
+  return heads_;
+}
+void LittleGameManager::UnLockAvatar(const std::vector<int32_t>& ids) {
+  for (auto& head : GetAvatarInfos())
+    if (std::ranges::find(ids, head.id) != ids.end())
+      head.status = AvatarModel::Instance()->IsUnlocked(head.id) ? AvatarInfo::Owned : AvatarInfo::Unlocked;
+}
+void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event) {
+  if (!AvatarModel::Instance()->IsActivity()) return DebugUtil::Log("littleGame => 头像功能未解锁");
+  std::vector<AvatarInfo*> pool;
+  for (auto& head : GetAvatarInfos())
+    if (head.status == AvatarInfo::Unlocked) pool.push_back(&head);
+  if (pool.empty()) return DebugUtil::Log("littleGame => 随机池里没有头像");
+  auto& save = Kept();
+  auto rule = LittleGameCommonConfigManager::Instance()->GetRuleCfg(save.rewardAvatarTimes);
+  if (!rule || rule->DropWeigth.empty()) return DebugUtil::Log("littleGame => 没有拿到分组数据");
+  if (int64_t(*save.todayRewardCount) >= rule->DayLimit)
+    return DebugUtil::Log("littleGame => 达到每日掉落上限:{0}", rule->DayLimit);
+  if (save.dropWeigthIndex < 0 || size_t(*save.dropWeigthIndex) >= rule->DropWeigth.size()) save.dropWeigthIndex = 0;
+  const int32_t weight = rule->DropWeigth[size_t(*save.dropWeigthIndex)], drawn = Chance().Range(0, 100);
+  DebugUtil::Log("littleGame => 随机结果:{0} 权重值：{1}", drawn, weight);
+  if (drawn >= weight) {
+    ++save.dropWeigthIndex;
+    return;
+  }
+  auto& head = *pool[size_t(Chance().Range(0, int32_t(pool.size())))];
+  DoRewardAvatar(head);
+  BiUtil::SendGameEvent(event, level, head.id,
+                        enterType_ == LevelEntry::Play    ? "normal"
+                        : enterType_ == LevelEntry::Video ? "rv"
+                                                          : "continue");
+  save.dropWeigthIndex = 0;
+}
+void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
+  rewarded_ = head.id;
+  ++Kept().rewardAvatarTimes;
+  ++Kept().todayRewardCount;
+  AvatarModel::Instance()->OnMiniGameReward(head.id);
+  head.status = AvatarInfo::Owned;
+}
+
+std::vector<std::string> LittleGameManager::Icons() const {
+  std::vector<std::string> icons;
+  for (auto& model : GetOpenedGameModels(true)) icons.push_back(std::string("Common01Atlas/") + model->game.entry);
+  return icons;
+}
+std::vector<std::string> LittleGameManager::Groups() const {
+  std::vector<std::string> groups;
+  for (auto& model : GetOpenedGameModels()) groups.push_back(model->game.key);
+  return groups;
+}
+bool LittleGameManager::IsReminder() const {
+  auto first = GetModelByType(Instance()->GetFirstGameType());
+  return first && first->IsReminder();
+}
+// Only once the player knows of the games. Who closes the choice is asked again in his next run, or taps the button.
+bool LittleGameManager::MayChoose() const {
+  return ready_ && !asked_ && ChosenFirst() == ELittleGameType::None &&
+         Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock &&
+         !Instance()->FirstGameChoosed() && GetOpenedGameModels().size() > 1;
+}
+bool LittleGameManager::Open(LobbyTurn turn, bool guided) {
+  if (GetOpenedGameModels().empty()) return false;
+  asked_ = true;
+  if (!FirstGameChoosed()) return OpenChoice(std::move(turn));
+  for (auto& model : GetOpenedGameModels()) model->SetClickedEnterBtn();
+  auto param = std::make_shared<LittleGameMainViewParam>();
+  param->turn = std::move(turn);
+  param->hasGuide = guided;
+  return OpenHub(std::move(param));
+}
+bool LittleGameManager::GivesHead(int32_t item) const {
+  return std::ranges::any_of(Instance()->GetAvatarInfos(), [&](const AvatarInfo& head) {
+    return head.id == item && head.status == AvatarInfo::Unlocked;
+  });
+}
+bool LittleGameManager::TellsStories() const {
+  auto story = GetModelByType(ELittleGameType::Plot);
+  return story && story->IsOpen();
+}
+int32_t LittleGameManager::CoinsToUnlockAll() const {
+  int32_t coins = 0;
+  for (auto& model : GetOpenedGameModels()) coins += model->CoinsToUnlock();
+  return coins;
+}

@@ -1,0 +1,210 @@
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/enum_name.h"
+#include "core/lobby_checks.h"
+#include "core/scene/cell_container.h"
+#include "core/services/analytics_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "items/avatar_model.h"
+#include "items/res_util.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "storage/screw.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+std::string OpensAt(const char* key, int32_t level) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
+}
+
+// All heads, and where each is won.
+class LittleGameHelpView : public UIPopup {
+ public:
+  static constexpr Address<LittleGameHelpView> kAddress{"UILittleGame/UILittleGameHelp"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    rule_->SetText(OpensAt("UI_ASMR_27", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
+    rows_ = {row_.get()};
+    rows_.UpdateWith(LittleGameManager::Instance()->GetAvatarInfos(), [](const AvatarInfo& head, Node& row) {
+      row.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
+      row.Find<Label>("Text")->SetText(head.Model->GetAvatarInfoString(head.id));
+    });
+  }
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &LittleGameHelpView::DoViewClose}; }
+  CellContainerWrapper<> rows_;
+  Bound<Node> row_{this, "RewardItem"};
+  Bound<Label> rule_{this, "DescText1"};
+};
+
+class LittleGameMainView : public UIPopup {
+ public:
+  static constexpr Address<LittleGameMainView> kAddress{"UILittleGame/UILittleGameMain"};
+
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    auto& hub = Hub();
+    if (auto wish = std::dynamic_pointer_cast<LittleGameMainViewParam>(param)) {
+      hub.LastUIGameType = wish->LittleGameType;
+      guided_ = wish->hasGuide;
+      fromPlot_ = wish->fromPlot;
+    }
+    games_ = hub.GetOpenedGameModels();
+    StableSort(games_, [first = hub.GetFirstGameType()](auto& a, auto& b) {
+      return a->game.type == first && b->game.type != first;
+    });
+    MakeTabs();
+    MakePages();
+    ShowHeads();
+    tab_ = hub.LastUIGameTabType == ELittleGameTabType::None ? ELittleGameTabType::Normal : hub.LastUIGameTabType;
+    const bool known = std::ranges::any_of(games_, [&](auto& game) { return game->game.type == hub.LastUIGameType; });
+    if (!games_.empty()) ShowGame(known ? hub.LastUIGameType : games_[0]->game.type);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameMainCloseBtn, close_->node());
+    for (auto& page : pages_) page->CheckPlayBtnGuide();
+  }
+  Task<> OnViewClose() override {
+    IAPController::Instance()->IapShopBiData3.clear();
+    BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_));
+    return UIPopup::OnViewClose();
+  }
+
+ private:
+  static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
+
+  void MakeTabs() {
+    tabs_ = {tabItem_.get()};
+    tabItem_->Parent()->SetActive(games_.size() > 1);
+    tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
+      const ELittleGameType type = model->game.type;
+      tab.Get<Button>()->Clicked.Add({this, [this, type] {
+                                        if (Hub().GetModelByType(type)->GameIsUnlocked()) ShowGame(type);
+                                      }});
+    });
+  }
+  void RefreshTabs() {
+    tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
+      const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
+      auto icon = tab.Find<Image>("Icon");
+      icon->SetSprite(model->IconName(2));
+      icon->grey = open ? 0.f : 1.f;
+      auto name = tab.Find<Label>("NameText");
+      name->SetKey(std::string("&key.") + model->game.name);
+      name->node()->SetActive(open);
+      tab.Find("Selected")->SetActive(chosen);
+      tab.Find("Lock")->SetActive(!open);
+      tab.Find<Label>("Lock/LockText")
+          ->SetText(OpensAt("UI_SAVELADY_5", GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock));
+      tab.Find("Reminder")->SetActive(model->IsReminder());
+    });
+  }
+  void MakePages() {
+    list_->SetActive(false);
+    for (auto& model : games_) {
+      const bool story = model->game.type == ELittleGameType::Plot;
+      Ref<Node> place = story ? Ref<Node>(plot_) : Copy(list_);
+      place->SetActive(true);
+      auto page = AddChild(model->Page(), place, std::make_shared<MiniGamePageParam>(model));
+      pages_.push_back(static_cast<MiniGamePage*>(page.get()));
+    }
+  }
+  void ShowGame(ELittleGameType type) {
+    if (type == shown_) return;
+    shown_ = type;
+    Hub().LastUIGameType = type;
+    RefreshTabs();
+    Refresh();
+  }
+  void ShowTab(ELittleGameTabType tab) {
+    if (tab == tab_) return;
+    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+    tab_ = Hub().LastUIGameTabType = tab;
+    Refresh();
+  }
+  void OnNormal() { ShowTab(ELittleGameTabType::Normal); }
+  void OnVip() { ShowTab(ELittleGameTabType::Vip); }
+  void Refresh() {
+    for (auto [button, tab] :
+         {std::pair(&normalTab_, ELittleGameTabType::Normal), {&vipTab_, ELittleGameTabType::Vip}}) {
+      (*button)->node()->Find("Selected")->SetActive(tab == tab_);
+      (*button)->node()->Find("UnSelected")->SetActive(tab != tab_);
+    }
+    const bool story = shown_ == ELittleGameType::Plot;
+    plot_->SetActive(story);
+    normal_->SetActive(!story);
+    vipBadge_->SetActive(Hub().GetModelByType(shown_)->IsVIPReminder());
+    if (story && games_.size() == 1)
+      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterMainui, guided_ ? "guide" : "tap");
+    for (size_t i = 0; i < games_.size(); ++i) {
+      const bool seen = games_[i]->game.type == shown_;
+      pages_[i]->SceneObject()->SetActive(seen);
+      if (seen) pages_[i]->ShowTab(tab_);
+      if (seen || !story)
+        BiUtil::SendGameEvent(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit,
+                              EnumName(shown_), pages_[i]->MaxUnlock(ELittleGameTabType::Normal),
+                              pages_[i]->MaxUnlock(ELittleGameTabType::Vip));
+    }
+  }
+
+  void ShowHeads() {
+    auto& heads = Hub().GetAvatarInfos();
+    StableSort(heads, [](auto& a, auto& b) { return a.status != AvatarInfo::Owned && b.status == AvatarInfo::Owned; });
+    heads_ = {head_.get()};
+    heads_.UpdateWith(heads, [this](const AvatarInfo& head, Node& tile) {
+      ShowHead(tile, head);
+      tile.Get<Button>()->Clicked.Add({this, &LittleGameMainView::OnHelp});
+    });
+  }
+  void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
+  void OnClose() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGameMainCloseBtn);
+    DoViewClose();
+    if (!fromPlot_) return;
+    const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() != MixGamePlayType::TMatch;
+    if (auto lesson = FindLobbyCheck(screws ? "CheckScrewLobbyGuide.Common" : "CheckLobbyGuide.Common")) lesson({});
+  }
+
+  std::vector<Ref<MiniGameModel>> games_;
+  std::vector<Ref<MiniGamePage>> pages_;  // of each
+  ELittleGameType shown_{};
+  ELittleGameTabType tab_{};
+  bool guided_ = false, fromPlot_ = false;
+  CellContainerWrapper<> tabs_, heads_;
+  Bound<Node> tabItem_{this, "LitGItem"};
+  Bound<Node> list_{this, "SelectGroup"};
+  Bound<Button> normalTab_{this, "Tab1", &LittleGameMainView::OnNormal};
+  Bound<Button> vipTab_{this, "Tab2", &LittleGameMainView::OnVip};
+  Bound<Node> vipBadge_{this, "Reminder", "Tab2"};
+  Bound<Button> close_{this, "CloseButton", &LittleGameMainView::OnClose};
+  Bound<Node> head_{this, "PortraitItem"};
+  Bound<Button> help_{this, "HelpButton", &LittleGameMainView::OnHelp};
+  Bound<Node> normal_{this, "Normal"};
+  Bound<Node> plot_{this, "Plot"};
+};
+
+GAME_VIEW(LittleGameMainView);
+GAME_VIEW(LittleGameHelpView);
+
+}  // namespace
+
+bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param) {
+  return bool(UIViewSystem::Instance()->Open<LittleGameMainView>(std::move(param)));
+}
+void CloseHub() { UIViewSystem::Instance()->Close<LittleGameMainView>(); }
+
+void ShowHead(Node& tile, const AvatarInfo& head) {
+  tile.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
+  tile.Find("Choose")->SetActive(head.status == AvatarInfo::Owned);
+  tile.Find("Lock")->SetActive(head.status == AvatarInfo::Locked ||
+                               (head.status == AvatarInfo::Unlocked && !AvatarModel::Instance()->IsActivity()));
+}

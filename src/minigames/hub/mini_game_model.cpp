@@ -1,0 +1,186 @@
+#include "minigames/hub/mini_game_model.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "config/mini_game_config_managers.h"
+#include "core/enum_name.h"
+#include "core/game.h"
+#include "core/services/currency_service.h"
+#include "core/services/mini_games_service.h"
+#include "core/string_utils.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/preferences.h"
+#include "engine/platform/platform.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "progress/pending_reward.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/common.h"
+#include "ui/notices/notice.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto kNormal = int32_t(ELittleGameTabType::Normal), kVip = int32_t(ELittleGameTabType::Vip);
+
+const char* NameOf(LevelEntry how) {
+  return how == LevelEntry::Play ? "normal" : how == LevelEntry::Video ? "rv" : "continue";
+}
+
+}  // namespace
+
+bool MiniGameModel::IsOpen() const {
+  if (!IsOffered() || TouchGame::Get().StandsAlone()) return false;
+  const auto& window = Platform::Get().system.starts_with("iOS") ? game.ios : game.android;
+  if (!window.from) return false;
+  auto& global = GameConfigManager::Instance()->GlobalConfig();
+  const uint64_t installed = GetStorage<StorageCommon>().installedAt;
+  return StringExtension::ToULong(global.*window.from) <= installed &&
+         installed <= StringExtension::ToULong(global.*window.to);
+}
+bool MiniGameModel::IsShowed() const {
+  const auto record = Record();
+  return (record.clickedEnterBtn && **record.clickedEnterBtn) || (record.played && **record.played);
+}
+void MiniGameModel::SetClickedEnterBtn() const {
+  if (auto* clicked = Record().clickedEnterBtn) *clicked = true;
+}
+bool MiniGameModel::IsFirstSelectGame() const { return LittleGameManager::Instance()->GetFirstGameType() == game.type; }
+bool MiniGameModel::GameIsUnlocked() const {
+  if (IsFirstSelectGame()) return true;
+  if (LittleGameManager::Instance()->GetOpenedGameModels().size() == 1 && IsOpen()) return true;
+  return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock;
+}
+bool MiniGameModel::IsReminder() const {
+  return IsOpen() && GameIsUnlocked() &&
+         std::ranges::any_of(Levels(), [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
+}
+bool MiniGameModel::IsVIPReminder() const {
+  return IsOpen() && IAPController::Instance()->model->IsPlayerPurchased() &&
+         std::ranges::any_of(Levels(ELittleGameTabType::Vip),
+                             [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
+}
+int32_t MiniGameModel::GetGameOrder() const {
+  return LittleGameCommonConfigManager::Instance()->GetOrderByGameType(int32_t(game.type));
+}
+std::string MiniGameModel::IconName(int32_t kind) const {
+  return Format("LittleGameAtlas/ui_MiniGame_{0}_icon{1}", game.icon, kind);
+}
+
+const ViewKind& MiniGameModel::Page() const { return kViewKind<LittleGameScrollView>; }
+
+std::vector<const MiniGameLevel*> MiniGameModel::Levels(ELittleGameTabType tab) const {
+  auto levels = Levels();
+  std::erase_if(levels, [&](auto* row) { return row->LevelType != int32_t(tab); });
+  StableSort(levels, [](auto* a, auto* b) { return a->SortId < b->SortId; });
+  return levels;
+}
+const MiniGameLevel* MiniGameModel::Find(int32_t level) const {
+  for (auto* row : Levels())
+    if (row->Id == level) return row;
+  return nullptr;
+}
+int32_t MiniGameModel::GetUnlockLevel(const Level& level) const {
+  return IsFirstSelectGame() ? level.UnlockLevel : level.UnlockLevel2;
+}
+LevelStatus MiniGameModel::GetLevelStatus(int32_t level) const {
+  if (GetPassTimes(level) > 0) return LevelStatus::Passed;
+  auto* row = Find(level);
+  const int32_t unlock = row ? GetUnlockLevel(*row) : std::numeric_limits<int32_t>::max();
+  if (unlock < 1 || Currency::Get().MainLevel() < unlock) return LevelStatus::Lock;
+  return row->UnlockPreLevel == 0 || GetPassTimes(row->UnlockPreLevel) > 0 ? LevelStatus::UnLock : LevelStatus::Lock;
+}
+bool MiniGameModel::CanEnterFree(int32_t level) const {
+  auto* row = Find(level);
+  if (row && row->LevelType == kVip) return true;
+  auto* used = Record().freePlayCount;
+  return !used || **used < FreePlaysADay();
+}
+int32_t MiniGameModel::GetNextPlayLevelId(int32_t level) const {
+  auto* row = Find(level);
+  if (!row) return 0;
+  const auto levels = Levels(ELittleGameTabType(row->LevelType));
+  const auto at = std::ranges::find(levels, row);
+  return at == levels.end() || at + 1 == levels.end() ? 0 : at[1]->Id;
+}
+std::string MiniGameModel::GetAvatarInfoString(int32_t id) const {
+  for (auto tab : {ELittleGameTabType::Normal, ELittleGameTabType::Vip})
+    for (auto* row : Levels(tab))
+      if (std::ranges::find(row->UnlockAvatar, id) != row->UnlockAvatar.end()) {
+        auto& texts = LocalizationManager::Instance();
+        return texts.GetLocalizedStringWithFormats(
+            tab == ELittleGameTabType::Normal ? "UI_littlegame_avatar_normal" : "UI_littlegame_avatar_vip",
+            {texts.GetLocalizedString(game.name), row->ShowLevel});
+      }
+  return {};
+}
+
+void MiniGameModel::Begin(int32_t level, LevelEntry how) {
+  LittleGameManager::Instance()->Begin(how);
+  helped_ = false;
+  lost_ = 0;
+  current_ = level;
+  const auto record = Record();
+  if (record.enterTimes) record.enterTimes->Set(level, record.enterTimes->Get(level) + 1);
+  if (record.played) *record.played = true;
+  // Only who plays a passed level again uses one up.
+  auto* row = Find(level);
+  if (how != LevelEntry::Video && record.freePlayCount && row && row->LevelType == kNormal && GetPassTimes(level) > 0)
+    ++*record.freePlayCount;
+}
+void MiniGameModel::EnterLevel(int32_t level, LevelEntry how, bool force) {
+  Begin(level, how);
+  Main::Game()->Fsm().ChangeState(game.state, ParamOf(level), force);
+  auto* row = Find(level);
+  BiUtil::SendGameEvent(game.enter, level, row ? row->LevelType : kNormal, level, NameOf(how));
+}
+Task<> MiniGameModel::EnterByVideo(int32_t level) {
+  auto& videos = AdLogicManager::Instance();
+  if (!videos.ShouldShowRV(game.ad)) {
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = "&key.UI_button_loading_ADS";
+    CommonUtils::OpenCommonConfirmWindow(notice);
+    co_return;
+  }
+  if (co_await videos.TryShowRewardedVideo(game.ad) != AdEnd::Earned) co_return;
+  OnAdSuc(level);
+  EnterLevel(level, LevelEntry::Video);
+}
+Task<> MiniGameModel::Start() {
+  BiUtil::SendGameEvent(BiUtil::GameEventAsmrOpenChoose, EnumName(game.type));
+  LittleGameManager::Instance()->SetFirstGameType(game.type);
+  co_await NextFrame();
+  co_await NextFrame();
+  EnterLevel(1, LevelEntry::Play);
+}
+std::vector<ItemData> MiniGameModel::Win(int32_t level) {
+  std::vector<ItemData> won;
+  Preferences::Get().Together([&] {
+    auto* row = Find(level);
+    const bool first = GetPassTimes(level) == 0;
+    if (!first)
+      LittleGameManager::Instance()->RewardAvatar(level, game.head);
+    else if (row)
+      LittleGameManager::Instance()->UnLockAvatar(row->UnlockAvatar);
+    CountPass(level);
+    if (first && row && row->LevelRewards.size() == row->LevelRewardsAmount.size())
+      for (size_t i = 0; i < row->LevelRewards.size(); ++i)
+        won.push_back({row->LevelRewards[i], row->LevelRewardsAmount[i]});
+    if (!won.empty()) PendingReward::Put(won, {.reason = game.reason, .data1 = std::to_string(level)});
+    StorageManager::Instance().SaveToLocal();
+  });
+  return won;
+}
+std::string MiniGameModel::ResultType() const {
+  return NameOf(LittleGameManager::Instance()->GetEnterType()) + std::string(helped_ ? "_rv" : "");
+}
+void MiniGameModel::SendResultBi(std::string_view result) const {
+  BiUtil::SendGameEvent(game.result, current_, result, lost_, ResultType());
+}
+void MiniGameModel::NewDay() const {
+  if (auto* used = Record().freePlayCount) *used = 0;
+}

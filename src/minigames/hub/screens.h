@@ -1,0 +1,97 @@
+#pragma once
+#include "core/enums/mini_games.h"
+#include "engine/object/task.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "minigames/hub/mini_game_model.h"
+#include "ui/lists/table_view.h"
+#include "ui/popup.h"
+
+struct LittleGameMainViewParam : UIViewParam {
+  ELittleGameType LittleGameType{};  // shown first; None: the one with which the player began
+  bool hasGuide = false;             // a lesson has led here
+  bool fromPlot = false;             // from the story's chapters
+};
+// The hub: the games that the player has, their levels, the heads that they give.
+bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param);
+void CloseHub();
+// The first game of who has several.
+bool OpenChoice(LobbyTurn turn);
+// A head on a tile of the hub: his, waiting to be won, or locked.
+void ShowHead(engine::Node& tile, const struct AvatarInfo& head);
+
+struct MiniGamePageParam : UIViewParam {
+  explicit MiniGamePageParam(engine::Ref<MiniGameModel> model) : model(model) {}
+  engine::Ref<MiniGameModel> model;
+};
+// What the hub shows of one game. A game with a page of its own answers its kind in MiniGameModel::Page.
+class MiniGamePage : public UIView {
+ public:
+  virtual void ShowTab(ELittleGameTabType tab) = 0;  // also when it comes into sight again
+  // The last open level that was never won, of each tab, for the statistics.
+  virtual int32_t MaxUnlock(ELittleGameTabType tab) const = 0;
+  virtual void CheckPlayBtnGuide() {}
+};
+
+// The levels of one game.
+class LittleGameScrollView : public MiniGamePage {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void ShowTab(ELittleGameTabType tab) override;
+  int32_t MaxUnlock(ELittleGameTabType tab) const override;
+  void CheckPlayBtnGuide() override;
+
+ protected:
+  MiniGameModel& Model() const { return *model_; }
+  virtual engine::Ref<TableViewCell> MakeCell(int32_t index);
+  void Refresh() { table_->ReloadData(); }
+
+ private:
+  void Fill(engine::Ref<TableViewCell> cell, int32_t index);
+  void OnSale(const struct IAPSuccessEvent& sale);
+  engine::Ref<MiniGameModel> model_;
+  std::vector<const MiniGameLevel*> levels_;
+  ELittleGameTabType tab_{};
+  bool canShowRv_ = false;
+  Bound<TableView> table_{this, "Scroll View"};
+};
+
+// One level: how far it is, what it gives, and the way into it.
+class LittleGameItemView : public TableViewCell {
+ public:
+  void SetData(engine::Ref<MiniGameModel> model, const MiniGameLevel& level, bool canShowRv);
+  int32_t LevelId() const { return level_ ? level_->Id : 0; }
+  engine::Ref<engine::Node> GuidePlayButton() const { return play_->node(); }
+
+ protected:
+  virtual void RefreshUI();
+  engine::Ref<MiniGameModel> model_;
+  const MiniGameLevel* level_ = nullptr;
+  LevelStatus status_{};
+
+ private:
+  void ShowLock();
+  void ShowButtons();
+  void ShowRewards();
+  void OnClickPlay();
+  void OnClickAdPlay();
+  void OnClickLock();
+  void OnShop();
+  bool VipOnly() const { return vip_ && !purchased_; }  // and he isn't one
+  bool canShowRv_ = false, vip_ = false, purchased_ = false;
+
+  Bound<engine::Node> gold_{this, "Vip"};
+  Bound<engine::Node> sign_{this, "Sign"};
+  Bound<engine::Label> title_{this, "Title"};
+  Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
+  Bound<engine::Label> lockTip_{this, "BlockTitle"};
+  Bound<engine::Label> vipTip_{this, "TipText"};
+  Bound<engine::Image> icon_{this, "IconImage/Icon"};
+  Bound<engine::Button> play_{this, "ItemGroup/Button", &LittleGameItemView::OnClickPlay};
+  Bound<engine::Button> watch_{this, "ItemGroup/WatchButton", &LittleGameItemView::OnClickAdPlay};
+  Bound<engine::Node> gray_{this, "ItemGroup/GrayButton"};
+  Bound<engine::Button> shop_{this, "ShopButton", &LittleGameItemView::OnShop};
+  Bound<engine::Node> rewards_[2]{{this, "Rewards/Reward1"}, {this, "Rewards/Reward2"}};
+  Bound<engine::Node> head_{this, "HeadShadow"};
+};
