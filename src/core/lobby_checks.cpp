@@ -17,6 +17,11 @@ bool RegisterLobbyCheck(std::string_view name, LobbyCheck check) {
   engine::LogFault("two checks of the lobby are called " + std::string(name));
   return false;
 }
+std::vector<std::string_view> LobbyCheckNames() {
+  std::vector<std::string_view> names;
+  for (auto& [name, check] : Checks()) names.push_back(name);
+  return names;
+}
 LobbyCheck FindLobbyCheck(std::string_view name) {
   auto found = Checks().find(name);
   return found == Checks().end() ? nullptr : found->second;

@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <vector>
 #include "core/lobby_turn.h"
 
 // What a feature shows of itself when the player comes home, if anything is due:
@@ -11,3 +12,4 @@
 using LobbyCheck = bool (*)(LobbyTurn turn);  // true: it shows something
 bool RegisterLobbyCheck(std::string_view name, LobbyCheck check);
 LobbyCheck FindLobbyCheck(std::string_view name);  // none: nobody has registered it
+std::vector<std::string_view> LobbyCheckNames();   // of all that are registered

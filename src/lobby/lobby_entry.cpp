@@ -27,12 +27,14 @@ void LobbyEntry::RefreshOn(std::string_view event) {
   EventDispatcher::Instance().AddEventListener(event, this, &LobbyEntry::Refresh);
 }
 
+int32_t LobbyEntry::PlayerLevel() { return Currency::Get().MainLevel(); }
+
 void LobbyEntry::Refresh() {
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!std::exchange(shown_, shown) && shown) OnAppear();
   if (!shown) return;
-  const bool locked = Currency::Get().MainLevel() < OpensAt();
+  const bool locked = PlayerLevel() < OpensAt();
   const int64_t left = LeftMs();
   std::string text = locked ? LocalizationManager::Instance().GetLocalizedStringWithFormat(
                                   "&key.UI_return_reward_help_target", std::to_string(OpensAt()))
@@ -47,6 +49,10 @@ void LobbyEntry::Refresh() {
   if (const int32_t stock = locked ? 0 : Stock(); stock_) {
     stock_->SetActive(stock > 0);
     if (stock > 0) stock_->Find<Label>("Text")->SetText(std::to_string(stock));
+  }
+  if (const std::string tag = locked ? "" : Tag(); tag_) {
+    tag_->node()->Parent()->SetActive(!tag.empty());
+    if (tag_->Text() != tag) tag_->SetText(tag);
   }
   // What grows is kept for when the player looks.
   if (!SceneObject()->Active()) return;
@@ -90,7 +96,7 @@ void LobbyEntry::ShowGained(int32_t gained) {
   pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
 }
 
-void LobbyEntry::Tapped() { Currency::Get().MainLevel() < OpensAt() ? OnLockedTap() : OnTap(); }
+void LobbyEntry::Tapped() { PlayerLevel() < OpensAt() ? OnLockedTap() : OnTap(); }
 void LobbyEntry::OnLockedTap() {
   FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
       "&key.UI_common_function_locked_tip", std::to_string(OpensAt())));

@@ -17,12 +17,14 @@ class LobbyEntry : public UIView {
   virtual void OnTap() = 0;
   virtual void OnAppear() {}                  // it was hidden until now
   virtual int64_t LeftMs() { return 0; }      // counts down; below 1: no countdown
-  virtual int32_t OpensAt() { return 0; }     // a main level: locked until then, a tap says so
+  virtual int32_t PlayerLevel();              // of the game that opens it: the triple match
+  virtual int32_t OpensAt() { return 0; }     // such a level: locked until then, a tap says so
   virtual bool HasClaim() { return false; }   // something waits to be claimed
   virtual float Part() { return -1; }         // of its ring or bar, from 0 to 1; below 0: none
   virtual int32_t Stock() { return 0; }       // things that wait to be used
   virtual int32_t TakeGained() { return 0; }  // since the player last saw it
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
+  virtual std::string Tag() { return {}; }    // what a win counts: "x3"; empty: none
   virtual void OnLockedTap();                 // says when it opens
   void RefreshOn(std::string_view event);
 
@@ -43,5 +45,6 @@ class LobbyEntry : public UIView {
   Bound<engine::Node> ring_{this, "Ring", kMayMiss};
   Bound<engine::Image> fill_{this, "Fill", kMayMiss};
   Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of what fills, while it moves
+  Bound<engine::Label> tag_{this, "Tag/Text", kMayMiss};
   Bound<engine::Label> gained_{this, "Gained", kMayMiss};
 };

@@ -1,6 +1,8 @@
 #include "lobby/lobby_task_system.h"
 
+#include <algorithm>
 #include <span>
+#include <string>
 
 #include "core/composition.h"
 #include "core/lobby_checks.h"
@@ -143,6 +145,13 @@ std::span<const Row> RowsOf(LobbyList list) {
   return list == LobbyList::Screws ? std::span<const Row>(kScrews) : std::span<const Row>(kTripleMatch);
 }
 
+// One under a wrong name would never be asked, and nobody would miss it.
+void FindLostChecks() {
+  for (auto name : LobbyCheckNames())
+    if (!std::ranges::count(kTripleMatch, name, &Row::name) && !std::ranges::count(kScrews, name, &Row::name))
+      LogFault("the lobby asks for no check called " + std::string(name));
+}
+
 }  // namespace
 
 void LobbyTaskSystem::Start(LobbyList list) {
@@ -168,6 +177,7 @@ void LobbyTaskSystem::Teach(LobbyList list) {
 }
 
 Task<> LobbyTaskSystem::Run(LobbyList list) {
+  FindLostChecks();
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   bool shown = false;

@@ -1,12 +1,36 @@
 #pragma once
+#include <string>
+#include <type_traits>
 #include <vector>
+#include "core/services/server_time_service.h"
 #include "core/sub_system.h"
+#include "engine/data/text.h"
 #include "engine/object/callback.h"
+#include "storage/record.h"
 
 // What happens once a day, by the server's clock. It waits until its owner is ready, and is remembered by its name in
 // the save: no day is missed or counted twice when the game ends in between. Registered from the feature's own .cpp:
 //   static const bool wheel = RegisterDayReset("SignInWheel", &TablesAreHere, &NewDay);
 bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)());  // no `ready`: at once
+
+// For what shows itself once a day: true at the first question of a day, by the server's clock. The record keeps the
+// time in ms, as a number or as a text.
+template <class T>
+bool FirstToday(Stored<T>& last) {
+  constexpr uint64_t kDay = 86'400'000;
+  const uint64_t now = ServerTime::Get().NowMs();
+  uint64_t before = 0;
+  if constexpr (std::is_same_v<T, std::string>)
+    engine::ParseNumber(*last, before);
+  else
+    before = uint64_t(*last);
+  if (before != 0 && now / kDay <= before / kDay) return false;
+  if constexpr (std::is_same_v<T, std::string>)
+    last = std::to_string(now);
+  else
+    last = T(now);
+  return true;
+}
 
 // Calls its listeners once a second of game time, and once when they register. Those whose owner has gone fall silent
 // by themselves.

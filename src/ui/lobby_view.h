@@ -1,5 +1,6 @@
 #pragma once
 #include "core/enums/lobby.h"
+#include "engine/object/guard.h"
 #include "engine/scene/node.h"
 #include "ui/view.h"
 
@@ -31,7 +32,6 @@ class IUILobbyView {
   virtual IUILobbyNavBarView* NavBarView() const = 0;
   virtual void Show() = 0;
   virtual void Hide() = 0;  // out of view, still open
-  // Asked when the lobby could come back into view: true while something below the screen that just closed needs its
-  // place. The home world answers.
-  static inline bool (*staysAway)() = nullptr;
+  // While anybody holds it the lobby doesn't come back into view, whoever lets it: something needs its place.
+  static inline engine::Holds staysAway;
 };

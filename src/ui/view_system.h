@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include "ui/view.h"
 
 // Opens, finds, orders and closes the game's screens: at most one of each class.
@@ -52,3 +53,9 @@ class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public
   std::vector<engine::Own<UIView>> windows_[size_t(UIViewLayer::Max)];
   std::vector<std::pair<const ViewKind*, ViewParam>> waiting_;
 };
+
+// A window that needs nothing but the lobby's turn. False: it didn't open, and the turn is over.
+template <class V>
+bool OpenInTurn(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<V>(std::make_shared<UIViewParam>(std::move(turn))));
+}

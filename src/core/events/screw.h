@@ -10,6 +10,7 @@ struct PlayedLevel {
   int32_t levelId = 0;     // of the file
   int32_t difficulty = 0;  // 1: hard
   int32_t screws = 0;      // that its boxes take
+  bool special = false;    // off the main road: events leave it out
 };
 
 struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {

@@ -67,13 +67,6 @@ bool IsFar(const TableActivityAreaStage& look) {
   return !look.activityName.empty() &&
          !ActivityDecoDownloadManager::Instance().IsDownloadedActivityDecoRes(look.activityName);
 }
-const bool waits = (
-    IUILobbyView::staysAway =
-        [] {
-          auto popup = DecorationSelectPopup::Shown();
-          return popup && popup->IsHideUI;
-        },
-    true);
 
 }  // namespace
 
@@ -387,6 +380,7 @@ void DecorationSelectPopup::OnApplyAll() {
 
 void DecorationSelectPopup::HideUI() {
   IsHideUI = true;
+  away_ = IUILobbyView::staysAway.Take();
   still_.Release();
   SceneObject()->SetActive(false);
   EventDispatcher::Instance().DispatchEvent(IslandCoinShowEvent{});
@@ -394,6 +388,7 @@ void DecorationSelectPopup::HideUI() {
 void DecorationSelectPopup::ShowUI() {
   if (!IsHideUI) return;
   IsHideUI = false;
+  away_.Release();
   if (auto map = DecoMap::Instance()) still_ = map->Still();
   SceneObject()->SetActive(true);
 }

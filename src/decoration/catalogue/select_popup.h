@@ -77,7 +77,7 @@ class DecorationSelectPopup : public UIPopup {
   ViewMode mode_ = ViewMode::Area;
   bool extras_ = false;  // he has played far enough for looks that cost extra
   int32_t area_ = 0, theme_ = 0, stage_ = 0;
-  engine::Guard still_, preview_;
+  engine::Guard still_, preview_, away_;
 
  private:
   void Reload(bool keep);

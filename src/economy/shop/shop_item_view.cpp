@@ -6,6 +6,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
+#include "progress/clock.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
@@ -35,6 +36,7 @@ ViewParam ShopItemView::Sample() {
 void ShopItemView::OnViewOpen(ViewParam param) {
   if (auto* row = dynamic_cast<ShopItemViewParam*>(param.get()); row && row->row) Refresh(*row);
   EventDispatcher::Instance().Listen(this, &ShopItemView::OnSale);
+  if (auto tick = TimeTickModel::Instance(); tick && tagsGroup_) tick->Register({this, &ShopItemView::ShowTags});
 }
 
 void ShopItemView::Refresh(const ShopItemViewParam& param) {
@@ -83,13 +85,17 @@ void ShopItemView::ShowItems() {
   }
 }
 void ShopItemView::ShowTags() {
-  if (!tagsGroup_) return;
+  if (!tagsGroup_ || !row_) return;
+  std::vector<int32_t> counts;
+  for (auto& tag : Tags()) counts.push_back(video_ ? 0 : tag.countFor(row_->Id));
+  if (counts == tagCounts_) return;
+  tagCounts_ = std::move(counts);
   for (auto& tag : tags_) Destroy(tag);
   tags_.clear();
-  for (auto& tag : Tags())
-    if (int32_t count = video_ ? 0 : tag.countFor(row_->Id); count > 0) {
-      auto node = Instantiate(std::string("Prefabs/UI/") + tag.address, tagsGroup_);
-      if (auto text = node->Find<Label>("NumberText")) text->SetText(std::to_string(count));
+  for (size_t i = 0; i < tagCounts_.size(); ++i)
+    if (tagCounts_[i] > 0) {
+      auto node = Instantiate(std::string("Prefabs/UI/") + Tags()[i].address, tagsGroup_);
+      if (auto text = node->Find<Label>("NumberText")) text->SetText(std::to_string(tagCounts_[i]));
       tags_.push_back(node);
     }
 }

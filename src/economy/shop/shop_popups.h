@@ -20,7 +20,7 @@ struct ShopPartPopupParam : UIViewParam {
 };
 
 // What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and how
-// much a row brings. 0: the row has no such tag.
+// much a row brings. 0: the row has no such tag. Asked every second: events open and close while the shop is open.
 struct ShopTag {
   const char* address;
   int32_t (*countFor)(int32_t shopId);
@@ -61,6 +61,7 @@ class ShopItemView : public UIView {
   bool video_ = false;
   float fullHeight_ = 0;  // with two lines of items
   std::vector<engine::Ref<engine::Node>> tags_;
+  std::vector<int32_t> tagCounts_;  // as they are shown
   std::vector<engine::Ref<class UIItemView>> items_;
   Bound<engine::Node> icon_{this, "Icon"};
   Bound<engine::Label> title_{this, "TitleText", kMayMiss};

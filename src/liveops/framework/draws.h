@@ -9,4 +9,6 @@ void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const 
               const std::vector<int32_t>& percents);
 // The place that was drawn; -1: there are no weights. Past the end of what they add up to it is the last one.
 int32_t DrawWeighted(const std::vector<int32_t>& weights);
+// Weights in percent: the first that a draw from 0 to 99 doesn't exceed, else the last; -1: there are none.
+int32_t DrawPercent(const std::vector<int32_t>& weights);
 std::string ItemsAsText(const std::vector<ItemData>& items);  // as JSON, for statistics

@@ -17,6 +17,7 @@ class EventEntry : public LobbyEntry {
   virtual std::string Icon() const = 0;
   bool Shown() override { return Event().IsPreview() || Event().IsOpen() || Event().InReward(); }
   int64_t LeftMs() override { return Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs(); }
+  int32_t PlayerLevel() override { return Event().PlayerLevel(); }
   int32_t OpensAt() override { return Event().OpensAt(); }
 
  private:

@@ -26,14 +26,11 @@ bool LiveEvent::Serves(uint64_t from, uint64_t to) const {
   const uint64_t now = ServerTime::Get().NowMs();
   return sound_ && ready_ && !run_.manualEnd && from < now && now < to;
 }
-bool LiveEvent::IsOpen() const {
-  return !held_ && Serves(run_.start, run_.end) && Currency::Get().MainLevel() >= OpensAt();
-}
-bool LiveEvent::InReward() const {
-  return Serves(run_.end, run_.rewardEnd) && Currency::Get().MainLevel() >= OpensAt();
-}
+int32_t LiveEvent::PlayerLevel() const { return Currency::Get().MainLevel(); }
+bool LiveEvent::IsOpen() const { return !held_ && Serves(run_.start, run_.end) && PlayerLevel() >= OpensAt(); }
+bool LiveEvent::InReward() const { return Serves(run_.end, run_.rewardEnd) && PlayerLevel() >= OpensAt(); }
 bool LiveEvent::IsPreview() const {
-  const int32_t level = Currency::Get().MainLevel();
+  const int32_t level = PlayerLevel();
   return !held_ && level >= ShowsAt() && level < OpensAt() && Serves(run_.start, run_.end);
 }
 int64_t LiveEvent::LeftMs() const { return std::max<int64_t>(0, int64_t(run_.end - ServerTime::Get().NowMs())); }

@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <string>
+#include <type_traits>
 #include <vector>
 #include "config/table.h"
 #include "core/enums/activity.h"
@@ -47,6 +48,13 @@ class EventTable : EventTableBase {
     static const Row nothing;
     return Rows().empty() ? nothing : Rows().front();
   }
+  // The first in whose column the value stands:  levels_.Find(&DigTreasureLevel::Id, 2)
+  template <class V>
+  RowRef<Row> Find(V Row::* column, const std::type_identity_t<V>& value) const {
+    for (auto& row : Rows())
+      if (row.*column == value) return &row;
+    return nullptr;
+  }
 
  private:
   size_t Read(engine::JsonReader* in) override {
@@ -75,7 +83,8 @@ class LiveEvent {
   virtual bool IsPreview() const;  // it shows itself, locked
   virtual int64_t LeftMs() const;
   virtual int64_t RewardLeftMs() const;
-  virtual int32_t OpensAt() const { return 0; }          // the main level from which it can be played
+  virtual int32_t PlayerLevel() const;                   // of the game that opens it: the triple match
+  virtual int32_t OpensAt() const { return 0; }          // the level from which it can be played
   virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
 
  protected:

@@ -22,7 +22,7 @@ class MakesRoom : public Component {
 
  private:
   void OnShow(const LobbyMainShowStateEvent& event) {
-    if (event.enable && IUILobbyView::staysAway && IUILobbyView::staysAway()) return;
+    if (event.enable && IUILobbyView::staysAway.Any()) return;
     move_.Kill();
     move_ = Change(&RectOf(node()), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition,
                    event.enable ? rest_ : rest_ + *away, 0.3f);

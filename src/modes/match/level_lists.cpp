@@ -1,7 +1,9 @@
 #include "modes/match/level_lists.h"
 
+#include <algorithm>
 #include <map>
 #include <span>
+#include <string>
 
 #include "config/game_config_manager.h"
 #include "engine/object/completion.h"
@@ -82,12 +84,24 @@ Lists& All() {
   return *lists;
 }
 
+// One under a wrong name would never be shown, and nobody would miss it.
+void FindLost() {
+  const auto tell = [](std::string_view event) { LogFault("a level has no place for " + std::string(event)); };
+  for (auto& [key, panel] : All().panels)
+    if (!std::ranges::count(PlacesOf(key.first), key.second, &Place::event)) tell(key.second);
+  for (auto& [event, gain] : All().gains)
+    if (!std::ranges::count(kGains, event) && !std::ranges::count(kLosses, event)) tell(event);
+  for (auto& [key, step] : All().steps)
+    if (!std::ranges::count(kSteps, key.second)) tell(key.second);
+}
+
 }  // namespace
 
 bool RegisterLevelPanel(const LevelPanel& panel) {
   return All().panels.emplace(std::pair(panel.moment, panel.event), panel).second;
 }
 std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment) {
+  FindLost();
   std::vector<const LevelPanel*> found;
   int8_t taken = 0;
   for (auto& place : OrderOf(moment)) {

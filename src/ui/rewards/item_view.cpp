@@ -152,6 +152,15 @@ void SlotGiftStackUIItemView::AddItem(const ItemViewParam& param) {
   UIItemView::Refresh({sum, true});
 }
 
+void ItemRow::Show(const std::vector<ItemData>& items) {
+  if (!std::exchange(ready_, true))
+    cells_ = {SceneObject()->Children().front(), [this](Ref<Node> node) { return AddChildView<UIItemView>(node); }};
+  cells_.UpdateWith(items, [](const ItemData& item, UIItemView& cell) { cell.Refresh({item}); });
+}
+void ItemRow::Fly() {
+  cells_.ForEach([](UIItemView& cell) { cell.Fly(); });
+}
+
 namespace {
 // Keeps the view of a cell that belongs to no screen.
 class LooseItem : public Component {

@@ -2,6 +2,7 @@
 #include "config/table.h"
 #include "core/item_data.h"
 #include "core/item_types.h"
+#include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/ui/label.h"
 #include "ui/view.h"
@@ -61,6 +62,19 @@ class UIItemView : public UIView {
 class SlotGiftStackUIItemView : public UIItemView {
  public:
   void AddItem(const ItemViewParam& param);  // as many more
+};
+
+// Items side by side or in a grid, as copies of the first cell below the node:
+//   items_ = AddChildView<ItemRow>(SceneObject()->Find("Root/Items"));
+//   items_->Show(rewards);
+class ItemRow : public UIView {
+ public:
+  void Show(const std::vector<ItemData>& items);
+  void Fly();  // all that are shown, to where they are counted
+
+ private:
+  CellContainerWrapper<UIItemView> cells_;
+  bool ready_ = false;
 };
 
 // An item on any node made of the part Common/ItemCell, where no screen holds a view for it: in cells of a long list,

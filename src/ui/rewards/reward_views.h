@@ -140,15 +140,17 @@ class UIGetStarsRewardView : public UIGetGradeRewardNoLimitView {
 
 // Shows what the player has been given already: it was granted where it was earned, whatever becomes of the window.
 //   ShowGranted<UIGetStarsRewardView>(items, {.reason = BiUtil::ItemChangeReason::StartBox});
+// Then: what follows it, in any case: also when there was nothing to show, or no window could open.
 template <class View = UIGetRewardNoLimitView>
 void ShowGranted(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, LobbyTurn turn = {},
-                 int32_t boxType = 0) {
-  if (items.empty()) return;
+                 int32_t boxType = 0, engine::Callback<void()> then = nullptr) {
+  if (items.empty()) return void(then && (then(), true));
   auto param = std::make_shared<UIGetRewardParam>();
   param->itemDatas = std::move(items);
   param->itemChangeReasonArgs = std::move(reason);
   param->autoAddReward = false;
   param->boxType = boxType;
   param->turn = std::move(turn);
+  param->closeAction = std::move(then);
   UIViewSystem::Instance()->Open<View>(param);
 }

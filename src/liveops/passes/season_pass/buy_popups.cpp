@@ -176,7 +176,7 @@ class GoldenPassBuyPopup : public PassPopup {
     views->Open<DecorationSelectPopup>(param);
   }
   bool CloseMain() const;
-  void OnBadge() { UIViewSystem::Instance()->Open(PassView<GoldenPassBadgePreviewPopup>(Copy())); }
+  void OnBadge() { UIViewSystem::Instance()->Open(CopyView<GoldenPassBadgePreviewPopup>(Copy())); }
 
   Source from_ = Source::LobbyPopup;
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
@@ -254,18 +254,19 @@ bool GoldenPassBuyPopup::CloseMain() const {
   return false;
 }
 
-const bool registered = RegisterPassView<GoldenPassBuyPopup>() && RegisterPassView<GoldenPassBuyRewardPopup>() &&
-                        RegisterPassView<GoldenPassBuyNodeSurePopup>() &&
-                        RegisterPassView<GoldenPassBadgePreviewPopup>();
+const bool registered = RegisterCopyViews<GoldenPassBuyPopup>(kPassCopies) &&
+                        RegisterCopyViews<GoldenPassBuyRewardPopup>(kPassCopies) &&
+                        RegisterCopyViews<GoldenPassBuyNodeSurePopup>(kPassCopies) &&
+                        RegisterCopyViews<GoldenPassBadgePreviewPopup>(kPassCopies);
 
 }  // namespace
 
 bool OpenPassShop(const PassCopy& copy, int32_t from, LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyPopup>(copy),
+  return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassBuyPopup>(copy),
                                              std::make_shared<PassShopParam>(Source(from), std::move(turn))));
 }
 bool OpenPassBought(const PassCopy& copy, LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassBuyRewardPopup>(copy),
+  return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassBuyRewardPopup>(copy),
                                              std::make_shared<UIViewParam>(std::move(turn))));
 }
 // Who can't pay it is shown the coins.
@@ -277,5 +278,5 @@ void OpenPassLevelShop(const PassCopy& copy, int32_t level) {
   }
   auto param = std::make_shared<PassLevelParam>();
   param->level = level;
-  UIViewSystem::Instance()->Open(PassView<GoldenPassBuyNodeSurePopup>(copy), param);
+  UIViewSystem::Instance()->Open(CopyView<GoldenPassBuyNodeSurePopup>(copy), param);
 }

@@ -124,12 +124,10 @@ std::string GoldenPassCommonController::GetRevivePrefabPath() const {
   return Serving() ? "Activities/GoldenPass/UIReviveGoldPass" : "";
 }
 std::string GoldenPassCommonController::GetTeamPassBuyPrefab() const {
-  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassShop")
-                   : SeasonPassService::GetTeamPassBuyPrefab();
+  return Serving() ? Serving()->Copy().Folder() + "/UIGuildGoldPassShop" : SeasonPassService::GetTeamPassBuyPrefab();
 }
 std::string GoldenPassCommonController::GetLivesBankBuyPrefab() const {
-  return Serving() ? Serving()->Copy().Named("Activities/GoldenPass", "/UIGuildGoldPassLive")
-                   : SeasonPassService::GetLivesBankBuyPrefab();
+  return Serving() ? Serving()->Copy().Folder() + "/UIGuildGoldPassLive" : SeasonPassService::GetLivesBankBuyPrefab();
 }
 std::string GoldenPassCommonController::Term(const char* name, std::string otherwise) const {
   return Serving() ? std::string("UI_") + Serving()->Copy().theme + "_" + name : otherwise;

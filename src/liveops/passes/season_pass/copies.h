@@ -16,6 +16,8 @@ struct PassCopy {
   std::string Named(std::string_view before, std::string_view after = "") const {
     return std::string(before).append(number > 1 ? std::to_string(number) : "").append(after);
   }
+  std::string ViewName(std::string_view role) const { return Named("GoldenPass", role); }
+  std::string Folder() const { return Named("Activities/GoldenPass"); }
   std::string Emblem() const { return "pass-" + std::to_string(number); }  // in UIIconAllAtlas
 };
 

@@ -143,8 +143,8 @@ class GoldenPassMainPopup : public PassPopup {
   }
   // --- the list
   Ref<TableViewCell> MakeCell(int32_t index) {
-    auto made = table_->CellFrom<GoldenPassItemCell>(
-        Format("Prefabs/UI/{0}", Copy().Named("Activities/GoldenPass", "/UIGoldenPassItem")), index);
+    auto made =
+        table_->CellFrom<GoldenPassItemCell>(Format("Prefabs/UI/{0}", Copy().Folder() + "/UIGoldenPassItem"), index);
     if (auto* cell = static_cast<GoldenPassItemCell*>(made.get()); cell && !cell->free) {
       cell->free = AddChildView<RewardSlot>(cell->node()->Find("Free"));
       cell->paid = AddChildView<RewardSlot>(cell->node()->Find("Gold"));
@@ -321,8 +321,8 @@ class GoldenPassMainPopup : public PassPopup {
   Bound<Label> next_{this, "Root/Header/Next/Text"};
   Bound<TableView> table_{this, "Root/List"};
 };
-static const bool registered = RegisterPassView<GoldenPassMainPopup>();
+static const bool registered = RegisterCopyViews<GoldenPassMainPopup>(kPassCopies);
 
 bool OpenPassMain(const PassCopy& copy) {
-  return bool(UIViewSystem::Instance()->Open(PassView<GoldenPassMainPopup>(copy)));
+  return bool(UIViewSystem::Instance()->Open(CopyView<GoldenPassMainPopup>(copy)));
 }

@@ -31,7 +31,7 @@ class GoldenPassGateView : public EventEntry {
   }
 
  protected:
-  const PassCopy& Copy() const { return CopyOf(*this); }
+  const PassCopy& Copy() const { return CopyOf<PassCopy>(*this); }
   GoldenPassActivityModel& Pass() const { return PassOf(Copy()); }
   LiveEvent& Event() override { return Pass(); }
   std::string Icon() const override { return Copy().Emblem(); }
@@ -108,8 +108,8 @@ GAME_VIEW(ShopGoldenPassItemView);
 const bool joined = [] {
   for (auto& copy : kPassCopies)
     RegisterLobbyEntry({copy.number == 2 ? "ButtonGoldenPassHalloween" : copy.Named("ButtonGoldenPass"),
-                        &PassView<GoldenPassGateView>(copy)});
-  RegisterPassView<GoldenPassHelpPopup>();
+                        &CopyView<GoldenPassGateView>(copy)});
+  RegisterCopyViews<GoldenPassHelpPopup>(kPassCopies);
   RegisterLevelPanel({"GoldenPass", LevelMoment::Revive, [] { return SeasonPass::Get().ReviveCanShow(); },
                       kViewKind<ReviveGoldenPassView>});
   RegisterShopEntry({"GoldenPass", &kViewKind<ShopGoldenPassItemView>,
@@ -122,6 +122,6 @@ const bool joined = [] {
 void NameSeason(const UIView& window) {
   for (auto* title : {"Root/TitleText", "Root/Title"})
     if (auto node = window.SceneObject()->Find(title))
-      node->Get<Label>()->SetKey(Format("&key.UI_{0}_title", CopyOf(window).theme));
+      node->Get<Label>()->SetKey(Format("&key.UI_{0}_title", CopyOf<PassCopy>(window).theme));
 }
-void OpenPassHelp(const PassCopy& copy) { UIViewSystem::Instance()->Open(PassView<GoldenPassHelpPopup>(copy)); }
+void OpenPassHelp(const PassCopy& copy) { UIViewSystem::Instance()->Open(CopyView<GoldenPassHelpPopup>(copy)); }

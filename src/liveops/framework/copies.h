@@ -1,0 +1,56 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include "ui/view_system.h"
+
+// Events that differ in names, pictures and numbers alone: one class for each role, and a row for each event. The rows
+// stand in an array that is there for the whole run, and name what belongs to them:
+//   struct ExchangeCopy {
+//     const char* name;
+//     std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
+//     std::string Folder() const { return "Activities/" + std::string(name); }
+//   };
+//   inline constexpr ExchangeCopy kExchanges[] = {{"Cattery"}, {"CASD"}};
+// A window says its role and its template, and asks which event it shows:
+//   class ExchangeMainView : public EventPopup {
+//    public:
+//     static constexpr char kRole[] = "MainView", kFile[] = "Main";
+//    private:
+//     const ExchangeCopy& Copy() const { return CopyOf<ExchangeCopy>(*this); }
+//   };
+//   static const bool registered = RegisterCopyViews<ExchangeMainView>(kExchanges);
+//   UIViewSystem::Instance()->Open(CopyView<ExchangeMainView>(copy));
+
+struct CopyKind : ViewKind {
+  CopyKind(const ViewKind& kind, const void* row, std::string name, std::string address)
+      : ViewKind(kind), copy(row), itsName(std::move(name)), itsAddress(std::move(address)) {
+    this->name = itsName;
+    this->address = itsAddress.c_str();
+  }
+  CopyKind(const CopyKind&) = delete;
+  const void* copy;
+  std::string itsName, itsAddress;
+};
+
+// The window of a role that shows this event. An empty kFile: it lives on a node of another window.
+template <class V, class Copy>
+const CopyKind& CopyView(const Copy& copy) {
+  static auto* kinds = new std::map<const Copy*, std::unique_ptr<CopyKind>>;
+  auto& kind = (*kinds)[&copy];
+  if (!kind) {
+    const std::string_view file = V::kFile;
+    kind = std::make_unique<CopyKind>(kViewKind<V>, &copy, copy.ViewName(V::kRole),
+                                      file.empty() ? "" : copy.Folder().append("/").append(file));
+  }
+  return *kind;
+}
+template <class V, class Copies>
+bool RegisterCopyViews(const Copies& copies) {
+  for (auto& copy : copies) RegisterView(CopyView<V>(copy));
+  return true;
+}
+template <class Copy>
+const Copy& CopyOf(const UIView& window) {
+  return *static_cast<const Copy*>(static_cast<const CopyKind&>(window.Kind()).copy);
+}

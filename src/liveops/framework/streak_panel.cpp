@@ -1,0 +1,40 @@
+#include "liveops/framework/streak_panel.h"
+
+#include <algorithm>
+
+#include "engine/motion/tween.h"
+#include "modes/match/level_lists.h"
+#include "ui/audio/audio_sys_manager.h"
+
+using namespace engine;
+
+void StreakPanel::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  const auto pays = Pays();
+  for (size_t i = 0; i < steps_->ChildCount(); ++i) {
+    steps_->Child(i)->SetActive(i < pays.size());
+    if (i < pays.size()) steps_->Child(i)->Find<Label>("NumText")->SetText(Mark() + std::to_string(pays[i]));
+  }
+  auto* level = dynamic_cast<LevelPanelParam*>(param.get());
+  const int32_t from = std::clamp(Streak(level != nullptr), 0, kLast);
+  Select(from);
+  crown_->SetPosition(Above(from));
+  const int32_t to = !level ? from : level->moment == LevelMoment::Won ? std::min(from + 1, kLast) : 0;
+  if (to != from) Move(from, to).Forget();
+}
+Vec3 StreakPanel::Above(int32_t step) const {
+  Vec3 place = crown_->Position();
+  place.x = steps_->Position().x + steps_->Child(size_t(step))->Position().x;
+  return place;
+}
+void StreakPanel::Select(int32_t step) {
+  for (size_t i = 0; i < steps_->ChildCount(); ++i) steps_->Child(i)->Find("Selected")->SetActive(int32_t(i) == step);
+}
+Task<> StreakPanel::Move(int32_t from, int32_t to) {
+  co_await Milliseconds(500);
+  const bool climbs = to > from;
+  AudioSysManager::Instance()->PlaySound(climbs ? "activity_pinballmachine_win" : "activity_pinballmachine_fail");
+  JumpTo(crown_, Above(to), climbs ? 50 : 20, 1, 0.5f);
+  co_await Milliseconds(500);
+  Select(to);
+}

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <set>
+
+#include "config/game_system_config_manager.h"
+#include "engine/data/json.h"
+#include "engine/data/text.h"
+#include "tests/liveops/calendar.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct Plan {
+  std::string type;
+  int64_t every = 0, from = 0, hours = 0, reward = 0;
+  bool Plays(int64_t hour) const { return (hour - from % every + every) % every < hours; }
+  bool Lasts(int64_t hour) const { return (hour - from % every + every) % every < hours + reward; }
+  bool Sells() const {
+    return std::ranges::any_of(std::initializer_list<const char*>{"GIFT", "PACK", "PIGGY", "REBATE", "WHEEL"},
+                               [&](const char* word) { return type.find(word) != type.npos; });
+  }
+  bool OfScrews() const { return type.find("SCREW") != type.npos; }
+};
+
+std::vector<Plan> Calendar() {
+  std::vector<Plan> plans;
+  FILE* node = popen(
+      "node -e \"const c = require('./server/src/calendar');"
+      "for (const f of require('fs').readdirSync('server/calendar')) if (f.endsWith('.json')) {"
+      "const e = c.read(f.slice(0, -5));"
+      "console.log(e.type, e.everyHours, e.startHour || 0, e.hours, e.rewardHours || 0) }\"",
+      "r");
+  char type[80];
+  Plan plan;
+  long long every, from, hours, reward;
+  while (fscanf(node, "%79s %lld %lld %lld %lld", type, &every, &from, &hours, &reward) == 5)
+    plans.push_back({type, every, from, hours, reward});
+  pclose(node);
+  return plans;
+}
+
+}  // namespace
+
+// A few events at a time, and always others: nobody enjoys fifty at once.
+TEST(Calendar, NeverCrowdsTheLobby) {
+  Player player;
+  const auto plans = Calendar();
+  ASSERT_GT(plans.size(), 10u);
+  std::map<std::string, int32_t> groups;
+  for (auto& row : GameSystemConfigManager::Instance()->ActivityMutuallyExclusiveList())
+    groups[row.ActivityType] = row.GroupId;
+  constexpr int64_t kRound = 12 * 7 * 24;  // after which all but the season passes come again
+  for (int64_t hour = 0; hour < kRound; ++hour)
+    for (bool screws : {false, true}) {
+      int32_t events = 0, offers = 0;
+      std::set<int32_t> taken;
+      for (auto& plan : plans) {
+        if (plan.OfScrews() != screws) continue;
+        if (plan.Plays(hour)) ++(plan.Sells() ? offers : events);
+        if (auto group = groups.find(plan.type); group != groups.end() && plan.Lasts(hour))
+          EXPECT_TRUE(taken.insert(group->second).second) << plan.type << " meets another one at hour " << hour;
+      }
+      ASSERT_LE(events, 10) << "at hour " << hour;
+      ASSERT_LE(offers, 5) << "at hour " << hour;
+    }
+}
+// What was filled in the evening is still there in the morning.
+TEST(Calendar, KeepsRewardsOverNight) {
+  for (auto& plan : Calendar())
+    if (!plan.Sells() && plan.reward > 0) EXPECT_GE(plan.reward, 10) << plan.type;
+}

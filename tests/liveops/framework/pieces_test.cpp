@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "config/rows/event_luck.h"
+#include "liveops/framework/contests.h"
+#include "liveops/framework/ladder.h"
+#include "liveops/framework/level_streak.h"
+
+TEST(LevelStreak, IsLostWithALevelThatIsNotWon) {
+  Stored<int32_t> wins(2);
+  LevelStreak streak;
+  streak.Enter(wins);
+  EXPECT_EQ(wins, 0) << "who ends the game now has lost it";
+  EXPECT_EQ(streak.At(wins), 2) << "what the level's windows show";
+  streak.Win(wins);
+  EXPECT_EQ(LevelPay({1, 2, 3, 5}, streak.At(wins)), 3);
+  streak.Count(wins, 4);
+  streak.Lose();  // every level ends with it
+  EXPECT_EQ(wins, 3);
+  EXPECT_EQ(streak.Before(), 2);
+
+  streak.Enter(wins);
+  streak.Lose();
+  EXPECT_EQ(wins, 0);
+  EXPECT_EQ(streak.At(wins), 0);
+}
+TEST(LevelStreak, SurvivesAnEventThatBeginsWithinALevel) {
+  Stored<int32_t> wins(4);
+  LevelStreak streak;
+  streak.Win(wins);
+  EXPECT_EQ(wins, 4);
+  streak.Count(wins, 4);
+  EXPECT_EQ(wins, 4);
+}
+
+TEST(LevelPay, GrowsWithStreakAndDifficulty) {
+  struct Case {
+    std::vector<int32_t> steps;
+    int32_t streak;
+    std::vector<int32_t> factors;
+    int32_t difficulty, pay;
+  };
+  for (auto& c : {Case{{1, 2, 3}, 0, {}, 0, 1}, Case{{1, 2, 3}, 7, {}, 0, 3}, Case{{}, 3, {1, 2}, 2, 2},
+                  Case{{1, 2, 3}, 2, {1, 2}, 2, 6}, Case{{1, 2, 3}, 2, {1, 2}, 3, 3}, Case{{5}, -1, {}, 1, 1}})
+    EXPECT_EQ(LevelPay(c.steps, c.streak, c.factors, c.difficulty), c.pay);
+}
+
+TEST(CatchUp, RunsEachStepOnceAndNoneTooEarly) {
+  std::vector<int64_t> at;
+  auto step = [&](int64_t time) { at.push_back(time); };
+  int64_t last = CatchUp(1000, 300, 1899, step);
+  EXPECT_EQ(last, 1600);
+  last = CatchUp(last, 300, 1899, step);
+  last = CatchUp(last, 300, 1900, step);
+  EXPECT_EQ(at, (std::vector<int64_t>{1300, 1600, 1900}));
+  EXPECT_EQ(CatchUp(5, 0, 1'000'000, step), 5) << "a table without an interval";
+}
+
+TEST(Ladder, PaysEachRowOnce) {
+  std::vector<MarblesReward> rows(3);
+  for (size_t i = 0; i < rows.size(); ++i) rows[i].NeedScore = int32_t(i + 1) * 10;
+  EXPECT_EQ(PlaceOn(rows, 9), 0u);
+  EXPECT_EQ(PlaceOn(rows, 30), 3u);
+  EXPECT_EQ(FilledBetween(rows, 9, 20), (std::vector<const MarblesReward*>{&rows[0], &rows[1]}));
+  EXPECT_TRUE(FilledBetween(rows, 20, 29).empty());
+}
