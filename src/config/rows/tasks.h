@@ -17,7 +17,7 @@ struct TaskType {
   int32_t Id = 0;        // GameTaskType
   int32_t Category = 0;  // unused
   std::string Loc;       // text key
-  std::string Key;       // unused
+  std::string Key;       // its name in statistics
 };
 
 // Configs/GameTask/task

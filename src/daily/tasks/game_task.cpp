@@ -6,11 +6,19 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
-#include "core/events/match.h"
+#include "core/events/lobby.h"
 #include "core/services/currency_service.h"
-#include "items/rewards.h"
-#include "modes/match/level/match.h"
-#include "progress/match_model.h"
+#include "core/services/next_level_service.h"
+#include "core/time_text.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "engine/ui/button.h"
+#include "lobby/lobby_task_system.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -22,148 +30,97 @@ const GameTask::Task& BaseGameTask::Config() const {
 }
 std::string BaseGameTask::Desc() const {
   auto type = GameTaskConfigManager::Instance()->GetTypeConfig(Type());
-  return type ? LocalizationManager::Instance().GetLocalizedStringWithFormat(type->Loc, std::to_string(Target())) : "";
+  if (!type) return "";
+  auto& texts = LocalizationManager::Instance();
+  const std::string count = Category() == GameTaskCategory::OnlineTime
+                                ? CommonUtils::FormatPropItemTime(int64_t(Target()) * 1000)
+                                : std::to_string(Target());
+  if (GameTaskType(Type()) != GameTaskType::UseSpecifiedBoost)
+    return texts.GetLocalizedStringWithFormat(type->Loc, count);
+  auto item = GameConfigManager::Instance()->GetItem(Config().Param.size() > 1 ? Config().Param[1] : 0);
+  return texts.GetLocalizedStringWithFormats(type->Loc, {item ? texts.GetLocalizedString(item->Name) : "", count});
 }
+std::string BaseGameTask::Progress() const {
+  const int32_t now = std::min(Current(), Target());
+  return Category() == GameTaskCategory::OnlineTime ? CommonUtils::FormatPropItemTime(int64_t(now) * 1000)
+                                                    : Format("{0}/{1}", now, Target());
+}
+
 void BaseGameTask::UpdateCurrent(int32_t current) {
   if (IsFinished() || current == Current()) return;
-  record_().current = current;
+  if (Category() == GameTaskCategory::OnlineTime && current < Target()) {
+    Preferences::Get().SetInt(SecondsKey(), current - record_().current);
+  } else {
+    if (Waiting()) Preferences::Get().Delete(SecondsKey());
+    record_().current = current;
+  }
   changed();
+}
+void BaseGameTask::Number() {
+  if (record_().uId) return;
+  auto& used = GetStorage<StorageGlobal>().usedTaskIdCount;
+  used = used + 1;
+  record_().uId = *used;
+}
+std::string BaseGameTask::SecondsKey() const {
+  return Format("OnlineTimeTask{0}-{1}", *GetStorage<StorageCommon>().playerId, *record_().uId);
+}
+int32_t BaseGameTask::Waiting() const {
+  return Category() == GameTaskCategory::OnlineTime ? int32_t(Preferences::Get().GetInt(SecondsKey())) : 0;
+}
+void BaseGameTask::Settle() {
+  const int32_t seconds = Waiting();
+  if (!seconds) return;
+  record_().current = record_().current + seconds;
+  Preferences::Get().Delete(SecondsKey());
 }
 
 namespace {
 
-using Type = GameTaskType;
-
-// Keeps the tasks of one category, and adds to those of one type.
-class TaskHandler : public Object, public IGameTaskHandler {
- public:
-  explicit TaskHandler(GameTaskCategory category) : category_(category) {}
-  GameTaskCategory Category() const override { return category_; }
-  bool AddTaskIfMatch(IGameTask* task) override {
-    auto* own = task->Category() == category_ ? dynamic_cast<BaseGameTask*>(task) : nullptr;
-    if (own) tasks_.push_back(own);
-    return own;
-  }
-  void RemoveTask(IGameTask* task) override {
-    auto known = std::ranges::find(tasks_, task);
-    if (known != tasks_.end()) tasks_.erase(known);
-  }
-  void OnEvent(const GameTaskEvent&) override {}
-
- protected:
-  // A task that is done may leave, and the next one come.
-  template <class F>
-  void ForEach(Type type, F visit) {
-    for (auto* task : std::vector(tasks_))
-      if (task->Type() == int32_t(type)) visit(*task);
-  }
-  void Add(Type type, int32_t count) {
-    ForEach(type, [&](BaseGameTask& task) { task.UpdateCurrent(task.Current() + count); });
-  }
-
- private:
-  GameTaskCategory category_;
-  std::vector<BaseGameTask*> tasks_;
-};
-
-class LevelTaskHandler : public TaskHandler {
- public:
-  LevelTaskHandler() : TaskHandler(GameTaskCategory::Level) {}
-  void Init() override {
-    auto& bus = EventDispatcher::Instance();
-    bus.AddEventListener(EventName::TMATCH_GAME_START, this, &LevelTaskHandler::OnStart);
-    bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &LevelTaskHandler::OnWin);
-  }
-  bool AddTaskIfMatch(IGameTask* task) override { return TaskHandler::AddTaskIfMatch(task) && (ShowLevel(), true); }
-
- private:
-  // A row of wins is broken by every level that begins, and whole again when that is won.
-  void OnStart() {
-    Add(Type::StartLevel, 1);
-    ForEach(Type::ContinuousFinishLevel, [&](BaseGameTask& task) {
-      if (task.IsFinished()) return;
-      streaks_[&task] = task.Current();
-      task.UpdateCurrent(0);
-    });
-  }
-  void OnWin() {
-    Add(Type::FinishLevel, 1);
-    ForEach(Type::FinishLevelWithDifficult, [&](BaseGameTask& task) {
-      auto level = Match::Current();
-      auto& param = task.Config().Param;
-      if (level && param.size() > 1 && level->Data()->layoutCfg.DifficultyMark >= param[1])
-        task.UpdateCurrent(task.Current() + 1);
-    });
-    ForEach(Type::ContinuousFinishLevel, [&](BaseGameTask& task) { task.UpdateCurrent(streaks_[&task] + 1); });
-    if (TMatchModel::Instance()->CurLevelEnterTimes == 1) Add(Type::FinishLevelFirst, 1);
-    ShowLevel();
-  }
-  void ShowLevel() {
-    ForEach(Type::PassSpecifiedLevel, [](BaseGameTask& task) { task.UpdateCurrent(Currency::Get().MainLevel() - 1); });
-  }
-  std::map<BaseGameTask*, int32_t> streaks_;
-};
-
-class MatchTimesTaskHandler : public TaskHandler {
- public:
-  MatchTimesTaskHandler() : TaskHandler(GameTaskCategory::MatchTimes) {}
-  void Init() override {
-    auto& bus = EventDispatcher::Instance();
-    bus.Listen(this, &MatchTimesTaskHandler::OnToy);
-    bus.Listen(this, &MatchTimesTaskHandler::OnToys);
-  }
-
- private:
-  void OnToy(const TMatchTripleEvent& event) { Count(event.id, -event.deltaCnt); }
-  void OnToys(const TMatchTripleBoostHandleEvent& event) { Count(event.id, event.cnt); }
-  void Count(int32_t toy, int32_t count) {
-    Add(Type::MatchTimes, count);
-    ForEach(Type::MatchSpecifiedTimes, [&](BaseGameTask& task) {
-      auto& param = task.Config().Param;
-      if (param.size() > 1 && param[1] == toy) task.UpdateCurrent(task.Current() + count);
-    });
-  }
-};
-
-class UseBoostTaskHandler : public TaskHandler {
- public:
-  UseBoostTaskHandler() : TaskHandler(GameTaskCategory::UseBoost) {}
-  void OnEvent(const GameTaskEvent& event) override {
-    int32_t inLevels = 0;
-    for (auto [item, count] : event.DicData) {
-      ForEach(Type::UseSpecifiedBoost, [&, item = item, count = count](BaseGameTask& task) {
-        auto& param = task.Config().Param;
-        if (param.size() > 1 && param[1] == item) task.UpdateCurrent(task.Current() + count);
-      });
-      auto row = GameConfigManager::Instance()->GetItem(item);
-      const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
-      if (type >= ItemType::Magnet && type <= ItemType::Frozen) inLevels += count;
-    }
-    Add(Type::UseBoost, inLevels);
-  }
-};
-
-class GainStarTaskHandler : public TaskHandler {
- public:
-  GainStarTaskHandler() : TaskHandler(GameTaskCategory::GainStar) {}
-  void Init() override {
-    EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_WIN, this, &GainStarTaskHandler::OnWin);
-  }
-
- private:
-  void OnWin() {
-    auto level = Match::Current();
-    if (!level) return;
-    Add(Type::GainStar, level->Data()->stars);
-    if (level->Data()->stars == 3) Add(Type::GainFullStar, 1);
-  }
-};
-
-template <class Handler>
-std::unique_ptr<IGameTaskHandler> Make() {
-  return std::make_unique<Handler>();
+bool OpenLevel(LobbyTurn turn) { return NextLevel::Get().Open(std::move(turn)), true; }
+// What the lobby would show next would stand in the way there.
+bool GoToTeam() {
+  LobbyTaskSystem::Instance()->BreakTaskList();
+  EventDispatcher::Instance().DispatchEvent(
+      JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Team});
+  return true;
 }
-const bool joined = RegisterTaskHandler(&Make<LevelTaskHandler>) && RegisterTaskHandler(&Make<MatchTimesTaskHandler>) &&
-                    RegisterTaskHandler(&Make<UseBoostTaskHandler>) && RegisterTaskHandler(&Make<GainStarTaskHandler>);
+bool TapInLobby(const char* entry) {
+  auto* lobby = dynamic_cast<UIView*>(CommonUtils::TryGetLobbyView());
+  auto place = lobby ? lobby->SceneObject()->FindDeep(entry) : nullptr;
+  auto button = place ? place->Get<Button>() : nullptr;
+  return button && (button->Click(), true);
+}
+bool ShowWeek(LobbyTurn turn) {
+  const bool open = Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().WeeklyChallengeUnlcok;
+  return (open && UIViewSystem::Instance()->Open("WeeklyChallengeView", std::make_shared<UIViewParam>(turn))) ||
+         OpenLevel(turn);
+}
 
 }  // namespace
+
+bool BaseGameTask::Jump(LobbyTurn turn) const {
+  using enum GameTaskCategory;
+  switch (Category()) {
+    case Level:
+    case MatchTimes:
+    case UseBoost:
+    case GainStar:
+    case GainWeeklyCollect:
+    case CostResource:
+      return OpenLevel(std::move(turn));
+    case LevelChest:
+      return TapInLobby("ButtonGradeBox");
+    case StarChest:
+      return TapInLobby("ButtonStars");
+    case JoinTeam:
+    case ModifyName:
+    case TeamAskHelp:
+    case HelpTeammate:
+      return GoToTeam();
+    case WeekChallengeUpgrade:
+      return ShowWeek(std::move(turn));
+    default:
+      return false;
+  }
+}

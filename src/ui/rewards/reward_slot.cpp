@@ -35,7 +35,7 @@ void RewardSlot::Refresh(const RewardSlotParam& param) {
 void RewardSlot::OnTap() {
   const auto answer = shown_.state == RewardState::Ready ? shown_.claim : shown_.tapped;  // it may refresh this slot
   if (answer || shown_.state == RewardState::Ready) return answer();
-  if (shown_.items.size() < 2) return;
+  if (shown_.items.size() < 2 && shown_.picture.empty()) return;
   if (!content_) {
     auto param = std::make_shared<ItemBubbleViewParam>();
     param->ItemDatas = shown_.items;

@@ -1,0 +1,379 @@
+#include "daily/daily_task/daily_task.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/tasks.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(DailyTaskController);
+
+namespace {
+
+using Kind = DailyTaskModelTaskType;
+constexpr uint64_t kDayMs = 86'400'000;
+
+StorageDailyTask& Kept() { return GetStorage<StorageGlobal>().dailyTask; }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+int32_t Today() { return int32_t(Now() / kDayMs); }
+uint64_t NextMonday() {
+  const int32_t today = Today(), sinceMonday = (today + 3) % 7;  // 1970 began on a Thursday
+  return uint64_t(today + 7 - sinceMonday) * kDayMs;
+}
+bool Has(const std::vector<int32_t>& list, int32_t value) { return std::ranges::find(list, value) != list.end(); }
+template <class T>
+const T* Any(const std::vector<const T*>& rows) {
+  return rows.empty() ? nullptr : rows[size_t(Chance().Range(0, int32_t(rows.size())))];
+}
+template <class T, class F>
+std::vector<const T*> AllIf(const std::vector<T>& rows, F fits) {
+  std::vector<const T*> found;
+  for (auto& row : rows)
+    if (fits(row)) found.push_back(&row);
+  return found;
+}
+template <class T, class V>
+const T* First(const std::vector<T>& rows, V T::* column, const V& value) {
+  auto row = std::ranges::find(rows, value, column);
+  return row == rows.end() ? nullptr : &*row;
+}
+const DailyTask::Base& BaseOf(DailyTaskConfigManager& tables) {
+  static const DailyTask::Base nothing;
+  return tables.BaseList().empty() ? nothing : tables.BaseList().front();
+}
+
+}  // namespace
+
+void DailyTaskController::Init() {
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &DailyTaskController::OnLogin);
+  TimeTickModel::Instance()->Register({this, &DailyTaskController::OnTick});
+}
+bool DailyTaskController::IsOpen() const { return Kept().openTime != 0; }
+
+// --- days
+
+void DailyTaskController::OnLogin() {
+  ready_ = true;
+  failed_ = 0;
+  Stop();
+  // A draw of today may have found nothing.
+  auto& kept = Kept();
+  if (IsOpen() && kept.day == Today() && int32_t(kept.tasks.Count()) <= BaseOf(tables_).NormalCount) DrawNext();
+  OnTick();
+}
+void DailyTaskController::OnTick() {
+  if (!ready_) return;
+  if (!IsOpen()) Open();
+  if (!IsOpen()) return;
+  auto& kept = Kept();
+  if (kept.day < Today()) {
+    NewDay();
+  } else if (failed_ != Today() && (!Detail(kHonor) || Now() >= Detail(kHonor)->endTime)) {
+    Stop();
+    DrawHonor();
+    EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskHonorRefreshOnTimeEnd);
+  }
+  if (Now() >= kept.nextWeekTime) NewWeek();
+  Follow();
+}
+void DailyTaskController::Open() {
+  if (Currency::Get().MainLevel() < BaseOf(tables_).UnlockLevel || tables_.BaseList().empty()) return;
+  auto& kept = Kept();
+  const uint64_t installed = GetStorage<StorageCommon>().installedAt;
+  kept.openTime = Now();
+  kept.nextWeekTime = NextMonday();
+  kept.isNewbie = installed == 0 || int64_t(installed) >= BaseOf(tables_).InstallTime * 1000;
+}
+void DailyTaskController::NewDay() {
+  Stop();
+  auto& kept = Kept();
+  if (kept.day != 0) kept.dayIndex = kept.dayIndex + 1;
+  auto honor = Detail(kHonor);
+  if (!honor || Now() >= honor->endTime || honor->task.rewardStatus > 0) DrawHonor();
+  DrawChain();
+  kept.day = Today();
+  Follow();
+  EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskDailyRefresh);
+}
+void DailyTaskController::NewWeek() {
+  auto& kept = Kept();
+  kept.weekIndex = kept.weekIndex + 1;
+  kept.point = kept.weekHonorCnt = kept.weekNewbieNormalCnt = 0;
+  kept.weekRewardInfo.Clear();
+  kept.nextWeekTime = NextMonday();
+  EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskWeeklyRefresh);
+}
+
+// --- draws
+
+void DailyTaskController::DrawHonor() {
+  auto& draws = tables_.DifficultyDrawList();
+  auto limit = First(tables_.TargetLimitList(), &TargetLimit::Id, kHonor);
+  const Honor* row = nullptr;
+  if (!Detail(kHonor)) {
+    row = First(tables_.HonorList(), &Honor::Id, 0);
+  } else if (!draws.empty() && limit) {
+    auto& difficulty = draws[size_t(Kept().dayIndex) % draws.size()].Difficulty;
+    row = Any(AllIf(tables_.HonorList(), [&](const Honor& honor) {
+      return !difficulty.empty() && honor.Difficulty == difficulty[0] && Has(limit->Limit, honor.Target);
+    }));
+  }
+  failed_ = row ? 0 : Today();
+  if (!row) return LogFault("no honour task fits the day");
+  auto pay = Any(AllIf(tables_.HonorRewardList(), [&](auto& reward) { return reward.Difficulty == row->Difficulty; }));
+  Put(kHonor, int32_t(Kind::Honor), row->Id, row->TaskId, pay ? pay->Id : 0);
+  Kept().tasks[0]->endTime = Now() + uint64_t(row->Duration) * 1000;
+}
+void DailyTaskController::DrawChain() {
+  auto& tasks = Kept().tasks;
+  tasks.RemoveAll([](auto detail) { return detail->pos != kHonor; });
+  for (int32_t i = 0; i < BaseOf(tables_).NormalCount; ++i)
+    if (!DrawNext()) break;
+}
+bool DailyTaskController::DrawNext() {
+  auto& kept = Kept();
+  int32_t slot = kChain;
+  std::vector<int32_t> targets;  // of the day's tasks, each once
+  for (; Detail(slot); ++slot) {
+    const int32_t id = Detail(slot)->idInType;
+    const bool newbie = Detail(slot)->dailyTaskType == int32_t(Kind::Newbie);
+    auto early = newbie ? First(tables_.NewbieList(), &Newbie::Id, id) : nullptr;
+    auto normal = newbie ? nullptr : First(tables_.NormalList(), &Normal::Id, id);
+    if (early || normal) targets.push_back(early ? early->Target : normal->Target);
+  }
+  auto& pays = tables_.NewbieNormalRewardList();
+  const int32_t rounds = pays.empty() ? 1 : std::max(1, pays.back().Round), round = kept.dayIndex % rounds + 1;
+  auto paid = std::ranges::find_if(pays, [&](auto& pay) { return pay.Round == round && pay.Pos == slot; });
+  const int32_t pay = paid == pays.end() ? 0 : paid->Id;
+  const bool newbie = IsNewbie();
+  if (newbie)
+    for (auto& row : tables_.NewbieList())
+      if (!kept.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target))
+        return Put(slot, int32_t(Kind::Newbie), row.Id, row.TaskId, pay), true;
+  auto row = DrawNormal(slot, newbie ? 1 : 0, targets);
+  if (!row) return LogFault("no task fits the day"), false;
+  return Put(slot, int32_t(Kind::Normal), row->Id, row->TaskId, pay), true;
+}
+RowRef<Normal> DailyTaskController::DrawNormal(int32_t slot, int32_t difficulty, const std::vector<int32_t>& targets) {
+  auto& draws = tables_.DifficultyDrawList();
+  auto limit = First(tables_.TargetLimitList(), &TargetLimit::Id, slot);
+  if (!limit || draws.empty()) return nullptr;
+  auto& difficulties = draws[size_t(Kept().dayIndex) % draws.size()].Difficulty;
+  if (!difficulty && size_t(slot) <= difficulties.size()) difficulty = difficulties[size_t(slot) - 1];
+  return Any(AllIf(tables_.NormalList(), [&](const Normal& row) {
+    return row.Difficulty == difficulty && Has(limit->Limit, row.Target) && !Has(targets, row.Target);
+  }));
+}
+bool DailyTaskController::IsNewbie() {
+  auto& kept = Kept();
+  const bool early = Now() < kept.openTime + uint64_t(BaseOf(tables_).NewbieDuration) * 1000;
+  kept.isNewbie = kept.isNewbie && early && std::ranges::any_of(tables_.NewbieList(), [&](auto& row) {
+                    return !kept.rewardedNewbieTasks.Contains(row.Id);
+                  });
+  return kept.isNewbie;
+}
+void DailyTaskController::Put(int32_t slot, int32_t type, int32_t row, int32_t task, int32_t pay) {
+  auto& tasks = Kept().tasks;
+  Ref<StorageDailyTaskDetail> detail;
+  for (auto known : tasks)
+    if (known->pos == slot) detail = known;
+  if (!detail && slot == kHonor) {
+    tasks.Insert(0, New<StorageDailyTaskDetail>());
+    detail = tasks[0];
+  } else if (!detail) {
+    detail = tasks.Add(New<StorageDailyTaskDetail>());
+  }
+  Clear(detail->task);
+  detail->createTime = Now();
+  detail->pos = slot;
+  detail->dailyTaskType = type;
+  detail->idInType = row;
+  detail->rwdIdInType = pay;
+  detail->task.taskId = task;
+}
+
+// --- which of them count
+
+const StorageDailyTaskDetail* DailyTaskController::Detail(int32_t slot) const {
+  for (auto detail : Kept().tasks)
+    if (detail->pos == slot) return detail.get();
+  return nullptr;
+}
+StorageGameTask& DailyTaskController::RecordOf(int32_t slot) const {
+  for (auto detail : Kept().tasks)
+    if (detail->pos == slot) return detail->task;
+  static StorageGameTask nothing;
+  return nothing;
+}
+BaseGameTask& DailyTaskController::TaskOf(int32_t slot) {
+  while (int32_t(tasks_.size()) < slot) {
+    const int32_t next = int32_t(tasks_.size()) + 1;
+    tasks_.push_back(std::make_unique<BaseGameTask>([this, next]() -> StorageGameTask& { return RecordOf(next); }));
+    tasks_.back()->changed = {this, [this, next] { OnTask(next); }};
+    counted_.push_back(0);
+  }
+  return *tasks_[size_t(slot) - 1];
+}
+int32_t DailyTaskController::FirstOpen() {
+  int32_t slot = kChain;
+  while (Detail(slot) && TaskOf(slot).IsFinished()) ++slot;
+  return slot;
+}
+bool DailyTaskController::IsUnlocked(int32_t slot) { return slot <= FirstOpen(); }
+bool DailyTaskController::Counts(int32_t slot) {
+  if (!Detail(slot) || TaskOf(slot).IsFinished()) return false;
+  return slot == kHonor ? Now() < Detail(slot)->endTime : slot == FirstOpen();
+}
+// A task may be done as soon as it counts, as for who has a team already: then this runs within itself.
+void DailyTaskController::Follow() {
+  const int32_t slots = std::max(int32_t(tasks_.size()), int32_t(Kept().tasks.Count()) + 1);
+  for (int32_t slot = kHonor; slot <= slots; ++slot) {
+    BaseGameTask& task = TaskOf(slot);
+    const int32_t wanted = Counts(slot) ? *Detail(slot)->task.taskId : 0;
+    int32_t& counted = counted_[size_t(slot) - 1];
+    if (wanted == counted) continue;
+    if (counted) GameTaskSystem::Instance()->RemoveTask(&task);
+    counted = wanted;
+    if (!wanted) continue;
+    if (slot != kHonor) EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskActive, slot);
+    GameTaskSystem::Instance()->AddTask(&task);
+  }
+}
+void DailyTaskController::Stop() {
+  for (size_t i = 0; i < tasks_.size(); ++i)
+    if (std::exchange(counted_[i], 0)) GameTaskSystem::Instance()->RemoveTask(tasks_[i].get());
+}
+void DailyTaskController::OnTask(int32_t slot) {
+  if (!TaskOf(slot).IsFinished()) return;
+  if (slot != kHonor) Kept().needPop = true;
+  Follow();
+}
+std::vector<int32_t> DailyTaskController::Slots() {
+  std::vector<int32_t> slots;
+  for (bool claimed : {false, true})
+    for (int32_t slot = kChain; Detail(slot); ++slot)
+      if (TaskOf(slot).IsRewarded() == claimed) slots.push_back(slot);
+  if (Detail(kHonor) && failed_ == 0) slots.insert(slots.begin(), kHonor);
+  return slots;
+}
+
+// --- what they pay
+
+DailyTaskController::Pay DailyTaskController::PayOf(int32_t slot) const {
+  auto* detail = Detail(slot);
+  if (!detail) return {};
+  auto pay = [](auto* row) { return row ? Pay{ItemsOf(row->RwdId, row->RwdNum), row->Point} : Pay(); };
+  return slot == kHonor ? pay(First(tables_.HonorRewardList(), &HonorReward::Id, *detail->rwdIdInType))
+                        : pay(First(tables_.NewbieNormalRewardList(), &NewbieNormalReward::Id, *detail->rwdIdInType));
+}
+DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
+  auto* detail = Detail(slot);
+  if (!detail || !TaskOf(slot).CanGetReward()) return {};
+  const Pay pay = PayOf(slot);
+  auto& kept = Kept();
+  const auto told = KindsOf(slot);
+  CommonUtils::AddRewards(
+      pay.items,
+      {.reason = BiUtil::ItemChangeReason::DailyTaskReward, .data1 = told[0], .data2 = told[1], .data3 = told[2]});
+  kept.point = kept.point + pay.points;
+  RecordOf(slot).rewardStatus = 1;
+  if (detail->dailyTaskType == int32_t(Kind::Newbie)) kept.rewardedNewbieTasks.Add(detail->idInType);
+  auto& count = slot == kHonor ? kept.weekHonorCnt : kept.weekNewbieNormalCnt;
+  count = count + 1;
+  EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskClaimed, slot, pay.items);
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskReward, told[0], told[1], told[2], pay.points);
+  return pay;
+}
+
+// --- the week
+
+std::vector<RowRef<WeeklyReward>> DailyTaskController::Boxes() {
+  auto& rows = tables_.WeeklyRewardList();
+  if (rows.empty()) return {};
+  const int32_t last = rows.back().Round, week = Kept().weekIndex;
+  int32_t round = week + 1;
+  if (week >= last) {
+    auto loop = AllIf(rows, [](auto& row) { return row.IsLoop && row.Idx == 1; });
+    round = loop.empty() ? last : loop[size_t(week - last) % loop.size()]->Round;
+  }
+  std::vector<RowRef<WeeklyReward>> boxes;
+  for (auto& row : rows)
+    if (row.Round == round) boxes.push_back(&row);
+  return boxes;
+}
+bool DailyTaskController::IsReached(const WeeklyReward& box) const { return Kept().point >= box.Point; }
+bool DailyTaskController::IsClaimed(const WeeklyReward& box) const { return Kept().weekRewardInfo.Get(box.Idx, false); }
+std::vector<ItemData> DailyTaskController::Claim(const WeeklyReward& box) {
+  if (!IsReached(box) || IsClaimed(box)) return {};
+  auto& kept = Kept();
+  auto items = ItemsOf(box.RwdId, box.RwdNum);
+  CommonUtils::AddRewards(
+      items, {.reason = BiUtil::ItemChangeReason::DailyTaskIntegralReward, .data1 = std::to_string(box.Idx)});
+  kept.weekRewardInfo.Set(box.Idx, true);
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, *kept.weekHonorCnt,
+                        *kept.weekNewbieNormalCnt, ItemsAsText(items));
+  return items;
+}
+int32_t DailyTaskController::Points() const { return Kept().point; }
+int64_t DailyTaskController::WeekLeftMs() const { return int64_t(Kept().nextWeekTime - Now()); }
+
+bool DailyTaskController::HasClaim() {
+  for (int32_t slot : Slots())
+    if (TaskOf(slot).CanGetReward()) return true;
+  return std::ranges::any_of(Boxes(), [&](auto box) { return IsReached(*box) && !IsClaimed(*box); });
+}
+
+// --- its window
+
+bool DailyTaskController::PopsUp() const {
+  auto& kept = Kept();
+  return IsOpen() && (int32_t(kept.lastOpenTime / kDayMs) < Today() || kept.needPop);
+}
+void DailyTaskController::OnShown(bool bySelf) {
+  auto& kept = Kept();
+  const uint64_t before = kept.lastOpenTime;
+  const bool firstToday = int32_t(before / kDayMs) < Today();
+  kept.lastOpenTime = Now();
+  if (bySelf && !firstToday) kept.needPop = false;
+  if (before == 0) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskFirstPop);
+  if (firstToday) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage1, KindOf(1), KindOf(2), KindOf(3), KindOf(4));
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", *kept.point,
+                        kept.weekRewardInfo.Count());
+}
+// For the statistics: "0" for a beginner's task, "1" for one of the day, "2" for the honour task; what it counts; how
+// hard it is.
+std::array<std::string, 3> DailyTaskController::KindsOf(int32_t slot) {
+  auto* detail = Detail(slot);
+  if (!detail) return {};
+  const int32_t id = detail->idInType;
+  auto row = GameTaskConfigManager::Instance()->GetTypeConfig(TaskOf(slot).Type());
+  const std::string type = row ? row->Key : "";
+  auto difficulty = [](auto* row) { return row ? std::to_string(row->Difficulty) : ""; };
+  switch (Kind(*detail->dailyTaskType)) {
+    case Kind::Honor:
+      return {"2", type, difficulty(First(tables_.HonorList(), &Honor::Id, id))};
+    case Kind::Newbie:
+      return {"0", type, "1"};
+    case Kind::Normal:
+      return {"1", type, difficulty(First(tables_.NormalList(), &Normal::Id, id))};
+  }
+  return {};
+}
+std::string DailyTaskController::KindOf(int32_t slot) {
+  const auto told = KindsOf(slot);
+  return told[0].empty() ? "" : Format("{0}|{1}|{2}", told[0], told[1], told[2]);
+}

@@ -1,0 +1,82 @@
+// How long the player was here today. It travels with the save.
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/sub_system.h"
+#include "core/time_text.h"
+#include "core/time_utils.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "lobby/home_steps.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+namespace {
+
+// The device keeps the seconds until the player comes home, so that they don't change the save all the time.
+class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>, public IInitable, public IUpdatable {
+ public:
+  void Init() override {
+    EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &OnlineTimeModel::OnLogin);
+  }
+  void Release() override {}
+  void Update(float seconds) override {
+    if (!online_ || (part_ += seconds) <= 1) return;
+    const auto whole = int32_t(part_);
+    part_ -= float(whole);
+    Write(Today() + whole);
+  }
+  void OnEnterDecorate() {
+    if (!online_) return;
+    auto& kept = GetStorage<StorageGlobal>().iceBreakingPack;
+    const int32_t before = IsToday(kept.lastOnlineTime) ? *kept.onlineTime : 0;
+    kept.onlineTime = before + Today();
+    kept.lastOnlineTime = int64_t(TimeUtils::GetTimeStampMilliseconds());
+    Write(0);
+  }
+
+ private:
+  static std::string Key(const char* name) { return Format("{0}{1}", name, *GetStorage<StorageCommon>().playerId); }
+  static bool IsToday(int64_t moment) { return moment > CommonUtils::GetLocalZeroTimeStamp(); }
+  static int32_t Today() {
+    auto& device = Preferences::Get();
+    const int64_t written =
+        device.GetInt(Key("SaveOnlineTimeHigh")) << 32 | int64_t(uint32_t(device.GetInt(Key("SaveOnlineTimeLow"))));
+    return written < 1 || IsToday(written) ? int32_t(device.GetInt(Key("OnlineTime"))) : 0;
+  }
+  static void Write(int32_t seconds) {
+    Preferences::Get().Together([&] {
+      Preferences::Get().SetInt(Key("OnlineTime"), seconds);
+      WriteTime(int64_t(TimeUtils::GetTimeStampMilliseconds()));
+    });
+  }
+  static void WriteTime(int64_t now) {
+    Preferences::Get().SetInt(Key("SaveOnlineTimeHigh"), now >> 32);
+    Preferences::Get().SetInt(Key("SaveOnlineTimeLow"), int32_t(now));
+  }
+  void OnLogin() {
+    online_ = true;
+    auto& device = Preferences::Get();
+    if (device.GetInt(Key("OnlineTimeMigrated")) == 1) return;
+    // The time used to be one text.
+    if (int64_t time = 0;
+        device.Has(Key("SaveOnlineTime")) && ParseNumber(device.GetText(Key("SaveOnlineTime")), time)) {
+      WriteTime(time);
+      device.Delete(Key("SaveOnlineTime"));
+    }
+    device.SetInt(Key("OnlineTimeMigrated"), 1);
+  }
+  bool online_ = false;
+  float part_ = 0;
+};
+GAME_SYSTEM(OnlineTimeModel);
+
+[[maybe_unused]] const bool home = RegisterHomeStep("OnlineTime", [](const FsmParamDecoration&) {
+  OnlineTimeModel::Instance()->OnEnterDecorate();
+  return false;
+});
+
+}  // namespace

@@ -1,0 +1,260 @@
+// How the tasks of each category advance.
+#include <algorithm>
+#include <map>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/decoration.h"
+#include "core/events/match.h"
+#include "core/events/team.h"
+#include "core/services/currency_service.h"
+#include "core/services/team_service.h"
+#include "daily/tasks/game_task.h"
+#include "items/rewards.h"
+#include "modes/match/level/match.h"
+#include "progress/clock.h"
+#include "progress/match_model.h"
+
+using namespace engine;
+
+namespace {
+
+using Type = GameTaskType;
+
+// Keeps the tasks of one category, and adds to those of one type.
+class TaskHandler : public Object, public IGameTaskHandler {
+ public:
+  explicit TaskHandler(GameTaskCategory category) : category_(category) {}
+  GameTaskCategory Category() const override { return category_; }
+  bool AddTaskIfMatch(IGameTask* task) override {
+    auto* own = task->Category() == category_ ? dynamic_cast<BaseGameTask*>(task) : nullptr;
+    if (!own) return false;
+    own->Number();
+    tasks_.push_back(own);
+    return true;
+  }
+  void RemoveTask(IGameTask* task) override {
+    auto known = std::ranges::find(tasks_, task);
+    if (known != tasks_.end()) tasks_.erase(known);
+  }
+  void OnEvent(const GameTaskEvent&) override {}
+
+ protected:
+  const std::vector<BaseGameTask*>& Tasks() const { return tasks_; }
+  // A task that is done may leave, and the next one come.
+  template <class F>
+  void ForEach(Type type, F visit) {
+    for (auto* task : std::vector(tasks_))
+      if (task->Type() == int32_t(type)) visit(*task);
+  }
+  void Add(Type type, int32_t count) {
+    ForEach(type, [&](BaseGameTask& task) { task.UpdateCurrent(task.Current() + count); });
+  }
+
+ private:
+  GameTaskCategory category_;
+  std::vector<BaseGameTask*> tasks_;
+};
+
+class LevelTaskHandler : public TaskHandler {
+ public:
+  LevelTaskHandler() : TaskHandler(GameTaskCategory::Level) {}
+  void Init() override {
+    auto& bus = EventDispatcher::Instance();
+    bus.AddEventListener(EventName::TMATCH_GAME_START, this, &LevelTaskHandler::OnStart);
+    bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &LevelTaskHandler::OnWin);
+  }
+  bool AddTaskIfMatch(IGameTask* task) override { return TaskHandler::AddTaskIfMatch(task) && (ShowLevel(), true); }
+  void RemoveTask(IGameTask* task) override {
+    TaskHandler::RemoveTask(task);
+    streaks_.erase(task);
+  }
+
+ private:
+  // A row of wins is broken by every level that begins, and whole again when that is won.
+  void OnStart() {
+    Add(Type::StartLevel, 1);
+    ForEach(Type::ContinuousFinishLevel, [&](BaseGameTask& task) {
+      if (task.IsFinished()) return;
+      streaks_[&task] = task.Current();
+      task.UpdateCurrent(0);
+    });
+  }
+  void OnWin() {
+    Add(Type::FinishLevel, 1);
+    ForEach(Type::FinishLevelWithDifficult, [&](BaseGameTask& task) {
+      auto level = Match::Current();
+      auto& param = task.Config().Param;
+      if (level && param.size() > 1 && level->Data()->layoutCfg.DifficultyMark >= param[1])
+        task.UpdateCurrent(task.Current() + 1);
+    });
+    ForEach(Type::ContinuousFinishLevel, [&](BaseGameTask& task) { task.UpdateCurrent(streaks_[&task] + 1); });
+    if (TMatchModel::Instance()->CurLevelEnterTimes == 1) Add(Type::FinishLevelFirst, 1);
+    ShowLevel();
+  }
+  void ShowLevel() {
+    ForEach(Type::PassSpecifiedLevel, [](BaseGameTask& task) { task.UpdateCurrent(Currency::Get().MainLevel() - 1); });
+  }
+  std::map<IGameTask*, int32_t> streaks_;
+};
+
+class MatchTimesTaskHandler : public TaskHandler {
+ public:
+  MatchTimesTaskHandler() : TaskHandler(GameTaskCategory::MatchTimes) {}
+  void Init() override {
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &MatchTimesTaskHandler::OnToy);
+    bus.Listen(this, &MatchTimesTaskHandler::OnToys);
+  }
+
+ private:
+  void OnToy(const TMatchTripleEvent& event) { Count(event.id, -event.deltaCnt); }
+  void OnToys(const TMatchTripleBoostHandleEvent& event) { Count(event.id, event.cnt); }
+  void Count(int32_t toy, int32_t count) {
+    Add(Type::MatchTimes, count);
+    ForEach(Type::MatchSpecifiedTimes, [&](BaseGameTask& task) {
+      auto& param = task.Config().Param;
+      if (param.size() > 1 && param[1] == toy) task.UpdateCurrent(task.Current() + count);
+    });
+  }
+};
+
+class UseBoostTaskHandler : public TaskHandler {
+ public:
+  UseBoostTaskHandler() : TaskHandler(GameTaskCategory::UseBoost) {}
+  void OnEvent(const GameTaskEvent& event) override {
+    int32_t inLevels = 0;
+    for (auto [item, count] : event.DicData) {
+      ForEach(Type::UseSpecifiedBoost, [&, item = item, count = count](BaseGameTask& task) {
+        auto& param = task.Config().Param;
+        if (param.size() > 1 && param[1] == item) task.UpdateCurrent(task.Current() + count);
+      });
+      auto row = GameConfigManager::Instance()->GetItem(item);
+      const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
+      if (type >= ItemType::Magnet && type <= ItemType::Frozen) inLevels += count;
+    }
+    Add(Type::UseBoost, inLevels);
+  }
+};
+
+class GainStarTaskHandler : public TaskHandler {
+ public:
+  GainStarTaskHandler() : TaskHandler(GameTaskCategory::GainStar) {}
+  void Init() override {
+    EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_WIN, this, &GainStarTaskHandler::OnWin);
+  }
+
+ private:
+  void OnWin() {
+    auto level = Match::Current();
+    if (!level) return;
+    Add(Type::GainStar, level->Data()->stars);
+    if (level->Data()->stars == 3) Add(Type::GainFullStar, 1);
+  }
+};
+
+// What senders tell with its amount, or once each time.
+template <GameTaskCategory category, Type type>
+struct TellsCount : TaskHandler {
+  TellsCount() : TaskHandler(category) {}
+  void OnEvent(const GameTaskEvent& event) override { Add(type, event.ListData.empty() ? 1 : event.ListData[0]); }
+};
+
+// What the player spends, or what he gets.
+template <GameTaskCategory category, Type boosters, Type coins>
+struct ResourceTaskHandler : TaskHandler {
+  ResourceTaskHandler() : TaskHandler(category) {}
+  void OnEvent(const GameTaskEvent& event) override {
+    for (auto [id, amount] : event.DicData) {
+      if (id >= int32_t(ResourceId::Magnet) && id <= int32_t(ResourceId::Clock)) Add(boosters, amount);
+      if (id == int32_t(ResourceId::Coin)) Add(coins, amount);
+    }
+  }
+};
+
+class JoinTeamTaskHandler : public TaskHandler {
+ public:
+  JoinTeamTaskHandler() : TaskHandler(GameTaskCategory::JoinTeam) {}
+  void Init() override {
+    EventDispatcher::Instance().AddEventListener(TeamCreateEvent::kName, this, &JoinTeamTaskHandler::OnJoined);
+    EventDispatcher::Instance().AddEventListener(TeamJoinTeamSuccessEvent::kName, this, &JoinTeamTaskHandler::OnJoined);
+  }
+  bool AddTaskIfMatch(IGameTask* task) override {
+    if (!TaskHandler::AddTaskIfMatch(task)) return false;
+    if (Team::Get().HasTeam()) OnJoined();
+    return true;
+  }
+
+ private:
+  void OnJoined() {
+    ForEach(Type::JoinTeam, [](BaseGameTask& task) { task.UpdateCurrent(1); });
+  }
+};
+
+// Counts one of the teams' events.
+template <GameTaskCategory category, Type type, class Event>
+class TeamTaskHandler : public TaskHandler {
+ public:
+  TeamTaskHandler() : TaskHandler(category) {}
+  void Init() override { EventDispatcher::Instance().AddEventListener(Event::kName, this, &TeamTaskHandler::OnDone); }
+
+ private:
+  void OnDone() { Add(type, 1); }
+};
+
+// Seconds since the login, whatever the player does.
+class OnlineTimeTaskHandler : public TaskHandler {
+ public:
+  OnlineTimeTaskHandler() : TaskHandler(GameTaskCategory::OnlineTime) {}
+  void Init() override {
+    auto& bus = EventDispatcher::Instance();
+    bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &OnlineTimeTaskHandler::OnLogin);
+    bus.AddEventListener(EventName::DecorationEnterFinish, this, &OnlineTimeTaskHandler::OnHome);
+    TimeTickModel::Instance()->Register({this, &OnlineTimeTaskHandler::OnTick});
+  }
+  bool AddTaskIfMatch(IGameTask* task) override {
+    if (!TaskHandler::AddTaskIfMatch(task)) return false;
+    if (auto* own = Tasks().back(); own->Current() == 0) {
+      own->UpdateCurrent(seconds_);
+      own->Settle();
+    }
+    return true;
+  }
+
+ private:
+  void OnLogin() { online_ = true, seconds_ = 0; }
+  void OnTick() {
+    if (!online_) return;
+    ++seconds_;
+    Add(Type::OnlineTime, 1);
+  }
+  void OnHome() {
+    for (auto* task : Tasks()) task->Settle();
+  }
+  bool online_ = false;
+  int32_t seconds_ = 0;
+};
+
+template <class Handler>
+std::unique_ptr<IGameTaskHandler> Make() {
+  return std::make_unique<Handler>();
+}
+template <class... Handlers>
+bool Register() {
+  return (RegisterTaskHandler(&Make<Handlers>) && ...);
+}
+using Category = GameTaskCategory;
+const bool joined =
+    Register<LevelTaskHandler, MatchTimesTaskHandler, UseBoostTaskHandler, GainStarTaskHandler,
+             TellsCount<Category::GainWeeklyCollect, Type::GainWeeklyCollect>,
+             ResourceTaskHandler<Category::CostResource, Type::CostPropItem, Type::CostCoin>,
+             ResourceTaskHandler<Category::GainResource, Type::GainPropItem, Type::GainCoin>,
+             TellsCount<Category::LevelChest, Type::LevelChest>, TellsCount<Category::StarChest, Type::StarChest>,
+             OnlineTimeTaskHandler, JoinTeamTaskHandler,
+             TeamTaskHandler<Category::ModifyName, Type::ModifyName, TeamModifyPlayerNameSuccessEvent>,
+             TeamTaskHandler<Category::TeamAskHelp, Type::TeamAskHelp, TeamAskHelpSuccessEvent>,
+             TeamTaskHandler<Category::HelpTeammate, Type::HelpTeammate, TeamSendHelpSuccessEvent>,
+             TellsCount<Category::WeekChallengeUpgrade, Type::WeekChallengeUpgrade>>();
+
+}  // namespace

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/event_dispatcher.h"
+#include "core/services/currency_service.h"
+#include "daily/daily_task/daily_task.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+
+struct DailyTasks : testing::Test {
+  Player player{{.now_ms = 1767225600000 + 2 * kDay + kDay / 2,  // a Saturday, noon
+                 .save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }}};
+  DailyTaskController& tasks = *DailyTaskController::Instance();
+  StorageDailyTask& kept = GetStorage<StorageGlobal>().dailyTask;
+
+  static void LogIn() { EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS"); }
+  void Finish(int32_t slot) {
+    player.Play(1.1);
+    tasks.TaskOf(slot).UpdateCurrent(tasks.TaskOf(slot).Target());
+  }
+  std::set<int32_t> Rows() const {
+    std::set<int32_t> rows;
+    for (auto detail : kept.tasks) rows.insert(detail->dailyTaskType * 1000 + detail->idInType);
+    return rows;
+  }
+  void Later(int64_t ms) {  // as if so much time had passed
+    for (auto* time : {&kept.openTime, &kept.nextWeekTime, &kept.lastOpenTime}) *time = *time - uint64_t(ms);
+    for (auto detail : kept.tasks) detail->endTime = detail->endTime - uint64_t(ms);
+    kept.day = kept.day - int32_t(ms / kDay);
+    player.Play(1.1);
+  }
+};
+
+TEST_F(DailyTasks, OneAfterTheOtherOpensAndPaysOnce) {
+  player.Play(2);
+  EXPECT_FALSE(tasks.IsOpen()) << "before the player is known";
+  LogIn();
+  ASSERT_TRUE(tasks.IsOpen());
+  EXPECT_EQ(kept.dayIndex, 0);
+  EXPECT_EQ(tasks.Slots(), (std::vector<int32_t>{1, 2, 3, 4}));
+  EXPECT_EQ(kept.tasks[0]->idInType, 0) << "the first honour task is always the same";
+  EXPECT_TRUE(tasks.IsUnlocked(2));
+  EXPECT_FALSE(tasks.IsUnlocked(3));
+  EXPECT_TRUE(tasks.Claim(2).items.empty());
+  Finish(2);
+  EXPECT_TRUE(tasks.IsUnlocked(3));
+  EXPECT_FALSE(tasks.IsUnlocked(4));
+  EXPECT_TRUE(tasks.HasClaim());
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_EQ(tasks.Claim(2).points, 20);
+  EXPECT_GT(Currency::Get().Amount(201), coins);
+  EXPECT_EQ(tasks.Claim(2).points, 0);
+  EXPECT_EQ(kept.point, 20);
+  EXPECT_EQ(tasks.Slots(), (std::vector<int32_t>{1, 3, 4, 2}));
+  EXPECT_TRUE(kept.rewardedNewbieTasks.Contains(kept.tasks[1]->idInType));
+}
+
+TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
+  LogIn();
+  const auto first = Rows();
+  Finish(2);
+  tasks.Claim(2);
+  Finish(1);
+  Later(kDay);
+  EXPECT_EQ(kept.dayIndex, 1);
+  EXPECT_EQ(kept.tasks.Count(), 4u);
+  EXPECT_NE(Rows(), first);
+  EXPECT_TRUE(tasks.TaskOf(1).CanGetReward()) << "the honour task has its own time";
+  EXPECT_EQ(kept.point, 20);
+  Later(10 * kDay);
+  EXPECT_EQ(kept.dayIndex, 2) << "one day, however long he was away";
+  EXPECT_EQ(kept.point, 0) << "another week";
+  EXPECT_EQ(kept.weekIndex, 1);
+  EXPECT_FALSE(tasks.TaskOf(1).IsFinished()) << "its time is over";
+  EXPECT_EQ((kept.nextWeekTime / kDay + 3) % 7, 0u);
+  const auto drawn = Rows();
+  LogIn();
+  LogIn();
+  EXPECT_EQ(Rows(), drawn);
+  EXPECT_EQ(kept.dayIndex, 2);
+}
+
+TEST_F(DailyTasks, BoxesOfTheWeekOpenAtTheirPoints) {
+  LogIn();
+  const auto boxes = tasks.Boxes();
+  ASSERT_EQ(boxes.size(), 3u);
+  kept.point = boxes[1]->Point - 1;
+  EXPECT_FALSE(tasks.Claim(*boxes[0]).empty());
+  EXPECT_TRUE(tasks.Claim(*boxes[0]).empty());
+  EXPECT_TRUE(tasks.Claim(*boxes[1]).empty());
+  kept.point = boxes[1]->Point;
+  EXPECT_TRUE(tasks.HasClaim());
+  EXPECT_FALSE(tasks.Claim(*boxes[1]).empty());
+  for (auto [week, round] : {std::pair(3, 4), {4, 3}, {5, 4}, {9, 4}}) {
+    kept.weekIndex = week;
+    EXPECT_EQ(tasks.Boxes()[0]->Round, round) << week;
+  }
+}
+
+TEST_F(DailyTasks, ShowThemselvesOnceADayAndCanBePlayed) {
+  LogIn();
+  EXPECT_TRUE(tasks.PopsUp());
+  EntryHost lobby{"ButtonDailyTasks"};
+  player.Play(1.1);
+  player.Tap("ButtonDailyTasks");
+  player.Play(1);
+  EXPECT_FALSE(tasks.PopsUp());
+  player.Picture("daily_tasks");
+  Finish(2);
+  EXPECT_TRUE(tasks.PopsUp()) << "there is something to claim";
+  player.Play(1.1);
+  kept.point = 100;
+  ASSERT_TRUE(player.Tap("ClaimButton"));
+  player.Play(0.4);
+  player.Picture("daily_tasks_claim");
+  EXPECT_EQ(kept.point, 120);
+  player.Play(3);
+  player.Picture("daily_tasks_claimed");
+  player.Tap("Box1");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("HelpButton");
+  player.Play(1);
+  player.Picture("daily_tasks_help");
+  player.Play(1);
+  player.TapAt({300, 300});
+  player.Play(1);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Week"));
+}
+
+}  // namespace

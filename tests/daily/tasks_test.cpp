@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/events/tasks.h"
+#include "daily/tasks/game_task.h"
+#include "economy/currency_model.h"
+#include "engine/data/preferences.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+
+namespace {
+
+struct Tasks : testing::Test {
+  static constexpr const char* kRows = R"([
+    {"Id": 1, "Type": 104, "Category": 1, "Param": [9]}, {"Id": 2, "Type": 106, "Category": 1, "Param": [50]},
+    {"Id": 3, "Type": 602, "Category": 6, "Param": [9]}, {"Id": 4, "Type": 603, "Category": 6, "Param": [900]},
+    {"Id": 5, "Type": 703, "Category": 7, "Param": [900]}, {"Id": 6, "Type": 1001, "Category": 10, "Param": [20]},
+    {"Id": 7, "Type": 302, "Category": 3, "Param": [3, 11]}, {"Id": 8, "Type": 801, "Category": 8}])";
+  Player player{
+      {.save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }, .tables = {{"Configs/GameTask/task", kRows}}}};
+  StorageGameTask kept;
+  BaseGameTask task{[this]() -> StorageGameTask& { return kept; }};
+
+  void Begin(int32_t id) {
+    kept.taskId = id;
+    GameTaskSystem::Instance()->AddTask(&task);
+  }
+  static void Raise(const char* name) { EventDispatcher::Instance().DispatchEventImmediately(name); }
+  ~Tasks() override { GameTaskSystem::Instance()->RemoveTask(&task); }
+};
+
+TEST_F(Tasks, ARowOfWinsBreaksWithTheLevelThatIsNotWon) {
+  Begin(1);
+  kept.current = 4;
+  Raise(EventName::TMATCH_GAME_START);
+  EXPECT_EQ(task.Current(), 0) << "whoever ends the game now has lost it";
+  Raise(EventName::TMATCH_GAME_WIN);
+  EXPECT_EQ(task.Current(), 5);
+  Raise(EventName::TMATCH_GAME_START);
+  Raise(EventName::TMATCH_GAME_START);
+  Raise(EventName::TMATCH_GAME_WIN);
+  EXPECT_EQ(task.Current(), 1);
+}
+
+TEST_F(Tasks, MoneyAndBoostersCountWhereTheyBelong) {
+  auto& money = *CurrencyModel::Instance();
+  money.AddRes(ResourceId::Coin, 2000, {});
+  money.AddRes(ResourceId::Magnet, 5, {});
+  player.Play(0.1);
+  struct {
+    int32_t id, spent, got;
+  } cases[] = {{3, 2, 0}, {4, 500, 0}, {5, 0, 70}};
+  for (auto& [id, spent, got] : cases) {
+    Clear(kept);
+    Begin(id);
+    money.CostRes(ResourceId::Coin, 500, {});
+    money.CostRes(ResourceId::Magnet, 2, {});
+    player.Play(0.1);
+    EXPECT_EQ(task.Current(), spent) << id;
+    money.AddRes(ResourceId::Coin, 70, {});
+    player.Play(0.1);
+    EXPECT_EQ(task.Current(), spent + got) << id;
+    GameTaskSystem::Instance()->RemoveTask(&task);
+  }
+}
+
+TEST_F(Tasks, TimeOnlineReachesTheSaveAtHomeOrAtTheEnd) {
+  Begin(6);
+  Raise("LOGIN_SUCCESS");
+  player.Play(7.5);
+  EXPECT_EQ(task.Current(), 7);
+  EXPECT_EQ(kept.current, 0) << "the save rests while nothing else changes";
+  EXPECT_EQ(task.Progress(), "0m 7s");
+  Raise("DecorationEnterFinish");
+  EXPECT_EQ(kept.current, 7);
+  EXPECT_EQ(task.Current(), 7);
+  player.Play(30);
+  EXPECT_EQ(kept.current, 20);
+  EXPECT_TRUE(task.CanGetReward());
+  kept.rewardStatus = 1;
+  EXPECT_FALSE(task.CanGetReward());
+}
+
+TEST_F(Tasks, EachIsNumberedOnceAndSaysWhatItWants) {
+  Begin(2);
+  EXPECT_EQ(task.Current(), 11) << "what the player has done already";
+  EXPECT_EQ(kept.uId, 1u);
+  GameTaskSystem::Instance()->RemoveTask(&task);
+  Begin(2);
+  EXPECT_EQ(kept.uId, 1u);
+  kept.taskId = 7;
+  EXPECT_EQ(task.Desc().find('%'), std::string::npos) << task.Desc();
+  EXPECT_NE(task.Desc().find('3'), std::string::npos) << task.Desc();
+  kept.taskId = 8;
+  EXPECT_EQ(task.Target(), 1);
+}
+
+}  // namespace
