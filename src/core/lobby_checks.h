@@ -5,7 +5,7 @@
 
 // What a feature shows of itself when the player comes home, if anything is due:
 //   static const bool race = RegisterLobbyCheck("CheckSpeedRace", [](LobbyTurn turn) {
-//     return RaceIsDue() && UIViewSystem::Instance()->Open<RaceStart>(std::make_shared<UIViewParam>(std::move(turn)));
+//     return RaceIsDue() && OpenInTurn<RaceStart>(std::move(turn));
 //   });
 // The lobby owns the order (lobby/lobby_task_system.cpp). Where several share a place, each adds its owner's name:
 // "CheckFBLikeUsOrInvite.FBModel".

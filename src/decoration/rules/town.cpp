@@ -205,12 +205,7 @@ bool DecoArea::TryFinish() {
   if (auto next = world_.Area(row_.nextAreaId)) next->Unlock();
   return true;
 }
-std::vector<ItemData> DecoArea::Rewards() const {
-  std::vector<ItemData> rewards;
-  for (size_t i = 0; i < std::min(row_.rewardId.size(), row_.rewardNum.size()); ++i)
-    rewards.push_back({row_.rewardId[i], row_.rewardNum[i]});
-  return rewards;
-}
+std::vector<ItemData> DecoArea::Rewards() const { return ItemsOf(row_.rewardId, row_.rewardNum); }
 Ref<DecoStage> DecoArea::CurrentStage() const {
   if (!IsUnlock() || stages_.empty()) return nullptr;
   for (auto& stage : stages_)

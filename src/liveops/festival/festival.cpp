@@ -80,8 +80,7 @@ static const bool tickets = RegisterLevelGain("HappyFood", [](bool won) -> TMatc
 // --- its levels
 
 RowRef<HappyFoodLevel> HappyFoodController::GetLevelConfig(int32_t id) const {
-  auto row = std::ranges::find(levels_.Rows(), id, &HappyFoodLevel::Id);
-  return row == levels_.Rows().end() ? nullptr : &*row;
+  return levels_.Find(&HappyFoodLevel::Id, id);
 }
 void HappyFoodController::EnterGame(int32_t id) {
   auto row = GetLevelConfig(id);
@@ -91,8 +90,8 @@ void HappyFoodController::EnterGame(int32_t id) {
   param->level = id;
   param->layoutCfg = *layout;
   param->playType = TMatchPlayType::ActivityHappyFood;
-  auto combo = std::ranges::find(combos_.Rows(), row->ComboId, &HappyFoodCombo::Id);
-  if (row->ComboId && combo != combos_.Rows().end()) param->comboDatas = StagesOf(*combo, false);
+  auto combo = combos_.Find(&HappyFoodCombo::Id, row->ComboId);
+  if (row->ComboId && combo) param->comboDatas = StagesOf(*combo, false);
   used_.clear();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
 }

@@ -78,7 +78,7 @@ const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakVi
 }  // namespace
 
 bool NewIceBreakModel::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<NewIceBreakPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenInTurn<NewIceBreakPopup>(std::move(turn));
 }
 // The first time of a day at once.
 bool NewIceBreakModel::TryPopup(LobbyTurn turn) {

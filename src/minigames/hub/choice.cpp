@@ -46,5 +46,5 @@ GAME_VIEW(LittleGameSelectView);
 }  // namespace
 
 bool OpenChoice(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<LittleGameSelectView>(std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenInTurn<LittleGameSelectView>(std::move(turn));
 }

@@ -207,7 +207,7 @@ bool AvatarGiftModel::CheckPop(LobbyTurn turn) {
   return !Kept().poped && OpenMainView(std::move(turn));
 }
 bool AvatarGiftModel::OpenMainView(LobbyTurn turn) {
-  if (!UIViewSystem::Instance()->Open<AvatarGiftMainView>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  if (!OpenInTurn<AvatarGiftMainView>(std::move(turn))) return false;
   Kept().poped = true;
   return true;
 }

@@ -83,7 +83,7 @@ bool FBModel::TryAutoOpenFBLike(LobbyTurn turn) {
   if (!CanShowFBLikeButton() || !IsNewPlayer()) return false;
   const auto now = int64_t(ServerTime::Get().NowMs());
   if (now - Kept().dt < int64_t(Rules().FBLikeUsPopCd) * 1000) return false;
-  if (!UIViewSystem::Instance()->Open<FBLikeUsController>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  if (!OpenInTurn<FBLikeUsController>(std::move(turn))) return false;
   Kept().dt = now;
   return true;
 }

@@ -38,7 +38,7 @@ bool RateUsModel::ShouldPopUpRateUs() const {
   return CommonUtils::GetTimeStamp() / kDay - Record().lastPopUpTime / kDay >= kDaysBetween;
 }
 bool RateUsModel::PopUpRateUs(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open<RateUsController>(std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenInTurn<RateUsController>(std::move(turn));
 }
 
 void RateUsController::OnViewOpen(ViewParam param) {

@@ -137,7 +137,7 @@ GAME_VIEW(CollectDiamondStrip);
 template <class Controller, class Popup>
 bool Check(LobbyTurn turn) {
   return Controller::Instance()->PopsUp() &&
-         UIViewSystem::Instance()->Open<Popup>(std::make_shared<UIViewParam>(std::move(turn)));
+         OpenInTurn<Popup>(std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&

@@ -24,11 +24,6 @@ namespace {
 
 constexpr int32_t kLargestBoard = 12;
 
-template <class Row>
-const Row* Find(const EventTable<Row>& table, int32_t id) {
-  auto row = std::ranges::find(table.Rows(), id, &Row::Id);
-  return row == table.Rows().end() ? nullptr : &*row;
-}
 const bool shovels = RegisterReward(ItemType::DigTreasure, [](auto&, auto& item, auto& reason) {
   DigTreasureController::Instance()->AddScore(item.cnt, reason);
 });
@@ -57,7 +52,7 @@ void DigTreasureController::Init() {
 
 bool DigTreasureController::IsSound() const {
   for (int32_t id = 1; id <= kLevels; ++id) {
-    auto level = Find(levels_, id);
+    auto level = levels_.Find(&DigTreasureLevel::Id, id);
     if (!level || level->Size < 1 || level->Size > kLargestBoard || level->BlockSize < 1 ||
         level->RewardID.size() != level->RewardCnt.size() ||
         std::ranges::count(layouts_.Rows(), id, &DigTreasureItemPos::LevelId) == 0)
@@ -68,11 +63,11 @@ bool DigTreasureController::IsSound() const {
 }
 // Every treasure lies on the board, on blocks of its own.
 bool DigTreasureController::Fits(const DigTreasureItemPos& layout) const {
-  auto level = Find(levels_, layout.LevelId);
+  auto level = levels_.Find(&DigTreasureLevel::Id, layout.LevelId);
   const size_t count = layout.ItemIds.size();
   if (!level || !count || layout.X.size() != count || layout.Y.size() != count) return false;
   for (size_t i = 0; i < count; ++i) {
-    auto item = Find(items_, layout.ItemIds[i]);
+    auto item = items_.Find(&DigTreasureItem::Id, layout.ItemIds[i]);
     if (!item || item->Width < 1 || item->Height < 1 || layout.X[i] < 0 || layout.Y[i] < 0 ||
         layout.X[i] > level->Size - item->Width || layout.Y[i] > level->Size - item->Height)
       return false;
@@ -85,12 +80,12 @@ bool DigTreasureController::Fits(const DigTreasureItemPos& layout) const {
   return true;
 }
 DigBoard DigTreasureController::Lay(const DigTreasureItemPos& layout) const {
-  auto level = Find(levels_, layout.LevelId);
+  auto level = levels_.Find(&DigTreasureLevel::Id, layout.LevelId);
   DigBoard board{
       .level = level->Id, .size = level->Size, .blockSize = float(level->BlockSize), .open = {}, .treasures = {}};
   board.open.resize(size_t(level->Size * level->Size));
   for (size_t i = 0; i < layout.ItemIds.size(); ++i)
-    board.treasures.push_back({Find(items_, layout.ItemIds[i]), layout.X[i], layout.Y[i]});
+    board.treasures.push_back({items_.Find(&DigTreasureItem::Id, layout.ItemIds[i]).get(), layout.X[i], layout.Y[i]});
   return board;
 }
 
@@ -154,7 +149,7 @@ void DigTreasureController::OnWon(const TMatchResultExecuteEvent& event) {
 // Drawn once for each player and level.
 const DigTreasureItemPos& DigTreasureController::Layout(int32_t level) {
   auto kept = Kept();
-  auto drawn = Find(layouts_, kept->itemPosDict.Get(level, 0));
+  auto drawn = layouts_.Find(&DigTreasureItemPos::Id, kept->itemPosDict.Get(level, 0));
   if (drawn && drawn->LevelId == level) return *drawn;
   std::vector<const DigTreasureItemPos*> fitting;
   for (auto& row : layouts_.Rows())
@@ -211,7 +206,7 @@ std::optional<Dug> DigTreasureController::Dig(int32_t block) {
 
 std::vector<ItemData> DigTreasureController::BoxItems(int32_t level) const {
   std::vector<ItemData> items;
-  if (auto row = Find(levels_, level))
+  if (auto row = levels_.Find(&DigTreasureLevel::Id, level))
     for (size_t i = 0; i < row->RewardID.size(); ++i) items.push_back({row->RewardID[i], row->RewardCnt[i]});
   return items;
 }

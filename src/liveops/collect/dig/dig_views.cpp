@@ -312,7 +312,7 @@ GAME_VIEW(DigTreasureEntrancePopup);
 bool Check(LobbyTurn turn) {
   if (!Digging().PopsUp()) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFirstPop);
-  return bool(UIViewSystem::Instance()->Open<DigTreasureEntrancePopup>(std::make_shared<UIViewParam>(std::move(turn))));
+  return OpenInTurn<DigTreasureEntrancePopup>(std::move(turn));
 }
 const bool joined = RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
                     RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,

@@ -93,7 +93,7 @@ GAME_VIEW(CrazyBoxGiftView);
 bool CheckPop(LobbyTurn turn) {
   auto& gift = *CrazyBoxGiftController::Instance();
   if (!gift.PopsUp() ||
-      !UIViewSystem::Instance()->Open<CrazyBoxGiftView>(std::make_shared<UIViewParam>(std::move(turn))))
+      !OpenInTurn<CrazyBoxGiftView>(std::move(turn)))
     return false;
   gift.OnPopped();
   BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "pop");

@@ -122,8 +122,5 @@ RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
   return reward;
 }
 std::vector<ItemData> CrazyBoxController::ItemsOf(const CrazyBox::Reward& reward) {
-  std::vector<ItemData> items;
-  for (size_t i = 0; i < std::min(reward.RewardId.size(), reward.RewardCnt.size()); ++i)
-    items.push_back({reward.RewardId[i], reward.RewardCnt[i]});
-  return items;
+  return ::ItemsOf(reward.RewardId, reward.RewardCnt);
 }

@@ -64,8 +64,8 @@ const GoldenPassBase& GoldenPassActivityModel::Base() const {
 }
 const GoldenPassCyclicRewards& GoldenPassActivityModel::Repeating() const {
   static const GoldenPassCyclicRewards none;
-  auto row = std::ranges::find(repeating_.Rows(), Base().Id, &GoldenPassCyclicRewards::GroupId);
-  return row == repeating_.Rows().end() ? none : *row;
+  auto row = repeating_.Find(&GoldenPassCyclicRewards::GroupId, Base().Id);
+  return row ? *row : none;
 }
 PassLadder GoldenPassActivityModel::ReadLadder() const {
   PassLadder ladder{.step = Repeating().NeedPoint};

@@ -114,7 +114,7 @@ GAME_VIEW(UIHardLevelPopup_ScrewGame);
 
 }  // namespace
 void OpenHardNotice(LobbyTurn turn) {
-  UIViewSystem::Instance()->Open<UIHardLevelPopup_ScrewGame>(std::make_shared<UIViewParam>(std::move(turn)));
+  OpenInTurn<UIHardLevelPopup_ScrewGame>(std::move(turn));
 }
 
 // --- a level with a clock
@@ -164,5 +164,5 @@ GAME_VIEW(UITimeLevelOpen_ScrewGame);
 
 }  // namespace
 void OpenClockNotice(LobbyTurn turn) {
-  UIViewSystem::Instance()->Open<UITimeLevelOpen_ScrewGame>(std::make_shared<UIViewParam>(std::move(turn)));
+  OpenInTurn<UITimeLevelOpen_ScrewGame>(std::move(turn));
 }
