@@ -24,6 +24,7 @@
 #include "lobby/story/story_sub_system.h"
 #include "progress/home_param.h"
 #include "progress/level_data.h"
+#include "progress/level_result.h"
 #include "storage/decoration.h"
 #include "storage/global.h"
 #include "storage/screw.h"
@@ -119,6 +120,7 @@ class StateDecoration : public IFsmState {
     map->LookAtSuggestNode(0).Forget();
   }
   static Task<> Arrive(bool showsList) {
+    if (!showsList || HomeOfScrews()) LevelResult::Show();  // nobody else will
     co_await IntroduceWorld();
     if (!showsList || !Main::Game()->IsInDecoration()) co_return;
     LobbyTaskSystem::Instance()->Start(HomeOfScrews() ? LobbyList::Screws : LobbyList::TripleMatch);

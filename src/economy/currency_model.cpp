@@ -6,6 +6,7 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/tasks.h"
 #include "economy/energy_model.h"
 #include "items/res_util.h"
@@ -49,6 +50,9 @@ bool CurrencyModel::CostRes(ResourceId id, int32_t amount, const BiUtil::ItemCha
   if (amount < 1 || !CanAford(id, amount)) return false;
   SetRes(id, GetRes(id) - amount);
   Tell(id, -amount, GetRes(id), args);
+  ResChangeEvent changed;
+  changed.CurrencyId = id;
+  EventDispatcher::Instance().DispatchEvent(changed);
   return true;
 }
 

@@ -94,9 +94,6 @@ bool EnergyModel::BuyEnergyWithCoin() {
   if (auto game = Main::Game(); game && game->IsInMatch())
     args.data3 = std::to_string(CurrencyModel::Instance()->MainLevel());
   if (missing < 1 || !CurrencyModel::Instance()->CostRes(ResourceId::Coin, price, args)) return false;
-  ResChangeEvent coins;
-  coins.CurrencyId = ResourceId::Coin;
-  EventDispatcher::Instance().DispatchEvent(coins);
   return AddEnergy(missing, {.reason = BiUtil::ItemChangeReason::BuyItem, .data1 = std::to_string(price)});
 }
 

@@ -2,6 +2,7 @@
 #include "core/events/mini_games.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "core/services/live_events_service.h"
 #include "core/services/mini_games_service.h"
 #include "items/avatar_model.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -17,9 +18,15 @@ using namespace engine;
 
 namespace {
 
-template <TMatchResultExecuteType piece>
-bool Execute(LobbyTurn turn) {
-  return LevelResult::Execute(piece, std::move(turn));
+bool PayStars(LobbyTurn turn) { return LevelResult::Execute(TMatchResultExecuteType::Star, std::move(turn)); }
+// All else is his since the win; now the lobby's buttons tell it. Levels won with an older version still owe it, and
+// events take it once they are known.
+bool ShowRest(LobbyTurn) {
+  if (LiveEvents::Get().Listed().IsSet())
+    for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last})
+      LevelResult::Execute(piece);
+  LevelResult::Show();
+  return false;
 }
 
 // What a mini-game brought is his before it flies.
@@ -53,9 +60,7 @@ bool Teach(int32_t mainLevel, LobbyTurn turn) {
 }
 
 const bool joined =
-    RegisterLobbyCheck("CheckTMatchResultStar", &Execute<TMatchResultExecuteType::Star>) &&
-    RegisterLobbyCheck("CheckTMatchResultWeeklyChallenge", &Execute<TMatchResultExecuteType::WeeklyChallenge>) &&
-    RegisterLobbyCheck("CheckTMatchResultLast", &Execute<TMatchResultExecuteType::Last>) &&
+    RegisterLobbyCheck("CheckTMatchResultStar", &PayStars) && RegisterLobbyCheck("CheckTMatchResultLast", &ShowRest) &&
     RegisterLobbyCheck("CheckASMRResultLast", &PayMiniGame) &&
     RegisterLobbyCheck("CheckLobbyGuide.Common",
                        [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), turn); }) &&

@@ -10,6 +10,7 @@
 #include "core/time_text.h"
 #include "engine/ui/ui_rect.h"
 #include "progress/clock.h"
+#include "progress/level_result.h"
 #include "ui/fly/fly_system.h"
 
 using namespace engine;
@@ -30,6 +31,7 @@ void LobbyEntry::RefreshOn(std::string_view event) {
 int32_t LobbyEntry::PlayerLevel() { return Currency::Get().MainLevel(); }
 
 void LobbyEntry::Refresh() {
+  if (shown_ && LevelResult::Unseen()) return;
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!std::exchange(shown_, shown) && shown) OnAppear();

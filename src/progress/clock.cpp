@@ -7,6 +7,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "net/api_manager.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 
@@ -29,14 +30,18 @@ auto& Resets() {
   return *resets;
 }
 
+// Each day once, also when the device's clock was turned back and forth. Who was far ahead of the server's doesn't wait
+// for that day.
 void RunResets(uint64_t today) {
-  const std::string day = std::to_string(today);
   for (auto& r : Resets())
     Guarded(r.name, [&] {
       auto& kept = GetStorage<StorageGlobal>().extension;
       const std::string key = std::string("DayReset_") + r.name;
-      if (kept.Get(key) == day || (r.ready && !r.ready())) return;
-      kept.Set(key, day);
+      uint64_t last = 0;
+      ParseNumber(kept.Get(key), last);
+      if (last > today + 1 && APIManager::Instance().GetLastSyncServerTime()) kept.Set(key, std::to_string(today));
+      if (last >= today || (r.ready && !r.ready())) return;
+      kept.Set(key, std::to_string(today));
       r.reset();
     });
 }

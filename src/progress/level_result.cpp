@@ -1,6 +1,7 @@
 #include "progress/level_result.h"
 
 #include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
@@ -15,6 +16,7 @@ constexpr char kLevel[] = "TMatchLevelResultData";
 // By TMatchResultExecuteType. 0: it waits.
 constexpr const char* kDone[] = {"TMatchResultExecuteStar", "TMatchResultExecuteWeeklyChallenge",
                                  "TMatchResultExecuteLast"};
+bool unseen = false;
 
 }  // namespace
 
@@ -28,16 +30,19 @@ std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
   return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
 }
 
-bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
-  auto& kept = Preferences::Get();
-  const char* key = kDone[size_t(piece)];
-  auto level = kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
-  if (!level) return false;
+static void Tell(std::shared_ptr<TMatchLevelData> level, TMatchResultExecuteType piece, LobbyTurn turn = {}) {
   TMatchResultExecuteEvent event;
   event.LevelData = std::move(level);
   event.ExecuteType = piece;
   event.turn = std::move(turn);
   EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+}
+bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
+  auto& kept = Preferences::Get();
+  const char* key = kDone[size_t(piece)];
+  auto level = kept.GetInt(key, 1) == 0 ? Waiting() : nullptr;
+  if (!level) return false;
+  Tell(std::move(level), piece, std::move(turn));
   kept.Together([&] {
     kept.SetInt(key, 1);
     StorageManager::Instance().SaveToLocal();
@@ -45,11 +50,20 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
   return true;
 }
 
-void LevelResult::Put(std::shared_ptr<TMatchLevelData> won) {
+void LevelResult::Settle() {
   for (int piece = 0; piece < 3; ++piece) Execute(TMatchResultExecuteType(piece));
+}
+void LevelResult::Put(std::shared_ptr<TMatchLevelData> won) {
+  unseen = true;
   auto& kept = Preferences::Get();
   kept.Together([&] {
     kept.SetText(kLevel, won->ToJson());
-    for (auto* key : kDone) kept.SetInt(key, 0);
+    for (auto* key : kDone) kept.SetInt(key, key != kDone[size_t(TMatchResultExecuteType::Star)]);
+    for (auto piece : {TMatchResultExecuteType::WeeklyChallenge, TMatchResultExecuteType::Last}) Tell(won, piece);
   });
+}
+
+bool LevelResult::Unseen() { return unseen; }
+void LevelResult::Show() {
+  if (std::exchange(unseen, false)) EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
 }

@@ -10,6 +10,7 @@
 #include "storage/common.h"
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"
+#include "storage/uploaded.h"
 
 using engine::Log;
 using engine::LogFault;
@@ -123,7 +124,10 @@ void StorageManager::OnUploadEnd(const Request& request, uint64_t sent, const Pr
   if (!reply.error) {
     const uint64_t held = std::max(ack_, reply.profile ? reply.profile->version : 0);
     // Where the server counts further than this device, what changed since would never go up.
-    storageChanges.localVersion = std::max(LocalVersion(), held + (LocalVersion() - sent));
+    if (held > sent) {
+      storageChanges.localVersion = held + (LocalVersion() - sent);
+      UploadsAwaited::Shift(held - sent);
+    }
     SetRemoteVersions(held, syn_);
   }
   if (reply.error == ProfileReply::kNotExists) return SendCreateProfile(request, {});
@@ -162,6 +166,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
     LogFault("the server's profile is unreadable, the device keeps its own");
     return false;
   }
+  if (useServer) UploadsAwaited::GiveUp();
   auto& common = GetStorage<StorageCommon>();
   // In one step: a game killed in between would start with one side's progress and the other's version.
   bool stored = Preferences::Get().Together([&] {
@@ -176,6 +181,7 @@ bool StorageManager::ResolveProfileConfict(const StorageProfile& given, bool use
       if (player && common.playerId != 0) common.playerId = player;
     } else {
       storageChanges.localVersion = std::max(LocalVersion(), server.version + 1);
+      UploadsAwaited::Restart(LocalVersion());
     }
     SetRemoteVersions(server.version, server.version);
     SaveToLocal();

@@ -18,6 +18,7 @@
 #include "engine/platform/platform.h"
 #include "storage/common.h"
 #include "storage/profile_service.h"
+#include "storage/uploaded.h"
 
 using engine::Log;
 using engine::LogFault;
@@ -109,6 +110,7 @@ void StorageManager::SetRemoteVersions(uint64_t ack, uint64_t syn, std::vector<s
     WriteVersion(kRemoteVersionLocal, syn);
     Preferences::Get().SetText(kUnanswered, engine::Join(unanswered_, " "));
   });
+  UploadsAwaited::Reach(ack);
 }
 
 bool StorageManager::SaveToLocal() {

@@ -4,7 +4,6 @@
 #include "core/events/app.h"
 #include "core/events/economy.h"
 #include "economy/purchase/iap_controller.h"
-#include "items/rewards.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/payment.pb.h"
 #include "storage/currency.h"
@@ -13,7 +12,6 @@
 using namespace engine;
 
 std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
-  enum { kPrepared, kVerified, kFulfilled };
   auto fill = [](wire::Payment& to, const std::string& id, const Known& payment) {
     to.set_payment_id(id);
     to.set_product_id(payment.product);
@@ -78,11 +76,10 @@ void GameOfPurchases::Add(int32_t resource, int64_t amount, const BiUtil::ItemCh
   GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(resource)->SetValue(int32_t(before + amount));
 }
 
-void GameOfPurchases::Buy() { IAPController::Instance()->Purchase(kRow, nullptr, {{1, kExtra}}); }
+void GameOfPurchases::Buy() { IAPController::Instance()->Purchase(kRow, nullptr, {{1, kExtra}}, "summer"); }
 int GameOfPurchases::Bought() const { return IAPController::Instance()->model->GetPurchasedTimes(kRow); }
 void GameOfPurchases::OnSale(const IAPSuccessEvent& sale) {
   ++events;
-  step_();
-  CommonUtils::AddRewards(sale.goods, {.reason = BiUtil::ItemChangeReason::Iap});
+  run = sale.run;
   step_();
 }

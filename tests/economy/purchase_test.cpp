@@ -4,10 +4,12 @@
 
 #include <filesystem>
 
+#include "core/services/live_events_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "items/rewards.h"
 #include "sdk/sdk.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
@@ -50,6 +52,7 @@ TEST(Purchases, ByHand) {
     EXPECT_FALSE(IAPController::Instance()->IsPaying());
   }
   EXPECT_EQ(game.events, 2);
+  EXPECT_EQ(game.run, "summer");
   EXPECT_EQ(game.Bought(), 2);
 }
 
@@ -91,6 +94,61 @@ TEST(Purchases, AreReportedAgainByTheStore) {
     game.player.Play(3);
     EXPECT_EQ(game.Amount(201), run.coins);
   }
+}
+
+TEST(Purchases, AreOverWhenTheServerHasTheSave) {
+  Word word("sell");
+  PaymentServer server;
+  GameOfPurchases game(server);
+  game.saves.up = false;
+  GetStorage<StorageCommon>().playerId = 7;
+  game.Buy();
+  game.player.Play(2);
+  EXPECT_EQ(game.Amount(201), kGoods);
+  auto over = [&] { return server.payments["pay0"].status == PaymentServer::kFulfilled; };
+  auto& delivered = GetStorage<StorageGlobal>().completePayment;
+  EXPECT_FALSE(over()) << "on a lost device it would be gone";
+  EXPECT_EQ(delivered.Count(), 1u);
+  game.saves.up = true;
+  game.player.Play(31);
+  EXPECT_TRUE(over());
+  EXPECT_EQ(delivered.Count(), 0u);
+
+  // Who plays next on this device gets nothing of it.
+  game.saves.up = false;
+  game.Buy();
+  game.player.Play(2);
+  EXPECT_EQ(game.Amount(201), 2 * kGoods);
+  GetStorage<StorageCommon>().playerId = 8;
+  delivered.Clear();
+  IAPController::Instance()->DeliverLate();
+  game.player.Play(2);
+  EXPECT_EQ(game.Amount(201), 2 * kGoods);
+}
+
+TEST(Purchases, WaitUntilTheEventsAreKnown) {
+  struct Events : LiveEventsService {
+    Completion<bool> listed;
+    Completion<bool> Listed() const override { return listed; }
+    Service<LiveEventsService> service{this};
+  };
+  Folder folder;
+  PaymentServer server;
+  {
+    Word word("lost");
+    GameOfPurchases game(server, folder / "preferences");
+    game.Buy();
+    game.player.Play(2);
+  }
+  Word word("repeat");
+  Events events;
+  GameOfPurchases game(server, folder / "preferences");
+  IAPController::Instance()->DeliverLate();
+  game.player.Play(2);
+  EXPECT_EQ(game.Amount(201), 0) << "no event would take what is its";
+  events.listed.Set(true);
+  game.player.Play(1);
+  EXPECT_EQ(game.Amount(201), kGoods);
 }
 
 // Ends the game at every step of a purchase, also of the run that puts it right: whatever was paid is there once.

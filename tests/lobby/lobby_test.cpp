@@ -160,8 +160,9 @@ TEST_F(Lobby, MakesRoomForOthers) {
 }
 
 TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
-  LevelResult::Put(Won(29, 3));
   GetStorage<StorageTMatch>().mainLevel = 30;
+  LevelResult::Put(Won(29, 3));
+  EXPECT_EQ(kLevelChest.read().total, 1) << "whatever becomes of the game now";
   GoHome(FsmStateType::Login);
   player.Play(1.5);
   player.Picture("lobby_result");
@@ -173,6 +174,15 @@ TEST_F(Lobby, AWonLevelIsPaidOnceAndFillsTheChests) {
   GoHome(FsmStateType::Login);
   player.Play(4);
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 3) << "once";
+
+  // Two wins without the lobby between.
+  LevelResult::Put(Won(29, 3));
+  LevelResult::Settle();
+  GetStorage<StorageTMatch>().mainLevel = 31;
+  LevelResult::Put(Won(30, 2));
+  GoHome(FsmStateType::Login);
+  player.Play(5);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Key), 8);
 
   // What is beyond a full chest stays for the next one.
   kStarChest.write({chests.Full(kStarChest) + 2, 0});

@@ -15,6 +15,7 @@
 #include "engine/platform/platform.h"
 #include "engine/ui/text_input.h"
 #include "items/avatar_model.h"
+#include "items/rewards.h"
 #include "launch/account/account_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/coupon.pb.h"
@@ -60,6 +61,7 @@ struct Buyer {
     IAPSuccessEvent sale;
     sale.shop = GameConfigManager::Instance()->GetShopCfgById(gift.GetCurRewardData()->ShopId).get();
     sale.goods = std::move(goods);
+    CommonUtils::AddRewards(sale.goods, {});
     sale.road = road;
     EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
   }

@@ -40,7 +40,8 @@ enum class SaleRoad : uint8_t { Live, Late, Web, Video };  // Video: the shop's 
 struct IAPSuccessEvent : GameEvent<"IAPSuccess"> {
   const Shop* shop = nullptr;
   engine::Ref<UIView> asker;    // the screen that shows it, while there is one
-  std::vector<ItemData> goods;  // promised beyond the row; whoever books the row grants them
+  std::vector<ItemData> goods;  // promised beyond the row, and granted with it
+  std::string run;              // of the event that sold it; empty: none, or nobody knows any more
   SaleRoad road = SaleRoad::Live;
 };
 

@@ -15,6 +15,7 @@
 #include "core/game.h"
 #include "core/services/attribution_service.h"
 #include "core/services/away_service.h"
+#include "core/services/live_events_service.h"
 #include "economy/remove_ad_model.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/document.h"
@@ -145,10 +146,10 @@ void IAPController::Tell(MonetizationIAPEventType type, const std::string& produ
 
 // --- buying
 
-void IAPController::Purchase(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
-  Buy(shopId, std::move(asker), std::move(goods)).Forget();
+void IAPController::Purchase(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
+  Buy(shopId, std::move(asker), std::move(goods), std::move(run)).Forget();
 }
-Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
+Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
   auto row = RowOf(shopId);
   if (paying_ || !row) co_return;
   std::string product = row->Product_id_google2;
@@ -163,7 +164,7 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
     Guard waits = WaittingView::Hold(kLongestWait);
     Guard over([this] { paying_ = false; });
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
-    refused = co_await manager->PurchaseProduct(product, std::move(goods));
+    refused = co_await manager->PurchaseProduct(product, std::move(goods), std::move(run));
   }
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
@@ -172,7 +173,15 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
 }
-void IAPController::DeliverLate() { manager->VerifyUnfulfilledPayments().Forget(); }
+void IAPController::DeliverLate() {
+  if (!std::exchange(late_, true)) DeliverWhenKnown().Forget();
+}
+Task<> IAPController::DeliverWhenKnown() {
+  Guard over([this] { late_ = false; });
+  co_await manager->Opened();
+  co_await LiveEvents::Get().Listed();
+  manager->VerifyUnfulfilledPayments();
+}
 
 // The mark, the goods and all that features make of them are one save.
 bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
@@ -182,6 +191,7 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   sale.shop = row.get();
   sale.asker = road == SaleRoad::Live ? asker_ : nullptr;
   sale.road = road;
+  sale.run = payment.Run;
   for (size_t i = 0; i < std::min(payment.GoodsId.size(), payment.GoodsCnt.size()); ++i)
     sale.goods.push_back({payment.GoodsId[i], payment.GoodsCnt[i]});
   bool saved = false;
@@ -206,14 +216,16 @@ void IAPController::Count(const Shop& row, const std::string& transaction) {
 }
 void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
   Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });
+  Guarded("what a purchase promised", [&] { CommonUtils::AddRewards(sale.goods, Bought(product)); });
   TellTrackers(*sale.shop);
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseSuccess, product);
   EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
 }
-std::vector<ItemData> IAPController::ClaimReward(const Shop& row) {
+std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::string& payment) {
   IAPSuccessEvent sale;
   sale.shop = &row;
   sale.road = SaleRoad::Web;
+  Count(row, payment);
   Book(std::move(sale), std::to_string(row.Id));
   return ItemsOf(row);
 }

@@ -21,13 +21,14 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void Init() override;
   void Release() override {}
 
-  // The asker is the screen that shows the purchase while it is open. Goods are what it promises beyond the row: they
-  // travel with the payment, and come even when the game ends in between.
-  void Purchase(int32_t shopId, engine::Ref<UIView> asker = nullptr, std::vector<ItemData> goods = {});
+  // The asker is the screen that shows the purchase while it is open. Goods are what it promises beyond the row, run
+  // is that of the event which sells it. Both travel with the payment, and come even when the game ends in between.
+  void Purchase(int32_t shopId, engine::Ref<UIView> asker = nullptr, std::vector<ItemData> goods = {},
+                std::string run = {});
   bool IsPaying() const { return paying_; }
-  void DeliverLate();  // purchases of earlier runs; the home world asks when it knows the running events
+  void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
   // One that the player paid on the web: its items, granted now. Whoever confirms it keeps it in `completePayment`.
-  std::vector<ItemData> ClaimReward(const Shop& row);
+  std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
   // The shop's free coins, for a video. True: they are his, though the screen may have gone.
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
@@ -52,7 +53,8 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
  private:
   ShopBook& BookOf(const Shop& row) const;
   void OpenStore();
-  engine::Task<> Buy(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods);
+  engine::Task<> Buy(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods, std::string run);
+  engine::Task<> DeliverWhenKnown();
   bool Deliver(const UnfulfilledPayment& payment, SaleRoad road);
   void Count(const Shop& row, const std::string& transaction);
   void Book(IAPSuccessEvent sale, const std::string& product);
@@ -63,7 +65,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   BiUtil::MonetizationIAPEventPlacement placement_{};
   std::string data1_;
   engine::Ref<UIView> asker_;
-  bool paying_ = false;
+  bool paying_ = false, late_ = false;
   mutable double rate_ = 0;
 };
 

@@ -10,14 +10,18 @@
 #include "core/subjects.h"
 #include "core/utils.h"
 #include "engine/data/fields.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/completion.h"
+#include "engine/object/loop.h"
 #include "net/api_manager.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/payment.pb.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "storage/uploaded.h"
 
 using namespace engine;
 using BiUtil::IapStep;
@@ -26,7 +30,7 @@ namespace {
 
 constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
-constexpr double kInitAgain = 5000, kRemind = 60000;  // ms
+constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
 
 template <class Resp>
 struct Answer {
@@ -57,6 +61,12 @@ void Tell(IapStep step, const UnfulfilledPayment& payment, const std::string& da
 // Payment id -> product, of what stands in the save and is still to be confirmed. Sales of the web share the map, with
 // the row's number as their product.
 auto& Delivered() { return GetStorage<StorageGlobal>().completePayment; }
+uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
+// One that another player of this device has got stays his, though this one's save doesn't know of it.
+bool IsOfOther(const UnfulfilledPayment& payment) { return payment.Player && payment.Player != Me(); }
+bool IsDelivered(const UnfulfilledPayment& payment) {
+  return Delivered().ContainsKey(payment.PaymentId) || IsOfOther(payment);
+}
 bool IsOfWeb(const std::string& product) {
   int64_t row;
   return ParseNumber(product, row);
@@ -114,6 +124,7 @@ Task<> IAPManager::TryInit() {
   }
   products_ = store_->Products();
   Tell(IapStep::InitializeSuccess, {});
+  opened_.Set(true);
 }
 const StoreProduct* IAPManager::GetProduct(std::string_view id) const {
   if (products_.empty()) return nullptr;
@@ -129,9 +140,12 @@ bool IAPManager::HasOwnedProduct(std::string_view id) const {
 // --- the road
 
 bool IAPManager::IsProductAlreadyOwned(std::string_view id) const {
-  return std::ranges::any_of(payments_, [&](auto& payment) {
-    return payment.ProductId == id && payment.IsPaid() && !Delivered().ContainsKey(payment.PaymentId);
-  });
+  return std::ranges::any_of(
+      payments_, [&](auto& payment) { return payment.ProductId == id && payment.IsPaid() && !IsDelivered(payment); });
+}
+Guard IAPManager::Reserve(const std::string& id) {
+  busy_.insert(id);
+  return Guard([this, id] { busy_.erase(id); });
 }
 
 Task<std::string> IAPManager::Prepare(std::string id) {
@@ -143,14 +157,20 @@ Task<std::string> IAPManager::Prepare(std::string id) {
   co_return payment;
 }
 
-Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods) {
+Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<ItemData> goods, std::string run) {
   Tell(IapStep::Start, {"", id});
   if (!IsInitialized()) co_return StoreFailureReason::PurchasingUnavailable;
-  while (busy_.Any()) co_await NextFrame();  // earlier purchases are being delivered
-  Guard busy = busy_.Take();
+  while (busy_.contains(id)) co_await NextFrame();  // an earlier one is being delivered
+  Guard busy = Reserve(id);
   for (auto& payment : payments_)
-    if (payment.ProductId == id && payment.IsPaid() && !Delivered().ContainsKey(payment.PaymentId))
+    if (payment.ProductId == id && payment.IsPaid() && !IsDelivered(payment))
       co_return co_await Complete(payment.TransactionId, SaleRoad::Live);
+  // Stores don't sell a thing again before they know that the last one was delivered.
+  auto unsettled = [&] {
+    return std::ranges::any_of(payments_, [&](auto& it) { return it.ProductId == id && it.IsPaid(); });
+  };
+  for (const double until = Time().realNow + kSettle / 1000; unsettled() && Time().realNow < until;)
+    co_await NextFrame();
   auto* product = GetProduct(id);
   if (!product || !product->available) co_return StoreFailureReason::ProductUnavailable;
 
@@ -159,6 +179,7 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   std::erase_if(payments_, [&](auto& old) { return old.ProductId == id && !old.IsPaid() && !old.Pending; });
   auto& begun = payments_.emplace_back(UnfulfilledPayment{prepared, id});
   for (auto& item : goods) begun.GoodsId.push_back(item.id), begun.GoodsCnt.push_back(item.cnt);
+  begun.Run = run;
   Keep();
 
   Tell(IapStep::Initiate, begun);
@@ -264,7 +285,12 @@ Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad roa
     if (refused == StoreFailureReason::PaymentDeclined || refused == StoreFailureReason::UserCancelled)
       Settle(*find()).Forget();  // nothing will come of it
     if (refused) co_return refused;
-    saved = deliver_(*find(), road);
+    saved = false;
+    Preferences::Get().Together([&] {
+      find()->Player = Me();
+      Keep();
+      saved = deliver_(*find(), road);
+    });
   }
   if (saved) Settle(*find()).Forget();
   co_return std::nullopt;
@@ -272,6 +298,9 @@ Task<IAPManager::End> IAPManager::Complete(std::string transaction, SaleRoad roa
 
 // The store stops reporting it, the server learns that it is done, and the device forgets it.
 Task<> IAPManager::Settle(UnfulfilledPayment payment) {
+  if (busy_.contains(payment.PaymentId)) co_return;
+  Guard busy = Reserve(payment.PaymentId);
+  if (Delivered().ContainsKey(payment.PaymentId) && !co_await Uploaded()) co_return;
   if (payment.IsPaid()) store_->Finish({StoreId(payment.ProductId), payment.TransactionId, payment.Receipt});
   wire::CFulfillPayment ask;
   ask.set_payment_id(payment.PaymentId);
@@ -284,27 +313,37 @@ Task<> IAPManager::Settle(UnfulfilledPayment payment) {
   Delivered().Remove(payment.PaymentId);
 }
 
-Task<> IAPManager::VerifyUnfulfilledPayments() {
-  if (!IsInitialized() || busy_.Any()) co_return;
-  Guard busy = busy_.Take();
-  std::vector<std::string> paid;
-  for (auto& payment : payments_)
-    if (payment.IsPaid() && Known(&Product::id, payment.ProductId))
-      paid.push_back(payment.TransactionId);
-    else if (payment.IsPaid())
+void IAPManager::VerifyUnfulfilledPayments() {
+  if (!IsInitialized()) return;
+  for (auto& payment : std::vector(payments_)) {
+    if (!payment.IsPaid()) continue;
+    if (IsOfOther(payment))
+      Settle(payment).Forget();
+    else if (Known(&Product::id, payment.ProductId))
+      CompleteLate(payment).Forget();
+    else
       DebugUtil::LogError("no shop row sells {0}: its payment waits for a later version", payment.ProductId);
-  for (auto& transaction : paid) co_await Complete(transaction, SaleRoad::Late);
+  }
   std::vector<UnfulfilledPayment> left;
   for (auto [payment, product] : Delivered())
     if (!IsOfWeb(product) && !Find(&UnfulfilledPayment::PaymentId, payment)) left.push_back({payment, product});
-  for (auto& payment : left) co_await Settle(payment);
+  for (auto& payment : left) Settle(payment).Forget();
+}
+// Each by itself: one that is stuck holds up nobody.
+Task<> IAPManager::CompleteLate(UnfulfilledPayment payment) {
+  if (busy_.contains(payment.TransactionId)) co_return;
+  Guard own = Reserve(payment.TransactionId);
+  while (busy_.contains(payment.ProductId)) co_await NextFrame();
+  Guard busy = Reserve(payment.ProductId);
+  co_await Complete(payment.TransactionId, SaleRoad::Late);
 }
 
 Task<> IAPManager::Remind() {
   for (;;) {
     co_await Milliseconds(kRemind);
-    auto waits = std::ranges::find_if(payments_, [](auto& payment) { return payment.IsPaid(); });
-    if (waits != payments_.end() && !busy_.Any())
+    auto waits = std::ranges::find_if(
+        payments_, [&](auto& payment) { return payment.IsPaid() && !busy_.contains(payment.ProductId); });
+    if (waits != payments_.end())
       EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{waits->ProductId});
   }
 }

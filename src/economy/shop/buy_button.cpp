@@ -8,17 +8,18 @@ using namespace engine;
 
 GAME_COMPONENT(BuyButton);
 
-void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods) {
+void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
   if (!shopId_) node()->Get<Button>()->Clicked.Add({this, &BuyButton::OnTap});
   shopId_ = shopId;
   asker_ = asker;
   goods_ = std::move(goods);
+  run_ = std::move(run);
   if (auto text = node()->Find<Label>("Text")) text->SetText(IAPController::Instance()->GetPrice(shopId));
 }
 void BuyButton::OnTap() {
   if (IAPController::Instance()->IsPaying()) return;
   IAPController::Instance()->SetIAPBiParaPlacement(placement);
-  IAPController::Instance()->Purchase(shopId_, asker_, goods_);
+  IAPController::Instance()->Purchase(shopId_, asker_, goods_, run_);
   resting_ = true;
   node()->Get<Button>()->SetInteractable(false);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+#include <vector>
 #include "core/enums/bi.h"
 #include "core/item_data.h"
 #include "engine/ui/button.h"
@@ -10,8 +12,9 @@ class UIView;
 //   <Button name="Buy" add="BuyButton"/>      buy_->Sell(row.ShopId, this);
 class BuyButton : public engine::Component {
  public:
-  // Goods are promised beyond the row; they travel with the payment.
-  void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {});
+  // Goods are promised beyond the row and come with it; run is that of the event which sells it. Both travel with the
+  // payment. Called again whenever they change.
+  void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {}, std::string run = {});
   void Stop();  // for good, as when all of it is sold
   void OnFrame(float) override;
   BiUtil::MonetizationIAPEventPlacement placement{};  // where it stands, for the statistics
@@ -20,6 +23,7 @@ class BuyButton : public engine::Component {
   void OnTap();
   int32_t shopId_ = 0;
   std::vector<ItemData> goods_;
+  std::string run_;
   engine::Ref<UIView> asker_;
   bool resting_ = false;
 };

@@ -55,6 +55,13 @@ void ShopBaseView::OnViewOpen(ViewParam param) {
   if (!param_) param_ = std::make_shared<ShopBaseViewParam>();
 }
 
+std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale) {
+  for (auto view = sale.asker; view; view = view->ParentView())
+    if (auto* shop = dynamic_cast<ShopBaseView*>(view.get()); shop && shop->param_->onlyPopUp)
+      return shop->param_->source;
+  return {};
+}
+
 // To those who have paid before and lack coins to go on with a level.
 bool ShopBaseView::OffersNextStep() const {
   return param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "core/enums/shop.h"
 #include "core/events/economy.h"
@@ -81,6 +82,8 @@ class ShopItemView : public UIView {
 class ShopBaseView : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
+  // Where the player lacked the coins for which the shop was opened that made this sale; none: it was made elsewhere.
+  static std::optional<ShopPartSource> SourceOf(const IAPSuccessEvent& sale);
 
  protected:
   void Init();  // fills the list; once

@@ -92,6 +92,7 @@ void ActivityModel::Take(std::vector<ListedEvent> list) {
       }
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   answered_.Set(true);
+  listed_.Set(true);
 }
 void ActivityModel::OnFiles() {
   for (auto& [kind, event] : events_)
@@ -104,6 +105,7 @@ void ActivityModel::Join(LiveEvent& event) {
   if (place) {  // the whole game starts anew in this run, as in tests
     list_.clear();
     answered_ = {};
+    listed_ = {};
     fetched_ = kNever;
   }
   place = &event;
@@ -139,6 +141,10 @@ bool ActivityModel::Choose() {
   bool changed = false;
   for (auto& [id, group] : groups) {
     auto turn = GetStorage<StorageGlobal>().activityMutuallyExclusive.GetOrAdd(id);
+    if (turn->endTime >= now)  // it may have been given more time
+      for (auto& run : list_)
+        if (int32_t(run.kind) == turn->curActivityType && !run.manualEnd && run.start < now && now < run.rewardEnd)
+          turn->endTime = run.rewardEnd;
     const bool runs = turn->endTime >= now && std::ranges::any_of(group.listed, [&](LiveEvent* event) {
                         return int32_t(event->run_.kind) == turn->curActivityType;
                       });

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include "core/manager.h"
+#include "core/services/live_events_service.h"
 #include "engine/object/completion.h"
 #include "engine/object/task.h"
 #include "liveops/framework/event_files.h"
@@ -8,10 +9,11 @@
 
 // The events that the server lists. Each list is kept for a while (SeverActivityDataFetchCD); of one kind the last run
 // in the list counts.
-class ActivityModel : public Manager<ActivityModel> {
+class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
  public:
   void RequestActivityInfosFromServer();                           // at each return home
   engine::Completion<bool> Answered() const { return answered_; }  // of this run; false: an error
+  engine::Completion<bool> Listed() const override { return listed_; }
   void InitImmediately() override;
   void Take(std::vector<ListedEvent> list);  // also by hand: for tests and developers
   bool IsListed(std::string_view id) const;
@@ -30,7 +32,8 @@ class ActivityModel : public Manager<ActivityModel> {
   std::map<EActivityType, LiveEvent*> events_;
   std::vector<ListedEvent> list_;
   engine::Own<EventFiles> files_;
-  engine::Completion<bool> answered_;
+  engine::Completion<bool> answered_, listed_;
+  Service<LiveEventsService> service_{this};
   static constexpr double kNever = -1e9;
   double fetched_ = kNever;  // by the run's own clock: nobody sets that back
   bool asking_ = false;

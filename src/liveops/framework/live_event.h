@@ -77,6 +77,8 @@ class LiveEvent {
   virtual ~LiveEvent();
 
   const ListedEvent& Run() const { return run_; }  // without id: none was listed yet
+  // Whether a sale belongs to it. Older payments don't say whose they are.
+  bool IsOfRun(const std::string& run) const { return run.empty() || run == run_.id; }
   bool HasTables() const { return sound_; }
   virtual bool IsOpen() const;     // it can be played
   virtual bool InReward() const;   // it is over, and its rewards can still be claimed

@@ -1,14 +1,6 @@
 #pragma once
-#include <vector>
-#include "core/events/economy.h"
-#include "economy/shop/buy_button.h"
-#include "engine/ui/graphic.h"
-#include "engine/ui/label.h"
+#include "liveops/offers/pack_view.h"
 #include "ui/popup.h"
-
-namespace Game {
-struct Item;
-}
 
 // Sells one row of the shop, and closes when its goods were seen. Offers differ in their templates and in the row.
 class PackPopup : public UIPopup {
@@ -17,21 +9,18 @@ class PackPopup : public UIPopup {
 
  protected:
   virtual int32_t ShopId() const = 0;
+  virtual std::vector<ItemData> Goods() const { return {}; }           // promised beyond the row
+  virtual std::string Run() const { return {}; }                       // of the event that sells it
   virtual bool IsInPicture(const Game::Item&) const { return false; }  // it needs no cell
-  virtual void ShowBought();                                           // all of it is booked
-  int32_t Coins() const { return coinAmount_; }
+  virtual void ShowBought(std::vector<ItemData> items);                // all of it is booked
+  PackView& View() const { return *pack_; }
+  void Offer();  // again, when what it promises has changed
   void LockButtons();
 
  private:
-  void ShowItems();
   void OnClose() { DoViewClose(); }
-  void OnSale(const IAPSuccessEvent& sale);
-  int32_t shopId_ = 0, coinAmount_ = 0;
-  Bound<engine::Label> title_{this, "Root/TitleText"};
-  Bound<engine::Image> icon_{this, "Root/Icon"};
-  Bound<engine::Node> coins_{this, "Root/CoinGroup"};
-  Bound<engine::Label> coinCount_{this, "Root/CoinGroup/NumberText"};
-  Bound<engine::Node> items_{this, "Root/Items"};
-  Bound<BuyButton> buy_{this, "Root/BuyButton"};
+  void OnBought(const IAPSuccessEvent& sale) { ShowBought(Pack::Bought(sale)); }
+  engine::Ref<PackView> pack_;
+  Bound<engine::Node> root_{this, "Root"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &PackPopup::OnClose};
 };

@@ -6,6 +6,7 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/services/analytics_service.h"
+#include "core/services/live_events_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -16,6 +17,7 @@
 #include "net/protocol/payment.pb.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "storage/uploaded.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 
@@ -61,19 +63,21 @@ void PaymentController::Init() {
   APIManager::Instance().RegisterNotification<wire::POfficialPayCenterSuccess>(
       {this, [this](const wire::POfficialPayCenterSuccess&) { GetPaymentList(); }});
 }
-void PaymentController::GetPaymentList() {
-  APIManager::Instance().Send<wire::CGetTransaction, wire::SGetTransaction>(
-      {}, {this, &PaymentController::OnList}, {this, [](auto code, const std::string& text, auto*) {
-                                                 DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}",
-                                                                int32_t(code), text);
-                                               }});
+void PaymentController::GetPaymentList() { Fetch().Forget(); }
+Task<> PaymentController::Fetch() {
+  co_await LiveEvents::Get().Listed();
+  const auto answer = co_await APIManager::Instance().Ask(wire::CGetTransaction());
+  if (answer)
+    OnList(*answer);
+  else
+    DebugUtil::Log("CGetTransaction failed, errNo: {0}, errMsg: {1}", int32_t(answer.code), answer.text);
 }
 
 // The goods and the mark that they were delivered are one save.
 void PaymentController::OnList(const wire::SGetTransaction& answer) {
   std::vector<ItemData> goods;
   for (auto& payment : answer.cpayment()) {
-    if (!Delivered().ContainsKey(payment.payment_id())) {
+    if (!Delivered().ContainsKey(payment.payment_id()) && !done_.contains(payment.payment_id())) {
       int32_t id = 0;
       auto row = ParseNumber(payment.product_id(), id) ? GameConfigManager::Instance()->GetShopCfgById(id) : nullptr;
       if (!row) {  // a later version may know it
@@ -83,11 +87,12 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
       bool saved = false;
       const bool together = Preferences::Get().Together([&] {
         Delivered().Set(payment.payment_id(), payment.product_id());
-        for (auto& item : IAPController::Instance()->ClaimReward(*row)) Merge(goods, item);
+        for (auto& item : IAPController::Instance()->ClaimReward(*row, payment.payment_id())) Merge(goods, item);
         saved = StorageManager::Instance().SaveToLocal();
       });
       if (!together || !saved) continue;  // the server keeps it until it is safe here
     }
+    done_.insert(payment.payment_id());
     SendFullfillPayment(payment.payment_id(), payment.product_id()).Forget();
   }
   if (goods.empty()) return;
@@ -97,7 +102,9 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
   UIViewSystem::Instance()->Open<PaymentRewardPopup>(shown);
 }
 
+// Once the server has the save in which they are: until then a lost device can still be made good.
 Task<> PaymentController::SendFullfillPayment(std::string paymentId, std::string productId) {
+  if (!co_await Uploaded()) co_return void(done_.erase(paymentId));
   wire::CFulfillPayment ask;
   ask.set_payment_id(paymentId);
   auto answer = co_await APIManager::Instance().Ask(ask);

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 #include "core/item_data.h"
 #include "core/sub_system.h"
@@ -16,6 +17,8 @@ class PaymentController : public GlobalSystem<PaymentController>, public IInitab
   void GetPaymentList();
 
  private:
+  engine::Task<> Fetch();
   void OnList(const wire::SGetTransaction& answer);
   engine::Task<> SendFullfillPayment(std::string paymentId, std::string productId);
+  std::set<std::string> done_;  // in this run: a list that was asked for earlier may still name them
 };

@@ -6,6 +6,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
+#include "core/services/live_events_service.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "lobby/home_steps.h"
@@ -97,6 +98,7 @@ Task<> MailModel::FinishClaims() {
   for (auto [key, items] : Kept().extension)
     if (std::string_view(key).starts_with(kAsked)) asked.emplace_back(key.substr(kAsked.size()), items);
   for (auto& [id, items] : asked) {
+    co_await LiveEvents::Get().Listed();
     if (GetSystemMail(id)) continue;  // it never heard of the question: the letter waits for the player
     wire::CClaimMail claim;
     claim.set_mail_id(id);
@@ -114,6 +116,7 @@ Task<bool> MailModel::ClaimMail(std::string id) {
     wire::CClaimMail claim;
     claim.set_mail_id(id);
     if (!co_await APIManager::Instance().Ask(claim)) co_return false;
+    co_await LiveEvents::Get().Listed();
   }
   Done(id, rewards);
   co_return true;

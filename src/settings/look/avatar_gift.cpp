@@ -219,7 +219,8 @@ void AvatarGiftModel::SaveTempDatas(const AvatarGiftReward& pack) {
   started->tempRewardId = pack.Id;
   started->tempRealRoundId = *Kept().curRealRoundId;
 }
-// The goods of a payment tell which pack it was for. Without them it is the first that the player lacks.
+// The goods of a payment tell which pack it was for, and have come with it. Without them it is the first that the
+// player lacks.
 void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::AvatarGift)) return;
   const auto packs = PacksOf(sale.shop->Id);
@@ -234,7 +235,7 @@ void AvatarGiftModel::OnIAPSuccessEvent(const IAPSuccessEvent& sale) {
     DebugUtil::LogError("重复购买等级为：{0}的头像礼包", pack.Id);
   else
     kept.buyRewardIds.Add(pack.Id);
-  CommonUtils::AddRewards(GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
+  if (sale.goods.empty()) CommonUtils::AddRewards(GetItemDatas(pack), {.reason = BiUtil::ItemChangeReason::Iap});
 
   auto started = kept.tempData.Get(pack.ShopId);
   const bool ofThisRound = started && started->tempRealRoundId == kept.curRealRoundId;

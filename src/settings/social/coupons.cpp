@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/game.h"
+#include "core/services/live_events_service.h"
 #include "core/subjects.h"
 #include "core/utils.h"
 #include "engine/data/preferences.h"
@@ -98,6 +99,7 @@ Task<> DeepLinkModel::Claim() {
 
   asking_ = true;
   Guard over([this] { asking_ = false; });
+  co_await LiveEvents::Get().Listed();
   const auto answer = co_await APIManager::Instance().Ask(ask);
   const bool refused = answer.code == wire::COUPON_NOT_EXISTS_ERROR ||
                        answer.code == wire::COUPON_ALREADY_CLAIMED_ERROR || answer.code == wire::COUPON_EXPIRE_ERROR;

@@ -158,6 +158,20 @@ TEST_F(Events, ThatExcludeEachOtherTakeTurns) {
   EXPECT_TRUE(coin.IsOpen()) << "the other one was ended by hand";
 }
 
+TEST_F(Events, KeepTheirTurnWhenTheyAreGivenMoreTime) {
+  constexpr auto kCoin = EActivityType::OPS_EVENT_TYPE_COLLECT_COIN, kDig = EActivityType::OPS_EVENT_TYPE_DIG_TREASURE;
+  Party<kCoin> coin;
+  Party<kDig> dig;
+  ReachLevel(30);
+  auto longer = Listed(kCoin, "coin-1"), other = Listed(kDig, "dig-1");
+  model.Take({longer});
+  for (auto* run : {&longer, &other}) run->end += 24 * kHour, run->rewardEnd += 24 * kHour;
+  model.Take({longer, other});
+  auto turn = GetStorage<StorageGlobal>().activityMutuallyExclusive.At(0).second;
+  EXPECT_EQ(*turn->endTime, longer.rewardEnd);
+  EXPECT_TRUE(coin.IsOpen());
+}
+
 TEST_F(Events, WaitForTheirFiles) {
   Party<kPersist> party;
   auto run = Listed(kPersist, "a");
@@ -171,6 +185,7 @@ TEST_F(Events, ComeFromTheServer) {
   offline = true;
   model.RequestActivityInfosFromServer();
   EXPECT_TRUE(player.Waits([&] { return model.Answered().IsSet(); }));
+  EXPECT_FALSE(model.Listed().IsSet()) << "an error is no list";
   offline = false;
   model.RequestActivityInfosFromServer();
   model.RequestActivityInfosFromServer();

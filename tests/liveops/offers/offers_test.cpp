@@ -5,6 +5,7 @@
 #include "core/lobby_checks.h"
 #include "economy/currency_model.h"
 #include "economy/purchase/iap_controller.h"
+#include "liveops/framework/activity_model.h"
 #include "liveops/offers/payment_controller.h"
 #include "net/protocol/cpayment_api.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -13,6 +14,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/economy/game_of_purchases.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -83,10 +85,14 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
                                confirmed += ask.payment_id();
                                return down ? int(wire::NETWORK_ERROR) : 0;
                              })}});
+  SavesServer saves;
   auto& purse = *CurrencyModel::Instance();
   const int32_t coins = purse.GetRes(ResourceId::Coin);
   auto& delivered = GetStorage<StorageGlobal>().completePayment;
   PaymentController::Instance()->GetPaymentList();
+  player.Play(1);
+  EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins) << "an event may be what was paid for";
+  ActivityModel::Instance().Take({});
   player.Play(1);
   player.Picture("web_payment");
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
@@ -97,4 +103,8 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
   EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
   EXPECT_EQ(confirmed, "abab");
   EXPECT_EQ(delivered.Count(), 0u);
+  EXPECT_EQ(IAPController::Instance()->model->GetPurchasedTimes(1), 2);
+  PaymentController::Instance()->GetPaymentList();  // one that was written before
+  player.Play(1);
+  EXPECT_EQ(purse.GetRes(ResourceId::Coin), coins + 2000);
 }

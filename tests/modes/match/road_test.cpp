@@ -5,10 +5,13 @@
 
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
+#include "liveops/collect/chests/chests.h"
+#include "liveops/framework/activity_model.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
 #include "storage/global.h"
+#include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
 
 using namespace engine;
@@ -142,6 +145,40 @@ TEST(LevelRoad, AWonLevelPaysWhenTheGameWasKilledBeforeItCouldShowIt) {
     EXPECT_EQ(Currency::Get().Amount(501), stars) << "once";
   }
   std::filesystem::remove(kept);
+}
+
+// The same with what events count, though their list comes late by then.
+TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
+  namespace fs = std::filesystem;
+  const fs::path folder = fs::temp_directory_path() / ("wins" + std::to_string(getpid()));
+  fs::create_directories(folder);
+  const std::string own = folder / "own";
+  constexpr int32_t kBags = 710, kCount = 6, kMoments = 10;
+  auto moment = [&](int i) { return (folder / std::to_string(i)).string(); };
+  int64_t stars = 0;
+  {
+    Road player(20, {.preferences = own});
+    ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+    auto match = player.Enter();
+    ASSERT_TRUE(match);
+    match->Data()->tripleItems[kBags] = kCount;
+    match->Win();
+    stars = Currency::Get().Amount(501) + match->Data()->stars;
+    for (int i = 0; i < kMoments; ++i) {
+      for (const char* file : {"", "-wal"})
+        if (fs::exists(own + file)) fs::copy(own + file, moment(i) + file);
+      if (player.Sees("Well done!") && player.Sees("Continue")) player.Tap("Continue");
+      player.Play(i < 5 ? 0.6 : 1.5);
+    }
+    EXPECT_TRUE(player.AtHome());
+  }
+  for (int i = 0; i < kMoments; ++i) {
+    Road player(21, {.preferences = moment(i)});
+    EXPECT_EQ(Currency::Get().Amount(501), stars) << i;
+    ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+    EXPECT_EQ(CollectCoinController::Instance()->Gathered(), kCount) << i;
+  }
+  fs::remove_all(folder);
 }
 
 TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {

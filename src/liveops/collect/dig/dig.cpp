@@ -239,7 +239,7 @@ int32_t DigTreasureController::PackShopId() const {
   return group ? group->ShopId : 0;
 }
 void DigTreasureController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure)) return;
+  if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure) || !IsOfRun(sale.run)) return;
   Kept()->isBuy = true;
   EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
 }

@@ -20,8 +20,6 @@ static const bool daily = RegisterDayReset(
     "CrazyBoxGift", [] { return CrazyBoxGiftController::Instance()->HasTables(); },
     [] { CrazyBoxGiftController::Instance()->OnNewDay(); });
 
-void CrazyBoxGiftController::Init() { EventDispatcher::Instance().Listen(this, &CrazyBoxGiftController::OnSale); }
-
 Ref<StorageActivityCrazyBoxGift> CrazyBoxGiftController::Record() const {
   return RecordIn(CrazyBoxGiftRecords(), [](auto&) {});
 }
@@ -43,9 +41,8 @@ void CrazyBoxGiftController::OnPopped() {
 }
 void CrazyBoxGiftController::OnNewDay() { Record()->todayPoped = false; }
 
-// Whoever sold it: one that was paid in the web store, or comes late, has no window.
-void CrazyBoxGiftController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::CrazyBoxGift) || !IsOpen()) return;
+bool CrazyBoxGiftController::Sells(const Shop& row) const { return row.ShopType == int32_t(IAPShopType::CrazyBoxGift); }
+void CrazyBoxGiftController::Book(const IAPSuccessEvent&) {
   Record()->purchased = true;
   EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxGiftPurchase);
 }

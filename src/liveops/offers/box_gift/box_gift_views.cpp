@@ -48,15 +48,15 @@ class CrazyBoxGiftView : public PackPopup {
   bool IsInPicture(const Game::Item& item) const override {
     return CommonUtils::GetItemType(item) == ItemType::CrazyBox;
   }
-  void ShowBought() override { ShowPurchaseSuccess().Forget(); }
+  std::string Run() const override { return CrazyBoxGiftController::Instance()->Run().id; }
+  void ShowBought(std::vector<ItemData>) override { ShowPurchaseSuccess().Forget(); }
 
  private:
   Task<> ShowPurchaseSuccess() {
     LockButtons();
-    for (auto& cell : ChildViews())
-      if (auto item = dynamic_cast<UIItemView*>(cell.get())) item->Fly_Flutter();
+    for (auto& cell : View().Cells()) cell->Fly_Flutter();
     constexpr int32_t kCoin = 1;
-    if (Coins() > 0) FlySystem::Instance().FlyItem_Flutter(kCoin, Coins(), coin_->WorldPosition().xy());
+    if (View().Coins() > 0) FlySystem::Instance().FlyItem_Flutter(kCoin, View().Coins(), coin_->WorldPosition().xy());
     co_await Seconds{2};
     auto next = std::make_shared<UIViewParam>(std::move(turn_));
     DoViewClose();
@@ -82,7 +82,7 @@ class CrazyBoxGiftGateView : public EventEntry {
   std::string Icon() const override { return "surprise"; }
   bool Shown() override { return Event().IsOpen(); }
   void OnTap() override {
-    UIViewSystem::Instance()->Open<CrazyBoxGiftView>();
+    CrazyBoxGiftController::Instance()->Open({});
     BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "click");
   }
 };
@@ -92,9 +92,7 @@ GAME_VIEW(CrazyBoxGiftView);
 
 bool CheckPop(LobbyTurn turn) {
   auto& gift = *CrazyBoxGiftController::Instance();
-  if (!gift.PopsUp() ||
-      !OpenInTurn<CrazyBoxGiftView>(std::move(turn)))
-    return false;
+  if (!gift.PopsUp() || !gift.Open(std::move(turn))) return false;
   gift.OnPopped();
   BiUtil::SendGameEvent(BiUtil::GameEventGachaponGiftPage, "pop");
   return true;
@@ -103,3 +101,7 @@ const bool joined = RegisterLobbyEntry({"ButtonCrazyBoxGift", &kViewKind<CrazyBo
                     RegisterLobbyCheck("CheckCrazyBoxGiftPop", &CheckPop);
 
 }  // namespace
+
+bool CrazyBoxGiftController::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<CrazyBoxGiftView>(std::make_shared<UIViewParam>(std::move(turn))));
+}

@@ -300,12 +300,13 @@ void Match::Win() {
   auto& kept = Preferences::Get();
   kept.Together([&] {
     if (kind_->main) {
+      LevelResult::Settle();
       Progress::Win(*data_, cost_life_);
       gifts_->KeepStreak();
-      LevelResult::Put(data_);
     }
     if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();
     EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
+    if (kind_->main) LevelResult::Put(data_);
     StorageManager::Instance().SaveToLocal();
   });
   GameBIManager::Instance()->Finish("pass", 0);
