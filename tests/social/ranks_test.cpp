@@ -78,6 +78,12 @@ struct RanksWindow : UIPopup {
   }
 };
 
+using Answer = std::shared_ptr<std::optional<RankList>>;
+Task<> Ask(Ref<RankSource> ranks, Answer to) {
+  auto list = co_await ranks->List();
+  *to = std::move(list);
+}
+
 struct Ranks : testing::Test {
   Boards server;
   Player player{{.save =
@@ -94,12 +100,10 @@ struct Ranks : testing::Test {
   RankBoard& ranks = event->ranks;
 
   std::optional<RankList> List() {
-    auto list = ranks.List();
-    player.Waits([&] { return list.Done(); });
-    std::optional<RankList> answer;
-    [](Task<std::optional<RankList>>& from,
-       std::optional<RankList>& to) -> Task<> { to = co_await from; }(list, answer).Forget();
-    return answer;
+    auto answer = std::make_shared<std::optional<RankList>>();
+    auto asks = Ask(&ranks, answer);
+    player.Waits([&] { return asks.Done(); });
+    return *answer;
   }
 };
 
@@ -168,9 +172,8 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
 
 TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
   event->run.score = 58;
-  bool opened = false;
-  [](Ranks& self, bool& opened) -> Task<> { opened = co_await self.ranks.Open<RanksWindow>(); }(*this, opened).Forget();
-  ASSERT_TRUE(player.Waits([&] { return opened; }));
+  ranks.Open<RanksWindow>().Forget();
+  ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<RanksWindow>()); }));
   player.Play(1);
   player.Picture("ranks");
   EXPECT_TRUE(player.Sees("Myself")) << "at the lower edge";
@@ -212,9 +215,9 @@ TEST_F(Ranks, RobotsStayForARunAndAreNewInTheNext) {
   };
   auto marbles = New<Marbles>();
   auto list = [&] {
-    std::optional<RankList> answer;
-    [](RobotBoard& ranks, auto& to) -> Task<> { to = co_await ranks.List(); }(marbles->ranks, answer).Forget();
-    return *answer;
+    auto answer = std::make_shared<std::optional<RankList>>();
+    Ask(&marbles->ranks, answer).Forget();
+    return **answer;
   };
   EXPECT_EQ(list().Own().rank, 1);
   EXPECT_EQ(list().Own().rank, 1) << "of equals the player is first";
