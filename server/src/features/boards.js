@@ -2,6 +2,7 @@
 // Leaderboards: those of the seasons and of events. Robots fill them.
 const { robot, person } = require('../people');
 const { rivals } = require('../rivals');
+const { schedule } = require('../calendar');
 const { season } = require('../seasons');
 const { bare } = require('../state');
 const teams = require('../team_store');
@@ -31,10 +32,13 @@ function players(state, key = season(state.now()).key) {
   return everyone.map(someone => playerRow(someone, teams.all(state).find(team => team.members.some(m => m.id === someone.id))));
 }
 
-// --- events: one board for each run of each event
+// --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
+const endOf = (state, run) => schedule(state.now()).find(activity => activity.activity_id === run)?.end_time;
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
   const id = [type, ...Object.values(args || {})].join('-');
-  const known = (state.part('boards')[id] ??= { id, rows: bare(), since: state.now() });
+  const known = (state.part('boards')[id] ??=
+    { id, rows: bare(), since: state.now(), end: endOf(state, args?.ActivityId) });
+  if (known.end && state.now() >= known.end) return known;
   const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
   if (score !== undefined) {
     const now = Number(score) || 0;
@@ -44,7 +48,8 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
   return known;
 }
 function eventRows(state, known) {
-  const pace = Math.min(1, 0.3 + (state.now() - known.since) / (12 * 3600000));  // they have to play for it too
+  const played = Math.min(state.now(), known.end || Infinity) - known.since;
+  const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // they have to play for it too
   const others = rivals(Object.values(known.rows), ROBOTS, 20).map(someone => ({
     leaderboard_entry_id: someone.id,
     score: Math.floor(someone.score * pace),

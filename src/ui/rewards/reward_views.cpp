@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "items/rewards.h"
+#include "ui/rewards/boxes.h"
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -30,7 +31,6 @@ namespace {
 constexpr size_t kRow = 4;
 constexpr float kCell = 200;
 constexpr const char* kPattern = "UICommonItem";
-constexpr const char* kBoxHues[] = {"green", "blue", "purple", "red", "gold"};
 
 template <class P>
 std::shared_ptr<P> SampleRewards(std::initializer_list<ItemData> items) {
@@ -70,9 +70,8 @@ void UIGetRewardView::OnViewOpen(ViewParam param) {
   if (paramData_->boxType > 0) ShowBox(paramData_->boxType);
 }
 void UIGetRewardView::ShowBox(int32_t grade) {
-  auto* hue = kBoxHues[std::clamp(grade, 1, int32_t(std::size(kBoxHues))) - 1];
-  if (gradeOff_) gradeOff_->SetSprite(Format("RewardAtlas/box_{0}", hue));
-  if (gradeOn_) gradeOn_->SetSprite(Format("RewardAtlas/box-open_{0}", hue));
+  if (gradeOff_) gradeOff_->SetSprite(BoxPicture(grade));
+  if (gradeOn_) gradeOn_->SetSprite(BoxPicture(grade, true));
 }
 const std::vector<ItemData>& UIGetRewardView::Items() const {
   static const std::vector<ItemData> none;

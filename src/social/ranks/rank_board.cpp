@@ -1,0 +1,162 @@
+#include "social/ranks/rank_board.h"
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/debug_util.h"
+#include "engine/data/fields.h"
+#include "items/player_info.h"
+#include "net/api_manager.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "storage/event_races.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/waiting_view.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kGoodForMs = 60000;
+constexpr double kAnswerMs = 5000, kAgainMs = 10000;
+
+// The run whose board the player stands on, by the board's type.
+std::string Joined(const std::string& type) {
+  if (type == "happy_food") return HistoryData().happyFoodActivityId;
+  return HistoryData().rankId.Get(type);
+}
+void SetJoined(const std::string& type, const std::string& run) {
+  if (type == "happy_food")
+    HistoryData().happyFoodActivityId = run;
+  else
+    HistoryData().rankId.Set(type, run);
+}
+
+wire::LeaderboardData DataOf(const std::string& type, const RankedRun& run) {
+  const RankPlayerInfo own = OwnRankInfo(0, run.score);
+  const RankExtraInfo& card = own;
+  JsonWriter extra;
+  WriteFields(&card, FieldsOf<RankExtraInfo>(), extra);
+  wire::LeaderboardData data;
+  data.set_leaderboard_type(type);
+  data.set_score(std::to_string(run.score));
+  data.set_extra(std::string(extra.Text()));
+  (*data.mutable_unique_args())["ActivityId"] = run.id;
+  return data;
+}
+RankPlayerInfo InfoOf(const wire::LeaderboardEntry& entry) {
+  RankPlayerInfo info;
+  JsonReader in{entry.extra()};
+  ReadFields(&info, FieldsOf<RankExtraInfo>(), in);
+  if (entry.extra().empty() || !in.Error().empty()) {
+    DebugUtil::LogError("反序列化失败，玩家extraStr异常：{0}", entry.extra());
+    const auto usual = CommonUtils::DeserializePlayerExtraInfo("");
+    info = {{"player0", usual.avatar, usual.avatarFrame}};
+  }
+  info.rank = int32_t(entry.rank());
+  info.score = int32_t(entry.score());
+  return info;
+}
+// The player's own row shows him as he looks now, whatever the server has kept.
+std::optional<RankList> ListOf(const wire::LeaderboardListItem& item) {
+  if (!item.has_me()) return std::nullopt;
+  const RankPlayerInfo own = OwnRankInfo(int32_t(item.me().rank()), int32_t(item.me().score()));
+  RankList list;
+  for (auto& entry : item.leaderboard_entries()) {
+    if (list.own < 0 && entry.rank() == item.me().rank()) {
+      list.own = int32_t(list.rows.size());
+      list.rows.push_back(own);
+    } else {
+      list.rows.push_back(InfoOf(entry));
+    }
+  }
+  if (list.own < 0) {
+    list.own = int32_t(list.rows.size());
+    list.rows.push_back(own);
+  }
+  return list;
+}
+
+}  // namespace
+
+RankBoard::RankBoard(std::string type, uint32_t count, Callback<RankedRun()> run)
+    : type_(std::move(type)), count_(count), run_(std::move(run)) {}
+
+bool RankBoard::Stands(const RankedRun& run) const {
+  const std::string joined = Joined(type_);
+  return joined.empty() || joined == run.id;
+}
+void RankBoard::Join(const RankedRun& run) const { SetJoined(type_, run.id); }
+// He has to leave an earlier board, or has a score that this one doesn't know: from before a restart, say.
+bool RankBoard::Owes(const RankedRun& run) const {
+  if (run.id.empty() || ServerTime::Get().NowMs() >= run.end) return false;
+  return !Stands(run) || (run.score > 0 && run != sent_);
+}
+
+bool RankBoard::IsReady() const {
+  const RankedRun run = run_();
+  if (!sends_ && Owes(run)) Send().Forget();
+  return !run.id.empty() && Stands(run);
+}
+void RankBoard::Upload() {
+  if (!sends_ && Owes(run_())) Send().Forget();
+}
+Task<> RankBoard::Send() const {
+  sends_ = true;
+  for (RankedRun run = run_(); Owes(run); run = run_()) {
+    bool came = false;
+    if (!Stands(run)) {
+      wire::CQuitMultipleLeaderboards quit;
+      quit.add_leaderboard_type_list(type_);
+      if ((came = bool(co_await APIManager::Instance().Ask(quit)))) Join(run);
+    } else {
+      wire::CUpdateMultipleLeaderboards update;
+      *update.add_data_list() = DataOf(type_, run);
+      if ((came = bool(co_await APIManager::Instance().Ask(update)))) Join(run), sent_ = run;
+    }
+    if (!came) co_await Milliseconds(kAgainMs);
+  }
+  sends_ = false;
+}
+
+Task<std::optional<RankList>> RankBoard::List() {
+  const RankedRun run = run_();
+  if (run.id.empty() || !Stands(run)) co_return std::nullopt;
+  const uint64_t now = ServerTime::Get().NowMs();
+  const bool over = now >= run.end, was_over = known_at_ >= run.end;  // the last ranks are those that win something
+  if (known_ && run == known_for_ && over == was_over && int64_t(now - known_at_) < kGoodForMs) co_return known_;
+  if (!std::exchange(asks_, true)) {
+    asked_ = {};
+    GiveUp(asked_).Forget();
+    Ask(run, asked_).Forget();
+  }
+  const Guard waits = WaittingView::Hold(float(kAnswerMs / 1000));
+  co_return co_await asked_;
+}
+Task<> RankBoard::GiveUp(Completion<Answer> answer) {
+  co_await Milliseconds(kAnswerMs);
+  Tell(answer, std::nullopt, false);
+}
+Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
+  wire::CListMultipleLeaderboards question;
+  auto& query = *question.add_query_list();
+  query.set_leaderboard_type(type_);
+  query.set_count(count_);
+  *query.mutable_update_data() = DataOf(type_, run);
+  const auto came = co_await APIManager::Instance().Ask(question);
+  if (answer.IsSet()) co_return;  // too late
+  const auto item = came->leaderboards().find(type_);
+  known_ = item == came->leaderboards().end() ? std::nullopt : ListOf(item->second);
+  known_at_ = ServerTime::Get().NowMs();
+  known_for_ = run;
+  if (known_) {
+    Join(run);
+    sent_ = run;
+    id_ = item->second.info().leaderboard_id();
+  }
+  Tell(answer, known_, bool(came));
+}
+void RankBoard::Tell(Completion<Answer> answer, Answer list, bool came) {
+  if (answer.IsSet()) return;
+  if (!came) FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_foodfes_netwarning"));
+  asks_ = false;
+  answer.Set(std::move(list));
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include <functional>
+#include "config/rank_row.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "social/ranks/rank_source.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/lists/table_view.h"
+#include "ui/rewards/boxes.h"
+
+// What an event shows and wins in its ranks.
+struct RankLook {
+  std::string icon;  // of what is counted: "UIIconAllAtlas/bell"
+  std::function<std::vector<ItemData>(int32_t rank)> rewards = [](int32_t) { return std::vector<ItemData>(); };
+  std::function<int32_t(int32_t rank)> box = [](int32_t) { return 0; };  // its grade; 0: none
+  // Where a place beyond those that win something is told as a band, "101-500", or as "500+": the limits of the bands,
+  // rising, and the last place that is told by itself.
+  std::vector<int32_t> bands = {};
+  int32_t lastPlace = 5000;
+  std::string RankText(int32_t rank) const;
+};
+
+// From a table of ranks, which has to stay: rows of a LiveEvent do.
+template <class Row>
+RankLook RankLookOf(const std::vector<Row>& rows, std::string icon) {
+  RankLook look{std::move(icon)};
+  look.box = [&rows](int32_t rank) {
+    const auto row = RankRow(rows, rank);
+    return row ? GradeOfRankBox(row->BoxType) : 0;
+  };
+  if constexpr (requires(Row row) { row.RewardId; })
+    look.rewards = [&rows](int32_t rank) {
+      std::vector<ItemData> items;
+      if (const auto row = RankRow(rows, rank))
+        for (size_t i = 0; i < row->RewardId.size() && i < row->RewardCnt.size(); ++i)
+          items.push_back({row->RewardId[i], row->RewardCnt[i]});
+      return items;
+    };
+  return look;
+}
+// The same, with places behind the last but one row told as bands.
+template <class Row>
+RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
+  RankLook look = RankLookOf(rows, std::move(icon));
+  for (size_t i = 0; i + 1 < rows.size(); ++i)
+    look.bands.insert(look.bands.end(), rows[i].Ranking.begin(), rows[i].Ranking.end());
+  if (!look.bands.empty()) look.lastPlace = look.bands.back();
+  return look;
+}
+
+// The list of an event's window, on the part Common/RankList. The player's own row never leaves it.
+//   list_ = AddChildView<CommonRankView>(place_, param);  // the window's own, a RankViewParams
+//   list_->SetLook(Event().Look());
+class CommonRankView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void SetLook(RankLook look);
+  void SetRanks(RankList ranks);
+  const RankList& Ranks() const { return ranks_; }
+
+ private:
+  void Refresh();
+  engine::Ref<TableViewCell> MakeCell(int32_t index);
+  void Fill(engine::Ref<TableViewCell> cell, int32_t index);
+  void OnBox(engine::Ref<engine::Node> box, int32_t rank);
+  RankList ranks_;
+  RankLook look_;
+  engine::Ref<ItemBubbleView> contents_;
+  int32_t shown_ = 0;  // whose box the bubble tells of
+  Bound<TableView> table_{this, "List"};
+  Bound<engine::Node> bubble_{this, "Bubble"};
+};
+
+// Shows what a rank has won, which was granted at the tap, out of the box of that grade.
+void ShowRankReward(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason, int32_t box, LobbyTurn turn = {});

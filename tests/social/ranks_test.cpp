@@ -1,0 +1,231 @@
+#include <gtest/gtest.h>
+
+#include "core/services/server_time_service.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "social/ranks/rank_board.h"
+#include "social/ranks/rank_view.h"
+#include "social/ranks/robot_board.h"
+#include "storage/common.h"
+#include "storage/event_races.h"
+#include "storage/storage_manager.h"
+#include "storage/team.h"
+#include "tests/play/player.h"
+#include "ui/popup.h"
+
+using namespace engine;
+
+namespace {
+
+struct Prize {
+  std::vector<int32_t> Ranking;
+  int32_t BoxType = 0;
+  std::vector<int32_t> RewardId, RewardCnt;
+};
+const std::vector<Prize> kPrizes = {{{1}, 1, {1, 101}, {500, 2}}, {{2, 3}, 2, {1}, {200}}, {{4, 50}, 3, {1}, {50}}};
+
+// One board on a server that may be silent.
+struct Boards {
+  std::string run;  // whose board the player is on
+  int32_t score = 0;
+  int lists = 0, updates = 0, quits = 0, others = 30;
+  bool answers = true, knows_player = true;
+  int Say() const { return answers ? 0 : 1; }
+  std::vector<ServerAnswer> Answers() {
+    return {
+        ::Answers<wire::CQuitMultipleLeaderboards, wire::SQuitMultipleLeaderboards>(
+            [this](auto&, auto&) { return ++quits, answers ? (run.clear(), 0) : 1; }),
+        ::Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>(
+            [this](auto& ask, auto&) { return ++updates, answers ? (Count(ask.data_list(0)), 0) : 1; }),
+        ::Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>([this](auto& ask, auto& answer) {
+          ++lists;
+          if (answers) List(ask.query_list(0), (*answer.mutable_leaderboards())["casd"]);
+          return Say();
+        })};
+  }
+  void Count(const wire::LeaderboardData& data) {
+    const std::string to = data.unique_args().at("ActivityId");
+    EXPECT_TRUE(run.empty() || run == to) << "he still stands on " << run;
+    run = to;
+    score = std::stoi(data.score());
+  }
+  void List(const wire::LeaderboardQueryItem& query, wire::LeaderboardListItem& list) {
+    Count(query.update_data());
+    uint64_t rank = 0;
+    auto add = [&](wire::LeaderboardEntry& entry, int32_t points, std::string extra) {
+      entry.set_rank(rank);
+      entry.set_score(uint64_t(points));
+      entry.set_extra(std::move(extra));
+    };
+    for (int i = 0; i <= others; ++i) {
+      ++rank;
+      const int32_t points = 100 - 3 * i;
+      const bool own = points <= score && !list.has_me();
+      if (own && knows_player) add(*list.mutable_me(), score, "");
+      if (rank <= query.count())
+        add(*list.add_leaderboard_entries(), own ? score : points,
+            i == 1 ? "{damaged" : R"({"name":"Rival)" + std::to_string(i) + R"(","avatar":0,"badge":0})");
+    }
+  }
+};
+
+struct RanksWindow : UIPopup {
+  static constexpr Address<RanksWindow> kAddress{"Sample/Ranks"};
+  Ref<CommonRankView> list;
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    list = AddChildView<CommonRankView>(SceneObject()->Find("Root/Ranks"), param);
+    list->SetLook(RankLookOf(kPrizes, "UIIconAllAtlas/bell"));
+  }
+};
+
+using Answer = std::shared_ptr<std::optional<RankList>>;
+Task<> Ask(Ref<RankSource> ranks, Answer to) {
+  auto list = co_await ranks->List();
+  *to = std::move(list);
+}
+
+struct Ranks : testing::Test {
+  Boards server;
+  Player player{{.save =
+                     [] {
+                       GetStorage<StorageCommon>().playerId = 9;
+                       GetStorage<StorageTeam>().playerName = "Myself";
+                     },
+                 .answers = server.Answers()}};
+  struct Event : Object {
+    RankedRun run{"casd-7", ServerTime::Get().NowMs() + 3600000, 0};
+    RankBoard ranks{"casd", 20, {this, [this] { return run; }}};
+  };
+  Own<Event> event = New<Event>();
+  RankBoard& ranks = event->ranks;
+
+  std::optional<RankList> List() {
+    auto answer = std::make_shared<std::optional<RankList>>();
+    auto asks = Ask(&ranks, answer);
+    player.Waits([&] { return asks.Done(); });
+    return *answer;
+  }
+};
+
+}  // namespace
+
+TEST_F(Ranks, AnOlderBoardIsLeftOnceAndThenTheScoreArrives) {
+  HistoryData().rankId.Set("casd", "casd-6");
+  server.run = "casd-6";
+  server.answers = false;
+  event->run.score = 5;
+  for (int i = 0; i < 3; ++i) EXPECT_FALSE(ranks.IsReady()), player.Play(1);
+  EXPECT_EQ(server.quits, 1) << "one at a time";
+  server.answers = true;
+  EXPECT_TRUE(player.Waits([&] { return ranks.IsReady(); }, 15));
+  EXPECT_TRUE(player.Waits([&] { return server.score == 5; }));
+  EXPECT_EQ(server.run, "casd-7");
+
+  server.answers = false;
+  event->run.score = 8;
+  ranks.Upload();
+  player.Play(1);
+  server.answers = true;
+  event->run.score = 9;
+  EXPECT_TRUE(player.Waits([&] { return server.score == 9; }, 15)) << "a lost one goes out again, with what came since";
+  const int sent = server.updates;
+  player.Play(30);
+  EXPECT_EQ(server.updates, sent);
+  event->run.end = ServerTime::Get().NowMs();
+  event->run.score = 20;
+  ranks.Upload();
+  player.Play(15);
+  EXPECT_EQ(server.score, 9) << "the run is over";
+}
+
+TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
+  event->run.score = 90;
+  auto one = ranks.List(), two = ranks.List();
+  ASSERT_TRUE(player.Waits([&] { return one.Done() && two.Done(); }));
+  EXPECT_EQ(server.lists, 1);
+  const auto list = List();
+  ASSERT_TRUE(list);
+  EXPECT_EQ(server.lists, 1);
+  EXPECT_EQ(list->Own().rank, 5);
+  EXPECT_EQ(list->Own().name, "Myself");
+  EXPECT_EQ(list->rows[0].name, "Rival0");
+  EXPECT_EQ(list->rows[1].name, "player0") << "a damaged card";
+  event->run.score = 99;
+  EXPECT_EQ(List()->Own().rank, 2);
+  player.Play(61);
+  List();
+  EXPECT_EQ(server.lists, 3);
+
+  event->run.score = 10;  // behind those that are listed
+  const auto behind = List();
+  EXPECT_EQ(behind->rows.size(), 21u);
+  EXPECT_EQ(behind->own, 20);
+  EXPECT_EQ(behind->Own().rank, 31);
+
+  server.knows_player = false;
+  event->run.score = 11;
+  EXPECT_FALSE(List());
+  server.answers = false;
+  event->run.score = 12;
+  EXPECT_FALSE(List());
+}
+
+TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
+  event->run.score = 58;
+  ranks.Open<RanksWindow>().Forget();
+  ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<RanksWindow>()); }));
+  player.Play(1);
+  player.Picture("ranks");
+  EXPECT_TRUE(player.Sees("Myself")) << "at the lower edge";
+  player.Tap("BoxButton");
+  player.Play(0.5);
+  player.Picture("ranks_box");
+  EXPECT_TRUE(player.Sees("500"));
+  player.Drag("Root/Ranks/List", {0, 900});
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("500"));
+  EXPECT_TRUE(player.Sees("Myself"));
+  player.Picture("ranks_end");
+}
+
+TEST(RankLook, TellsPlacesBehindThePrizesAsBands) {
+  RankLook look;
+  look.bands = {10, 50, 100, 500};
+  look.lastPlace = 10;
+  for (auto [rank, text] : std::initializer_list<std::pair<int32_t, const char*>>{
+           {8, "8"}, {30, "10-50"}, {73, "50-100"}, {500, "100-500"}, {600, "500+"}})
+    EXPECT_EQ(look.RankText(rank), text);
+  look.bands = {10, 11, 12, 100};
+  look.lastPlace = 5;
+  EXPECT_EQ(look.RankText(11), "11-12");
+  EXPECT_EQ(look.RankText(12), "12-100");
+}
+
+TEST_F(Ranks, RobotsStayForARunAndAreNewInTheNext) {
+  struct Marbles : Object {
+    RankedRun run{"marbles-1", 0, 7};
+    int seeded = 0;
+    RobotBoard ranks{
+        "MarblesActivity", 20, {this, [this] { return run; }}, {this, &Marbles::Seed}, {this, &Marbles::Raise}};
+    void Seed(StorageRobotRankData& board) {
+      ++seeded;
+      for (auto robot : board.robotInfos) robot->score = 5;
+    }
+    void Raise(StorageRobotRankData& board) { ++board.robotInfos[3]->score; }
+  };
+  auto marbles = New<Marbles>();
+  auto list = [&] {
+    auto answer = std::make_shared<std::optional<RankList>>();
+    Ask(&marbles->ranks, answer).Forget();
+    return **answer;
+  };
+  EXPECT_EQ(list().Own().rank, 1);
+  EXPECT_EQ(list().Own().rank, 1) << "of equals the player is first";
+  const auto first = list();
+  EXPECT_EQ(first.Own().rank, 2);
+  EXPECT_EQ(first.rows.size(), 21u);
+  EXPECT_EQ(marbles->seeded, 1);
+  marbles->run.id = "marbles-2";
+  EXPECT_EQ(list().Own().rank, 1);
+  EXPECT_EQ(marbles->seeded, 2);
+}
