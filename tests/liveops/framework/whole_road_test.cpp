@@ -1,4 +1,4 @@
-// An event goes its whole way: the list starts it, the lobby shows it, its window sells, the game is killed while the
+// An event goes its whole way: the list starts it, its window sells, the game is killed while the
 // money is under way, the goods come once, its gift is claimed, it ends.
 #include <gtest/gtest.h>
 
@@ -6,7 +6,6 @@
 
 #include <filesystem>
 
-#include "core/lobby_checks.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/buy_button.h"
 #include "engine/data/preferences.h"
@@ -14,7 +13,6 @@
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
-#include "lobby/lobby_task_system.h"
 #include "tests/economy/game_of_purchases.h"
 #include "tests/liveops/entry_host.h"
 #include "ui/view_system.h"
@@ -24,13 +22,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr auto kFair = EActivityType(1000);  // none of the game's own
 struct FairRow {
   int32_t Gift = 0;
 };
 class Fair : public LiveEvent {
  public:
   static inline Fair* now = nullptr;
-  Fair() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) { now = this; }
+  Fair() : LiveEvent(kFair) { now = this; }
   ~Fair() override { now = nullptr; }
   bool HasGift() const { return IsOpen() && Preferences::Get().GetText("fair") != Run().id; }
   void Claim() {
@@ -62,14 +61,9 @@ class FairEntry : public EventEntry {
   void OnTap() override { Fair::now->Claim(); }
 };
 const bool button = RegisterLobbyEntry({"ButtonFair", &kViewKind<FairEntry>});
-const bool check = RegisterLobbyCheck("CheckShibaInuPopup", [](LobbyTurn turn) {
-  return Fair::now && Fair::now->IsOpen() &&
-         UIViewSystem::Instance()->Open<FairPopup>(std::make_shared<UIViewParam>(std::move(turn)));
-});
-
 ListedEvent Listed(int64_t endsInMs) {
   const uint64_t now = ServerTime::Get().NowMs();
-  return {.kind = EActivityType::OPS_EVENT_TYPE_SHIBAINU,
+  return {.kind = kFair,
           .id = "fair-1",
           .tables = R"({"base": [{"Gift": 30}]})",
           .start = now - 3600'000,
@@ -87,7 +81,7 @@ struct Folder : fs::path {
 }  // namespace
 
 TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
-  ASSERT_TRUE(button && check);
+  ASSERT_TRUE(button);
   constexpr int64_t kGoods = 1000 + GameOfPurchases::kExtra;
   Folder folder;
   const std::string first = folder / "first", killed = folder / "killed";
@@ -104,7 +98,7 @@ TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
     GameOfPurchases game(server, first, kill);
     Fair fair;
     ActivityModel::Instance().Take({Listed(7200'000)});
-    LobbyTaskSystem::Instance()->Start(LobbyList::TripleMatch);
+    UIViewSystem::Instance()->Open<FairPopup>();
     ASSERT_TRUE(game.player.Waits([] { return bool(UIViewSystem::Instance()->Get<FairPopup>()); }));
     game.player.Play(1);
     game.player.Picture("fair");

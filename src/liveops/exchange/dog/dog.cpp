@@ -1,0 +1,182 @@
+#include "liveops/exchange/dog/dog.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/hub/modules/shiba_inu_gift_pack.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(ShibaInuController);
+
+namespace {
+
+constexpr int64_t kPackNeedsMs = 3600'000;  // so much of the run has to be left
+
+int32_t Bone() {
+  for (auto& row : GameConfigManager::Instance()->ItemList())
+    if (CommonUtils::GetItemType(row) == ItemType::ShibaInu) return row.ItemId;
+  return 0;
+}
+const bool bones = RegisterReward(ItemType::ShibaInu, [](auto&, auto& item, auto& reason) {
+  ShibaInuController::Instance()->AddIntegral(item.cnt, reason);
+});
+const bool day = RegisterDayReset(
+    "ShibaInu", [] { return ShibaInuController::Instance()->HasTables(); }, &ShibaInuController::NewDay);
+
+}  // namespace
+
+void ShibaInuController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &ShibaInuController::OnEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ShibaInuController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ShibaInuController::OnWin);
+  bus.Listen(this, &ShibaInuController::OnWon);
+  bus.Listen(this, &ShibaInuController::OnSale);
+}
+bool ShibaInuController::IsSound() const {
+  return !base_.First().ItemRandomCnt.empty() &&
+         std::ranges::all_of(rows_.Rows(), [](auto& row) { return row.Integral > 0 && row.ItemCount > 0; });
+}
+
+// --- times
+
+Ref<StorageActivityShibaInu> ShibaInuController::Kept() const {
+  // Bones that were paid for may arrive before the list of events: they are for the run that sold them.
+  auto& records = ShibaInuRecords();
+  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
+  return RecordIn(records, [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
+}
+bool ShibaInuController::CanShow() const { return (IsOpen() || InReward()) && Kept()->popuped; }
+bool ShibaInuController::CheckPopUp() {
+  if (!IsOpen() || Kept()->popuped) return false;
+  Kept()->popuped = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
+  return true;
+}
+bool ShibaInuController::CheckMainPopUp() {
+  if (!IsOpen() || !Kept()->popuped) return false;
+  auto kept = Kept();
+  const int32_t can = CanExchangeCnt();
+  if (kept->mainPopupedCnt >= base_.First().PopMax) return false;
+  if (can == shown_ && (kept->mainPopupedCnt > 0 || !won_)) return false;
+  kept->mainPopupedCnt = kept->mainPopupedCnt + 1;
+  shown_ = can;
+  return true;
+}
+void ShibaInuController::NewDay() {
+  auto kept = Instance()->Kept();
+  if (kept->popuped) kept->mainPopupedCnt = 0;
+}
+
+// --- bones
+
+int32_t ShibaInuController::GetIntegral() const { return HasTables() ? *Kept()->integral : 0; }
+void ShibaInuController::AddIntegral(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
+  auto kept = Kept();
+  kept->integral = kept->integral + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityExchange, count, kept->integral, reason);
+}
+void ShibaInuController::OnLevel() {
+  pieces_.Drop(*this, Bone(), IsOpen() ? CommonUtils::GetRandomData(base_.First().ItemRandomCnt) : 0);
+}
+void ShibaInuController::OnWin() {
+  won_ = true;
+  if (IsOpen()) GameBIManager::Instance()->LevelInfo().set_pointscarnival_count(LevelPieces::Here(Bone()));
+}
+void ShibaInuController::OnWon(const TMatchResultExecuteEvent& event) {
+  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, Bone(), event) : 0;
+  if (count <= 0) return;
+  AddIntegral(count, {.reason = BiUtil::ItemChangeReason::ActivityExchange});
+  gained_ += count;
+}
+
+// --- rewards
+
+std::vector<ShibaInuExchange> ShibaInuController::GetNormalExchangeCfgs() const {
+  std::vector<ShibaInuExchange> rows;
+  std::ranges::copy_if(rows_.Rows(), std::back_inserter(rows), [](auto& row) { return !row.IsUnlimit; });
+  return rows;
+}
+const ShibaInuExchange* ShibaInuController::GetUnlimitExchangeCfg() const {
+  auto row = std::ranges::find(rows_.Rows(), true, &ShibaInuExchange::IsUnlimit);
+  return row == rows_.Rows().end() ? nullptr : &*row;
+}
+bool ShibaInuController::IsExchanged(const ShibaInuExchange& row) const {
+  return HasTables() && Kept()->exchangedList.Contains(row.Id);
+}
+int32_t ShibaInuController::GetNormalExchangedCnt() const {
+  return int32_t(std::ranges::count_if(rows_.Rows(), [&](auto& row) { return !row.IsUnlimit && IsExchanged(row); }));
+}
+bool ShibaInuController::IsExchangeAll() const {
+  return std::ranges::all_of(rows_.Rows(), [&](auto& row) { return row.IsUnlimit || IsExchanged(row); });
+}
+int32_t ShibaInuController::CanExchangeCnt() const {
+  if (!CanShow()) return 0;
+  const int32_t held = GetIntegral();
+  if (IsExchangeAll()) {
+    auto endless = GetUnlimitExchangeCfg();
+    return endless ? held / endless->Integral : 0;
+  }
+  return int32_t(std::ranges::count_if(
+      rows_.Rows(), [&](auto& row) { return !row.IsUnlimit && row.Integral <= held && !IsExchanged(row); }));
+}
+std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row) {
+  if (!CanShow() || (!row.IsUnlimit && IsExchanged(row)) || GetIntegral() < row.Integral) return {};
+  Kept()->exchangedList.Add(row.Id);
+  AddIntegral(-row.Integral, {.reason = BiUtil::ItemChangeReason::ActivityExchange});
+  shown_ = CanExchangeCnt();
+  std::vector<ItemData> items{{row.ItemId, row.ItemCount}};
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
+  BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", row.ItemId, row.ItemCount), "normal");
+  if (auto item = GameConfigManager::Instance()->GetItem(row.ItemId)) CommonUtils::RefreshUIByAddReward(*item);
+  if (!row.IsUnlimit) RewardSpecial();
+  EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuExchangeSuc);
+  return items;
+}
+std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
+  auto& base = base_.First();
+  std::vector<ItemData> items;
+  if (base.BoxRewardIds.size() == base.BoxRewardCnts.size())
+    for (size_t i = 0; i < base.BoxRewardIds.size(); ++i)
+      items.push_back({base.BoxRewardIds[i], base.BoxRewardCnts[i]});
+  return items;
+}
+void ShibaInuController::RewardSpecial() {
+  if (Kept()->rewarded || !IsExchangeAll()) return;
+  Kept()->rewarded = true;
+  auto items = GetSpecialRewards();
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
+  for (auto& item : items) {
+    BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", item.id, item.cnt), "finish");
+    if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
+  }
+}
+
+// --- the pack
+
+bool ShibaInuController::OffersPack() const {
+  return CanShow() && RewardLeftMs() >= kPackNeedsMs && !Kept()->purchased && PackShopId();
+}
+int32_t ShibaInuController::PackShopId() const {
+  auto group = ShibaInuGiftPackConfig::Model::Instance().Group();
+  if (!group) return 0;
+  auto pack = std::ranges::find(packs_.Rows(), group->GroupId, &ShibaInu::ShibaInuGiftPack::Id);
+  return pack == packs_.Rows().end() ? 0 : pack->ShopId;
+}
+void ShibaInuController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu)) return;
+  Kept()->purchased = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
+}

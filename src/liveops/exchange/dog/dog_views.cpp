@@ -1,0 +1,260 @@
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/texts_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/template.h"
+#include "liveops/exchange/dog/dog.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/screens/prepare_view.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_slot.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+namespace {
+
+ShibaInuController& Dog() { return *ShibaInuController::Instance(); }
+
+class ShibaInuGiftPackPopup : public PackPopup {
+ public:
+  static constexpr Address<ShibaInuGiftPackPopup> kAddress{"Activities/ShibaInu/UIShibalnuGift"};
+  void OnViewOpen(ViewParam param) override {
+    PackPopup::OnViewOpen(std::move(param));
+    time_->Until(int64_t(Dog().Run().rewardEnd));
+  }
+
+ private:
+  int32_t ShopId() const override { return Dog().PackShopId(); }
+  Bound<Countdown> time_{this, "Root/Countdown"};
+};
+void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
+
+// Where more bones come from.
+class UIShibalnuNotEnoughPopup : public UIPopup {
+ public:
+  static constexpr Address<UIShibalnuNotEnoughPopup> kAddress{"Activities/ShibaInu/UIShibalnuPopup"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    confirm_->node()->SetActive(!Dog().InReward());
+  }
+
+ private:
+  void OnConfirm();
+  Bound<Button> confirm_{this, "Root/ConfirmButton", &UIShibalnuNotEnoughPopup::OnConfirm};
+};
+
+// The dog in its garden, and what its bones buy. A reward is the player's with the tap; what follows only shows it.
+class UIShibalnuMain : public EventPopup {
+ public:
+  static constexpr Address<UIShibalnuMain> kAddress{"Activities/ShibaInu/UIShibalnuMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    rows_ = Dog().GetNormalExchangeCfgs();
+    Ref<Node> pattern = normal_->Child(0);
+    for (auto& row : rows_) {
+      auto cell = Copy(pattern, normal_);
+      cell->SetName("Reward" + std::to_string(row.Id));
+      cells_.push_back(AddCell(cell, row));
+    }
+    pattern->SetActive(false);
+    if (auto row = Dog().GetUnlimitExchangeCfg()) endless_ = AddCell(infinite_->Find("UIShibalnuRewardItem2"), *row);
+    auto prize = std::make_shared<ItemBubbleViewParam>();
+    prize->ItemDatas = Dog().GetSpecialRewards();
+    bubble_ = AddChildView<ItemBubbleView>(bubbleNode_, prize);
+    ShowPack();
+    bar_->SetValue(Part());
+    Refresh();
+    dog_->Clicked.Add({this, [this](const Touch&) { Pet(); }});
+    EventDispatcher::Instance().AddEventListener(EventName::ShibaInuPopup, this, &UIShibalnuMain::Refresh);
+    TellPrize().Forget();
+  }
+
+ private:
+  LiveEvent& Event() override { return Dog(); }
+
+  // --- the rewards
+  std::shared_ptr<RewardSlotParam> Cell(const ShibaInuExchange& row) {
+    auto cell = std::make_shared<RewardSlotParam>();
+    cell->items = {{row.ItemId, row.ItemCount}};
+    cell->state = !row.IsUnlimit && Dog().IsExchanged(row) ? RewardState::Claimed
+                  : Dog().GetIntegral() >= row.Integral    ? RewardState::Ready
+                                                           : RewardState::Coming;
+    cell->claim = {this, [this, row] { OnReward(row); }};
+    if (cell->state == RewardState::Coming) cell->tapped = cell->claim;
+    return cell;
+  }
+  Ref<RewardSlot> AddCell(Ref<Node> node, const ShibaInuExchange& row) {
+    node->SetActive(true);
+    node->Find<Label>("Price/NumText")->SetText(std::to_string(row.Integral));
+    return AddChildView<RewardSlot>(node->Find("Slot"), Cell(row));
+  }
+  void OnReward(const ShibaInuExchange& row) {
+    auto items = Dog().DoExchange(row);
+    if (items.empty()) return OnMissing();
+    auto slot = row.IsUnlimit ? endless_ : cells_[size_t(Place(row))];
+    FlySystem::Instance().FlyItem_Flutter(items[0].id, items[0].cnt, slot->SceneObject()->WorldPosition().xy());
+    if (!row.IsUnlimit) ShowProgress().Forget();
+    Refresh();
+  }
+  ptrdiff_t Place(const ShibaInuExchange& row) {
+    return std::ranges::find(rows_, row.Id, &ShibaInuExchange::Id) - rows_.begin();
+  }
+  void OnMissing() {
+    if (Dog().InReward() && Dog().OffersPack()) return OpenPack();
+    UIViewSystem::Instance()->Open<UIShibalnuNotEnoughPopup>();
+  }
+
+  // --- how far the player is
+  float Part() { return rows_.empty() ? 1 : float(Dog().GetNormalExchangedCnt()) / float(rows_.size()); }
+  Task<> ShowProgress() {
+    const bool all = Dog().IsExchangeAll();
+    co_await Change(bar_.get(), &Slider::Value, &Slider::SetValue, Part(), 0.4f);
+    if (!all) co_return;
+    dogAnimator_->Play("happy");
+    ShowGranted(Dog().GetSpecialRewards(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
+                std::move(turn_));
+  }
+  void Refresh() {
+    const bool all = Dog().IsExchangeAll();
+    integral_->SetText(std::to_string(Dog().GetIntegral()));
+    progress_->SetText(Format("{0}/{1}", Dog().GetNormalExchangedCnt(), rows_.size()));
+    for (size_t i = 0; i < cells_.size(); ++i) cells_[i]->Refresh(*Cell(rows_[i]));
+    if (endless_) endless_->Refresh(*Cell(*Dog().GetUnlimitExchangeCfg()));
+    normal_->SetActive(!all);
+    infinite_->SetActive(all && endless_);
+    prize_->node()->SetActive(!all);
+    received_->SetActive(all);
+    board_->SetActive(Dog().OffersPack());
+  }
+
+  // --- the prize for all of them tells what it holds, a few times
+  Task<> TellPrize() {
+    co_await Seconds(1);
+    for (int32_t i = 0; i < Dog().Base().QipaoMax && prize_->node()->Active(); ++i) {
+      bubble_->CheckShow();
+      co_await Seconds(float(5 + std::max(1, Dog().Base().QipaoCD)));
+    }
+  }
+  void OnPrize() { bubble_->CheckShow(); }
+
+  // --- the dog
+  void Pet() {
+    if (resting_.Alive()) return;
+    resting_ = CallLater(3, nullptr);
+    PlayUISound("Yx_Dog_Click");
+    dogAnimator_->Play("happy");
+  }
+
+  // --- the pack: the first of its goods is its picture
+  void ShowPack() {
+    auto goods = GameConfigManager::Instance()->GetRewardsByShopId(Dog().PackShopId());
+    if (goods.empty()) return;
+    packCount_->SetText("x" + std::to_string(goods[0].cnt));
+    price_->SetText(IAPController::Instance()->GetPrice(Dog().PackShopId()));
+    for (size_t i = 0; i < packItems_->ChildCount(); ++i) {
+      packItems_->Child(i)->SetActive(i + 1 < goods.size());
+      if (i + 1 < goods.size()) ShowItem(packItems_->Child(i), goods[i + 1]);
+    }
+  }
+  void OnPack() { OpenPack(); }
+  void OnHelp() { HelpPopup::Show("Activities/ShibaInu/UIShibalnuHelp"); }
+
+  std::vector<ShibaInuExchange> rows_;
+  std::vector<Ref<RewardSlot>> cells_;
+  Ref<RewardSlot> endless_;
+  Ref<ItemBubbleView> bubble_;
+  Tween resting_;
+  Bound<TouchArea> dog_{this, "Root/TopGroup/UI_dog"};
+  Bound<engine::Animator> dogAnimator_{this, "Root/TopGroup/UI_dog"};
+  Bound<Label> integral_{this, "Root/TopGroup/NumIcon/NumText"};
+  Bound<Slider> bar_{this, "Root/SliderGroup"};
+  Bound<Label> progress_{this, "Root/SliderGroup/Text"};
+  Bound<Button> prize_{this, "Root/DamoButton", &UIShibalnuMain::OnPrize};
+  Bound<Node> received_{this, "Root/DamoReceived"};
+  Bound<Node> bubbleNode_{this, "Root/BubbleGroup"};
+  Bound<Node> normal_{this, "Root/Normal"};
+  Bound<Node> infinite_{this, "Root/Infinite"};
+  Bound<Node> board_{this, "Root/BoardGroup"};
+  Bound<Node> packItems_{this, "Root/BoardGroup/ItemRoot"};
+  Bound<Label> packCount_{this, "Root/BoardGroup/NumText"};
+  Bound<Label> price_{this, "Root/BoardGroup/BuyButton/Text"};
+  Bound<Button> buy_{this, "Root/BoardGroup/BuyButton", &UIShibalnuMain::OnPack};
+  Bound<Button> help_{this, "Root/HelpButton", &UIShibalnuMain::OnHelp};
+};
+void UIShibalnuNotEnoughPopup::OnConfirm() {
+  UIViewSystem::Instance()->Close<UIShibalnuMain>();
+  DoViewClose();
+  UITMatchLevelPrepareView::TryToOpen(false);
+}
+
+// Announces it; before its level it tells when that will be.
+class UIShibalnuEntrance : public EventPopup {
+ public:
+  static constexpr Address<UIShibalnuEntrance> kAddress{"Activities/ShibaInu/UIShibalnuEntrance"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    if (!Dog().IsPreview()) return BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalFirst);
+    play_->node()->Find<Label>("Text")->SetText(
+        Replace(Texts::Get().Get("&key.UI_common_function_locked_tip"), "%s", std::to_string(Dog().OpensAt())));
+  }
+
+ private:
+  LiveEvent& Event() override { return Dog(); }
+  void OnPlay() {
+    if (!Dog().IsPreview())
+      UIViewSystem::Instance()->Open<UIShibalnuMain>(std::make_shared<UIViewParam>(std::move(turn_)));
+    DoViewClose();
+  }
+  Bound<Button> play_{this, "Root/PlayButton", &UIShibalnuEntrance::OnPlay};
+};
+
+class ShibaInuGateView : public EventEntry {
+  LiveEvent& Event() override { return Dog(); }
+  std::string Icon() const override { return "bone"; }
+  bool Shown() override { return Dog().CanShow() || Dog().IsPreview(); }
+  bool HasClaim() override { return Dog().CanExchangeCnt() > 0; }
+  int32_t TakeGained() override { return Dog().TakeGained(); }
+  std::string Text() override { return Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
+  void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalClick);
+    UIViewSystem::Instance()->Open<UIShibalnuMain>();
+  }
+};
+class ShibaInuGiftPackGateView : public LobbyEntry {
+  bool Shown() override { return Dog().OffersPack(); }
+  int64_t LeftMs() override { return Dog().RewardLeftMs(); }
+  void OnTap() override { OpenPack(); }
+};
+
+GAME_VIEW(ShibaInuGiftPackPopup);
+GAME_VIEW(UIShibalnuNotEnoughPopup);
+GAME_VIEW(UIShibalnuMain);
+GAME_VIEW(UIShibalnuEntrance);
+
+template <class V, bool (ShibaInuController::*due)()>
+bool Check(LobbyTurn turn) {
+  return (Dog().*due)() && bool(UIViewSystem::Instance()->Open<V>(std::make_shared<UIViewParam>(std::move(turn))));
+}
+const bool joined =
+    RegisterLobbyEntry({"ButtonShibaInu", &kViewKind<ShibaInuGateView>}) &&
+    RegisterLobbyEntry({"ButtonShibaInuGift", &kViewKind<ShibaInuGiftPackGateView>, kClassicPage | kTMatchPage, nullptr,
+                        "paw", "orange"}) &&
+    RegisterLobbyCheck("CheckShibaInuPopup", &Check<UIShibalnuEntrance, &ShibaInuController::CheckPopUp>) &&
+    RegisterLobbyCheck("CheckShibaInuHaveReward", &Check<UIShibalnuMain, &ShibaInuController::CheckMainPopUp>);
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/exchange/dog/dog.h"
+#include "liveops/framework/activity_model.h"
+#include "progress/level_data.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct GoodDog : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  ShibaInuController& dog = *ShibaInuController::Instance();
+  GoodDog() { ActivityModel::Instance().Take({FromCalendar("shiba_inu")}); }
+
+  void Win(int32_t bones, bool win = true) {
+    TMatchResultExecuteEvent event;
+    event.LevelData = std::make_shared<TMatchLevelData>();
+    event.LevelData->win = win;
+    event.LevelData->tripleItems[717] = bones;
+    event.ExecuteType = TMatchResultExecuteType::Last;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  }
+  void Give(int32_t bones) { CommonUtils::AddRewards(std::vector<ItemData>{{58, bones}}, {}); }
+};
+
+}  // namespace
+
+TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
+  Win(9);
+  Win(6, false);
+  EXPECT_EQ(dog.GetIntegral(), 9) << "also before it has introduced itself";
+  EXPECT_FALSE(dog.CanShow());
+  EXPECT_TRUE(dog.CheckPopUp());
+  EXPECT_FALSE(dog.CheckPopUp());
+  EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
+  player.Play(1.1);
+  player.Picture("dog_lobby");
+  player.Tap("ButtonShibaInu");
+  player.Play(1.5);
+  player.Picture("dog_main");
+  player.Tap("UI_dog");
+  player.Play(0.3);
+  player.Picture("dog_happy");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Reward1/Slot");
+  player.Tap("Reward1/Slot");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 80) << "once, however often he taps";
+  EXPECT_EQ(dog.GetIntegral(), 3);
+  player.Play(1);
+  player.Tap("Reward2/Slot");
+  player.Play(1);
+  player.Picture("dog_missing");
+  player.Tap("UIShibalnuPopup(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Tap("BoardGroup/BuyButton");
+  player.Play(1);
+  player.Picture("dog_pack");
+}
+
+TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
+  dog.CheckPopUp();
+  Give(215);
+  EntryHost lobby{"ButtonShibaInu"};
+  player.Tap("ButtonShibaInu");
+  player.Play(1);
+  const int64_t coins = Currency::Get().Amount(201);
+  for (int32_t id = 1; id <= 8; ++id) {
+    player.Play(0.5);
+    EXPECT_EQ(dog.IsExchangeAll(), false);
+    player.Tap("Reward" + std::to_string(id) + "/Slot");
+  }
+  EXPECT_EQ(dog.GetIntegral(), 0);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 80 + 500 + 1500);
+  player.Play(3);
+  player.Picture("dog_prize");
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("dog_endless");
+  Give(45);
+  EXPECT_EQ(dog.CanExchangeCnt(), 2);
+  auto endless = dog.GetUnlimitExchangeCfg();
+  EXPECT_FALSE(dog.DoExchange(*endless).empty());
+  EXPECT_FALSE(dog.DoExchange(*endless).empty());
+  EXPECT_TRUE(dog.DoExchange(*endless).empty());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 80 + 500 + 1500 + 200);
+}
+
+TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
+  EXPECT_FALSE(dog.CheckMainPopUp()) << "first it introduces itself";
+  dog.CheckPopUp();
+  EXPECT_FALSE(dog.CheckMainPopUp());
+  Give(6);
+  EXPECT_TRUE(dog.CheckMainPopUp());
+  Give(10);
+  EXPECT_FALSE(dog.CheckMainPopUp()) << "often enough for a day";
+  ShibaInuController::NewDay();
+  EXPECT_TRUE(dog.CheckMainPopUp());
+  EXPECT_FALSE(dog.CheckMainPopUp()) << "nothing has changed";
+}
