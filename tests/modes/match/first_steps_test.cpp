@@ -43,7 +43,7 @@ struct Newcomer : MatchPlayer {
   void Step() {
     if (Sees("UICGVideo(Clone)") && !Sees("Skip")) return;  // he watches
     if (FollowsTheFinger()) return;
-    if (Match::Current() && Match::Current()->Playing() && !Match::Current()->Settled()) return Win();
+    if (Match::Current() && Match::Current()->Rules().Begun() && !Match::Current()->Rules().Settled()) return Win();
     for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",
                          "Root/CloseButton", "LevelButton"})
       if (Sees(button)) return void(Tap(button));

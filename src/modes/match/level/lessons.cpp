@@ -31,7 +31,7 @@ bool Lessons::Arrange(Match& match) {
   size_t found = 0;
   for (size_t i = 0; i < toys.size(); ++i) {
     toys[i]->Lay(kFirst[i]);
-    if (found < std::size(kThree) && toys[i]->Id() == match.Goals()[0].toy->Id)
+    if (found < std::size(kThree) && toys[i]->Id() == match.Rules().Goals()[0].toy->Id)
       Tutor().RegisterTarget(kThree[found++], toys[i]->node());
   }
   return true;
@@ -59,7 +59,7 @@ void Lessons::OnTaken(const Match& match, const Toy& toy) {
   if (booster == 22 || booster == 23) Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
   if (booster >= kWeeklyFirst && booster <= kWeeklyLast)
     Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
-  if (match.Data()->level != 1 || toy.Id() != match.Goals()[0].toy->Id) return;
+  if (match.Data()->level != 1 || toy.Id() != match.Rules().Goals()[0].toy->Id) return;
   auto& toys = match.GetBoard().Toys();
   const auto left =
       std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
@@ -73,7 +73,7 @@ Task<> Lessons::FillBar(Ref<Match> match) {
   std::vector<int32_t> kinds;
   for (auto& toy : std::vector(match->GetBoard().Toys())) {
     if (kinds.size() == 3) break;
-    if (match->IsGoal(toy->Id()) || std::ranges::find(kinds, toy->Id()) != kinds.end()) continue;
+    if (match->Rules().IsGoal(toy->Id()) || std::ranges::find(kinds, toy->Id()) != kinds.end()) continue;
     kinds.push_back(toy->Id());
     match->GetBoard().Take({toy});
   }
