@@ -62,7 +62,7 @@ TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
   Newcomer player;
   auto& guides = *GuideSubSystem::Instance();
   // The other game's page is where the lessons of this one end.
-  const int32_t last = GetParam() ? 6 : 11;
+  const int32_t last = GetParam() ? 7 : 11;
   for (int step = 0; step < 400 && Currency::Get().MainLevel() < last; ++step) {
     player.Step();
     player.Play(1);

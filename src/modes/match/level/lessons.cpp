@@ -63,7 +63,13 @@ void Lessons::OnTaken(const Match& match, const Toy& toy) {
   auto& toys = match.GetBoard().Toys();
   const auto left =
       std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
-  if (left < 3) Tutor().FinishCurrent(kThree[2 - left]);
+  if (left == 1 || left == 2) Tutor().FinishCurrent(kThree[2 - left]);
+}
+// The next text would darken the first match.
+Task<> Lessons::OnMatched(Ref<Match> match, int32_t toy) {
+  if (match->Data()->level != 1 || toy != match->Rules().Goals()[0].toy->Id) co_return;
+  co_await Seconds(0.6);
+  Tutor().FinishCurrent(kThree[2]);
 }
 Task<> Lessons::FillBar(Ref<Match> match) {
   for (int i = 0; i < 3; ++i) co_await NextFrame();

@@ -110,6 +110,7 @@ Task<bool> Match::Build() {
   board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
+  board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
   board_->Full.Add({this, &Match::OnFull});
   board_->Opened.Add({this, &Match::OnOpened});
   board_->Changed.Add({this, [](int32_t count) {
@@ -221,9 +222,7 @@ void Match::OnOpened(Ref<Toy> toy) {
   boosters_->Use(toy->Row().BoosterId);
 }
 
-bool Match::ClockRuns() const {
-  return rules_->Running() && !clock_.Any() && !UIViewSystem::Instance()->HasPopup();
-}
+bool Match::ClockRuns() const { return rules_->Running() && !clock_.Any() && !UIViewSystem::Instance()->HasPopup(); }
 void Match::Update(float delta) {
   if (!board_) return;
   board_->Touch().asleep = !rules_->Running() || UIViewSystem::Instance()->HasPopup();
