@@ -5,6 +5,8 @@
 #include <string>
 
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/lobby_checks.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
@@ -20,6 +22,7 @@ struct Row {
   std::string_view name;
   bool otherwise = false;  // only when the one before showed nothing
   bool free = false;       // the level's results are done: the player may touch the lobby
+  bool sells = false;
 };
 constexpr Row kTripleMatch[] = {
     {"CheckTMatchResultStar"},
@@ -38,11 +41,11 @@ constexpr Row kTripleMatch[] = {
     {"CheckSuperWinstreakFail"},
     {"CheckChooseLittleGame"},
     {"CheckToSendBindReward"},
-    {"CheckBeginnerRebate"},
-    {"CheckTMIceBreakingPack"},
-    {"CheckBeginnerGiftPack"},
-    {"CheckStartGiftPack"},
-    {"CheckRemoveAdPopup"},
+    {.name = "CheckBeginnerRebate", .sells = true},
+    {.name = "CheckTMIceBreakingPack", .sells = true},
+    {.name = "CheckBeginnerGiftPack", .sells = true},
+    {.name = "CheckStartGiftPack", .sells = true},
+    {.name = "CheckRemoveAdPopup", .sells = true},
     {"CheckWeeklyChallenge"},
     {"CheckCoinCollect"},
     {"CheckDiamondCollect"},
@@ -58,25 +61,25 @@ constexpr Row kTripleMatch[] = {
     {"CheckStarChallenge"},
     {"CheckSuperStar"},
     {"CheckCollectGuild"},
-    {"CheckPiggyBank"},
-    {"CheckRechargeGiftPack"},
-    {"CheckRechargeRebate"},
-    {"CheckGoldenPass"},
-    {"CheckCrazyBoxGiftPop"},
+    {.name = "CheckPiggyBank", .sells = true},
+    {.name = "CheckRechargeGiftPack", .sells = true},
+    {.name = "CheckRechargeRebate", .sells = true},
+    {.name = "CheckGoldenPass", .sells = true},
+    {.name = "CheckCrazyBoxGiftPop", .sells = true},
     {"CheckSpeedRace"},
     {"CheckIslandDecoration.IslandDecorationController"},
     {"CheckIslandDecoration.IslandDecoration2Controller", true},
     {"CheckWinStreak"},
     {"CheckBoxingDuel"},
-    {"CheckEndlessGiftPack.EndlessGiftPackActivityModel"},
-    {"CheckEndlessGiftPack.EndlessGiftPack2ActivityModel", true},
-    {"CheckEndlessGiftPack.EndlessGiftPack3ActivityModel", true},
-    {"CheckEndlessGiftPack.EndlessGiftPack4ActivityModel", true},
+    {.name = "CheckEndlessGiftPack.EndlessGiftPackActivityModel", .sells = true},
+    {.name = "CheckEndlessGiftPack.EndlessGiftPack2ActivityModel", .otherwise = true, .sells = true},
+    {.name = "CheckEndlessGiftPack.EndlessGiftPack3ActivityModel", .otherwise = true, .sells = true},
+    {.name = "CheckEndlessGiftPack.EndlessGiftPack4ActivityModel", .otherwise = true, .sells = true},
     {"CheckShibaInuPopup"},
     {"CheckShibaInuHaveReward"},
     {"CheckSuperWinstreak"},
-    {"CheckTripleGiftPack"},
-    {"CheckCustomizedGiftPack"},
+    {.name = "CheckTripleGiftPack", .sells = true},
+    {.name = "CheckCustomizedGiftPack", .sells = true},
     {"CheckHappyFoodOpen"},
     {"CheckHappyFoodRankOpen"},
     {"CheckMarbles"},
@@ -91,13 +94,13 @@ constexpr Row kTripleMatch[] = {
     {"CheckSmashEggPopup"},
     {"CheckSmashEgg2Popup"},
     {"CheckKittenWheel"},
-    {"CheckAvatarGiftPop"},
-    {"CheckDecorationGiftPop"},
-    {"CheckPushGiftPackPop"},
-    {"CheckLuckyPack.LuckyPackController"},
-    {"CheckLuckyPack.LuckyPack2Controller", true},
-    {"CheckSelectablePackPopup"},
-    {"CheckSlotGiftPackPopup"},
+    {.name = "CheckAvatarGiftPop", .sells = true},
+    {.name = "CheckDecorationGiftPop", .sells = true},
+    {.name = "CheckPushGiftPackPop", .sells = true},
+    {.name = "CheckLuckyPack.LuckyPackController", .sells = true},
+    {.name = "CheckLuckyPack.LuckyPack2Controller", .otherwise = true, .sells = true},
+    {.name = "CheckSelectablePackPopup", .sells = true},
+    {.name = "CheckSlotGiftPackPopup", .sells = true},
     {"CheckSuperLight"},
     {"CheckNewbeTask"},
     {"CheckGuildLifePopup"},
@@ -127,17 +130,17 @@ constexpr Row kScrews[] = {
     {"CheckScrewWeeklyChallengePopUp"},
     {"CheckScrewWinStreakPopup"},
     {"CheckScrewSealSpeedRace"},
-    {"CheckScrewRemoveAdPopup"},
-    {"CheckBeginnerGiftPack"},
-    {"CheckStartGiftPack"},
-    {"CheckScrewIceBreakingPack"},
-    {"CheckScrewEndlessGiftPack"},
-    {"CheckScrewTripleGiftPack"},
-    {"CheckScrewOnePlusOneGiftPack"},
-    {"CheckScrewCoinGiftPack"},
-    {"CheckScrewLiveGiftPack"},
+    {.name = "CheckScrewRemoveAdPopup", .sells = true},
+    {.name = "CheckBeginnerGiftPack", .sells = true},
+    {.name = "CheckStartGiftPack", .sells = true},
+    {.name = "CheckScrewIceBreakingPack", .sells = true},
+    {.name = "CheckScrewEndlessGiftPack", .sells = true},
+    {.name = "CheckScrewTripleGiftPack", .sells = true},
+    {.name = "CheckScrewOnePlusOneGiftPack", .sells = true},
+    {.name = "CheckScrewCoinGiftPack", .sells = true},
+    {.name = "CheckScrewLiveGiftPack", .sells = true},
     {"CheckScrewWaveDuelNoticePopUp"},
-    {"CheckScrewFirstPurchaseGiftPack"},
+    {.name = "CheckScrewFirstPurchaseGiftPack", .sells = true},
     {"CheckScrewLobbyGuide.Common"},
     {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
 };
@@ -176,8 +179,15 @@ void LobbyTaskSystem::Teach(LobbyList list) {
       Guarded(row.name, [&] { began = check({}); });
 }
 
+void LobbyTaskSystem::Init() {
+  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
+}
+void LobbyTaskSystem::OnLogin() { visits_ = sales_ = 0; }
+
+// Nobody is greeted with something to buy, and one such window a login is enough.
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   FindLostChecks();
+  const bool may_sell = visits_++ > 0;
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   bool shown = false;
@@ -185,10 +195,11 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     if (row.free) still.Release();
     if (!row.otherwise) shown = false;
     auto check = FindLobbyCheck(row.name);
-    if (shown || !check) continue;
+    if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
     present_ = {};
     auto over = present_;
     Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });
+    if (shown && row.sells) ++sales_;
     if (over.IsSet()) continue;  // nobody kept the turn
     co_await over;
     co_await NextFrame();

@@ -9,7 +9,7 @@ enum class LobbyList : uint8_t { TripleMatch, Screws };
 // turn.
 class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
  public:
-  void Init() override {}
+  void Init() override;
   void Release() override { BreakTaskList(); }
 
   void Start(LobbyList list);     // in place of one that runs
@@ -21,8 +21,10 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void Teach(LobbyList list);                                    // the lesson that its page has next, at once
 
  private:
+  void OnLogin();
   engine::Task<> Run(LobbyList list);
   engine::RunningTask running_;
   engine::Completion<bool> present_;
   bool started_[2] = {};
+  int visits_ = 0, sales_ = 0;  // since the login
 };

@@ -147,11 +147,9 @@ TEST_F(TableContent, Lobby) {
            {"GUIDE_113", match.MatchLevelBoosterUnlock3},
            {"GUIDE_114", match.MatchLevelBoosterUnlock4},
            {"GUIDE_115", match.MatchLevelBoosterLightningUnlock},
-           {"GUIDE_116", match.MatchLevelBoosterClockUnlock},
            {"GUIDE_121", match.MatchLevelGoldenHatterUnlock - 2},
            {"GUIDE_122", match.MatchLevelGoldenHatterUnlock - 1},
            {"GUIDE_123", config.GlobalConfig().WeeklyChallengeUnlcok},
-           {"GUIDE_204", config.GlobalConfig().AvatarUnlock},
            {"GUIDE_205", config.GlobalConfig().LittlegameUnlock}}) {
     At("guide", id);
     auto& rows = config.GuideList();

@@ -1,6 +1,7 @@
 #include "lobby/guide/guide_sub_system.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "analytics/bi_util.h"
 #include "config/game_config_manager.h"
@@ -9,18 +10,25 @@
 #include "core/events/lobby.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/scene/camera.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
 #include "lobby/guide/guide_view.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/normal_layer_block.h"
 
 using namespace engine;
 
 GAME_SYSTEM(GuideSubSystem);
 
 namespace {
+
+constexpr float kRest = 0.12f, kPatience = 2;  // seconds
+constexpr float kCalm = 0.12f;                 // heights of the screen in a second
 
 auto& Conditions() {
   static auto* conditions = new std::map<std::string, bool (*)(), std::less<>>;
@@ -85,6 +93,24 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
   return true;
 }
 
+// Nothing is explained over something that flies, nor under what has yet to leave. What only bobs is at rest.
+Task<> GuideSubSystem::Rest() {
+  Guard still = NormalLayerBlock::Hold();
+  Vec2 last;
+  float rests = 0;
+  for (float waited = 0; rests < kRest && waited < kPatience; waited += Time().realDelta) {
+    co_await NextFrame();
+    auto row = FindRow(current_);
+    auto target = row ? TargetOf(*row, 0) : nullptr;
+    auto camera = target ? Canvas::CameraOf(*target) : nullptr;
+    if (!camera) co_return;
+    const Vec2 at = camera->WorldToScreen(target->WorldPosition()).xy(), size = ScreenSize();
+    const bool seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
+    const float moved = std::abs(at.x - last.x) + std::abs(at.y - last.y);
+    rests = seen && moved < kCalm * size.y * Time().realDelta ? rests + Time().realDelta : 0;
+    last = at;
+  }
+}
 Task<> GuideSubSystem::Show() {
   auto ready = [&] {
     auto row = FindRow(current_);
@@ -93,6 +119,7 @@ Task<> GuideSubSystem::Show() {
     return true;
   };
   while (!ready()) co_await NextFrame();
+  co_await Rest();
   auto row = FindRow(current_);
   if (!row) co_return;
   BringIntoSight(TargetOf(*row, 0));

@@ -92,7 +92,7 @@ void GameBIManager::EnterLevel(const char* type) {
   info_->set_initial_thing_count(uint32_t(goals + Sum(layout.NormalItemCnt)));
   for (auto& toy : match->GetBoard().Toys()) {
     const int32_t id = toy->hides ? toy->hides : toy->Id();
-    ++(*(match->IsGoal(id) ? info_->mutable_goal_items_cfg() : info_->mutable_nongoal_items_cfg()))[id];
+    ++(*(match->Rules().IsGoal(id) ? info_->mutable_goal_items_cfg() : info_->mutable_nongoal_items_cfg()))[id];
   }
 
   match->GetBoard().Matched.Add(
@@ -112,7 +112,7 @@ void GameBIManager::EnterLevel(const char* type) {
 void GameBIManager::OnTriple(const TMatchTripleEvent& event) {
   auto match = Match::Current();
   if (!match) return;
-  if (!match->IsGoal(event.id)) {
+  if (!match->Rules().IsGoal(event.id)) {
     others_taken_ -= event.deltaCnt;
     return;
   }
@@ -175,7 +175,7 @@ void GameBIManager::SetFirstRevieData() {
   int32_t all = 0, goals = 0;
   for (auto [id, count] : match->Data()->tripleItems) {
     all += count;
-    if (match->IsGoal(id)) goals += count;
+    if (match->Rules().IsGoal(id)) goals += count;
   }
   info_->set_first_respawn_remove_thing(uint32_t(std::max(all, 0)));
   info_->set_first_respawn_remove_goal(uint32_t(std::max(goals, 0)));

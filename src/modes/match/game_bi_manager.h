@@ -22,7 +22,7 @@ class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
   void CountUse(int32_t item);
   void CountRevive(int32_t reason, bool video);     // 1 time was out, 2 the bar was full
   void SetFirstRevieData();                         // once a level: what was collected before it went on
-  void Finish(const char* result, int32_t reason);  // reason: as Match::Lose() takes it; 0: won
+  void Finish(const char* result, int32_t reason);  // reason: a LevelStop
 
  private:
   void OnEnter();

@@ -33,7 +33,7 @@ struct Festival : testing::Test {
   }
   Ref<Match> Enter() {
     festival.EnterGame(1);
-    EXPECT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }));
+    EXPECT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
     player.Play(1.5);
     return Match::Current();
   }
@@ -73,7 +73,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
 
   // Only a full bar makes the next continue dearer.
   for (int i = 0; i < 2; ++i) {
-    match->AddTime(0.5f - match->Data()->LastTimes);
+    match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
     player.Play(0.5);
     player.Picture("festival_continue");

@@ -144,12 +144,6 @@ TEST_F(SeasonPassTest, ALessonLeadsThroughItsGifts) {
   player.Picture("pass_lesson_gift");
   player.Tap("Free");
   EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
-  for (const char* step : {"GUIDE_1503", "GUIDE_1504"}) {
-    ASSERT_TRUE(at(step));
-    player.Play(1.5);
-    player.Picture(std::string("pass_lesson_") + step);
-    player.TapAt({270, 300});
-  }
   EXPECT_TRUE(at(""));
 }
 

@@ -43,7 +43,7 @@ struct Newcomer : MatchPlayer {
   void Step() {
     if (Sees("UICGVideo(Clone)") && !Sees("Skip")) return;  // he watches
     if (FollowsTheFinger()) return;
-    if (Match::Current() && Match::Current()->Playing() && !Match::Current()->Settled()) return Win();
+    if (Match::Current() && Match::Current()->Rules().Begun() && !Match::Current()->Rules().Settled()) return Win();
     for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",
                          "Root/CloseButton", "LevelButton"})
       if (Sees(button)) return void(Tap(button));
@@ -62,7 +62,7 @@ TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
   Newcomer player;
   auto& guides = *GuideSubSystem::Instance();
   // The other game's page is where the lessons of this one end.
-  const int32_t last = GetParam() ? 6 : 11;
+  const int32_t last = GetParam() ? 7 : 11;
   for (int step = 0; step < 400 && Currency::Get().MainLevel() < last; ++step) {
     player.Step();
     player.Play(1);

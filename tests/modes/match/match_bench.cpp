@@ -22,7 +22,7 @@ void Enter(int32_t level) {
       *TMatchConfigManager::Instance()->GetLayout(level, TMatchConfigManager::Instance()->GetLevel(level)->LayoutId);
   auto before = Match::Current();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param, true);
-  while (!Match::Current() || Match::Current() == before || !Match::Current()->Playing()) Step(kBenchFrame);
+  while (!Match::Current() || Match::Current() == before || !Match::Current()->Rules().Begun()) Step(kBenchFrame);
 }
 Board& Full() {
   static const bool entered = [] {

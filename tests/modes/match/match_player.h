@@ -29,7 +29,7 @@ class MatchPlayer : public Player {
 
   engine::Ref<Match> Start() {
     Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param, true);
-    EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Playing(); }));
+    EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
     Play(1.5);
     return Match::Current();
   }
@@ -52,9 +52,9 @@ class MatchPlayer : public Player {
   // Finds all goals, one triple after the other.
   void Win() {
     auto match = Match::Current();
-    for (int taps = 0; taps < 200 && !match->Settled(); ++taps) {
+    for (int taps = 0; taps < 200 && !match->Rules().Settled(); ++taps) {
       auto open = [&](const Toy& toy) {
-        for (auto& goal : match->Goals())
+        for (auto& goal : match->Rules().Goals())
           if (goal.toy->Id == toy.Id()) return goal.left > 0;
         return false;
       };

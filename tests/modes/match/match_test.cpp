@@ -78,9 +78,9 @@ TEST_F(MatchTest, TheClockStandsWhileAnybodyHoldsIt) {
     held.Release();
     EXPECT_EQ(passes(), 0);
   }
-  match->Freeze(0.5f);
+  match->Rules().Freeze(0.5f);
   EXPECT_NEAR(passes(), 0.5f, 0.1f);
-  match->AddTime(10);
+  match->Rules().AddTime(10);
   EXPECT_NEAR(passes(), 1, 0.1f);
 }
 
@@ -139,7 +139,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   Purse purse;
   auto match = player.Start();
   EXPECT_EQ(purse.owned[301], 4);
-  match->AddTime(0.5f - match->Data()->LastTimes);
+  match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
   player.Play(0.5);
   player.Picture("timeout");
@@ -148,8 +148,8 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_EQ(purse.owned[201], 1100);
   EXPECT_NEAR(match->Data()->LastTimes, 60, 1.5f) << "as much as it showed";
   EXPECT_EQ(match->continues, 1);
-  EXPECT_FALSE(match->Settled());
-  match->AddTime(0.5f - match->Data()->LastTimes);
+  EXPECT_FALSE(match->Rules().Settled());
+  match->Rules().AddTime(0.5f - match->Data()->LastTimes);
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
   player.Play(0.5);
   player.Tap("Root/PlayButton");  // 1500 coins: he has no more
@@ -162,14 +162,14 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_TRUE(player.Sees("You will lose:"));
   player.Tap("Root/CloseButton");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
-  EXPECT_TRUE(match->Settled());
+  EXPECT_TRUE(match->Rules().Settled());
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 3);
   player.Play(0.5);
   player.Picture("failed");
   player.Tap("Try again");
   player.Tap("Try again");
   ASSERT_TRUE(
-      player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Playing(); }));
+      player.Waits([&] { return Match::Current() && Match::Current() != match && Match::Current()->Rules().Begun(); }));
   EXPECT_EQ(purse.owned[301], 3) << "one life for one try, however often it was tapped";
   EXPECT_EQ(Match::Current()->Data()->attempt, 2);
   player.Play(1.5);
@@ -199,7 +199,7 @@ TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {
   player.Play(0.5);
   player.Tap("Leave");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
-  EXPECT_TRUE(match->Settled());
+  EXPECT_TRUE(match->Rules().Settled());
 }
 
 TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
@@ -216,10 +216,68 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   EXPECT_EQ(purse.owned[1002], 2) << "the broom was paid for";
   for (auto& toy : match->GetBoard().Toys()) EXPECT_TRUE(toy->InPile());
   // A toy given back is missing again.
-  for (auto& goal : match->Goals())
+  for (auto& goal : match->Rules().Goals())
     for (size_t i = 0; i < match->Data()->layoutCfg.TargetItemId.size(); ++i)
       if (match->Data()->layoutCfg.TargetItemId[i] == goal.toy->Id)
         EXPECT_EQ(goal.left, match->Data()->layoutCfg.TargetItemCnt[i]);
+}
+
+// Whatever a hurried player does at once, no goal may ask for toys that aren't there, and who pays can play on.
+TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
+  Random chance(7);
+  int continues = 0;
+  for (int level : {12, 19, 34}) {
+    MatchPlayer player(level);
+    Purse purse;
+    for (auto& [id, count] : purse.owned) count = 100000;
+    auto match = player.Start();
+    auto& board = match->GetBoard();
+    for (int round = 0; round < 60 && !match->Rules().Settled(); ++round) {
+      for (int taps = chance.Range(1, 6); taps > 0; --taps) {
+        std::vector<Ref<Toy>> free;
+        for (auto& toy : board.Toys())
+          if (toy->InPile() && !toy->Row().BoosterId) free.push_back(toy);
+        auto begun = std::ranges::find_if(free, [&](auto& toy) { return board.GetBar().CountOf(toy->Id()) > 0; });
+        const bool pairs = begun != free.end() && chance.Range(0, 3) > 0;
+        if (!free.empty()) board.Take({pairs ? *begun : free[size_t(chance.Range(0, int32_t(free.size())))]});
+        if (chance.Range(0, 5) == 0) match->GetBoosters().Use(chance.Range(11, 15));
+        if (chance.Range(0, 12) == 0) match->Rules().AddTime(0.05f - match->Rules().Time());
+        player.Play(chance.Range(0.02f, 0.3f));
+      }
+      player.Play(1.5);
+      if (player.Sees("Out of time!") || player.Sees("The bar is full!")) {
+        player.Tap("Root/PlayButton");
+        player.Play(1.5);
+        ++continues;
+        ASSERT_FALSE(board.GetBar().Full()) << "paid, and still stuck";
+        ASSERT_GT(match->Rules().Time(), 15);
+      }
+      for (auto& goal : match->Rules().Goals())
+        if (!match->Rules().Settled())
+          ASSERT_EQ(std::max(goal.left, 0), board.CountInPile(goal.toy->Id)) << "level " << level << " round " << round;
+    }
+  }
+  EXPECT_GT(continues, 5);
+}
+
+TEST_F(MatchTest, ALastToyTakenAsTheTimeEndsWins) {
+  MatchPlayer player(3);
+  Purse purse;
+  auto match = player.Start();
+  auto& board = match->GetBoard();
+  std::vector<Ref<Toy>> goals;
+  for (auto& toy : board.Toys())
+    if (match->Rules().IsGoal(toy->Id())) goals.push_back(toy);
+  auto last = goals.back();
+  goals.pop_back();
+  for (auto& toy : goals) board.Take({toy});
+  match->Rules().AddTime(0.01f - match->Rules().Time());
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
+  board.Take({last});
+  EXPECT_TRUE(match->Data()->win);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Out of time!"));
+  EXPECT_EQ(purse.owned[201], 2000);
 }
 
 TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
@@ -229,11 +287,12 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   auto& board = match->GetBoard();
   auto left = [&] {
     int32_t sum = 0;
-    for (auto& goal : match->Goals()) sum += goal.left;
+    for (auto& goal : match->Rules().Goals()) sum += goal.left;
     return sum;
   };
   int32_t before = left();
   player.Tap("Root/PropGroup/Prop/Adsorb");
+  player.Play(0.3);
   EXPECT_EQ(left(), before - 3);
   EXPECT_EQ(purse.owned[1001], 1);
   player.Play(1);

@@ -44,7 +44,7 @@ TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
   auto match = player.Start();
   auto& kept = GetStorage<StorageGlobal>().reviveGiftPack;
   auto runOut = [&] {
-    match->AddTime(0.5f - match->Data()->LastTimes);
+    match->Rules().AddTime(0.5f - match->Data()->LastTimes);
     ASSERT_TRUE(player.Waits([&] { return player.Sees("Out of time!"); }));
     player.Play(0.5);
   };
@@ -82,7 +82,7 @@ TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
   player.Picture("challenge");
   player.Tap("Root/Buttons/StartButton");
   player.Tap("Root/Buttons/StartButton");
-  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }));
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
   auto match = Match::Current();
   EXPECT_EQ(match->Data()->playType, TMatchPlayType::SpecialLevel);
   ASSERT_TRUE(player.Waits([&] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
@@ -159,7 +159,7 @@ TEST(LevelOffers, WhoLeavesSeesWhatTheHatLosesAndTheLevelIsRecorded) {
   ASSERT_EQ(told.records.size(), 1u);
   EXPECT_EQ(told.records[0].level_result(), "enter");
   EXPECT_EQ(told.records[0].buff_win(), 2u);
-  ASSERT_TRUE(player.TapToy([&](auto& toy) { return match->IsGoal(toy.Id()); }));
+  ASSERT_TRUE(player.TapToy([&](auto& toy) { return match->Rules().IsGoal(toy.Id()); }));
   player.Play(0.5);
   player.Tap("Root/TOPGroup/Halt");
   player.Play(0.5);

@@ -50,7 +50,7 @@ struct Road : MatchPlayer {
     Picture("prepare");
     Tap("Root/PlayButton");
     TapAt(PixelsOf(*Root()));  // impatient
-    EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Playing(); }, 15));
+    EXPECT_TRUE(Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
     Play(1.5);
     return Match::Current();
   }
@@ -98,7 +98,7 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
 TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   Road player(30, {.save = [] { GetStorage<StorageGlobal>().specialLevel.currentStage = 1; }});
   TMatchSpecialLevelModel::Instance()->EnterGame();
-  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Playing(); }, 15));
+  ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
   Match::Current()->Win();
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
   player.Play(1);

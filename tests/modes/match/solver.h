@@ -25,11 +25,11 @@ class Solver {
     const float time = match_->Data()->LastTimes;
     report.toys = board.Toys().size();
     int32_t targets = 0, seen = 0;
-    for (auto& goal : match_->Goals()) targets += goal.left;
-    for (auto& [kind, toys] : See()) seen += match_->IsGoal(kind) ? int32_t(toys.size()) : 0;
+    for (auto& goal : match_->Rules().Goals()) targets += goal.left;
+    for (auto& [kind, toys] : See()) seen += match_->Rules().IsGoal(kind) ? int32_t(toys.size()) : 0;
     report.inView = float(seen) / float(std::max(targets, 1));
     int32_t last = 0;
-    for (; !match_->Settled() && spent_ < 4 * time; ++report.taps) {
+    for (; !match_->Rules().Settled() && spent_ < 4 * time; ++report.taps) {
       auto view = See();
       const int32_t kind = Choose(view, last);
       if (!kind) break;
@@ -43,7 +43,7 @@ class Solver {
       if (board.GetBar().Full()) break;
       player_.Player::Play(0.4);
     }
-    report.won = match_->Settled() && match_->Data()->win;
+    report.won = match_->Rules().Settled() && match_->Data()->win;
     report.part = spent_ / time;
     return report;
   }
@@ -76,7 +76,7 @@ class Solver {
     for (auto& [kind, toys] : view) {
       const int32_t have = int32_t(bar.CountOf(kind)), need = 3 - have, there = int32_t(toys.size());
       bool wanted = false;
-      for (auto& goal : match_->Goals()) wanted |= goal.toy->Id == kind && goal.left > 0;
+      for (auto& goal : match_->Rules().Goals()) wanted |= goal.toy->Id == kind && goal.left > 0;
       float value;
       if (there >= need) {
         if (need > room) continue;

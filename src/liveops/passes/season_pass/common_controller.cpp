@@ -143,6 +143,8 @@ std::string GoldenPassCommonController::GetDecoTitleDesc() const {
 
 bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
   auto* pass = Serving();
+  // First its lesson tells what it is.
+  if (!GuideSubSystem::Instance()->IsFinished("GUIDE_1501")) return false;
   if (!pass || !pass->OffersToday() || !OpenPassShop(pass->Copy(), 0, std::move(turn))) return false;
   pass->MarkOffered();
   return true;

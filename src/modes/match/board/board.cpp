@@ -104,6 +104,10 @@ Ref<Toy> Board::At(Vec2 screen) {
   auto hit = PhysicsWorld::Main().Ray(from, way, 100, LayerBit(kToyLayer));
   return hit ? ToyOf(hit.body->node()) : nullptr;
 }
+int32_t Board::CountInPile(int32_t id) const {
+  return int32_t(std::ranges::count_if(
+      toys_, [&](auto& toy) { return toy->hides == id || (toy->InPile() && toy->Id() == id); }));
+}
 void Board::Hang() {
   hangs_ = true;
   for (auto& toy : toys_) toy->GetBody()->UseGravity(false);
@@ -163,7 +167,7 @@ Vec3 Board::PlaceInPile() {
 void Board::KeepInside() {
   const auto box = tray_->Bounds();
   for (auto& toy : toys_) {
-    if (!toy->InPile() || box.Contains(toy->node()->WorldPosition())) continue;
+    if (!toy->InPile() || toy->Flies() || box.Contains(toy->node()->WorldPosition())) continue;
     Log("Item Position not in SceneBound, force reset to SceneBound.");
     toy->node()->SetPosition(DropPlace(*toy, kTopLayer));
     toy->GetBody()->SetVelocity({});
@@ -191,9 +195,9 @@ bool Board::Take(std::vector<Ref<Toy>> toys) {
     row_.insert(taken.behind && behind != row_.end() ? behind + 1 : row_.end(), toy);
     if (!taken.matched.empty()) meets_.push_back(taken.matched);
     toy->Leave(SlotOf(toy), TowardEye(6), std::min(tray_->Place().spacing / kSpacing, 1.f));
-    Taken(toy);
   }
   Arrange();
+  for (auto& toy : toys) Taken(toy);  // a combo may take more at once
   return true;
 }
 int32_t Board::IndexOf(Ref<Toy> toy) const {
@@ -207,12 +211,15 @@ Vec3 Board::SlotOf(Ref<Toy> toy) const {
 void Board::Arrange() {
   for (auto& toy : row_) toy->Aim(SlotOf(toy));
 }
-void Board::GiveBack(Ref<Toy> toy) {
-  bar_.Remove(toy);
-  std::erase(row_, toy);
+void Board::EmptyBar() {
+  const auto toys = bar_.Toys();
+  for (auto& toy : toys) {
+    bar_.Remove(toy);
+    std::erase(row_, toy);
+    toy->Throw(PlaceInPile(), chance_);
+  }
   Arrange();
-  toy->Throw(PlaceInPile(), chance_);
-  Returned(toy);
+  for (auto& toy : toys) Returned(toy);
   Changed(int32_t(bar_.Toys().size()));
 }
 void Board::OnFrame(float delta) {

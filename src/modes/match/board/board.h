@@ -12,7 +12,7 @@ class Board : public engine::Component {
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed);
 
   // --- what happens
-  engine::Event<engine::Ref<Toy>> Taken;     // leaves the pile for the bar
+  engine::Event<engine::Ref<Toy>> Taken;     // has left the pile for the bar, with all that were taken at once
   engine::Event<engine::Ref<Toy>> Returned;  // out of the bar into the pile
   engine::Event<engine::Ref<Toy>> Opened;    // a thing with something in it has reached the bar, or a clock was touched
   engine::Event<int32_t> Matched;            // three of this kind have met
@@ -26,6 +26,7 @@ class Board : public engine::Component {
   const std::vector<engine::Ref<Toy>>& Toys() const { return toys_; }
   engine::Ref<Toy> ToyOf(engine::Ref<engine::Node> node) const { return node ? node->Get<Toy>() : nullptr; }
   engine::Ref<Toy> At(engine::Vec2 screen);  // in the pile, under a finger
+  int32_t CountInPile(int32_t id) const;     // with those that a mystery still hides
   engine::Vec3 DropPlace(const Toy& toy, int32_t layer);
   void Hang();  // without weight, until Release()
   // Pushes the toys apart, unseen and without weight; then they hang until Release().
@@ -41,7 +42,7 @@ class Board : public engine::Component {
   Bar& GetBar() { return bar_; }
   // All or none; those that find no room hop.
   bool Take(std::vector<engine::Ref<Toy>> toys);
-  void GiveBack(engine::Ref<Toy> toy);
+  void EmptyBar();  // all toys back into the pile, in one step
   int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
   void SetSlots(int32_t slots) { bar_.SetSlots(size_t(slots)); }
 

@@ -176,8 +176,10 @@ void Toy::Throw(Vec3 to, Random& chance) {
   FallBack().Forget();
 }
 Task<> Toy::FallBack() {
+  state = State::Scene;
+  flies_ = true;
   body_->SetCollides(false);
   co_await Seconds(kFree);
   body_->SetCollides(true);
-  state = State::Scene;
+  flies_ = false;
 }

@@ -31,6 +31,7 @@ class Toy : public engine::Component {
 
   // --- in the pile
   bool InPile() const { return state == State::Scene; }
+  bool Flies() const { return flies_; }  // thrown, over the others
   void Mark(bool marked);  // under a finger
   void Refuse();           // it hops: there is no room
   void Shuffle(engine::Random& chance);
@@ -45,7 +46,8 @@ class Toy : public engine::Component {
   void Aim(engine::Vec3 slot);  // another one, also while it flies
   bool Advance(float seconds);  // true once: it has just landed
   void Rest();                  // quite still in its slot, for what comes next
-  // In an arc to a place in the pile; it meets others again on its way down.
+  // In an arc to a place in the pile. It lies there again at once, for whoever counts or takes it, and meets others on
+  // its way down.
   void Throw(engine::Vec3 to, engine::Random& chance);
 
   static constexpr float kFlight = 0.2f, kDip = 0.05f;
@@ -58,5 +60,5 @@ class Toy : public engine::Component {
   engine::Vec3 from_, aim_, slot_;
   engine::Quat turn_, lies_;
   float in_bar_ = 0.4f, scale_ = 1, scale_from_ = 1, time_ = 0, shifts_ = 0;  // seconds: of its flight, left of a shift
-  bool marked_ = false;
+  bool marked_ = false, flies_ = false;
 };

@@ -61,12 +61,12 @@ bool Boosters::Ready(ItemType type) {
   switch (type) {
     case ItemType::Magnet: {
       auto pull = ChoosePull();
-      return !pull.empty() && bar.HasRoom(pull.size());
+      return !Running(type) && !pull.empty() && bar.HasRoom(pull.size());
     }
     case ItemType::Broom:
       return !Running(type) && !bar.Toys().empty() && !bar.Full();
     case ItemType::Frozen:
-      return !match_.Frozen();
+      return !match_.Rules().Frozen();
     default:
       return !Running(type);
   }
@@ -78,7 +78,7 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
   ShakeManager::Instance().ShakeSelection();
   switch (type) {
     case ItemType::Magnet:
-      for (int32_t i = 0; i < times; ++i) Magnet();
+      for (int32_t i = 0; i < times; ++i) Magnet().Forget();
       break;
     case ItemType::Broom:
       Broom().Forget();
@@ -90,12 +90,12 @@ void Boosters::Apply(const Game::Item& booster, int32_t times) {
       break;
     case ItemType::Frozen:
       Sound("Yx_Freeze");
-      match_.Freeze(float(strength));
+      match_.Rules().Freeze(float(strength));
       break;
     case ItemType::Clock:
     case ItemType::ClockInfinity:
       Sound("Yx_Clock");
-      match_.AddTime(float(strength));
+      match_.Rules().AddTime(float(strength));
       break;
     case ItemType::Lighting:
     case ItemType::LightingInfinity:
@@ -134,7 +134,7 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
     size_t place;
   };
   std::vector<Open> open;
-  for (auto& goal : match_.Goals()) {
+  for (auto& goal : match_.Rules().Goals()) {
     if (goal.left < 1) continue;
     auto& toys = bar.Toys();
     auto first = std::find_if(toys.begin(), toys.end(), [&](auto& toy) { return toy->Id() == goal.toy->Id; });
@@ -153,27 +153,29 @@ std::vector<Ref<Toy>> Boosters::ChoosePull() {
   if (mystery) return FreeToys(mystery->ItemId, 3 - bar.CountOf(mystery->ItemId) % 3);
   return {};
 }
-void Boosters::Magnet() {
+Task<> Boosters::Magnet() {
   Sound("Yx_Magnet");
+  Run(ItemType::Magnet, 0.2f).Forget();
+  co_await Seconds(0.2);
   auto pull = ChoosePull();
+  if (match_.Rules().Settled()) co_return;
   for (auto& toy : pull) match_.GetBoard().ShowEffect("Particle/Prefabs/VFX_Adsorb", toy->node()->WorldPosition());
   pulls_ = true;
   match_.GetBoard().Take(pull);
   pulls_ = false;
 }
 Task<> Boosters::Broom() {
-  Run(ItemType::Broom, 1.5f).Forget();
+  Run(ItemType::Broom, 3).Forget();
   sweeps_ = true;
   Sound("Yx_Broom");
-  auto& board = match_.GetBoard();
-  const Vec3 middle = board.GetTray().Place().Slot(3);
-  board.ShowEffect("Particle/Prefabs/VFX_Broom", middle);
-  co_await Seconds(0.3);
-  for (auto& toy : std::vector(board.GetBar().Toys())) {
-    board.GiveBack(toy);
-    co_await Seconds(0.05);
-  }
+  co_await Seconds(0.5);
+  if (sweeps_) EmptyBar();
+}
+void Boosters::EmptyBar() {
   sweeps_ = false;
+  auto& board = match_.GetBoard();
+  board.ShowEffect("Particle/Prefabs/VFX_Broom", board.GetTray().Place().Slot(3));
+  if (!match_.Rules().Settled()) board.EmptyBar();
 }
 
 // Whole triples of what isn't looked for, at most one of a kind in each round.
@@ -181,7 +183,7 @@ std::vector<Ref<Toy>> Boosters::ChooseStruck(int32_t triples) {
   std::vector<Ref<Toy>> free, struck;
   std::vector<int32_t> kinds;
   for (auto& toy : match_.GetBoard().Toys()) {
-    if (!toy->InPile() || toy->Row().BoosterId || match_.IsGoal(toy->Id())) continue;
+    if (!toy->InPile() || toy->Row().BoosterId || match_.Rules().IsGoal(toy->Id())) continue;
     free.push_back(toy);
     if (std::ranges::find(kinds, toy->Id()) == kinds.end()) kinds.push_back(toy->Id());
   }

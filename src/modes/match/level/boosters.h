@@ -17,6 +17,7 @@ class Boosters : public engine::Object {
   bool Use(int32_t itemId);               // false: he has none
   bool Spend(const Game::Item& booster);  // takes one from the stock, unless it costs nothing now
   void Apply(const Game::Item& booster, int32_t times = 1);
+  void EmptyBar();            // at once, as a broom does
   bool Ready(ItemType type);  // it would do something now
   bool Running(ItemType type) const;
   bool Pulls() const { return pulls_; }    // the toys that just leave the pile are the magnet's
@@ -31,7 +32,7 @@ class Boosters : public engine::Object {
   std::vector<engine::Ref<Toy>> FreeToys(int32_t id, size_t most);
   std::vector<engine::Ref<Toy>> ChooseStruck(int32_t triples);
   void OnUse(const GameItemUseEvent& event);
-  void Magnet();
+  engine::Task<> Magnet();
   engine::Task<> Broom();
   engine::Task<> Lightning(int32_t triples, bool super);
   engine::Task<> Strike(engine::Ref<Toy> toy, bool super);

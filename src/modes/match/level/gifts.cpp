@@ -101,7 +101,7 @@ Task<> Gifts::UseChosen() {
       clock && (Boosters::Unlimited(ItemType::Clock) || (chosen.useClock && Boosters::Stock(*clock) > 0));
   const bool useLightning =
       lightning && (Boosters::Unlimited(ItemType::Lighting) || (chosen.useLighting && Boosters::Stock(*lightning) > 0));
-  if (match_.Settled() || (!useClock && !useLightning)) co_return;
+  if (match_.Rules().Settled() || (!useClock && !useLightning)) co_return;
   Guard held = match_.HoldClock();
   auto param = std::make_shared<UITMatchPreLevelBoostParams>();
   param->useClock = useClock;

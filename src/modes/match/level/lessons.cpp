@@ -31,7 +31,7 @@ bool Lessons::Arrange(Match& match) {
   size_t found = 0;
   for (size_t i = 0; i < toys.size(); ++i) {
     toys[i]->Lay(kFirst[i]);
-    if (found < std::size(kThree) && toys[i]->Id() == match.Goals()[0].toy->Id)
+    if (found < std::size(kThree) && toys[i]->Id() == match.Rules().Goals()[0].toy->Id)
       Tutor().RegisterTarget(kThree[found++], toys[i]->node());
   }
   return true;
@@ -59,11 +59,17 @@ void Lessons::OnTaken(const Match& match, const Toy& toy) {
   if (booster == 22 || booster == 23) Tutor().FinishCurrent(GuideTargetType::MatchItemGlodenHatter);
   if (booster >= kWeeklyFirst && booster <= kWeeklyLast)
     Tutor().FinishCurrent(GuideTargetType::MatchItemWeeklyChallenge);
-  if (match.Data()->level != 1 || toy.Id() != match.Goals()[0].toy->Id) return;
+  if (match.Data()->level != 1 || toy.Id() != match.Rules().Goals()[0].toy->Id) return;
   auto& toys = match.GetBoard().Toys();
   const auto left =
       std::count_if(toys.begin(), toys.end(), [&](auto& other) { return other->InPile() && other->Id() == toy.Id(); });
-  if (left < 3) Tutor().FinishCurrent(kThree[2 - left]);
+  if (left == 1 || left == 2) Tutor().FinishCurrent(kThree[2 - left]);
+}
+// The next text would darken the first match.
+Task<> Lessons::OnMatched(Ref<Match> match, int32_t toy) {
+  if (match->Data()->level != 1 || toy != match->Rules().Goals()[0].toy->Id) co_return;
+  co_await Seconds(0.6);
+  Tutor().FinishCurrent(kThree[2]);
 }
 Task<> Lessons::FillBar(Ref<Match> match) {
   for (int i = 0; i < 3; ++i) co_await NextFrame();
@@ -73,7 +79,7 @@ Task<> Lessons::FillBar(Ref<Match> match) {
   std::vector<int32_t> kinds;
   for (auto& toy : std::vector(match->GetBoard().Toys())) {
     if (kinds.size() == 3) break;
-    if (match->IsGoal(toy->Id()) || std::ranges::find(kinds, toy->Id()) != kinds.end()) continue;
+    if (match->Rules().IsGoal(toy->Id()) || std::ranges::find(kinds, toy->Id()) != kinds.end()) continue;
     kinds.push_back(toy->Id());
     match->GetBoard().Take({toy});
   }

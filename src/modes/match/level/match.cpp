@@ -68,10 +68,7 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
   data_->playType = param_->playType;
   data_->layoutCfg = param_->layoutCfg;
   data_->LastTimes = float(param_->layoutCfg.LevelTimes);
-  const TMatch::Layout& layout = param_->layoutCfg;
-  for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
-    if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
-      goals_.push_back({toy, layout.TargetItemCnt[i]});
+  rules_ = New<MatchRules>(data_);
   if (kind_->main) banner_ = AdLogicManager::Instance().TryShowBanner(eAdBanner::TMatch);
   offers_slot_ = OffersExtraSlot();
   boosters_ = New<Boosters>(*this);
@@ -93,7 +90,7 @@ Match::~Match() {
 
 Task<bool> Match::Build() {
   const TMatch::Layout& layout = param_->layoutCfg;
-  if (goals_.empty()) {
+  if (rules_->Goals().empty()) {
     LogFault(Format("level {0}: nothing to look for in layout {1}", param_->level, layout.Id));
     co_return false;
   }
@@ -113,6 +110,7 @@ Task<bool> Match::Build() {
   board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
+  board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
   board_->Full.Add({this, &Match::OnFull});
   board_->Opened.Add({this, &Match::OnOpened});
   board_->Changed.Add({this, [](int32_t count) {
@@ -151,8 +149,8 @@ void Match::DropToys() {
   const bool higher = kind_->main && DynamicModel::Instance()->NeedAddLayer;
   auto add = [&](int32_t id) {
     auto row = TMatchConfigManager::Instance()->GetItem(id);
-    auto toy = board_->Add(id, higher && IsGoal(id) && row && row->Layer == 1 ? 2 : 0);
-    if (toy) toy->target = IsGoal(id);
+    auto toy = board_->Add(id, higher && rules_->IsGoal(id) && row && row->Layer == 1 ? 2 : 0);
+    if (toy) toy->target = rules_->IsGoal(id);
     return toy;
   };
   if (auto& layers = param_->randomizerData) {
@@ -180,7 +178,7 @@ Task<> Match::Begin() {
   board_->Release();
   Lessons::FillBar(this).Forget();
   co_await gifts_->ShowHat();
-  playing_ = true;
+  rules_->Begin();
   EventDispatcher::Instance().DispatchEvent(kind_->start);
   auto guide = GuideSubSystem::Instance();
   if (kind_->main)
@@ -194,9 +192,6 @@ Task<> Match::Begin() {
 
 // --- the player's turn
 
-bool Match::IsGoal(int32_t toy) const {
-  return std::any_of(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == toy; });
-}
 void Match::OnTaken(Ref<Toy> toy, int32_t change) {
   const int32_t id = toy->Id();
   data_->tripleItems[id] += change;
@@ -209,11 +204,11 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
     Lessons::OnTaken(*this, *toy);
     if (combo_) combo_->CollectOne();
   }
-  auto goal = std::find_if(goals_.begin(), goals_.end(), [&](auto& goal) { return goal.toy->Id == id; });
-  if (goal == goals_.end()) return;
-  goal->left -= change;
-  GoalChanged(size_t(goal - goals_.begin()));
-  if (std::any_of(goals_.begin(), goals_.end(), [](auto& other) { return other.left > 0; })) return;
+  if (change > 0)
+    rules_->Take(id);
+  else
+    rules_->GiveBack(id, board_->CountInPile(id));
+  if (rules_->Settled() || rules_->Left() > 0) return;
   Win();
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TARGET_FINISH);
 }
@@ -227,27 +222,13 @@ void Match::OnOpened(Ref<Toy> toy) {
   boosters_->Use(toy->Row().BoosterId);
 }
 
-bool Match::ClockRuns() const {
-  return playing_ && !settled_ && !clock_.Any() && !UIViewSystem::Instance()->HasPopup();
-}
+bool Match::ClockRuns() const { return rules_->Running() && !clock_.Any() && !UIViewSystem::Instance()->HasPopup(); }
 void Match::Update(float delta) {
   if (!board_) return;
-  board_->Touch().asleep = !playing_ || settled_ || UIViewSystem::Instance()->HasPopup();
-  if (combo_ && playing_ && !settled_ && !UIViewSystem::Instance()->HasPopup()) combo_->Update(delta);
-  if (!ClockRuns()) return;
-  if (frozen_ > 0) {
-    frozen_ = std::max(frozen_ - delta, 0.f);
-    return;
-  }
-  if (data_->LastTimes <= 0) return;
-  data_->LastTimes = std::max(data_->LastTimes - delta, 0.f);
-  if (data_->LastTimes <= 0) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TIMEOUT);
+  board_->Touch().asleep = !rules_->Running() || UIViewSystem::Instance()->HasPopup();
+  if (combo_ && !board_->Touch().asleep) combo_->Update(delta);
+  if (ClockRuns() && rules_->Pass(delta)) EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TIMEOUT);
 }
-void Match::AddTime(float seconds) {
-  data_->LastTimes += seconds;
-  TimeAdded(seconds);
-}
-void Match::Freeze(float seconds) { frozen_ += seconds; }
 void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
   auto& held = held_[event.name];
   if (event.pause)
@@ -281,21 +262,29 @@ Task<> Match::EarnSlot() {
 
 // --- the end
 
-void Match::OnTimeout() { OfferContinue(1); }
+void Match::OnTimeout() { OfferContinue(LevelStop::Time); }
 void Match::OnFull() {
   if (boosters_->Sweeps()) return;
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
-  OfferContinue(2);
+  OfferContinue(LevelStop::Room);
 }
-void Match::OfferContinue(int32_t reason) {
-  if (settled_) return;
+void Match::OfferContinue(LevelStop reason) {
+  if (rules_->StoppedBy(board_->GetBar()) == LevelStop::None) return;
   auto views = UIViewSystem::Instance();
   if (!views->Get<UITMatchContinueController>() &&
-      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(reason)))
+      !views->Open<UITMatchContinueController>(std::make_shared<UITMatchContinueController::Param>(int32_t(reason))))
     Lose(reason);
 }
+void Match::GoOn(const std::vector<ItemData>& help) {
+  for (auto& item : help)
+    if (auto booster = GameConfigManager::Instance()->GetItem(item.id)) boosters_->Apply(*booster, item.cnt);
+  if (board_->GetBar().Full()) boosters_->EmptyBar();  // whatever was offered, and before a magnet pulls
+  rules_->GoOn();
+}
 void Match::Win() {
-  if (std::exchange(settled_, true)) return;
+  if (!rules_->Settle()) return;
+  // The last toy may have been on its way while the time ran out.
+  UIViewSystem::Instance()->Close<UITMatchContinueController>();
   data_->win = true;
   auto& kept = Preferences::Get();
   kept.Together([&] {
@@ -323,10 +312,11 @@ Task<> Match::Celebrate() {
   for (float shown = 0; shown < kCheerSeconds && !hurried_; shown += float(Time().delta)) co_await NextFrame();
   if (!UIViewSystem::Instance()->Open<UITMatchWinController>()) LeaveLevel();
 }
-void Match::Lose(int32_t reason) {
-  if (std::exchange(settled_, true)) return;
-  if (reason != 3) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
-  GameBIManager::Instance()->Finish(reason == 3 ? "quit" : "fail", reason);
+void Match::Lose(LevelStop reason) {
+  if (!rules_->Settle()) return;
+  const bool left = reason == LevelStop::Left;
+  if (!left) EventDispatcher::Instance().DispatchEvent(kind_->fail);  // who leaves hasn't failed
+  GameBIManager::Instance()->Finish(left ? "quit" : "fail", int32_t(reason));
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_FINISH);
   ShowFailure().Forget();
 }

@@ -7,13 +7,14 @@
 #include "modes/match/level/gathered.h"
 #include "modes/match/level/gifts.h"
 #include "modes/match/level/kinds.h"
+#include "modes/match/level/match_rules.h"
 #include "modes/match/level_lists.h"
 #include "progress/level_data.h"
 #include "progress/match_param.h"
 
 struct TMatchGameTimePauseEvent;
 
-// One try at a level of the triple match: its board, its goals, its clock, and how it ends. Screens only show it.
+// One try at a level of the triple match: its board, its rules, and what follows from them. Screens only show it.
 // Whatever waits during a level waits here, since a screen may close at any moment.
 class Match : public engine::Object {
  public:
@@ -30,21 +31,11 @@ class Match : public engine::Object {
   const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, it outlives the level
   Board& GetBoard() const { return *board_; }
 
-  struct Goal {
-    RowRef<TMatch::Item> toy;
-    int32_t left = 0;  // below 1: reached
-  };
-  const std::vector<Goal>& Goals() const { return goals_; }
-  bool IsGoal(int32_t toy) const;
-  engine::Event<size_t> GoalChanged;  // by its place
+  MatchRules& Rules() const { return *rules_; }
 
   // --- the clock
   bool ClockRuns() const;
   engine::Guard HoldClock() { return clock_.Take(); }
-  void AddTime(float seconds);
-  void Freeze(float seconds);
-  bool Frozen() const { return frozen_ > 0; }
-  engine::Event<float> TimeAdded;
 
   // --- boosters
   Boosters& GetBoosters() const { return *boosters_; }
@@ -60,10 +51,9 @@ class Match : public engine::Object {
   engine::Event<> SlotEarned;
 
   // --- the end
-  bool Playing() const { return playing_; }
   void Win();                 // all that a win brings is the player's in this step; the popup comes later
-  void Lose(int32_t reason);  // 1 out of time, 2 the bar is full, 3 the player leaves
-  bool Settled() const { return settled_; }
+  void Lose(LevelStop reason);
+  void GoOn(const std::vector<ItemData>& help);  // paid for: time and room are there again, and so is all this help
   bool CostLife() const { return cost_life_; }
   engine::Task<> GoHomeAfter(LevelEnd end);  // what events still have to say
   void LeaveLevel();                         // home, with what became of the level
@@ -76,7 +66,7 @@ class Match : public engine::Object {
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
   void OnTimeout();
   void OnFull();
-  void OfferContinue(int32_t reason);
+  void OfferContinue(LevelStop reason);
   engine::Task<> Celebrate();
   engine::Task<> ShowFailure();
 
@@ -88,11 +78,10 @@ class Match : public engine::Object {
   engine::Own<Gifts> gifts_;
   engine::Own<Gathered> gathered_;
   engine::Own<ComboRun> combo_;
-  std::vector<Goal> goals_;
+  engine::Own<MatchRules> rules_;
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
   engine::Guard banner_;
   bool offers_slot_ = false;
-  float frozen_ = 0;  // seconds left
-  bool playing_ = false, settled_ = false, cost_life_ = false, hurried_ = false;
+  bool cost_life_ = false, hurried_ = false;
 };

@@ -71,7 +71,7 @@ void BoosterBar::Refresh(const Button& button) {
 }
 void BoosterBar::OnTap(size_t place) {
   const Button& button = buttons_[place];
-  if (!match_->Playing() || match_->Settled() || !button.item || Progress::MainLevel() < button.opens) return;
+  if (!match_->Rules().Running() || !button.item || Progress::MainLevel() < button.opens) return;
   auto& boosters = match_->GetBoosters();
   if (Boosters::Stock(*button.item) < 1) {
     auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
@@ -94,8 +94,7 @@ ItemType BoosterBar::Hint() const {
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
   auto at = [](const std::vector<int32_t>& list, size_t place) { return place < list.size() ? list[place] : 0; };
   if (Progress::MainLevel() < global.LevelBoostTipsUnlock || unused_ < 2) return ItemType::None;
-  int32_t left = 0;
-  for (auto& goal : match_->Goals()) left += std::max(goal.left, 0);
+  const int32_t left = match_->Rules().Left();
   const float time = match_->Data()->LastTimes;
   if (time <= float(at(global.MagnetTipArgs, 1)) && left <= at(global.MagnetTipArgs, 0) &&
       match_->GetBoosters().Ready(ItemType::Magnet))
@@ -107,7 +106,7 @@ ItemType BoosterBar::Hint() const {
   return ItemType::None;
 }
 void BoosterBar::ShowHints(float delta) {
-  if (!match_->ClockRuns() || match_->Frozen()) return;
+  if (!match_->ClockRuns() || match_->Rules().Frozen()) return;
   idle_ += delta;
   unused_ += delta;
   if ((looked_ += delta) < 1) return;

@@ -84,7 +84,7 @@ void UITMatchContinueController::OnPaid() {
   price_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freecontinue1" : "&key.UI_special_offer_freecontinue2");
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {
@@ -134,8 +134,7 @@ Task<> UITMatchContinueController::ShowVideo() {
 void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
   over_ = true;
   DoViewClose();
-  for (auto& item : Items(ids, counts))
-    if (auto booster = GameConfigManager::Instance()->GetItem(item.id)) match_->GetBoosters().Apply(*booster, item.cnt);
+  match_->GoOn(Items(ids, counts));
   TMatchReviveEvent event;
   event.reason = reason_;
   EventDispatcher::Instance().DispatchEvent(event);
@@ -146,7 +145,7 @@ void UITMatchContinueController::OnGiveUp() {
   if (ShowNextStake()) return;
   over_ = true;
   DoViewClose();
-  if (match_) match_->Lose(reason_);
+  if (match_) match_->Lose(LevelStop(reason_));
 }
 
 // --- won

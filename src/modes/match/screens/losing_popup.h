@@ -10,7 +10,7 @@ class LosingPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  virtual int32_t Reason() const = 0;  // as Match::Lose() takes it
+  virtual int32_t Reason() const = 0;  // a LevelStop
   void ShowLosses();
   bool ShowNextStake();  // false: all were seen
   engine::Ref<Match> match_;

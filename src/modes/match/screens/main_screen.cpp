@@ -64,8 +64,8 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   if (!match_) return;
   const std::string level = std::to_string(match_->Data()->level);
   level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(match_->Kind().title, level));
-  match_->GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
-  match_->TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
+  match_->Rules().GoalChanged.Add({this, &UITMatchMainController::OnGoalChanged});
+  match_->Rules().TimeAdded.Add({this, &UITMatchMainController::OnTimeAdded});
   shown_time_ = match_->Data()->LastTimes;
   ShowGoals();
   bar_ = New<BoosterBar>(match_, row_);
@@ -92,15 +92,15 @@ void UITMatchMainController::OnViewUpdate(float delta) {
   if (!match_) return;
   ShowTime(counting_.Alive() ? shown_time_ : match_->Data()->LastTimes);
   bar_->ShowHints(delta);
-  if (frost_->ActiveSelf() != match_->Frozen()) frost_->SetActive(match_->Frozen());
+  if (frost_->ActiveSelf() != match_->Rules().Frozen()) frost_->SetActive(match_->Rules().Frozen());
   if (combo_) combo_->Update();
 }
 
 // --- the goals: a card each; they leave when they are reached
 
 void UITMatchMainController::ShowGoals() {
-  for (size_t i = 0; i < match_->Goals().size(); ++i) {
-    auto& goal = match_->Goals()[i];
+  for (size_t i = 0; i < match_->Rules().Goals().size(); ++i) {
+    auto& goal = match_->Rules().Goals()[i];
     auto card = Copy(goal_, goals_);
     card->Find<Image>("Icon")->SetSprite(LoadPicture("TMatch/TMatchItemIcon/" + goal.toy->PrefabName));
     card->Find<Label>("Count")->SetText(std::to_string(goal.left));
@@ -128,7 +128,7 @@ void UITMatchMainController::ArrangeGoals(float seconds) {
 void UITMatchMainController::OnGoalChanged(size_t goal) {
   auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
   if (card == cards_.end()) return;
-  const int32_t left = match_->Goals()[goal].left;
+  const int32_t left = match_->Rules().Goals()[goal].left;
   auto node = card->node;
   node->Find<Label>("Count")->SetText(std::to_string(std::max(left, 0)));
   node->Find("Check")->SetActive(left < 1);
@@ -142,7 +142,7 @@ void UITMatchMainController::OnGoalChanged(size_t goal) {
 Task<> UITMatchMainController::Leave(size_t goal) {
   co_await Seconds(0.6);
   auto card = std::find_if(cards_.begin(), cards_.end(), [&](auto& card) { return card.goal == goal; });
-  if (card == cards_.end() || match_->Goals()[goal].left > 0) co_return;
+  if (card == cards_.end() || match_->Rules().Goals()[goal].left > 0) co_return;
   auto node = card->node;
   cards_.erase(card);
   co_await ScaleTo(node, 0.01f, 0.18f).SetEase(Ease::InBack);
@@ -306,6 +306,6 @@ void UITMatchMainController::OnSlotEarned() {
 // --- a pause
 
 void UITMatchMainController::Pause() {
-  if (match_ && !match_->Settled() && !UIViewSystem::Instance()->HasPopup())
+  if (match_ && !match_->Rules().Settled() && !UIViewSystem::Instance()->HasPopup())
     UIViewSystem::Instance()->Open<UITMatchLevelPauseController>();
 }

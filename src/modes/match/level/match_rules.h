@@ -1,0 +1,57 @@
+#pragma once
+#include <memory>
+#include <vector>
+#include "config/rows/t_match.h"
+#include "config/table.h"
+#include "engine/object/event.h"
+#include "progress/level_data.h"
+
+class Bar;
+
+// What ends a level. The numbers are those of its windows, tables and statistics.
+enum class LevelStop : uint8_t { None, Time, Room, Left };
+
+// What a level asks for, how long it lasts and when it is over, without screens, toys or the device's clock. The level
+// tells what happens; whoever needs to know asks here.
+class MatchRules : public engine::Object {
+ public:
+  explicit MatchRules(std::shared_ptr<TMatchLevelData> data);
+
+  // --- the goals
+  struct Goal {
+    RowRef<TMatch::Item> toy;
+    int32_t left = 0;  // below 1: reached
+  };
+  const std::vector<Goal>& Goals() const { return goals_; }
+  bool IsGoal(int32_t toy) const;
+  int32_t Left() const;  // toys of all goals
+  void Take(int32_t toy);  // into the bar
+  // Back into the pile, where so many of its kind lie now, seen or hidden: no goal asks for more.
+  void GiveBack(int32_t toy, int32_t there);
+  engine::Event<size_t> GoalChanged;  // by its place
+
+  // --- the time
+  float Time() const { return data_->LastTimes; }
+  bool Pass(float seconds);  // true: with this it is out
+  void AddTime(float seconds);
+  void Freeze(float seconds) { frozen_ += seconds; }
+  bool Frozen() const { return frozen_ > 0; }
+  engine::Event<float> TimeAdded;
+
+  // --- the end
+  void Begin() { begun_ = true; }
+  bool Begun() const { return begun_; }
+  bool Settled() const { return settled_; }
+  bool Running() const { return begun_ && !settled_; }
+  bool Settle();  // false: it was already
+  LevelStop StoppedBy(const Bar& bar) const;
+  // Somebody pays to go on. With nearly no time left he would have to pay again at once.
+  void GoOn();
+
+ private:
+  void Change(int32_t toy, int32_t by, int32_t most);
+  std::shared_ptr<TMatchLevelData> data_;
+  std::vector<Goal> goals_;
+  float frozen_ = 0;  // seconds left
+  bool begun_ = false, settled_ = false;
+};
