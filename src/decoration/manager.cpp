@@ -218,6 +218,7 @@ bool DecoManager::ChangeItem(int32_t nodeId, int32_t itemId) {
   auto node = FindNode(nodeId);
   auto item = node ? node->Item(itemId) : nullptr;
   if (!item || !node->IsOwned() || item->NeedsBuying()) return false;
+  if (node->Area().IsThemeArea() && !item->IsOwned() && item != node->DefaultItem()) return false;  // a season's gift
   Built built;
   Place(*node, itemId, built);
   return true;
@@ -242,6 +243,7 @@ bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
   auto node = FindNode(id);
   if (!node || !Map()) return false;
   auto& area = node->Area();
+  if (area.IsThemeArea()) return false;
   if (!area.IsUnlock()) {
     FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain2"));
     return false;
@@ -260,6 +262,12 @@ bool DecoManager::Select(int32_t id, int32_t item, bool atOnce) {
 }
 
 Guard DecoManager::Preview(Looks looks, Vec2 at, float cameraScale) {
+  // Points of another world than the one that shows are looked at there.
+  if (auto node = looks.empty() ? nullptr : FindNode(looks.front().first);
+      node && Map()->World() != Ref<DecoWorld>(&node->Area().World()) && !node->Area().World().IsLocked()) {
+    GetStorage<StorageDecoration>().currentWorldId = node->Area().World().Id();
+    DecoMap::Make(node->Area().World());
+  }
   auto map = Map();
   for (auto [node, item] : looks)
     if (auto point = map->Point(node)) point->Preview(item);

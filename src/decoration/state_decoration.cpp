@@ -8,6 +8,7 @@
 #include "core/launch_steps.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "core/services/island_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/downloads.h"
@@ -164,7 +165,8 @@ const bool joined = [] {
   RegisterLobbyCheck("CheckIslandUnlockDecoration", [](LobbyTurn turn) {
     auto& home = *DecoManager::Instance();
     for (int32_t id : home.GetUnlockIslandAreas())
-      if (auto area = home.FindArea(id); area && !area->Record().islandShowed && home.Map())
+      if (auto area = home.FindArea(id);
+          area && !area->Record().islandShowed && home.Map() && IslandSeasons::Get().IsOpen(id))
         return home.ShowNewIsland(id, turn).Forget(), true;
     return false;
   });

@@ -10,6 +10,7 @@ class PlayerSession : public engine::Object, public SessionService {
   void SetChoosing(bool choosing) override;
   bool TakeDeletionConfirmed() override { return std::exchange(deletionConfirmed, false); }
   void DeliverPurchase(const std::string& productId) override;
+  void RefreshMarketing() override;
   static inline bool deletionConfirmed = false;  // set by whoever has just deleted the account
 
  private:

@@ -10,6 +10,7 @@
 #include "progress/pending_reward.h"
 #include "storage/screw.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -37,7 +38,9 @@ bool PayMiniGame(LobbyTurn turn) {
   event.flgData = items;
   EventDispatcher::Instance().DispatchEvent(event);
   auto& flights = FlySystem::Instance();
-  for (auto& item : items) flights.FlyItem(item.id, item.cnt, UIRoot::Instance().mRoot, {&flights, [turn] {}});
+  auto from = FindFlyTarget(ItemType::MiniGameCoin, kFlyHome);  // the games' button, where he comes from
+  if (!from) from = UIRoot::Instance().mRoot;
+  for (auto& item : items) flights.FlyItem(item.id, item.cnt, from, {&flights, [turn] {}});
   return true;
 }
 

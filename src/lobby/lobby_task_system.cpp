@@ -144,6 +144,11 @@ constexpr Row kScrews[] = {
     {"CheckScrewLobbyGuide.Common"},
     {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
 };
+constexpr std::string_view kBackOnMainPage[] = {
+    // the first that has something to show
+    "CheckOpenPopup.RechargeRebateController",
+    "CheckOpenPopup.KittenWheelController",
+};
 std::span<const Row> RowsOf(LobbyList list) {
   return list == LobbyList::Screws ? std::span<const Row>(kScrews) : std::span<const Row>(kTripleMatch);
 }
@@ -172,6 +177,11 @@ void LobbyTaskSystem::BreakTaskList() {
   FinishCurrentTask();
 }
 void LobbyTaskSystem::FinishCurrentTask() { present_.Set(true); }
+void LobbyTaskSystem::OfferOnMainPage() {
+  bool shown = false;
+  for (auto name : kBackOnMainPage)
+    if (auto check = FindLobbyCheck(name); check && !shown) Guarded(name, [&] { shown = check({}); });
+}
 void LobbyTaskSystem::Teach(LobbyList list) {
   bool began = false;
   for (auto& row : RowsOf(list))

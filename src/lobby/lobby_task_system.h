@@ -18,7 +18,8 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void BreakTaskList();
   void ResetCheckTimes() { started_[0] = started_[1] = false; }  // home was left
   void FinishCurrentTask();                                      // ends the present turn, whoever still holds it
-  void Teach(LobbyList list);                                    // the lesson that its page has next, at once
+  void OfferOnMainPage();      // the player came back to the main page from another one; he need not wait for this
+  void Teach(LobbyList list);  // the lesson that its page has next, at once
 
  private:
   void OnLogin();

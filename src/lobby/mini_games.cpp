@@ -8,6 +8,7 @@
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/fly_notice.h"
 
 using namespace engine;
@@ -25,8 +26,11 @@ class GamesButton : public LobbyEntry {
     RefreshOn(EventName::MiniGameCoinRefresh);
     LobbyEntry::OnViewOpen(std::move(param));
     if (kHub) GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameLobbyEnter, SceneObject());
+    place = SceneObject();
     ShowInTurn().Forget();
   }
+
+  static inline Ref<Node> place;  // where it stands
 
  private:
   static constexpr bool kHub = std::is_same_v<Games, MiniGames>;
@@ -50,8 +54,7 @@ class GamesButton : public LobbyEntry {
     auto& games = Games::Get();
     if (games.AssetState() == AssetState::Downloading) return;
     if (games.AssetState() == AssetState::UnDownload) {
-      if (!APIManager::Instance().HasNetwork())
-        return FlyNoticeView::Open(Texts::Get().Get("&key.UI_store_common_offlineerr_text"));
+      if (!APIManager::Instance().HasNetwork()) return FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain_fail"));
       games.StartDownload();
       return Refresh();
     }
@@ -77,7 +80,14 @@ class GamesButton : public LobbyEntry {
   Bound<Image> icon_{this, "Icon"};
 };
 
+template <class Games>
+Ref<Node> PlaceOf() {
+  auto& place = GamesButton<Games>::place;
+  return place && place->Active() ? place : nullptr;
+}
+
 const bool joined =
+    RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
     RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>, kClassicPage | kTMatchPage | kScrewPage,
                         nullptr, "gamepad", "green"}) &&
     RegisterLobbyEntry(

@@ -1,11 +1,13 @@
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/lobby_checks.h"
+#include "engine/motion/tween.h"
 #include "items/rewards.h"
 #include "lobby/lobby_task_system.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/sound_player.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
@@ -43,7 +45,11 @@ bool SettleEvents(LobbyTurn turn) {
   Waiting().collectOtherReward = false;
   EventScrewResultOtherExecute event;
   event.turn = std::move(turn);
-  return EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  bool gained = false;
+  event.needPlayAddSound = &gained;
+  const bool heard = EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  if (gained) CallLater(0.5f, {&FlySystem::Instance(), [] { PlayUISound("GoldPass_Collect01"); }}, true);
+  return heard;
 }
 const bool joined = RegisterLobbyCheck("CheckScrewGameUnClaimedRewards", &PayCoins) &&
                     RegisterLobbyCheck("CheckScrewGameWeeklyChallengeReward", &PayWeeklyItems) &&

@@ -4,6 +4,3 @@
 #include "storage/storage_manager.h"
 
 bool ShakeManager::ShakeClose() const { return GetStorage<StorageGlobal>().shakeClose; }
-void ShakeManager::Shake(engine::Buzz buzz) {
-  if (!ShakeClose()) engine::Platform::Get().Vibrate(buzz);
-}

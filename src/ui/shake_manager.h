@@ -1,15 +1,21 @@
 #pragma once
 #include "core/manager.h"
-#include "engine/platform/platform.h"
+#include "ui/haptics_manager.h"
 
 // Short buzzes under the finger, unless the player has switched them off.
 class ShakeManager : public Singleton<ShakeManager> {
  public:
+  ShakeManager() { HapticsManager::Init(); }
   bool ShakeClose() const;
-  void ShakeSelection() { Shake(engine::Buzz::Selection); }
-  void ShakeLight() { Shake(engine::Buzz::Light); }
-  void ShakeMedium() { Shake(engine::Buzz::Medium); }
+  void ShakeSelection() { Shake(HapticTypes::Selection); }
+  void ShakeLight() { Shake(HapticTypes::Light); }
+  void ShakeMedium() { Shake(HapticTypes::Medium); }
+  void Shake(int64_t milliseconds) {
+    if (!ShakeClose()) HapticsManager::Vibrate(milliseconds);
+  }
 
  private:
-  void Shake(engine::Buzz buzz);
+  void Shake(HapticTypes type) {
+    if (!ShakeClose()) HapticsManager::Haptics(type);
+  }
 };

@@ -188,6 +188,61 @@ TEST_F(AtHome, AFlightEndsWhenTheNextBeginsAndWhenTheMapGoes) {
   EXPECT_EQ(flyer->ended, 2);
 }
 
+TEST_F(AtHome, LooksOfSeasonsCannotBeHadByHolding) {
+  purse.level = 8;
+  Enter();
+  constexpr int32_t kPavilion = 100001;
+  Map().PinchMap().FocusTargetPosition(Map().Point(kPavilion)->Foot(), 1);
+  player.Play(0.2);
+  Touches::Feed({0, TouchPhase::Began, Pixels(kPavilion)});
+  player.Play(1);
+  Touches::Feed({0, TouchPhase::Ended, Pixels(kPavilion)});
+  player.Play(0.5);
+  EXPECT_FALSE(PanelOpen());
+  auto& home = *DecoManager::Instance();
+  EXPECT_FALSE(home.ChangeItem(kPavilion, 1000012)) << "nobody gave it to him";
+  home.RewardAreaTheme(2, 1);
+  EXPECT_TRUE(home.ChangeItem(kPavilion, 1000012));
+}
+
+TEST_F(AtHome, TheCameraStaysWithWhatHeHasChanged) {
+  purse.stars = 3;
+  Enter();
+  auto& home = *DecoManager::Instance();
+  for (int32_t point : {101001, 101002}) ASSERT_TRUE(home.Build(point, 0)) << point;
+  ASSERT_TRUE(home.Select(101002));
+  player.Play(1);
+  const Vec2 there = Map().PinchMap().Position();
+  ASSERT_TRUE(player.Tap("1010022"));
+  ASSERT_TRUE(player.Tap("SureSelectButton"));
+  player.Play(2);
+  EXPECT_FALSE(PanelOpen());
+  EXPECT_EQ(home.FindNode(101002)->CurrentItem()->Id(), 1010022);
+  EXPECT_EQ(Map().PinchMap().Position(), there) << "he wants to see it";
+}
+
+TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
+  purse.islandCoins = 600;
+  Enter();
+  constexpr int32_t kChest = 111001;
+  auto& home = *DecoManager::Instance();
+  home.FocusIslandArea(111).Forget();
+  player.Play(6);
+  Map().PinchMap().FocusTargetPosition(Map().Point(kChest)->Foot(), 1);
+  player.Play(0.2);
+  ASSERT_TRUE(player.TapAt(Pixels(kChest)));
+  player.Play(1);
+  ASSERT_TRUE(PanelOpen());
+  EXPECT_FALSE(player.Sees("TopGroup/Slider")) << "nothing there is paid with stars";
+  player.Picture("island_panel");
+  ASSERT_TRUE(player.Tap("BuyButton"));
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("UIFlyingStar(Clone)"));
+  EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 4));
+  EXPECT_LT(purse.islandCoins, 600);
+  EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
+}
+
 // Nobody gets stuck, and those who leave make room for others.
 TEST_F(AtHome, TheTownIsAliveForAnHour) {
   Enter();

@@ -7,6 +7,7 @@
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
+#include "core/lobby_checks.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/shop/shop_book.h"
@@ -109,6 +110,22 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   EXPECT_TRUE(player.Tap("LevelButton"));
   player.Play(1);
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the next level is one tap away";
+}
+
+int32_t offered = 0;
+const bool offers =
+    RegisterLobbyCheck("CheckOpenPopup.RechargeRebateController", [](LobbyTurn) { return ++offered == 1; }) &&
+    RegisterLobbyCheck("CheckOpenPopup.KittenWheelController", [](LobbyTurn) { return (offered += 10) > 0; });
+TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
+  Arrive(12);
+  EXPECT_EQ(offered, 0);
+  for (auto* page : {"Shop", "Main", "Main", "Energy"}) {
+    player.Tap(std::string("UINavigationBar/Root/") + page);
+    player.Play(1);
+  }
+  EXPECT_EQ(offered, 1) << "the first that has something to show";
+  player.Tap("UINavigationBar/Root/Main");
+  EXPECT_EQ(offered, 12);
 }
 
 TEST_F(Lobby, FifteenButtonsASideScroll) {

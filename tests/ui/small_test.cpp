@@ -4,6 +4,8 @@
 #include "core/services/server_time_service.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
 #include "tests/play/player.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_effect_manager.h"
@@ -13,6 +15,7 @@
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/scene_root.h"
+#include "ui/shake_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 #include "ui/widgets/countdown.h"
@@ -211,6 +214,28 @@ TEST_F(SmallTest, CountdownsEndOnce) {
   EXPECT_FALSE(player.Text("Time").empty());
   player.Play(3);
   EXPECT_EQ(heard, 1);
+}
+
+TEST(Haptics, FollowTheTableAndThePlayersSwitch) {
+  Player player;
+  static std::vector<std::vector<HapticsManager::Pulse>> felt;
+  HapticsManager::play = [](std::span<const HapticsManager::Pulse> pulses) {
+    felt.emplace_back(pulses.begin(), pulses.end());
+  };
+  ShakeManager::Instance().ShakeMedium();
+  ShakeManager::Instance().Shake(10);
+  HapticsManager::Haptics(HapticTypes::Success);
+  HapticsManager::Haptics(HapticTypes::None);
+  HapticsManager::Haptics(HapticTypes(99));
+  ASSERT_EQ(felt.size(), 4u);
+  EXPECT_EQ(felt[0][0].strength, 120);
+  EXPECT_EQ(felt[1][0].milliseconds, 10);
+  EXPECT_EQ(felt[2].size(), 3u);
+  EXPECT_EQ(felt[3][0].milliseconds, 200) << "a kind that a later version knows";
+  GetStorage<StorageGlobal>().shakeClose = true;
+  ShakeManager::Instance().Shake(10);
+  ShakeManager::Instance().ShakeLight();
+  EXPECT_EQ(felt.size(), 4u);
 }
 
 TEST(SceneRoots, TheWorldLiesInCellsOfFiveUnits) {

@@ -3,17 +3,23 @@
 #include "config/game_system_config_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
-#include "core/event_dispatcher.h"
-#include "core/events/app.h"
+#include "core/launch_steps.h"
 #include "core/utils.h"
 #include "net/api_manager.h"
 #include "net/protocol/abtest_api.pb.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
+#include "ui/view_helpers.h"
 
 using namespace engine;
 
+GAME_SYSTEM(ABBoostTestModel);
 GAME_SYSTEM(ABShopModel);
+
+static const bool filled = RegisterLaunchStep("ABContainers", [] {
+  ABBoostTestModel::Instance()->InitAbContainer();
+  ABShopModel::Instance()->InitAbContainer();
+});
 
 std::string ABGroupOf(std::string_view test) { return GetStorage<StorageCommon>().abtests.Get(std::string(test)); }
 
@@ -40,13 +46,9 @@ std::string ABTestManager::GetConfig(std::string_view test) const {
   return test.empty() ? "" : Utils::ReadFromLocal("ABTEST_" + std::string(test));
 }
 
-void ABShopModel::Init() {
-  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &ABShopModel::OnLogin);
+void ABModel::InitAbContainer() {
+  if (std::exchange(initialized_, true)) return;
+  for (auto& row : GameSystemConfigManager::Instance()->GetAbTestConfig(key_))
+    container_.Register(row->AbGroup, row->Result);
 }
-void ABShopModel::OnLogin() { ABTestManager::Instance().Init(); }
-bool ABShopModel::UseNewRule() {
-  if (!std::exchange(known_, true))
-    for (auto& row : GameSystemConfigManager::Instance()->GetAbTestConfig("ab_shop_test1"))
-      container_.Register(row->AbGroup, row->Result);
-  return container_.GetConfig() == "1";
-}
+ABBoostTestModel::ABBoostTestModel() : ABModel("ab_boost_test2") { CommonUtils::showNewLighting = &ShowNewLighting; }

@@ -2,6 +2,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include "config/rows/game.h"
 #include "core/sub_system.h"
 #include "engine/object/object.h"
 
@@ -30,8 +31,8 @@ const std::string& ABContainer<T>::GetABGroup() {
   return group_.empty() ? kNone : group_;
 }
 
-// Asks the server after each login in which groups the player is. They stand in the save, what each test brings along
-// in the preferences.
+// Asks the server after each attempt to log in, in which groups the player is. They stand in the save, what each test
+// brings along in the preferences.
 class ABTestManager : public engine::Object {
  public:
   static ABTestManager& Instance();
@@ -39,15 +40,30 @@ class ABTestManager : public engine::Object {
   std::string GetConfig(std::string_view test) const;  // empty: it brings nothing
 };
 
-// Whether those who pay are offered the next step up when coins are missing.
-class ABShopModel : public GlobalSystem<ABShopModel>, public IInitable {
+// What the tables give each group of a test. The player's group is known once the login is over.
+class ABModel {
  public:
-  void Init() override;
-  void Release() override {}
-  bool UseNewRule();
+  explicit ABModel(std::string key) : key_(std::move(key)) {}
+  void InitAbContainer();  // only the first call counts
+  std::string Config() { return container_.GetConfig(); }
 
  private:
-  void OnLogin();
-  ABContainer<> container_{"ab_shop_test1"};
-  bool known_ = false;
+  std::string key_;
+  ABContainer<> container_{key_};
+  bool initialized_ = false;
+};
+
+// How boosters look. No group sees another picture today; whoever shows one asks here all the same.
+class ABBoostTestModel : public GlobalSystem<ABBoostTestModel>, public ABModel {
+ public:
+  ABBoostTestModel();
+  static bool ShowNewLighting() { return true; }  // the lightning and whatever stands for it
+  static const std::string& GetBoostSpriteName(const Game::Item& row) { return row.Icon; }
+};
+
+// Whether those who pay are offered the next step up when coins are missing.
+class ABShopModel : public GlobalSystem<ABShopModel>, public ABModel {
+ public:
+  ABShopModel() : ABModel("ab_shop_test1") {}
+  bool UseNewRule() { return Config() == "1"; }
 };

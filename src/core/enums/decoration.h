@@ -5,13 +5,6 @@
 
 enum class DecoWorldStatus : int32_t { Lock, Unlock };
 
-enum class DecoWorldTouchStatus : int32_t {
-  None,
-  Begin,
-  ArrowTip,  // arrow shows that a long press is under way
-  LongPress,
-};
-
 enum class DecoAreaStatus : int32_t {
   Lock,
   Unlock,
@@ -34,17 +27,6 @@ enum class DecoNodeType : int32_t {
 };
 
 enum class DecoItemStatus : int32_t { Lock, Unlock, Owned };
-
-enum class DecoUIStatus : int32_t {
-  Hide,
-  Normal,           // free roaming
-  Decoration,       // one node is being decorated
-  CurrencyFlyTo,    // only compared against
-  CurrencyFlyFrom,  // only compared against
-  Snap,             // only compared against
-};
-
-enum class WorldViewMode : int32_t { Normal, Preview };
 
 enum class BubbleArea : int32_t {
   LeftTop = 1,  // there is no 0
@@ -87,18 +69,9 @@ enum class UiDecorationDirectoryNoticeControllerViewMode : int32_t {
   FestivalItem
 };
 
-enum class UIItemGroupEvent : int32_t {
-  SelectionConfirm,  // something was bought
-  SelectionCancel,   // cancelled, or nothing to pay
-};
-
-enum class AnimKey : int32_t { Main_Bottom, Main_Group, Main_ResBar, Der_Select, Der_Top };
-
 enum class ItemSourceType : int32_t {
   Default,
   Activity,  // of a live event
   ModelReward,
   CookingReward,
 };
-
-enum class TransformFlyControlType : int32_t { Left, Right, Custom };  // the side to which a flight bends

@@ -33,7 +33,7 @@ class SeasonPassService {
   virtual std::string GetTeamPassGiftTerm() const { return "UI_bp_TeamGift1"; }
   virtual std::string GetDecoTitleDesc() const { return "UI_bp_desc7"; }
   virtual bool TryToOpenPopup(LobbyTurn) { return false; }
-  virtual bool ShowBuyPopup(Source) { return false; }  // false: nothing opened
+  virtual bool ShowBuyPopup(Source, LobbyTurn /*turn*/ = {}) { return false; }  // false: nothing opened
   virtual bool ShowMainPopup() { return false; }
   virtual bool TryToShowGuide(LobbyTurn) { return false; }
 };

@@ -79,10 +79,7 @@ std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController:
 void UiDecorationDirectoryNoticeController::OpenAny(int32_t id) {
   auto area = DecoManager::Instance()->FindArea(id);
   if (!area) return;
-  if (!area->IsThemeArea()) return OpenArea(id);
-  OpenActivity(id);
-  // The one that is there now is chosen.
-  SelectTheme(area->Record().themeId);
+  area->IsThemeArea() ? OpenActivity(id) : OpenArea(id);
 }
 
 std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController::Festivals() {
@@ -126,8 +123,7 @@ void UiDecorationDirectoryNoticeController::OpenFestival(int32_t id) {
 
 void UiDecorationDirectoryNoticeController::OnApplyAll() {
   if (mode_ != ActivityItemPro) {
-    auto area = DecoManager::Instance()->FindArea(area_);
-    if (area && (theme_ == 0 || area->ThemeStageOwned(theme_, 0))) return DecorationSelectPopup::OnApplyAll();
+    if (OwnsTheme()) return DecorationSelectPopup::OnApplyAll();
     return FlyNoticeView::Open(Texts::Get().Get("&key.UI_ decoration_lock"));
   }
   EndPreview();

@@ -23,6 +23,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/lobby_view.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -117,8 +118,13 @@ void DecorationSelectPopup::Start() {
       area = row.areaId;
       break;
     }
-  OpenActivity(area);
-  if (LookOf(area, theme_)) SelectTheme(theme_);
+  ShowThemes(area, theme_);
+}
+void DecorationSelectPopup::ShowThemes(int32_t area, int32_t theme) {
+  area_ = area;
+  if (auto row = Tables().GetAreaConfig(area)) SetTitle(row->areaName);
+  SetViewMode(ActivityItem);
+  if (LookOf(area, theme)) SelectTheme(theme);
 }
 
 Task<> DecorationSelectPopup::OnViewClose() {
@@ -191,12 +197,17 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
     if (!area || row.areaId != area_ || !row.isShowArea) continue;
     if (std::ranges::any_of(themes, [&](auto& e) { return e.id == row.themeid; })) continue;
     const bool owned = row.themeid == 0 || area->ThemeStageOwned(row.themeid, 0);
+    const auto stages =
+        std::ranges::count(Tables().ActivityAreaStageConfigList(), row.themeid, &TableActivityAreaStage::themeid);
+    const int32_t reached = owned ? area->Record().themeInfoDic.Get(row.themeid) + 1 : 0;
     themes.push_back({.id = row.themeid,
                       .name = row.name,
                       .icon = row.item_group.empty() ? nullptr : PictureOf(row.item_group.front()),
                       .locked = !owned,
                       .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
-                      .far = IsFar(row)});
+                      .far = IsFar(row),
+                      .count = stages > 1 ? Format("{0}/{1}", reached, stages) : "",
+                      .present = row.themeid == area->Record().themeId});
   }
   return themes;
 }
@@ -240,9 +251,11 @@ void DecorationSelectPopup::OpenArea(int32_t area) {
   SetViewMode(AreaItem);
 }
 void DecorationSelectPopup::OpenActivity(int32_t area) {
+  if (auto there = Home().FindArea(area); there && area < kFirstIsland)
+    return ShowThemes(area, there->Record().themeId);  // the one that stands there
   area_ = area;
   if (auto row = Tables().GetAreaConfig(area)) SetTitle(row->areaName);
-  SetViewMode(area < kFirstIsland ? ActivityItem : ActivityItemPro);
+  SetViewMode(ActivityItemPro);
 }
 void DecorationSelectPopup::SelectItem(int32_t id) {
   auto item = Home().GetItem(id);
@@ -260,8 +273,13 @@ void DecorationSelectPopup::SelectTheme(int32_t theme) {
   stage_ = look->stageid;
   preview_ = Home().PreviewAreaStage(theme, stage_);
   SetTitle(look->name);
-  desc_->node()->SetActive(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
-  for (auto& cell : cells_) cell->Find("SelectBG")->SetActive(cell->Name() == std::to_string(theme));
+  Arrange(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
+  apply_->node()->Find<Image>("Face")->grey = OwnsTheme() ? 0 : 0.5f;
+  for (auto& cell : cells_) {
+    const bool chosen = cell->Name() == std::to_string(theme);
+    cell->Find("SelectBG")->SetActive(chosen);
+    if (chosen) CommonUtils::ScrollToCenter_W(&*list_, cell);
+  }
 }
 Task<> DecorationSelectPopup::Fetch(int32_t theme) {
   const int32_t area = area_;
@@ -269,7 +287,7 @@ Task<> DecorationSelectPopup::Fetch(int32_t theme) {
       co_await ActivityDecoDownloadManager::Instance().DownloadActivityDecoRes(LookOf(area, theme)->activityName);
   if (!came) FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_explain_fail"));
   if (!came || mode_ != ActivityItem || area != area_) co_return;
-  Reload(true);
+  Reload(list_->Normalized());
   SelectTheme(theme);
 }
 void DecorationSelectPopup::SelectIsland(int32_t area) {
@@ -284,26 +302,33 @@ void DecorationSelectPopup::SelectIsland(int32_t area) {
 
 void DecorationSelectPopup::SetTitle(const std::string& key) { title_->SetKey("&key." + key); }
 void DecorationSelectPopup::SetViewMode(ViewMode mode) {
+  if (!cells_.empty()) places_[mode_] = list_->Normalized();
+  const bool comesBack = mode == Area || mode == Activity || mode_ == ActivityItemNode;
   mode_ = mode;
   const Page& page = PageOf(mode);
   const bool tabs = page.tabs && extras_;
   tabs_->SetActive(tabs);
   title_->node()->SetActive(!tabs);
   apply_->node()->SetActive(page.apply);
-  // No empty room below the list.
-  RectOf(SceneObject()->Find("Root")).SetSize({1056, page.apply ? 640.f : 500.f});
-  desc_->node()->SetActive(false);
+  apply_->node()->Find<Image>("Face")->grey = 0;
+  Arrange(false);
   for (auto& [button, on] : {std::pair(&left_, mode == Area), {&right_, mode == Activity}})
     (*button)->node()->Find("On")->SetActive(on);
   IslandCoinShowEvent coins;
   coins.isShow = mode == ActivityItemNode;
   coins.areaID = area_;
   EventDispatcher::Instance().DispatchEvent(coins);
-  Reload(false);
+  Reload(comesBack ? places_[mode] : Vec2());
+}
+// The panel is as high as what it holds.
+void DecorationSelectPopup::Arrange(bool offersPass) {
+  constexpr float kList = 500, kButton = 140, kLine = 60;
+  const bool button = PageOf(mode_).apply;
+  desc_->node()->SetActive(offersPass);
+  RectOf(SceneObject()->Find("Root")).SetSize({1056, kList + (button ? kButton : 0) + (offersPass ? kLine : 0)});
 }
 
-void DecorationSelectPopup::Reload(bool keep) {
-  const Vec2 before = list_->Normalized();
+void DecorationSelectPopup::Reload(Vec2 place) {
   for (auto& cell : cells_) Destroy(cell);
   cells_.clear();
   const Page& page = PageOf(mode_);
@@ -317,7 +342,7 @@ void DecorationSelectPopup::Reload(bool keep) {
     icon->node()->SetActive(bool(entry.icon));
     icon->grey = entry.locked ? 0.7f : 0;
     cell->Find("Lock")->SetActive(entry.locked);
-    cell->Find("Check")->SetActive(entry.owned);
+    cell->Find("Check")->SetActive(entry.owned || entry.present);
     cell->Find("Tag")->SetActive(entry.tagged);
     cell->Find("Download")->SetActive(entry.far);
     cell->Find("Stars")->SetActive(entry.price > 0);
@@ -334,7 +359,7 @@ void DecorationSelectPopup::Reload(bool keep) {
                                       }});
     cells_.push_back(cell);
   }
-  list_->SetNormalized(keep ? before : Vec2{0, 0});
+  list_->SetNormalized(place);
 }
 
 void DecorationSelectPopup::OnSelectArea() { SetViewMode(Area); }
@@ -342,6 +367,10 @@ void DecorationSelectPopup::OnSelectActivity() {
   EndPreview();
   SetTitle("UI_catalog_title_festival");
   SetViewMode(Activity);
+}
+bool DecorationSelectPopup::OwnsTheme() const {
+  auto area = Home().FindArea(area_);
+  return area && (theme_ == 0 || area->ThemeStageOwned(theme_, 0));
 }
 bool DecorationSelectPopup::LeadsBack() const { return param_->source == DecorationSelectPopupOpenSource::Lobby; }
 void DecorationSelectPopup::OnBack() {
@@ -351,11 +380,12 @@ void DecorationSelectPopup::OnBack() {
     if (PageOf(mode_).back == Activity) return OnSelectActivity();
     return SetViewMode(PageOf(mode_).back);
   }
+  auto turn = std::move(turn_);
   DoViewClose();
   auto& pass = SeasonPass::Get();
   if (!FromPass() || !pass.IsActivityOpened()) return;
   if (param_->source == DecorationSelectPopupOpenSource::GoldenPass) pass.ShowMainPopup();
-  if (!pass.IsBuy()) pass.ShowBuyPopup(SeasonPassService::Source::Theme);
+  if (!pass.IsBuy()) pass.ShowBuyPopup(SeasonPassService::Source::LobbyPopup, std::move(turn));
 }
 
 void DecorationSelectPopup::OnApplyAll() {
@@ -365,7 +395,7 @@ void DecorationSelectPopup::OnApplyAll() {
   }
   auto area = Home().FindArea(area_);
   if (!area || !LookOf(area_, theme_)) return;
-  if (theme_ == 0 || area->ThemeStageOwned(theme_, 0)) {
+  if (OwnsTheme()) {
     EndPreview();
     area->ChangeTheme(theme_, stage_);
     PlayUISound("sfx_room_item_confirm");
@@ -396,8 +426,8 @@ void DecorationSelectPopup::OnLobbyShows(const LobbyMainShowStateEvent& event) {
   if (event.enable) ShowUI();
 }
 void DecorationSelectPopup::OnUnlockItem() {
-  if (mode_ != ActivityItem) Reload(true);
+  if (mode_ != ActivityItem) Reload(list_->Normalized());
 }
 void DecorationSelectPopup::OnIAPSuccess(const IAPSuccessEvent&) {
-  if (SeasonPass::Get().IsBuy()) desc_->node()->SetActive(false);
+  if (SeasonPass::Get().IsBuy()) Arrange(false);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <vector>
 #include "config/rows/decoration.h"
 #include "core/enums/decoration.h"
@@ -44,6 +45,7 @@ class DecorationSelectPopup : public UIPopup {
     int32_t price = 0, currency = 0;                                  // 0: none is asked
     bool owned = false, locked = false, tagged = false, far = false;  // far: to be fetched first
     std::string count;                                                // "3/12"
+    bool present = false;                                             // stands there now
   };
   // What each mode lists, what a tap does, and where back leads.
   struct Page {
@@ -69,8 +71,10 @@ class DecorationSelectPopup : public UIPopup {
   virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it
   engine::Task<> Fetch(int32_t theme);  // what it looks like
   void SetViewMode(ViewMode mode);
+  void ShowThemes(int32_t area, int32_t theme);  // with that one chosen
   void SetTitle(const std::string& key);
   virtual void OnApplyAll();
+  bool OwnsTheme() const;  // the chosen one
   void EndPreview();
 
   std::shared_ptr<DecorationSelectPopupParam> param_;
@@ -80,7 +84,8 @@ class DecorationSelectPopup : public UIPopup {
   engine::Guard still_, preview_, away_;
 
  private:
-  void Reload(bool keep);
+  void Reload(engine::Vec2 place);
+  void Arrange(bool offersPass);
   void OnSelectArea();
   void OnSelectActivity();
   void OnBack();
@@ -90,6 +95,7 @@ class DecorationSelectPopup : public UIPopup {
   bool FromPass() const;
 
   std::vector<engine::Ref<engine::Node>> cells_;
+  std::map<ViewMode, engine::Vec2> places_;  // where its list was left
   Bound<engine::Button> back_{this, "Root/CloseButton", &DecorationSelectPopup::OnBack};
   Bound<engine::Button> apply_{this, "Root/DecButton", &DecorationSelectPopup::OnApplyAll};
   Bound<engine::Button> left_{this, "Root/TwoTitle/LeftBtn", &DecorationSelectPopup::OnSelectArea};

@@ -279,17 +279,21 @@ Ref<DecoPoint> DecoMap::PointAt(Vec2 pixels) const {
 void DecoMap::OnTap(Vec2 pixels) {
   auto point = PointAt(pixels);
   if (!point) return;
-  if (point->Node()->IsOwned())
+  auto& node = *point->Node();
+  // On an island all points are open from the start, and bare.
+  const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
+  if (stands || node.Area().IsThemeArea())
     point->Hop();
   else
-    DecoManager::Instance()->Select(point->Node()->Id());
+    DecoManager::Instance()->Select(node.Id());
 }
 void DecoMap::OnHolding(Vec2 pixels) {
   if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) overlays_->ShowArrow(pixels);
 }
 void DecoMap::OnReleased() { overlays_->HideArrow(); }
 void DecoMap::OnHeld(Vec2 pixels) {
-  if (auto point = PointAt(pixels); point && point->Node()->IsOwned()) {
+  // Looks of theme areas come with the whole theme, never one by one.
+  if (auto point = PointAt(pixels); point && point->Node()->IsOwned() && !point->Node()->Area().IsThemeArea()) {
     DecoManager::Instance()->Select(point->Node()->Id());
     return;
   }

@@ -1,6 +1,8 @@
 #include "decoration/panel/clearance_view.h"
 
 #include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
 #include "decoration/panel/share_view.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
@@ -41,10 +43,15 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
 void UiClearanceController::OnPicture() {
   UIViewSystem::Instance()->Open<UiFinishedRoomSaveShareController>(std::make_shared<SharePictureParam>());
 }
-void UiClearanceController::OnContinue() {
-  if (std::exchange(claimed_, true)) return;
-  for (size_t i = 0; i < cells_.size(); ++i)
-    FlySystem::Instance().FlyItem(param_->rewards[i].id, param_->rewards[i].cnt, cells_[i]);
+Task<> UiClearanceController::OnContinue() {
+  if (std::exchange(claimed_, true)) co_return;
+  if (!cells_.empty()) {  // the lobby's counters come back to take them
+    EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+    co_await Seconds(0.35);
+    for (size_t i = 0; i < cells_.size(); ++i)
+      FlySystem::Instance().FlyItem(param_->rewards[i].id, param_->rewards[i].cnt, cells_[i]);
+    co_await Seconds(0.5);
+  }
   DoViewClose();
 }
 Task<> UiClearanceController::OnViewClose() {

@@ -23,7 +23,7 @@ class UiClearanceController : public UIPopup {
   engine::Task<> OnViewClose() override;
 
  private:
-  void OnContinue();
+  engine::Task<> OnContinue();
   void OnPicture();
   std::shared_ptr<ClearanceParam> param_;
   bool claimed_ = false;

@@ -1,13 +1,16 @@
 #include "decoration/panel/main_view.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
+#include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/island_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
 #include "decoration/catalogue/select_popup.h"
@@ -37,7 +40,7 @@ GAME_VIEW(DecorationMainView);
 namespace {
 
 constexpr int32_t kKeyItem = int32_t(ResourceId::Key);
-constexpr float kSlide = 0.25f;
+constexpr float kSlide = 0.25f, kTopAway = 300, kPanelAway = -640;
 
 void ShowIslandCoins(int32_t area) {  // 0: none
   IslandCoinShowEvent coins;
@@ -63,19 +66,22 @@ void DecorationMainView::OnViewOpen(ViewParam param) {
   }
   Slide(true);
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectConfirm, confirm_->node(), "Confirm");
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::IslandDecorationBuySuccess, buy_->node());
   auto wanted = std::static_pointer_cast<DecorationMainParam>(param);
   SetData(wanted->node, wanted->item);
   if (wanted->atOnce) OnConfirm();
 }
 
 void DecorationMainView::Slide(bool in) {
-  for (auto [part, away] : {std::pair(&*top_, 300.f), {&*panel_, -640.f}}) {
-    KillTweens(part);
-    auto rect = &RectOf(part);
-    if (in) rect->SetAnchoredPosition({0, away});
-    Change(rect, &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, in ? Vec2{} : Vec2{0, away}, kSlide)
-        .SetEase(in ? Ease::OutBack : Ease::InQuad);
+  for (auto [part, away] : {std::pair(&*top_, kTopAway), {&*panel_, kPanelAway}}) {
+    if (in) RectOf(part).SetAnchoredPosition({0, away});
+    Slide(part, in ? 0 : away);
   }
+}
+void DecorationMainView::Slide(Ref<Node> part, float to) {
+  KillTweens(part);
+  Change(&RectOf(part), &UIRect::AnchoredPosition, &UIRect::SetAnchoredPosition, Vec2{0, to}, kSlide)
+      .SetEase(to == 0 ? Ease::OutBack : Ease::InQuad);
 }
 
 void DecorationMainView::SetData(int32_t id, int32_t item) {
@@ -110,6 +116,8 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
                                         GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::ItemSelectCell);
                                       }});
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ItemSelectCell, cell, cell->Name());
+    if (look->Id() == item && look->Config().price > 0)
+      GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::DecorationItemClick, cell);
     cells_.push_back(cell);
   }
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
@@ -118,11 +126,24 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
   const bool must = node->Config().hideCancel && !node->IsOwned() &&
                     Currency::Get().CanAfford(node->Config().costType, node->Config().price);
   cancel_->node()->SetActive(!must);
+  for (Node* part : {&*stars_->node()->Parent(), &*progress_->node()}) part->SetActive(!area.IsIsland());
   RefreshStars();
-  RefreshProgress();
+  RefreshProgress(0);
   auto current = node->CurrentItem();
   bool chosen = current && current->Id() != node->Config().defaultItem;
   SelectItem(item ? item : chosen ? current->Id() : first);
+  TellIsland(BiUtil::GameEventMysteriousIsland);
+}
+bool DecorationMainView::OnIsland() const {
+  auto node = DecoManager::Instance()->FindNode(node_);
+  return node && node->Area().IsIsland();
+}
+void DecorationMainView::TellIsland(BiUtil::GameEventType event) const {
+  auto item = DecoManager::Instance()->GetItem(item_);
+  if (!item || !OnIsland()) return;
+  std::vector<std::string> facts{std::to_string(item->Config().price), std::to_string(item_)};
+  for (auto& fact : IslandSeasons::Get().Facts(item->Node().Area().Id())) facts.push_back(fact);
+  Analytics::Get().SendGameEvent(event, facts);
 }
 
 void DecorationMainView::SelectItem(int32_t item) {
@@ -166,15 +187,24 @@ void DecorationMainView::RefreshButtons() {
   price(*confirm_, node->Config().costType, node->Config().price, node->IsOwned() || node->IsFree());
   price(*buy_, item->Config().openResource, item->Config().price, false);
 }
-void DecorationMainView::RefreshStars() { stars_->SetText(std::to_string(Currency::Get().Amount(kKeyItem))); }
-void DecorationMainView::RefreshProgress() {
+void DecorationMainView::RefreshStars() {
+  starsShown_ = int32_t(Currency::Get().Amount(kKeyItem));
+  stars_->SetText(std::to_string(starsShown_));
+}
+void DecorationMainView::CountStars(float seconds) {
+  Count(float(starsShown_), float(Currency::Get().Amount(kKeyItem)), seconds,
+        {this, [this](float now) { stars_->SetText(std::to_string(starsShown_ = int32_t(std::lround(now)))); }});
+}
+void DecorationMainView::RefreshProgress(float seconds) {
   auto& area = DecoManager::Instance()->FindNode(node_)->Area();
   const float rate = DecoManager::Instance()->GetAreaDecorationRate(area.Id());
   constexpr float kWhole = 0.9999f;
-  box_->node()->SetActive(!area.Rewards().empty());
+  box_->node()->SetActive(!area.Rewards().empty() && !area.IsIsland());
   box_->node()->Get<Image>()->SetSprite(rate >= kWhole ? "UIIconAllAtlas/chest-open" : "UIIconAllAtlas/gift");
-  progressText_->SetText(Format("{0}%", int32_t(rate * 100 + 0.0001f)));
-  Change(progress_.get(), &Slider::Value, &Slider::SetValue, rate, 0.5f);
+  Count(progress_->Value(), rate, seconds, {this, [this](float now) {
+                                              progress_->SetValue(now);
+                                              progressText_->SetText(Format("{0}%", int32_t(now * 100 + 0.0001f)));
+                                            }});
 }
 
 void DecorationMainView::Lack(int32_t currency) {
@@ -212,7 +242,8 @@ void DecorationMainView::OnConfirm() {
   auto node = home.FindNode(node_);
   if (!node) return;
   if (node->UnLocked()) {
-    if (auto built = home.Build(node_, item_)) return void(Celebrate(std::move(*built), node->Config().price).Forget());
+    if (auto built = home.Build(node_, item_))
+      return void(Celebrate(std::move(*built), node->Config().price, true).Forget());
     if (!Currency::Get().CanAfford(node->Config().costType, node->Config().price)) Lack(node->Config().costType);
     return;
   }
@@ -225,24 +256,31 @@ void DecorationMainView::OnBuy() {
   if (done_) return;
   auto item = DecoManager::Instance()->GetItem(item_);
   if (!item) return;
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::IslandDecorationBuySuccess);
   if (!DecoManager::Instance()->BuyItem(item_)) {
     if (!Currency::Get().CanAfford(item->Config().openResource, item->Config().price))
       Lack(item->Config().openResource);
     return;
   }
-  Celebrate({.node = node_, .item = item_}, item->Config().price).Forget();
+  if (OnIsland()) EventDispatcher::Instance().DispatchEvent(IslandCoinScrollTextEvent{.addNum = -item->Config().price});
+  TellIsland(BiUtil::GameEventMysteriousIslandClick);
+  Celebrate({.node = node_, .item = item_}, item->Config().price, false).Forget();
 }
 Task<> DecorationMainView::OnWatch() {
   if (done_) co_return;
   watch_->SetInteractable(false);
   const int32_t node = node_, item = item_;
   if (auto built = co_await DecoManager::Instance()->BuildForVideo(node, item))
-    co_await Celebrate(std::move(*built), 0);
+    co_await Celebrate(std::move(*built), 0, true);
   else
     RefreshButtons();
 }
 void DecorationMainView::OnCancel() {
-  if (!done_) DoViewClose();
+  if (done_) return;
+  auto node = DecoManager::Instance()->FindNode(node_);
+  next_ = node && !node->CanPassTest() && !node->IsFinish() && !OnIsland();
+  TellIsland(BiUtil::GameEventMysteriousIslandCancel);
+  DoViewClose();
 }
 
 Task<> DecorationMainView::FlyStars(int32_t count) {
@@ -266,9 +304,13 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
   co_await Seconds(0.42);
 }
 
-Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
+Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {
   done_ = true;
-  Slide(false);
+  next_ = first;
+  // What was paid goes from here to the building, and the area's bar fills while he looks at it.
+  Slide(&*panel_, kPanelAway);
+  CountStars(0.5f);
+  RefreshProgress(1);
   co_await ShowNode(built.node, price);
   // Stories and windows are tapped through, so no touch is held back from here on.
   auto& stories = *StorySubSystem::Instance();
@@ -280,7 +322,7 @@ Task<> DecorationMainView::Celebrate(Built built, int32_t price) {
 Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
   TouchLock still;  // let go on every way out
   auto node = DecoManager::Instance()->FindNode(id);
-  co_await FlyStars(price);
+  if (!OnIsland()) co_await FlyStars(price);
   if (auto point = DecoMap::Instance() ? DecoMap::Instance()->Point(id) : nullptr) {
     PlayUISound(node->Config().type == int32_t(DecoNodeType::ChangeDirect) ? "yx_common_sweep"
                                                                            : "sfx_room_item_confirm");
@@ -288,6 +330,7 @@ Task<> DecorationMainView::ShowNode(int32_t id, int32_t price) {
     co_await point->Appear();
   }
   co_await Seconds(0.25);
+  Slide(&*top_, kTopAway);
 }
 
 Task<> DecorationMainView::ShowArea(Built built) {
@@ -304,7 +347,9 @@ Task<> DecorationMainView::ShowArea(Built built) {
     shown.reset();
     co_await over;
   }
-  if (built.nextArea) co_await map->PlayAreaUnlockCameraAnimation(built.nextArea);
+  if (!built.nextArea) co_return;
+  EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});  // the gifts flew there
+  co_await map->PlayAreaUnlockCameraAnimation(built.nextArea);
 }
 
 Task<> DecorationMainView::OnViewClose() {
@@ -314,7 +359,7 @@ Task<> DecorationMainView::OnViewClose() {
     if (!catalogue) map->GatherPictures();
     still_.Release();
     map->ShowBubbles(!catalogue);
-    map->LookAtSuggestNode(0.6f).Forget();
+    if (next_) map->LookAtSuggestNode(0.6f).Forget();
   }
   if (!catalogue) ShowIslandCoins(0);
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = true});

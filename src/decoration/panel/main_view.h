@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "core/enums/bi.h"
 #include "decoration/manager.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -27,7 +28,7 @@ class DecorationMainView : public UIView {
  private:
   void SelectItem(int32_t item);
   void RefreshButtons();
-  void RefreshProgress();
+  void RefreshProgress(float seconds);
   void RefreshStars();
   void OnConfirm();
   void OnBuy();
@@ -35,15 +36,21 @@ class DecorationMainView : public UIView {
   engine::Task<> OnWatch();
   void Lack(int32_t currency);
   void OnBox();
-  engine::Task<> Celebrate(Built built, int32_t price);
+  engine::Task<> Celebrate(Built built, int32_t price, bool first);
   engine::Task<> ShowNode(int32_t node, int32_t price);
   engine::Task<> ShowArea(Built built);
   engine::Task<> FlyStars(int32_t count);
+  void CountStars(float seconds);
   void Slide(bool in);
+  void Slide(engine::Ref<engine::Node> part, float to);
+  bool OnIsland() const;
+  void TellIsland(BiUtil::GameEventType event) const;
 
   int32_t node_ = 0, item_ = 0;
   bool done_ = false;  // the purchase is made, its show runs
+  bool next_ = false;  // the camera then goes on to where he could build next
   engine::Guard still_;
+  int32_t starsShown_ = 0;
   std::vector<engine::Ref<engine::Node>> cells_;
   Bound<engine::Node> top_{this, "Safe/TopGroup"};
   Bound<engine::Node> panel_{this, "Safe/SelectUI"};

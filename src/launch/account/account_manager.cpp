@@ -1,5 +1,6 @@
 #include "launch/account/account_manager.h"
 
+#include "analytics/abtest/ab_test.h"
 #include "analytics/changeable_config.h"
 #include "config/hub/config_hub_manager.h"
 #include "core/ciphers.h"
@@ -92,7 +93,10 @@ Task<bool> AccountManager::Login() {
   if (underWay_) co_return co_await running_;
   if (HasLogin()) {
     ConfigHubManager::Instance().OnLoginSuccess();
-    if (Preferences::Get().GetInt(kReauthorise) != 1) co_return true;
+    if (Preferences::Get().GetInt(kReauthorise) != 1) {
+      ABTestManager::Instance().Init();
+      co_return true;
+    }
     BiUtil::SendCommonGameEvent(Common::ReauthFacebookAccessTokenPop);
     EventManager::Instance().Trigger(SDKEvents::ReauthFacebookAccessTokenPopEvent{});
     if (co_await SignIn(Provider::Facebook, true) != SocialLogin::End::Done) {
@@ -175,6 +179,7 @@ Task<bool> AccountManager::Request(std::shared_ptr<wire::CLogin> login) {
   }
   underWay_ = false;
   running.Set(good);
+  ABTestManager::Instance().Init();
   co_return good;
 }
 

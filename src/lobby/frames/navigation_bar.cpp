@@ -120,15 +120,18 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
                  .OnComplete({this, [this, type] { paramData_->afterPage(type); }});
   }
   EventDispatcher::Instance().DispatchEventImmediately(LobbyNavigationActiveTypeEvent{.type = type});
-  if (isClicked) ChooseChain(type);
+  const bool busy = isClicked && ChooseChain(type);
+  if (type == Type::Main && !immediately && !busy) LobbyTaskSystem::Instance()->OfferOnMainPage();
 }
 
 // Each of the two games shows what is due on its own page when the player first comes there.
-void UILobbyNavigationBarView::ChooseChain(Type type) {
-  if (!CommonUtils::IsMixGamePlayer()) return;
+bool UILobbyNavigationBarView::ChooseChain(Type type) {
+  if (!CommonUtils::IsMixGamePlayer()) return false;
   auto& lists = *LobbyTaskSystem::Instance();
-  if (!lists.TryStart(ListOf(type))) lists.BreakTaskList();
+  const bool started = lists.TryStart(ListOf(type));
+  if (!started) lists.BreakTaskList();
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LobbyRefreshShow);
+  return started;
 }
 
 void UILobbyNavigationBarView::Slide(float part) {

@@ -36,7 +36,7 @@ class UILobbyNavigationBarView : public UIView, public IUILobbyNavBarView {
   void RefreshLivesBankRedTag();
   void OnRedPoint(const RedPointEvent& point);
   void Slide(float part);
-  void ChooseChain(Type type);
+  bool ChooseChain(Type type);  // true: a list of its own began
 
   std::shared_ptr<NavigationBarParam> paramData_;
   Type curUIType_ = Type::Main;

@@ -1,4 +1,5 @@
 #include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -33,7 +34,9 @@ class UiOutLivesController : public UIPopup {
     inMatch_ = Main::Game()->IsInMatch();
     const size_t banked = size_t(LivesBankModel::Instance()->Count());
     bank_->node()->SetActive(!inMatch_ || banked > 0);
-    if (inMatch_) bankText_->SetText(Format("+{0}", std::min(banked, kMostAtOnce)));
+    if (inMatch_)
+      bankText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+          "&key.UI_common_notice9", std::to_string(std::min(banked, kMostAtOnce))));
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &UiOutLivesController::OnLives);
     bus.Listen(this, &UiOutLivesController::OnSale);

@@ -17,6 +17,7 @@
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/red_points/red_point_center.h"
 
 using engine::Task;
 
@@ -35,6 +36,7 @@ Task<bool> ContactUsModel::OnRequestMessageList() {
     co_return false;
   }
   MessageList = std::make_shared<wire::SListUserComplainMessage>(*answer);
+  ShowUnread();
   co_return true;
 }
 
@@ -82,6 +84,10 @@ bool ContactUsModel::IsShowRedTips() const { return NewestUnread() > 0; }
 void ContactUsModel::UpdateLastReadReplyAt() {
   if (!MessageList || MessageList->messages().empty()) return;
   if (uint64_t newest = NewestUnread()) GetStorage<StorageGlobal>().lastReadReplyMsgAt = newest;
+  ShowUnread();
+}
+void ContactUsModel::ShowUnread() const {
+  RedPointCenter::Instance().Set(RedPointCenter::ContactUsRedPointKey, IsShowRedTips());
   EventDispatcher::Instance().DispatchEvent(EventName::SupportRedPointRefresh);
 }
 Task<> ContactUsModel::UpdateFaqReplayAt() {

@@ -18,8 +18,9 @@ class ContactUsModel : public engine::Object {
   engine::Task<bool> SenMyMessage(std::string email, std::string text);  // with what the support needs to know
   std::string GetSubscribeEmailAddress() const;                          // to which it can answer; empty: none
 
-  bool IsShowRedTips() const;          // an answer that he hasn't seen
-  void UpdateLastReadReplyAt();        // all of the thread counts as read
+  bool IsShowRedTips() const;    // an answer that he hasn't seen
+  void UpdateLastReadReplyAt();  // all of the thread counts as read
+  void ShowUnread() const;
   engine::Task<> UpdateFaqReplayAt();  // the same once it was fetched anew
 
   std::shared_ptr<const wire::SListUserComplainMessage> MessageList;  // none before the first answer

@@ -75,6 +75,7 @@ class ChestEntry : public EventEntry {
  protected:
   virtual ChestEvent& Chests() = 0;
   virtual void ShowPopup() = 0;
+  virtual const ViewKind& RewardView() const = 0;
   LiveEvent& Event() override { return Chests(); }
   bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
   bool HasClaim() override { return Chests().CanClaim(); }
@@ -93,18 +94,20 @@ class ChestEntry : public EventEntry {
                                 CommonUtils::RefreshUIByAddReward(*row);
                             if (Shown()) ShowPopup();
                           }};
-    UIViewSystem::Instance()->Open<UIGetCoinCollectionRewardView>(param);
+    UIViewSystem::Instance()->Open(RewardView(), param);
     Refresh();
   }
 };
 class CollectCoinGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectCoinView>(); }
+  const ViewKind& RewardView() const override { return kViewKind<UIGetCoinCollectionRewardView>; }
   std::string Icon() const override { return "coin-bag"; }
 };
 class CollectDiamondGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectDiamondView>(); }
+  const ViewKind& RewardView() const override { return kViewKind<UIGetDiamonsCollectionRewardView>; }
   std::string Icon() const override { return "gem"; }
 };
 

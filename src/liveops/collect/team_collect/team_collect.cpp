@@ -205,6 +205,7 @@ void CollectGuildController::OnNoTeam() {
 Task<> CollectGuildController::KeepUp() {
   for (;;) {
     co_await Seconds(60);
+    Begin();  // the run before may have waited in vain for its last claim
     if (HasTables() && !Left()) Synchronize().Forget();
   }
 }

@@ -149,8 +149,8 @@ bool GoldenPassCommonController::TryToOpenPopup(LobbyTurn turn) {
   pass->MarkOffered();
   return true;
 }
-bool GoldenPassCommonController::ShowBuyPopup(Source from) {
-  return Serving() && OpenPassShop(Serving()->Copy(), int32_t(from));
+bool GoldenPassCommonController::ShowBuyPopup(Source from, LobbyTurn turn) {
+  return Serving() && OpenPassShop(Serving()->Copy(), int32_t(from), std::move(turn));
 }
 bool GoldenPassCommonController::ShowMainPopup() { return Serving() && OpenPassMain(Serving()->Copy()); }
 bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {

@@ -34,7 +34,7 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
   std::string GetTeamPassGiftTerm() const override;
   std::string GetDecoTitleDesc() const override;
   bool TryToOpenPopup(LobbyTurn turn) override;
-  bool ShowBuyPopup(Source from) override;
+  bool ShowBuyPopup(Source from, LobbyTurn turn) override;
   bool ShowMainPopup() override;
   bool TryToShowGuide(LobbyTurn turn) override;
 

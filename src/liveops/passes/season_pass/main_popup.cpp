@@ -118,8 +118,9 @@ class GoldenPassMainPopup : public PassPopup {
                   .onInitCell = {this, &GoldenPassMainPopup::FillCell}});
     table_->ReloadData(TableView::ReloadType::ScrollToCorrection, guided ? 0 : FirstToShow());
     auto& bus = EventDispatcher::Instance();
-    for (auto* event :
-         {EventName::BuyGoldenPassSuccess, EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})
+    // What a purchase brought climbs once the window that thanks for it has closed.
+    bus.AddEventListener(EventName::BuyGoldenPassSuccess, this, &GoldenPassMainPopup::ShowProgress);
+    for (auto* event : {EventName::GoldenPassBuyNodeSuccess, EventName::BuyGoldenPassRewardUIClose})
       bus.AddEventListener(event, this, &GoldenPassMainPopup::OnChange);
     bus.AddEventListener(EventName::ClaimedGoldenPassReward, this, &GoldenPassMainPopup::OnClaimed);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::GoldenPassProgress, bar_->node(), "3");
@@ -198,7 +199,7 @@ class GoldenPassMainPopup : public PassPopup {
     ShowCount(points - from);
     table_->ReloadData();
   }
-  void ShowCount(int32_t points) { count_->SetText(Format("{0}/{1}", points, span_)); }
+  void ShowCount(int32_t points) { count_->SetText(Format("{0}/{1}", std::min(points, span_), span_)); }
   // Many levels take five seconds together. Points below the first level pass as quickly as if they reached the end.
   float SecondsALevel(int32_t seen, int32_t have) const {
     auto& ladder = Pass().Ladder();

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "analytics/bi_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/enum_name.h"
 #include "engine/data/random.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/fillers.h"
@@ -15,6 +17,9 @@
 using namespace engine;
 
 GAME_SYSTEM(EvaluationSystemModel);
+static const bool told = (BIManager::playerTypeGroup = [] {
+                           return EnumName(EvaluationSystemModel::Instance()->GetUserEvaluation());
+                         }) != nullptr;
 
 namespace {
 constexpr int32_t kLeastSeconds = 150;
