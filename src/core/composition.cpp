@@ -84,6 +84,7 @@ constinit SystemSlot gameplay[] = {
     {"GuideSubSystem"},
     {"DecoManager"},
     {"TeamManager"},
+    {"TeamChat"},
     {"LevelChestModel"},
     {"LeaderBoardManager"},
     {"CrazyBoxController"},
