@@ -151,6 +151,7 @@ constinit SystemSlot gameplay[] = {
     {"SuperLightModel"},
     {"CustomizedGiftPackController"},
     {"MailBackController"},
+    {"BackGiftController"},
     {"BeginnerRebateController"},
     {"ActivityMutuallyExclusiveController"},
     {"NewbeTaskController"},

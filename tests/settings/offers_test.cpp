@@ -326,10 +326,10 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
            }),
            Answers<wire::CGetProfile, wire::SGetProfile>([](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
            Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
-  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   bool over = false;
-  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup")(LobbyTurn([&] { over = true; })));
+  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup.MailBackController")(LobbyTurn([&] { over = true; })));
   auto tap = [&](const char* what) {
     EXPECT_TRUE(player.Tap(what));
     player.Play(1);
@@ -368,7 +368,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   tap("Collect");
   EXPECT_GT(Coins(), coins);
   EXPECT_TRUE(over);
-  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
 }
 
 TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {

@@ -2,7 +2,6 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/game.h"
 #include "core/services/currency_service.h"
 #include "core/services/team_service.h"
 #include "net/protocol/chat_api.pb.h"
@@ -12,7 +11,7 @@
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
-#include "tests/play/player.h"
+#include "tests/social/at_home.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -20,12 +19,6 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kSelf = 9;
-
-class Home : public IFsmState {
- public:
-  FsmStateType Type() const override { return FsmStateType::Decoration; }
-  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
-};
 
 // A server with a few teams. Whoever is in one sees what it says, asks and gives.
 struct Server {
@@ -153,10 +146,7 @@ struct TeamPlayer : Player {
                       Currency::Get().Add(201, 1000, {});
                     },
                 .answers = server.Answers()}) {
-    auto& modes = Main::Game()->Fsm();
-    if (!modes.Knows(FsmStateType::Decoration)) modes.RigsterState(FsmStateType::Decoration, New<Home>());
-    modes.ChangeState(FsmStateType::Decoration);
-    Waits([] { return TheTeam().IsConnected(); });
+    GoHomeAndConnect(*this);
   }
   bool OpenTeam(std::string_view shows) {
     UIViewSystem::Instance()->Open("TeamMainPopup");
