@@ -378,7 +378,7 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
   const struct {
     const char *typed, *name, *told;
   } cases[] = {{"Jo", "", "That name is too short or too long."},
-               {"Ann😀", "", "This name can't be used. Please choose another one."},
+               {"Ann😀", "", "This text can't be used. Please write something else."},
                {"  Ann B \t", "Ann B", ""}};
   for (auto& it : cases) {
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
