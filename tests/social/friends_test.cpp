@@ -17,7 +17,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int64_t kDay = 86'400'000, kStart = 1796000000000 / kDay * kDay + 3'600'000;
+constexpr int64_t kDay = 86'400'000, kMidnight = 1796000000000 / kDay * kDay, kStart = kMidnight - 20'000;
 constexpr const char* kRecall = "CheckMailBackPopup.BackGiftController";
 
 void LogIn() { EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS); }
@@ -45,7 +45,8 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
 
   LogIn();
   EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardInfo.Count(), 3u);
-  player.Play(double(kDay) / 1000);
+  player.Play(30);  // past midnight
+  LogIn();
   EXPECT_TRUE(Pops(kRecall));
 }
 

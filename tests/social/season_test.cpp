@@ -32,10 +32,10 @@ struct Boards {
     entry.set_leader_board_entry_id(std::to_string(id));
     entry.set_rank(uint64_t(rank));
     entry.set_score(uint64_t(500 - rank));
-    entry.set_extra(
-        teams
-            ? R"({"TeamId":)" + std::to_string(id) + R"(,"TeamName":"Club )" + std::to_string(rank) + R"(","Badge":7})"
-            : R"({"PlayerName":"Ann )" + std::to_string(rank) + R"(","TeamId":5,"TeamName":"Sunny \"5\""})");
+    entry.set_extra(teams
+                        ? R"({"TeamId":)" + std::to_string(id) + R"(,"TeamName":"Club )" + std::to_string(rank) +
+                              R"(","Badge":7})"
+                        : R"({"PlayerName":"Ann)" + std::to_string(rank) + R"(","TeamId":5,"TeamName":"Sunny \"5\""})");
   }
   std::vector<ServerAnswer> Answers() {
     return {::Answers<wire::CGetLeaderBoard, wire::SGetLeaderBoard>([this](auto& ask, auto& answer) {
@@ -135,20 +135,23 @@ TEST(Season, ShowsItsBoards) {
   RankPlayer player(boards);
   GoHomeAndConnect(player);
   UIViewSystem::Instance()->Open("LeaderBoardMainPopup");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann 1"); }));
+  player.Play(0.5);
+  player.Picture("rank_global");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann1"); }));
   player.Play(0.6);
   player.Picture("rank_global");
   EXPECT_TRUE(player.Sees("OwnPin")) << "his row stays in sight";
   player.Drag("RankList", {0, 2600}, 0.2);
   player.Play(2);
   player.Picture("rank_global_down");
+  EXPECT_TRUE(player.Sees("OwnPin"));
 
   player.Tap("TeamsButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Club 2"); }));
   player.Play(0.3);
   player.Picture("rank_teams");
   player.Tap("LocalButton");
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Ann 2"); }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Ann2"); }));
   player.Tap("HallOfFameButton");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Autumn season 2026"); }));
   player.Play(0.3);

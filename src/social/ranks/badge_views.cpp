@@ -30,6 +30,7 @@ void ShowOwnCard(Ref<Node> card, int32_t rank, int64_t score) {
   auto& team = TheTeam();
   ShowPlayer(card, int64_t(*GetStorage<StorageCommon>().playerId), team.PlayerName(), team.PlayerLook());
   card->FindDeep("TeamName")->Get<Label>()->SetText(team.TeamName());
+  card->FindDeep("TeamName")->SetActive(team.HasTeam());
   card->FindDeep("Rank")->Get<Label>()->SetText(rank > 200 ? "200+" : std::to_string(rank));
   card->FindDeep("Score")->Get<Label>()->SetText(std::to_string(score));
 }

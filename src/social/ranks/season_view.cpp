@@ -3,6 +3,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
+#include "core/services/texts_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
@@ -13,6 +14,7 @@
 #include "social/team/team_manager.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
+#include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/popup.h"
 #include "ui/widgets/countdown.h"
@@ -25,7 +27,7 @@ using List = LeaderBoardManager::List;
 LeaderBoardManager& Seasons() { return *LeaderBoardManager::Instance(); }
 
 constexpr size_t kPodium = 3;
-constexpr float kRow = 130, kPodiumRow = 400, kFameRow = 480;
+constexpr float kRow = 130, kPodiumRow = 400, kFameRow = 520, kSeasonBar = 94;
 constexpr int32_t kMostShown = 200;
 
 // Either a player's head or a team's badge.
@@ -40,7 +42,8 @@ void ShowRow(Ref<Node> place, const SeasonRow& row, bool teams) {
   } else {
     ShowPlayer(place, row.id, row.name, row.look);
   }
-  team->SetText(!teams && row.team > 0 ? row.teamName : "");
+  team->SetText(row.teamName);
+  team->node()->SetActive(!teams && row.team > 0);
   place->FindDeep("Score")->Get<Label>()->SetText(std::to_string(row.score));
   auto button = place->Get<Button>();
   button->Clicked.Clear();
@@ -130,27 +133,36 @@ class UiLeaderBoardMainView : public UIView {
     page_ = page;
     last_ = false;
     for (size_t i = 0; i < std::size(kPages); ++i) tabs_->Child(i)->Get<Toggle>()->SetOn(i == page, false);
+    fresh_ = true;
     Ask();
     Refresh();
-    table_->ReloadData(TableView::ReloadType::ScrollTo, 0, true, true);
   }
   void Ask() { Shown().fame ? Seasons().AskFame() : Seasons().Ask(Shown().list, last_); }
   void Refresh() {
     season_->SetActive(Shown().seasons);
+    RectOf(ranks_).SetOffsets({}, {0, Shown().seasons ? -kSeasonBar : 0});
     time_->SetActive(!last_);
     if (Seasons().SeasonEnd()) time_->Get<Countdown>()->Until(Seasons().SeasonEnd());
     lastSeason_->node()->SetActive(Seasons().HasLastSeason());
     lastSeason_->node()->Find<Label>("Text")->SetKey(last_ ? "&key.UI_rank_season_now" : "&key.UI_rank_season_last");
-    help_->node()->SetActive(Shown().list == List::Global && Seasons().Badges());
-    table_->ReloadData();
-    empty_->SetActive(Count() == 0);
+    help_->node()->SetActive(Shown().list == List::Teams || Seasons().Badges());
+    const int32_t count = Count();
+    table_->ReloadData(fresh_ ? TableView::ReloadType::ScrollTo : TableView::ReloadType::Keep);
+    fresh_ = fresh_ && !count;
+    empty_->SetActive(!count);
   }
   void OnLastSeason() {
     last_ = !last_;
+    fresh_ = true;
     Ask();
     Refresh();
   }
-  void OnHelp() { Seasons().ShowHelp(); }
+  void OnHelp() {
+    if (Shown().list == List::Teams)
+      FlySystem::Instance().ShowTip(Texts::Get().Get("&key.LeaderBoardTeamScoreTips"));
+    else
+      Seasons().ShowHelp();
+  }
 
   // The first three share a cell.
   int32_t Count() {
@@ -179,7 +191,13 @@ class UiLeaderBoardMainView : public UIView {
   void PlacePin() {
     const auto* own = Shown().pins && !last_ && boards_->Active() ? Board().Own() : nullptr;
     const int32_t at = own ? std::max(0, Board().own - int32_t(kPodium) + 1) : 0;
-    const bool above = own && at < table_->FirstShown(), below = own && at > table_->LastShown();
+    bool above = own && at < table_->FirstShown(), below = own && at > table_->LastShown();
+    if (auto cell = own ? table_->GetCell(at) : nullptr) {  // there are some beyond the edges, too
+      const float y = table_->node()->ToLocal(cell->node()->WorldPosition()).y;
+      const Rect seen = RectOf(table_->node()).Area();
+      above = y > seen.y + seen.height;
+      below = y < seen.y;
+    }
     pin_->SetActive(above || below);
     if (!above && !below) return;
     const float side = above ? 1 : 0;
@@ -191,6 +209,7 @@ class UiLeaderBoardMainView : public UIView {
 
   size_t page_ = 0;
   bool last_ = false;
+  bool fresh_ = true;  // another list: from its start
   const SeasonRow* pinned_ = nullptr;
   Bound<Node> tabs_{this, "MenuBarGroup"};
   Bound<Node> boards_{this, "Boards"};
@@ -200,6 +219,7 @@ class UiLeaderBoardMainView : public UIView {
   Bound<Button> lastSeason_{this, "LastSeasonButton", &UiLeaderBoardMainView::OnLastSeason};
   Bound<Button> help_{this, "TipsButton", &UiLeaderBoardMainView::OnHelp};
   Bound<TableView> table_{this, "RankList"};
+  Bound<Node> ranks_{this, "Ranks"};
   Bound<Node> empty_{this, "EmptyText"};
   Bound<Node> pin_{this, "OwnPin"};
 };
