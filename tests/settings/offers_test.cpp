@@ -328,10 +328,10 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
            }),
            Answers<wire::CGetProfile, wire::SGetProfile>([](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
            Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
-  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   bool over = false;
-  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup")(LobbyTurn([&] { over = true; })));
+  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup.MailBackController")(LobbyTurn([&] { over = true; })));
   auto tap = [&](const char* what) {
     EXPECT_TRUE(player.Tap(what));
     player.Play(1);
@@ -370,7 +370,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   tap("Collect");
   EXPECT_GT(Coins(), coins);
   EXPECT_TRUE(over);
-  EXPECT_FALSE(Pops("CheckMailBackPopup"));
+  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
 }
 
 TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
@@ -380,7 +380,7 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
   const struct {
     const char *typed, *name, *told;
   } cases[] = {{"Jo", "", "That name is too short or too long."},
-               {"Ann😀", "", "This name can't be used. Please choose another one."},
+               {"Ann😀", "", "This text can't be used. Please write something else."},
                {"  Ann B \t", "Ann B", ""}};
   for (auto& it : cases) {
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");

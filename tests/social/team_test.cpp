@@ -1,21 +1,80 @@
 #include <gtest/gtest.h>
 
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/services/currency_service.h"
 #include "core/services/team_service.h"
+#include "net/protocol/chat_api.pb.h"
 #include "net/protocol/team_api.pb.h"
+#include "social/team/chat.h"
+#include "social/team/team_manager.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
-#include "tests/play/player.h"
+#include "tests/social/at_home.h"
 #include "ui/view_system.h"
 
 using namespace engine;
 
 namespace {
 
-struct Teams {
+constexpr int64_t kSelf = 9;
+
+// A server with a few teams. Whoever is in one sees what it says, asks and gives.
+struct Server {
   int64_t own = 0;
+  bool reachable = true;
+  int pings = 0;
+  std::vector<wire::RecvContent> lines;
+  std::vector<wire::HelpInfo> helps;
+  std::vector<wire::TeamPassGiftInfo> gifts;
+  std::vector<std::string> said;
+
+  static void Fill(wire::TeamInfoWithMembers& team, int64_t id) {
+    team.set_team_id(id);
+    team.set_name("Team" + std::to_string(id));
+    team.set_badge(int32_t(id));
+    team.set_leader_id(1);
+    for (auto [player, name] : {std::pair(int64_t(1), "Ann"), {2, "Ben"}, {kSelf, "Me"}}) {
+      auto* member = team.add_members();
+      member->set_player_id(player);
+      member->set_name(name);
+      member->set_level(int32_t(30 + player));
+    }
+  }
+  void Say(uint64_t id, int64_t player, std::string name, std::string text, int32_t note = 0) {
+    wire::RecvContent line;
+    line.set_chat_id(id);
+    line.set_user_id(uint64_t(player));
+    line.set_user_name(std::move(name));
+    line.set_content(std::move(text));
+    line.set_timestamp(int64_t(1000 + id));
+    line.set_content_type(note);
+    if (note) line.set_chat_type(wire::SYSTEM_MESSAGE);
+    lines.push_back(line);
+  }
+  void AskLives(int64_t id, int64_t player, int32_t target) {
+    wire::HelpInfo help;
+    help.set_help_id(id);
+    help.set_player_id(player);
+    help.set_player_name("Ben");
+    help.set_target_count(target);
+    help.set_timestamp(2'000'000);
+    helps.push_back(help);
+  }
+  void Give(int64_t id, int64_t player) {
+    wire::TeamPassGiftInfo gift;
+    gift.set_gift_id(id);
+    gift.set_player_id(player);
+    gift.set_player_name("Ann");
+    gift.set_total_count(5);
+    gift.set_timestamp(1767225500000);
+    gifts.push_back(gift);
+  }
+
   std::vector<ServerAnswer> Answers() {
-    return {::Answers<wire::CGetRecommendTeams, wire::SGetRecommendTeams>([](auto&, auto& answer) {
+    return {::Answers<wire::CTeamPing, wire::STeamPing>([this](auto&, auto&) { return ++pings, reachable ? 0 : 1; }),
+            ::Answers<wire::CGetRecommendTeams, wire::SGetRecommendTeams>([](auto&, auto& answer) {
               for (int64_t id : {5, 6, 7}) {
                 auto* team = answer.add_teams();
                 team->set_team_id(id);
@@ -24,42 +83,103 @@ struct Teams {
               }
               return 0;
             }),
-            ::Answers<wire::CJoinTeam, wire::SJoinTeam>(
-                [this](auto& ask, auto&) { return ask.team_id() == 7 ? 304 : (own = ask.team_id(), 0); }),
+            ::Answers<wire::CJoinTeam, wire::SJoinTeam>([this](auto& ask, auto& answer) {
+              if (ask.team_id() == 7) return 304;
+              Fill(*answer.mutable_team_info(), own = ask.team_id());
+              return 0;
+            }),
+            ::Answers<wire::CCreateTeam, wire::SCreateTeam>([this](auto& ask, auto& answer) {
+              Fill(*answer.mutable_team_info(), own = 8);
+              answer.mutable_team_info()->set_name(ask.name());
+              return 0;
+            }),
             ::Answers<wire::CLeaveTeam, wire::SLeaveTeam>([this](auto&, auto&) { return own = 0, 0; }),
-            ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>(
-                [this](auto&, auto& answer) { return answer.set_team_id(own), 0; }),
+            ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>([this](auto&, auto& answer) {
+              answer.set_team_id(own);
+              return 0;
+            }),
             ::Answers<wire::CGetTeamDetail, wire::SGetTeamDetail>([](auto& ask, auto& answer) {
-              answer.mutable_team_info()->set_team_id(ask.team_id());
-              answer.mutable_team_info()->set_name("Team" + std::to_string(ask.team_id()));
-              auto* member = answer.mutable_team_info()->add_members();
-              member->set_name("Ann");
-              member->set_level(31);
+              Fill(*answer.mutable_team_info(), ask.team_id());
+              return 0;
+            }),
+            ::Answers<wire::CGetChannelChats, wire::SGetChannelChats>([this](auto& ask, auto& answer) {
+              for (auto& line : lines)
+                if (ask.load_type() == wire::FORWARD ? line.chat_id() > ask.max_chat_id()
+                                                     : line.chat_id() < ask.min_chat_id())
+                  *answer.add_added_contents() = line;
+              return 0;
+            }),
+            ::Answers<wire::CSendChannelChat, wire::SSendChannelChat>([this](auto& ask, auto&) {
+              said.push_back(ask.content().content());
+              Say(900 + said.size(), kSelf, "Me", said.back());
+              return 0;
+            }),
+            ::Answers<wire::CGetHelpList, wire::SGetHelpList>([this](auto&, auto& answer) {
+              for (auto& help : helps) *answer.add_help_list() = help;
+              return 0;
+            }),
+            ::Answers<wire::CSendHelp, wire::SSendHelp>([this](auto& ask, auto&) {
+              for (auto& help : helps)
+                if (help.help_id() == ask.help_id()) return help.add_helpers(kSelf), 0;
+              return 309;
+            }),
+            ::Answers<wire::CGetPassGiftList, wire::SGetPassGiftList>([this](auto&, auto& answer) {
+              for (auto& gift : gifts) *answer.add_gift_list() = gift;
+              return 0;
+            }),
+            ::Answers<wire::CClaimTeamPassGift, wire::SClaimTeamPassGift>([this](auto& ask, auto& answer) {
+              for (auto& gift : gifts)
+                if (gift.gift_id() == ask.gift_id()) {
+                  gift.add_claimed_players(kSelf);
+                  *answer.mutable_info() = gift;
+                }
               return 0;
             })};
   }
 };
+struct TeamPlayer : Player {
+  explicit TeamPlayer(Server& server)
+      : Player({.save =
+                    [] {
+                      GetStorage<StorageTMatch>().mainLevel = 25;
+                      GetStorage<StorageCommon>().playerId = kSelf;
+                      Currency::Get().Add(201, 1000, {});
+                    },
+                .answers = server.Answers()}) {
+    GoHomeAndConnect(*this);
+  }
+  bool OpenTeam(std::string_view shows) {
+    UIViewSystem::Instance()->Open("TeamMainPopup");
+    return Waits([&] { return Sees(shows); });
+  }
+  void Look(const std::string& picture) {
+    Play(0.5);
+    Picture(picture);
+  }
+};
+int64_t Coins() { return Currency::Get().Amount(201); }
 
 }  // namespace
 
 TEST(Team, IsJoinedAndLeftByTouch) {
-  Teams server;
-  Player player{{.save =
-                     [] {
-                       GetStorage<StorageTMatch>().mainLevel = 25;
-                       GetStorage<StorageCommon>().playerId = 9;
-                     },
-                 .answers = server.Answers()}};
-  UIViewSystem::Instance()->Open("TeamMainPopup");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Team5"); }));
-  player.Picture("teams");
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Look("team_recommended");
   player.Tap("JoinButton");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann"); }));
-  player.Play(0.5);
-  player.Picture("team");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ben"); }));
+  player.Look("team_details");
+  player.Tap("ButtonGroup/JoinButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }));
   EXPECT_EQ(Team::Get().TeamId(), server.own);
   EXPECT_GT(server.own, 0);
+  player.Look("team_chat_empty");
 
+  player.Tap("CreateButton");  // now it leads to his own team
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann"); }));
+  player.Look("team_own");
+  player.Tap("DetailButton");
+  player.Play(0.5);
   player.Tap("LeaveButton");
   player.Play(1);
   player.Tap("YesButton");
@@ -68,8 +188,106 @@ TEST(Team, IsJoinedAndLeftByTouch) {
 
   server.own = 6;  // meanwhile, on another device
   Team::Get().OnLobbyReady();
-  ASSERT_TRUE(player.Waits([] { return Team::Get().TeamId() == 6; }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }));
+  EXPECT_EQ(Team::Get().TeamId(), 6);
   server.own = 0;
   Team::Get().OnLobbyReady();
-  EXPECT_TRUE(player.Waits([] { return !Team::Get().HasTeam(); }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Team5"); }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("You are no longer a member of your team."); }));
+}
+
+TEST(Team, IsMadeForItsPrice) {
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Tap("MenuBarGroup/CreateButton");
+  player.Play(0.3);
+  const int64_t before = Coins();
+  player.Tap("NameInput");
+  player.Type("Ab");
+  player.Tap("CreateButton/Price");
+  player.Look("team_create_refused");
+  EXPECT_TRUE(player.Sees("That name is too short or too long."));
+  player.Play(1);
+  player.Tap("NameInput");
+  player.Type("c Club");
+  player.Tap("EnlargeButton");
+  player.Tap("CreateButton/Price");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ChatInput"); }));
+  EXPECT_EQ(TheTeam().TeamName(), "Abc Club");
+  EXPECT_EQ(Coins(), before - 50);
+}
+
+TEST(Team, TalksHelpsAndGives) {
+  Server server;
+  server.own = 5;
+  server.Say(1, 1, "Ann", "", wire::TEAM_CREATE);
+  server.Say(2, 1, "Ann", "Good morning, team! Who else is stuck on a really hard level today? I am, since yesterday.");
+  server.Say(3, kSelf, "Me", "Me too");
+  server.AskLives(4, 2, 2);
+  server.Give(5, 1);
+  server.Give(6, kSelf);
+  TeamPlayer player(server);
+  Team::Get().OnLobbyReady();
+  player.Waits([] { return Team::Get().HasTeam(); });
+  ASSERT_TRUE(player.OpenTeam("Me too"));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Help") && player.Sees("Claim"); }));
+  player.Look("team_chat");
+
+  const int64_t before = Coins();
+  player.Tap("Help");
+  ASSERT_TRUE(player.Waits([&] { return server.helps[0].helpers_size() == 1; }));
+  player.Play(0.2);
+  EXPECT_EQ(Coins(), before + 1);
+  player.Tap("Help");  // once each
+  player.Play(2);
+  EXPECT_EQ(Coins(), before + 1);
+
+  player.Tap("Claim");
+  ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
+  player.Look("team_gift");
+}
+
+TEST(Team, SendsWhatThePlayerWrites) {
+  Server server;
+  server.own = 5;
+  for (uint64_t id = 1; id <= 12; ++id) server.Say(id, 1, "Ann", "Line " + std::to_string(id));
+  TeamPlayer player(server);
+  Team::Get().OnLobbyReady();
+  player.Waits([] { return Team::Get().HasTeam(); });
+  ASSERT_TRUE(player.OpenTeam("Line 12"));
+  player.Tap("ChatInput");
+  player.Type("Hello!");
+  player.Tap("SendButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Hello!"); }));
+  EXPECT_EQ(server.said, std::vector<std::string>{"Hello!"});
+  player.Look("team_said");
+
+  // Muted in this team, until he is heard again.
+  TheTeam().Block(1, true);
+  player.Play(0.1);
+  EXPECT_FALSE(player.Sees("Line 12"));
+  TheTeam().Block(1, false);
+  player.Play(0.1);
+  EXPECT_TRUE(player.Sees("Line 12"));
+}
+
+TEST(Team, WaitsForItsServer) {
+  Server server;
+  TeamPlayer player(server);
+  ASSERT_TRUE(player.OpenTeam("Team5"));
+  player.Tap("MenuBarGroup/SearchButton");
+  player.Play(0.2);
+  server.reachable = false;
+  OnApplicationPauseEvent back;
+  EventDispatcher::Instance().DispatchEvent(back);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("NoNetText"); }));
+  player.Look("team_offline");
+  player.Play(5);
+  EXPECT_TRUE(player.Sees("NoNetText"));
+  server.reachable = true;
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("DispelButton"); })) << "the page that was left comes back";
+  const int pings = server.pings;
+  player.Play(60);
+  EXPECT_LE(server.pings, pings + 3) << "while it is heard there is no need to ask";
 }

@@ -3,6 +3,7 @@
 const { Refusal, ERROR } = require('../refusal');
 
 const WELCOME = require('../../letters/welcome.json');  // waits for every new player
+const INVITED = require('../../letters/invited.json');  // for each friend who came by an invitation
 const CLAIMED = 1;
 const DELETE_ACCOUNT = 5;  // the question that asks for it
 const REPLY = 1;             // a message of the support
@@ -23,6 +24,17 @@ module.exports = {
     mail.mail_status = CLAIMED;
     state.changed();
     return { mail_id: ask.mail_id };
+  },
+  // The code is the inviter's id. A player pays his inviter once, however often he says so.
+  CInviteFinished({ ask, player, state }) {
+    const inviter = state.data.players[ask.invite_code];
+    if (!inviter || inviter === player || player.invitedBy) return {};
+    player.invitedBy = inviter.id;
+    const letter = JSON.parse(JSON.stringify(INVITED), (_, text) =>
+      typeof text === 'string' ? text.replace('{name}', () => ask.invitee_name) : text);
+    (inviter.mails ??= []).push({ ...letter, mail_id: `invited-${player.id}` });
+    state.changed();
+    return {};
   },
   CListGifts: () => ({}),
   CClaimCoupon({ ask, player, state }) {

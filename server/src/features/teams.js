@@ -130,7 +130,7 @@ module.exports = {
   },
   CSendHelp({ ask, player, state }) {
     const team = teams.own(state, player), help = team.helps.find(open => String(open.help_id) === ask.help_id);
-    if (!help) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'nobody asks for that any more');
+    if (!help) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'others were faster');
     if (help.player_id === player.id) throw new Refusal(ERROR.TEAM_CAN_NOT_HELP_SELF, 'that is you');
     if (help.helpers.includes(player.id)) throw new Refusal(ERROR.TEAM_ALREADY_HELPED, 'helped already');
     teams.giveHelp(state, team, help, update(state, player, { name: ask.player_name }));

@@ -10,12 +10,14 @@
 #include "engine/ui/text_input.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/sound_player.h"
+#include "ui/widgets/rest_button.h"
 
 using namespace engine;
 
@@ -47,6 +49,8 @@ class UiPlayerNameModifyController : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     NameInput->SetText(Team::Get().PlayerName());
+    EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this,
+                                                 &UiPlayerNameModifyController::Close);
   }
 
  protected:
@@ -58,9 +62,9 @@ class UiPlayerNameModifyController : public UIPopup {
   }
   void OnOk() {
     PlayUISound("Yx_Botton_tip");
-    saveBtn->SetInteractable(false);
+    RestButton(saveBtn);
     std::string name = Trim(NameInput->Text());
-    Close();
+    Close();  // a lesson keeps it open
     if (auto* fault = Fault(name)) return TellPlayer(fault);
     PlayerNameModel::Instance().Rename(std::move(name));
   }
@@ -77,7 +81,11 @@ Task<> PlayerNameModel::Ask(std::string name) {
   if (name == before) co_return;
   wire::CModifyPlayerName ask;
   ask.set_new_name(name);
-  if (!co_await APIManager::Instance().Ask(ask)) co_return TellPlayer("&key.UI_POPUP_SERVERERROR_");
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!answer)
+    co_return TellPlayer(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"
+                         : answer.code == wire::TEAM_PARAM_INVALID_ERROR       ? "&key.UI_common_notice2"
+                                                                               : "&key.UI_POPUP_SERVERERROR_");
   Kept().playerName = name;
   if (Kept().hasSetPlayerName)
     BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, "", "0", before, name);

@@ -27,7 +27,7 @@ RowRef<MailSubscription> Row() { return GameSystemConfigManager::Instance()->Get
 bool HasAddress() { return !GetStorage<StorageCommon>().email->empty(); }
 
 const bool joined = RegisterLobbyCheck(
-    "CheckMailBackPopup", [](LobbyTurn turn) { return MailBackController::Instance()->TryPop(std::move(turn)); });
+    "CheckMailBackPopup.MailBackController", [](LobbyTurn turn) { return MailBackController::Instance()->TryPop(std::move(turn)); });
 
 }  // namespace
 

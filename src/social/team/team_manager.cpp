@@ -1,33 +1,98 @@
 #include "social/team/team_manager.h"
 
+#include <algorithm>
+
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/economy.h"
+#include "core/events/leader_board.h"
 #include "core/events/match.h"
 #include "core/events/team.h"
+#include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "economy/lives_bank_model.h"
+#include "engine/data/text.h"
 #include "items/avatar_model.h"
 #include "items/player_info.h"
 #include "net/api_manager.h"
+#include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
+#include "progress/clock.h"
 #include "progress/level_data.h"
+#include "social/team/chat.h"
+#include "social/team/team_views.h"
 #include "storage/account.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "ui/notices/notice.h"
+#include "ui/red_points/red_point_center.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
 GAME_SYSTEM(TeamManager);
 
-void TeamManager::Init() { EventDispatcher::Instance().Listen(this, &TeamManager::OnWon); }
-bool TeamManager::IsUnlocked() { return Currency::Get().MainLevel() >= kUnlockLevel; }
+namespace {
 
-int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, GetStorage<StorageTeam>().teamId); }
+constexpr int32_t kMark = 3;               // of the team's tab
+constexpr int64_t kInfoEvery = 60;         // seconds
+constexpr uint64_t kServerQuiet = 61'000;  // ms
+constexpr int32_t kPingsToLose = 3;
+
+StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
+template <class Event>
+void Tell() {
+  EventDispatcher::Instance().DispatchEvent(Event());
+}
+
+template <class Info>
+TeamRecord Common(const Info& info) {
+  return {.id = info.team_id(),
+          .leader = info.leader_id(),
+          .name = info.name(),
+          .desc = info.description(),
+          .badge = info.badge(),
+          .requireLevel = info.require_level(),
+          .weeklyHelps = info.weekly_helps(),
+          .memberCount = info.member_count()};
+}
+TeamRecord Read(const wire::TeamInfo& info) { return Common(info); }
+TeamRecord Read(const wire::TeamInfoWithMembers& info) {
+  TeamRecord team = Common(info);
+  for (auto& one : info.members())
+    team.members.push_back({.id = one.player_id(),
+                            .name = one.name(),
+                            .look = one.player_extra(),
+                            .level = one.level(),
+                            .weeklyHelps = one.weekly_helps()});
+  team.memberCount = int32_t(team.members.size());
+  return team;
+}
+auto Held(const wire::TeamInfoWithMembers& info) { return std::make_unique<TeamRecord>(Read(info)); }
+template <class Answer>
+auto ReadAll(const Answer& answer) {
+  TeamManager::Teams teams;
+  for (auto& team : answer.teams()) teams.push_back(Read(team));
+  return teams;
+}
+
+}  // namespace
+
+void TeamManager::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &TeamManager::OnWon);
+  bus.Listen(this, &TeamManager::OnPause);
+  TimeTickModel::Instance()->Register({this, &TeamManager::OnTick});
+}
+bool TeamManager::IsUnlocked() const { return Currency::Get().MainLevel() >= rules_.unlockLevel; }
+
+int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, Kept().teamId); }
 std::string TeamManager::PlayerName() const {
-  const std::string name = GetStorage<StorageTeam>().playerName;
+  const std::string name = Kept().playerName;
   const uint64_t id = GetStorage<StorageCommon>().playerId;
   return name.empty() && id ? "Player" + std::to_string(id) : name;
 }
@@ -45,35 +110,95 @@ std::string TeamManager::PlayerLook() const {
 
 // --- who belongs to it
 
-void TeamManager::SetTeam(int64_t id) {
+void TeamManager::SetTeam(int64_t id, std::unique_ptr<TeamRecord> record) {
   ++moves_;
-  GetStorage<StorageTeam>().teamId = id;
-  id ? EventDispatcher::Instance().DispatchEvent(TeamJoinTeamSuccessEvent())
-     : EventDispatcher::Instance().DispatchEvent(TeamLeaveSuccessEvent());
+  Kept().teamId = id;
+  own_ = std::move(record);
+  canHelp_ = unread_ = 0;
+  Mark();
+  Changed();
 }
-Task<> TeamManager::Ask() {
+Task<> TeamManager::AskInfo(bool noChat) {
   if (std::exchange(asking_, true)) co_return;
+  wire::CGetMyTeamInfo ask;
+  ask.set_no_chat(noChat);
   int32_t moves = moves_;
-  auto answer = co_await APIManager::Instance().Ask(wire::CGetMyTeamInfo());
-  for (; !answer && !known_; answer = co_await APIManager::Instance().Ask(wire::CGetMyTeamInfo())) {
+  auto answer = co_await APIManager::Instance().Ask(ask);
+  for (; !answer && !known_; answer = co_await APIManager::Instance().Ask(ask)) {
     co_await Seconds(10);  // he may not be logged in yet
     moves = moves_;
   }
   asking_ = false;
   if (!answer) co_return;
   known_ = true;
-  auto& kept = GetStorage<StorageTeam>();
-  if (!answer->player_name().empty()) kept.playerName = answer->player_name();
-  if (moves != moves_) co_return;
-  const int64_t before = TeamId();
-  kept.teamId = answer->team_id();
-  if (before && !TeamId()) {
-    EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
-    auto notice = std::make_shared<NoticeUIData>();
-    notice->DescString = "&key.UI_leavteam_tips1";
-    CommonUtils::OpenCommonConfirmWindow(notice);
+  if (!answer->player_name().empty()) Kept().playerName = answer->player_name();
+  if (moves == moves_) Take(*answer);
+}
+void TeamManager::Take(const wire::SGetMyTeamInfo& answer) {
+  if (answer.has_config()) {
+    auto& config = answer.config();
+    rules_ = {config.unlock_level(),  config.create_coins(),    config.member_max(),     config.team_name_min(),
+              config.team_name_max(), config.player_name_min(), config.player_name_max()};
   }
-  EventDispatcher::Instance().DispatchEvent(TeamGetTipsInfoSuccessEvent());
+  // The leader has sent him away, or he moved on another device.
+  if (const int64_t before = TeamId(); before != std::max<int64_t>(0, answer.team_id())) {
+    SetTeam(answer.team_id(), nullptr);
+    if (HasTeam()) {
+      ::Tell<TeamJoinTeamSuccessEvent>();
+    } else {
+      EventDispatcher::Instance().DispatchEvent(EventName::TEAM_KICK_OUT);
+      Notify("&key.UI_leavteam_tips1");
+    }
+  }
+  name_ = answer.team_name();
+  badge_ = answer.team_badge();
+  nextAskHelp_ = answer.next_ask_help_timestamp();
+  canHelp_ = answer.can_help_count();
+  unread_ = answer.unread_chat_count();
+  Mark();
+  Changed();
+  ::Tell<TeamGetTipsInfoSuccessEvent>();
+  LeaderBoardUpdateSeasonKeyEvent season;
+  season.CurrentSeasonKey = answer.current_season_key();
+  season.LastSeasonKey = answer.last_season_key();
+  season.CurrentSeasonEndTimestamp = answer.current_season_end_timestamp();
+  EventDispatcher::Instance().DispatchEvent(std::move(season));
+}
+Task<> TeamManager::AskOwn() {
+  if (!HasTeam()) co_return;
+  wire::CGetTeamDetail ask;
+  ask.set_team_id(TeamId());
+  const int32_t moves = moves_;
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!Counts(answer, moves) || answer->team_info().team_id() != TeamId()) co_return;
+  own_ = Held(answer->team_info());
+  Changed();
+}
+
+Task<bool> TeamManager::CreateTeam(std::string name, std::string desc, int32_t badge, int32_t requireLevel) {
+  wire::CCreateTeam wish;
+  wish.set_name(name);
+  wish.set_description(desc);
+  wish.set_badge(badge);
+  wish.set_require_level(requireLevel);
+  wish.set_player_name(PlayerName());
+  wish.set_player_level(Currency::Get().MainLevel());
+  wish.set_country_code(*GetStorage<StorageCommon>().country);
+  const int32_t moves = moves_;
+  const auto answer = co_await APIManager::Instance().Ask(wish);
+  if (!Counts(answer, moves) || answer->team_info().team_id() < 1) co_return false;
+  const auto coins = int32_t(ResourceId::Coin);
+  Currency::Get().Cost(coins, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
+  ResChangeEvent paid;
+  paid.CurrencyId = ResourceId::Coin;
+  EventDispatcher::Instance().DispatchEvent(paid);
+  Kept().blockIds.Clear();
+  BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamSuccess, answer->team_info().name());
+  SetTeam(answer->team_info().team_id(), Held(answer->team_info()));
+  TeamCreateEvent created;
+  created.teamInfo = std::make_shared<wire::TeamInfoWithMembers>(answer->team_info());
+  EventDispatcher::Instance().DispatchEvent(std::move(created));
+  co_return true;
 }
 Task<bool> TeamManager::JoinTeam(int64_t id) {
   wire::CJoinTeam wish;
@@ -81,32 +206,199 @@ Task<bool> TeamManager::JoinTeam(int64_t id) {
   wish.set_player_name(PlayerName());
   wish.set_player_level(Currency::Get().MainLevel());
   wish.set_player_extra(PlayerLook());
+  const int32_t moves = moves_;
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (!answer) co_return false;
+  if (!Counts(answer, moves)) co_return false;
+  Kept().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventJoinTeamSuccess, answer->team_info().name(),
                         answer->team_info().member_count());
-  SetTeam(id);
+  SetTeam(id, Held(answer->team_info()));
+  ::Tell<TeamJoinTeamSuccessEvent>();
   co_return true;
 }
 Task<bool> TeamManager::LeaveTeam() {
   if (!HasTeam()) co_return false;
   wire::CLeaveTeam wish;
   wish.set_team_id(TeamId());
+  const int32_t moves = moves_;
   const auto answer = co_await APIManager::Instance().Ask(wish);
-  if (answer) SetTeam(0);
-  co_return bool(answer);
+  if (!Counts(answer, moves)) co_return false;
+  BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamSuccess, TeamName(), MemberCount());
+  SetTeam(0, nullptr);
+  ::Tell<TeamLeaveSuccessEvent>();
+  co_return true;
+}
+Task<bool> TeamManager::KickMember(int64_t id) {
+  if (!HasTeam()) co_return false;
+  wire::CKickMember wish;
+  wish.set_team_id(TeamId());
+  wish.set_player_id(id);
+  const int32_t moves = moves_;
+  const auto answer = co_await APIManager::Instance().Ask(wish);
+  if (!Counts(answer, moves)) co_return false;
+  if (own_) std::erase_if(own_->members, [id](auto& one) { return one.id == id; });
+  Changed();
+  co_return true;
+}
+Task<bool> TeamManager::ModifyTeam(std::string desc, int32_t requireLevel) {
+  if (!HasTeam()) co_return false;
+  if (own_ && own_->desc == desc && own_->requireLevel == requireLevel) co_return true;
+  wire::CModifyTeamInfo wish;
+  wish.set_team_id(TeamId());
+  wish.set_description(desc);
+  wish.set_require_level(requireLevel);
+  const int32_t moves = moves_;
+  const auto answer = co_await APIManager::Instance().Ask(wish);
+  if (!Counts(answer, moves)) co_return false;
+  if (own_) own_->desc = desc, own_->requireLevel = requireLevel;
+  Changed();
+  co_return true;
+}
+
+// --- others
+
+Task<std::optional<TeamManager::Teams>> TeamManager::AskRecommended(int32_t page) {
+  wire::CGetRecommendTeams ask;
+  ask.set_page(page);
+  ask.set_limit(kPage);
+  ask.set_player_level(Currency::Get().MainLevel());
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!Counts(answer, moves_)) co_return std::nullopt;
+  co_return ReadAll(*answer);
+}
+Task<std::optional<TeamManager::Teams>> TeamManager::SearchTeams(std::string text) {
+  wire::CQueryTeamList ask;
+  ask.set_name(text);
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!Counts(answer, moves_)) co_return std::nullopt;
+  co_return ReadAll(*answer);
+}
+Task<> TeamManager::OpenTeam(int64_t id) {
+  wire::CGetTeamDetail ask;
+  ask.set_team_id(id ? id : TeamId());
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!Counts(answer, moves_) || answer->team_info().team_id() < 1) co_return;
+  UIViewSystem::Instance()->Open("UiTeamDetailController", std::make_shared<TeamViewParam>(Read(answer->team_info())));
+}
+
+// --- what waits there
+
+void TeamManager::Mark() {
+  RedPointEvent mark;
+  mark.Index = kMark;
+  mark.Value = HasTeam() ? canHelp_ + unread_ : IsUnlocked() ? -1 : 0;
+  // He may ask for lives himself.
+  if (HasTeam() && !mark.Value && IsUnlocked() && int64_t(ServerTime::Get().NowMs()) >= nextAskHelp_ &&
+      !LivesBankModel::Instance()->IsFull())
+    mark.Value = -1;
+  EventDispatcher::Instance().DispatchEvent(mark);
+}
+void TeamManager::SetCanHelp(int32_t count) {
+  canHelp_ = std::max(0, count);
+  Mark();
+}
+void TeamManager::SetNextAskHelp(int64_t ms) {
+  nextAskHelp_ = ms;
+  Mark();
+  Changed();
+}
+void TeamManager::ReadChat() {
+  if (std::exchange(unread_, 0)) Mark();
+}
+bool TeamManager::IsPlayerBlock(int64_t player) const { return Kept().blockIds.Contains(player); }
+void TeamManager::Block(int64_t player, bool blocked) {
+  auto& ids = Kept().blockIds;
+  if (blocked == IsPlayerBlock(player)) return;
+  blocked ? ids.Add(player) : ids.Remove(player);
+  Changed();
+}
+void TeamManager::ClearPlayerHelpCD() {
+  wire::CTeamDebug ask;
+  ask.set_action_type(wire::TEAM_DEBUG_ACTION_CLEAR_HELP_CD);
+  ask.add_params(0);
+  APIManager::Instance().Send<wire::CTeamDebug, wire::STeamDebug>(
+      ask, {this, [this](const wire::STeamDebug&) { SetNextAskHelp(0); }});
+}
+
+void TeamManager::Notify(const char* text) {
+  if (UIViewSystem::Instance()->Get<NoticeController>()) return;
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = text;
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void TeamManager::Refuse(int32_t code, const std::string& text) {
+  if (const size_t at = text.find("Code("); at != text.npos)
+    ParseNumber(std::string_view(text).substr(at + 5, 3), code);
+  switch (code) {
+    case wire::TEAM_NOT_EXIST_ERROR:
+      return Notify("&key.UI_team_39");
+    case wire::TEAM_MEMBER_FULL_ERROR:
+      return Notify("&key.UI_common_notice6");
+    case wire::TEAM_PARAM_INVALID_ERROR:
+      return Notify("&key.UI_common_notice2");
+    case wire::TEAM_PLAYER_LEVEL_NOT_ENOUGH_ERROR:
+      return Notify("&key.UI_team_40");
+    case wire::TEAM_NAME_DUPLICATE_ERROR:
+    case wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR:
+      return Notify("&key.UI_common_notice3");
+    default:
+      return;
+  }
+}
+
+// --- whether its server answers
+
+void TeamManager::OnTick() {
+  ++ticks_;
+  const auto game = Main::Game();
+  if (!game || !game->IsInDecoration()) return;
+  if (connected_ && HasTeam() && ticks_ % kInfoEvery == 0) AskInfo(true).Forget();
+  const bool hears = HearsServer();
+  if (!pingNow_ && (ticks_ % (connected_ ? 30 : 2) != 0 || (connected_ && hears))) return;
+  pingNow_ = false;
+  Ping().Forget();
+}
+// Its clock comes with every answer.
+bool TeamManager::HearsServer() {
+  const auto now = ServerTime::Get().NowMs(), last = APIManager::Instance().GetLastSyncServerTime();
+  if (!last) return false;
+  const uint64_t before = heardAt_;
+  const bool changed = last != std::exchange(heard_, last);
+  if (changed) heardAt_ = now;
+  return changed || !before || before + kServerQuiet >= now;
+}
+Task<> TeamManager::Ping() {
+  if (co_await APIManager::Instance().Ask(wire::CTeamPing())) {
+    failedPings_ = 0;
+    co_return SetConnected(true);
+  }
+  pingNow_ = true;
+  if (++failedPings_ >= kPingsToLose) SetConnected(false);
+}
+void TeamManager::SetConnected(bool connected) {
+  if (connected == std::exchange(connected_, connected)) return;
+  connected ? ::Tell<TeamNetworkConnectedEvent>() : ::Tell<TeamNetworkDisconnectEvent>();
+}
+void TeamManager::OnPause(const OnApplicationPauseEvent& event) {
+  connected_ = false;
+  ::Tell<TeamNetworkDisconnectEvent>();
+  pingNow_ = pingNow_ || !event.pause;
 }
 
 // --- what the team hears of its player
 
 Task<> TeamManager::Tell() {
   wire::CUpdatePlayerInfo news;
-  news.set_player_level(Currency::Get().MainLevel());
+  const int32_t level = Currency::Get().MainLevel();
+  news.set_player_level(level);
   news.set_player_name(PlayerName());
   news.set_player_extra(PlayerLook());
   news.set_country_code(*GetStorage<StorageCommon>().country);
-  if (co_await APIManager::Instance().Ask(news))
-    EventDispatcher::Instance().DispatchEvent(TeamUpdatePlayerLevelSuccessEvent());
+  if (!Counts(co_await APIManager::Instance().Ask(news), moves_)) co_return;
+  if (own_)
+    for (auto& one : own_->members)
+      if (one.IsMe()) one.level = level, one.name = PlayerName();
+  ::Tell<TeamUpdatePlayerLevelSuccessEvent>();
 }
 void TeamManager::OnWon(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType == TMatchResultExecuteType::Last && event.LevelData->win) UpdatePlayerInfo();
@@ -121,5 +413,7 @@ Task<> TeamManager::SendGifts(std::string event, int32_t gifts, Callback<void(bo
   gift.set_activity_id(event);
   gift.set_total_count(gifts);
   gift.set_extra(PlayerLook());
-  sent(bool(co_await APIManager::Instance().Ask(gift)));
+  const bool taken = Counts(co_await APIManager::Instance().Ask(gift), moves_);
+  sent(taken);
+  if (taken) TeamChat::Instance()->AskSoon();
 }

@@ -1,0 +1,107 @@
+// Friends who come by the player's link, and reach a level, bring him coins.
+#include "config/game_system_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/lobby_checks.h"
+#include "core/services/attribution_service.h"
+#include "core/services/server_time_service.h"
+#include "core/services/team_service.h"
+#include "engine/data/text.h"
+#include "engine/platform/platform.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "net/api_manager.h"
+#include "net/protocol/account.pb.h"
+#include "progress/match_model.h"
+#include "progress/new_player.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
+#include "ui/widgets/rest_button.h"
+
+using namespace engine;
+
+namespace {
+
+const GameSystem::Global& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
+bool IsOpen() { return TMatchModel::GetMainLevel() >= Rules().InviteUnlock; }
+
+class InviteMainPopup : public UIPopup {
+ public:
+  static constexpr Address<InviteMainPopup> kAddress{"UIInvite/UIInviteMain"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    if (Rules().InviteReward1.size() > 1) reward_->SetText("x" + std::to_string(Rules().InviteReward1[1]));
+    desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        "&key.UI_invite_friends_desc2", std::to_string(Rules().InviteRewardLevel)));
+  }
+
+ private:
+  void OnInvite() {
+    RestButton(invite_, 1);
+    const std::string tracker = Attribution::Get().TrackerUrl("Invite");
+    if (!IsOpen() || tracker.empty()) return;
+    auto& own = GetStorage<StorageCommon>();
+    Platform::Get().Share({.text = tracker + Format("?network=Invite&campaign={0}&adgroup={1}&label={2}", *own.deviceId,
+                                                    *own.adjustId, *own.playerId),
+                           .title = LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_friends_desc")});
+  }
+  Bound<Label> reward_{this, "NumberText"};
+  Bound<Label> desc_{this, "DescText_1"};
+  Bound<Button> invite_{this, "InviteButton", &InviteMainPopup::OnInvite};
+};
+GAME_VIEW(InviteMainPopup);
+
+class InviteGateView : public LobbyEntry {
+  bool Shown() override { return IsOpen(); }
+  void OnTap() override { UIViewSystem::Instance()->Open<InviteMainPopup>(); }
+  std::string Text() override { return LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_button"); }
+};
+
+class InviteController : public GlobalSystem<InviteController>, public IInitable {
+ public:
+  void Init() override {
+    EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_WIN, this, &InviteController::OnGameWin);
+  }
+  void Release() override {}
+  bool TryPop(LobbyTurn turn) {
+    if (!IsOpen() || !IsNewPlayer()) return false;
+    auto& last = GetStorage<StorageGlobal>().inviteLastTime;
+    const uint64_t now = ServerTime::Get().NowMs();
+    if (now < last || now - last < uint64_t(Rules().InvitePopCd) * 1000) return false;
+    if (!UIViewSystem::Instance()->Open<InviteMainPopup>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+    last = now;
+    return true;
+  }
+
+ private:
+  void OnGameWin() {
+    if (!told_ && TMatchModel::GetMainLevel() >= Rules().InviteRewardLevel &&
+        !GetStorage<StorageCommon>().inviteCode->empty())
+      Report().Forget();
+  }
+  // To who had invited him: with each won level until the server has heard it, which pays him once.
+  Task<> Report() {
+    wire::CInviteFinished news;
+    news.set_invite_code(*GetStorage<StorageCommon>().inviteCode);
+    news.set_invitee_name(Team::Get().PlayerName());
+    const auto answer = co_await APIManager::Instance().Ask(news);
+    told_ = told_ || answer;
+  }
+  bool told_ = false;
+};
+GAME_SYSTEM(InviteController);
+
+const bool joined = RegisterLobbyEntry({"ButtonInvite", &kViewKind<InviteGateView>, kClassicPage | kTMatchPage, nullptr,
+                                        "share", "green"}) &&
+                    RegisterLobbyCheck("CheckFBLikeUsOrInvite.InviteController", [](LobbyTurn turn) {
+                      return InviteController::Instance()->TryPop(std::move(turn));
+                    });
+
+}  // namespace

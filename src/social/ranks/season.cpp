@@ -1,0 +1,248 @@
+#include "social/ranks/season.h"
+
+#include <algorithm>
+#include <map>
+
+#include "config/game_system_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/leader_board.h"
+#include "core/events/team.h"
+#include "core/lobby_checks.h"
+#include "core/services/account_service.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/fields.h"
+#include "engine/data/text.h"
+#include "items/avatar_model.h"
+#include "net/api_manager.h"
+#include "net/protocol/team_api.pb.h"
+#include "progress/clock.h"
+#include "social/ranks/badge_views.h"
+#include "social/team/team_manager.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_SYSTEM(LeaderBoardManager);
+
+namespace {
+
+constexpr uint32_t kMost = 200;
+constexpr int64_t kMinute = 60'000, kDay = 86'400'000;
+constexpr std::string_view kPlayers = "player_global_";
+
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+
+// What the server passes on about a row.
+struct PlayerRankExtraInfo {
+  uint64_t PlayerId = 0;
+  std::string PlayerName;
+  int64_t TeamId = 0;
+  std::string TeamName;
+  int32_t Badge = 0;
+  std::string PlayerExtra;
+};
+SeasonRow Read(const wire::LeaderBoardEntry& entry) {
+  PlayerRankExtraInfo extra;
+  JsonReader in(entry.extra());
+  ReadFields(&extra, FieldsOf<PlayerRankExtraInfo>(), in);
+  SeasonRow row{.rank = int32_t(entry.rank()),
+                .score = int64_t(entry.score()),
+                .name = extra.PlayerName,
+                .look = extra.PlayerExtra,
+                .team = extra.TeamId,
+                .teamName = extra.TeamName,
+                .badge = extra.Badge};
+  ParseNumber(entry.leader_board_entry_id(), row.id);
+  return row;
+}
+// The player as he is known here, where the server says nothing of him.
+SeasonRow OwnRow() {
+  auto& team = TheTeam();
+  return {.id = int64_t(*GetStorage<StorageCommon>().playerId),
+          .name = team.PlayerName(),
+          .look = team.PlayerLook(),
+          .team = team.TeamId(),
+          .teamName = team.TeamName(),
+          .badge = team.Badge()};
+}
+
+class BoardMaker {
+ public:
+  template <class Entries>
+  void Add(const Entries& entries) {
+    for (auto& entry : entries) rows_[entry.rank()] = Read(entry);
+    listed_ += uint32_t(entries.size());
+  }
+  SeasonBoard Make(const wire::LeaderBoardEntry* me, bool players) {
+    SeasonBoard board;
+    for (auto& [rank, row] : rows_)
+      if (board.rows.size() < kMost) board.rows.push_back(std::move(row));
+    const int64_t self = players ? int64_t(*GetStorage<StorageCommon>().playerId) : TheTeam().TeamId();
+    for (size_t i = 0; i < board.rows.size(); ++i)
+      if (board.rows[i].id == self) board.own = int32_t(i);
+    if (board.own >= 0 || !players) return board;
+    SeasonRow own = OwnRow();
+    own.rank = int32_t(std::min(listed_, kMost)) + 1;
+    if (me) own.score = int64_t(me->score());
+    if (me && me->rank() > uint64_t(own.rank)) own.rank = int32_t(me->rank());
+    board.own = int32_t(board.rows.size());
+    board.rows.push_back(std::move(own));
+    return board;
+  }
+
+ private:
+  std::map<uint64_t, SeasonRow> rows_;
+  uint32_t listed_ = 0;
+};
+
+// "2026_10" begins in October.
+std::string SeasonName(std::string_view key) {
+  const auto parts = Split(key, '_');
+  int32_t month = 0;
+  if (parts.size() > 1) ParseNumber(parts[1], month);
+  auto& texts = LocalizationManager::Instance();
+  const std::string season =
+      month % 3 == 1 ? texts.GetLocalizedString(Format("&key.LeaderBoardSeason_{0}", month / 3 + 1)) : "";
+  return texts.GetLocalizedStringWithFormats("&key.LeaderBoardSeasonTime", {season, parts[0]});
+}
+int32_t SeasonOrder(std::string_view key) {
+  const auto parts = Split(key, '_');
+  int32_t year = 0, month = 0;
+  if (parts.size() > 1) ParseNumber(parts[0], year), ParseNumber(parts[1], month);
+  return year * 12 + month;
+}
+
+const bool joined = RegisterLobbyCheck("CheckLeaderBoardSeasonReward", [](LobbyTurn turn) {
+  return LeaderBoardManager::Instance()->TryBadge(std::move(turn));
+});
+
+}  // namespace
+
+void LeaderBoardManager::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &LeaderBoardManager::OnKey);
+  for (std::string_view event :
+       {std::string_view(TeamCreateEvent::kName), std::string_view(TeamLeaveSuccessEvent::kName),
+        std::string_view(TeamJoinTeamSuccessEvent::kName), std::string_view(EventName::TEAM_KICK_OUT),
+        std::string_view(TeamModifyPlayerNameSuccessEvent::kName),
+        std::string_view(TeamUpdatePlayerLevelSuccessEvent::kName)})
+    bus.AddEventListener(event, this, &LeaderBoardManager::OnTeam);
+  TimeTickModel::Instance()->Register({this, &LeaderBoardManager::OnTick});
+}
+
+// --- seasons
+
+void LeaderBoardManager::OnKey(const LeaderBoardUpdateSeasonKeyEvent& event) {
+  const bool first = key_.empty();
+  SetKeys(event.CurrentSeasonKey, event.LastSeasonKey, event.CurrentSeasonEndTimestamp);
+  if (first && !key_.empty()) Ask(List::Global, true);  // his badge may wait there
+}
+void LeaderBoardManager::SetKeys(const std::string& current, const std::string& last, int64_t end) {
+  if (end) end_ = end;
+  const bool same = (current.empty() || current == key_) && (last.empty() || last == lastKey_);
+  if (same) return;
+  const bool next = !key_.empty() && !current.empty() && key_ != current;
+  if (!current.empty()) key_ = current;
+  if (!last.empty()) lastKey_ = last;
+  if (next) kept_ = {};
+  Changed();
+}
+void LeaderBoardManager::OnTick() {
+  const bool due = key_.empty() || lastKey_.empty() || Now() >= end_;
+  if (!due || Now() < nextKey_ || !Account::Get().HasLogin()) return;
+  nextKey_ = Now() + kMinute;
+  AskKey().Forget();
+}
+Task<> LeaderBoardManager::AskKey() {
+  if (const auto answer = co_await APIManager::Instance().Ask(wire::CGetSeasonKey()))
+    SetKeys(answer->current_season_key(), answer->last_season_key(), answer->current_season_end_timestamp());
+}
+void LeaderBoardManager::OnTeam() {
+  for (size_t i = 0; i < kLists; ++i) kept_[i].nextAsk = 0;
+}
+
+// --- boards
+
+void LeaderBoardManager::Ask(List list, bool last) {
+  auto& kept = State(list, last);
+  if (kept.asking || Now() < kept.nextAsk || (last ? lastKey_ : key_).empty()) return;
+  kept.asking = true;
+  Load(list, last).Forget();
+}
+Task<> LeaderBoardManager::Load(List list, bool last) {
+  const std::string season = last ? lastKey_ : key_;
+  std::optional<SeasonBoard> board;
+  if (list == List::Local) {
+    wire::CGetLocalLeaderBoard ask;
+    ask.set_country_code(*GetStorage<StorageCommon>().country);
+    ask.set_limit(kMost);
+    if (const auto answer = co_await APIManager::Instance().Ask(ask)) {
+      BoardMaker made;
+      for (auto& [country, rows] : answer->leader_boards()) made.Add(rows.leader_board_entries());
+      board = made.Make(answer->has_me() ? &answer->me() : nullptr, true);
+    }
+  } else {
+    wire::CGetLeaderBoard ask;
+    ask.set_leader_board_id((list == List::Teams ? "team_" : std::string(kPlayers)) + season);
+    ask.set_limit(kMost);
+    if (const auto answer = co_await APIManager::Instance().Ask(ask)) {
+      BoardMaker made;
+      made.Add(answer->leader_board_entries());
+      board = made.Make(answer->has_me() ? &answer->me() : nullptr, list == List::Global);
+      // An empty list says nothing, not even of the player.
+      if (answer->leader_board_entries().empty()) board = State(list, last).board;
+    }
+  }
+  auto& kept = State(list, last);
+  kept.asking = false;
+  if (!board || season != (last ? lastKey_ : key_)) co_return;
+  kept.nextAsk = Now() + (last ? kDay : kMinute);
+  kept.board = std::move(*board);
+  if (auto* own = kept.board.Own())
+    BiUtil::SendGameEvent(BiUtil::GameEventClickTopPlayers, own->rank, own->score,
+                          list == List::Local ? "local" : "global");
+  Changed();
+}
+void LeaderBoardManager::AskFame() { LoadFame().Forget(); }
+Task<> LeaderBoardManager::LoadFame() {
+  const auto answer = co_await APIManager::Instance().Ask(wire::CGetHallOfFame());
+  if (!answer || answer->entries().empty()) co_return;
+  std::map<int32_t, SeasonFame, std::greater<>> seasons;
+  for (auto& entry : answer->entries()) {
+    const std::string key = Replace(entry.season_key(), kPlayers, "");
+    auto& season = seasons[SeasonOrder(key)];
+    if (!season.best.empty()) continue;
+    season.name = SeasonName(key);
+    for (auto& one : entry.top_entries()) season.best.push_back(Read(one));
+  }
+  fame_.clear();
+  for (auto& [order, season] : seasons) fame_.push_back(std::move(season));
+  Changed();
+}
+
+// --- badges
+
+const LeaderBoardSeasonRewards* LeaderBoardManager::Badges() const {
+  return GameSystemConfigManager::Instance()->GetLeaderBoardSeasonRewardsConfig(key_).get();
+}
+bool LeaderBoardManager::ShowHelp() { return Badges() && UIViewSystem::Instance()->Open("LeaderBoardBadgeHelpView"); }
+bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
+  auto& tables = *GameSystemConfigManager::Instance();
+  const auto row = tables.GetLeaderBoardSeasonRewardsConfig(lastKey_);
+  const auto* own = Board(List::Global, true).Own();
+  // Who hasn't played stands behind the last one, which may be a good place on a short list.
+  if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return false;
+  const int32_t badge = tables.GetBadgeIdByRank(*row, own->rank);
+  if (!badge || AvatarModel::Instance()->IsUnlocked(badge)) return false;
+  AvatarModel::Instance()->UnLock(badge);
+  auto param = std::make_shared<BadgeRewardParam>(std::move(turn));
+  param->badge = badge;
+  param->rank = own->rank;
+  param->score = own->score;
+  return bool(UIViewSystem::Instance()->Open("LeaderBoardBageRewardView", param));
+}

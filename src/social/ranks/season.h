@@ -1,0 +1,75 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+#include "core/lobby_turn.h"
+#include "core/sub_system.h"
+#include "engine/object/event.h"
+
+struct LeaderBoardUpdateSeasonKeyEvent;
+struct LeaderBoardSeasonRewards;
+
+// A player or a team on a leaderboard.
+struct SeasonRow {
+  int64_t id = 0;
+  int32_t rank = 0;
+  int64_t score = 0;
+  std::string name, look;  // the look is a player's
+  int64_t team = 0;        // a player's, or itself; 0: none
+  std::string teamName;
+  int32_t badge = 0;  // the team's
+};
+// By rank, each rank once. A player behind its end is its last row.
+struct SeasonBoard {
+  std::vector<SeasonRow> rows;
+  int32_t own = -1;  // the player's place among the rows
+  const SeasonRow* Own() const { return own < 0 ? nullptr : &rows[size_t(own)]; }
+};
+struct SeasonFame {
+  std::string name;  // of the season
+  std::vector<SeasonRow> best;
+};
+
+// The standing leaderboards of players and teams. They begin anew with each season, and whoever stood high in the last
+// one gets its badge.
+class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInitable {
+ public:
+  enum class List : uint8_t { Global, Local, Teams };
+  void Init() override;
+  void Release() override {}
+
+  const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
+  void Ask(List list, bool last = false);                        // the server, unless it has been asked a moment ago
+  const std::vector<SeasonFame>& Fame() const { return fame_; }  // the latest season first
+  void AskFame();
+  engine::Event<> Changed;
+
+  bool HasLastSeason() const { return !lastKey_.empty(); }
+  int64_t SeasonEnd() const { return end_; }       // server ms; 0 until it is known
+  const LeaderBoardSeasonRewards* Badges() const;  // of this season; none: it has none
+  bool ShowHelp();                                 // what the season's badges are for. False: it has none
+  bool TryBadge(LobbyTurn turn);                   // the one that the last season has brought
+
+ private:
+  struct Kept {
+    SeasonBoard board;
+    int64_t nextAsk = 0;  // server ms
+    bool asking = false;
+  };
+  static constexpr size_t kLists = 3;
+  Kept& State(List list, bool last) { return kept_[size_t(list) + (last ? kLists : 0)]; }
+  const Kept& State(List list, bool last) const { return const_cast<LeaderBoardManager*>(this)->State(list, last); }
+  engine::Task<> Load(List list, bool last);
+  engine::Task<> LoadFame();
+  engine::Task<> AskKey();
+  void OnKey(const LeaderBoardUpdateSeasonKeyEvent& event);
+  void SetKeys(const std::string& current, const std::string& last, int64_t end);
+  void OnTeam();
+  void OnTick();
+
+  std::array<Kept, 2 * kLists> kept_;  // of this season, then of the last one
+  std::vector<SeasonFame> fame_;
+  std::string key_, lastKey_;
+  int64_t end_ = 0;
+  int64_t nextKey_ = 0;  // server ms: when it may be asked for again
+};

@@ -1,0 +1,208 @@
+#include "social/team/chat.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "assets/helpers/bad_word_filter.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/game.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/ui/label.h"
+#include "items/player_info.h"
+#include "net/api_manager.h"
+#include "net/protocol/chat_api.pb.h"
+#include "net/protocol/team_common.pb.h"
+#include "progress/clock.h"
+#include "social/player_look.h"
+#include "social/team/team_manager.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(TeamChat);
+
+namespace {
+
+constexpr int64_t kAskEvery = 60;  // seconds
+constexpr int kTooMany = 20;       // new lines that don't join those that are held: some are missing between them
+
+struct NamedSource {
+  std::string name;
+  ChatSource& (*source)();
+};
+std::vector<NamedSource>& Sources() {
+  static std::vector<NamedSource> sources;
+  return sources;
+}
+
+// What members say, and what the server tells of them.
+class ChatLines : public ChatSource {
+ public:
+  ChatLines() { Forget(); }
+  Task<> Ask() override { co_await Load(wire::FORWARD); }
+  Task<bool> Load(wire::LoadChatsType type) {
+    wire::CGetChannelChats ask;
+    SetChannel(*ask.mutable_channel_id());
+    ask.set_min_chat_id(first_);
+    ask.set_max_chat_id(last_);
+    ask.set_last_timestamp(timestamp_);
+    ask.set_load_type(type);
+    const int32_t moves = TheTeam().Moves();
+    const auto answer = co_await APIManager::Instance().Ask(ask);
+    if (!TheTeam().Counts(answer, moves)) co_return false;
+    const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
+    if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
+    if (came) Changed(false);
+    co_return came > 0;
+  }
+  Task<bool> Say(std::string text) {
+    wire::CSendChannelChat ask;
+    SetChannel(*ask.mutable_channel_id());
+    ask.set_user_name(TheTeam().PlayerName());
+    ask.set_user_head("0");
+    ask.mutable_content()->set_user_id(*GetStorage<StorageCommon>().playerId);
+    ask.mutable_content()->set_content(std::move(text));
+    const int32_t moves = TheTeam().Moves();
+    if (!TheTeam().Counts(co_await APIManager::Instance().Ask(ask), moves)) co_return false;
+    co_await Load(wire::FORWARD);  // the line itself comes from the server
+    Changed(true);
+    co_return true;
+  }
+
+  void Forget() override {
+    lines_.clear();
+    first_ = std::numeric_limits<uint64_t>::max();
+    last_ = 0;
+    timestamp_ = 1;
+  }
+  void AddRows(std::vector<ChatRow>& to) const override {
+    for (auto& [id, line] : lines_)
+      if (!TheTeam().IsPlayerBlock(int64_t(line.user_id())))
+        to.push_back({int64_t(id), int64_t(line.user_id()), line.timestamp()});
+  }
+  const char* Template(const ChatRow& row) const override {
+    if (lines_.at(uint64_t(row.id)).chat_type() != wire::USER_MESSAGE) return "Prefabs/UI/UIGuild/ChatNote";
+    return IsMe(row.from) ? "Prefabs/UI/UIGuild/ChatMine" : "Prefabs/UI/UIGuild/ChatLine";
+  }
+  void Fill(Ref<Node> item, const ChatRow& row) override {
+    auto& line = lines_.at(uint64_t(row.id));
+    item->FindDeep("Text")->Get<Label>()->SetText(TextOf(line));
+    if (line.chat_type() != wire::USER_MESSAGE) return;
+    // Who has left the team has no look any more.
+    const auto* member = TheTeam().Own() ? TheTeam().Own()->Find(row.from) : nullptr;
+    ShowPlayer(item, row.from, line.user_name(), member ? member->look : "");
+  }
+
+ private:
+  static bool IsMe(int64_t player) { return player == int64_t(*GetStorage<StorageCommon>().playerId); }
+  static void SetChannel(wire::ChannelID& id) {
+    id.set_app_id("brimwell");
+    id.set_channel_type(wire::TEAM);
+    id.set_target_id(TheTeam().TeamId());
+  }
+  static bool IsShown(const wire::RecvContent& line) {
+    if (line.content_type() > wire::TEAM_PARTNER_JOIN) return false;
+    // That somebody became a partner concerns the one who had asked him.
+    return line.chat_type() != wire::SYSTEM_MESSAGE || line.content_type() != wire::TEAM_PARTNER_JOIN ||
+           IsMe(int64_t(line.user_id()));
+  }
+  template <class Lines>
+  int Merge(const Lines& lines) {  // how many are new
+    if (lines.empty()) return 0;
+    uint64_t lowest = std::numeric_limits<uint64_t>::max();
+    for (auto& line : lines) lowest = std::min(lowest, line.chat_id());
+    if (lowest > last_ && lines.size() >= kTooMany) Forget();
+    int came = 0;
+    for (auto& line : lines) {
+      if (!IsShown(line)) continue;
+      first_ = std::min(first_, line.chat_id());
+      last_ = std::max(last_, line.chat_id());
+      came += lines_.insert_or_assign(line.chat_id(), line).second;
+    }
+    return came;
+  }
+  static std::string TextOf(const wire::RecvContent& line) {
+    auto& texts = LocalizationManager::Instance();
+    struct Words {
+      int32_t note;
+      const char* key;
+      const std::string& (wire::RecvContent::*about)() const;
+    };
+    static constexpr Words kSaid[] = {
+        {wire::TEAM_SEND_LIFE_GIFT, "&key.UI_teamgift_preview", nullptr},
+        {wire::TEAM_SEND_PASS_GIFT, "&key.UI_bp_TeamGift2", nullptr},
+        {wire::TEAM_CLAIM_PASS_GIFT, "&key.UI_bp_TeamGift3", &wire::RecvContent::user_head},
+        {wire::TEAM_CLAIM_LIFE_GIFT, "&key.UI_teamgift_thinks", &wire::RecvContent::user_head}};
+    static constexpr Words kTold[] = {
+        {wire::TEAM_CREATE, "&key.UI_team_tips5", &wire::RecvContent::content},
+        {wire::TEAM_JOIN, "&key.UI_team_tips6", &wire::RecvContent::content},
+        {wire::TEAM_LEAVE, "&key.UI_team_tips7", &wire::RecvContent::content},
+        {wire::TEAM_PARTNER_JOIN, "&key.UI_Partner_teamInvitation_notice", &wire::RecvContent::user_name}};
+    for (auto& words : line.chat_type() == wire::USER_MESSAGE ? std::span(kSaid) : std::span(kTold))
+      if (words.note == line.content_type())
+        return words.about ? texts.GetLocalizedStringWithFormat(words.key, (line.*words.about)())
+                           : texts.GetLocalizedString(words.key);
+    return line.content();
+  }
+
+  std::map<uint64_t, wire::RecvContent> lines_;
+  uint64_t first_, last_;
+  int64_t timestamp_;  // goes back as it came
+};
+ChatLines& Lines() { return TeamChat::Instance()->Source<ChatLines>(); }
+const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lines(); });
+
+}  // namespace
+
+bool RegisterChatSource(std::string_view name, ChatSource& (*source)()) {
+  if (std::ranges::count(Sources(), name, &NamedSource::name)) return false;
+  Sources().push_back({std::string(name), source});
+  return true;
+}
+
+void TeamChat::Init() {
+  team_ = TheTeam().TeamId();
+  TimeTickModel::Instance()->Register({this, &TeamChat::OnTick});
+  TheTeam().Changed.Add({this, &TeamChat::OnTeam});
+}
+void TeamChat::OnTeam() {
+  if (std::exchange(team_, TheTeam().TeamId()) != TheTeam().TeamId()) {
+    for (auto& known : Sources()) known.source().Forget();
+    soon_ = true;
+  }
+  ChatSource::Changed(false);
+}
+void TeamChat::OnTick() {
+  const auto game = Main::Game();
+  if (!shown_.Any() || !game || !game->IsInDecoration() || !TheTeam().IsConnected() || !TheTeam().HasTeam()) return;
+  TheTeam().ReadChat();
+  if (ticks_++ % kAskEvery != 0 && !soon_) return;
+  soon_ = false;
+  for (auto& known : Sources()) known.source().Ask().Forget();
+}
+
+std::vector<TeamChat::Row> TeamChat::Rows() const {
+  std::vector<Row> rows;
+  std::vector<ChatRow> own;
+  for (auto& known : Sources()) {
+    own.clear();
+    known.source().AddRows(own);
+    for (auto& row : own) rows.push_back({row, &known.source()});
+  }
+  StableSort(rows, [](auto& a, auto& b) { return a.seconds < b.seconds; });
+  return rows;
+}
+
+Task<bool> TeamChat::AskOlder() { return Lines().Load(wire::BACKWARD); }
+Task<bool> TeamChat::Say(std::string text) {
+  text = CutUtf16(text, kLongest);
+  if (text.empty() || !TheTeam().HasTeam()) co_return false;
+  if (BadWordFilterManager::Instance().CensorText(text)) {
+    TheTeam().Notify("&key.UI_sensitivewords_notice");
+    co_return false;
+  }
+  co_return co_await Lines().Say(std::move(text));
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "net/api_manager.h"
+#include "social/team/gifts.h"
+#include "social/team/team_manager.h"
+
+// The messages of all kinds of gifts have the same members. For .cpp files: whoever includes this has their schema.
+
+template <class Info>
+TeamGift ReadGift(const Info& info) {
+  TeamGift gift{{info.gift_id(), info.player_id(), info.timestamp()},
+                info.timestamp(),
+                info.player_name(),
+                info.player_extra(),
+                info.activity_id(),
+                info.activity_type(),
+                info.extra(),
+                info.total_count(),
+                {}};
+  gift.claimed.assign(info.claimed_players().begin(), info.claimed_players().end());
+  return gift;
+}
+template <class Request>
+engine::Task<std::optional<std::vector<TeamGift>>> ListGifts() {
+  Request ask;
+  ask.set_team_id(TheTeam().TeamId());
+  const int32_t moves = TheTeam().Moves();
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!TheTeam().Counts(answer, moves)) co_return std::nullopt;
+  std::vector<TeamGift> gifts;
+  for (auto& info : answer->gift_list()) gifts.push_back(ReadGift(info));
+  co_return gifts;
+}
+template <class Request>
+engine::Task<std::optional<TeamGift>> ClaimGift(int64_t id) {
+  Request ask;
+  ask.set_gift_id(id);
+  ask.set_player_name(TheTeam().PlayerName());
+  const int32_t moves = TheTeam().Moves();
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (!TheTeam().Counts(answer, moves)) co_return std::nullopt;
+  co_return ReadGift(answer->info());
+}

@@ -1,0 +1,68 @@
+#include "social/team/gifts.h"
+
+#include "config/localization_manager.h"
+#include "engine/data/sort.h"
+#include "items/rewards.h"
+#include "social/player_look.h"
+#include "social/team/chat.h"
+#include "social/team/chat_card.h"
+#include "social/team/team_manager.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_system.h"
+
+using namespace engine;
+
+bool TeamGift::IsClaimed() const { return std::ranges::count(claimed, int64_t(*GetStorage<StorageCommon>().playerId)); }
+
+bool TeamGifts::IsClaimable(const TeamGift& gift) const {
+  return !IsMe(gift.from) && gift.Left() > 0 && !gift.IsClaimed() && IsValid(gift);
+}
+Task<> TeamGifts::Ask() {
+  auto listed = co_await AskList();
+  if (!listed) co_return;
+  std::erase_if(*listed, [](auto& gift) { return gift.IsClaimed() || TheTeam().IsPlayerBlock(gift.from); });
+  StableSort(*listed, [](auto& a, auto& b) { return a.posted < b.posted; });
+  if (posts_.Take(std::move(*listed))) Changed(false);
+}
+// The share is booked here, whatever has become of the row meanwhile.
+Task<> TeamGifts::Claim(int64_t id) {
+  if (claiming_) co_return;
+  if (IsLimitReached()) {
+    FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString(LimitTip()));
+    co_return;
+  }
+  const auto* known = posts_.Find(id);
+  if (!known) co_return;
+  const TeamGift gift = *known;
+  claiming_ = true;
+  Changed(false);
+  const auto now = co_await AskClaim(id);
+  claiming_ = false;
+  TeamChat::Instance()->AskSoon();
+  if (!now) co_return Changed(false);
+  // Without a number somebody was faster: who has tapped in time is paid all the same.
+  const bool late = now->total < 1;
+  if (auto* held = posts_.Find(id)) {
+    if (!late) held->claimed = now->claimed;
+    if (late) held->claimed.resize(size_t(held->total));
+  }
+  if (late || now->IsClaimed()) {
+    CountClaim();
+    auto share = Share(gift);
+    CommonUtils::AddRewards(share, ReasonOf(gift));
+    ShowShare(std::move(share), gift);
+  }
+  Changed(false);
+}
+void TeamGifts::Fill(Ref<Node> item, const ChatRow& row) {
+  const auto* gift = posts_.Find(row.id);
+  if (!gift) return;
+  FillChatCard(item, row.from,
+               {.name = gift->name,
+                .look = gift->look,
+                .done = gift->Left(),
+                .of = gift->total,
+                .open = !claiming_ && IsClaimable(*gift),
+                .press = {this, [this, id = row.id] { Claim(id).Forget(); }}});
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "core/event_dispatcher.h"
+#include "core/events/team.h"
+#include "social/team/team_manager.h"
+#include "ui/popup.h"
+
+// What the windows about a team are told.
+struct TeamViewParam : UIViewParam {
+  explicit TeamViewParam(TeamRecord team) : team(std::move(team)) {}
+  TeamRecord team;
+};
+
+// A window that needs the team's server: without it, it closes.
+class TeamWindow : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this, &TeamWindow::DoViewClose);
+  }
+
+ protected:
+};

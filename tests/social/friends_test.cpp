@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "net/protocol/account.pb.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000, kMidnight = 1796000000000 / kDay * kDay, kStart = kMidnight - 20'000;
+constexpr const char* kRecall = "CheckMailBackPopup.BackGiftController";
+
+void LogIn() { EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS); }
+bool Pops(const char* check) { return FindLobbyCheck(check)({}); }
+
+}  // namespace
+
+TEST(Friends, AGiftADayWaitsForWhoWasAway) {
+  Player player{{.now_ms = kStart, .save = [] {
+                   GetStorage<StorageTMatch>().mainLevel = 25;
+                   GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart - 8 * kDay);
+                 }}};
+  EXPECT_FALSE(Pops(kRecall));
+  LogIn();
+  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 2) << "of the gifts for a shorter absence, the best";
+  ASSERT_TRUE(Pops(kRecall));
+  player.Play(0.6);
+  player.Picture("return_gift");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("PlayButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  player.Play(1);
+  player.Picture("return_gift_won");
+  EXPECT_FALSE(Pops(kRecall)) << "tomorrow again";
+
+  LogIn();
+  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardInfo.Count(), 3u);
+  player.Play(30);  // past midnight
+  LogIn();
+  EXPECT_TRUE(Pops(kRecall));
+}
+
+TEST(Friends, WhoInvitedIsToldUntilTheServerHeardIt) {
+  int asked = 0;
+  bool reachable = false;
+  Player player{{.save =
+                     [] {
+                       GetStorage<StorageTMatch>().mainLevel = 14;
+                       GetStorage<StorageCommon>().inviteCode = "10001";
+                     },
+                 .answers = {Answers<wire::CInviteFinished, wire::SInviteFinished>([&](auto& ask, auto&) {
+                   EXPECT_EQ(ask.invite_code(), "10001");
+                   return ++asked, reachable ? 0 : 1;
+                 })}}};
+  auto win = [&] {
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+    player.Play(0.3);
+  };
+  win();
+  EXPECT_EQ(asked, 0);
+  GetStorage<StorageTMatch>().mainLevel = 15;
+  win();
+  reachable = true;
+  win();
+  win();
+  EXPECT_EQ(asked, 2);
+  UIViewSystem::Instance()->Open("InviteMainPopup");
+  player.Play(0.6);
+  player.Picture("invite");
+}

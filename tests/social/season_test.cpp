@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "config/game_system_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/leader_board.h"
+#include "core/lobby_checks.h"
+#include "items/avatar_model.h"
+#include "net/protocol/team_api.pb.h"
+#include "social/ranks/season.h"
+#include "storage/common.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "storage/team.h"
+#include "tests/social/at_home.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+using List = LeaderBoardManager::List;
+constexpr int64_t kSelf = 9;
+
+struct Boards {
+  int players = 30, asked = 0;
+  int own = 0;  // the player's place; 0: he is not among them
+  int64_t score = 50;
+
+  void Fill(wire::LeaderBoardEntry& entry, int rank, const std::string& board) const {
+    const bool teams = board.starts_with("team_");
+    const int64_t id = rank == own && !teams ? kSelf : 100 + rank;
+    entry.set_leader_board_entry_id(std::to_string(id));
+    entry.set_rank(uint64_t(rank));
+    entry.set_score(uint64_t(500 - rank));
+    entry.set_extra(teams
+                        ? R"({"TeamId":)" + std::to_string(id) + R"(,"TeamName":"Club )" + std::to_string(rank) +
+                              R"(","Badge":7})"
+                        : R"({"PlayerName":"Ann)" + std::to_string(rank) + R"(","TeamId":5,"TeamName":"Sunny \"5\""})");
+  }
+  std::vector<ServerAnswer> Answers() {
+    return {::Answers<wire::CGetLeaderBoard, wire::SGetLeaderBoard>([this](auto& ask, auto& answer) {
+              ++asked;
+              for (int rank = 1; rank <= players; ++rank)
+                Fill(*answer.add_leader_board_entries(), rank, ask.leader_board_id());
+              if (score && !ask.leader_board_id().starts_with("team_")) {
+                answer.mutable_me()->set_score(uint64_t(score));
+                answer.mutable_me()->set_rank(uint64_t(own ? own : players + 1));
+              }
+              return 0;
+            }),
+            ::Answers<wire::CGetLocalLeaderBoard, wire::SGetLocalLeaderBoard>([this](auto&, auto& answer) {
+              for (int rank = 1; rank <= 2; ++rank)
+                Fill(*(*answer.mutable_leader_boards())["US"].add_leader_board_entries(), rank, "player");
+              return 0;
+            }),
+            ::Answers<wire::CTeamPing, wire::STeamPing>([](auto&, auto&) { return 0; }),
+            ::Answers<wire::CGetHallOfFame, wire::SGetHallOfFame>([this](auto&, auto& answer) {
+              for (const char* season : {"2026_7", "2026_10"}) {
+                auto* entry = answer.add_entries();
+                entry->set_season_key(std::string("player_global_") + season);
+                for (int rank = 1; rank <= 3; ++rank) Fill(*entry->add_top_entries(), rank, "player");
+              }
+              return 0;
+            })};
+  }
+};
+struct RankPlayer : Player {
+  explicit RankPlayer(Boards& boards)
+      : Player({.now_ms = 1796000000000,
+                .save =
+                    [] {
+                      GetStorage<StorageTMatch>().mainLevel = 25;
+                      GetStorage<StorageCommon>().playerId = kSelf;
+                      GetStorage<StorageTeam>().showedLeaderBoardHelp = true;
+                    },
+                .answers = boards.Answers()}) {
+    Tell("2027_1", "2026_10");
+  }
+  void Tell(const std::string& now, const std::string& last) {
+    LeaderBoardUpdateSeasonKeyEvent season;
+    season.CurrentSeasonKey = now;
+    season.LastSeasonKey = last;
+    season.CurrentSeasonEndTimestamp = 1806537600000;
+    EventDispatcher::Instance().DispatchEvent(season);
+    Play(0.2);
+  }
+};
+LeaderBoardManager& Seasons() { return *LeaderBoardManager::Instance(); }
+const SeasonBoard& Global() { return Seasons().Board(List::Global); }
+
+}  // namespace
+
+TEST(Season, EachBoardHasThePlayerOnce) {
+  Boards boards{.players = 37};
+  RankPlayer player(boards);
+  Seasons().Ask(List::Global);
+  player.Play(0.2);
+  ASSERT_EQ(Global().rows.size(), 38u);
+  EXPECT_EQ(Global().own, 37);
+  EXPECT_EQ(Global().Own()->rank, 38);
+  EXPECT_EQ(Global().rows[0].teamName, "Sunny \"5\"");
+
+  const int asked = boards.asked;
+  Seasons().Ask(List::Global);
+  player.Play(0.2);
+  EXPECT_EQ(boards.asked, asked) << "good for a minute";
+  boards.own = 4;
+  player.Play(61);
+  Seasons().Ask(List::Global);
+  player.Play(0.2);
+  ASSERT_EQ(Global().rows.size(), 37u) << "he moved up, and stands nowhere else";
+  EXPECT_EQ(Global().own, 3);
+}
+
+TEST(Season, BringsItsBadgeToWhoHasPlayed) {
+  for (const bool played : {false, true}) {
+    Boards boards{.players = 3, .score = played ? 50 : 0};
+    RankPlayer player(boards);
+    auto& tables = *GameSystemConfigManager::Instance();
+    const int32_t badge = tables.GetBadgeIdByRank(*tables.GetLeaderBoardSeasonRewardsConfig("2026_10"), 4);
+    ASSERT_GT(badge, 0);
+    EXPECT_EQ(FindLobbyCheck("CheckLeaderBoardSeasonReward")({}), played);
+    EXPECT_EQ(AvatarModel::Instance()->IsUnlocked(badge), played);
+    if (!played) continue;
+    player.Play(0.6);
+    player.Picture("rank_badge");
+    player.Tap("ClaimButton");
+    player.Play(1.5);
+    EXPECT_FALSE(FindLobbyCheck("CheckLeaderBoardSeasonReward")({})) << "once";
+  }
+}
+
+TEST(Season, ShowsItsBoards) {
+  Boards boards{.own = 20};
+  RankPlayer player(boards);
+  GoHomeAndConnect(player);
+  UIViewSystem::Instance()->Open("LeaderBoardMainPopup");
+  player.Play(0.5);
+  player.Picture("rank_global");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Ann1"); }));
+  player.Play(0.6);
+  player.Picture("rank_global");
+  EXPECT_TRUE(player.Sees("OwnPin")) << "his row stays in sight";
+  player.Drag("RankList", {0, 2600}, 0.2);
+  player.Play(2);
+  player.Picture("rank_global_down");
+  EXPECT_TRUE(player.Sees("OwnPin"));
+
+  player.Tap("TeamsButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Club 2"); }));
+  player.Play(0.3);
+  player.Picture("rank_teams");
+  player.Tap("LocalButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Ann2"); }));
+  player.Tap("HallOfFameButton");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Autumn season 2026"); }));
+  player.Play(0.3);
+  player.Picture("rank_fame");
+  Seasons().ShowHelp();
+  player.Play(0.6);
+  player.Picture("rank_help");
+}
