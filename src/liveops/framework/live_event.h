@@ -49,8 +49,8 @@ class EventTable : EventTableBase {
     return Rows().empty() ? nothing : Rows().front();
   }
   // The first in whose column the value stands:  levels_.Find(&DigTreasureLevel::Id, 2)
-  template <class V>
-  RowRef<Row> Find(V Row::* column, const std::type_identity_t<V>& value) const {
+  template <class V, class Base>  // Base: also columns that rows of several tables share
+  RowRef<Row> Find(V Base::* column, const std::type_identity_t<V>& value) const {
     for (auto& row : Rows())
       if (row.*column == value) return &row;
     return nullptr;
