@@ -157,7 +157,8 @@ std::span<const Row> RowsOf(LobbyList list) {
 // One under a wrong name would never be asked, and nobody would miss it.
 void FindLostChecks() {
   for (auto name : LobbyCheckNames())
-    if (!std::ranges::count(kTripleMatch, name, &Row::name) && !std::ranges::count(kScrews, name, &Row::name))
+    if (!std::ranges::count(kTripleMatch, name, &Row::name) && !std::ranges::count(kScrews, name, &Row::name) &&
+        !std::ranges::count(kBackOnMainPage, name))
       LogFault("the lobby asks for no check called " + std::string(name));
 }
 

@@ -223,6 +223,7 @@ TEST_F(AtHome, TheCameraStaysWithWhatHeHasChanged) {
 
 TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   purse.islandCoins = 600;
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_201", "GUIDE_201");  // he has built before
   Enter();
   constexpr int32_t kChest = 111001;
   auto& home = *DecoManager::Instance();

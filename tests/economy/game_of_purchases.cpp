@@ -59,8 +59,10 @@ std::vector<ServerAnswer> PaymentServer::Answers(std::function<void()> step) {
       }))};
 }
 
-GameOfPurchases::GameOfPurchases(PaymentServer& server, std::string preferences, std::function<void()> step)
-    : player({.answers = server.Answers(step), .preferences = std::move(preferences)}), step_(std::move(step)) {
+GameOfPurchases::GameOfPurchases(PaymentServer& server, std::string preferences, std::function<void()> step,
+                                 bool events_known)
+    : player({.answers = server.Answers(step), .events_known = events_known, .preferences = std::move(preferences)}),
+      step_(std::move(step)) {
   EventDispatcher::Instance().Listen(this, &GameOfPurchases::OnSale);
   EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
   player.Play(1);

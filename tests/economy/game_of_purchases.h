@@ -44,7 +44,9 @@ class GameOfPurchases : public CurrencyService, public engine::Object {
   static constexpr int32_t kRow = 1;     // 1000 coins
   static constexpr int32_t kExtra = 77;  // coins promised beyond them
 
-  GameOfPurchases(PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {});
+  GameOfPurchases(
+      PaymentServer& server, std::string preferences = "", std::function<void()> step = [] {},
+      bool events_known = true);
   ~GameOfPurchases() override;
   int64_t Amount(int32_t resource) const override;
   int32_t MainLevel() const override { return level; }

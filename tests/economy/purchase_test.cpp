@@ -4,10 +4,10 @@
 
 #include <filesystem>
 
-#include "core/services/live_events_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "items/rewards.h"
+#include "liveops/framework/activity_model.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -127,11 +127,6 @@ TEST(Purchases, AreOverWhenTheServerHasTheSave) {
 }
 
 TEST(Purchases, WaitUntilTheEventsAreKnown) {
-  struct Events : LiveEventsService {
-    Completion<bool> listed;
-    Completion<bool> Listed() const override { return listed; }
-    Service<LiveEventsService> service{this};
-  };
   Folder folder;
   PaymentServer server;
   {
@@ -141,12 +136,12 @@ TEST(Purchases, WaitUntilTheEventsAreKnown) {
     game.player.Play(2);
   }
   Word word("repeat");
-  Events events;
-  GameOfPurchases game(server, folder / "preferences");
+  GameOfPurchases game(
+      server, folder / "preferences", [] {}, false);
   IAPController::Instance()->DeliverLate();
   game.player.Play(2);
   EXPECT_EQ(game.Amount(201), 0) << "no event would take what is its";
-  events.listed.Set(true);
+  ActivityModel::Instance().Take({});
   game.player.Play(1);
   EXPECT_EQ(game.Amount(201), kGoods);
 }

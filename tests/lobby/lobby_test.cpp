@@ -117,6 +117,7 @@ const bool offers =
     RegisterLobbyCheck("CheckOpenPopup.RechargeRebateController", [](LobbyTurn) { return ++offered == 1; }) &&
     RegisterLobbyCheck("CheckOpenPopup.KittenWheelController", [](LobbyTurn) { return (offered += 10) > 0; });
 TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
+  offered = 0;
   Arrive(12);
   EXPECT_EQ(offered, 0);
   for (auto* page : {"Shop", "Main", "Main", "Energy"}) {

@@ -22,6 +22,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "launch/account/account_manager.h"
+#include "liveops/framework/activity_model.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
 #include "storage/storage_sub_system.h"
@@ -123,6 +124,7 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   game_ = Node::Make("Main");
   game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();
+  if (scenario_.events_known) ActivityModel::Instance().Take({});
   if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();
   canvas_ = UIRoot::Instance().mRootCanvas->node();
@@ -131,7 +133,9 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
 Player::~Player() {
   EXPECT_EQ(TakeFaults(), 0) << "in the log, as FAULT";
   DestroyNow(game_);
-  if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());  // the next player has his own
+  // The next player has his own.
+  if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());
+  if (ActivityModel::Exists()) DestroyNow(ActivityModel::Instance().node());
   DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(kFrame);
 }

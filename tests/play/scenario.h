@@ -34,5 +34,7 @@ struct Scenario {
   };
   std::vector<Rows> tables = {};
   std::vector<ServerAnswer> answers = {};
+  // The server has said which events run, as it has within a second of the login. What is paid waits for that.
+  bool events_known = true;
   std::string preferences = {};  // a file; without one they last as long as the player
 };

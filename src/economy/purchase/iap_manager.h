@@ -68,9 +68,9 @@ class IAPManager : public engine::Object {
   engine::Task<> Settle(UnfulfilledPayment payment);
   void OnPaid(const StoreSale& sale);
   void Keep();
-  UnfulfilledPayment* Find(std::string UnfulfilledPayment::* member, std::string_view value);
+  UnfulfilledPayment* Find(std::string UnfulfilledPayment::*member, std::string_view value);
   void Remove(const std::string& transaction);
-  const Product* Known(std::string Product::* member, std::string_view value) const;
+  const Product* Known(std::string Product::*member, std::string_view value) const;
   std::string StoreId(std::string_view id) const;
 
   engine::Ref<Store> store_;

@@ -50,7 +50,7 @@ class EventTable : EventTableBase {
   }
   // The first in whose column the value stands:  levels_.Find(&DigTreasureLevel::Id, 2)
   template <class V, class Base>  // Base: also columns that rows of several tables share
-  RowRef<Row> Find(V Base::* column, const std::type_identity_t<V>& value) const {
+  RowRef<Row> Find(V Base::*column, const std::type_identity_t<V>& value) const {
     for (auto& row : Rows())
       if (row.*column == value) return &row;
     return nullptr;

@@ -77,9 +77,7 @@ const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakVi
 
 }  // namespace
 
-bool NewIceBreakModel::Open(LobbyTurn turn) {
-  return OpenInTurn<NewIceBreakPopup>(std::move(turn));
-}
+bool NewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<NewIceBreakPopup>(std::move(turn)); }
 // The first time of a day at once.
 bool NewIceBreakModel::TryPopup(LobbyTurn turn) {
   auto& kept = Kept();

@@ -38,7 +38,9 @@ void ShowCount(const Node& tab, int32_t count) {
 LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
   return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
 }
-const bool condition = RegisterGuideCondition("IsMixGamePlayer", &CommonUtils::IsMixGamePlayer);
+// Who stands on the page of screws needs nobody to show him the way there.
+const bool condition = RegisterGuideCondition(
+    "IsMixGamePlayer", [] { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch; });
 
 }  // namespace
 

@@ -19,8 +19,8 @@ namespace {
 // The portrait that was opened last: new looks fly there.
 Ref<UILobbyPortrait> portrait;
 Ref<Node> Head() { return portrait ? portrait->GetTopView() : nullptr; }
-const bool targets = RegisterFlyTarget({&Head, ItemType::Avatar}) && RegisterFlyTarget({&Head, ItemType::AvatarFrame}) &&
-                     RegisterFlyTarget({&Head, ItemType::Badge});
+const bool targets = RegisterFlyTarget({&Head, ItemType::Avatar}) &&
+                     RegisterFlyTarget({&Head, ItemType::AvatarFrame}) && RegisterFlyTarget({&Head, ItemType::Badge});
 
 }  // namespace
 

@@ -94,22 +94,25 @@ bool GuideSubSystem::Trigger(GuideTrigger when, std::string_view param, LobbyTur
 }
 
 // Nothing is explained over something that flies, nor under what has yet to leave. What only bobs is at rest.
-Task<> GuideSubSystem::Rest() {
+// False: what it speaks of is elsewhere.
+Task<bool> GuideSubSystem::Rest() {
   Guard still = NormalLayerBlock::Hold();
   Vec2 last;
+  bool seen = true;
   float rests = 0;
   for (float waited = 0; rests < kRest && waited < kPatience; waited += Time().realDelta) {
     co_await NextFrame();
     auto row = FindRow(current_);
     auto target = row ? TargetOf(*row, 0) : nullptr;
     auto camera = target ? Canvas::CameraOf(*target) : nullptr;
-    if (!camera) co_return;
+    if (!camera) co_return false;
     const Vec2 at = camera->WorldToScreen(target->WorldPosition()).xy(), size = ScreenSize();
-    const bool seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
+    seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
     const float moved = std::abs(at.x - last.x) + std::abs(at.y - last.y);
     rests = seen && moved < kCalm * size.y * Time().realDelta ? rests + Time().realDelta : 0;
     last = at;
   }
+  co_return seen;
 }
 Task<> GuideSubSystem::Show() {
   auto ready = [&] {
@@ -119,10 +122,14 @@ Task<> GuideSubSystem::Show() {
     return true;
   };
   while (!ready()) co_await NextFrame();
-  co_await Rest();
+  BringIntoSight(TargetOf(*FindRow(current_), 0));
+  if (!co_await Rest()) {  // he has gone elsewhere: another time
+    current_.clear();
+    turn_ = {};
+    co_return;
+  }
   auto row = FindRow(current_);
   if (!row) co_return;
-  BringIntoSight(TargetOf(*row, 0));
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
 }

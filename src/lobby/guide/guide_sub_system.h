@@ -32,7 +32,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
  private:
   RowRef<Guide> Match(GuideTrigger when, std::string_view param) const;
   engine::Task<> Show();
-  engine::Task<> Rest();
+  engine::Task<bool> Rest();
   engine::Task<> Chain(std::string guideId, LobbyTurn turn);
   void Record(const Guide& row);
 

@@ -45,6 +45,4 @@ GAME_VIEW(LittleGameSelectView);
 
 }  // namespace
 
-bool OpenChoice(LobbyTurn turn) {
-  return OpenInTurn<LittleGameSelectView>(std::move(turn));
-}
+bool OpenChoice(LobbyTurn turn) { return OpenInTurn<LittleGameSelectView>(std::move(turn)); }

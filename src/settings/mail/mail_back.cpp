@@ -26,8 +26,9 @@ StorageMailBack& Kept() { return GetStorage<StorageGlobal>().mailBack; }
 RowRef<MailSubscription> Row() { return GameSystemConfigManager::Instance()->GetMailSubscriptCfg(); }
 bool HasAddress() { return !GetStorage<StorageCommon>().email->empty(); }
 
-const bool joined = RegisterLobbyCheck(
-    "CheckMailBackPopup.MailBackController", [](LobbyTurn turn) { return MailBackController::Instance()->TryPop(std::move(turn)); });
+const bool joined = RegisterLobbyCheck("CheckMailBackPopup.MailBackController", [](LobbyTurn turn) {
+  return MailBackController::Instance()->TryPop(std::move(turn));
+});
 
 }  // namespace
 

@@ -37,9 +37,7 @@ bool RateUsModel::ShouldPopUpRateUs() const {
   // Whole days of the calendar, whatever the hour.
   return CommonUtils::GetTimeStamp() / kDay - Record().lastPopUpTime / kDay >= kDaysBetween;
 }
-bool RateUsModel::PopUpRateUs(LobbyTurn turn) {
-  return OpenInTurn<RateUsController>(std::move(turn));
-}
+bool RateUsModel::PopUpRateUs(LobbyTurn turn) { return OpenInTurn<RateUsController>(std::move(turn)); }
 
 void RateUsController::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(std::move(param));

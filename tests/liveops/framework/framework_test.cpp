@@ -55,7 +55,8 @@ struct Events : testing::Test, Object {
                    event->set_config(R"({"prizes": [{"Id": 1, "Count": 5}]})");
                    answer.add_activities()->set_activity_type("OPS_EVENT_TYPE_FROM_THE_FUTURE");
                    return 0;
-                 })}}};
+                 })},
+                 .events_known = false}};
   ActivityModel& model = ActivityModel::Instance();
   Events() {
     ReachLevel(12);

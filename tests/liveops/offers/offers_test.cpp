@@ -27,7 +27,9 @@ void Hear(std::string_view event) { EventDispatcher::Instance().DispatchEventImm
 }  // namespace
 
 TEST(Offers, TheFirstPurchaseIsOfferedUntilItIsMade) {
-  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 7; }});
+  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 7; },
+                 .tables = {{"Configs/GameSystem/tmicebreak",
+                             R"([{"Id": 1, "UnlockLv": 8, "CD": 7200, "ShopId": 1000, "MaxPop": 2}])"}}});
   const char* check = "CheckTMIceBreakingPack";
   EXPECT_FALSE(Pops(check));
   GetStorage<StorageTMatch>().mainLevel = 8;
@@ -43,7 +45,7 @@ TEST(Offers, TheFirstPurchaseIsOfferedUntilItIsMade) {
 }
 
 TEST(Offers, TheDailyPackComesOnceAndAfterStreaks) {
-  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }});
+  Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 30; }});
   auto& kept = GetStorage<StorageGlobal>().startPack;
   auto pops = [&] {
     kept.nextPopTime = 0;
@@ -84,7 +86,8 @@ TEST(WebPayments, AreDeliveredOnceHoweverOftenTheyAreListed) {
                              Answers<wire::CFulfillPayment, wire::SFulfillPayment>([&](auto& ask, auto&) {
                                confirmed += ask.payment_id();
                                return down ? int(wire::NETWORK_ERROR) : 0;
-                             })}});
+                             })},
+                 .events_known = false});
   SavesServer saves;
   auto& purse = *CurrencyModel::Instance();
   const int32_t coins = purse.GetRes(ResourceId::Coin);

@@ -173,7 +173,7 @@ TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
     EXPECT_TRUE(player.AtHome());
   }
   for (int i = 0; i < kMoments; ++i) {
-    Road player(21, {.preferences = moment(i)});
+    Road player(21, {.events_known = false, .preferences = moment(i)});
     EXPECT_EQ(Currency::Get().Amount(501), stars) << i;
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
     EXPECT_EQ(CollectCoinController::Instance()->Gathered(), kCount) << i;

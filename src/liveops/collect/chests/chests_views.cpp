@@ -139,8 +139,7 @@ GAME_VIEW(CollectDiamondStrip);
 
 template <class Controller, class Popup>
 bool Check(LobbyTurn turn) {
-  return Controller::Instance()->PopsUp() &&
-         OpenInTurn<Popup>(std::move(turn));
+  return Controller::Instance()->PopsUp() && OpenInTurn<Popup>(std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&

@@ -105,8 +105,8 @@ Ref<Toy> Board::At(Vec2 screen) {
   return hit ? ToyOf(hit.body->node()) : nullptr;
 }
 int32_t Board::CountInPile(int32_t id) const {
-  return int32_t(std::ranges::count_if(
-      toys_, [&](auto& toy) { return toy->hides == id || (toy->InPile() && toy->Id() == id); }));
+  return int32_t(
+      std::ranges::count_if(toys_, [&](auto& toy) { return toy->hides == id || (toy->InPile() && toy->Id() == id); }));
 }
 void Board::Hang() {
   hangs_ = true;

@@ -42,7 +42,7 @@ class Board : public engine::Component {
   Bar& GetBar() { return bar_; }
   // All or none; those that find no room hop.
   bool Take(std::vector<engine::Ref<Toy>> toys);
-  void EmptyBar();  // all toys back into the pile, in one step
+  void EmptyBar();                              // all toys back into the pile, in one step
   int32_t IndexOf(engine::Ref<Toy> toy) const;  // its place in the bar; 0 for one that isn't there
   void SetSlots(int32_t slots) { bar_.SetSlots(size_t(slots)); }
 

@@ -32,8 +32,8 @@ class Toy : public engine::Component {
   // --- in the pile
   bool InPile() const { return state == State::Scene; }
   bool Flies() const { return flies_; }  // thrown, over the others
-  void Mark(bool marked);  // under a finger
-  void Refuse();           // it hops: there is no room
+  void Mark(bool marked);                // under a finger
+  void Refuse();                         // it hops: there is no room
   void Shuffle(engine::Random& chance);
   engine::Task<> Pop(float after);  // it leaps up and is gone
   void Explode(engine::Vec3 center);

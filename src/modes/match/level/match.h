@@ -51,7 +51,7 @@ class Match : public engine::Object {
   engine::Event<> SlotEarned;
 
   // --- the end
-  void Win();                 // all that a win brings is the player's in this step; the popup comes later
+  void Win();  // all that a win brings is the player's in this step; the popup comes later
   void Lose(LevelStop reason);
   void GoOn(const std::vector<ItemData>& help);  // paid for: time and room are there again, and so is all this help
   bool CostLife() const { return cost_life_; }

@@ -146,5 +146,7 @@ void UITMatchGoldenHatterHelp::OnViewOpen(::ViewParam param) {
 void UITMatchGoldenHatterHelp::OnPlay() {
   auto play = play_now_;
   DoViewClose();
-  play();
+  if (play) return play();
+  // It opened by itself over the window before the level.
+  if (auto prepare = UIViewSystem::Instance()->Get<UITMatchLevelPrepareView>()) prepare->OnPlay();
 }

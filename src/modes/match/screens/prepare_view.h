@@ -16,6 +16,7 @@ class UITMatchLevelPrepareView : public UIPopup {
   static constexpr Address<UITMatchLevelPrepareView> kAddress{"UILobbyMain/UILevelPreparation"};
   static bool TryToOpen(bool isAuto, LobbyTurn turn = {});
   void OnViewOpen(ViewParam param) override;
+  void OnPlay();
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPrepareView::OnClose}; }
@@ -23,7 +24,6 @@ class UITMatchLevelPrepareView : public UIPopup {
  private:
   void ShowHat();
   void ShowPanels();
-  void OnPlay();
   void OnClose();
   void OnHelp();
   engine::Task<> Start();

@@ -113,9 +113,7 @@ class UIHardLevelPopup_ScrewGame : public UIPopup {
 GAME_VIEW(UIHardLevelPopup_ScrewGame);
 
 }  // namespace
-void OpenHardNotice(LobbyTurn turn) {
-  OpenInTurn<UIHardLevelPopup_ScrewGame>(std::move(turn));
-}
+void OpenHardNotice(LobbyTurn turn) { OpenInTurn<UIHardLevelPopup_ScrewGame>(std::move(turn)); }
 
 // --- a level with a clock
 
@@ -163,6 +161,4 @@ class UITimeLevelOpen_ScrewGame : public UIPopup {
 GAME_VIEW(UITimeLevelOpen_ScrewGame);
 
 }  // namespace
-void OpenClockNotice(LobbyTurn turn) {
-  OpenInTurn<UITimeLevelOpen_ScrewGame>(std::move(turn));
-}
+void OpenClockNotice(LobbyTurn turn) { OpenInTurn<UITimeLevelOpen_ScrewGame>(std::move(turn)); }
