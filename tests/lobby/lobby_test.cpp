@@ -230,8 +230,6 @@ struct SomeGames : MiniGamesService {
   bool Open(LobbyTurn, bool) override { return ++opened, true; }
 };
 TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
-  Arrive(12);
-  EXPECT_FALSE(player.Sees("btnLittleGame"));
   SomeGames games;
   Arrive(12);
   EXPECT_EQ(player.Text("btnLittleGame/Time"), "Download");

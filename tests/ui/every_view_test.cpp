@@ -29,8 +29,9 @@ std::string& Said() {
 struct Listening {
   LogSink before = (Said().clear(), SetLogSink([](std::string_view text, bool) {
                       // Every minute the game asks its server for the time; who needs a module's settings first reads
-                      // them; and events begin their records anew.
-                      for (auto* usual : {"heart beat", "ConfigHub -> InitConfig", "deleting some of the contents"})
+                      // them; events begin their records anew; and there are no advertisements here.
+                      for (auto* usual :
+                           {"heart beat", "ConfigHub -> InitConfig", "deleting some of the contents", "[AD]"})
                         if (text.find(usual) != text.npos) return;
                       Said().append(text) += '\n';
                     }));

@@ -140,7 +140,7 @@ std::string Builder::Kept(const std::string& kind, const std::string& from) cons
   return target_ + "/.made/" + Md5(generation_ + kind + from);
 }
 Picture Builder::Draw(const std::string& name, const std::string& source, float density, Kind kind) const {
-  std::string path = Kept(Format("{0} {1}", kind == Scenery ? "scenery" : "picture", density), source), bytes;
+  std::string path = Kept(Format("{0} {1}", kind == Scenery ? "scenery" : kind == Solid ? "toy" : "picture", density), source), bytes;
   AtlasFile file;
   if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
     Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
@@ -174,8 +174,9 @@ std::string Builder::Make(const SourceFile& file) const {
   return source;
 }
 
-// An atlas holds drawings, and solid things as scenery.
+// An atlas holds drawings, solid things as scenery, and those of the levels as they lie in the tray.
 std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
+  if (file.ending == "solid picture") return kind = Solid, std::vector{std::pair{file.Name(), ReadWhole(file.path)}};
   if (file.ending != "svg" && file.ending != "solid")
     throw std::runtime_error(file.address + ": an atlas holds pictures only");
   kind = file.ending == "svg" ? Drawing : Scenery;

@@ -122,6 +122,14 @@ struct Seen {
   }
 };
 
+// The outlines of what is drawn, in units around the picture's middle.
+std::vector<std::vector<Vec2>> Outlines(const Canvas& canvas, float pixels, Vec2 size) {
+  auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), kTouched * pixels);
+  for (auto& outline : outlines)
+    for (auto& p : outline) p = Vec2{p.x / pixels - size.x / 2, size.y / 2 - p.y / pixels};
+  return outlines;
+}
+
 }  // namespace
 
 Picture DrawSolid(const std::string& name, const std::string& xml, float density) {
@@ -133,8 +141,11 @@ Picture DrawSolid(const std::string& name, const std::string& xml, float density
   Vec3 middle = (seen.low + seen.high) / 2 * scale;
   Vec2 origin{kSize * pixels / 2 - middle.x, kSize * pixels / 2 - middle.y};
   Canvas canvas = seen.Draw(size, size, origin, scale, 5 * pixels, kThinOutline * pixels);
+  auto outlines = Outlines(canvas, pixels, {kSize, kSize});
   canvas.Shadow(0, int(7 * pixels), 4 * pixels, 0.28f);
-  return canvas.Finish(name, {kSize, kSize}, 0, density, kFine, true);
+  Picture picture = canvas.Finish(name, {kSize, kSize}, 0, density, kFine, true);
+  picture.sprite.outlines = std::move(outlines);
+  return picture;
 }
 
 Picture DrawScenery(const std::string& name, const std::string& xml, float density) {
@@ -147,9 +158,7 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
   const Vec2 origin{kMargin - seen.low.x * kWorldUnit, kMargin - seen.low.y * kWorldUnit};  // from the upper left
   Canvas canvas = seen.Draw(int(size.x * pixels), int(size.y * pixels), origin * pixels, kWorldUnit * pixels,
                             4 * pixels, kThinOutline * pixels);
-  auto outlines = TraceOutlines(canvas.Alpha(), canvas.Width(), canvas.Height(), kTouched * pixels);
-  for (auto& outline : outlines)
-    for (auto& p : outline) p = Vec2{p.x / pixels - size.x / 2, size.y / 2 - p.y / pixels};
+  auto outlines = Outlines(canvas, pixels, size);
   canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
   Picture picture = canvas.Finish(name, size, 0, density, kFine, false);
   picture.sprite.pivot = {origin.x / size.x, 1 - origin.y / size.y};

@@ -1,5 +1,6 @@
 #include "minigames/hub/game_files.h"
 
+#include "assets/version_manager.h"
 #include "launch/detect_net_system.h"
 #include "ui/view_system.h"
 
@@ -11,6 +12,8 @@ Downloader& GameFiles::Wanted() {
 }
 CommonRes::AssetState GameFiles::State() {
   if (running_) return CommonRes::AssetState::Downloading;
+  // What came with the game is all there is, until it knows of more.
+  if (!VersionManager::Instance().GetRemoteVersion()) return CommonRes::AssetState::Downloaded;
   return Wanted().NeedDownload() ? CommonRes::AssetState::UnDownload : CommonRes::AssetState::Downloaded;
 }
 void GameFiles::Start() {

@@ -39,8 +39,9 @@ bool MiniGameModel::IsOpen() const {
   if (!window.from) return false;
   auto& global = GameConfigManager::Instance()->GlobalConfig();
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
-  return StringExtension::ToULong(global.*window.from) <= installed &&
-         installed <= StringExtension::ToULong(global.*window.to);
+  const uint64_t last = StringExtension::ToULong(global.*window.to);
+  return StringExtension::ToULong(global.*window.from) <= installed && installed <= last &&
+         (game.lastCounts || installed != last);
 }
 bool MiniGameModel::IsShowed() const {
   const auto record = Record();
@@ -56,7 +57,7 @@ bool MiniGameModel::GameIsUnlocked() const {
   return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock;
 }
 bool MiniGameModel::IsReminder() const {
-  return IsOpen() && GameIsUnlocked() &&
+  return IsOpen() && (game.remindsLocked || GameIsUnlocked()) &&
          std::ranges::any_of(Levels(), [&](auto* row) { return GetLevelStatus(row->Id) == LevelStatus::UnLock; });
 }
 bool MiniGameModel::IsVIPReminder() const {
@@ -127,10 +128,17 @@ void MiniGameModel::Begin(int32_t level, LevelEntry how) {
   const auto record = Record();
   if (record.enterTimes) record.enterTimes->Set(level, record.enterTimes->Get(level) + 1);
   if (record.played) *record.played = true;
-  // Only who plays a passed level again uses one up.
+  if (how != LevelEntry::Video) CountReplay(level);
+}
+void MiniGameModel::CountReplay(int32_t level) {
+  auto* used = Record().freePlayCount;
   auto* row = Find(level);
-  if (how != LevelEntry::Video && record.freePlayCount && row && row->LevelType == kNormal && GetPassTimes(level) > 0)
-    ++*record.freePlayCount;
+  if (used && row && row->LevelType == kNormal && GetPassTimes(level) > 0) ++*used;
+}
+bool MiniGameModel::Replay(int32_t level) {
+  if (!CanEnterFree(level) && GetPassTimes(level) > 0) return false;
+  CountReplay(level);
+  return true;
 }
 void MiniGameModel::EnterLevel(int32_t level, LevelEntry how, bool force) {
   Begin(level, how);

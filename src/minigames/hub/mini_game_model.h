@@ -37,6 +37,8 @@ struct MiniGame {
   GuideTargetType next{};  // the button to the next level
   GuideTrigger won{};
   InstallWindow android{}, ios{};
+  bool lastCounts = true;      // whoever installed at the very end of the window has it, too
+  bool remindsLocked = false;  // its badge shows though the game isn't open yet
 };
 
 // A level of a mini-game, as its state gets it.
@@ -96,6 +98,8 @@ class MiniGameModel : public engine::Object {
   // Pass, avatars and what the first pass brings are booked together. The rewards wait until somebody shows them.
   std::vector<ItemData> Win(int32_t level);
   void Lose() { ++lost_; }
+  // Once more after a failure. False: a passed level, and the free replays of today are used up.
+  bool Replay(int32_t level);
   void ShowRv() { helped_ = true; }                          // a video helped him in this level
   virtual void SendResultBi(std::string_view result) const;  // pass, quit
   void NewDay() const;
@@ -111,6 +115,7 @@ class MiniGameModel : public engine::Object {
   std::string ResultType() const;  // how the level was begun, and whether a video helped
 
  private:
+  void CountReplay(int32_t level);
   int32_t current_ = 1, lost_ = 0;
   bool helped_ = false;
 };

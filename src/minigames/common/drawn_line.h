@@ -1,0 +1,11 @@
+#pragma once
+#include <span>
+#include "engine/draw/lines.h"
+#include "minigames/common/stroke.h"
+
+// Shows a stroke: all LineRenderers below its node follow it. Its points are those of the node's parent.
+class DrawnLine : public engine::Component {
+ public:
+  void Follow(std::span<const engine::Vec2> points);
+  void FollowWith(engine::Ref<engine::Node> child, std::span<const engine::Vec2> points);  // that one alone
+};

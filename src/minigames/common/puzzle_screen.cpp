@@ -1,0 +1,111 @@
+#include "minigames/common/puzzle_screen.h"
+
+#include "config/localization_manager.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/common/ends.h"
+#include "minigames/hub/little_game_manager.h"
+#include "progress/home_param.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/notices/notice.h"
+#include "ui/shake_manager.h"
+
+using namespace engine;
+
+void PuzzleScreen::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(param);
+  param_ = std::static_pointer_cast<PuzzleParam>(param);
+  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", Level().ShowLevel));
+  for (auto* hidden : {&mistake_, &right_, &fireworks_, &hand_}) (*hidden)->SetActive(false);
+  Begin();
+  RefreshCanvases();
+  SetSortingOrder();
+}
+MiniGameModel& PuzzleScreen::Model() const { return ModelOf(param_->game); }
+
+void PuzzleScreen::Win(float fireworks, float popup) {
+  if (std::exchange(won_, true)) return;
+  wonAt_ = Time().realNow;
+  AudioSysManager::Instance()->PlaySound("YX_oneline_success");
+  Shake();
+  Model().SendResultBi("pass");
+  rewards_ = Model().Win(Level().Id);
+  Celebrate(fireworks, popup).Forget();
+}
+Task<> PuzzleScreen::Celebrate(float fireworks, float popup) {
+  co_await WaitOrTap(fireworks);
+  right_->SetActive(true);
+  right_->SetScale(0.4f);
+  ScaleTo(right_, 1, 0.25f).SetEase(Ease::OutBack);
+  fireworks_->SetActive(true);
+  co_await WaitOrTap(popup - fireworks);
+  fireworks_->SetActive(false);
+  ShowSuccess(param_->game, rewards_);
+}
+// Who has seen enough taps.
+Task<> PuzzleScreen::WaitOrTap(float seconds) {
+  const double from = Time().realNow;
+  while (Time().realNow < from + seconds) {
+    for (auto& touch : Touches::Down())
+      if (touch.phase == TouchPhase::Began && touch.since > wonAt_) co_return;
+    co_await NextFrame();
+  }
+}
+
+void PuzzleScreen::ShowMistake(Vec2 at, const char* sound) {
+  AudioSysManager::Instance()->PlaySound(sound);
+  Shake();
+  Model().Lose();
+  KillTweens(mistake_.get());
+  mistake_->SetWorldPosition(Board().ToWorld(Vec3(at)));
+  mistake_->SetActive(true);
+  mistake_->SetScale(0.3f);
+  Sequence()
+      .Append(ScaleTo(mistake_, 1, 0.2f).SetEase(Ease::OutBack))
+      .Interval(0.6f)
+      .Append(ScaleTo(mistake_, 0, 0.15f))
+      .OnComplete({this, [this] { mistake_->SetActive(false); }})
+      .SetTarget(mistake_.get());
+}
+void PuzzleScreen::Shake() { ShakeManager::Instance().Shake(10); }
+void PuzzleScreen::ShowHand(Vec2 at) {
+  hand_->SetWorldPosition(Board().ToWorld(Vec3(at)));
+  hand_->SetActive(true);
+}
+
+Task<> PuzzleScreen::ShowWay(Ref<DrawnLine> line, std::vector<Vec2> way, float seconds) {
+  for (float part = 0; part < 1; co_await NextFrame()) {
+    if (!line) co_return;
+    part = std::min(1.f, part + Time().realDelta / seconds);
+    const size_t seen = std::max<size_t>(1, size_t(part * float(way.size())));
+    line->Follow(std::span(way).first(seen));
+    ShowHand(way[seen - 1]);
+  }
+  if (line) HideHand();
+}
+void PuzzleScreen::TryAgain() {
+  if (Model().Replay(Level().Id)) return Retry();
+  ShowFailed(param_->game, {this, &PuzzleScreen::Retry});
+}
+
+void PuzzleScreen::OnRetry() {
+  if (!won_ && !left_ && MayRetry()) Retry();
+}
+void PuzzleScreen::OnClose() {
+  if (won_ || left_) return;
+  if (!AsksToLeave()) return Leave();
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->TitleString = "&key.UI_findfriend_leavetitle";
+  notice->DescString = "&key.UI_findfriend_leavedesc";
+  notice->HasCancelButton = true;
+  notice->CancelButtonText = "&key.UI_findfriend_leave";
+  notice->OKButtonText = "&key.UI_findfriend_continue";
+  notice->CancelCallback = {this, &PuzzleScreen::Leave};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void PuzzleScreen::Leave() {
+  if (won_ || std::exchange(left_, true)) return;
+  GoHome(param_->game.state);
+  Model().SendResultBi("quit");
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "minigames/common/draw_area.h"
+#include "minigames/common/drawn_line.h"
+#include "minigames/hub/mini_game_model.h"
+#include "ui/view.h"
+
+struct PuzzleParam : UIViewParam {
+  PuzzleParam(const MiniGame& game, const MiniGameLevel& level) : game(game), level(level) {}
+  const MiniGame& game;
+  const MiniGameLevel& level;
+};
+
+// The screen of a puzzle's level: what all of them do alike around their boards. It stands on the part
+// UILittleGame/Board.
+class PuzzleScreen : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  virtual void Begin() = 0;  // builds the level; throws when that can't be
+  virtual void Retry() {}
+  virtual bool MayRetry() const { return true; }
+  virtual bool AsksToLeave() const { return true; }
+
+  MiniGameModel& Model() const;
+  const MiniGameLevel& Level() const { return param_->level; }
+  engine::Node& Board() const { return *board_; }
+
+  // The last move was made. The win is booked in this call; the rest only shows it, and a tap skips that.
+  void Win(float fireworks, float popup);
+  bool Won() const { return won_; }
+  // On the board, with its sound; counts as lost.
+  void ShowMistake(engine::Vec2 at, const char* sound = "YX_oneline_fail");
+  static void Shake();  // one short buzz, unless he wants none
+  void ShowHand(engine::Vec2 at);
+  void HideHand() { hand_->SetActive(false); }
+  // A line draws itself with the hand at its tip, while it lives.
+  engine::Task<> ShowWay(engine::Ref<DrawnLine> line, std::vector<engine::Vec2> way, float seconds);
+  // After a failure that costs a replay: once more, or the question whether to watch a video for it.
+  void TryAgain();
+
+ private:
+  engine::Task<> Celebrate(float fireworks, float popup);
+  engine::Task<> WaitOrTap(float seconds);
+  void OnClose();
+  void OnRetry();
+  void Leave();
+  std::shared_ptr<PuzzleParam> param_;
+  std::vector<ItemData> rewards_;
+  bool won_ = false, left_ = false;
+  double wonAt_ = 0;
+
+  Bound<engine::Node> board_{this, "Board"};
+  Bound<engine::Label> title_{this, "LevelText"};
+  Bound<engine::Button> close_{this, "CloseButton", &PuzzleScreen::OnClose};
+  Bound<engine::Button> retry_{this, "RetryButton", &PuzzleScreen::OnRetry, kMayMiss};
+  Bound<engine::Node> mistake_{this, "X"};
+  Bound<engine::Node> right_{this, "Right"};
+  Bound<engine::Node> fireworks_{this, "vfx_fireworks"};
+  Bound<engine::Node> hand_{this, "GuideHand"};
+};

@@ -1,0 +1,31 @@
+#include "minigames/common/puzzle_state.h"
+
+#include "minigames/hub/little_game_manager.h"
+#include "progress/home_param.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+// Also without a level, or with one that can't be built: EnterFinish then leads home.
+Task<bool> PuzzleStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
+  auto wish = std::dynamic_pointer_cast<MiniGameParam>(param);
+  auto* level = wish ? ModelOf(game_).Find(wish->level) : nullptr;
+  finger_.emplace();
+  AudioSysManager::Instance()->StopAllMusic();
+  open_ = false;
+  if (level)
+    Guarded(screen_.name, [&] {
+      open_ = bool(UIViewSystem::Instance()->Open(screen_, std::make_shared<PuzzleParam>(game_, *level)));
+    });
+  co_return true;
+}
+void PuzzleStateBase::EnterFinish() {
+  if (!open_) GoHome(game_.state);
+}
+void PuzzleStateBase::Exit(FsmStateType) {
+  finger_.reset();
+  AudioSysManager::Instance()->ResumeAllMusic();
+  UIViewSystem::Instance()->CloseAll(
+      {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
+}

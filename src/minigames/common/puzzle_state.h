@@ -1,0 +1,29 @@
+#pragma once
+#include <optional>
+#include "core/fsm_state.h"
+#include "engine/ui/one_finger.h"
+#include "minigames/common/puzzle_screen.h"
+
+// The game while a level of a puzzle is played.
+class PuzzleStateBase : public IFsmState {
+ public:
+  PuzzleStateBase(const MiniGame& game, const ViewKind& screen) : game_(game), screen_(screen) {}
+  FsmStateType Type() const override { return game_.state; }
+  engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override;
+  void EnterFinish() override;
+  void Exit(FsmStateType) override;
+
+ private:
+  const MiniGame& game_;
+  const ViewKind& screen_;
+  std::optional<engine::OneFinger> finger_;
+  bool open_ = false;
+};
+
+//   using StatePipeGame = PuzzleState<UILevel, kPipe>;
+//   GAME_STATE(StatePipeGame);
+template <class Screen, const MiniGame& game>
+class PuzzleState : public PuzzleStateBase {
+ public:
+  PuzzleState() : PuzzleStateBase(game, kViewKind<Screen>) {}
+};

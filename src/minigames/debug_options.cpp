@@ -1,0 +1,70 @@
+#include "core/debug_values.h"
+#include "core/game.h"
+#include "minigames/findfriend/find_friend.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/linediandian/line_dian_dian.h"
+#include "minigames/oneline/one_line.h"
+#include "minigames/pipe/pipe.h"
+
+namespace {
+
+int32_t dots = 1, pipes = 1, figure = 0, scene = 0;  // the levels that "enter" means
+
+template <const MiniGame& game>
+void Enter(int32_t level) {
+  Main::Game()->Fsm().ChangeState(game.state, std::make_shared<MiniGameParam>(level));
+}
+template <const MiniGame& game>
+void PassAll() {
+  for (auto* row : ModelOf(game).Levels()) ModelOf(game).Win(row->Id);
+}
+template <class Save>
+void Forget() {
+  Clear(GetStorage<Save>());
+}
+
+// One try by the usual rules, as after a won level.
+void DropHead(int32_t id) { LittleGameManager::Instance()->RewardAvatar(id, BiUtil::GameEventLineHead); }
+std::vector<int32_t> WaitingHeads() {
+  std::vector<int32_t> waiting;
+  for (auto& head : LittleGameManager::Instance()->GetAvatarInfos())
+    if (head.status == AvatarInfo::Unlocked) waiting.push_back(head.id);
+  return waiting;
+}
+
+[[maybe_unused]] const bool heads = AddDebugOptions(
+    "[小游戏]第二代",
+    {Press("LittleGame_DropAvatar", "奖励一个头像", 2, [] { DropHead(0); }),
+     Press("LittleGame_RewardAll", "获得所有已解锁的头像", 3,
+           [] {
+             for (int32_t id : WaitingHeads()) DropHead(id);
+           }),
+     Press("LittleGame_ResetDrop", "重置掉落上限", 4, [] { GetStorage<StorageLittleGame>().todayRewardCount = 0; })});
+
+[[maybe_unused]] const bool lineDianDian = AddDebugOptions(
+    "[小游戏]连点点小游戏",
+    {Press("LineDianDianEnter", "进入关卡", 0, [] { Enter<LineDianDian::kGame>(dots); }),
+     Value(
+         "LineDianDianlevel", "关卡", 1, [] { return std::max(dots, 1); }, [](int32_t wanted) { dots = wanted; }),
+     Press("LineDianDianPassAll", "全通关", 2, &PassAll<LineDianDian::kGame>),
+     Press("LineDianDianClear", "清空存档", 3, &Forget<StorageLineDianDian>)});
+
+[[maybe_unused]] const bool oneLine = AddDebugOptions(
+    "[小游戏]一笔画", {Live("OneLineLevelId", "指定关卡ID", 1, []() -> auto& { return figure; }),
+                       Press("EnterOneLineLevel", "进入关卡", 0, [] { Enter<OneLine::kGame>(figure); }),
+                       Press("WinOneLineLevel", "通过指定关卡", 0, [] { ModelOf(OneLine::kGame).Win(figure); }),
+                       Press("PassAllOneLine", "全通关", 0, &PassAll<OneLine::kGame>),
+                       Press("WinOneLineReset", "清空存档", 0, &Forget<StorageOneLine>)});
+
+[[maybe_unused]] const bool pipe = AddDebugOptions(
+    "[小游戏]接水管",
+    {Press("PipeEnter", "进入关卡", 0, [] { Enter<Pipe::kGame>(std::max(pipes, 1)); }),
+     Value("PipeLevel", "关卡", 1, [] { return std::max(pipes, 1); }, [](int32_t wanted) { pipes = wanted; })});
+
+[[maybe_unused]] const bool findFriend = AddDebugOptions(
+    "[小游戏]找茬", {Live("FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
+                     Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene); }),
+                     Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
+                     Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
+
+}  // namespace

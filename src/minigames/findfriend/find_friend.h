@@ -1,0 +1,39 @@
+#pragma once
+#include "config/hub/modules/find_friend.h"
+#include "config/mini_game_config_managers.h"
+#include "engine/ui/graphic.h"
+#include "minigames/hub/mini_game_model.h"
+
+namespace FindFriend {
+
+using Model = PuzzleModel<StorageFindFriend, Config::FindFriendConfigManager, FindFriendConfig::Model>;
+extern const MiniGame kGame;
+
+// On a thing that is looked for. It stands in the picture twice: white until it is found, then in its colours.
+class FindFriendTarget : public engine::Component {
+ public:
+  void Show(bool colored);          // at once
+  void FadeOnColor(float seconds);  //
+
+ private:
+  engine::Ref<engine::Image> Look(const char* name) const { return node()->Find<engine::Image>(name); }
+};
+
+// A picture full of white things, some of which are looked for.
+class FindFriendGame {
+ public:
+  explicit FindFriendGame(engine::Node& level);
+
+  // By a tap at a place of the world. The topmost thing there decides, also when nobody looks for it.
+  FindFriendTargetResult FindTarget(engine::Vec3 at, engine::Ref<FindFriendTarget>& target);
+  engine::Ref<FindFriendTarget> TargetAt(engine::Vec3 at) const;
+  const std::vector<engine::Ref<FindFriendTarget>>& GetAllTargets() const { return targets_; }
+  size_t GetCurrentFoundTargetCount() const { return found_.size(); }
+  bool IsComplete() const { return found_.size() == targets_.size(); }
+
+ private:
+  std::vector<engine::Ref<engine::Image>> things_;  // the topmost first
+  std::vector<engine::Ref<FindFriendTarget>> targets_, found_;
+};
+
+}  // namespace FindFriend

@@ -1,0 +1,228 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "core/services/currency_service.h"
+#include "economy/shop/shop_book.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/touch.h"
+#include "items/avatar_model.h"
+#include "minigames/findfriend/find_friend.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "minigames/linediandian/line_dian_dian.h"
+#include "minigames/oneline/one_line.h"
+#include "minigames/pipe/pipe.h"
+#include "progress/home_param.h"
+#include "progress/pending_reward.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/screw.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+struct MiniGamesTest : testing::Test {
+  Player player{{.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 12;
+    GetStorage<StorageCommon>().installedAt = 1700000000000;
+  }}};
+  MiniGamesTest() {
+    AddStates(Main::Game()->Fsm());
+    auto& global = GetStorage<StorageGlobal>();
+    global.guide.worldIntroFinished.Set(1, true);
+    for (auto* known : {"GUIDE_201", "GUIDE_202", "GUIDE_203", "GUIDE_204", "GUIDE_205"})
+      global.guide.guideFinished.Set(known, known);
+    global.shop.purchasedTimes.Set(IAPModel::ICEBREAK_SHOPID, 1);
+    global.startPack.nextPopTime = GetStorage<StorageScrew>().startPack.nextPopTime = uint64_t(-1);
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  }
+  static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
+  static MiniGameModel& Pipes() { return ModelOf(Pipe::kGame); }
+
+  // A finger goes over the level's board, a frame for each place.
+  void Draw(const std::vector<Vec2>& way) {
+    auto board = player.Find("Board");
+    ASSERT_TRUE(board);
+    const float unit = Canvas::TopOf(*board)->UnitsPerPixel();
+    const Vec2 middle = player.PixelsOf(*board);
+    for (size_t i = 0; i < way.size(); ++i) {
+      Touches::Feed({0, i ? TouchPhase::Moved : TouchPhase::Began, middle + way[i] / unit});
+      player.Play(1.0 / 60);
+    }
+    Touches::Feed({0, TouchPhase::Ended, middle + way.back() / unit});
+    player.Play(1.0 / 60);
+  }
+  static std::vector<Vec2> Line(Vec2 from, Vec2 to) {
+    std::vector<Vec2> way;
+    for (int i = 0; i <= 30; ++i) way.push_back(Lerp(from, to, float(i) / 30));
+    return way;
+  }
+  void Enter(const MiniGame& game, int32_t level) {
+    ModelOf(game).EnterLevel(level, LevelEntry::Play);
+    player.Play(0.5);
+    ASSERT_TRUE(Main::Game()->IsIn(game.state));
+  }
+  int64_t Coins() const { return Currency::Get().Amount(201); }
+};
+
+TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
+  GoHome(FsmStateType::Login);
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
+  player.Picture("games_choice");
+  ASSERT_TRUE(player.Tap("Water Pipes"));
+  player.Play(1);
+  EXPECT_EQ(Hub().ChosenFirst(), ELittleGameType::Pipe);
+  EXPECT_TRUE(Main::Game()->IsIn(FsmStateType::Pipe));
+  player.Picture("pipe_1");
+}
+
+TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  Enter(Pipe::kGame, 1);
+  const int64_t before = Coins();
+  Draw(Line({0, 328}, {0, -274}));
+  EXPECT_EQ(Pipes().GetPassTimes(1), 1) << "booked with the last move";
+  player.Play(1);
+  player.Picture("pipe_water");
+  player.Play(5.5);
+  ASSERT_TRUE(player.Sees("ContinueButton"));
+  player.Picture("pipe_won");
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(1);
+  EXPECT_EQ(Coins(), before + 20);
+  EXPECT_EQ(Pipes().GetCurPlayLevel(), 2);
+  EXPECT_TRUE(PendingReward::Pay().empty());
+  player.Picture("pipe_2");
+}
+
+TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  Enter(OneLine::kGame, 1);
+  player.Play(2);
+  player.Picture("oneline_lesson");
+  const auto figure = OneLine::LoadFigure(1);
+  std::vector<Vec2> way{figure.Point(0).Position.Vec()};
+  for (int32_t point : {1, 2, 0})
+    for (Vec2 at : Line(way.back(), figure.Point(point).Position.Vec())) way.push_back(at);
+  for (Vec2& at : way) at = at - OneLine::kPicture.Vec() / 2;
+  Draw(way);
+  EXPECT_EQ(ModelOf(OneLine::kGame).GetPassTimes(1), 1);
+  player.Play(0.5);
+  player.Picture("oneline_won");
+
+  Enter(LineDianDian::kGame, 1);
+  player.Play(2);
+  player.Picture("dots_lesson");
+  auto level = player.Find("item");
+  Draw(Line(level->Child(0)->Position().xy(), level->Child(1)->Position().xy()));
+  EXPECT_EQ(ModelOf(LineDianDian::kGame).GetPassTimes(1), 1);
+
+  Enter(FindFriend::kGame, 1);
+  player.Picture("things");
+  std::vector<Ref<FindFriend::FindFriendTarget>> targets;
+  player.Find("Board")->CollectBelow(targets);
+  Draw({{480, 690}});
+  player.Play(0.3);
+  player.Picture("things_missed");
+  for (auto& target : targets) {
+    Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
+    player.Play(1.2);
+  }
+  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1);
+  player.Picture("things_found");
+}
+
+TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
+  Enter(Pipe::kGame, 2);
+  Draw(Line({-290, -334}, {290, -334}));  // two animals and no water
+  player.Play(0.2);
+  player.Picture("pipe_failed");
+  EXPECT_EQ(Pipes().GetPassTimes(2), 0);
+  player.Play(1);
+  Draw(Line({0, 408}, {0, 96}));
+  EXPECT_FALSE(player.Sees("X"));
+  Draw(Line({76, 20}, {290, -334}));
+  Draw(Line({-76, 20}, {-290, -334}));
+  EXPECT_EQ(Pipes().GetPassTimes(2), 1);
+}
+
+TEST_F(MiniGamesTest, WithoutALevelOneIsHomeAgain) {
+  Main::Game()->Fsm().ChangeState(FsmStateType::Pipe, std::make_shared<MiniGameParam>(999));
+  player.Play(3);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  auto& others = ModelOf(OneLine::kGame);
+  EXPECT_EQ(Pipes().GetLevelStatus(1), LevelStatus::UnLock);
+  EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::Lock) << "the one before it wasn't won";
+  EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::Lock) << "later than in the game chosen first";
+  Pipes().Win(1);
+  EXPECT_EQ(Pipes().GetLevelStatus(1), LevelStatus::Passed);
+  EXPECT_EQ(Pipes().GetLevelStatus(2), LevelStatus::UnLock);
+  EXPECT_EQ(Pipes().GetNextPlayLevelId(1), 2);
+  EXPECT_EQ(Pipes().GetNextPlayLevelId(24), 0) << "VIP levels are a list of their own";
+  EXPECT_TRUE(Pipes().Win(1).empty()) << "only the first pass pays";
+  GetStorage<StorageTMatch>().mainLevel = 15;
+  EXPECT_EQ(others.GetLevelStatus(1), LevelStatus::UnLock);
+}
+
+TEST_F(MiniGamesTest, ThreeReplaysADayAreFree) {
+  EXPECT_TRUE(Pipes().Replay(1)) << "one that was never won may be tried for ever";
+  Pipes().Win(1);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pipes().Replay(1));
+  EXPECT_FALSE(Pipes().Replay(1));
+  EXPECT_TRUE(Pipes().Replay(2));
+  EXPECT_TRUE(Pipes().CanEnterFree(1001)) << "VIP levels always are";
+  Pipes().NewDay();
+  EXPECT_TRUE(Pipes().Replay(1));
+}
+
+TEST_F(MiniGamesTest, PortraitsOpenWithTheirLevelAndDropLater) {
+  GetStorage<StorageTMatch>().mainLevel = GameConfigManager::Instance()->GlobalConfig().AvatarUnlock;
+  const auto status = [&] {
+    for (auto& head : Hub().GetAvatarInfos())
+      if (head.id == 1018) return head.status;
+    return AvatarInfo::Locked;
+  };
+  EXPECT_EQ(status(), AvatarInfo::Locked);
+  Pipes().Win(3);
+  EXPECT_EQ(status(), AvatarInfo::Unlocked) << "the first pass drops nothing";
+  EXPECT_TRUE(Hub().GivesHead(1018));
+  for (int i = 0; i < 3; ++i) Pipes().Win(3);  // the third chance is certain
+  EXPECT_EQ(status(), AvatarInfo::Owned);
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(1018));
+  EXPECT_EQ(GetStorage<StorageLittleGame>().rewardAvatarTimes, 1);
+}
+
+TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  for (int32_t level : {1, 2}) Pipes().Win(level);
+  ASSERT_TRUE(Hub().Open({}, false));
+  player.Play(1);
+  player.Picture("games_hub");
+  EXPECT_TRUE(player.Sees("Level 3"));
+  ASSERT_TRUE(player.Tap("Tab2"));
+  player.Play(0.5);
+  player.Picture("games_vip");
+  ASSERT_TRUE(player.Tap("Tab1"));
+  ASSERT_TRUE(player.Tap("HelpButton"));
+  player.Play(0.5);
+  player.Picture("games_help");
+}
+
+}  // namespace
