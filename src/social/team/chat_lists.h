@@ -84,10 +84,11 @@ class Posts {
     if (kind_ == Kind::Once) closed_.insert(id);
   }
   void Forget() { listed_.clear(), known_.clear(); }
-  Info* Find(int64_t id) {  // also what is listed no more
+  const Info* Find(int64_t id) const {  // also what is listed no more
     auto known = known_.find(id);
     return known == known_.end() ? nullptr : &known->second;
   }
+  Info* Find(int64_t id) { return const_cast<Info*>(std::as_const(*this).Find(id)); }
   const std::vector<int64_t>& Listed() const { return listed_; }
   void AddRows(std::vector<ChatRow>& to) const {
     for (int64_t id : listed_) {

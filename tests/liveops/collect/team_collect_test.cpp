@@ -15,6 +15,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -158,4 +159,17 @@ TEST_F(TeamCollect, AFullBoxOutlivesTheNextRunsBegin) {
   EXPECT_EQ(cups.Total(), 0);
   EXPECT_EQ(cups.Claimed(), 0);
   EXPECT_TRUE(cups.IsInCollecting());
+}
+
+TEST_F(TeamCollect, LivesForTheTeamAreOfferedBelowIt) {
+  UIViewSystem::Instance()->Open("CollectGuildMainPopup");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Lives for the Team"));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  ActivityModel::Instance().Take({run, FromCalendar("guild_life")});
+  UIViewSystem::Instance()->Open("CollectGuildMainPopup");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Lives for the Team"));
+  player.Picture("team_collect_lives");
 }

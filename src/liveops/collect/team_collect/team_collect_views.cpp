@@ -9,6 +9,7 @@
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/event_strip.h"
+#include "liveops/offers/team_lives/team_lives_pack.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
 #include "modes/match/screens/prepare_view.h"
@@ -67,6 +68,8 @@ class CollectGuildMainPopup : public EventPopup {
                   .onInitCell = {this, &CollectGuildMainPopup::Fill}});
     table_->SetFloatingTransformAndIndex({this, [cell] { return cell(0); }}, {this, [this] { return own_; }});
     EventDispatcher::Instance().AddEventListener(EventName::CollectGuildRefresh, this, &CollectGuildMainPopup::Refresh);
+    AddChildView<TeamLivesBanner>(lives_)->Gone.Add({this, &CollectGuildMainPopup::MakeRoom});
+    MakeRoom();
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
@@ -102,6 +105,11 @@ class CollectGuildMainPopup : public EventPopup {
                                                                      : "&key.UI_button_play");
     table_->ReloadData();
   }
+  // The list has all the room that the offer of lives leaves.
+  void MakeRoom() {
+    auto& list = RectOf(table_->node());
+    list.SetOffsets({list.OffsetMin().x, lives_->ActiveSelf() ? 580.f : 240.f}, list.OffsetMax());
+  }
   void Fill(Ref<TableViewCell> made, int32_t index) {
     static_cast<CollectGuildItemCell&>(*made).SetData(index + 1, members_[size_t(index)], index == own_);
   }
@@ -126,6 +134,7 @@ class CollectGuildMainPopup : public EventPopup {
   Bound<Label> count_{this, "Root/Bar/Text"};
   Bound<Label> tips_{this, "Root/TipsText"};
   Bound<TableView> table_{this, "Root/List"};
+  Bound<Node> lives_{this, "Root/TeamLives"};
   Bound<Button> continue_{this, "Root/ContinueButton", &CollectGuildMainPopup::OnContinue};
 };
 

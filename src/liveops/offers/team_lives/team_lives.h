@@ -1,0 +1,40 @@
+#pragma once
+#include <set>
+#include <vector>
+#include "config/rows/event_offers.h"
+#include "config/table.h"
+#include "engine/object/event.h"
+#include "engine/object/task.h"
+#include "liveops/offers/event_offer.h"
+#include "storage/event_offers.h"
+
+// Packs of lives, each once for a player. With each one his team mates get some, too: a gift in their chat.
+class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer> {
+ public:
+  GuildLifeController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK) {}
+  void Init() override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool Shown() const override;  // there is something left to buy
+  bool Open(LobbyTurn turn) override;
+
+  using Row = GuildLifeGiftPackShop;
+  std::vector<RowRef<Row>> Packs() const;  // of the player's group
+  RowRef<Row> Find(int32_t shopId) const;  // among them
+  RowRef<Row> Cheapest() const;            // that he hasn't bought yet; none: nothing is sold
+  bool IsBought(int32_t shopId) const;
+  engine::Event<> Changed;  // one was bought
+
+  bool PopsUp() const;  // once a day
+  void OnPopped() { Record()->todayPoped = true; }
+  void OnNewDay() { Record()->todayPoped = false; }
+
+ private:
+  engine::Ref<StorageActivityGuildLife> Record() const;
+  bool Sells(const Shop& row) const override;
+  void Book(const IAPSuccessEvent& sale) override;
+  void ShareAll();
+  engine::Task<> Share(int32_t shopId);
+  std::set<int32_t> sharing_;  // on their way
+  EventTable<GuildLifeGiftPackBase> base_{*this, "base"};
+  EventTable<Row> shop_{*this, "shop"};
+};

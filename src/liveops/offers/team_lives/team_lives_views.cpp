@@ -1,0 +1,101 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/lobby_checks.h"
+#include "core/time_text.h"
+#include "items/rewards.h"
+#include "liveops/offers/team_lives/team_lives_pack.h"
+#include "lobby/lobby_entries.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr const char* kPack = "Activities/GuildLifeGiftPack/Pack";
+GuildLifeController& Lives() { return *GuildLifeController::Instance(); }
+
+// All packs of the player's group, also those that he has bought.
+class GuildLifeMainPopup : public UIPopup {
+ public:
+  static constexpr Address<GuildLifeMainPopup> kAddress{"Activities/GuildLifeGiftPack/UIGuildLifeGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    for (auto row : Lives().Packs()) {
+      auto pack = std::make_shared<TeamLivesParam>();
+      pack->pack = row;
+      pack->place = "energe_page";
+      AddChildView<TeamLivesPack>(kPack, packs_, pack);
+    }
+    time_->Until(int64_t(Lives().Run().end), {this, &GuildLifeMainPopup::DoViewClose});
+  }
+
+ private:
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Node> packs_{this, "Root/Packs"};
+};
+GAME_VIEW(GuildLifeMainPopup);
+
+const bool joined = RegisterLobbyEntry({"ButtonGuildLifeGiftPack", &kViewKind<OfferEntry<GuildLifeController>>,
+                                        kClassicPage | kTMatchPage, nullptr, "heart", "red"}) &&
+                    RegisterLobbyCheck("CheckGuildLifePopup", [](LobbyTurn turn) {
+                      if (!Lives().PopsUp() || !Lives().Open(std::move(turn))) return false;
+                      Lives().OnPopped();
+                      return true;
+                    });
+
+}  // namespace
+
+bool GuildLifeController::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<GuildLifeMainPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+}
+
+void TeamLivesPack::OnViewOpen(ViewParam param) {
+  param_ = std::static_pointer_cast<TeamLivesParam>(param);
+  auto pack = std::make_shared<PackParam>();
+  pack->bought = {this, &TeamLivesPack::OnBought};
+  PackView::OnViewOpen(pack);
+  auto bubble = std::make_shared<DescBubbleViewParam>();
+  bubble->Toggle = true;
+  bubble->ToggleGroup = "TeamLivesPack";
+  bubble_ = AddChildView<DescBubbleView>(bubbleNode_, bubble);
+  Lives().Changed.Add({this, &TeamLivesPack::Refresh});
+  Show(param_->pack);
+}
+void TeamLivesPack::Show(RowRef<GuildLifeController::Row> pack) {
+  Offer({pack->ShopId, {}, Lives().Run().id});
+  buy_->SetInteractable(true);  // it rests for good once its pack is bought
+  constexpr const char* kStyles[] = {"blue", "purple", "gold"};
+  card_->SetSprite(std::string("Common01Atlas/row_") + kStyles[std::clamp(pack->Style, 1, 3) - 1]);
+  if (auto life = GameConfigManager::Instance()->GetItem(pack->GuildRewrdId)) {
+    const std::string lasts =
+        CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(*life, {pack->GuildRewrdId, pack->GuildRewardCnt}));
+    share_->SetText(lasts);
+    bubble_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_teamgift_hint", lasts));
+  }
+  Refresh();
+}
+void TeamLivesPack::Refresh() {
+  if (Lives().IsBought(Offered().shopId)) Stop();
+}
+void TeamLivesPack::OnBought(const IAPSuccessEvent& sale) {
+  Fly();
+  BiUtil::SendGameEvent(BiUtil::GameEventEnergyShopSuceed, sale.shop->Price, param_->place);
+  param_->bought();
+}
+
+void TeamLivesBanner::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  const auto row = Lives().Cheapest();
+  SceneObject()->SetActive(bool(row));
+  if (!row) return;
+  auto pack = std::make_shared<TeamLivesParam>();
+  pack->pack = row;
+  pack->place = "team_activity";
+  pack->bought = {this, [this] {
+                    SceneObject()->SetActive(false);
+                    Gone();
+                  }};
+  AddChildView<TeamLivesPack>(kPack, SceneObject(), pack);
+}
