@@ -57,8 +57,7 @@ void ShopBaseView::OnViewOpen(ViewParam param) {
 
 std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale) {
   for (auto view = sale.asker; view; view = view->ParentView())
-    if (auto* shop = dynamic_cast<ShopBaseView*>(view.get()); shop && shop->param_->onlyPopUp)
-      return shop->param_->source;
+    if (auto* shop = dynamic_cast<ShopBaseView*>(view.get())) return shop->param_->source;
   return {};
 }
 
@@ -166,7 +165,8 @@ void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
       row->Refresh({next->shopCfg});
   }
   if (param_->onlyPopUp && !video)
-    BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopBuy, sale.shop->Id, EnumName(param_->source), param_->needCoins);
+    BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopBuy, sale.shop->Id,
+                          EnumName(param_->source.value_or(ShopPartSource{})), param_->needCoins);
 }
 void ShopBaseView::OnRestored() {
   if (noAds_ && GetStorage<StorageGlobal>().removeAd.removeAd) noAds_->SetActive(false);

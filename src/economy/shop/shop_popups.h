@@ -10,9 +10,9 @@
 #include "ui/popup.h"
 
 struct ShopBaseViewParam : UIViewParam {
-  bool onlyPopUp = false;  // the small shop: fewer offers
-  int32_t needCoins = 0;   // that the player lacks
-  ShopPartSource source{};
+  bool onlyPopUp = false;                // the small shop: fewer offers
+  int32_t needCoins = 0;                 // that the player lacks
+  std::optional<ShopPartSource> source;  // what he lacked something for; none: he just looks around
 };
 struct ShopPartPopupParam : UIViewParam {
   int32_t needCoins = 0;
@@ -82,7 +82,7 @@ class ShopItemView : public UIView {
 class ShopBaseView : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
-  // Where the player lacked the coins for which the shop was opened that made this sale; none: it was made elsewhere.
+  // For what the shop was opened that made this sale; none: for nothing, or it was made elsewhere.
   static std::optional<ShopPartSource> SourceOf(const IAPSuccessEvent& sale);
 
  protected:

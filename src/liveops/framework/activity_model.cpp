@@ -88,6 +88,7 @@ void ActivityModel::Take(std::vector<ListedEvent> list) {
         Guarded(list_[i].id, [&, event = event] { changed |= event->Take(list_[i]); });
         event->ready_ = EventFiles::AreHere(list_[i].resources);
         if (!event->ready_ && !list_[i].manualEnd) files_->Fetch(list_[i].id, list_[i].resources);
+        Guarded(list_[i].id, [event = event] { event->OnEachList(); });
         break;
       }
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());

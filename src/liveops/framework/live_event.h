@@ -92,6 +92,7 @@ class LiveEvent {
  protected:
   virtual bool IsSound() const { return true; }   // of the tables just read; false: as if there were none
   virtual void OnListed() {}                      // a new run, or other times
+  virtual void OnEachList() {}                    // that names it, when it is ready to serve
   bool Serves(uint64_t from, uint64_t to) const;  // clock, files, tables, and nobody ended it by hand
   template <class R, class Begin>
   engine::Ref<R> RecordIn(StorageDictionary<std::string, R>& records, Begin begin) const {

@@ -1,9 +1,8 @@
 #pragma once
+#include "config/rows/game.h"
 #include "core/sub_system.h"
 #include "liveops/framework/live_event.h"
 #include "liveops/offers/offer.h"
-
-struct Shop;
 
 // An event that sells something. Whoever was asked, and whenever the payment comes, the row and its goods are the
 // player's before it hears of them; it only writes down in its record that they were bought. What was paid for an

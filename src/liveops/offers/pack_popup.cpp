@@ -12,7 +12,9 @@ void PackPopup::OnViewOpen(ViewParam param) {
   pack->bought = {this, &PackPopup::OnBought};
   pack->inPicture = [this](const Game::Item& item) { return IsInPicture(item); };
   pack_ = AddChildView<PackView>(root_, pack);
+  if (time_) time_->Until(EndMs());
 }
+const ViewKind& PackPopup::RewardWindow() const { return kViewKind<UIGetRewardNoLimitView>; }
 void PackPopup::Offer() { pack_->Offer({ShopId(), Goods(), Run()}); }
 void PackPopup::LockButtons() {
   pack_->Stop();
@@ -24,5 +26,5 @@ void PackPopup::ShowBought(std::vector<ItemData> items) {
   goods->itemDatas = std::move(items);
   goods->autoAddReward = false;
   goods->closeAction = {this, &PackPopup::OnClose};
-  UIViewSystem::Instance()->Open<UIGetRewardNoLimitView>(goods);
+  UIViewSystem::Instance()->Open(RewardWindow(), goods);
 }

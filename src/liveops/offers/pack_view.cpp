@@ -30,9 +30,9 @@ void PackView::Offer(Pack pack) {
     if (picture) icon_->SetSprite(picture);
   }
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);
-  items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());
+  if (param_->showsGoods) items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());
   ShowItems(items);
-  buy_->Sell(pack_.shopId, this, pack_.goods, pack_.run);
+  if (pack_.shopId) buy_->Sell(pack_.shopId, this, pack_.goods, pack_.run);
 }
 void PackView::ShowItems(const std::vector<ItemData>& items) {
   coinAmount_ = 0;
@@ -86,6 +86,6 @@ void PackView::Fly(Callback<void()> landed) {
 // A payment that was begun earlier may bring other goods than those offered now.
 void PackView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker.get() != this) return;
-  ShowItems(Pack::Bought(sale));
+  if (param_->showsGoods) ShowItems(Pack::Bought(sale));
   param_->bought(sale);
 }

@@ -10,7 +10,7 @@
 
 // A row of the shop as an offer sells it.
 struct Pack {
-  int32_t shopId = 0;
+  int32_t shopId = 0;                // 0: the goods have no price
   std::vector<ItemData> goods = {};  // promised beyond the row: they travel with the payment and come with it
   std::string run = {};              // Run().id of the event that sells it
   static std::vector<ItemData> Bought(const IAPSuccessEvent& sale);  // all that the player got
@@ -20,6 +20,7 @@ struct PackParam : UIViewParam {
   // It was bought here, and all of it is the player's. An event's record is its own matter: see EventOffer.
   engine::Callback<void(const IAPSuccessEvent& sale)> bought;
   std::function<bool(const Game::Item&)> inPicture;  // what needs no cell
+  bool showsGoods = true;                            // false: the window itself shows what is promised beyond the row
 };
 
 // One pack as part of any window. Its template has a BuyButton, and whatever it wants to be filled of TitleText, Icon,

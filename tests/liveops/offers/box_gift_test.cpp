@@ -1,43 +1,24 @@
 #include "liveops/offers/box_gift/box_gift.h"
 
-#include <gtest/gtest.h>
-
-#include "core/event_dispatcher.h"
-#include "core/events/app.h"
-#include "core/lobby_checks.h"
-#include "core/services/currency_service.h"
-#include "economy/purchase/iap_controller.h"
-#include "liveops/framework/activity_model.h"
-#include "sdk/sdk.h"
-#include "storage/match.h"
-#include "storage/storage_manager.h"
-#include "tests/economy/game_of_purchases.h"
-#include "tests/liveops/calendar.h"
-#include "tests/liveops/entry_host.h"
-
-using namespace engine;
+#include "tests/liveops/offers/buyer.h"
 
 namespace {
 
-struct BoxGift : testing::Test {
-  PaymentServer server;
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 14; }, .answers = server.Answers()}};
+struct BoxGift : Buyer {
+  BoxGift() : Buyer(14) {}
   CrazyBoxGiftController& gift = *CrazyBoxGiftController::Instance();
   void SetUp() override {
-    SDK::GetInstance().words["store"] = "sell";
-    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-    ActivityModel::Instance().Take({FromCalendar("crazy_box_gift")});
-    player.Play(1);
+    Buyer::SetUp();
+    Start("crazy_box_gift");
   }
-  void TearDown() override { SDK::GetInstance().words.clear(); }
-  static bool Pops() { return FindLobbyCheck("CheckCrazyBoxGiftPop")({}); }
+  static bool Pops() { return Buyer::Pops("CheckCrazyBoxGiftPop"); }
 };
 
 }  // namespace
 
 TEST_F(BoxGift, IsBoughtOnceByTouch) {
   EntryHost lobby{"ButtonCrazyBoxGift"};
-  const int64_t coins = Currency::Get().Amount(201);
+  const int64_t coins = Coins();
   player.Play(1.1);
   player.Picture("box_gift_entry");
   player.Tap("ButtonCrazyBoxGift");
@@ -49,7 +30,7 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   player.Tap("Root/Icon");
   player.Tap("Root/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return !gift.IsOpen(); }));
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 1000) << "it is his before any window shows it";
+  EXPECT_EQ(Coins(), coins + 1000) << "it is his before any window shows it";
   player.Play(0.5);
   player.Picture("box_gift_bought");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
@@ -61,9 +42,7 @@ TEST_F(BoxGift, IsBoughtOnceByTouch) {
   EXPECT_FALSE(player.Sees("ButtonCrazyBoxGift"));
   EXPECT_FALSE(Pops());
 
-  auto next = FromCalendar("crazy_box_gift");
-  next.id = "crazy_box_gift-2";
-  ActivityModel::Instance().Take({next});
+  Start("crazy_box_gift", 2);
   EXPECT_TRUE(Pops()) << "the next one can be bought again";
 }
 

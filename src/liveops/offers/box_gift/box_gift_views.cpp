@@ -11,7 +11,6 @@
 #include "ui/fly/fly_system.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
-#include "ui/widgets/countdown.h"
 
 using namespace engine;
 
@@ -29,12 +28,11 @@ class CrazyBoxGiftRewardView : public UIPopup {
   Bound<Button> continue_{this, "Root/ContinueButton", &CrazyBoxGiftRewardView::OnClick};
 };
 
-class CrazyBoxGiftView : public PackPopup {
+class CrazyBoxGiftView : public EventPackPopup<CrazyBoxGiftController> {
  public:
   static constexpr Address<CrazyBoxGiftView> kAddress{"Activities/CrazyBoxGift/UICrazyBoxGift"};
   void OnViewOpen(ViewParam param) override {
-    PackPopup::OnViewOpen(std::move(param));
-    time_->Until(int64_t(CrazyBoxGiftController::Instance()->Run().end));
+    EventPackPopup::OnViewOpen(std::move(param));
     for (auto& item : GameConfigManager::Instance()->GetRewardsByShopId(ShopId()))
       if (auto row = GameConfigManager::Instance()->GetItem(item.id); row && IsInPicture(*row))
         runs_->SetText(CommonUtils::GetUnlimiteLeftTimeString(int64_t(item.cnt) * row->InfiniityTime * 1000));
@@ -48,7 +46,6 @@ class CrazyBoxGiftView : public PackPopup {
   bool IsInPicture(const Game::Item& item) const override {
     return CommonUtils::GetItemType(item) == ItemType::CrazyBox;
   }
-  std::string Run() const override { return CrazyBoxGiftController::Instance()->Run().id; }
   void ShowBought(std::vector<ItemData>) override { ShowPurchaseSuccess().Forget(); }
 
  private:
@@ -64,7 +61,6 @@ class CrazyBoxGiftView : public PackPopup {
   }
   void OnClickBox() { bubble_->SetActive(!bubble_->ActiveSelf()); }
   Bound<Node> coin_{this, "Root/CoinGroup/Coin"};
-  Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Label> runs_{this, "Root/Icon/Runs/Text"};
   Bound<Button> box_{this, "Root/Icon", &CrazyBoxGiftView::OnClickBox};
   Bound<Node> bubble_{this, "Root/Icon/Bubble"};
