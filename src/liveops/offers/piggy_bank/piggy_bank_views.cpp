@@ -1,0 +1,103 @@
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "engine/data/text.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/offers/pack_popup.h"
+#include "liveops/offers/piggy_bank/piggy_bank.h"
+#include "lobby/lobby_entries.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Pig() { return *PiggyBankController::Instance(); }
+
+class PiggyBankHelpPopup : public HelpPopup {
+ public:
+  static constexpr Address<PiggyBankHelpPopup> kAddress{"Activities/PiggyBank/PiggyBankHelp"};
+};
+// The pig is open: its coins fly to the others.
+class PiggyBankRewardPopup : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<PiggyBankRewardPopup> kAddress{"Activities/PiggyBank/PiggyBankReward"};
+  static ViewParam Sample() {
+    auto param = std::make_shared<UIGetRewardParam>();
+    param->itemDatas = {{1, 1800}};
+    param->autoAddReward = false;
+    return param;
+  }
+};
+
+class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
+ public:
+  static constexpr Address<PiggyBankMainPopup> kAddress{"Activities/PiggyBank/PiggyBankMainUI"};
+  void OnViewOpen(ViewParam param) override {
+    EventPackPopup::OnViewOpen(std::move(param));
+    auto stage = Pig().Stage();
+    if (!stage) return;
+    // The first mark stands where it can be bought.
+    constexpr float kMark = 0.65f;
+    const float saved = float(Pig().Saved()), lower = float(stage->LowerLimit), upper = float(stage->UpLimit);
+    bar_->SetValue(kMark * std::min(1.f, saved / lower) +
+                   (1 - kMark) * std::max(0.f, (saved - lower) / (upper - lower)));
+    lower_->SetText(std::to_string(stage->LowerLimit));
+    upper_->SetText(std::to_string(stage->UpLimit));
+    desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_piggybank_full",
+                                                                                std::to_string(stage->LowerLimit)));
+    buy_->SetActive(Pig().CanBuy());
+    notYet_->SetActive(!Pig().CanBuy());
+    notYetPrice_->SetText(buy_->Find<Label>("Text")->Text());
+  }
+
+ protected:
+  int32_t ShopId() const override { return Pig().Stage() ? Pig().Stage()->ShopId : 0; }
+  std::vector<ItemData> Goods() const override { return {{1, Pig().Saved()}}; }
+  const ViewKind& RewardWindow() const override { return kViewKind<PiggyBankRewardPopup>; }
+  Callback<void()> EmptyCloseAction() override { return {this, &PiggyBankMainPopup::DoViewClose}; }
+
+ private:
+  void OnHelp() { UIViewSystem::Instance()->Open<PiggyBankHelpPopup>(); }
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> lower_{this, "Root/Bar/Lower/Text"};
+  Bound<Label> upper_{this, "Root/Bar/Upper/Text"};
+  Bound<Label> desc_{this, "Root/DescText"};
+  Bound<Node> buy_{this, "Root/BuyButton"};
+  Bound<Node> notYet_{this, "Root/NotYetButton"};
+  Bound<Label> notYetPrice_{this, "Root/NotYetButton/Text"};
+  Bound<Button> help_{this, "Root/HelpButton", &PiggyBankMainPopup::OnHelp};
+};
+
+class PiggyBankGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::PiggyBankRefresh);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Pig(); }
+  std::string Icon() const override { return "piggy"; }
+  bool Shown() override { return Pig().Shown(); }
+  float Part() override { return Pig().Part(); }
+  int32_t TakeGained() override { return Pig().TakeGained(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankClick, Pig().Saved(), Pig().Stage()->Id);
+    Pig().Open({});
+  }
+};
+
+GAME_VIEW(PiggyBankHelpPopup);
+GAME_VIEW(PiggyBankRewardPopup);
+GAME_VIEW(PiggyBankMainPopup);
+const bool joined = RegisterLobbyEntry({"ButtonPiggyBank", &kViewKind<PiggyBankGateView>});
+
+}  // namespace
+
+bool PiggyBankController::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open<PiggyBankMainPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+}
