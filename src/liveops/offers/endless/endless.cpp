@@ -1,0 +1,95 @@
+#include "liveops/offers/endless/endless.h"
+
+#include <algorithm>
+#include <map>
+
+#include "config/hub/modules/endless_gift_pack.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/game.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+
+using namespace engine;
+
+template <class Controller, int number>
+class EndlessPack : public GlobalSystem<Controller, EndlessOffer> {
+ public:
+  EndlessPack() : GlobalSystem<Controller, EndlessOffer>(kEndlessCopies[number - 1]) {}
+};
+class EndlessGiftPackController : public EndlessPack<EndlessGiftPackController, 1> {};
+class EndlessGiftPack2Controller : public EndlessPack<EndlessGiftPack2Controller, 2> {};
+class EndlessGiftPack3Controller : public EndlessPack<EndlessGiftPack3Controller, 3> {};
+class EndlessGiftPack4Controller : public EndlessPack<EndlessGiftPack4Controller, 4> {};
+GAME_SYSTEM(EndlessGiftPackController);
+GAME_SYSTEM(EndlessGiftPack2Controller);
+GAME_SYSTEM(EndlessGiftPack3Controller);
+GAME_SYSTEM(EndlessGiftPack4Controller);
+
+namespace {
+auto& Offers() {
+  static auto* offers = new std::map<const EndlessCopy*, EndlessOffer*>;
+  return *offers;
+}
+}  // namespace
+
+EndlessOffer::EndlessOffer(const EndlessCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
+EndlessOffer& EndlessOffer::Of(const EndlessCopy& copy) { return *Offers().at(&copy); }
+
+bool EndlessOffer::IsSound() const {
+  return std::ranges::all_of(steps_.Rows(), [](auto& step) { return !ItemsOfStep(step).empty(); });
+}
+EndlessOffer::Record EndlessOffer::Kept() const {
+  auto record = RecordIn(EndlessGiftPackRecords(), [](auto&) {});
+  return {record->claimIndex, record->lastPopupTime, record->isFinish};
+}
+int32_t EndlessOffer::Group() const {
+  auto group = EndlessGiftPackConfig::Model::Instance().Group();
+  return group ? group->GroupId : 0;
+}
+
+std::vector<const EndlessOffer::Step*> EndlessOffer::Steps() const {
+  std::vector<const Step*> steps;
+  for (auto& step : steps_.Rows())
+    if (step.GroupId == Group()) steps.push_back(&step);
+  return steps;
+}
+const EndlessOffer::Step* EndlessOffer::Next() const {
+  const auto steps = Steps();
+  const auto taken = size_t(std::max(0, Taken()));
+  return taken < steps.size() ? steps[taken] : nullptr;
+}
+bool EndlessOffer::IsOpen() const { return LiveEvent::IsOpen() && !Kept().isFinish && Next(); }
+bool EndlessOffer::HasFree() const { return IsOpen() && Next()->ShopId == 0; }
+
+void EndlessOffer::SetTaken(int32_t steps) {
+  auto kept = Kept();
+  kept.claimIndex = steps;
+  kept.isFinish = !Next();
+  EventDispatcher::Instance().DispatchEvent(EventName::RefreshEndlessGiftPack);
+}
+std::vector<ItemData> EndlessOffer::Claim(int32_t index) {
+  if (!HasFree() || index != Taken()) return {};
+  auto items = ItemsOfStep(*Next());
+  SetTaken(index + 1);
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward});
+  return items;
+}
+bool EndlessOffer::Sells(const Shop& row) const {
+  return row.ShopType == int32_t(ShopKind()) && Next() && Next()->ShopId == row.Id;
+}
+void EndlessOffer::Book(const IAPSuccessEvent&) { SetTaken(Taken() + 1); }
+
+bool EndlessOffer::TryPop(LobbyTurn turn) {
+  auto game = Main::Game();
+  auto before = game ? game->Fsm().PreviousState() : nullptr;
+  if (!before || before->Type() != Levels() || !IsOpen()) return false;
+  uint64_t last = 0;
+  ParseNumber(*Kept().lastPopupTime, last);
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (int64_t(now - last) <= int64_t(base_.First().PopCD) * 1000 || !Open(std::move(turn))) return false;
+  Kept().lastPopupTime = std::to_string(now);
+  return true;
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include <string>
+#include "config/rows/event_offers.h"
+#include "core/enums/shop.h"
+#include "core/fsm_state.h"
+#include "liveops/offers/event_offer.h"
+#include "lobby/lobby_entries.h"
+#include "storage/event_offers.h"
+
+// Chains of gifts run side by side under names, templates and hues of their own.
+struct EndlessCopy {
+  const char* name;
+  EActivityType kind;
+  const char* icon;  // of its button
+  std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
+  std::string Folder() const { return std::string("Activities/").append(name); }
+};
+inline constexpr EndlessCopy kEndlessCopies[] = {
+    {"EndlessGiftPack", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK, "treasure_purple"},
+    {"EndlessGiftPack2", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK2, "treasure_blue"},
+    {"EndlessGiftPack3", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK3, "treasure_green"},
+    {"EndlessGiftPack4", EActivityType::OPS_EVENT_TYPE_ENDLESS_GIFT_PACK4, "treasure_red"}};
+
+// A chain of gifts, one after the other: some are free, the others are sold. Whatever was taken is the player's, and
+// the next one his turn, in one step. Another game's chain derives from it and says where it differs.
+class EndlessOffer : public EventOffer {
+ public:
+  using Step = EndlessGiftPackRewards;
+  explicit EndlessOffer(const EndlessCopy& copy);
+  static EndlessOffer& Of(const EndlessCopy& copy);
+  static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // its button and its window
+  const EndlessCopy& Copy() const { return copy_; }
+
+  bool IsOpen() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);  // right after a level, and not again for a while
+
+  std::vector<const Step*> Steps() const;  // of the player's group
+  int32_t Taken() const { return HasTables() ? *Kept().claimIndex : 0; }
+  void SetTaken(int32_t steps);
+  bool HasFree() const;                        // the next one costs nothing
+  std::vector<ItemData> Claim(int32_t index);  // granted; nothing: it isn't his turn, or has its price
+  static std::vector<ItemData> ItemsOfStep(const Step& step) { return ItemsOf(step.RewardIds, step.RewardCnt); }
+
+ protected:
+  struct Record {
+    Stored<int32_t>& claimIndex;
+    Stored<std::string>& lastPopupTime;
+    Stored<bool>& isFinish;
+  };
+  virtual Record Kept() const;
+  virtual int32_t Group() const;  // of the steps; 0: none
+  virtual IAPShopType ShopKind() const { return IAPShopType::Endless; }
+  virtual FsmStateType Levels() const { return FsmStateType::TripleMatch; }  // after which it shows itself
+
+ private:
+  bool IsSound() const override;
+  bool Sells(const Shop& row) const override;
+  void Book(const IAPSuccessEvent& sale) override;
+  const Step* Next() const;
+  const EndlessCopy& copy_;
+  EventTable<EndlessGiftPackBase> base_{*this, "base"};
+  EventTable<Step> steps_{*this, "rewards"};
+};

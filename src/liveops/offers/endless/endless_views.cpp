@@ -1,0 +1,191 @@
+#include <algorithm>
+
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/touch.h"
+#include "engine/ui/ui_rect.h"
+#include "liveops/framework/copies.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/endless/endless.h"
+#include "liveops/offers/pack_view.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr size_t kPlaces = 6;
+constexpr float kMove = 0.1f, kBeyond = 350;
+
+struct EndlessStepParam : UIViewParam {
+  const EndlessOffer::Step* step = nullptr;
+  EndlessOffer* offer = nullptr;
+  Callback<void(int32_t index)> taken;  // its items have been shown
+};
+// One gift of the chain: what it holds, and its price or "free".
+class EndlessGiftPackMainItem : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    param_ = std::static_pointer_cast<EndlessStepParam>(param);
+    auto& step = *param_->step;
+    auto pack = std::make_shared<PackParam>();
+    pack->pack = {step.ShopId, step.ShopId ? std::vector<ItemData>() : EndlessOffer::ItemsOfStep(step),
+                  param_->offer->Run().id};
+    pack->bought = {this, &EndlessGiftPackMainItem::OnBought};
+    if (step.IsBox) {
+      pack->inPicture = [](auto&) { return true; };
+      auto bubble = std::make_shared<ItemBubbleViewParam>();
+      bubble->ItemDatas = EndlessOffer::ItemsOfStep(step);
+      bubble->Toggle = true;
+      bubble->ToggleGroup = "EndlessGiftPack";
+      bubble_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Bubble"), bubble);
+    }
+    pack_ = AddChildView<PackView>(SceneObject(), pack);
+    box_->SetActive(step.IsBox != 0);
+    Refresh();
+  }
+  void Refresh() {
+    const int32_t index = param_->step->Index, taken = param_->offer->Taken();
+    const bool paid = param_->step->ShopId > 0;
+    buy_->SetActive(index >= taken && paid);
+    claim_->node()->SetActive(index >= taken && !paid);
+    lock_->SetActive(index > taken);
+    check_->SetActive(index < taken);
+    board_->SetSprite(index == taken ? "Common01Atlas/cell_gold" : "Common01Atlas/cell_cream");
+  }
+  int32_t Index() const { return param_->step->Index; }
+
+ private:
+  void OnClaim() {
+    PlayUISound("Yx_Botton_tip");
+    auto items = param_->offer->Claim(Index());
+    if (items.empty()) return FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips");
+    Show(std::move(items));
+  }
+  void OnBought(const IAPSuccessEvent& sale) { Show(Pack::Bought(sale)); }
+  void OnLocked() { FlySystem::Instance().ShowTip("&key.UI_EndlessGift_tips"); }
+  // They are the player's already.
+  void Show(std::vector<ItemData> items) {
+    Refresh();
+    Callback<void()> over{this, [this] { param_->taken(Index()); }};
+    constexpr int32_t kBox = 4;
+    if (param_->step->IsBox)
+      ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward}, {},
+                                        kBox, over);
+    else
+      pack_->Fly(over);
+  }
+  void OnBox() { bubble_->CheckShow(); }
+  std::shared_ptr<EndlessStepParam> param_;
+  Ref<PackView> pack_;
+  Bound<Image> board_{this, "Board"};
+  Bound<Node> buy_{this, "BuyButton"};
+  Bound<Button> claim_{this, "ClaimButton", &EndlessGiftPackMainItem::OnClaim};
+  Bound<Button> lock_button_{this, "Lock", &EndlessGiftPackMainItem::OnLocked};
+  Bound<Node> lock_{this, "Lock"};
+  Bound<Node> check_{this, "Check"};
+  Bound<Button> box_button_{this, "Box", &EndlessGiftPackMainItem::OnBox};
+  Bound<Node> box_{this, "Box"};
+  Ref<ItemBubbleView> bubble_;
+};
+
+// Six gifts of the chain. When the first of them is taken they move on.
+class EndlessGiftPackMainPopup : public EventPopup {
+ public:
+  static constexpr char kRole[] = "MainPopup", kFile[] = "UIEndlessGiftPack";
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    for (size_t i = 0; i < kPlaces; ++i) Place(i)->SetActive(false);
+    steps_ = Offer().Steps();
+    const size_t taken = size_t(std::max(0, Offer().Taken()));
+    first_ = steps_.size() > kPlaces ? std::min(taken, steps_.size() - kPlaces) : 0;
+    for (size_t i = 0; i < std::min(kPlaces, steps_.size()); ++i) Add(first_ + i, Place(i)->Position());
+  }
+
+ private:
+  const EndlessCopy& Copy() const { return CopyOf<EndlessCopy>(*this); }
+  EndlessOffer& Offer() const { return EndlessOffer::Of(Copy()); }
+  LiveEvent& Event() override { return Offer(); }
+  Ref<Node> Place(size_t i) const { return gifts_->Find("ItemPos" + std::to_string(i + 1)); }
+  void Add(size_t step, Vec3 at) {
+    auto param = std::make_shared<EndlessStepParam>();
+    param->step = steps_[step];
+    param->offer = &Offer();
+    param->taken = {this, &EndlessGiftPackMainPopup::OnTaken};
+    items_.push_back(AddChildView<EndlessGiftPackMainItem>(Copy().Folder() + "/EndlessGiftItem", gifts_, param));
+    items_.back()->SceneObject()->SetPosition(at);
+  }
+  void OnTaken(int32_t) { MoveOn().Forget(); }
+  Task<> MoveOn() {
+    if (moving_) co_return;
+    moving_ = true;
+    Guard over([this] { moving_ = false; });
+    // Those beyond the first place stay where they are, once the last gifts are in view.
+    while (first_ < size_t(Offer().Taken()) && first_ + kPlaces < steps_.size()) {
+      auto gone = items_.front();
+      co_await ScaleTo(gone->SceneObject(), 0, 0.2f);
+      items_.erase(items_.begin());
+      RemoveChildView(gone);
+      Add(first_++ + kPlaces, Place(kPlaces - 1)->Position() + Vec3{kBeyond, 0, 0});
+      for (size_t i = 0; i < items_.size(); ++i) {
+        MoveTo(items_[i]->SceneObject(), Place(i)->Position(), kMove);
+        co_await Milliseconds(kMove * 1000);
+      }
+    }
+    for (auto& item : items_) item->Refresh();
+  }
+  std::vector<const EndlessOffer::Step*> steps_;
+  std::vector<Ref<EndlessGiftPackMainItem>> items_;
+  size_t first_ = 0;  // step in the first place
+  bool moving_ = false;
+  Bound<Node> gifts_{this, "Root/RewardGroup"};
+  Bound<Button> close_{this, "Root/CloseButton", &EndlessGiftPackMainPopup::OnClose};
+};
+
+class EndlessGiftPackGateView : public EventEntry {
+ public:
+  static constexpr char kRole[] = "GateView", kFile[] = "";
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::RefreshEndlessGiftPack);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  EndlessOffer& Offer() const { return EndlessOffer::Of(CopyOf<EndlessCopy>(*this)); }
+  LiveEvent& Event() override { return Offer(); }
+  std::string Icon() const override { return Offer().Copy().icon; }
+  bool Shown() override { return Offer().IsOpen(); }
+  bool HasClaim() override { return Offer().HasFree(); }
+  void OnTap() override { Offer().Open({}); }
+};
+
+template <size_t number>
+bool Check(LobbyTurn turn) {
+  return EndlessOffer::Of(kEndlessCopies[number]).TryPop(std::move(turn));
+}
+const bool joined = [] {
+  for (auto& copy : kEndlessCopies)
+    EndlessOffer::Join(copy, std::string("Button") + copy.name, kClassicPage | kTMatchPage);
+  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPackActivityModel", &Check<0>);
+  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack2ActivityModel", &Check<1>);
+  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack3ActivityModel", &Check<2>);
+  return RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack4ActivityModel", &Check<3>);
+}();
+
+}  // namespace
+
+bool EndlessOffer::Join(const EndlessCopy& copy, std::string button, uint8_t pages) {
+  RegisterView(CopyView<EndlessGiftPackMainPopup>(copy));
+  return RegisterLobbyEntry({std::move(button), &CopyView<EndlessGiftPackGateView>(copy), pages});
+}
+bool EndlessOffer::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(CopyView<EndlessGiftPackMainPopup>(copy_),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
+}

@@ -1,0 +1,132 @@
+#include "liveops/offers/lucky/lucky.h"
+
+#include <algorithm>
+#include <map>
+
+#include "config/hub/modules/lucky_pack.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+template <class Controller, int number>
+class LuckyCards : public GlobalSystem<Controller, LuckyOffer> {
+ public:
+  LuckyCards() : GlobalSystem<Controller, LuckyOffer>(kLuckyCopies[number - 1]) {}
+};
+class LuckyPackController : public LuckyCards<LuckyPackController, 1> {};
+class LuckyPack2Controller : public LuckyCards<LuckyPack2Controller, 2> {};
+GAME_SYSTEM(LuckyPackController);
+GAME_SYSTEM(LuckyPack2Controller);
+
+namespace {
+auto& Offers() {
+  static auto* offers = new std::map<const LuckyCopy*, LuckyOffer*>;
+  return *offers;
+}
+template <size_t number>
+bool RegisterDay(const char* name) {
+  return RegisterDayReset(
+      name, [] { return LuckyOffer::Of(kLuckyCopies[number]).HasTables(); },
+      [] { LuckyOffer::Of(kLuckyCopies[number]).OnNewDay(); });
+}
+const bool days = RegisterDay<0>("LuckyPack") && RegisterDay<1>("LuckyPack2");
+}  // namespace
+
+LuckyOffer::LuckyOffer(const LuckyCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
+LuckyOffer& LuckyOffer::Of(const LuckyCopy& copy) { return *Offers().at(&copy); }
+void LuckyOffer::Init() {
+  EventOffer::Init();
+  EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { fromLevel_ = true; }});
+}
+
+// The full price comes without weights, every discount with one for each draw, and all of them sell the same packs.
+bool LuckyOffer::IsSound() const {
+  return std::ranges::all_of(levels_.Rows(), [&](auto& level) {
+    auto full = std::ranges::find_if(levels_.Rows(),
+                                     [&](auto& other) { return other.GroupId == level.GroupId && other.Off == 0; });
+    return full != levels_.Rows().end() && !level.ShopIds.empty() && level.ShopIds.size() == full->ShopIds.size() &&
+           (level.Off == 0 ? level.Rate.empty() : level.Rate.size() >= size_t(kDraws));
+  });
+}
+Ref<StorageActivityLuckyPack> LuckyOffer::Kept() const {
+  return RecordIn(LuckyPackRecords(), [](auto&) {});
+}
+std::vector<const LuckyPackBase*> LuckyOffer::Levels() const {
+  std::vector<const LuckyPackBase*> levels;
+  if (auto group = LuckyPackConfig::Model::Instance().Group())
+    for (auto& level : levels_.Rows())
+      if (level.GroupId == group->GroupId) levels.push_back(&level);
+  return levels;
+}
+const std::vector<int32_t>& LuckyOffer::RowsAt(int32_t off) const {
+  static const std::vector<int32_t> none;
+  for (auto* level : Levels())
+    if (level->Off == off) return level->ShopIds;
+  return none;
+}
+int32_t LuckyOffer::OpensAt() const { return Levels().empty() ? 0 : Levels().front()->OpenLevel; }
+bool LuckyOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept()->purchasedShopIds.Count() < Rows().size(); }
+
+// --- the draw
+
+std::vector<int32_t> LuckyOffer::Discounts() const {
+  std::vector<int32_t> offs;
+  for (auto* level : Levels())
+    if (level->Off > 0 && !std::ranges::count(offs, level->Off)) offs.push_back(level->Off);
+  return offs;
+}
+int32_t LuckyOffer::Best() const {
+  const auto offs = Discounts();
+  return offs.empty() ? 0 : std::ranges::max(offs);
+}
+int32_t LuckyOffer::DrawsLeft() const { return HasTables() ? std::max(0, kDraws - Kept()->randomIndex) : 0; }
+bool LuckyOffer::IsUnsettled() const { return Off() > 0 && DrawsLeft() > 0; }
+bool LuckyOffer::Draw() {
+  if (DrawsLeft() == 0 || Discounts().empty()) return false;
+  auto kept = Kept();
+  std::vector<int32_t> offs, weights;
+  for (auto* level : Levels())
+    if (level->Off > 0) {
+      offs.push_back(level->Off);
+      weights.push_back(level->Rate[size_t(std::max(0, *kept->randomIndex))]);
+    }
+  const int32_t place = DrawWeighted(weights);
+  kept->randomIndex = kept->randomIndex + 1;
+  kept->off = offs[size_t(place)];
+  const bool best = kept->off == Best();
+  if (best) Settle();
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, *kept->randomIndex, *kept->off);
+  return best;
+}
+void LuckyOffer::Settle() { Kept()->randomIndex = kDraws; }
+
+// --- sales
+
+bool LuckyOffer::IsBought(int32_t row, int32_t fullPriceRow) const {
+  auto& bought = Kept()->purchasedShopIds;
+  return bought.Contains(row) || bought.Contains(fullPriceRow);
+}
+bool LuckyOffer::Sells(const Shop& row) const {
+  return row.ShopType == int32_t(IAPShopType::LuckyPack) &&
+         std::ranges::any_of(Levels(), [&](auto* level) { return std::ranges::count(level->ShopIds, row.Id) > 0; });
+}
+void LuckyOffer::Book(const IAPSuccessEvent& sale) {
+  auto& bought = Kept()->purchasedShopIds;
+  if (bought.Contains(sale.shop->Id)) return;
+  bought.Add(sale.shop->Id);
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountSuccess, Run().id, sale.shop->Id, Off(), sale.shop->Price);
+}
+bool LuckyOffer::TryPop(LobbyTurn turn) {
+  if (!IsOpen() || Kept()->todayPoped || !fromLevel_ || !Open(std::move(turn))) return false;
+  Kept()->todayPoped = true;
+  fromLevel_ = false;
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Run().id, "pop");
+  return true;
+}

@@ -1,0 +1,285 @@
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/events/economy.h"
+#include "core/lobby_checks.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/one_finger.h"
+#include "liveops/framework/copies.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/lucky/lucky.h"
+#include "liveops/offers/pack_view.h"
+#include "lobby/lobby_entries.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/notices/help_popup.h"
+#include "ui/notices/notice.h"
+
+using namespace engine;
+
+namespace {
+
+std::string Say(const char* key, int32_t number) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
+}
+
+class LuckyPackHelpPopup : public HelpPopup {
+ public:
+  static constexpr char kRole[] = "HelpPopup", kFile[] = "UILuckycardHelp";
+};
+
+// The discount that was drawn: it may be drawn again, or stay.
+struct LuckyPackOffParam : UIViewParam {
+  bool best = false;
+  int32_t card = 1;  // from the left, from 0
+  Callback<void()> closed;
+};
+class LuckyPackOffPopup : public UIPopup {
+ public:
+  static constexpr char kRole[] = "OffPopup", kFile[] = "UILuckycardDraw";
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    if (auto own = std::dynamic_pointer_cast<LuckyPackOffParam>(param)) param_ = own;
+    best_->SetText(Say("&key.UI_luckycardpack_desc2", Offer().Best()));
+    Reveal(param_->best, param_->card).Forget();
+  }
+  Task<> OnViewClose() override {
+    param_->closed();
+    return UIPopup::OnViewClose();
+  }
+
+ private:
+  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  void ShowButtons(bool best, bool shown) {
+    lucky_->node()->SetActive(shown && best);
+    again_->node()->SetActive(shown && !best && Offer().DrawsLeft() > 0);
+    ok_->node()->SetActive(shown && !best);
+  }
+  Task<> Reveal(bool best, int32_t card) {
+    ShowButtons(best, false);
+    perfect_->SetActive(false);
+    AudioSysManager::Instance()->PlaySound("TM1_lucky_invert2");
+    off_->SetText(Say("&key.UI_luckycardpack_discount", Offer().Off()));
+    left_->SetText(Say("&key.UI_luckycardpack_reroll2", Offer().DrawsLeft()));
+    // It turns over on its way to the middle.
+    constexpr float kApart = 280, kTurn = 0.2f;
+    Ref<Node> shown = card_;
+    shown->SetPosition({float(card - 1) * kApart, shown->Position().y, 0});
+    MoveTo(shown, {0, shown->Position().y, 0}, 2 * kTurn);
+    back_->SetActive(true);
+    co_await ScaleTo(shown, {0, 1.1f, 1}, kTurn);
+    back_->SetActive(false);
+    co_await ScaleTo(shown, {1, 1, 1}, kTurn).SetEase(Ease::OutBack);
+    perfect_->SetActive(best);
+    ShowButtons(best, true);
+  }
+  void OnAgain() {
+    if (Offer().DrawsLeft() == 0) return;
+    const bool best = Offer().Draw();
+    Reveal(best, 1).Forget();
+  }
+  void OnOk() {
+    if (Offer().DrawsLeft() == 0) return Keep();
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->TitleString = "&key.UI_luckycardpack_warningtitle";
+    notice->DescString = Say("&key.UI_luckycardpack_warning2", Offer().DrawsLeft());
+    notice->OKButtonText = "&key.UI_luckycardpack_warningyes";
+    notice->OKCallback = {this, &LuckyPackOffPopup::Keep};
+    CommonUtils::OpenCommonConfirmWindow(notice);
+  }
+  void Keep() {
+    BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountConfirm, Offer().Run().id,
+                          LuckyOffer::kDraws - Offer().DrawsLeft(), Offer().Off());
+    Offer().Settle();
+    DoViewClose();
+  }
+  std::shared_ptr<LuckyPackOffParam> param_ = std::make_shared<LuckyPackOffParam>();
+  Bound<Node> card_{this, "Root/Card"};
+  Bound<Node> back_{this, "Root/Card/Back"};
+  Bound<Label> off_{this, "Root/Card/Text"};
+  Bound<Label> best_{this, "Root/BestText"};
+  Bound<Label> left_{this, "Root/AgainButton/Left"};
+  Bound<Node> perfect_{this, "Root/Perfect"};
+  Bound<Button> lucky_{this, "Root/LuckyButton", &LuckyPackOffPopup::DoViewClose};
+  Bound<Button> again_{this, "Root/AgainButton", &LuckyPackOffPopup::OnAgain};
+  Bound<Button> ok_{this, "Root/OkButton", &LuckyPackOffPopup::OnOk};
+};
+
+struct LuckyItemParam : UIViewParam {
+  LuckyOffer* offer = nullptr;
+  size_t place = 0;
+};
+class LuckyPackItemView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    param_ = std::static_pointer_cast<LuckyItemParam>(param);
+    auto pack = std::make_shared<PackParam>();
+    pack->pack = Offered();
+    pack->bought = {this, &LuckyPackItemView::OnBought};
+    pack_ = AddChildView<PackView>(SceneObject(), pack);
+    Refresh();
+  }
+  void Refresh() {
+    auto& offer = *param_->offer;
+    const int32_t row = Offered().shopId, full = offer.FullPriceRows()[param_->place];
+    const bool bought = offer.IsBought(row, full);
+    if (!bought) pack_->Offer(Offered());
+    sold_->SetActive(bought);
+    buy_->SetActive(!bought);
+    old_->SetActive(!bought && row != full);
+    old_->Find<Label>("Text")->SetText(IAPController::Instance()->GetPrice(full));
+    // Who hasn't drawn yet is asked first.
+    ask_->node()->SetActive(!bought && offer.Off() == 0);
+  }
+
+ private:
+  Pack Offered() const { return {param_->offer->Rows()[param_->place], {}, param_->offer->Run().id}; }
+  void OnBought(const IAPSuccessEvent&) {
+    pack_->Fly();
+    Refresh();
+  }
+  void OnAsk() {
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->TitleString = "&key.UI_luckycardpack_warningtitle";
+    notice->DescString = "&key.UI_luckycardpack_warning";
+    notice->OKButtonText = "&key.UI_luckycardpack_warningyes";
+    notice->CancelButtonText = "&key.UI_luckycardpack_warningno";
+    notice->HasCancelButton = true;
+    notice->OKCallback = {this, &LuckyPackItemView::OnSure};
+    CommonUtils::OpenCommonConfirmWindow(notice);
+  }
+  void OnSure() {
+    const Pack pack = Offered();
+    IAPController::Instance()->Purchase(pack.shopId, Ref<UIView>(pack_.get()), pack.goods, pack.run);
+  }
+  std::shared_ptr<LuckyItemParam> param_;
+  Ref<PackView> pack_;
+  Bound<Node> sold_{this, "Sold"};
+  Bound<Node> buy_{this, "BuyButton"};
+  Bound<Node> old_{this, "OldPrice"};
+  Bound<Button> ask_{this, "AskButton", &LuckyPackItemView::OnAsk};
+};
+
+class LuckyPackMainPopup : public EventPopup {
+ public:
+  static constexpr char kRole[] = "MainPopup", kFile[] = "UILuckycardGiftPack";
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    for (size_t i = 0; i < std::size(cards_); ++i)
+      (*cards_[i])->node()->Get<Button>()->Clicked.Add({this, [this, i] { OnCard(int32_t(i)); }});
+    for (size_t i = 0; i < Offer().FullPriceRows().size(); ++i)
+      if (auto place = packs_->Find(Format("Pack{0}", i + 1))) {
+        auto item = std::make_shared<LuckyItemParam>();
+        item->offer = &Offer();
+        item->place = i;
+        items_.push_back(AddChildView<LuckyPackItemView>(place, item));
+      }
+    Refresh();
+    if (Offer().IsUnsettled()) ShowOff(false, 1);
+  }
+
+ protected:
+  Callback<void()> OpenAnimComplete() override { return {this, &LuckyPackMainPopup::OnShown}; }
+
+ private:
+  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  LiveEvent& Event() override { return Offer(); }
+  void Refresh() {
+    const int32_t off = Offer().Off();
+    for (size_t i = 0; i < std::size(cards_); ++i) {
+      Ref<Node> card = (*cards_[i])->node();
+      const bool shown = off > 0 && i == 1;
+      card->Find("Back")->SetActive(!shown);
+      card->Find("Text")->SetActive(shown);
+      card->GetOrAdd<CanvasGroup>()->SetAlpha(off > 0 && !shown ? 0.55f : 1);
+      if (shown) card->Find<Label>("Text")->SetText(Say("&key.UI_luckycardpack_discount", off));
+      (*cards_[i])->SetInteractable(off == 0 && shuffled_);
+    }
+    if (off > 0) desc_->SetText(Say("&key.UI_luckycardpack_desc2", off));
+    for (auto& item : items_) item->Refresh();
+  }
+  void OnShown() {
+    if (Offer().Off() == 0) Shuffle().Forget();
+  }
+  Task<> Shuffle() {
+    AudioSysManager::Instance()->PlaySound("TM1_lucky_shuffle");
+    constexpr float kStep = 0.16f;
+    Vec3 places[3];
+    for (size_t i = 0; i < 3; ++i) places[i] = (*cards_[i])->node()->Position();
+    for (size_t round = 1; round <= 3; ++round) {
+      for (size_t i = 0; i < 3; ++i) MoveTo((*cards_[i])->node(), places[(i + round) % 3], kStep);
+      co_await Seconds(kStep);
+    }
+    shuffled_ = true;
+    Refresh();
+  }
+  void OnCard(int32_t card) {
+    if (Offer().Off() != 0 || !shuffled_) return;
+    AudioSysManager::Instance()->PlaySound("TM1_lucky_invert");
+    const bool best = Offer().Draw();
+    ShowOff(best, card);
+  }
+  void ShowOff(bool best, int32_t card) {
+    auto param = std::make_shared<LuckyPackOffParam>();
+    param->best = best;
+    param->card = card;
+    param->closed = {this, &LuckyPackMainPopup::Refresh};
+    UIViewSystem::Instance()->Open(CopyView<LuckyPackOffPopup>(CopyOf<LuckyCopy>(*this)), param);
+  }
+  void OnHelp() { UIViewSystem::Instance()->Open(CopyView<LuckyPackHelpPopup>(CopyOf<LuckyCopy>(*this))); }
+  bool shuffled_ = false;
+  OneFinger oneFinger_;
+  std::vector<Ref<LuckyPackItemView>> items_;
+  Bound<Node> packs_{this, "Root/Packs"};
+  Bound<Label> desc_{this, "Root/DescText"};
+  Bound<Button> left_{this, "Root/Cards/Card1"};
+  Bound<Button> middle_{this, "Root/Cards/Card2"};
+  Bound<Button> right_{this, "Root/Cards/Card3"};
+  Bound<Button>* const cards_[3] = {&left_, &middle_, &right_};
+  Bound<Button> help_{this, "Root/HelpButton", &LuckyPackMainPopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &LuckyPackMainPopup::OnClose};
+};
+
+class LuckyPackGateView : public EventEntry {
+ public:
+  static constexpr char kRole[] = "GateView", kFile[] = "";
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(IAPSuccessEvent::kName);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  LiveEvent& Event() override { return Offer(); }
+  std::string Icon() const override { return "card"; }
+  bool Shown() override { return Offer().IsOpen(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Offer().Run().id, "click");
+    Offer().Open({});
+  }
+};
+
+template <size_t number>
+bool Check(LobbyTurn turn) {
+  return LuckyOffer::Of(kLuckyCopies[number]).TryPop(std::move(turn));
+}
+const bool joined = [] {
+  for (auto& copy : kLuckyCopies) RegisterLobbyEntry({copy.button, &CopyView<LuckyPackGateView>(copy)});
+  RegisterCopyViews<LuckyPackHelpPopup>(kLuckyCopies);
+  RegisterCopyViews<LuckyPackOffPopup>(kLuckyCopies);
+  RegisterCopyViews<LuckyPackMainPopup>(kLuckyCopies);
+  return RegisterLobbyCheck("CheckLuckyPack.LuckyPackController", &Check<0>) &&
+         RegisterLobbyCheck("CheckLuckyPack.LuckyPack2Controller", &Check<1>);
+}();
+
+}  // namespace
+
+bool LuckyOffer::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(CopyView<LuckyPackMainPopup>(copy_),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
+}

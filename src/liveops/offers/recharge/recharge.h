@@ -1,0 +1,28 @@
+#pragma once
+#include "config/rows/event_offers.h"
+#include "liveops/offers/event_offer.h"
+#include "liveops/offers/pack_view.h"
+#include "storage/event_offers.h"
+
+// Four packs, each unlocked by the one before. Who buys them all gets a present with the last.
+class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackController, EventOffer> {
+ public:
+  static constexpr int32_t kPacks = 4;
+  RechargeGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_RECHARGE_GIFT_PACK) {}
+  bool IsOpen() const override;
+  int32_t OpensAt() const override;
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);  // once a day, but not as soon as the game has started
+
+  int32_t Bought() const { return HasTables() ? *Kept()->buyIndex : 0; }
+  const RechargeGiftPackBase* Gift(int32_t place) const;  // from 0
+  Pack PackOf(int32_t place) const;
+  static std::vector<ItemData> FinalReward();
+
+ private:
+  bool Sells(const Shop& row) const override;
+  void Book(const IAPSuccessEvent& sale) override;
+  engine::Ref<StorageActivityRechargeGiftPack> Kept() const;
+  bool started_ = false;
+  EventTable<RechargeGiftPackBase> packs_{*this, "base", size_t(kPacks)};
+};

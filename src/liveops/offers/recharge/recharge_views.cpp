@@ -1,0 +1,137 @@
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/recharge/recharge.h"
+#include "lobby/lobby_entries.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Offer() { return *RechargeGiftPackController::Instance(); }
+constexpr int32_t kPacks = RechargeGiftPackController::kPacks;
+
+struct RechargeItemParam : UIViewParam {
+  int32_t place = 0;
+  Callback<void(const IAPSuccessEvent&)> bought;
+};
+// One pack of the ladder: locked, on offer, or a piece of the puzzle.
+class RechargeGiftPackMainItem : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    auto own = std::static_pointer_cast<RechargeItemParam>(param);
+    place_ = own->place;
+    auto pack = std::make_shared<PackParam>();
+    pack->pack = Offer().PackOf(place_);
+    pack->showsGoods = false;
+    pack->bought = own->bought;
+    pack_ = AddChildView<PackView>(SceneObject(), pack);
+    auto gift = Offer().Gift(place_);
+    discount_->SetActive(gift && gift->Discount < 100);
+    if (gift) discount_->Find<Label>("Text")->SetText(Format("{0}%\noff", gift->Discount));
+    Refresh(Offer().Bought());
+  }
+  void Refresh(int32_t bought) {
+    lock_->SetActive(place_ > bought);
+    puzzle_->SetActive(place_ < bought);
+    buy_->SetActive(place_ >= bought);
+  }
+  Task<> BecomePuzzle() {
+    buy_->SetActive(false);
+    pack_->Fly();
+    co_await Seconds(0.3f);  // they are on their way
+    PlayUISound("Yx_Recharge_Puzzle");
+    puzzle_->SetActive(true);
+    puzzle_->SetScale(0);
+    co_await ScaleTo(puzzle_, 1, 0.35f).SetEase(Ease::OutBack);
+  }
+  void Unlock() {
+    PlayUISound("Yx_Recharge_Unlock");
+    ScaleTo(lock_, 1.2f, 0.25f).OnComplete({this, [this] { lock_->SetActive(false); }});
+  }
+
+ private:
+  void OnLocked() { FlySystem::Instance().ShowTip("&key.UI_recharge_locked"); }
+  int32_t place_ = 0;
+  Ref<PackView> pack_;
+  Bound<Node> discount_{this, "Discount"};
+  Bound<Node> buy_{this, "BuyButton"};
+  Bound<Node> puzzle_{this, "Puzzle"};
+  Bound<Node> lock_{this, "Lock"};
+  Bound<Button> locked_{this, "Lock", &RechargeGiftPackMainItem::OnLocked};
+};
+
+class RechargeGiftPackMainPopup : public EventPopup {
+ public:
+  static constexpr Address<RechargeGiftPackMainPopup> kAddress{"Activities/RechargeGiftPack/UIRechargeGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    for (int32_t i = 0; i < kPacks; ++i) {
+      auto item = std::make_shared<RechargeItemParam>();
+      item->place = i;
+      item->bought = {this, [this](const IAPSuccessEvent& sale) { ShowBought(sale.goods).Forget(); }};
+      items_.push_back(
+          AddChildView<RechargeGiftPackMainItem>(SceneObject()->Find(Format("Root/GiftPack_{0}", i + 1)), item));
+    }
+    bar_->SetValue(float(Offer().Bought()) / float(kPacks));
+    reward_ = AddChildView<ItemRow>(rewards_);
+    reward_->Show(Offer().FinalReward());
+  }
+
+ private:
+  LiveEvent& Event() override { return Offer(); }
+  // Whatever it shows is booked; who closes the window early misses the play alone.
+  Task<> ShowBought(std::vector<ItemData> present) {
+    const int32_t bought = Offer().Bought();
+    auto item = items_[size_t(std::clamp(bought, 1, kPacks)) - 1];
+    co_await item->BecomePuzzle();
+    const float from = bar_->Value();
+    auto fills = Count(from, float(bought) / float(kPacks), 0.5f, {this, [this](float now) { bar_->SetValue(now); }})
+                     .SetTarget(SceneObject());
+    if (bought < kPacks) {
+      items_[size_t(bought)]->Unlock();
+    } else {
+      co_await fills;
+      ShowGranted(present.empty() ? Offer().FinalReward() : std::move(present),
+                  {.reason = BiUtil::ItemChangeReason::Iap, .data1 = "recharge_gift_pack"}, std::move(turn_));
+      DoViewClose();
+    }
+  }
+  std::vector<Ref<RechargeGiftPackMainItem>> items_;
+  Ref<ItemRow> reward_;
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Node> rewards_{this, "Root/Reward"};
+  Bound<Button> close_{this, "Root/CloseButton", &RechargeGiftPackMainPopup::OnClose};
+};
+
+class RechargeGiftPackGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::BuyRechargeGiftPackSuccess);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Offer(); }
+  std::string Icon() const override { return "puzzle"; }
+  bool Shown() override { return Offer().IsOpen(); }
+  float Part() override { return float(Offer().Bought()) / float(kPacks); }
+  void OnTap() override { Offer().Open({}); }
+};
+
+GAME_VIEW(RechargeGiftPackMainPopup);
+const bool joined =
+    RegisterLobbyEntry({"ButtonRechargeGiftPack", &kViewKind<RechargeGiftPackGateView>}) &&
+    RegisterLobbyCheck("CheckRechargeGiftPack", [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); });
+
+}  // namespace
+
+bool RechargeGiftPackController::Open(LobbyTurn turn) { return OpenInTurn<RechargeGiftPackMainPopup>(std::move(turn)); }

@@ -1,0 +1,54 @@
+#include "liveops/offers/triple/triple.h"
+
+#include <map>
+
+#include "config/hub/modules/triple_gift_pack.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+class TripleGiftPackController : public GlobalSystem<TripleGiftPackController, TripleOffer> {
+ public:
+  TripleGiftPackController() : GlobalSystem(kTripleCopy) {}
+};
+GAME_SYSTEM(TripleGiftPackController);
+
+namespace {
+auto& Offers() {
+  static auto* offers = new std::map<const TripleCopy*, TripleOffer*>;
+  return *offers;
+}
+}  // namespace
+
+TripleOffer::TripleOffer(const TripleCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
+TripleOffer& TripleOffer::Of(const TripleCopy& copy) { return *Offers().at(&copy); }
+
+TripleOffer::Record TripleOffer::Kept() const {
+  auto record = RecordIn(TripleGiftPackRecords(), [](auto&) {});
+  return {record->buyId, record->lastPopupTime};
+}
+std::vector<int32_t> TripleOffer::Gifts() const {
+  auto group = TripleGiftPackConfig::Model::Instance().Group();
+  return group ? group->Gifts : std::vector<int32_t>();
+}
+int32_t TripleOffer::OpensAt() const {
+  auto group = TripleGiftPackConfig::Model::Instance().Group();
+  return group ? group->OpenLevel : 0;
+}
+const TripleGiftPackBase* TripleOffer::Gift(size_t place) const {
+  const auto gifts = Gifts();
+  constexpr int32_t TripleGiftPackBase::*kId = &TripleGiftPackBase::Id;
+  return place < gifts.size() ? packs_.Find(kId, gifts[place]).get() : nullptr;
+}
+bool TripleOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept().buyId == 0 && Gift(kPacks - 1); }
+
+void TripleOffer::Book(const IAPSuccessEvent& sale) {
+  Kept().buyId = sale.shop->Id;
+  EventDispatcher::Instance().DispatchEvent(EventName::BuyTripleGiftPackSuccess);
+}
+bool TripleOffer::TryPop(LobbyTurn turn) {
+  return IsOpen() && FirstToday(Kept().lastPopupTime) && Open(std::move(turn));
+}

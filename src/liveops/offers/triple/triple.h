@@ -1,0 +1,45 @@
+#pragma once
+#include <string>
+#include "config/rows/event_offers.h"
+#include "core/enums/shop.h"
+#include "liveops/offers/event_offer.h"
+#include "lobby/lobby_entries.h"
+#include "storage/event_offers.h"
+
+struct TripleCopy {
+  const char* name;
+  EActivityType kind;
+  std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
+  std::string Folder() const { return std::string("Activities/").append(name); }
+};
+inline constexpr TripleCopy kTripleCopy{"TripleGiftPack", EActivityType::OPS_EVENT_TYPE_TRIPLE_GIFT_PACK};
+
+// Three packs side by side, and all of them together for less. The player buys one of the four, once. Another game's
+// offer derives from it and says where it differs.
+class TripleOffer : public EventOffer {
+ public:
+  static constexpr size_t kPacks = 4;  // the last one holds all
+  explicit TripleOffer(const TripleCopy& copy);
+  static TripleOffer& Of(const TripleCopy& copy);
+  static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // its button and its window
+  bool IsOpen() const override;
+  int32_t OpensAt() const override;
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);                         // once a day
+  const TripleGiftPackBase* Gift(size_t place) const;  // none: the player's group has no such one
+
+ protected:
+  struct Record {
+    Stored<int32_t>& buyId;
+    Stored<std::string>& lastPopupTime;
+  };
+  virtual Record Kept() const;
+  virtual std::vector<int32_t> Gifts() const;  // rows of "base"
+  virtual IAPShopType ShopKind() const { return IAPShopType::Triple; }
+
+ private:
+  bool Sells(const Shop& row) const override { return row.ShopType == int32_t(ShopKind()); }
+  void Book(const IAPSuccessEvent& sale) override;
+  const TripleCopy& copy_;
+  EventTable<TripleGiftPackBase> packs_{*this, "base"};
+};

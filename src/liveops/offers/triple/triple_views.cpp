@@ -1,0 +1,81 @@
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "engine/data/text.h"
+#include "liveops/framework/copies.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/pack_view.h"
+#include "liveops/offers/triple/triple.h"
+#include "ui/rewards/reward_views.h"
+
+using namespace engine;
+
+namespace {
+
+class TripleGiftPackMainPopup : public EventPopup {
+ public:
+  static constexpr char kRole[] = "MainPopup", kFile[] = "UITripleGiftPack";
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    for (size_t i = 0; i < TripleOffer::kPacks; ++i) {
+      auto gift = Offer().Gift(i);
+      auto place = packs_->Find(Format("Pack{0}", i + 1));
+      place->SetActive(bool(gift));
+      if (!gift) continue;
+      auto pack = std::make_shared<PackParam>();
+      pack->pack = {gift->ShopId, {}, Offer().Run().id};
+      pack->bought = {this, &TripleGiftPackMainPopup::OnBought};
+      views_.push_back(AddChildView<PackView>(place, pack));
+      if (auto discount = place->Find("Discount")) {
+        discount->SetActive(gift->Discount < 100);
+        discount->Find<Label>("Text")->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+            "&key.UI_TripleGift_discount", std::to_string(gift->Discount)));
+      }
+    }
+  }
+
+ private:
+  TripleOffer& Offer() const { return TripleOffer::Of(CopyOf<TripleCopy>(*this)); }
+  LiveEvent& Event() override { return Offer(); }
+  void OnBought(const IAPSuccessEvent& sale) {
+    for (auto& view : views_) view->Stop();
+    ShowGranted(Pack::Bought(sale), {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));
+    DoViewClose();
+  }
+  std::vector<Ref<PackView>> views_;
+  Bound<Node> packs_{this, "Root/Packs"};
+  Bound<Button> close_{this, "Root/CloseButton", &TripleGiftPackMainPopup::OnClose};
+};
+
+class TripleGiftPackGateView : public EventEntry {
+ public:
+  static constexpr char kRole[] = "GateView", kFile[] = "";
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::BuyTripleGiftPackSuccess);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  TripleOffer& Offer() const { return TripleOffer::Of(CopyOf<TripleCopy>(*this)); }
+  LiveEvent& Event() override { return Offer(); }
+  std::string Icon() const override { return "potion"; }
+  bool Shown() override { return Offer().IsOpen(); }
+  void OnTap() override { Offer().Open({}); }
+};
+
+const bool joined = TripleOffer::Join(kTripleCopy, "ButtonTripleGiftPack", kClassicPage | kTMatchPage) &&
+                    RegisterLobbyCheck("CheckTripleGiftPack", [](LobbyTurn turn) {
+                      return TripleOffer::Of(kTripleCopy).TryPop(std::move(turn));
+                    });
+
+}  // namespace
+
+bool TripleOffer::Join(const TripleCopy& copy, std::string button, uint8_t pages) {
+  RegisterView(CopyView<TripleGiftPackMainPopup>(copy));
+  return RegisterLobbyEntry({std::move(button), &CopyView<TripleGiftPackGateView>(copy), pages});
+}
+bool TripleOffer::Open(LobbyTurn turn) {
+  return bool(UIViewSystem::Instance()->Open(CopyView<TripleGiftPackMainPopup>(copy_),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
+}

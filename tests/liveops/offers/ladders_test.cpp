@@ -1,0 +1,135 @@
+// Offers that sell one thing after the other, or one of several.
+#include "liveops/offers/endless/endless.h"
+#include "liveops/offers/lucky/lucky.h"
+#include "liveops/offers/recharge/recharge.h"
+#include "liveops/offers/triple/triple.h"
+#include "tests/liveops/offers/buyer.h"
+
+namespace {
+struct RechargePack : Buyer {
+  RechargeGiftPackController& offer = *RechargeGiftPackController::Instance();
+};
+struct TriplePack : Buyer {
+  TripleOffer& offer = TripleOffer::Of(kTripleCopy);
+};
+struct EndlessPacks : Buyer {
+  EndlessOffer &offer = EndlessOffer::Of(kEndlessCopies[0]), &twin = EndlessOffer::Of(kEndlessCopies[1]);
+};
+struct LuckyCards : Buyer {
+  LuckyOffer &offer = LuckyOffer::Of(kLuckyCopies[0]), &twin = LuckyOffer::Of(kLuckyCopies[1]);
+};
+}  // namespace
+
+TEST_F(RechargePack, TheFourthBringsThePresent) {
+  Start("recharge_gift_pack");
+  EXPECT_FALSE(Pops("CheckRechargeGiftPack")) << "not as soon as the game has started";
+  EXPECT_TRUE(Pops("CheckRechargeGiftPack"));
+  player.Play(1);
+  player.Picture("recharge");
+  player.Tap("GiftPack_2/Lock");
+  EXPECT_TRUE(player.Sees("First take the gift before this one."));
+  const Pack first = offer.PackOf(0);
+  player.Tap("GiftPack_1/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 1; }));
+  player.Play(1.5);
+  player.Picture("recharge_bought");
+  EXPECT_FALSE(player.Sees("GiftPack_2/Lock"));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(Pops("CheckRechargeGiftPack")) << "once a day";
+  Buys(first);
+  EXPECT_EQ(offer.Bought(), 1) << "it was no longer on sale";
+  Buys(offer.PackOf(1));
+  Buys(offer.PackOf(2));
+  const int64_t coins = Coins();
+  int64_t present = 0;
+  for (auto& item : offer.FinalReward()) present += item.id == 1 ? item.cnt : 0;
+  EXPECT_GT(present, 0);
+  Buys(offer.PackOf(3));
+  EXPECT_EQ(Coins(), coins + 8000 + present);
+  EXPECT_FALSE(offer.IsOpen());
+}
+
+TEST_F(TriplePack, SellsOneOfItsFour) {
+  Start("triple_gift_pack");
+  EXPECT_TRUE(Pops("CheckTripleGiftPack"));
+  player.Play(1);
+  player.Picture("triple");
+  const int64_t coins = Coins();
+  player.Tap("Pack2/BuyButton");
+  Collects();
+  EXPECT_EQ(Coins(), coins + 3200);
+  EXPECT_FALSE(offer.IsOpen());
+  EXPECT_FALSE(player.Sees("Root/CloseButton"));
+  Start("triple_gift_pack", 2);
+  EXPECT_TRUE(offer.IsOpen());
+}
+
+TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
+  Start("endless_gift_pack");
+  EntryHost lobby{"ButtonEndlessGiftPack"};
+  player.Play(1.1);
+  player.Tap("ButtonEndlessGiftPack");
+  player.Play(1);
+  player.Picture("endless");
+  const int64_t coins = Coins();
+  player.Tap("ClaimButton");
+  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_TRUE(offer.Claim(0).empty());
+  player.Play(4);
+  player.Picture("endless_moved");
+  player.Tap("BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return offer.Taken() == 2; }));
+  player.Play(4);
+  EXPECT_EQ(Coins(), coins + 650);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  offer.SetTaken(8);
+  player.Tap("ButtonEndlessGiftPack");
+  player.Play(1);
+  player.Picture("endless_box");
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Picture("endless_box_open");
+  EXPECT_EQ(offer.Taken(), 9);
+  offer.SetTaken(12);
+  EXPECT_FALSE(offer.IsOpen());
+  player.Play(1);
+}
+
+TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
+  auto first = FromCalendar("endless_gift_pack"), second = FromCalendar("endless_gift_pack_2");
+  ActivityModel::Instance().Take({first, second});
+  EXPECT_FALSE(offer.Claim(0).empty());
+  EXPECT_FALSE(twin.Claim(0).empty());
+  Buys({twin.Steps()[1]->ShopId, {}, twin.Run().id});
+  EXPECT_EQ(offer.Taken(), 1);
+  EXPECT_EQ(twin.Taken(), 2);
+}
+
+TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
+  Start("lucky_pack");
+  EntryHost lobby{"ButtonLuckycardGiftPack"};
+  player.Play(1.1);
+  player.Tap("ButtonLuckycardGiftPack");
+  player.Play(2);
+  player.Picture("lucky");
+  const auto full = offer.FullPriceRows();
+  EXPECT_EQ(offer.Rows(), full);
+  player.Tap("Cards/Card1");
+  player.Play(1.5);
+  player.Picture("lucky_drawn");
+  EXPECT_GT(offer.Off(), 0);
+  EXPECT_NE(offer.Rows(), full);
+  while (offer.DrawsLeft() > 0) offer.Draw();
+  const int32_t off = offer.Off();
+  EXPECT_FALSE(offer.Draw());
+  EXPECT_EQ(offer.Off(), off) << "three draws, or fewer when the best one came";
+
+  Buys({full[0], {}, offer.Run().id});
+  EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "also at another price";
+  Buys({offer.Rows()[1], {}, offer.Run().id});
+  EXPECT_TRUE(offer.IsOpen());
+  Buys({offer.Rows()[2], {}, offer.Run().id});
+  EXPECT_FALSE(offer.IsOpen());
+}
