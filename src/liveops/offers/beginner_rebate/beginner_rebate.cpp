@@ -1,0 +1,134 @@
+#include "liveops/offers/beginner_rebate/beginner_rebate.h"
+
+#include <algorithm>
+
+#include "config/game_system_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/object/log.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(BeginnerRebateController);
+
+namespace {
+constexpr uint64_t kDay = 86'400'000;
+constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
+auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
+auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+const bool day = RegisterDayReset("BeginnerRebate", nullptr, [] { BeginnerRebateController::Instance()->OnNewDay(); });
+}  // namespace
+
+void BeginnerRebateController::Init() {
+  EventDispatcher::Instance().Listen(this, &BeginnerRebateController::OnSale);
+  EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { ++levels_; }});
+}
+void BeginnerRebateController::OnNewDay() {
+  Kept().todayPoped = false;
+  Kept().purchasePoped = false;
+  Kept().todayPurchased = false;
+}
+
+// --- when
+
+RowRef<BeginnerRebate> BeginnerRebateController::GetCurCfg() const {
+  for (auto& row : GameSystemConfigManager::Instance()->BeginnerRebateList())
+    if (row.Id == Kept().curId) return &row;
+  return nullptr;
+}
+bool BeginnerRebateController::IsActivity() const {
+  return GetCurCfg() && GetStorage<StorageCommon>().installedAt <= Now() && Now() < Kept().endTime;
+}
+bool BeginnerRebateController::IsOpen() const {
+  return IsActivity() && Currency::Get().MainLevel() >= Rules().BeginnerRebateOpenLevel;
+}
+bool BeginnerRebateController::IsInPreview() const {
+  const int32_t level = Currency::Get().MainLevel();
+  return IsActivity() && level >= Rules().BeginnerRebatePreviewLevel && level < Rules().BeginnerRebateOpenLevel;
+}
+int32_t BeginnerRebateController::GetRewardCnt() const { return Kept().rewardCnt; }
+int64_t BeginnerRebateController::UnlockLeftMs() const {
+  return std::max<int64_t>(0, int64_t(Kept().coinUnlockTime - Now()));
+}
+int64_t BeginnerRebateController::EndMs() const { return int64_t(*Kept().endTime); }
+bool BeginnerRebateController::HaveReward() const {
+  return Kept().curId != 0 && Kept().rewardCnt > 0 && UnlockLeftMs() == 0;
+}
+bool BeginnerRebateController::HaveSaveChance() const {
+  return Kept().purchaseTime != 0 && Kept().purchaseTime <= Now();
+}
+void BeginnerRebateController::OnSale(const IAPSuccessEvent&) {
+  if (!IsOpen()) return;
+  Kept().todayPurchased = true;
+  Kept().purchaseTime = Now();
+}
+
+// --- coins
+
+BeginnerRebateController::Refusal BeginnerRebateController::MaySave() const {
+  auto row = GetCurCfg();
+  if (!row || Kept().rewardCnt > 0) return Refusal::Waits;
+  if (!Currency::Get().CanAfford(kCoins, row->CostCoin)) return Refusal::NoCoins;
+  return HaveSaveChance() ? Refusal::None : Refusal::NoChance;
+}
+bool BeginnerRebateController::Save(const std::string& source) {
+  auto row = GetCurCfg();
+  if (MaySave() != Refusal::None) return false;
+  const auto drawn = size_t(DrawWeighted(row->RewardWeight));
+  if (drawn >= row->RewardCoin.size()) return LogFault(Format("新手礼包ID：{0}奖励配置有问题", row->Id)), false;
+  const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::NewUserLoginActivitySave,
+                                            .data1 = std::to_string(row->Id)};
+  if (!Currency::Get().Cost(kCoins, row->CostCoin, reason)) return false;
+  Kept().coinUnlockTime = Now() / kDay * kDay + kDay;
+  Kept().purchaseTime = 0;
+  Kept().rewardCnt = row->RewardCoin[drawn];
+  BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivitySave, row->CostCoin, row->Id, source);
+  return true;
+}
+int32_t BeginnerRebateController::Claim(const std::string& source) {
+  if (!HaveReward()) return 0;
+  const ItemData coins{kCoin, Kept().rewardCnt};
+  const int32_t step = Kept().curId;
+  Kept().rewardCnt = 0;
+  Kept().curId = step + 1;
+  CommonUtils::AddRewards(
+      {&coins, 1}, {.reason = BiUtil::ItemChangeReason::NewUserLoginActivityReceive, .data1 = std::to_string(step)});
+  BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityReceive, coins.cnt, step, source);
+  return coins.cnt;
+}
+
+// --- when it shows itself
+
+bool BeginnerRebateController::TryPop(LobbyTurn turn) {
+  auto& kept = Kept();
+  const char* source = nullptr;
+  if (HaveReward())
+    source = "reward";
+  else if (!IsOpen())
+    return false;
+  else if (!kept.poped)
+    source = "first";
+  else if (levels_ >= 2 && !kept.todayPoped)
+    source = "daily";
+  else if (kept.todayPurchased && !kept.purchasePoped)
+    source = "shop";
+  if (!source || !OpenBeginnerRebate(source, std::move(turn))) return false;
+  if (!kept.poped && IsOpen()) BiUtil::SendGameEvent(BiUtil::GameEventNewUserLoginActivityFirstPop);
+  if (source == std::string_view("shop")) kept.purchasePoped = true;
+  kept.poped = true;
+  kept.todayPoped = true;
+  return true;
+}

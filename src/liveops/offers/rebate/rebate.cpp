@@ -1,0 +1,211 @@
+#include "liveops/offers/rebate/rebate.h"
+
+#include <algorithm>
+
+#include "config/hub/modules/recharge_rebate.h"
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(RechargeRebateController);
+
+namespace {
+constexpr uint64_t kDay = 86'400'000;
+constexpr float kHalfCent = 0.005f;  // sums of prices are never exact
+auto& Hub() { return RechargeRebateConfig::Model::Instance(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+void Merge(std::vector<ItemData>& all, const std::vector<ItemData>& items) {
+  for (auto& item : items) {
+    auto known = std::ranges::find(all, item.id, &ItemData::id);
+    known == all.end() ? all.push_back(item) : void(known->cnt += item.cnt);
+  }
+}
+}  // namespace
+
+void RechargeRebateController::Init() {
+  EventDispatcher::Instance().Listen(this, &RechargeRebateController::OnSale);
+  EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_ENTER, this, &RechargeRebateController::OnEnter);
+}
+bool RechargeRebateController::IsSound() const {
+  return std::ranges::all_of(grades_.Rows(), [](auto& grade) { return Target(grade) > 0; });
+}
+Ref<StorageActivityRechargeRebate> RechargeRebateController::Kept() const {
+  return RecordIn(RechargeRebateRecords(), [](auto&) {});
+}
+
+// --- when
+
+bool RechargeRebateController::IsOldEnough() const {
+  const uint64_t installed = GetStorage<StorageCommon>().installedAt;
+  return installed != 0 && installed + uint64_t(base_.First().InstallDay) * kDay < Now();
+}
+// Also the very first purchase, before which nobody sees the offer.
+bool RechargeRebateController::Counts() const {
+  return HasTables() && Run().start < Now() && Now() < Run().end && PlayerLevel() >= OpensAt() && IsOldEnough();
+}
+bool RechargeRebateController::IsOpen() const {
+  return LiveEvent::IsOpen() && IAPController::Instance()->model->IsPlayerPurchased() && IsOldEnough() &&
+         Hub().Available();
+}
+bool RechargeRebateController::InReward() const { return LiveEvent::InReward() && HasAnyCanClaim(); }
+
+// --- what was paid
+
+void RechargeRebateController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.road == SaleRoad::Video || !Counts()) return;
+  auto kept = Kept();
+  float price = 0;
+  if (ParseNumber(sale.shop->Price, price)) kept->totalCharge = kept->totalCharge + price;
+  kept->isPurchased = true;
+  if (kept->lastPayTime / kDay < Now() / kDay) {
+    kept->lastPayTime = Now();
+    kept->dailyReachIndex = kept->dailyReachIndex + 1;
+  }
+  if (ShopBaseView::SourceOf(sale) == ShopPartSource::rechargerebate)
+    BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateShopBuy, sale.shop->Id, BiGroup(), BiNeed(), BiItems());
+}
+float RechargeRebateController::TakeShown() {
+  auto kept = Kept();
+  const float shown = kept->showedTotalCharge;
+  kept->showedTotalCharge = *kept->totalCharge;
+  return shown;
+}
+
+// Fixed for the whole run.
+int32_t RechargeRebateController::Group() const {
+  auto kept = Kept();
+  if (kept->groupId == 0) kept->groupId = Hub().Group();
+  return kept->groupId;
+}
+std::vector<const RechargeRebateGrade*> RechargeRebateController::Grades() const {
+  std::vector<const RechargeRebateGrade*> grades;
+  for (auto& grade : grades_.Rows())
+    if (grade.Group == Group()) grades.push_back(&grade);
+  return grades;
+}
+std::vector<const RechargeRebateDailyGrade*> RechargeRebateController::Days() const {
+  std::vector<const RechargeRebateDailyGrade*> days;
+  for (auto& day : days_.Rows())
+    if (day.Group == Group()) days.push_back(&day);
+  return days;
+}
+float RechargeRebateController::Target(const RechargeRebateGrade& grade) {
+  float target = 0;
+  ParseNumber(grade.TotalCharge, target);
+  return target;
+}
+bool RechargeRebateController::Reaches(float total, const RechargeRebateGrade& grade) {
+  return total >= Target(grade) - kHalfCent;
+}
+bool RechargeRebateController::IsClaimed(const RechargeRebateGrade& grade) const {
+  return Kept()->gainRecord.Get(grade.GradeNum, false);
+}
+bool RechargeRebateController::IsClaimed(const RechargeRebateDailyGrade& day) const {
+  return Kept()->dailyClaimRecord.Contains(day.Day);
+}
+bool RechargeRebateController::HasAnyCanClaim() const {
+  return HasTables() &&
+         std::ranges::any_of(Grades(), [&](auto* grade) { return IsReached(*grade) && !IsClaimed(*grade); });
+}
+bool RechargeRebateController::HasDailyRewardClaim() const {
+  if (!HasTables() || Days().empty()) return false;
+  for (int32_t day = 1; day <= PaidDays(); ++day)
+    if (!Kept()->dailyClaimRecord.Contains(day)) return true;
+  return false;
+}
+bool RechargeRebateController::IsAllFinish() const {
+  return std::ranges::all_of(Grades(), [&](auto* grade) { return IsClaimed(*grade); }) &&
+         std::ranges::all_of(Days(), [&](auto* day) { return IsClaimed(*day); });
+}
+float RechargeRebateController::Part() const {
+  for (auto* grade : Grades())
+    if (!IsClaimed(*grade)) return IsReached(*grade) ? 1 : Total() / Target(*grade);
+  return 1;
+}
+
+// --- claims
+
+std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateGrade& grade) {
+  if (!HasTables() || !IsReached(grade) || IsClaimed(grade)) return {};
+  auto items = ItemsOf(grade.RewardIds, grade.RewardCnts);
+  Kept()->gainRecord.Set(grade.GradeNum, true);
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::RebatePackageReward,
+                                  .data1 = BiGroup(),
+                                  .data2 = grade.TotalCharge,
+                                  .data3 = "normal"});
+  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, BiGroup(), grade.TotalCharge, ItemsAsText(items),
+                        "normal");
+  return items;
+}
+std::vector<ItemData> RechargeRebateController::Claim(const RechargeRebateDailyGrade& day) {
+  if (!HasTables() || PaidDays() < day.Day || IsClaimed(day)) return {};
+  auto items = ItemsOf(day.RewardIds, day.RewardCnts);
+  Kept()->dailyClaimRecord.Add(day.Day);
+  const std::string number = std::to_string(day.Day);
+  CommonUtils::AddRewards(
+      items,
+      {.reason = BiUtil::ItemChangeReason::RebatePackageReward, .data1 = BiGroup(), .data2 = number, .data3 = "daily"});
+  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateReward, BiGroup(), number, ItemsAsText(items), "daily");
+  return items;
+}
+std::vector<ItemData> RechargeRebateController::ClaimAllWhenInReward() {
+  std::vector<ItemData> all;
+  if (!InReward()) return all;
+  for (auto* grade : Grades()) Merge(all, Claim(*grade));
+  for (auto* day : Days()) Merge(all, Claim(*day));
+  return all;
+}
+
+// --- when it shows itself
+
+bool RechargeRebateController::TryPop(LobbyTurn turn) {
+  if (!Shown()) return false;
+  auto kept = Kept();
+  const uint64_t last = kept->lastPopupTime;
+  if (!kept->isPurchased && last != 0 && (Now() / kDay <= last / kDay || levels_ < 1)) return false;
+  if (!Open(std::move(turn))) return false;
+  if (last == 0) BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateFirstPop, BiGroup());
+  kept->lastPopupTime = Now();
+  kept->isPurchased = false;
+  BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, BiGroup(), "pop", Total(), BiNeed());
+  return true;
+}
+bool RechargeRebateController::CheckPopAfterPurchase() {
+  if (!Shown() || !Kept()->isPurchased || !Open()) return false;
+  Kept()->lastPopupTime = Now();
+  Kept()->isPurchased = false;
+  return true;
+}
+
+// --- statistics
+
+std::string RechargeRebateController::BiGroup() const {
+  auto& rows = RechargeRebate::RechargeRebateConfigManager::Instance().GetConfig<RechargeRebate::Mapping>();
+  return IsOpen() && !rows.empty() ? std::to_string(rows.front().UserGroup) : "0";
+}
+const RechargeRebateGrade* RechargeRebateController::Present() const {
+  for (auto& grade : grades_.Rows())
+    if (IsOpen() && Target(grade) >= Total()) return &grade;
+  return nullptr;
+}
+std::string RechargeRebateController::BiNeed() const {
+  return Present() ? Format("{0}", Target(*Present()) - Total()) : "";
+}
+std::string RechargeRebateController::BiItems() const {
+  return Present() ? ItemsAsText(ItemsOf(Present()->RewardIds, Present()->RewardCnts)) : "";
+}

@@ -1,0 +1,203 @@
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/economy.h"
+#include "core/lobby_checks.h"
+#include "core/scene/cell_container.h"
+#include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/scroll_view.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/rebate/rebate.h"
+#include "lobby/lobby_entries.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Rebate() { return *RechargeRebateController::Instance(); }
+std::string Say(const char* key, const std::string& what) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, what);
+}
+
+// One reward: for a sum, or for so many days with a purchase.
+class RechargeRebateMainItem : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    items_ = AddChildView<ItemRow>(rewards_);
+  }
+  void SetData(const RechargeRebateGrade& grade, float shown) {
+    grade_ = &grade;
+    day_ = nullptr;
+    items_->Show(ItemsOf(grade.RewardIds, grade.RewardCnts));
+    Refresh(shown);
+  }
+  void SetData(const RechargeRebateDailyGrade& day) {
+    grade_ = nullptr;
+    day_ = &day;
+    items_->Show(ItemsOf(day.RewardIds, day.RewardCnts));
+    Refresh(Rebate().Total());
+  }
+
+ private:
+  // As far as the sum that the player knows; from there it runs to the present one.
+  void Refresh(float shown) {
+    bool reached, claimed;
+    if (grade_) {
+      reached = RechargeRebateController::Reaches(shown, *grade_);
+      claimed = Rebate().IsClaimed(*grade_);
+      ShowMissing(shown);
+      bar_->node()->SetActive(false);
+      const float to = std::min(Rebate().Total(), RechargeRebateController::Target(*grade_));
+      if (!reached && to > shown + 0.01f) {
+        PlayUISound("YX_rechargerebate_numChange");
+        count_ = Count(shown, to, 1.2f, {this, &RechargeRebateMainItem::ShowMissing})
+                     .SetTarget(SceneObject())
+                     .SetEase(Ease::Linear)
+                     .OnComplete({this, [this] { Refresh(Rebate().Total()); }});
+      }
+    } else {
+      const int32_t days = std::min(Rebate().PaidDays(), day_->Day);
+      reached = days >= day_->Day;
+      claimed = Rebate().IsClaimed(*day_);
+      text_->SetText(Say("&key.UI_RechargeRebate_text3", std::to_string(day_->Day)));
+      bar_->node()->SetActive(!claimed);
+      bar_->SetValue(float(days) / float(std::max(1, day_->Day)));
+      barText_->SetText(Format("{0}/{1}", days, day_->Day));
+    }
+    claim_->node()->SetActive(reached && !claimed);
+    shop_->node()->SetActive(!reached);
+    check_->SetActive(claimed);
+  }
+  void ShowMissing(float total) {
+    const float target = RechargeRebateController::Target(*grade_);
+    auto& shop = *IAPController::Instance();
+    text_->SetText(RechargeRebateController::Reaches(total, *grade_)
+                       ? LocalizationManager::Instance().GetLocalizedString("UI_RechargeRebate_text1")
+                       : Say("&key.UI_RechargeRebate_text2", shop.GetLocalizedPriceString(double(target - total))));
+  }
+  void OnClaim() {
+    PlayUISound("Yx_Botton_tip");
+    auto items = grade_ ? Rebate().Claim(*grade_) : Rebate().Claim(*day_);
+    Refresh(Rebate().Total());
+    ShowGranted(std::move(items), {.reason = BiUtil::ItemChangeReason::RebatePackageReward});
+  }
+  void OnShop() {
+    BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebateShop, Rebate().BiGroup(), Rebate().Total(), Rebate().BiNeed(),
+                          Rebate().BiItems());
+    auto param = std::make_shared<ShopBaseViewParam>();
+    param->source = ShopPartSource::rechargerebate;
+    UIViewSystem::Instance()->Open<ShopWholePopup>(param);
+  }
+  const RechargeRebateGrade* grade_ = nullptr;
+  const RechargeRebateDailyGrade* day_ = nullptr;
+  Ref<ItemRow> items_;
+  Tween count_;
+  Bound<Node> rewards_{this, "Rewards"};
+  Bound<Label> text_{this, "DescText"};
+  Bound<Slider> bar_{this, "Bar"};
+  Bound<Label> barText_{this, "Bar/Text"};
+  Bound<Button> claim_{this, "ClaimButton", &RechargeRebateMainItem::OnClaim};
+  Bound<Button> shop_{this, "ShopButton", &RechargeRebateMainItem::OnShop};
+  Bound<Node> check_{this, "Check"};
+};
+
+class RechargeRebateMainPopup : public EventPopup {
+ public:
+  static constexpr Address<RechargeRebateMainPopup> kAddress{"Activities/RechargeRebate/UIRechargeRebate"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    for (auto* list : {&sums_, &days_})
+      list->cells = {list->scroll->node()->Find("Viewport/Content/Item"),
+                     [this](Ref<Node> node) { return AddChildView<RechargeRebateMainItem>(node); }};
+    tabs_->SetActive(!Rebate().Days().empty());
+    ShowTab(Rebate().HasDailyRewardClaim() && !Rebate().HasAnyCanClaim());
+    EventDispatcher::Instance().AddEventListener(EventName::POPUP_CLOSE, this, &RechargeRebateMainPopup::OnPopupClose);
+  }
+
+ private:
+  struct Rows {
+    Rows(RechargeRebateMainPopup* owner, const char* path) : scroll(owner, path) {}
+    Bound<ScrollView> scroll;
+    CellContainerWrapper<RechargeRebateMainItem> cells;
+  };
+  LiveEvent& Event() override { return Rebate(); }
+  void ShowTab(bool days) {
+    const bool changed = days != ofDays_ || !filled_;
+    ofDays_ = days;
+    sums_.scroll->node()->SetActive(!days);
+    days_.scroll->node()->SetActive(days);
+    for (auto [tab, on] : {std::pair<Node*, bool>{tab1_->node(), !days}, {tab2_->node(), days}}) {
+      tab->Find("Selected")->SetActive(on);
+      tab->Find("UnSelected")->SetActive(!on);
+    }
+    title_->SetKey(days ? "&key.UI_RechargeRebate_daytitle" : "&key.UI_RechargeRebate_title");
+    if (changed) Fill();
+  }
+  void Fill() {
+    filled_ = true;
+    if (ofDays_) return days_.cells.UpdateWith(Rebate().Days(), [](auto* day, auto& cell) { cell.SetData(*day); });
+    const float shown = Rebate().TakeShown();
+    sums_.cells.UpdateWith(Rebate().Grades(), [&](auto* grade, auto& cell) { cell.SetData(*grade, shown); });
+  }
+  // The shop may have sold something meanwhile.
+  void OnPopupClose() {
+    if (std::exchange(paid_, Rebate().Total()) != Rebate().Total()) Fill();
+  }
+  void OnTab1() { ShowTab(false); }
+  void OnTab2() { ShowTab(true); }
+  // After its end nothing is left behind.
+  void OnClosing() {
+    ShowGranted(Rebate().ClaimAllWhenInReward(), {.reason = BiUtil::ItemChangeReason::RebatePackageReward},
+                std::move(turn_));
+    DoViewClose();
+  }
+  bool ofDays_ = false, filled_ = false;
+  float paid_ = Rebate().Total();
+  Rows sums_{this, "Root/Sums"}, days_{this, "Root/Days"};
+  Bound<Label> title_{this, "Root/TitleText"};
+  Bound<Node> tabs_{this, "Root/Tabs"};
+  Bound<Button> tab1_{this, "Root/Tabs/Tab1", &RechargeRebateMainPopup::OnTab1};
+  Bound<Button> tab2_{this, "Root/Tabs/Tab2", &RechargeRebateMainPopup::OnTab2};
+  Bound<Button> close_{this, "Root/CloseButton", &RechargeRebateMainPopup::OnClosing};
+};
+
+class RechargeRebateGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(IAPSuccessEvent::kName);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Rebate(); }
+  std::string Icon() const override { return "coin-bag"; }
+  bool Shown() override { return Rebate().Shown(); }
+  bool HasClaim() override { return Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(); }
+  float Part() override { return Rebate().Part(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, Rebate().BiGroup(), "click", Rebate().Total(),
+                          Rebate().BiNeed());
+    Rebate().Open();
+  }
+};
+
+GAME_VIEW(RechargeRebateMainPopup);
+const bool joined =
+    RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
+    RegisterLobbyCheck("CheckRechargeRebate", [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); }) &&
+    RegisterLobbyCheck("CheckOpenPopup.RechargeRebateController",
+                       [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); });
+
+}  // namespace
+
+bool RechargeRebateController::Open(LobbyTurn turn) { return OpenInTurn<RechargeRebateMainPopup>(std::move(turn)); }

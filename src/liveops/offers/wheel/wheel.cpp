@@ -1,0 +1,161 @@
+#include "liveops/offers/wheel/wheel.h"
+
+#include <algorithm>
+
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(KittenWheelController);
+
+namespace {
+constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
+const bool day = RegisterDayReset(
+    "KittenWheel", [] { return KittenWheelController::Instance()->HasTables(); },
+    [] { KittenWheelController::Instance()->OnNewDay(); });
+void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
+}  // namespace
+
+void KittenWheelController::Init() {
+  EventDispatcher::Instance().Listen(this, &KittenWheelController::OnSale);
+  EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, this, &KittenWheelController::OnBack);
+}
+bool KittenWheelController::IsSound() const {
+  return std::ranges::all_of(rows_.Rows(), [](auto& row) {
+    return row.CostCoin > 0 && row.RechargeTarget > 0 && row.Weight.size() == kSectors &&
+           row.Multiples.size() == kSectors;
+  });
+}
+Ref<StorageActivityKittenWheel> KittenWheelController::Kept() const {
+  return RecordIn(KittenWheelRecords(), [](auto&) {});
+}
+void KittenWheelController::OnNewDay() {
+  Kept()->popWithPurchaseCnt = 0;
+  Kept()->popedWithBack = false;
+}
+const KittenWheelRewards& KittenWheelController::RowAt(int32_t place) const {
+  auto& rows = rows_.Rows();
+  return rows.empty() ? rows_.First() : rows[std::min(size_t(std::max(0, place)), rows.size() - 1)];
+}
+const KittenWheelRewards& KittenWheelController::Row() const { return RowAt(Kept()->curIndex); }
+int32_t KittenWheelController::Prize(const KittenWheelRewards& row, size_t sector) const {
+  return sector < row.Multiples.size() ? int32_t(int64_t(row.CostCoin) * row.Multiples[sector] / 100) : 0;
+}
+int32_t KittenWheelController::Turns() const { return HasTables() ? Kept()->reachIndex - Kept()->curIndex : 0; }
+
+// --- purchases
+
+void KittenWheelController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.road == SaleRoad::Video || !IsOpen()) return;
+  if (IsShown())
+    BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatShopBuy, Kept()->curIndex + 1, sale.shop->Id, Needed(),
+                          Prize(Row(), kSectors - 1));
+  else
+    bought_ = true;
+  if (float price = 0; ParseNumber(sale.shop->Price, price)) Count(price);
+  Tell(EventName::KittenWheelRefreshAmount);
+}
+void KittenWheelController::Count(float dollars) {
+  constexpr float kHalfCent = 0.005f;
+  auto kept = Kept();
+  for (;;) {
+    const float need = RowAt(kept->reachIndex).RechargeTarget - kept->curAmount;
+    if (dollars < need - kHalfCent) return void(kept->curAmount = kept->curAmount + dollars);
+    kept->curAmount = 0.f;
+    kept->reachIndex = kept->reachIndex + 1;
+    earned_ = true;
+    dollars = std::max(0.f, dollars - need);
+  }
+}
+float KittenWheelController::Needed() const {
+  return std::max(0.f, RowAt(Kept()->reachIndex).RechargeTarget - Kept()->curAmount);
+}
+float KittenWheelController::Part() const {
+  return HasTables() ? std::min(1.f, Kept()->curAmount / RowAt(Kept()->reachIndex).RechargeTarget) : 0;
+}
+std::string KittenWheelController::NeededText() const {
+  return IAPController::Instance()->GetLocalizedPriceString(double(Needed()));
+}
+std::string KittenWheelController::PartText() const {
+  auto& shop = *IAPController::Instance();
+  return Format("{0}{1:N2} / {2:N2}", shop.GetLocalSymbol(), shop.GetLocalizedPrice(double(*Kept()->curAmount)),
+                shop.GetLocalizedPrice(double(RowAt(Kept()->reachIndex).RechargeTarget)));
+}
+
+bool KittenWheelController::HasNews() const {
+  auto kept = Kept();
+  return kept->showIndex < kept->reachIndex || kept->curAmount > kept->showAmount;
+}
+KittenWheelController::Step KittenWheelController::TakeNews() {
+  auto kept = Kept();
+  const float target = RowAt(kept->showIndex).RechargeTarget, from = kept->showAmount / target;
+  if (kept->showIndex < kept->reachIndex) {
+    kept->showIndex = kept->showIndex + 1;
+    kept->showAmount = 0.f;
+    return {from, 1};
+  }
+  kept->showAmount = *kept->curAmount;
+  return {from, kept->showAmount / target};
+}
+int32_t KittenWheelController::ShownTurns() const { return std::max(0, Kept()->showIndex - Kept()->curIndex); }
+
+// --- a turn
+
+KittenWheelController::Turn KittenWheelController::Play() {
+  if (!CanPlay()) return {};
+  auto kept = Kept();
+  Turn turn{Row()};
+  const std::string number = std::to_string(kept->curIndex + 1);
+  if (!Currency::Get().Cost(kCoins, turn.row.CostCoin, {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number}))
+    return {};
+  turn.sector = DrawWeighted(turn.row.Weight);
+  turn.coins = Prize(turn.row, size_t(turn.sector));
+  kept->curIndex = kept->curIndex + 1;
+  const ItemData prize{kCoin, turn.coins};
+  CommonUtils::AddRewards(
+      {&prize, 1},
+      {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number, .data2 = std::to_string(turn.sector)});
+  BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatReward, turn.row.Id, turn.sector, Needed(), turn.row.CostCoin);
+  BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatSpinClick, turn.row.Id, turn.row.CostCoin,
+                        Prize(turn.row, kSectors - 1), "success");
+  return turn;
+}
+
+// --- when it shows itself
+
+void KittenWheelController::OnBack() {
+  if (IsOpen()) ++levels_;
+}
+bool KittenWheelController::TryPop(bool fromLobbyTask, LobbyTurn turn) {
+  if (!IsOpen()) return false;
+  auto kept = Kept();
+  const bool first = fromLobbyTask && !kept->popuped, back = fromLobbyTask && levels_ >= 2 && !kept->popedWithBack,
+             paid = bought_ && (earned_ || kept->popWithPurchaseCnt == 0);
+  if ((!first && !back && !paid) || !Open(std::move(turn))) return false;
+  if (first) {
+    kept->popuped = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatFirstPop);
+  } else if (back) {
+    kept->popedWithBack = true;
+  }
+  if (paid) {
+    if (!earned_) kept->popWithPurchaseCnt = 1;
+    bought_ = earned_ = false;
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, kept->curIndex + 1, "pop", Needed(), Row().CostCoin);
+  return true;
+}

@@ -1,0 +1,156 @@
+// Offers that count what others sell.
+#include "core/events/match.h"
+#include "liveops/offers/beginner_rebate/beginner_rebate.h"
+#include "liveops/offers/rebate/rebate.h"
+#include "liveops/offers/wheel/wheel.h"
+#include "storage/event_offers.h"
+#include "storage/global.h"
+#include "tests/liveops/offers/buyer.h"
+
+namespace {
+constexpr int32_t k099 = 601, k499 = 603, k1999 = 906;  // rows at these prices
+struct Rebate : Buyer {
+  RechargeRebateController& rebate = *RechargeRebateController::Instance();
+  std::vector<ItemData> Claim(size_t grade) { return rebate.Claim(*rebate.Grades()[grade]); }
+};
+struct CoinWheel : Buyer {
+  KittenWheelController& wheel = *KittenWheelController::Instance();
+};
+struct BeginnersPig : Buyer {
+  BeginnerRebateController& pig = *BeginnerRebateController::Instance();
+  StorageBeginnerRebate& kept = GetStorage<StorageGlobal>().beginnerRebate;
+};
+}  // namespace
+
+TEST_F(Rebate, GivesBackBySumsAndByDays) {
+  Start("recharge_rebate");
+  EXPECT_FALSE(rebate.IsOpen()) << "who never paid doesn't see it";
+  Buys({k499});
+  EXPECT_TRUE(rebate.IsOpen());
+  EXPECT_TRUE(Pops("CheckOpenPopup.RechargeRebateController"));
+  player.Play(3);
+  player.Picture("rebate");
+  const int64_t coins = Coins();
+  player.Tap("ClaimButton");
+  EXPECT_EQ(Coins(), coins + 500);
+  Collects();
+  EXPECT_TRUE(Claim(0).empty()) << "once";
+  EXPECT_TRUE(Claim(1).empty()) << "it isn't reached";
+  player.Tap("Tab2");
+  player.Play(1);
+  player.Picture("rebate_days");
+  EXPECT_EQ(rebate.PaidDays(), 1);
+  EXPECT_FALSE(rebate.Claim(*rebate.Days()[0]).empty());
+  EXPECT_TRUE(rebate.Claim(*rebate.Days()[1]).empty());
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(Pops("CheckRechargeRebate")) << "it was seen today";
+  Buys({k099});
+  EXPECT_EQ(rebate.PaidDays(), 1) << "a day counts once";
+  Buys({k499});
+  EXPECT_TRUE(rebate.IsReached(*rebate.Grades()[1])) << "4.99 + 0.99 + 4.99";
+}
+
+TEST_F(Rebate, SumsOfPricesNeedNotBeExact) {
+  Start("recharge_rebate");
+  RechargeRebateGrade grade;
+  grade.TotalCharge = "5.98";
+  EXPECT_TRUE(RechargeRebateController::Reaches(4.99f + 0.99f, grade));
+  EXPECT_FALSE(RechargeRebateController::Reaches(5.97f, grade));
+}
+
+TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
+  auto event = FromCalendar("recharge_rebate");
+  ActivityModel::Instance().Take({event});
+  Buys({k1999});
+  event.end = ServerTime::Get().NowMs() - 1;
+  ActivityModel::Instance().Take({event});
+  EXPECT_TRUE(rebate.InReward());
+  rebate.Open();
+  player.Play(1);
+  const int64_t coins = Coins();
+  player.Tap("Root/CloseButton");
+  EXPECT_EQ(Coins(), coins + 500 + 1000 + 2000 + 100);
+  Collects();
+  EXPECT_FALSE(rebate.InReward());
+}
+
+TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
+  Start("kitten_wheel");
+  EXPECT_TRUE(Pops("CheckKittenWheel"));
+  player.Play(1);
+  player.Picture("wheel");
+  EXPECT_EQ(wheel.Play().sector, -1);
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  player.Picture("wheel_lack");
+  EXPECT_TRUE(player.Sees("No turn is left. Purchases in the shop bring the next one."));
+  player.Tap("UIKittenWheelDeficiency(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+
+  Buys({k499});  // 1.99 for the first turn; the rest counts for the second
+  EXPECT_EQ(wheel.Turns(), 1);
+  EXPECT_NEAR(wheel.Needed(), 1.99, 0.01);
+  EXPECT_TRUE(Pops("CheckOpenPopup.KittenWheelController"));
+  player.Play(3);
+  player.Picture("wheel_turn");
+  Currency::Get().Add(201, 1000, {});
+  const int64_t coins = Coins();
+  player.Tap("Root/PlayButton");
+  EXPECT_GT(Coins(), coins) << "they are his before it turns";
+  EXPECT_EQ(wheel.Turns(), 0);
+  player.Play(6);
+  player.Picture("wheel_won");
+  Collects();
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(Pops("CheckOpenPopup.KittenWheelController"));
+}
+
+TEST_F(CoinWheel, OneLargePurchaseBringsSeveralTurns) {
+  Start("kitten_wheel");
+  Buys({k1999});
+  EXPECT_EQ(wheel.Turns(), 3) << "1.99 + 4.99 + 9.99";
+  Currency::Get().Cost(201, int32_t(Coins()), {});
+  EXPECT_EQ(wheel.Play().sector, -1) << "without coins there is nothing to multiply";
+  EXPECT_EQ(wheel.Turns(), 3);
+}
+
+TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
+  EXPECT_FALSE(pig.CanShowEntry());
+  const uint64_t now = ServerTime::Get().NowMs();
+  kept.curId = 1;
+  kept.endTime = now + 5 * kDay;
+  kept.purchaseTime = now;
+  EXPECT_TRUE(Pops("CheckBeginnerRebate"));
+  player.Play(2.5);
+  player.Picture("beginner_help");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Picture("beginner");
+  Currency::Get().Add(201, 1000, {});
+  const int64_t coins = Coins();
+  player.Tap("Root/SaveButton");
+  player.Play(1);
+  player.Tap("OKButton");
+  EXPECT_EQ(Coins(), coins - 300);
+  EXPECT_GE(pig.GetRewardCnt(), 330);
+  player.Play(3);
+  player.Picture("beginner_saved");
+  EXPECT_FALSE(pig.Save("")) << "it is full";
+  EXPECT_EQ(pig.Claim(""), 0) << "not before tomorrow";
+  kept.coinUnlockTime = now;
+  player.Play(1.1);
+  const int32_t more = pig.GetRewardCnt();
+  player.Tap("Root/ClaimButton");
+  EXPECT_EQ(Coins(), coins - 300 + more);
+  Collects();
+  EXPECT_EQ(pig.GetCurCfg()->Id, 2);
+  EXPECT_EQ(pig.MaySave(), BeginnerRebateController::Refusal::NoChance);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  Buys({k099});
+  EXPECT_EQ(pig.MaySave(), BeginnerRebateController::Refusal::None);
+}
