@@ -1,0 +1,114 @@
+#include "liveops/offers/selectable/selectable.h"
+
+#include <algorithm>
+
+#include "config/hub/modules/selectable_pack.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SelectablePackController);
+
+static const bool day = RegisterDayReset(
+    "SelectablePack", [] { return SelectablePackController::Instance()->HasTables(); },
+    [] { SelectablePackController::Instance()->OnNewDay(); });
+
+void SelectablePackController::Init() {
+  EventOffer::Init();
+  EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_FAIL, this, &SelectablePackController::OnFail);
+}
+bool SelectablePackController::IsSound() const {
+  return std::ranges::all_of(
+      rows_.Rows(), [](auto& row) { return !row.ItemIds.empty() && row.ItemIds.size() == row.ItemNums.size(); });
+}
+Ref<StorageActivitySelectablePack> SelectablePackController::Kept() const {
+  return RecordIn(SelectablePackRecords(), [](auto&) {});
+}
+std::vector<const SelectablePackReward*> SelectablePackController::Rows() const {
+  std::vector<const SelectablePackReward*> rows;
+  if (auto group = SelectablePackConfig::Model::Instance().Group())
+    for (auto& row : rows_.Rows())
+      if (row.GroupId == group->GroupId) rows.push_back(&row);
+  return rows;
+}
+const SelectablePackReward* SelectablePackController::Row(Tier tier) const {
+  for (auto* row : Rows())
+    if (row->Rank == int32_t(tier)) return row;
+  return nullptr;
+}
+bool SelectablePackController::IsOpen() const {
+  return LiveEvent::IsOpen() && Row(Lower) && Row(Higher) && !(IsBought(Lower) && IsBought(Higher));
+}
+void SelectablePackController::OnFail() {
+  if (IsOpen()) Kept()->todayFailedCnt = Kept()->todayFailedCnt + 1;
+}
+
+// --- the choice
+
+std::vector<int32_t> SelectablePackController::Choice(Tier tier) const {
+  std::vector<int32_t> places(Slots(tier), -1);
+  auto row = Row(tier);
+  if (!row) return places;
+  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
+  for (size_t slot = 0; slot < places.size(); ++slot)
+    if (const int32_t place = kept.Get(int32_t(slot), -1); place >= 0 && size_t(place) < row->ItemIds.size())
+      places[slot] = place;
+  return places;
+}
+void SelectablePackController::Choose(Tier tier, const std::vector<int32_t>& places) {
+  auto& kept = tier == Higher ? Kept()->chosenHigherItems : Kept()->chosenLowerItems;
+  kept.Clear();
+  for (size_t slot = 0; slot < places.size(); ++slot)
+    if (places[slot] >= 0) kept.Set(int32_t(slot), places[slot]);
+  auto& times = tier == Higher ? Kept()->higherConfirmTimes : Kept()->lowerConfirmTimes;
+  times = times + 1;
+}
+int32_t SelectablePackController::ConfirmTimes(Tier tier) const {
+  return tier == Higher ? *Kept()->higherConfirmTimes : *Kept()->lowerConfirmTimes;
+}
+std::vector<ItemData> SelectablePackController::Chosen(Tier tier) const {
+  std::vector<ItemData> items;
+  for (int32_t place : Choice(tier))
+    if (place >= 0) items.push_back({Row(tier)->ItemIds[size_t(place)], Row(tier)->ItemNums[size_t(place)]});
+  return items;
+}
+
+// --- sales
+
+bool SelectablePackController::IsBought(Tier tier) const {
+  return Row(tier) && Kept()->purchaseRecord.Get(Row(tier)->ShopId, false);
+}
+Pack SelectablePackController::PackOf(Tier tier) const {
+  return {Row(tier) ? Row(tier)->ShopId : 0, Chosen(tier), Run().id};
+}
+bool SelectablePackController::Sells(const Shop& row) const {
+  return row.ShopType == int32_t(IAPShopType::SelectablePack) &&
+         std::ranges::any_of(Rows(), [&](auto* own) { return own->ShopId == row.Id; });
+}
+void SelectablePackController::Book(const IAPSuccessEvent& sale) {
+  const Tier tier = Row(Higher) && Row(Higher)->ShopId == sale.shop->Id ? Higher : Lower;
+  const auto chosen = sale.goods.empty() ? Chosen(tier) : sale.goods;
+  if (sale.goods.empty())  // of an older version, which didn't tell them
+    CommonUtils::AddRewards(chosen, {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(sale.shop->Id)});
+  if (!IsBought(tier))
+    BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftBuySuccess, tier == Higher ? "1" : "0", ConfirmTimes(tier),
+                          ItemsAsText(chosen));
+  Kept()->purchaseRecord.Set(sale.shop->Id, true);
+  EventDispatcher::Instance().DispatchEvent(EventName::SelectablePackBuySuccess);
+}
+bool SelectablePackController::TryPop(LobbyTurn turn) {
+  if (!IsOpen()) return false;
+  const bool first = Kept()->lastPopupTime == 0;
+  if (!first && Kept()->todayFailedCnt != 1) return false;
+  if (!FirstToday(Kept()->lastPopupTime) || !Open(std::move(turn))) return false;
+  if (!first) Kept()->todayFailedCnt = 2;
+  return true;
+}

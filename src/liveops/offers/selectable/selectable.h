@@ -1,0 +1,40 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "config/rows/event_offers.h"
+#include "liveops/offers/event_offer.h"
+#include "liveops/offers/pack_view.h"
+#include "storage/event_offers.h"
+
+// Two packs that the player fills himself: what he has chosen travels with the payment.
+class SelectablePackController : public GlobalSystem<SelectablePackController, EventOffer> {
+ public:
+  enum Tier : int32_t { Lower = 1, Higher = 2 };
+  SelectablePackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SELECTABLE_PACK) {}
+  void Init() override;
+  bool IsOpen() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);  // at first at once, then on days with exactly one lost level
+  void OnNewDay() { Kept()->todayFailedCnt = 0; }
+
+  static size_t Slots(Tier tier) { return tier == Higher ? 4 : 2; }
+  const SelectablePackReward* Row(Tier tier) const;
+  std::vector<int32_t> Choice(Tier tier) const;  // by slot a place in the row; -1: still empty
+  void Choose(Tier tier, const std::vector<int32_t>& places);
+  int32_t ConfirmTimes(Tier tier) const;
+  std::vector<ItemData> Chosen(Tier tier) const;  // without the empty ones
+  bool IsFull(Tier tier) const { return Chosen(tier).size() == Slots(tier); }
+  bool IsBought(Tier tier) const;
+  Pack PackOf(Tier tier) const;
+
+ private:
+  bool IsSound() const override;
+  bool Sells(const Shop& row) const override;
+  void Book(const IAPSuccessEvent& sale) override;
+  void OnFail();
+  std::vector<const SelectablePackReward*> Rows() const;
+  engine::Ref<StorageActivitySelectablePack> Kept() const;
+  EventTable<SelectablePackBase> base_{*this, "base"};
+  EventTable<SelectablePackReward> rows_{*this, "reward"};
+};

@@ -1,0 +1,267 @@
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/texts_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/selectable/selectable.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Offer() { return *SelectablePackController::Instance(); }
+using Tier = SelectablePackController::Tier;
+const char* Number(Tier tier) { return tier == Tier::Higher ? "1" : "0"; }
+void Tip(const char* key) { FlySystem::Instance().ShowTip(Texts::Get().Get(key)); }
+
+struct SelectableItemParam : UIViewParam {
+  Callback<void()> tapped;
+};
+// A slot or a candidate: the item, or a plus.
+class SelectablePackItem : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(param);
+    tapped_ = std::static_pointer_cast<SelectableItemParam>(param)->tapped;
+    cell_ = AddChildView<UIItemView>(item_);
+  }
+  void SetData(const ItemData* item) {
+    item_->SetActive(item);
+    add_->SetActive(!item);
+    if (item) cell_->Refresh({*item});
+  }
+  void Pop() {
+    item_->SetScale(0);
+    ScaleTo(item_, 1, 0.25f).SetEase(Ease::OutBack);
+  }
+  void Lock() { button_->SetInteractable(false); }
+
+ private:
+  void OnTap() {
+    PlayUISound("Yx_Botton_tip");
+    tapped_();
+  }
+  Callback<void()> tapped_;
+  Ref<UIItemView> cell_;
+  Bound<Node> item_{this, "UICommonItem"};
+  Bound<Node> add_{this, "Add"};
+  Bound<Button> button_{this, "", &SelectablePackItem::OnTap};
+};
+
+struct SelectablePackChooseParam : UIViewParam {
+  Callback<void()> chosen;
+};
+// The player fills the slots from what the pack may hold. Nothing counts before he confirms it.
+class SelectablePackChoosePopup : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    if (auto own = std::dynamic_pointer_cast<SelectablePackChooseParam>(param)) chosen_ = own->chosen;
+    choice_ = Offer().Choice(Of());
+    auto row = Offer().Row(Of());
+    for (size_t i = 0; row && i < row->ItemIds.size(); ++i) {
+      auto item = Make(candidates_, i, {this, [this, i] { OnCandidate(int32_t(i)); }});
+      const ItemData data{row->ItemIds[i], row->ItemNums[i]};
+      if (item) item->SetData(&data);
+      if (i == 0 && item) first_ = item->SceneObject();
+    }
+    for (size_t slot = 0; slot < choice_.size(); ++slot)
+      views_.push_back(Make(slots_, slot, {this, [this, slot] { OnSlot(slot); }}));
+    Refresh();
+    if (Of() == Tier::Lower) Teach();
+    BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftChoose, Number(Of()));
+  }
+
+ protected:
+  virtual Tier Of() const = 0;
+
+ private:
+  // In the small pack the player tries it: one in, out again, and another one in.
+  void Teach() {
+    auto& guides = *GuideSubSystem::Instance();
+    guides.FinishCurrent(GuideTargetType::SelectablePackChooseAreaClick);
+    for (const char* time : {"1", "2"})
+      guides.RegisterTarget(GuideTargetType::SelectablePackItemChooseClick, first_, time);
+    guides.RegisterTarget(GuideTargetType::SelectablePackItemCancelClick, views_[0]->SceneObject());
+  }
+  Ref<SelectablePackItem> Make(Ref<Node> group, size_t place, Callback<void()> tapped) {
+    auto node = group->Find(Format("UIChooseRewItem_{0}", place + 1));
+    if (!node) return nullptr;
+    auto param = std::make_shared<SelectableItemParam>();
+    param->tapped = std::move(tapped);
+    return AddChildView<SelectablePackItem>(node, param);
+  }
+  void Refresh() {
+    auto row = Offer().Row(Of());
+    bool full = row;
+    for (size_t slot = 0; row && slot < choice_.size(); ++slot) {
+      const int32_t place = choice_[slot];
+      full &= place >= 0;
+      const ItemData item =
+          place < 0 ? ItemData() : ItemData{row->ItemIds[size_t(place)], row->ItemNums[size_t(place)]};
+      views_[slot]->SetData(place < 0 ? nullptr : &item);
+    }
+    sure_->node()->SetActive(full);
+    notYet_->node()->SetActive(!full);
+  }
+  void OnCandidate(int32_t place) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SelectablePackItemChooseClick);
+    auto empty = std::ranges::find(choice_, -1);
+    if (empty == choice_.end()) return Tip("&key.UI_choosegift_tips2");
+    *empty = place;
+    Refresh();
+    views_[size_t(empty - choice_.begin())]->Pop();
+  }
+  void OnSlot(size_t slot) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SelectablePackItemCancelClick);
+    if (std::exchange(choice_[slot], -1) < 0) Tip("&key.UI_choosegift_tips1");
+    Refresh();
+  }
+  void OnSure() {
+    Offer().Choose(Of(), choice_);
+    BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftChooseSure, Number(Of()), Offer().ConfirmTimes(Of()),
+                          ItemsAsText(Offer().Chosen(Of())));
+    chosen_();
+    DoViewClose();
+  }
+  void OnNotYet() { Tip("&key.UI_choosegift_tips1"); }
+  std::vector<int32_t> choice_;
+  Ref<Node> first_;
+  std::vector<Ref<SelectablePackItem>> views_;
+  Callback<void()> chosen_;
+  Bound<Node> candidates_{this, "Root/Candidates"};
+  Bound<Node> slots_{this, "Root/Slots"};
+  Bound<Button> sure_{this, "Root/SureButton", &SelectablePackChoosePopup::OnSure};
+  Bound<Button> notYet_{this, "Root/NotYetButton", &SelectablePackChoosePopup::OnNotYet};
+};
+class SelectablePackChoosePopupHigher : public SelectablePackChoosePopup {
+ public:
+  static constexpr Address<SelectablePackChoosePopupHigher> kAddress{"Activities/ChooseGiftPack/UIChooseGift_2"};
+  Tier Of() const override { return Tier::Higher; }
+};
+class SelectablePackChoosePopupLower : public SelectablePackChoosePopup {
+ public:
+  static constexpr Address<SelectablePackChoosePopupLower> kAddress{"Activities/ChooseGiftPack/UIChooseGift_3"};
+  Tier Of() const override { return Tier::Lower; }
+};
+
+class SelectablePackMainPopup : public EventPopup {
+ public:
+  static constexpr Address<SelectablePackMainPopup> kAddress{"Activities/ChooseGiftPack/UIChooseGift_1"};
+  void OnViewOpen(ViewParam param) override {
+    const bool pop = param && param->turn;
+    EventPopup::OnViewOpen(std::move(param));
+    for (Tier tier : {Tier::Lower, Tier::Higher}) {
+      auto& part = parts_[tier == Tier::Higher];
+      part.root = SceneObject()->Find(tier == Tier::Higher ? "Root/Higher" : "Root/Lower");
+      auto pack = std::make_shared<PackParam>();
+      pack->pack = Offer().PackOf(tier);
+      pack->showsGoods = false;
+      pack->bought = {this, &SelectablePackMainPopup::OnBought};
+      part.pack = AddChildView<PackView>(part.root, pack);
+      for (size_t slot = 0; slot < SelectablePackController::Slots(tier); ++slot) {
+        auto item = std::make_shared<SelectableItemParam>();
+        item->tapped = {this, [this, tier] { OpenChoice(tier); }};
+        part.slots.push_back(
+            AddChildView<SelectablePackItem>(part.root->Find(Format("Slots/UIChooseRewItem_{0}", slot + 1)), item));
+      }
+      part.root->Find<Button>("NotYetButton")->Clicked.Add({this, [] { Tip("&key.UI_choosegift_tips1"); }});
+      auto row = Offer().Row(tier);
+      if (!row) continue;
+      part.root->Find<Label>("NotYetButton/Text")->SetText(IAPController::Instance()->GetPrice(row->ShopId));
+      part.root->Find<Label>("Discount/Text")
+          ->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_choosegift_off",
+                                                                                 row->Discount + "%"));
+    }
+    Refresh();
+    BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftPage, pop ? "pop" : "click",
+                          Offer().IsFull(Tier::Lower) || Offer().IsFull(Tier::Higher) ? "True" : "False");
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick,
+                                               parts_[0].root->Find("Slots"));
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::SelectablePackGuide);
+  }
+
+ private:
+  struct Part {
+    Ref<Node> root;
+    Ref<PackView> pack;
+    std::vector<Ref<SelectablePackItem>> slots;
+  };
+  LiveEvent& Event() override { return Offer(); }
+  void Refresh() {
+    for (Tier tier : {Tier::Lower, Tier::Higher}) {
+      auto& part = parts_[tier == Tier::Higher];
+      auto row = Offer().Row(tier);
+      const auto choice = Offer().Choice(tier);
+      const bool bought = Offer().IsBought(tier), full = Offer().IsFull(tier);
+      for (size_t slot = 0; row && slot < choice.size(); ++slot) {
+        const int32_t place = choice[slot];
+        const ItemData item =
+            place < 0 ? ItemData() : ItemData{row->ItemIds[size_t(place)], row->ItemNums[size_t(place)]};
+        part.slots[slot]->SetData(place < 0 ? nullptr : &item);
+        if (bought) part.slots[slot]->Lock();
+      }
+      if (!bought) part.pack->Offer(Offer().PackOf(tier));
+      part.root->Find("BuyButton")->SetActive(!bought && full);
+      part.root->Find("NotYetButton")->SetActive(!bought && !full);
+      part.root->Find("Sold")->SetActive(bought);
+    }
+  }
+  void OpenChoice(Tier tier) {
+    auto param = std::make_shared<SelectablePackChooseParam>();
+    param->chosen = {this, &SelectablePackMainPopup::Refresh};
+    UIViewSystem::Instance()->Open(
+        tier == Tier::Higher ? kViewKind<SelectablePackChoosePopupHigher> : kViewKind<SelectablePackChoosePopupLower>,
+        param);
+  }
+  void OnBought(const IAPSuccessEvent& sale) {
+    Refresh();
+    ShowGranted(Pack::Bought(sale), {.reason = BiUtil::ItemChangeReason::Iap}, {}, 0, {this, [this] {
+                                                                                         if (!Offer().IsOpen())
+                                                                                           DoViewClose();
+                                                                                       }});
+  }
+  Part parts_[2];
+  Bound<Button> close_{this, "Root/CloseButton", &SelectablePackMainPopup::OnClose};
+};
+
+class SelectablePackGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::SelectablePackBuySuccess);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Offer(); }
+  std::string Icon() const override { return "gift"; }
+  bool Shown() override { return Offer().IsOpen(); }
+  void OnTap() override { Offer().Open({}); }
+};
+
+GAME_VIEW(SelectablePackChoosePopupHigher);
+GAME_VIEW(SelectablePackChoosePopupLower);
+GAME_VIEW(SelectablePackMainPopup);
+const bool joined =
+    RegisterLobbyEntry({"ButtonChooseGiftPack", &kViewKind<SelectablePackGateView>}) &&
+    RegisterLobbyCheck("CheckSelectablePackPopup", [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); });
+
+}  // namespace
+
+bool SelectablePackController::Open(LobbyTurn turn) { return OpenInTurn<SelectablePackMainPopup>(std::move(turn)); }

@@ -1,0 +1,66 @@
+#pragma once
+#include <array>
+#include <vector>
+#include "config/rows/event_offers.h"
+#include "core/services/analytics_service.h"
+#include "liveops/offers/event_offer.h"
+#include "liveops/offers/pack_view.h"
+#include "storage/event_offers.h"
+
+struct TMatchResultExecuteEvent;
+
+// A machine that draws packs: three items, and how many times of them. What it shows can be bought; then it draws the
+// next one for nothing. Won levels bring the coins that it takes for a turn.
+class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, EventOffer> {
+ public:
+  static constexpr size_t kReels = 3;
+  SlotGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SLOT_GIFT_PACK) {}
+  void Init() override;
+  bool IsOpen() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);  // once an event, after a level
+
+  int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
+  int32_t TokenCost() const { return base_.First().TokenCost; }
+  bool CanRoll() const { return HasTables() && Tokens() >= TokenCost(); }
+  bool GaveToken() const { return gave_; }  // the last won level
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  void AddTokens(int32_t count, const char* from);
+
+  // --- what it shows
+  const std::vector<SlotGiftPackItems>& Symbols() const { return items_.Rows(); }
+  const SlotGiftPackReward& Row() const;  // its chances and its price, by how many packs were bought
+  const SlotGiftPackReward* Special() const;
+  const SlotGiftPackReward& Normal() const;
+  bool IsCheaperNext() const;          // after the next purchase
+  std::vector<int32_t> Reels() const;  // ids of symbols; empty before the first turn
+  int32_t Multiple() const { return HasTables() ? *Kept()->currentMultiple : 0; }
+  std::vector<ItemData> Rewards() const;                                      // the pack: a reel each
+  std::vector<int32_t> GroupsOf(const std::vector<ItemData>& rewards) const;  // those shown as one
+  Pack PackNow() const;
+  std::string AsText() const;  // for the statistics
+
+  // --- a turn: drawn and kept before the reels move
+  enum class Roll : uint8_t { Paid, Free, Lesson };
+  enum class Luck : uint8_t { None, Rare, Same };
+  bool Play(Roll roll);                         // false: there aren't coins enough, or no free turn waits
+  bool HasFreeRoll() const;                     // for a purchase, or at the very beginning
+  Luck LuckOf() const;                          // of what it shows
+  void SetReels(std::vector<int32_t> symbols);  // for developers
+
+ private:
+  bool IsSound() const override;
+  bool Sells(const Shop& row) const override;
+  void Book(const IAPSuccessEvent& sale) override;
+  void OnEachList() override;
+  void OnResult(const TMatchResultExecuteEvent& result);
+  void DrawMultiple();
+  const SlotGiftPackItems* Symbol(int32_t id) const;
+  engine::Ref<StorageActivitySlotGiftPack> Kept() const;
+  bool gave_ = false;
+  int32_t gained_ = 0;
+  EventTable<SlotGiftPackBase> base_{*this, "base"};
+  EventTable<SlotGiftPackReward> rewards_{*this, "reward"};
+  EventTable<SlotGiftPackItems> items_{*this, "items", kReels};
+};

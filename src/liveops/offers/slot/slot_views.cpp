@@ -1,0 +1,285 @@
+#include <algorithm>
+#include <cmath>
+
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/offers/slot/slot.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/help_popup.h"
+#include "ui/notices/notice.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Slot() { return *SlotGiftPackController::Instance(); }
+using Roll = SlotGiftPackController::Roll;
+using Luck = SlotGiftPackController::Luck;
+constexpr size_t kReels = SlotGiftPackController::kReels;
+
+class SlotGiftPackHelpPopup : public HelpPopup {
+ public:
+  static constexpr Address<SlotGiftPackHelpPopup> kAddress{"Activities/SlotMachine/UISlotMachineHelp"};
+};
+
+// An endless strip behind a window: its cells are laid around the one that stands in the middle.
+class Reel {
+ public:
+  void Make(Ref<Node> strip, size_t count, const std::function<void(Ref<Node>, size_t)>& fill) {
+    for (auto& cell : cells_) Destroy(cell);
+    cells_.clear();
+    if (!pattern_) pattern_ = strip->Child(0);
+    pattern_->SetActive(false);
+    // So many that the strip never shows its end.
+    const size_t rounds = count < 4 ? 4 / std::max<size_t>(1, count) + 1 : 1;
+    for (size_t i = 0; i < count * rounds; ++i) {
+      cells_.push_back(Copy(pattern_, strip));
+      cells_.back()->SetActive(true);
+      fill(cells_.back(), i % count);
+    }
+  }
+  void Place(float middle) {
+    const auto length = float(cells_.size());
+    for (size_t i = 0; i < cells_.size(); ++i) {
+      float at = std::remainder(float(i) - middle, length);
+      cells_[i]->SetPosition({0, at * kCell, 0});
+    }
+    at_ = middle;
+  }
+  float At() const { return at_; }
+  // After some whole rounds.
+  float WayTo(size_t place, int rounds) const {
+    const auto length = float(std::max<size_t>(1, cells_.size()));
+    return float(rounds) * length + std::fmod(std::fmod(float(place) - at_, length) + length, length);
+  }
+
+ private:
+  static constexpr float kCell = 200;
+  Ref<Node> pattern_;
+  std::vector<Ref<Node>> cells_;
+  float at_ = 0;
+};
+
+class SlotGiftPackMainPopup : public EventPopup {
+ public:
+  static constexpr Address<SlotGiftPackMainPopup> kAddress{"Activities/SlotMachine/UISlotMachineMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    auto& symbols = Slot().Symbols();
+    for (size_t i = 0; i < kReels; ++i)
+      reels_[i].Make(StripOf(i), symbols.size(), [&](Ref<Node> cell, size_t symbol) {
+        ShowItem(cell, {symbols[symbol].RewardId, symbols[symbol].RewardCnt});
+      });
+    auto pack = std::make_shared<PackParam>();
+    pack->pack = Slot().PackNow();
+    pack->showsGoods = false;
+    pack->bought = {this, &SlotGiftPackMainPopup::OnBought};
+    pack_ = AddChildView<PackView>(packRoot_, pack);
+    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_slotspack_usecoins",
+                                                                                std::to_string(Slot().TokenCost())));
+    Refresh();
+    const auto shown = Slot().Reels();
+    for (size_t i = 0; i < shown.size(); ++i) reels_[i].Place(float(shown[i] - 1));
+    if (!shown.empty()) reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
+    if (shown.empty())
+      for (auto& reel : reels_) reel.Place(0);
+    auto& guides = *GuideSubSystem::Instance();
+    guides.RegisterTarget(GuideTargetType::SlotGiftPackRollBtn, roll_->node());
+    // With too few coins the lesson would point at a button that does nothing.
+    if (Slot().CanRoll() && guides.Trigger(GuideTrigger::SlotGiftPackRoll)) return;
+    if (Slot().HasFreeRoll()) Play(Roll::Free);
+  }
+
+ private:
+  LiveEvent& Event() override { return Slot(); }
+  Ref<Node> StripOf(size_t reel) const {
+    return SceneObject()->Find(Format("Root/Reels/Reel{0}/View/Strip", reel + 1));
+  }
+  size_t PlaceOf(int32_t multiple) const {
+    auto& multiples = Slot().Row().Multiple;
+    return size_t(std::ranges::find(multiples, multiple) - multiples.begin()) % std::max<size_t>(1, multiples.size());
+  }
+  void Refresh() {
+    auto& row = Slot().Row();
+    if (row.Multiple != multiples_) {
+      multiples_ = row.Multiple;
+      reels_[kReels].Make(StripOf(kReels), multiples_.size(), [&](Ref<Node> cell, size_t place) {
+        cell->Find<Label>("Text")->SetText(Format("x{0}", multiples_[place]));
+      });
+      reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
+    }
+    tokens_->SetText(std::to_string(Slot().Tokens()));
+    const bool can = Slot().CanRoll();
+    roll_->node()->SetActive(can);
+    rollOff_->node()->SetActive(!can);
+    pack_->Offer(Slot().PackNow());
+    ShowPack();
+    buy_->node()->SetActive(!Slot().Reels().empty());
+    oldPrice_->node()->SetActive(row.IsSpecialSpin);
+    oldPrice_->SetText(IAPController::Instance()->GetPrice(Slot().Normal().ShopId));
+    discount_->SetActive(Slot().IsCheaperNext());
+  }
+  // Items of one kind add up in a cell.
+  void ShowPack() {
+    const auto items = Slot().Rewards();
+    const auto groups = Slot().GroupsOf(items);
+    std::vector<std::pair<int32_t, ItemData>> shown;
+    for (size_t i = 0; i < items.size(); ++i) {
+      auto known = std::ranges::find(shown, groups[i], &std::pair<int32_t, ItemData>::first);
+      if (known != shown.end() && known->second.id == items[i].id)
+        known->second.cnt += items[i].cnt;
+      else
+        shown.push_back({groups[i], items[i]});
+    }
+    for (size_t i = 0; i < kReels; ++i) {
+      auto cell = SceneObject()->Find(Format("Root/Pack/Goods/UICommonItem{0}", i + 1));
+      cell->SetActive(i < shown.size());
+      if (i < shown.size()) ShowItem(cell, shown[i].second);
+    }
+  }
+
+  void Play(Roll roll) {
+    if (!busy_ && Slot().Play(roll)) Turn().Forget();
+  }
+  // What comes of it is kept already: who leaves meanwhile finds it the next time.
+  Task<> Turn() {
+    busy_ = true;
+    Guard over([this] { busy_ = false; });
+    tokens_->SetText(std::to_string(Slot().Tokens()));
+    for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(false);
+    goods_->SetActive(false);
+    buy_->node()->SetActive(false);
+    const auto luck = Slot().LuckOf();
+    const auto shown = Slot().Reels();
+    AudioSysManager::Instance()->PlaySound("TM1_slots_scroll");
+    constexpr float kFirst = 1.4f, kEach = 0.4f;
+    float longest = 0;
+    for (size_t i = 0; i <= kReels; ++i) {
+      auto& reel = reels_[i];
+      const size_t place = i < kReels ? size_t(shown[i] - 1) : PlaceOf(Slot().Multiple());
+      const float from = reel.At(), way = reel.WayTo(place, i < kReels ? 2 : 4);
+      longest = kFirst + kEach * float(i);
+      Count(0, 1, longest, {this, [&reel, from, way](float part) { reel.Place(from + way * part); }})
+          .SetTarget(SceneObject())
+          .SetEase(Ease::InOutCubic);
+    }
+    co_await Seconds(longest + 0.1f);
+    if (luck == Luck::Same) {
+      AudioSysManager::Instance()->PlaySound("TM1_slots_multiple");
+      co_await Seconds(0.5f);
+      AudioSysManager::Instance()->PlaySound("TM1_slots_megawin");
+      FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_slotspack_congrats"));
+    } else if (luck == Luck::Rare) {
+      AudioSysManager::Instance()->PlaySound("TM1_slots_bigwin");
+    }
+    for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(true);
+    Refresh();
+    Ref<Node> goods = goods_;
+    goods->SetActive(true);
+    goods->SetScale(0.6f);
+    ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);
+  }
+  void OnRoll() {
+    auto& guides = *GuideSubSystem::Instance();
+    const bool lesson = guides.IsShowingGuide();
+    if (lesson) guides.FinishCurrent(GuideTargetType::SlotGiftPackRollBtn);
+    Play(lesson ? Roll::Lesson : Roll::Paid);
+  }
+  void OnTooFew() {
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = "&key.UI_slotspack_notenough";
+    notice->OKButtonText = "&key.UI_button_play";
+    notice->OKCallback = {this, &SlotGiftPackMainPopup::OnLevel};
+    CommonUtils::OpenCommonConfirmWindow(notice);
+  }
+  void OnLevel() {
+    LobbyTurn turn = std::move(turn_);
+    DoViewClose();
+    NextLevel::Get().Open(std::move(turn));
+  }
+  void OnBuy() {
+    BiUtil::SendGameEvent(BiUtil::GameEventSlotsBuy, Slot().AsText(), Slot().Multiple(), Slot().Tokens(),
+                          IAPController::Instance()->GetPrice(Slot().Row().ShopId));
+  }
+  void OnBought(const IAPSuccessEvent& sale) {
+    auto param = std::make_shared<UIGetStackewardParam>();
+    param->itemDatas = Pack::Bought(sale);
+    param->itemDataGroups = Slot().GroupsOf(param->itemDatas);
+    param->autoAddReward = false;
+    param->closeAction = {this, &SlotGiftPackMainPopup::OnSeen};
+    UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);
+  }
+  void OnSeen() {
+    if (!Slot().IsOpen()) return DoViewClose();
+    Play(Roll::Free);
+  }
+  void OnHelp() { UIViewSystem::Instance()->Open<SlotGiftPackHelpPopup>(); }
+  bool busy_ = false;
+  Reel reels_[kReels + 1];
+  std::vector<int32_t> multiples_;
+  Ref<PackView> pack_;
+  Bound<Node> packRoot_{this, "Root/Pack"};
+  Bound<Node> goods_{this, "Root/Pack/Goods"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Label> tokens_{this, "Root/Tokens/Text"};
+  Bound<Label> oldPrice_{this, "Root/Pack/OldPrice"};
+  Bound<Node> discount_{this, "Root/Pack/Discount"};
+  Bound<Button> buy_{this, "Root/Pack/BuyButton", &SlotGiftPackMainPopup::OnBuy};
+  Bound<Button> roll_{this, "Root/RollButton", &SlotGiftPackMainPopup::OnRoll};
+  Bound<Button> rollOff_{this, "Root/RollOffButton", &SlotGiftPackMainPopup::OnTooFew};
+  Bound<Button> help_{this, "Root/HelpButton", &SlotGiftPackMainPopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &SlotGiftPackMainPopup::OnClose};
+};
+
+class SlotGiftPackGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::SlotGiftPackTokenChange);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Slot(); }
+  std::string Icon() const override { return "slot-coin"; }
+  bool Shown() override { return Slot().IsOpen(); }
+  bool HasClaim() override { return Slot().CanRoll(); }
+  int32_t TakeGained() override { return Slot().TakeGained(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventSlotsPage, "click");
+    Slot().Open({});
+  }
+};
+
+GAME_VIEW(SlotGiftPackHelpPopup);
+GAME_VIEW(SlotGiftPackMainPopup);
+const bool joined =
+    RegisterLobbyEntry({"ButtonSlotMachine", &kViewKind<SlotGiftPackGateView>}) &&
+    RegisterLobbyCheck("CheckSlotGiftPackPopup", [](LobbyTurn turn) { return Slot().TryPop(std::move(turn)); }) &&
+    RegisterLevelGain("SlotGiftPack", [](bool won) {
+      return won && Slot().GaveToken() ? TMatchRewardItemData{"UIIconAllAtlas", "slot-coin", true, 1}
+                                       : TMatchRewardItemData();
+    });
+
+}  // namespace
+
+bool SlotGiftPackController::Open(LobbyTurn turn) {
+  if (!OpenInTurn<SlotGiftPackMainPopup>(std::move(turn))) return false;
+  Kept()->firstPopup = true;
+  return true;
+}

@@ -1,0 +1,111 @@
+// Offers that the player or his luck fills.
+#include "liveops/offers/selectable/selectable.h"
+#include "liveops/offers/slot/slot.h"
+#include "modes/match/game_bi_manager.h"
+#include "storage/event_offers.h"
+#include "storage/global.h"
+#include "tests/liveops/offers/buyer.h"
+
+namespace {
+struct SelectablePack : Buyer {
+  using Tier = SelectablePackController::Tier;
+  SelectablePackController& offer = *SelectablePackController::Instance();
+};
+struct SlotMachine : Buyer {
+  SlotGiftPackController& slot = *SlotGiftPackController::Instance();
+  using Roll = SlotGiftPackController::Roll;
+};
+// As a friend of the game who needs no lessons.
+void KnowsIt(std::initializer_list<const char*> lessons) {
+  for (auto* lesson : lessons) GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+}
+}  // namespace
+
+TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
+  KnowsIt({"GUIDE_2801", "GUIDE_2802", "GUIDE_2803", "GUIDE_2804"});
+  Start("selectable_pack");
+  EXPECT_TRUE(Pops("CheckSelectablePackPopup"));
+  player.Play(1);
+  player.Picture("selectable");
+  EXPECT_FALSE(player.Sees("Lower/BuyButton")) << "it is empty";
+  player.Tap("Lower/Slots/UIChooseRewItem_1");
+  player.Play(1);
+  player.Tap("Candidates/UIChooseRewItem_1");
+  player.Tap("Candidates/UIChooseRewItem_1");
+  player.Play(1);
+  player.Picture("selectable_chosen");
+  player.Tap("Root/Slots/UIChooseRewItem_2");
+  player.Tap("Candidates/UIChooseRewItem_7");
+  player.Play(1);
+  player.Tap("SureButton");
+  player.Play(1);
+  EXPECT_EQ(offer.Choice(Tier::Lower), (std::vector<int32_t>{0, 6}));
+  player.Picture("selectable_full");
+  const int64_t coins = Coins();
+  player.Tap("Lower/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return offer.IsBought(Tier::Lower); }));
+  Collects();
+  EXPECT_EQ(Coins(), coins + 2000);
+  player.Picture("selectable_bought");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_TRUE(offer.IsOpen()) << "there is another one";
+  PlayLevel({}, false);
+  EXPECT_FALSE(Pops("CheckSelectablePackPopup")) << "once a day";
+}
+
+TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
+  KnowsIt({"GUIDE_2701"});
+  Start("slot_gift_pack");
+  EXPECT_EQ(slot.Tokens(), 5);
+  PlayLevel();
+  EXPECT_EQ(slot.Tokens(), 6);
+  EntryHost lobby{"ButtonSlotMachine"};
+  player.Play(1.1);
+  player.Tap("ButtonSlotMachine");
+  player.Play(2);
+  player.Picture("slot_turns");
+  player.Play(3);
+  player.Picture("slot");
+  EXPECT_EQ(slot.Tokens(), 6) << "the first turn is free";
+  const int64_t coins = Coins();
+  int64_t promised = 0;
+  for (auto& item : slot.Rewards()) promised += item.id == 1 ? item.cnt : 0;
+  EXPECT_GT(promised, 0);
+  player.Tap("Root/Pack/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return slot.HasFreeRoll(); }));
+  EXPECT_EQ(Coins(), coins + promised);
+  Collects();
+  player.Play(5);
+  player.Picture("slot_bought");
+  EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
+  EXPECT_EQ(slot.Tokens(), 6);
+  player.Tap("Root/RollButton");
+  EXPECT_EQ(slot.Tokens(), 3);
+  player.Play(5);
+  player.Tap("Root/RollButton");
+  player.Play(5);
+  player.Tap("Root/RollOffButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("That takes more tokens. Win levels to get them!"));
+  EXPECT_EQ(slot.Tokens(), 0);
+  EXPECT_FALSE(slot.Play(Roll::Paid));
+}
+
+TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {
+  Start("slot_gift_pack");
+  slot.SetReels({1, 2, 3});  // all of them coins
+  EXPECT_EQ(slot.LuckOf(), SlotGiftPackController::Luck::Same);
+  slot.SetReels({1, 2, 4});
+  EXPECT_NE(slot.LuckOf(), SlotGiftPackController::Luck::Same);
+}
+
+TEST_F(SlotMachine, TheLevelThatOpensItBringsNoToken) {
+  GetStorage<StorageTMatch>().mainLevel = 34;
+  Start("slot_gift_pack");
+  PlayLevel();
+  EXPECT_TRUE(slot.IsOpen());
+  EXPECT_EQ(slot.Tokens(), 5);
+  PlayLevel();
+  EXPECT_EQ(slot.Tokens(), 6);
+}
