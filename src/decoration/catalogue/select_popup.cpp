@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
+#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/texts_service.h"
@@ -382,6 +383,8 @@ void DecorationSelectPopup::OnBack() {
   }
   auto turn = std::move(turn_);
   DoViewClose();
+  if (param_->source == DecorationSelectPopupOpenSource::DecorationGiftPack)
+    if (auto offer = FindLobbyCheck("CheckDecorationGiftPop")) return void(offer({}));
   auto& pass = SeasonPass::Get();
   if (!FromPass() || !pass.IsActivityOpened()) return;
   if (param_->source == DecorationSelectPopupOpenSource::GoldenPass) pass.ShowMainPopup();

@@ -10,6 +10,7 @@
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/island_packs_service.h"
 #include "core/services/island_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/actors/town_life.h"
@@ -211,7 +212,7 @@ void DecorationMainView::Lack(int32_t currency) {
   // Islands' coins come from packs of their own.
   const bool second = currency == int32_t(ResourceId::Decoration2);
   if (second || currency == int32_t(ResourceId::Decoration)) {
-    if (!UIViewSystem::Instance()->Open(second ? "IslandDecorationGift2MainPopup" : "IslandDecorationGiftMainPopup"))
+    if (!IslandPacks::Get().Open(second ? 2 : 1))
       FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Seasondecoration1_tips1"));
     return;
   }

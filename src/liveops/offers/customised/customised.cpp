@@ -1,0 +1,165 @@
+#include "liveops/offers/customised/customised.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/hub/modules/customized_gift_pack.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/energy_model.h"
+#include "economy/lives_bank_model.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "modes/match/difficulty/dynamic_model.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(CustomizedGiftPackController);
+
+namespace {
+constexpr uint64_t kDay = 86'400'000;
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+auto& Records() { return GetStorage<StorageGlobal>().customizedGiftPack; }
+constexpr CustomizedGiftPackType kKinds[] = {
+    CustomizedGiftPackType::LevelReach, CustomizedGiftPackType::LevelFailNoEnergy, CustomizedGiftPackType::LevelPass};
+}  // namespace
+
+void CustomizedGiftPackController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  for (auto* begun : {EventName::TMATCH_GAME_ENTER, EventName::TMATCH_GAME_FAIL})
+    bus.AddEventListener(begun, {this, [this](auto&) { won_ = false; }});
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &CustomizedGiftPackController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &CustomizedGiftPackController::OnExit);
+  bus.Listen(this, &CustomizedGiftPackController::OnSale);
+}
+
+RowRef<Game::CustomizedGiftPack> CustomizedGiftPackController::Row(Kind kind) const {
+  auto group = CustomizedGiftPackConfig::Model::Instance().Group();
+  for (auto& row : GameConfigManager::Instance()->CustomizedGiftPackList())
+    if (group && row.GroupId == group->GroupId && row.GiftPackType == int32_t(kind)) return &row;
+  return nullptr;
+}
+Ref<StorageCustomizedGiftPack> CustomizedGiftPackController::Kept(Kind kind) const {
+  return Records().Get(int32_t(kind));
+}
+bool CustomizedGiftPackController::IsActive(Kind kind) const {
+  auto kept = Kept(kind);
+  return kept && Row(kind) && kept->startTime <= Now() && Now() < kept->endTime &&
+         !(kept->purchased && kept->claimedFree);
+}
+CustomizedGiftPackController::Kind CustomizedGiftPackController::OnOffer() const {
+  if (!IsActive(offered_)) {
+    auto active = std::ranges::find_if(kKinds, [&](Kind kind) { return IsActive(kind); });
+    offered_ = active == std::end(kKinds) ? Kind::Max : *active;
+  }
+  return offered_;
+}
+int64_t CustomizedGiftPackController::LeftMs() const {
+  auto kept = Kept(OnOffer());
+  return kept ? std::max<int64_t>(0, int64_t(kept->endTime - Now())) : 0;
+}
+
+// --- when one begins
+
+bool CustomizedGiftPackController::MayStart(Kind kind) const {
+  auto row = Row(kind);
+  if (!row || row->ShopIds.empty() || IsActive(kind)) return false;
+  auto kept = Kept(kind);
+  return !kept || Now() >= kept->endTime + uint64_t(row->CdTimeLength) * 1000;
+}
+// One that ended unbought makes room for the next shop row.
+void CustomizedGiftPackController::Start(Kind kind) {
+  auto row = Row(kind);
+  const bool first = !Kept(kind);
+  auto kept = Records().GetOrAdd(int32_t(kind));
+  const auto last = int32_t(row->ShopIds.size()) - 1;
+  const int32_t next = first ? 0 : kept->purchased ? *kept->shopIndex : kept->shopIndex + 1;
+  kept->shopIndex = std::clamp(next, 0, last);
+  kept->shopId = row->ShopIds[size_t(*kept->shopIndex)];
+  kept->startTime = Now();
+  kept->endTime = Now() + uint64_t(row->ShowTimeLength) * 1000;
+  kept->purchased = false;
+  kept->claimedFree = false;
+  kept->poped = false;
+  kept->levelId = Currency::Get().MainLevel();
+  kept->firstPopLevelId = 0;
+}
+// The main level has risen by then: a milestone is reached by winning the level before it.
+void CustomizedGiftPackController::OnWin() {
+  won_ = true;
+  if (MayStart(Kind::LevelPass) && DynamicModel::Instance()->IsReduceMoreDifficulty) Start(Kind::LevelPass);
+  if (MayStart(Kind::LevelReach) && std::ranges::count(Row(Kind::LevelReach)->Conditions, Currency::Get().MainLevel()))
+    Start(Kind::LevelReach);
+}
+void CustomizedGiftPackController::OnExit() {
+  constexpr auto kKind = Kind::LevelFailNoEnergy;
+  if (won_ || !MayStart(kKind) || Row(kKind)->Conditions.empty()) return;
+  auto& lives = *EnergyModel::Instance();
+  const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
+  if (lives.EnergyNumber() < 1 && LivesBankModel::Instance()->Count() == 0 && lives.EnergyUnlimitedLeftTime() < 1 &&
+      int64_t(age) >= int64_t(Row(kKind)->Conditions[0]) * int64_t(kDay))
+    Start(kKind);
+}
+bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
+  const Kind kind = OnOffer();
+  if (kind == Kind::Max || Kept(kind)->poped || !Open(std::move(turn))) return false;
+  Kept(kind)->poped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "pop", *Kept(kind)->shopId);
+  return true;
+}
+
+// --- what it holds
+
+std::string CustomizedGiftPackController::Desc(Kind kind) const {
+  auto row = Row(kind);
+  auto kept = Kept(kind);
+  auto& texts = LocalizationManager::Instance();
+  if (!row || !kept) return {};
+  if (kind != Kind::LevelReach) return texts.GetLocalizedString(row->Desc);
+  if (kept->firstPopLevelId == 0) kept->firstPopLevelId = Currency::Get().MainLevel();
+  return texts.GetLocalizedStringWithFormat(row->Desc,
+                                            std::to_string(std::max(*kept->firstPopLevelId, *kept->levelId)));
+}
+std::string CustomizedGiftPackController::RunOf(Kind kind) const {
+  return Kept(kind) ? Format("{0}-{1}", EnumName(kind), *Kept(kind)->startTime) : "";
+}
+Pack CustomizedGiftPackController::PackOf(Kind kind) const {
+  return {Kept(kind) ? *Kept(kind)->shopId : 0, {}, RunOf(kind)};
+}
+std::vector<ItemData> CustomizedGiftPackController::FreeItems(Kind kind) const {
+  return Row(kind) ? ItemsOf(Row(kind)->FreeRewardIds, Row(kind)->FreeRewardCnts) : std::vector<ItemData>();
+}
+std::vector<ItemData> CustomizedGiftPackController::ClaimFree(Kind kind) {
+  auto kept = Kept(kind);
+  if (!kept || kept->claimedFree) return {};
+  kept->claimedFree = true;
+  if (kept->purchased) kept->endTime = Now();
+  auto items = FreeItems(kind);
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CustomizedGift});
+  EventDispatcher::Instance().DispatchEvent(EventName::ClaimFreeCustomizedGiftPack);
+  return items;
+}
+// The payment tells for which showing it was. Of an older one: that on offer, else the first that sells the row.
+void CustomizedGiftPackController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::Customized)) return;
+  auto sells = [&](Kind kind) {
+    return IsActive(kind) && std::ranges::count(Row(kind)->ShopIds, sale.shop->Id) > 0 &&
+           (sale.run.empty() || sale.run == RunOf(kind));
+  };
+  Kind sold = sells(OnOffer()) ? OnOffer() : Kind::Max;
+  for (Kind kind : kKinds)
+    if (sold == Kind::Max && sells(kind)) sold = kind;
+  if (sold == Kind::Max) return;
+  Kept(sold)->purchased = true;
+  if (Kept(sold)->claimedFree) Kept(sold)->endTime = Now();
+}

@@ -1,0 +1,96 @@
+#include "core/enum_name.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "liveops/offers/customised/customised.h"
+#include "lobby/lobby_entries.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+
+using namespace engine;
+
+namespace {
+
+auto& Packs() { return *CustomizedGiftPackController::Instance(); }
+using Moment = CustomizedGiftPackType;
+
+class CustomizedGiftPackPopup : public UIPopup {
+ public:
+  static constexpr Address<CustomizedGiftPackPopup> kAddress{"UICustomizedGiftPack/UICustomizedGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    kind_ = Packs().OnOffer();
+    auto pack = std::make_shared<PackParam>();
+    pack->pack = Packs().PackOf(kind_);
+    pack->bought = {this, &CustomizedGiftPackPopup::OnBought};
+    pack_ = AddChildView<PackView>(paid_, pack);
+    if (kind_ == Moment::Max) return;
+    auto items = AddChildView<ItemRow>(freeItems_);
+    items->Show(Packs().FreeItems(kind_));
+    desc_->SetText(Packs().Desc(kind_));
+    time_->Until(int64_t(*Packs().Kept(kind_)->endTime));
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    auto kept = Packs().Kept(kind_);
+    free_->node()->SetActive(!kept->claimedFree);
+    claimed_->SetActive(kept->claimedFree);
+    buy_->SetActive(!kept->purchased);
+    sold_->SetActive(kept->purchased);
+  }
+  void Show(std::vector<ItemData> items) {
+    Refresh();
+    ShowGranted(std::move(items), {.reason = BiUtil::ItemChangeReason::CustomizedGift}, {}, 0,
+                {this, [this] {
+                   if (!Packs().IsActive(kind_)) DoViewClose();
+                 }});
+  }
+  void OnBought(const IAPSuccessEvent& sale) { Show(Pack::Bought(sale)); }
+  void OnFree() {
+    BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftGet, EnumName(kind_), "free");
+    Show(Packs().ClaimFree(kind_));
+  }
+  Moment kind_ = Moment::Max;
+  Ref<PackView> pack_;
+  Bound<Node> paid_{this, "Root/Paid"};
+  Bound<Node> buy_{this, "Root/Paid/BuyButton"};
+  Bound<Node> sold_{this, "Root/Paid/Sold"};
+  Bound<Node> freeItems_{this, "Root/Free/Gifts"};
+  Bound<Button> free_{this, "Root/Free/FreeButton", &CustomizedGiftPackPopup::OnFree};
+  Bound<Node> claimed_{this, "Root/Free/Claimed"};
+  Bound<Label> desc_{this, "Root/DescText"};
+  Bound<Countdown> time_{this, "Root/Countdown"};
+};
+
+class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackController> {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::ClaimFreeCustomizedGiftPack);
+    OfferEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool HasClaim() override {
+    auto kept = Packs().Kept(Packs().OnOffer());
+    return kept && !kept->claimedFree;
+  }
+  void OnTap() override {
+    const Moment kind = Packs().OnOffer();
+    BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "click", Packs().PackOf(kind).shopId);
+    Packs().Open({});
+  }
+};
+
+GAME_VIEW(CustomizedGiftPackPopup);
+const bool joined =
+    RegisterLobbyEntry({"ButtonCustomizedGiftPack", &kViewKind<CustomizedGiftPackGateView>, kClassicPage | kTMatchPage,
+                        nullptr, "surprise", "green"}) &&
+    RegisterLobbyCheck("CheckCustomizedGiftPack", [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); });
+
+}  // namespace
+
+bool CustomizedGiftPackController::Open(LobbyTurn turn) { return OpenInTurn<CustomizedGiftPackPopup>(std::move(turn)); }

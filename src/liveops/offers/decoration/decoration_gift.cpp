@@ -1,0 +1,217 @@
+// A whole new look for one of the home's corners, with coins on top: offered in turns, each time one that the player
+// doesn't have yet.
+#include <algorithm>
+
+#include "config/feature_config_managers.h"
+#include "config/hub/modules/decoration_gift_pack.h"
+#include "core/composition.h"
+#include "core/debug_values.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "decoration/catalogue/select_popup.h"
+#include "decoration/manager.h"
+#include "decoration/tables.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/offers/offer.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "net/api_manager.h"
+#include "progress/match_model.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint64_t kDay = 86'400'000;
+StorageDecorationGiftPack& Kept() { return GetStorage<StorageGlobal>().decorationGiftPack; }
+Config::DecorationGiftPackConfigManager& Tables() { return *Config::DecorationGiftPackConfigManager::Instance(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::DecorationGiftPackRefresh); }
+
+RowRef<PayReward> RewardRow() {
+  auto group = DecorationGiftPackConfig::Model::Instance().Group();
+  for (auto& row : Tables().PayRewardList())
+    if (group && row.GroupId == group->GroupId) return &row;
+  return nullptr;
+}
+RowRef<DecorationPool> PoolRow(int32_t id) {
+  for (auto& row : Tables().DecorationPoolList())
+    if (row.Id == id) return &row;
+  return nullptr;
+}
+RowRef<Turn> TurnRow(int32_t turn) {
+  for (auto& row : Tables().TurnList())
+    if (row.TurnId == turn) return &row;
+  return nullptr;
+}
+// Its last stage, and the area that wears it; no area: there is no such look.
+std::pair<int32_t, int32_t> StageAndArea(int32_t theme) {
+  int32_t stage = 1, area = 0;
+  for (auto& row : DecorationConfigManager::Instance().ActivityAreaStageConfigList())
+    if (row.themeid == theme) stage = std::max(stage, row.stageid), area = row.areaId;
+  return {stage, area};
+}
+std::vector<int32_t> LeftInPool() {
+  std::vector<int32_t> ids;
+  for (auto& row : Tables().DecorationPoolList()) {
+    auto area = row.ThemeId ? DecoManager::Instance()->FindArea(StageAndArea(row.ThemeId).second) : nullptr;
+    if (area && !area->ThemeStageOwned(row.ThemeId, 0)) ids.push_back(row.Id);
+  }
+  return ids;
+}
+
+}  // namespace
+
+class DecorationGiftPackModel : public GlobalSystem<DecorationGiftPackModel>, public Offer, public IInitable {
+ public:
+  void Init() override { EventDispatcher::Instance().Listen(this, &DecorationGiftPackModel::OnSale); }
+  void Release() override {}
+  bool Shown() const override;
+  int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);
+
+ private:
+  void OnSale(const IAPSuccessEvent& sale);
+};
+GAME_SYSTEM(DecorationGiftPackModel);
+
+// Asking it may begin the next turn.
+bool DecorationGiftPackModel::Shown() const {
+  if (!APIManager::Instance().GetLastSyncServerTime() || Tables().BaseList().empty() || !RewardRow()) return false;
+  auto& base = Tables().BaseList().front();
+  auto& kept = Kept();
+  const uint64_t age = Now() - GetStorage<StorageCommon>().installedAt;
+  if (Currency::Get().MainLevel() < base.OpenLevel || int64_t(age) < int64_t(base.InstallDays) * int64_t(kDay))
+    return false;
+  const bool runs = Now() <= kept.endTime;
+  auto next = TurnRow(kept.turn + 1);
+  if (!runs && (Now() < kept.nextTurnStartTime || !next)) return false;
+  const auto left = LeftInPool();
+  if (left.empty()) return false;
+  if (!runs) {
+    kept.turn = next->TurnId;
+    kept.endTime = Now() + uint64_t(next->Duration) * 1000;
+    kept.nextTurnStartTime = kept.endTime + uint64_t(next->NextInterval) * 1000;
+    kept.gotDecorationId = false;
+  }
+  if (!kept.gotDecorationId) {
+    auto after = std::ranges::find_if(left, [&](int32_t id) { return id > kept.decorationId; });
+    kept.decorationId = after == left.end() ? left.front() : *after;
+    kept.gotDecorationId = true;
+  }
+  return std::ranges::count(left, *kept.decorationId) > 0;
+}
+bool DecorationGiftPackModel::TryPop(LobbyTurn turn) {
+  if (!IsJustWinInTMatch() || !Shown()) return false;
+  const uint64_t rest = uint64_t(Tables().BaseList().front().PopCd) * 1000;
+  if (Now() - Kept().lastPopupTime < rest || !Open(std::move(turn))) return false;
+  Kept().lastPopupTime = Now();
+  BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow()->ShopId, "pop");
+  return true;
+}
+// The payment tells which look was bought, however late it comes.
+void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::DecorationGiftPack)) return;
+  auto& kept = Kept();
+  int32_t sold = kept.decorationId;
+  ParseNumber(sale.run, sold);
+  if (sale.goods.empty() && RewardRow())
+    CommonUtils::AddRewards(ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt),
+                            {.reason = BiUtil::ItemChangeReason::Iap});
+  if (auto pool = PoolRow(sold)) {
+    DecoManager::Instance()->RewardAreaTheme(pool->ThemeId, StageAndArea(pool->ThemeId).first);
+    BiUtil::SendGameEvent(BiUtil::GameEventDecorationPack, pool->ThemeId);
+  }
+  if (sold == kept.decorationId && Now() < kept.endTime) {
+    auto turn = TurnRow(kept.turn);
+    kept.endTime = Now();
+    kept.nextTurnStartTime = Now() + uint64_t(turn ? turn->BuyNextInterval : 0) * 1000;
+  }
+  TellRefresh();
+}
+
+namespace {
+
+class DecorationGiftPackMainPopup : public PackPopup {
+ public:
+  static constexpr Address<DecorationGiftPackMainPopup> kAddress{"UIDecorationGiftPack/UIDecorationGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    PackPopup::OnViewOpen(std::move(param));
+    if (auto pool = PoolRow(Kept().decorationId)) picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
+  }
+
+ protected:
+  int32_t ShopId() const override { return RewardRow() ? RewardRow()->ShopId : 0; }
+  std::vector<ItemData> Goods() const override {
+    return RewardRow() ? ItemsOf(RewardRow()->RewardId, RewardRow()->RewardCnt) : std::vector<ItemData>();
+  }
+  std::string Run() const override { return std::to_string(Kept().decorationId); }
+  int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+
+ private:
+  // It leads away from home: the lobby goes on when the player comes back.
+  void OnSearch() {
+    auto param = std::make_shared<DecorationSelectPopupParam>();
+    param->source = DecorationSelectPopupOpenSource::DecorationGiftPack;
+    if (auto pool = PoolRow(Kept().decorationId)) param->defaultThemeId = pool->ThemeId;
+    DoViewClose();
+    UIViewSystem::Instance()->Open<DecorationSelectPopup>(param);
+  }
+  Bound<Image> picture_{this, "Root/Theme"};
+  Bound<Button> search_{this, "Root/SearchButton", &DecorationGiftPackMainPopup::OnSearch};
+};
+
+class DecorationGiftPackGateView : public OfferEntry<DecorationGiftPackModel> {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::DecorationGiftPackRefresh);
+    OfferEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow() ? RewardRow()->ShopId : 0, "click");
+    DecorationGiftPackModel::Instance()->Open({});
+  }
+};
+
+GAME_VIEW(DecorationGiftPackMainPopup);
+const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<DecorationGiftPackGateView>,
+                                        kClassicPage | kTMatchPage, nullptr, "house", "orange"}) &&
+                    RegisterLobbyCheck("CheckDecorationGiftPop", [](LobbyTurn turn) {
+                      return DecorationGiftPackModel::Instance()->TryPop(std::move(turn));
+                    });
+
+void EndTurn() {
+  Kept().endTime = Now() - 1000;
+  Kept().nextTurnStartTime = Now() - 1000;
+  TellRefresh();
+}
+[[maybe_unused]] const bool debug =
+    AddDebugOptions("[其它]装修礼包", {Press("ResetDecorationGiftPack", "装修礼包重置", 0,
+                                             [] {
+                                               Clear(Kept());
+                                               TellRefresh();
+                                             }),
+                                       Press("ChangeDecorationGiftPackToNext", "切换到下一轮礼包", 0, &EndTurn),
+                                       Value(
+                                           "SetDecorationGiftPackTurn", "设置当前轮次", 2, [] { return *Kept().turn; },
+                                           [](int32_t turn) {
+                                             Kept().turn = turn;
+                                             TellRefresh();
+                                           })});
+
+}  // namespace
+
+bool DecorationGiftPackModel::Open(LobbyTurn turn) { return OpenInTurn<DecorationGiftPackMainPopup>(std::move(turn)); }

@@ -1,0 +1,245 @@
+// Packs for who has paid before, at the price that he is used to and then a little more: one a day at most.
+#include <algorithm>
+
+#include "config/feature_config_managers.h"
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/composition.h"
+#include "core/debug_values.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
+#include "liveops/offers/offer.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "progress/clock.h"
+#include "storage/common.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr uint64_t kDay = 86'400'000;
+constexpr float kCent = 0.01f;
+StoragePushGiftPack& Kept() { return GetStorage<StorageGlobal>().pushGiftPack; }
+PushGiftPackConfigManager& Tables() { return *PushGiftPackConfigManager::Instance(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+float Number(const std::string& text) {
+  float number = 0;
+  ParseNumber(text, number);
+  return number;
+}
+float PriceOf(int32_t shopId) {
+  auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
+  return row ? Number(row->Price) : 0;
+}
+bool IsKind(const Shop& row, IAPShopType kind) { return row.ShopType == int32_t(kind); }
+// What he has paid at most for coins and packs, ever.
+float HighestPaid() {
+  float most = 0;
+  for (auto [id, times] : GetStorage<StorageGlobal>().shop.purchasedTimes)
+    if (auto row = GameConfigManager::Instance()->GetShopCfgById(id);
+        row && (IsKind(*row, IAPShopType::Coin) || IsKind(*row, IAPShopType::Pack)))
+      most = std::max(most, Number(row->Price));
+  return most;
+}
+RowRef<PushGiftPack::Grade> GradeOf(int32_t shopId) {
+  for (auto& grade : Tables().GradeList())
+    if (grade.ShopId == shopId) return &grade;
+  return nullptr;
+}
+
+}  // namespace
+
+class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, public IInitable {
+ public:
+  void Init() override {
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &PushGiftPackModel::OnSale);
+    for (auto* lost : {EventName::TMATCH_GAME_FAIL, EventName::TMATCH_GAME_EXIT})
+      bus.AddEventListener(lost, {this, [](auto&) { Kept().levelFailTimes = Kept().levelFailTimes + 1; }});
+    bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &PushGiftPackModel::OnLogin);
+  }
+  void Release() override {}
+  bool Shown() const override { return IsUnlocked() && !Kept().isPurchased && Now() < Kept().endTime; }
+  int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn);
+  void StartOne();
+
+ private:
+  static bool IsUnlocked();
+  static void ForgetOld();
+  void OnLogin() {
+    if (Kept().maxPurchasePrice->empty()) Kept().maxPurchasePrice = Format("{0}", HighestPaid());
+  }
+  void OnSale(const IAPSuccessEvent& sale);
+};
+GAME_SYSTEM(PushGiftPackModel);
+
+bool PushGiftPackModel::IsUnlocked() {
+  const uint64_t installed = GetStorage<StorageCommon>().installedAt;
+  return installed != 0 && !Tables().BaseList().empty() && Now() >= installed &&
+         Now() - installed >= uint64_t(Tables().BaseList().front().UnlockInstallDay) * kDay;
+}
+bool PushGiftPackModel::TryPop(LobbyTurn turn) {
+  auto& kept = Kept();
+  const float most = Number(kept.maxPurchasePrice);
+  auto dearest = Tables().GetMaxGrade();
+  if (!IsUnlocked() || most <= 0 || !dearest || PriceOf(dearest->ShopId) < most) return false;
+  if (kept.pauseEndTime / kDay >= Now() / kDay || Shown() || kept.lastPopTime / kDay == Now() / kDay) return false;
+  if (kept.shopId > 0 && kept.levelFailTimes < Tables().BaseList().front().PopFailTImes) return false;
+  StartOne();
+  if (!Open(std::move(turn))) return false;
+  kept.lastPopTime = Now();
+  return true;
+}
+void PushGiftPackModel::ForgetOld() {
+  auto& bought = Kept().purchaseRecord;
+  const uint64_t kept = uint64_t(Tables().BaseList().front().CheckGradeDays) * kDay;
+  for (size_t i = bought.Count(); i-- > 0;) {
+    const std::string key = bought.At(i).first;
+    if (uint64_t time = 0; !ParseNumber(key, time) || time + kept < Now()) bought.Remove(key);
+  }
+}
+// The first one is just above what he has paid. Later ones follow his purchases of the last weeks.
+void PushGiftPackModel::StartOne() {
+  if (Tables().BaseList().empty() || Tables().GradeList().empty()) return;
+  ForgetOld();
+  auto& kept = Kept();
+  auto& base = Tables().BaseList().front();
+  std::vector<const PushGiftPack::Grade*> ladder;
+  for (auto& grade : Tables().GradeList()) ladder.push_back(&grade);
+  StableSort(ladder, [](auto* a, auto* b) { return a->GradeNum < b->GradeNum; });
+  auto above = [&](float price) -> const PushGiftPack::Grade* {
+    auto grade = std::ranges::find_if(ladder, [&](auto* it) { return Number(it->PriceGrade) > price; });
+    return grade == ladder.end() ? nullptr : *grade;
+  };
+  auto at = [&](float price) -> const PushGiftPack::Grade* {
+    auto grade =
+        std::ranges::find_if(ladder, [&](auto* it) { return std::abs(Number(it->PriceGrade) - price) < kCent; });
+    return grade == ladder.end() ? nullptr : *grade;
+  };
+  float most = 0;
+  int32_t times = 0;
+  for (auto [time, shopId] : kept.purchaseRecord) {
+    const float price = PriceOf(shopId);
+    if (price <= 0) continue;
+    if (price > most + kCent)
+      most = price, times = 1;
+    else if (std::abs(price - most) < kCent)
+      ++times;
+  }
+  const PushGiftPack::Grade* present = GradeOf(kept.shopId).get();
+  if (!present) present = GradeOf(base.BaseGift).get();
+  const PushGiftPack::Grade* next = present;
+  if (kept.shopId == 0) {
+    next = above(times > 0 ? most : Number(kept.maxPurchasePrice));
+    if (!next) next = ladder.back();
+  } else if (times > 0 && present && PriceOf(present->ShopId) <= most + kCent / 2) {
+    const auto *same = at(most), *up = above(most);
+    next = same && !(times >= base.CheckGradeTimes && up) ? same : up;
+  }
+  if (!next) next = present ? present : ladder.front();
+  kept.endTime = Now() + uint64_t(base.Duration) * 1000;
+  kept.isPurchased = false;
+  kept.shopId = next->ShopId;
+}
+void PushGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.road == SaleRoad::Video || Tables().BaseList().empty()) return;
+  auto& kept = Kept();
+  const Shop& row = *sale.shop;
+  if (IsKind(row, IAPShopType::PushGiftPack) && row.Id == kept.shopId) {
+    kept.isPurchased = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventPushGiftShop);
+  }
+  ForgetOld();
+  if (!IsKind(row, IAPShopType::Coin) && !IsKind(row, IAPShopType::Pack) && !IsKind(row, IAPShopType::PushGiftPack))
+    return;
+  const float before = Number(kept.maxPurchasePrice), price = Number(row.Price);
+  if (price > before) {
+    auto grade = std::ranges::find_if(Tables().GradeList(),
+                                      [&](auto& it) { return Number(it.PriceGrade) >= before - kCent / 2; });
+    if (before != 0 && grade != Tables().GradeList().end() && price > Number(grade->PriceGrade) + kCent / 2)
+      kept.pauseEndTime = Now() + uint64_t(Tables().BaseList().front().PauseDay) * kDay;
+    kept.maxPurchasePrice = row.Price;
+  }
+  kept.purchaseRecord.Set(std::to_string(Now()), row.Id);
+}
+
+namespace {
+
+// What it holds, and how many coins the same money buys elsewhere.
+class PushGiftPackBaseView : public PackPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    PackPopup::OnViewOpen(std::move(param));
+    auto grade = GradeOf(ShopId());
+    auto raw = grade ? GameConfigManager::Instance()->GetShopCfgById(grade->RawShopId) : nullptr;
+    old_->node()->SetActive(raw && !raw->ItemCnt.empty());
+    if (raw && !raw->ItemCnt.empty()) old_->SetText(std::to_string(raw->ItemCnt.front()));
+    if (grade) tag_->SetText(LocalizationManager::Instance().GetLocalizedString(grade->PriceTag));
+    BiUtil::SendGameEvent(BiUtil::GameEventPushGiftPageShow);
+  }
+
+ protected:
+  int32_t ShopId() const override { return Kept().shopId; }
+  int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+
+ private:
+  void OnBuy() { BiUtil::SendGameEvent(BiUtil::GameEventPushGiftClick); }
+  Bound<Label> old_{this, "Root/OldCount"};
+  Bound<Label> tag_{this, "Root/Tag/Text"};
+  Bound<Button> tapped_{this, "Root/BuyButton", &PushGiftPackBaseView::OnBuy};
+};
+class PushGiftPackCoinView : public PushGiftPackBaseView {
+ public:
+  static constexpr Address<PushGiftPackCoinView> kAddress{"PushGiftPack/UIPushGiftPack2"};
+};
+class PushGiftPackMixView : public PushGiftPackBaseView {
+ public:
+  static constexpr Address<PushGiftPackMixView> kAddress{"PushGiftPack/UIPushGiftPack1"};
+};
+
+GAME_VIEW(PushGiftPackCoinView);
+GAME_VIEW(PushGiftPackMixView);
+const bool day = RegisterDayReset("PushGiftPack", nullptr, [] { Kept().levelFailTimes = 0; });
+const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEntry<PushGiftPackModel>>,
+                                        kClassicPage | kTMatchPage, nullptr, "gift", "red"}) &&
+                    RegisterLobbyCheck("CheckPushGiftPackPop", [](LobbyTurn turn) {
+                      return PushGiftPackModel::Instance()->TryPop(std::move(turn));
+                    });
+
+void LogRecord() {
+  JsonWriter out;
+  WriteFields(&Kept(), FieldsOf<StoragePushGiftPack>(), out);
+  Log(std::string(out.Text()));
+}
+[[maybe_unused]] const bool debug = AddDebugOptions(
+    "[常用]推送礼包",
+    {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Kept()); }),
+     Press("PushGiftPackLogStorage", "日志打印当前存档", 0, &LogRecord),
+     Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
+     Live(
+         "PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
+     Live(
+         "PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+
+}  // namespace
+
+bool PushGiftPackModel::Open(LobbyTurn turn) {
+  auto grade = GradeOf(Kept().shopId);
+  if (!grade) return false;
+  return PushGiftPackType(grade->Type) == PushGiftPackType::Coin ? OpenInTurn<PushGiftPackCoinView>(std::move(turn))
+                                                                 : OpenInTurn<PushGiftPackMixView>(std::move(turn));
+}

@@ -1,0 +1,117 @@
+// Packs that come at a moment of the player's own.
+#include "core/services/island_packs_service.h"
+#include "liveops/offers/customised/customised.h"
+#include "modes/match/difficulty/dynamic_model.h"
+#include "net/api_manager.h"
+#include "storage/global.h"
+#include "tests/liveops/offers/buyer.h"
+
+namespace {
+struct CustomisedPacks : Buyer {
+  CustomizedGiftPackController& packs = *CustomizedGiftPackController::Instance();
+  using Kind = CustomizedGiftPackType;
+};
+struct PushedPacks : Buyer {
+  StoragePushGiftPack& kept = GetStorage<StorageGlobal>().pushGiftPack;
+  bool Pops() { return Buyer::Pops("CheckPushGiftPackPop"); }
+  void Close() {
+    player.Play(1);
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+  }
+};
+struct IslandCoins : Buyer {};
+struct NewLook : Buyer {
+  StorageDecorationGiftPack& kept = GetStorage<StorageGlobal>().decorationGiftPack;
+};
+}  // namespace
+
+TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
+  GetStorage<StorageTMatch>().mainLevel = 43;
+  PlayLevel();
+  EXPECT_EQ(packs.OnOffer(), Kind::Max);
+  PlayLevel();
+  ASSERT_EQ(packs.OnOffer(), Kind::LevelReach) << "the 45th is next";
+  EXPECT_TRUE(Pops("CheckCustomizedGiftPack"));
+  player.Play(1);
+  player.Picture("customised");
+  const int64_t coins = Coins();
+  player.Tap("FreeButton");
+  EXPECT_EQ(Coins(), coins + 50);
+  Collects();
+  EXPECT_TRUE(packs.ClaimFree(Kind::LevelReach).empty());
+  player.Tap("Paid/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return packs.OnOffer() == Kind::Max; }));
+  Collects();
+  EXPECT_FALSE(player.Sees("Root/CloseButton"));
+  EXPECT_FALSE(Pops("CheckCustomizedGiftPack"));
+  GetStorage<StorageTMatch>().mainLevel = 44;
+  PlayLevel();
+  EXPECT_EQ(packs.OnOffer(), Kind::Max) << "it rests";
+}
+
+TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {
+  GetStorage<StorageTMatch>().mainLevel = 44;
+  DynamicModel::Instance()->IsReduceMoreDifficulty = true;
+  PlayLevel();
+  EXPECT_TRUE(packs.IsActive(Kind::LevelReach));
+  EXPECT_TRUE(packs.IsActive(Kind::LevelPass));
+  const Pack other = packs.PackOf(Kind::LevelPass);
+  Buys(other);
+  EXPECT_TRUE(packs.Kept(Kind::LevelPass)->purchased);
+  EXPECT_FALSE(packs.Kept(Kind::LevelReach)->purchased);
+}
+
+TEST_F(PushedPacks, FollowWhatThePlayerPays) {
+  EXPECT_FALSE(Pops()) << "he has never paid";
+  Buys({2});  // 4.99
+  EXPECT_TRUE(Pops());
+  EXPECT_EQ(kept.shopId, 2104) << "a little more than that";
+  player.Play(1);
+  player.Picture("pushed");
+  Close();
+  EXPECT_FALSE(Pops());
+  kept.endTime = 1;
+  kept.lastPopTime = 1;
+  EXPECT_FALSE(Pops()) << "only after lost levels";
+  kept.levelFailTimes = 3;
+  EXPECT_TRUE(Pops());
+  EXPECT_EQ(kept.shopId, 2104) << "the same again, as he didn't buy";
+  Close();
+  Buys({2104});
+  EXPECT_TRUE(kept.isPurchased);
+}
+
+TEST_F(IslandCoins, AFewPacksADay) {
+  auto& packs = IslandPacks::Get();
+  EXPECT_TRUE(packs.Open(1));
+  player.Play(1);
+  player.Picture("island_pack");
+  player.Tap("BuyButton");
+  Collects();
+  EXPECT_TRUE(player.Sees("Root/CloseButton")) << "one is left";
+  Buys({4802});
+  EXPECT_TRUE(packs.IsSoldOut(1));
+  EXPECT_TRUE(packs.IsSoldOut(2)) << "both islands share them";
+  EXPECT_FALSE(packs.Open(2));
+}
+
+TEST_F(NewLook, IsBoughtWithItsPack) {
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  EntryHost lobby{"ButtonDecorationGiftPack"};
+  player.Play(1.1);
+  EXPECT_EQ(kept.decorationId, 1);
+  player.Tap("ButtonDecorationGiftPack");
+  player.Play(1);
+  player.Picture("decoration_pack");
+  const int64_t coins = Coins();
+  player.Tap("Root/BuyButton");
+  Collects();
+  EXPECT_EQ(Coins(), coins + 2500) << "once";
+  player.Play(1.1);
+  EXPECT_FALSE(player.Sees("ButtonDecorationGiftPack")) << "it rests";
+  kept.nextTurnStartTime = 0;
+  player.Play(1.1);
+  EXPECT_TRUE(player.Sees("ButtonDecorationGiftPack"));
+  EXPECT_EQ(kept.decorationId, 2) << "the first one is his";
+}
