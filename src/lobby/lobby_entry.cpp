@@ -48,9 +48,10 @@ void LobbyEntry::Refresh() {
   if (badge_) badge_->SetActive(claim);
   if (claim_) claim_->SetActive(claim);
   if (lock_) lock_->SetActive(locked);
-  if (const int32_t stock = locked ? 0 : Stock(); stock_) {
-    stock_->SetActive(stock > 0);
-    if (stock > 0) stock_->Find<Label>("Text")->SetText(std::to_string(stock));
+  if (const int32_t rank = locked ? 0 : Rank(), stock = locked ? 0 : Stock(); stock_) {
+    stock_->SetActive(rank > 0 || stock > 0);
+    if (rank > 0 || stock > 0)
+      stock_->Find<Label>("Text")->SetText(rank > 0 ? "#" + std::to_string(rank) : std::to_string(stock));
   }
   if (const std::string tag = locked ? "" : Tag(); tag_) {
     tag_->node()->Parent()->SetActive(!tag.empty());

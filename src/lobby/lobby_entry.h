@@ -22,6 +22,7 @@ class LobbyEntry : public UIView {
   virtual bool HasClaim() { return false; }   // something waits to be claimed
   virtual float Part() { return -1; }         // of its ring or bar, from 0 to 1; below 0: none
   virtual int32_t Stock() { return 0; }       // things that wait to be used
+  virtual int32_t Rank() { return 0; }        // among others; it takes the stock's place
   virtual int32_t TakeGained() { return 0; }  // since the player last saw it
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
   virtual std::string Tag() { return {}; }    // what a win counts: "x3"; empty: none

@@ -1,5 +1,16 @@
 #pragma once
+#include "engine/data/text.h"
 #include "storage/record.h"
+
+// A time that a record keeps as a text, in ms; 0 for what is none.
+inline uint64_t TimeOf(std::string_view text) {
+  uint64_t ms = 0;
+  return engine::ParseNumber(text, ms) ? ms : 0;
+}
+template <Save save>
+uint64_t TimeOf(const Stored<std::string, save>& text) {
+  return TimeOf(std::string_view(*text));
+}
 
 // Under which an event keeps its record.
 inline std::string EventKey(std::string_view activityId) { return "Activity_" + std::string(activityId); }

@@ -12,6 +12,7 @@ void PlayLevel(const std::map<int32_t, int32_t>& toys, bool won) {
   level->level = GetStorage<StorageTMatch>().mainLevel;
   level->playType = TMatchPlayType::Normal;
   level->win = won;
+  level->stars = won ? 3 : 0;
   for (auto [toy, count] : toys) level->tripleItems[toy] = count;
   for (auto* moment : {EventName::TMATCH_GAME_ENTER, EventName::TMATCH_GAME_CREATE, EventName::TMATCH_GAME_START})
     bus.DispatchEventImmediately(moment);

@@ -7,6 +7,15 @@
 // One of these items by its chance in percent; what is missing to 100 gives nothing. Columns that go together by place.
 void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const std::vector<int32_t>& counts,
               const std::vector<int32_t>& percents);
+// One from each of a row's three pools.
+template <class Row>
+std::vector<ItemData> DrawPools(const Row& row) {
+  std::vector<ItemData> items;
+  DrawItem(items, row.RandomRewardID1, row.RandomRewardCnt1, row.RandomRewardPro1);
+  DrawItem(items, row.RandomRewardID2, row.RandomRewardCnt2, row.RandomRewardPro2);
+  DrawItem(items, row.RandomRewardID3, row.RandomRewardCnt3, row.RandomRewardPro3);
+  return items;
+}
 // The place that was drawn; -1: there are no weights. Past the end of what they add up to it is the last one.
 int32_t DrawWeighted(const std::vector<int32_t>& weights);
 // Weights in percent: the first that a draw from 0 to 99 doesn't exceed, else the last; -1: there are none.

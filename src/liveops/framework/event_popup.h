@@ -11,9 +11,11 @@ class EventPopup : public UIPopup {
 
  protected:
   virtual LiveEvent& Event() = 0;
+  virtual void OnOver() {}  // while it was open
   void OnClose() { DoViewClose(); }
 
  private:
-  void OnOver();
+  void OnEnd();
+  void ShowRewardTime();
   Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
 };

@@ -1,7 +1,7 @@
 #include "ui/widgets/head.h"
-
 #include "config/game_config_manager.h"
 #include "engine/ui/graphic.h"
+#include "items/avatar_model.h"
 #include "items/rewards.h"
 #include "ui/pools/game_object_pool_manager.h"
 
@@ -41,6 +41,12 @@ void UpdateAvatarShow(Ref<Node> root, int32_t avatarId, int32_t frameId, int32_t
   UpdateHeadShow(root, avatarId);
   UpdateAvatarFrameShow(root, frameId);
   UpdateBadgeShow(root, badgeId);
+}
+void ShowOwnHead(Ref<Node> root) {
+  auto& looks = *AvatarModel::Instance();
+  const auto avatar = looks.UsingAvatar();
+  const auto frame = looks.UsingFrame();
+  UpdateAvatarShow(root, avatar ? avatar->Item_id : 0, frame ? frame->Item_id : 0, looks.UsingBadgeItemId());
 }
 void UpdateHeadShow(Ref<Node> root, int32_t avatarId) {
   if (!root) return;

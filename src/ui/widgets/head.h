@@ -6,6 +6,7 @@
 // tables.
 namespace CommonUtils {
 void UpdateAvatarShow(engine::Ref<engine::Node> root, int32_t avatarId, int32_t frameId, int32_t badgeId);
+void ShowOwnHead(engine::Ref<engine::Node> root);  // as the player looks now
 void UpdateHeadShow(engine::Ref<engine::Node> root, int32_t avatarId);
 void UpdateAvatarFrameShow(engine::Ref<engine::Node> root, int32_t frameId);
 void UpdateBadgeShow(engine::Ref<engine::Node> root, int32_t badgeId);  // none for 0 and for unknown ones

@@ -61,11 +61,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   int32_t place = Stage();
   std::vector<ItemData> items;
   for (auto& chest : Chests())
-    if (InRound(chest) && --place == 0) {
-      DrawItem(items, chest.RandomRewardID1, chest.RandomRewardCnt1, chest.RandomRewardPro1);
-      DrawItem(items, chest.RandomRewardID2, chest.RandomRewardCnt2, chest.RandomRewardPro2);
-      DrawItem(items, chest.RandomRewardID3, chest.RandomRewardCnt3, chest.RandomRewardPro3);
-    }
+    if (InRound(chest) && --place == 0) items = DrawPools(chest);
   Advance();
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);

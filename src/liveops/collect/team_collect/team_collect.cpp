@@ -33,11 +33,6 @@ namespace {
 
 StorageActivityCollectGuild& Kept() { return CollectGuildRecord(); }
 int32_t Clamped(int64_t count) { return int32_t(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max())); }
-uint64_t TimeOf(const std::string& text) {
-  uint64_t ms = 0;
-  ParseNumber(text, ms);
-  return ms;
-}
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::CollectGuildRefresh); }
 
 }  // namespace

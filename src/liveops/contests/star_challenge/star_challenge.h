@@ -1,0 +1,55 @@
+#pragma once
+#include "config/rows/event_races.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "liveops/contests/star_prizes.h"
+#include "liveops/framework/live_event.h"
+
+struct TMatchResultExecuteEvent;
+
+// Who gathers most stars: the player or one of 49 robots, which gain theirs by the clock. It keeps the times of the run
+// that the player is in: the next one waits until he has claimed what he won, or until that lapses.
+class StarChallengeController : public GlobalSystem<StarChallengeController>, public LiveEvent, public IInitable {
+ public:
+  static constexpr size_t kRobots = 49;
+  StarChallengeController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_STAR_CHALLENGE) {}
+  void Init() override;
+  void Release() override {}
+
+  bool IsOpen() const override;  // also while his reward waits
+  bool InReward() const override;
+  bool IsInCollecting() const;
+  int64_t LeftMs() const override;
+  int64_t RewardLeftMs() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  void Begin();  // the listed run, unless an earlier one still waits
+  void Reset();
+  bool PopsUp() const;
+  void SetPopuped();
+
+  int32_t Stars() const;
+  void AddStars(int32_t count);
+  void MakeRobots();  // anew
+  RankList Ranks();   // the robots gain what is due first
+  int32_t Rank();     // 0: he has no stars yet
+  RankLook Look() const { return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star"); }
+  int64_t SlowestStepMs() const { return 1000ll * robots_.First().Interval1; }  // of the robots
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+
+  StarPrize Claim();  // grants it, and makes room for the next run. Nothing while the stars still count
+
+ private:
+  bool IsSound() const override;
+  void OnListed() override { Begin(); }
+  void OnWon(const TMatchResultExecuteEvent& event);
+  bool TakesPart() const { return PlayerLevel() >= OpensAt(); }
+  void RaiseRobots();
+  int64_t StepFrom(uint64_t time) const;  // of the robots, in ms
+
+  EventTable<StarChallengeBase> base_{*this, "base"};
+  EventTable<StarChallengeRewards> rewards_{*this, "rewards"};
+  EventTable<StarChallengeRobot> robots_{*this, "robot"};
+  EventTable<StarChallengeRobotInit> first_{*this, "robotinit"};
+  EventTable<StarChallengeNames> names_{*this, "names", kRobots + 1};  // one may be the player's own
+  int32_t gained_ = 0;
+};

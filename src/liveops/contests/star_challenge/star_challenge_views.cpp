@@ -1,0 +1,106 @@
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "liveops/contests/star_challenge/star_challenge.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "lobby/lobby_entries.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+StarChallengeController& Stars() { return *StarChallengeController::Instance(); }
+
+// All fifty. Once the stars count no more, it tells what the player has won.
+class StarChallengeMainPopup : public EventPopup {
+ public:
+  static constexpr Address<StarChallengeMainPopup> kAddress{"Activities/StarChallenge/UIStarChallenge"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    auto ranks = std::make_shared<RankViewParams>();
+    ranks->ranks = Stars().Ranks();
+    list_ = AddChildView<CommonRankView>(ranks_, ranks);
+    list_->SetLook(Stars().Look());
+    Refresh();
+  }
+
+ private:
+  LiveEvent& Event() override { return Stars(); }
+  void OnOver() override {
+    list_->SetRanks(Stars().Ranks());
+    Refresh();
+  }
+  void Refresh() {
+    const bool over = Stars().InReward();
+    claim_->node()->SetActive(over);
+    if (over) {
+      constexpr float kRoomForButton = 250;
+      auto& place = *ranks_->Rectangle();
+      place.SetOffsets({place.OffsetMin().x, kRoomForButton}, place.OffsetMax());
+    }
+    over ? tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+               "&key.UI_star_5", std::to_string(list_->Ranks().Own().rank)))
+         : tips_->SetKey("&key.UI_star_4");
+  }
+  void OnClaim() {
+    auto prize = Stars().Claim();
+    ShowRankReward(std::move(prize.items), {.reason = BiUtil::ItemChangeReason::StarTournament}, prize.box,
+                   std::move(turn_));
+    DoViewClose();
+  }
+  Ref<CommonRankView> list_;
+  Bound<Node> ranks_{this, "Root/Ranks"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Button> claim_{this, "Root/ContinueButton", &StarChallengeMainPopup::OnClaim};
+};
+
+class StarChallengeLockPopup : public EventIntro {
+ public:
+  static constexpr Address<StarChallengeLockPopup> kAddress{"Activities/StarChallenge/UIStarChallengeLock"};
+
+ private:
+  LiveEvent& Event() override { return Stars(); }
+  void OnPlay(LobbyTurn turn) override { NextLevel::Get().Open(std::move(turn)); }
+};
+
+class StarChallengeGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::StarChallengeRefresh);
+  }
+
+ private:
+  LiveEvent& Event() override { return Stars(); }
+  std::string Icon() const override { return "star"; }
+  bool Shown() override {
+    Stars().Begin();  // what wasn't claimed lapses while the player is home
+    return Stars().IsOpen();
+  }
+  bool HasClaim() override { return Stars().InReward(); }
+  int32_t Rank() override { return Stars().Rank(); }
+  int32_t TakeGained() override { return Stars().TakeGained(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentClick, Stars().Rank(), Stars().Stars());
+    if (Stars().Stars() > 0)
+      UIViewSystem::Instance()->Open<StarChallengeMainPopup>();
+    else
+      UIViewSystem::Instance()->Open<StarChallengeLockPopup>();
+  }
+};
+
+GAME_VIEW(StarChallengeMainPopup);
+GAME_VIEW(StarChallengeLockPopup);
+
+const bool joined = RegisterLobbyEntry({"ButtonStarChallenge", &kViewKind<StarChallengeGateView>}) &&
+                    RegisterLobbyCheck("CheckStarChallenge", [](LobbyTurn turn) {
+                      if (!Stars().PopsUp()) return false;
+                      Stars().SetPopuped();
+                      return OpenInTurn<StarChallengeLockPopup>(std::move(turn));
+                    });
+
+}  // namespace
