@@ -74,6 +74,7 @@ class MeshPass {
     const Mesh* mesh;
     uint32_t index;
     bool marked, casts_shadow;
+    bool hidden = false;  // by others
   };
   struct Instance {  // as the graphics processor reads it
     std::array<float, 12> rows;

@@ -7,7 +7,9 @@ namespace engine {
 
 struct Mesh::Backing {
   GLuint array = 0, buffers[2] = {};
-  explicit Backing(const MeshShape& shape);  // hands it to the graphics processor
+  size_t whole = 0;  // corners of its triangles with those of the outline, which follow
+  // Hands it to the graphics processor. An outline runs around small details, or around the whole alone.
+  Backing(const MeshShape& shape, bool details);
   ~Backing();
 };
 

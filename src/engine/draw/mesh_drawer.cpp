@@ -1,6 +1,8 @@
 #include "engine/draw/mesh_drawer.h"
 
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 #include "engine/draw/mesh_backing.h"
 #include "engine/draw/mesh_shaders.h"
@@ -13,6 +15,9 @@ constexpr int kShadowSize = 1024;
 constexpr float kScreenWidth = 1080;       // outlines are measured on such a screen
 constexpr float kNoFloor = -1e8f;          // what lies deeper is none
 constexpr float kSmall = 110, kTiny = 55;  // so many pixels wide nobody sees the corners of rougher forms
+constexpr size_t kRoughest = 3;
+constexpr size_t kMostFine = 60000;  // triangles of all that is in view; of more, nobody sees the finest forms
+size_t LevelOf(float width) { return width >= kSmall ? 0 : width >= kTiny ? 1 : 2; }
 
 // Looks along the light.
 Mat4 SunView(const MeshLight& light) {
@@ -57,9 +62,16 @@ MeshDrawer::MeshDrawer()
   glBindBuffer(GL_ARRAY_BUFFER, floor_corners_);
   glBufferData(GL_ARRAY_BUFFER, sizeof kCorners, kCorners, GL_STATIC_DRAW);
   SetVertexParts(8, {{2, GL_FLOAT, 0}});
+  glGenVertexArrays(1, &casting_array_);
+  glGenBuffers(2, casting_buffers_);
+  glBindVertexArray(casting_array_);
+  glBindBuffer(GL_ARRAY_BUFFER, casting_buffers_[0]);
+  SetVertexParts(sizeof(Vec3), {{3, GL_FLOAT, 0}});
   glBindVertexArray(0);
 }
 MeshDrawer::~MeshDrawer() {
+  glDeleteBuffers(2, casting_buffers_);
+  glDeleteVertexArrays(1, &casting_array_);
   glDeleteBuffers(1, &buffer_);
   glDeleteBuffers(1, &floor_corners_);
   glDeleteVertexArrays(1, &floor_array_);
@@ -67,19 +79,54 @@ MeshDrawer::~MeshDrawer() {
   glDeleteFramebuffers(1, &shadow_target_);
 }
 
+// Of a heap one sees what lies on top: each spot of the screen belongs to the nearest thing. What has no spot of its
+// own is drawn roughly, and casts no shadow that could be seen.
+void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
+  constexpr int kWide = 32, kHigh = 64;
+  constexpr float kInner = 0.3f;  // of its width: so far from its middle it hides others
+  constexpr int kHidden = 3;      // of which less than one part in so many is free
+  std::array<bool, kWide * kHigh> taken{};
+  const float* m = view.projection.m;
+  auto onto = [m](const std::array<float, 12>& rows, size_t axis) {
+    return m[axis] * rows[3] + m[4 + axis] * rows[7] + m[8 + axis] * rows[11] + m[12 + axis];
+  };
+  auto cell = [](float part, int cells) { return std::clamp(int(part * float(cells)), 0, cells - 1); };
+  order_.clear();
+  for (size_t i = 0; i < pass.keys_.size(); ++i)
+    order_.emplace_back(onto(pass.instances_[pass.keys_[i].index].rows, 2), i);
+  std::sort(order_.begin(), order_.end());
+  size_t fine = 0;
+  for (auto& [depth, at] : order_) {
+    auto& key = pass.keys_[at];
+    auto& rows = pass.instances_[key.index].rows;
+    const float away = 2 * onto(rows, 3), x = onto(rows, 0) / away + 0.5f, y = onto(rows, 1) / away + 0.5f;
+    const float width = WidthOf(*key.mesh, rows, view);
+    const float aside = kInner * width / view.part.width, above = kInner * width / view.part.height;
+    int spots = 0, free = 0;
+    for (int row = cell(y - above, kHigh); row <= cell(y + above, kHigh); ++row)
+      for (int column = cell(x - aside, kWide); column <= cell(x + aside, kWide); ++column, ++spots)
+        free += !std::exchange(taken[size_t(row * kWide + column)], true);
+    key.hidden = free * kHidden < spots;
+    if (!key.hidden) fine += key.mesh->Level(LevelOf(width)).triangles.size() / 3;
+  }
+  crowded_ = fine > kMostFine;
+}
 // Equal meshes stand together, so that one call draws them all.
 void MeshDrawer::Gather(MeshPass& pass, const View& view) {
   auto& keys = pass.keys_;
+  FindHidden(pass, view);
   std::sort(keys.begin(), keys.end(), [](auto& a, auto& b) {
-    return a.marked != b.marked ? b.marked : a.mesh != b.mesh ? a.mesh < b.mesh : a.casts_shadow > b.casts_shadow;
+    return std::tuple(a.marked, a.mesh, a.hidden, !a.casts_shadow) <
+           std::tuple(b.marked, b.mesh, b.hidden, !b.casts_shadow);
   });
   instances_.clear();
   groups_.clear();
   for (auto& key : keys) {
-    if (groups_.empty() || groups_.back().mesh != key.mesh || groups_.back().marked != key.marked)
-      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked, 0});
+    if (groups_.empty() || groups_.back().mesh != key.mesh || groups_.back().marked != key.marked ||
+        groups_.back().hidden != key.hidden)
+      groups_.push_back({key.mesh, instances_.size(), 0, 0, key.marked, key.hidden, 0});
     ++groups_.back().count;
-    groups_.back().casting += key.casts_shadow;
+    groups_.back().casting += key.casts_shadow && !key.hidden;
     instances_.push_back(pass.instances_[key.index]);
     groups_.back().width = std::max(groups_.back().width, WidthOf(*key.mesh, instances_.back().rows, view));
   }
@@ -88,33 +135,41 @@ void MeshDrawer::Gather(MeshPass& pass, const View& view) {
                GL_STREAM_DRAW);
 }
 
-Mesh::Backing::Backing(const MeshShape& shape) {
+Mesh::Backing::Backing(const MeshShape& shape, bool details) {
+  // The outline is a second skin that is seen from behind.
+  auto corners = shape.corners;
+  auto triangles = shape.triangles;
+  const size_t skin = corners.size(), outlined = details ? triangles.size() : shape.casting;
+  if (skin * 2 <= UINT16_MAX) {
+    corners.insert(corners.end(), shape.corners.begin(), shape.corners.end());
+    for (size_t i = skin; i < corners.size(); ++i) corners[i].hue = -1 - corners[i].hue;
+    for (size_t i = 0; i + 2 < outlined; i += 3)
+      for (size_t k : {i, i + 2, i + 1}) triangles.push_back(uint16_t(shape.triangles[k] + skin));
+  }
+  whole = triangles.size();
   glGenVertexArrays(1, &array);
   glGenBuffers(2, buffers);
   glBindVertexArray(array);
   glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(shape.corners.size() * sizeof(Corner)), shape.corners.data(),
-               GL_STATIC_DRAW);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(Corner)), corners.data(), GL_STATIC_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(shape.triangles.size() * 2), shape.triangles.data(), GL_STATIC_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(triangles.size() * 2), triangles.data(), GL_STATIC_DRAW);
   SetVertexParts(sizeof(Corner), {{3, GL_FLOAT, offsetof(Corner, at)},
                                   {3, GL_FLOAT, offsetof(Corner, normal)},
                                   {1, GL_FLOAT, offsetof(Corner, hue)}});
 }
 
-size_t MeshDrawer::Group::Level() const { return width >= kSmall ? 0 : width >= kTiny ? 1 : 2; }
-
-void MeshDrawer::DrawGroups(Which which) {
+void MeshDrawer::DrawGroups(bool marked) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
-    size_t count = which == Casting ? group.casting : which == Marked && !group.marked ? 0 : group.count;
-    const size_t level = which == Casting ? group.mesh->rougher.size() : group.Level();
+    if (marked && !group.marked) continue;
+    const size_t level =
+        group.hidden ? kRoughest : std::min(LevelOf(group.width) + size_t(crowded_ && !group.marked), kRoughest - 1);
     const MeshShape& shape = group.mesh->Level(level);
-    const bool details = which != Casting && (which != Outlined || level < 2);
-    size_t corners = details ? shape.triangles.size() : shape.casting;
-    if (!count || !corners) continue;
     auto& backing = group.mesh->backing[level];
-    if (!backing) backing = std::make_unique<Mesh::Backing>(shape);
+    if (!backing) backing = std::make_unique<Mesh::Backing>(shape, level < 2);
+    const size_t corners = marked ? shape.triangles.size() : backing->whole;
+    if (!corners) continue;
     glBindVertexArray(backing->array);
     glBindBuffer(GL_ARRAY_BUFFER, buffer_);
     for (GLuint i = 0; i < kParts; ++i) {
@@ -123,24 +178,53 @@ void MeshDrawer::DrawGroups(Which which) {
       glVertexAttribPointer(kFirst + i, 4, GL_FLOAT, false, sizeof(MeshPass::Instance),
                             reinterpret_cast<const void*>(group.first * sizeof(MeshPass::Instance) + i * 16));
     }
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), GL_UNSIGNED_SHORT, nullptr, GLsizei(count));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(corners), GL_UNSIGNED_SHORT, nullptr, GLsizei(group.count));
     ++calls;
-    triangles += int(corners / 3 * count);
+    triangles += int(corners / 3 * group.count);
   }
   glBindVertexArray(0);
 }
 
 // A heap at rest keeps the picture of its shadows.
 bool MeshDrawer::ShadowsChanged(const Mat4& sun) {
-  bool changed = !std::equal(sun.m, std::end(sun.m), sun_.m);
+  const bool changed = !std::equal(sun.m, std::end(sun.m), sun_.m);
   sun_ = sun;
   std::swap(shadows_, shadows_before_);
   shadows_.clear();
   for (auto& group : groups_) {
-    changed |= !group.mesh->backing.back();  // a new one, maybe at the address of one that is gone
     for (size_t i = 0; i < group.casting; ++i) shadows_.push_back({group.mesh, instances_[group.first + i].rows});
   }
   return changed || shadows_ != shadows_before_;
+}
+// Their roughest forms, put in place here: a call for each kind of them costs more.
+void MeshDrawer::DrawCasting() {
+  casting_.clear();
+  casting_triangles_.clear();
+  for (auto& [mesh, rows] : shadows_) {
+    const MeshShape& shape = mesh->Level(kRoughest);
+    const auto first = uint32_t(casting_.size());
+    for (auto& corner : shape.corners) {
+      const Vec3& at = corner.at;
+      auto along = [&, rows = &rows](size_t row) {
+        const float* r = rows->data() + row;
+        return r[0] * at.x + r[1] * at.y + r[2] * at.z + r[3];
+      };
+      casting_.push_back({along(0), along(4), along(8)});
+    }
+    for (size_t i = 0; i < shape.casting; ++i) casting_triangles_.push_back(first + shape.triangles[i]);
+  }
+  if (casting_triangles_.empty()) return;
+  glBindVertexArray(casting_array_);
+  glBindBuffer(GL_ARRAY_BUFFER, casting_buffers_[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(casting_.size() * sizeof(Vec3)), casting_.data(), GL_STREAM_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, casting_buffers_[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(casting_triangles_.size() * 4), casting_triangles_.data(),
+               GL_STREAM_DRAW);
+  for (GLuint row = 0; row < 3; ++row) glVertexAttrib4f(3 + row, row == 0, row == 1, row == 2, 0);
+  glDrawElements(GL_TRIANGLES, GLsizei(casting_triangles_.size()), GL_UNSIGNED_INT, nullptr);
+  glBindVertexArray(0);
+  ++calls;
+  triangles += int(casting_triangles_.size() / 3);
 }
 void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
   glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
@@ -149,7 +233,7 @@ void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
   glClear(GL_DEPTH_BUFFER_BIT);
   shadow_->Use();
   glUniformMatrix4fv((*shadow_)["view"], 1, false, sun.m);
-  DrawGroups(Casting);
+  DrawCasting();
   glBindFramebuffer(GL_FRAMEBUFFER, view.target);
   glViewport(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
   glScissor(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
@@ -197,14 +281,7 @@ void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
   glUniform1f(body["shadows"], shadows);
   glUniform1f(body["ground"], shadows ? light.floor : -1000.f);
   glUniform1f(body["outlining"], 0);
-  DrawGroups(All);
-  glUniform1f(body["outlining"], 1);
-  glCullFace(GL_FRONT);
-  glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(1.5f, 0);
-  DrawGroups(Outlined);
-  glDisable(GL_POLYGON_OFFSET_FILL);
-  glCullFace(GL_BACK);
+  DrawGroups(false);
 }
 
 // A line around the whole of a chosen thing, over whatever lies on it.
@@ -217,13 +294,13 @@ void MeshDrawer::DrawMarks(const View& view) {
   glColorMask(false, false, false, false);
   shadow_->Use();
   glUniformMatrix4fv((*shadow_)["view"], 1, false, view.projection.m);
-  DrawGroups(Marked);
+  DrawGroups(true);
   glColorMask(true, true, true, true);
   glStencilFunc(GL_NOTEQUAL, 1, 0xFF);
   glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
   body_->Use();
   glUniform1f((*body_)["outlining"], 2);
-  DrawGroups(Marked);
+  DrawGroups(true);
   glDisable(GL_STENCIL_TEST);
   glClear(GL_STENCIL_BUFFER_BIT);
 }

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Draws the meshes of a camera: their shadow, then themselves, then their outlines, each kind in one call.
+// Draws the meshes of a camera: their shadow, then themselves with their outlines, each kind in one call.
 class MeshDrawer {
  public:
   MeshDrawer();
@@ -22,16 +22,16 @@ class MeshDrawer {
   int calls = 0, meshes = 0, triangles = 0;  // since somebody set them to 0
 
  private:
-  enum Which : uint8_t { All, Outlined, Casting, Marked };
   struct Group {
     const Mesh* mesh;
     size_t first, count, casting;  // those that cast shadows stand first
-    bool marked;
+    bool marked, hidden;
     float width;  // of the largest, in pixels
-    size_t Level() const;
   };
+  void FindHidden(MeshPass& pass, const View& view);
   void Gather(MeshPass& pass, const View& view);
-  void DrawGroups(Which which);
+  void DrawGroups(bool marked);  // those alone
+  void DrawCasting();
   bool ShadowsChanged(const Mat4& sun);
   void DrawShadows(const View& view, const Mat4& sun);
   void DrawFloor(const View& view, const Mat4& sun);
@@ -41,7 +41,11 @@ class MeshDrawer {
   std::unique_ptr<ShaderProgram> body_, shadow_, floor_;
   std::shared_ptr<Texture> palette_;
   GLuint shadow_picture_ = 0, shadow_target_ = 0, buffer_ = 0, floor_array_ = 0, floor_corners_ = 0;
+  GLuint casting_array_ = 0, casting_buffers_[2] = {};
+  std::vector<Vec3> casting_;
+  std::vector<uint32_t> casting_triangles_;
   std::vector<MeshPass::Instance> instances_;
+  std::vector<std::pair<float, size_t>> order_;  // of the keys, the nearest first
   struct Shadow {
     const Mesh* mesh;
     std::array<float, 12> place;
@@ -50,6 +54,7 @@ class MeshDrawer {
   std::vector<Shadow> shadows_, shadows_before_;  // those of the picture, and room for the next ones
   Mat4 sun_;                                      // of the picture
   std::vector<Group> groups_;
+  bool crowded_ = false;  // more is in view than finest forms can show
 };
 
 }  // namespace engine

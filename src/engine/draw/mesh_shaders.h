@@ -23,20 +23,24 @@ flat out float hue;
 flat out vec4 l;
 flat out vec4 m;
 flat out vec4 a;
+flat out float line;
 void main() {
+  // Below 0: a corner of the outline, which is drawn with its thing.
+  line = max(outlining, tone < 0.0 ? 1.0 : 0.0);
+  float own = tone < 0.0 ? -1.0 - tone : tone;
   vec4 p = vec4(at, 1.0);
   w = vec3(dot(row0, p), dot(row1, p), dot(row2, p));
   n = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)) + 1e-9);
   // For highlights all sides are round: on a flat one they would whiten the whole of it.
   bulge = n + (w - vec3(row0.w, row1.w, row2.w)) / length(row0.xyz) * 0.7;
-  hue = floor(tone + 0.01);
+  hue = floor(own + 0.01);
   l = look;
   m = mark;
   a = tint;
   gl_Position = view * vec4(w, 1.0);
   lit = sun * vec4(w + n * 0.06, 1.0);
-  if (outlining > 0.0) {
-    float width = outlining > 1.5 ? look.x * 2.6 : look.x * (tone - hue > 0.25 ? 0.4 : 1.0);
+  if (line > 0.0) {
+    float width = line > 1.5 ? look.x * 2.6 : look.x * (own - hue > 0.25 ? 0.4 : 1.0);
     vec2 out_of = (view * vec4(n, 0.0)).xy;
     gl_Position.xy += normalize(out_of / pixel + 1e-6) * pixel * width * gl_Position.w;
     // Set back, so that lines lie around a thing and not over its own folds.
@@ -56,10 +60,11 @@ flat in float hue;
 flat in vec4 l;
 flat in vec4 m;
 flat in vec4 a;
+flat in float line;
 uniform sampler2D palette;
 uniform sampler2DShadow shade;
 uniform vec3 eye, light;
-uniform float outlining, shadows, ground;
+uniform float shadows, ground;
 out vec4 o;
 float Lit() {
   vec3 q = lit.xyz / lit.w * 0.5 + 0.5;
@@ -72,8 +77,8 @@ float Lit() {
 void main() {
   float row = (hue + 0.5) / 16.0;
   vec3 c;
-  if (outlining > 0.0) {
-    c = outlining > 1.5 ? m.rgb : texture(palette, vec2(0.02, row)).rgb;
+  if (line > 0.0) {
+    c = line > 1.5 ? m.rgb : texture(palette, vec2(0.02, row)).rgb;
   } else {
     vec3 N = normalize(n), E = normalize(eye - w), H = normalize(light + E);
     float s = Lit(), facing = dot(N, light) * 0.5 + 0.5;

@@ -3,6 +3,7 @@
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
 #include "engine/data/preferences.h"
+#include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "modes/match/level/match.h"
 #include "tests/modes/match/match_player.h"
@@ -352,6 +353,24 @@ TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {
   board.Take(three);
   player.Play(2);
   EXPECT_EQ(board.Toys().size(), toys) << "three went, three came out";
+}
+
+// What phones can draw sixty times a second.
+TEST_F(MatchTest, AFullHeapStaysWithinWhatPhonesDraw) {
+  constexpr int32_t kBusiest = 60;
+  MatchPlayer player(kBusiest);
+  player.Start();
+  auto& board = Match::Current()->GetBoard();
+  while (board.Toys().size() < 300) board.Add(board.Toys()[board.Toys().size() % 40]->Id());
+  player.Play(5);
+  board.ShuffleAll();
+  Renderer::SetResolution(1080, 1920);
+  player.Play(0.2);
+  player.Picture("full_heap");
+  const auto& frame = Renderer::LastFrame();
+  EXPECT_LE(frame.mesh_triangles, 250000);
+  EXPECT_LE(frame.draw_calls, 60);
+  Renderer::SetResolution(0, 0);
 }
 
 }  // namespace
