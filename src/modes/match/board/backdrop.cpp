@@ -14,7 +14,7 @@ namespace {
 constexpr float kDistance = 500, kDepth = -10;
 }
 
-Ref<Backdrop> Backdrop::Make(const BoardPlace& place, Ref<Node> parent, const char* picture) {
+Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> parent, const char* picture) {
   auto camera = Node::Make("Back Camera", parent)->Add<Camera>();
   camera->node()->SetPosition({0, 0, -kDistance});
   camera->depth = kDepth;
@@ -36,17 +36,21 @@ Ref<Backdrop> Backdrop::Make(const BoardPlace& place, Ref<Node> parent, const ch
   auto put = [](Ref<Node> part, const Rect& at) {
     part->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, at.Center(), at.Size());
   };
-  put(screen->Find("Tray"), place.tray);
-  auto bar = screen->Find("Bar"), model = screen->Find("Bar/Slot");
-  put(bar, place.bar);
-  const float step = place.spacing * place.unit;
-  for (int32_t i = 0; i < place.slots; ++i) {
-    auto slot = Copy(model, bar);
-    slot->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f},
-                           {step * (float(i) - float(place.slots - 1) / 2), 0}, {step * 0.94f, step});
-    slot->SetActive(true);
-    back->slots_.push_back(slot);
+  auto tray = screen->Find("Tray"), bar = screen->Find("Bar"), model = screen->Find("Bar/Slot");
+  for (auto& place : places) {
+    put(Copy(tray, screen), place.tray);
+    auto row = Copy(bar, screen);
+    put(row, place.bar);
+    const float step = place.spacing * place.unit;
+    for (int32_t i = 0; i < place.slots; ++i) {
+      auto slot = Copy(model, row);
+      slot->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f},
+                             {step * (float(i) - float(place.slots - 1) / 2), 0}, {step * 0.94f, step});
+      slot->SetActive(true);
+    }
   }
+  tray->SetActive(false);
+  bar->SetActive(false);
   screen->SetLayer(kBehindLayer, true);
   return back;
 }

@@ -5,9 +5,6 @@
 class Backdrop : public engine::Component {
  public:
   // Goes with its parent.
-  static engine::Ref<Backdrop> Make(const BoardPlace& place, engine::Ref<engine::Node> parent, const char* picture);
-  engine::Ref<engine::Node> Slot(int32_t index) const { return slots_[size_t(index)]; }
-
- private:
-  std::vector<engine::Ref<engine::Node>> slots_;
+  static engine::Ref<Backdrop> Make(const std::vector<BoardPlace>& places, engine::Ref<engine::Node> parent,
+                                    const char* picture);
 };

@@ -40,12 +40,20 @@ Vec3 TowardEye(float units) { return Vec3{0, 0.9397f, -0.342f} * units; }
 }  // namespace
 
 Ref<Board> Board::Make(const BoardPlace& place, uint64_t seed) {
+  auto stage = Node::Make("Stage")->Add<Stage>();
+  stage->Build(place.unit * 2 * 6.8f, {place});
+  auto board = Make(place, seed, stage, true);
+  stage->node()->SetParent(board->node());
+  return board;
+}
+Ref<Board> Board::Make(const BoardPlace& place, uint64_t seed, Ref<Stage> stage, bool fingers) {
   auto node = Node::Make("Board");
   auto board = node->Add<Board>();
   board->chance_.Seed(seed);
   board->bar_.SetSlots(size_t(std::min(place.slots, 7)));
   board->tray_ = node->Add<Tray>();
-  board->tray_->Build(place);
+  board->tray_->Build(place, stage);
+  if (!fingers) return board;
   board->touch_ = node->Add<PileTouch>();
   board->touch_->find = {board.get(), &Board::At};
   board->touch_->take = {board.get(), [board = board.get()](Ref<Toy> toy) {
@@ -102,7 +110,8 @@ Ref<Toy> Board::At(Vec2 screen) {
   Vec3 from, way;
   tray_->GetCamera()->ScreenRay(screen, from, way);
   auto hit = PhysicsWorld::Main().Ray(from, way, 100, LayerBit(kToyLayer));
-  return hit ? ToyOf(hit.body->node()) : nullptr;
+  auto toy = hit ? ToyOf(hit.body->node()) : nullptr;
+  return std::ranges::find(toys_, toy) == toys_.end() ? nullptr : toy;  // of another board
 }
 int32_t Board::CountInPile(int32_t id) const {
   return int32_t(
@@ -131,11 +140,11 @@ void Board::FitFarWall(bool banner) {
   for (auto& toy : toys_) volume += toy->Volume();
   const auto [low, high] = tray_->Bounds();
   const float fill = std::clamp((volume / ((high.x - low.x) * (high.z - low.z)) - 2.8f) / 0.7f, 0.f, 1.f);
-  if (fill > 0) tray_->Lean(10 + fill * (banner ? 6 : 3));
+  tray_->Lean(16 + fill * (banner ? 5 : 3));
 }
-void Board::ShuffleAll() {
+void Board::ShuffleAll(float force) {
   for (auto& toy : toys_)
-    if (toy->InPile()) toy->Shuffle(chance_);
+    if (toy->InPile()) toy->Shuffle(chance_, force);
 }
 void Board::Cheer() {
   const auto [low, high] = tray_->Bounds();

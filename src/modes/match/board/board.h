@@ -10,6 +10,8 @@
 class Board : public engine::Component {
  public:
   static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed);
+  // One of several on a stage; without fingers it only shows what somebody else does.
+  static engine::Ref<Board> Make(const BoardPlace& place, uint64_t seed, engine::Ref<Stage> stage, bool fingers);
 
   // --- what happens
   engine::Event<engine::Ref<Toy>> Taken;     // has left the pile for the bar, with all that were taken at once
@@ -34,7 +36,7 @@ class Board : public engine::Component {
   void Release();
   // A large pile leans against a far wall that leans itself, so that all of it is seen; more so above a banner.
   void FitFarWall(bool banner);
-  void ShuffleAll();
+  void ShuffleAll(float force = 1);
   void Cheer();                        // all that is left goes, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // for good, with whatever it hides
 

@@ -34,7 +34,7 @@ class Toy : public engine::Component {
   bool Flies() const { return flies_; }  // thrown, over the others
   void Mark(bool marked);                // under a finger
   void Refuse();                         // it hops: there is no room
-  void Shuffle(engine::Random& chance);
+  void Shuffle(engine::Random& chance, float force = 1);
   engine::Task<> Pop(float after);  // it leaps up and is gone
   void Explode(engine::Vec3 center);
   void Grey();                // struck

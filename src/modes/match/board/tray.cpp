@@ -33,10 +33,23 @@ BoardPlace::BoardPlace(Vec2 canvas, float above, float below, int32_t slots) : s
   const float low = bar.Top() + kBarGap * unit, top = canvas.y / 2 - above;
   const float half = std::min(canvas.x / 2 - kMargin, kWidest * unit + kFrame);
   tray = {-half, low, 2 * half, top - low};
-  side = (half - kFrame) / unit;
-  front = InWorld({0, low + kFrame + 4}, 0).z;
-  back = InWorld({0, top - kFrame - 14}, 0).z;
+  Fit();
+}
+void BoardPlace::Fit() {
+  side = (tray.width / 2 - kFrame) / unit;
+  front = InWorld({0, tray.y + kFrame + 4}, 0).z;
+  back = InWorld({0, tray.Top() - kFrame - 14}, 0).z;
   row = InWorld(bar.Center() + Vec2{0, 4}, kSlotHeight).z;
+}
+BoardPlace BoardPlace::OfTwo(bool below) {
+  BoardPlace place;
+  place.wall = 0.9f;  // there is little room between them
+  place.slots = 7;
+  place.spacing = 0.79f;
+  place.bar = below ? Rect{-430, -792, 860, 122} : Rect{-430, 78, 860, 108};
+  place.tray = {-425, place.bar.Top() + 6, 850, 612};
+  place.Fit();
+  return place;
 }
 Vec3 BoardPlace::Slot(int32_t index) const {
   return {spacing * (float(index) - float(slots - 1) / 2), kSlotHeight, row};
@@ -48,12 +61,11 @@ Vec3 BoardPlace::InWorld(Vec2 at, float high) const {
   return {at.x / unit, high, (at.y / unit - (high - kEye.y) * kCosine) / kSine + kEye.z};
 }
 
-GAME_COMPONENT(Tray);
+GAME_COMPONENT(Stage);
 
-void Tray::Build(const BoardPlace& place) {
-  place_ = place;
+void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
   camera_ = Node::Make("Main Camera", node())->Add<Camera>();
-  camera_->half_height = kHalfHeight;
+  camera_->half_height = canvas_height / 2 / places[0].unit;
   camera_->nearest = 0.5f;
   camera_->farthest = 20;
   camera_->clears = false;
@@ -61,22 +73,40 @@ void Tray::Build(const BoardPlace& place) {
   camera_->node()->SetPosition(kEye);
   camera_->node()->SetAngles({kTilt, 0, 0});
 
+  float side = 0, low = 1e9f, high = -1e9f;
+  for (auto& place : places) {
+    side = std::max(side, place.side);
+    low = std::min(low, place.row);
+    high = std::max(high, place.back);
+  }
   light_before_ = SolidLight();
   SolidLight().floor = 0;
-  SolidLight().low = {-place_.side, place_.row - 1};  // none on the frames
-  SolidLight().high = {place_.side, place_.back + 0.1f};
-  SolidLight().center = {0, 0, (place_.back + place_.row) / 2};
+  SolidLight().low = {-side, low - 1};  // none on the frames
+  SolidLight().high = {side, high + 0.1f};
+  SolidLight().center = {0, 0, (high + low) / 2};
   SolidLight().reach = 9;
   PhysicsWorld::Main().SetGravity({0, kGravity, 0});
+}
+void Stage::OnDestroyed() {
+  if (!camera_) return;
+  SolidLight() = light_before_;
+  PhysicsWorld::Main().SetGravity({0, kEarthly, 0});
+}
 
-  constexpr float kThick = 2, kWide = 30;
-  Wall(node(), {0, -kThick / 2, 0}, {kWide, kThick, kWide});
-  Wall(node(), {0, kCeiling + kThick / 2, 0}, {kWide, kThick, kWide});
-  for (float way : {-1.f, 1.f}) Wall(node(), {way * (place_.side + kThick / 2), 5, 0}, {kThick, kWallHeight, kWide});
-  Wall(node(), {0, 5, place_.front - kThick / 2}, {kWide, kWallHeight, kThick});
+GAME_COMPONENT(Tray);
+
+void Tray::Build(const BoardPlace& place, Ref<Stage> stage) {
+  place_ = place;
+  stage_ = stage;
+  constexpr float kWide = 30;
+  const float thick = place_.wall;
+  Wall(node(), {0, -thick / 2, 0}, {kWide, thick, kWide});
+  Wall(node(), {0, kCeiling + thick / 2, 0}, {kWide, thick, kWide});
+  for (float way : {-1.f, 1.f}) Wall(node(), {way * (place_.side + thick / 2), 5, 0}, {thick, kWallHeight, kWide});
+  Wall(node(), {0, 5, place_.front - thick / 2}, {kWide, kWallHeight, thick});
   far_ = Node::Make("Far", node());
   far_->SetPosition({0, 0, place_.back});
-  Wall(far_, {0, 5, kThick / 2}, {kWide, kWallHeight, kThick});
+  Wall(far_, {0, 5, thick / 2}, {kWide, kWallHeight, thick});
   Lean(kLean);
 }
 Ref<Node> Tray::Wall(Ref<Node> parent, Vec3 at, Vec3 size) {
@@ -102,10 +132,4 @@ Tray::Box Tray::Drop() const {
 
 PileSpace Tray::Space() const {
   return {place_.side, place_.front, place_.back, std::tan(kLean / kDegrees), 0.125f, kCeiling};
-}
-
-void Tray::OnDestroyed() {
-  if (!camera_) return;
-  SolidLight() = light_before_;
-  PhysicsWorld::Main().SetGravity({0, kEarthly, 0});
 }

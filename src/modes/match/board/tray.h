@@ -1,4 +1,5 @@
 #pragma once
+#include <vector>
 #include "engine/draw/mesh.h"
 #include "engine/scene/camera.h"
 #include "modes/match/generator/layers.h"
@@ -9,8 +10,12 @@ struct BoardPlace {
   BoardPlace() = default;
   // What the screen keeps for itself above and below the board.
   BoardPlace(engine::Vec2 canvas, float above, float below, int32_t slots);
+  // One of two boards on a screen, below or above: the same box on every device, since they tell each other where toys
+  // lie.
+  static BoardPlace OfTwo(bool below);
 
   float unit = 141;            // of the world, on the canvas
+  float wall = 2;              // how thick
   engine::Rect tray, bar;      // the frames
   float side = 0;              // the pile's walls: x, to both sides
   float front = 0, back = 0;   // z, at the floor
@@ -20,15 +25,29 @@ struct BoardPlace {
   engine::Vec3 Slot(int32_t index) const;                   // where a toy in the bar stands
   engine::Vec2 OnCanvas(engine::Vec3 world) const;          // where something is seen
   engine::Vec3 InWorld(engine::Vec2 at, float high) const;  // what is seen there, at that height
+
+ private:
+  void Fit();  // the world to the frames
 };
 
-// The space in which toys fall: a camera that looks down at a slant, walls around the pile, its light and its gravity.
-// All of it goes with its node.
+// What all boards of a screen share: a camera that looks down at a slant, their light and their gravity.
+class Stage : public engine::Component {
+ public:
+  void Build(float canvas_height, const std::vector<BoardPlace>& places);
+  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
+  void OnDestroyed() override;
+
+ private:
+  engine::Ref<engine::Camera> camera_;
+  engine::MeshLight light_before_;
+};
+
+// The space in which toys fall: walls around the pile. All of it goes with its node.
 class Tray : public engine::Component {
  public:
-  void Build(const BoardPlace& place);
+  void Build(const BoardPlace& place, engine::Ref<Stage> stage);
   const BoardPlace& Place() const { return place_; }
-  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
+  engine::Ref<engine::Camera> GetCamera() const { return stage_->GetCamera(); }
   // The far wall over the pile: what lies high seems to lie further up, and would leave the tray's frame.
   void Lean(float degrees);
 
@@ -41,12 +60,9 @@ class Tray : public engine::Component {
   Box Drop() const;    // where they begin to fall
   PileSpace Space() const;
 
-  void OnDestroyed() override;
-
  private:
   engine::Ref<engine::Node> Wall(engine::Ref<engine::Node> parent, engine::Vec3 at, engine::Vec3 size);
   BoardPlace place_;
-  engine::Ref<engine::Camera> camera_;
+  engine::Ref<Stage> stage_;
   engine::Ref<engine::Node> far_;
-  engine::MeshLight light_before_;
 };

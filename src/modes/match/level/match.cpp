@@ -105,7 +105,7 @@ Task<bool> Match::Build() {
   BoardPlace place({root.RootWidth(), root.RootHeight()}, kAbove + notch + (combo_ ? kCombo : 0), kBelow + BannerRoom(),
                    offers_slot_ ? 8 : 7);
   board_ = Board::Make(place, Chance().Next());
-  Backdrop::Make(place, board_->node(), PictureOf(layout.DifficultyMark));
+  Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
   board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
