@@ -10,6 +10,7 @@ class ShakeManager : public Singleton<ShakeManager> {
   void ShakeSelection() { Shake(HapticTypes::Selection); }
   void ShakeLight() { Shake(HapticTypes::Light); }
   void ShakeMedium() { Shake(HapticTypes::Medium); }
+  void ShakeSuccess() { Shake(HapticTypes::Success); }
   void Shake(int64_t milliseconds) {
     if (!ShakeClose()) HapticsManager::Vibrate(milliseconds);
   }

@@ -43,7 +43,12 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   cost_ = data->price > 0 ? data->price : count_ * item_->Price;
   price_->SetText(std::to_string(cost_));
   video_->node()->SetActive(data->ShowAds);
-  BiUtil::SendGameEvent(BiUtil::GameEventBuyItemPop, item_->ItemId, data->ShowAds ? "True" : "False");
+  name_ = data->name;
+  const char* video = data->ShowAds ? "True" : "False";
+  if (name_.empty())
+    BiUtil::SendGameEvent(BiUtil::GameEventBuyItemPop, item_->ItemId, video);
+  else
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_, video);
 }
 void UITMatchBuyProps::OnBuy() {
   if (!item_ || busy_ || over_) return;
@@ -80,7 +85,8 @@ Task<> UITMatchBuyProps::ShowVideo() {
   busy_ = false;
   if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
   if (end != AdEnd::Earned) co_return;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, item_->ItemId, "BuyProp");
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_.empty() ? std::to_string(item_->ItemId) : name_,
+                        "BuyProp");
   Give(1, 0);
   EventDispatcher::Instance().DispatchEvent(EventName::REFRESH_BUY_PROP_ADS);
 }

@@ -13,6 +13,7 @@ struct UITMatchBuyPropsData : UIViewParam {
   bool ShowAds = false;                  // one for a video as well
   int32_t count = 0;                     // in one purchase; 0: as many as in the triple match
   int32_t price = 0;                     // of all of them; 0: as the item's row says
+  std::string name;                      // in the statistics, of boosters that aren't the triple match's
 };
 
 bool BoostersForVideos();  // today, for who has run out of one
@@ -39,6 +40,7 @@ class UITMatchBuyProps : public UIPopup {
   engine::Callback<void()> closed_;
   bool busy_ = false, over_ = false;
   int32_t count_ = 0, cost_ = 0;
+  std::string name_;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};
   Bound<engine::Node> icon_{this, "Root/PropGroup/PropIcon"};

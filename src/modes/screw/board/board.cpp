@@ -3,17 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/platform/platform.h"
 #include "engine/scene/layers.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/pools/game_object_pool_manager.h"
+#include "ui/shake_manager.h"
 
 using namespace engine;
 
 GAME_COMPONENT(ScrewBoard);
 
 namespace {
-constexpr float kHalfHeight = 14, kMiddle = -1, kDistance = 20;
+constexpr float kHalfHeight = 14, kDistance = 20;
 constexpr float kTrayHalf = 6.1f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
-constexpr float kRowAt = 9.35f, kAreaAt = 7.05f;
+constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // for the boosters
 constexpr float kReach = 0.7f;  // of a finger: heads are smaller than that
 constexpr float kFullWait = 0.5f;
 constexpr float kHard = 3, kBetweenHits = 0.08f;  // a hit that is heard
@@ -30,15 +33,20 @@ Ref<ScrewBoard> ScrewBoard::Make(std::shared_ptr<const ScrewPlan> plan) {
 void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
   plan_ = std::move(plan);
   camera_ = Node::Make("Main Camera", node())->Add<Camera>();
-  camera_->node()->SetPosition({0, kMiddle, -kDistance});
-  camera_->half_height = kHalfHeight;
+  // Below a notch there is less room: all of it is seen a little smaller, and its lower edge stays where it is.
+  const float notch = 1 - Platform::Get().SafeArea().Top() / ScreenSize().y;
+  const float further = (kTop - kTrayLow) / (kTop - kTrayLow - 2 * kHalfHeight * notch);
+  const float middle = kTrayLow + (kHalfHeight - kBelowTray) * further;
+  camera_->half_height = kHalfHeight * further;
+  camera_->node()->SetPosition({0, middle, -kDistance});
   camera_->layers = int32_t(LayerBit(kPanelLayer));
-  const float half_width = kHalfHeight * camera_->TargetSize().x / camera_->TargetSize().y;
+  const float half_width = camera_->half_height * camera_->TargetSize().x / camera_->TargetSize().y;
 
-  auto back = Show(node(), "Back", "", ScrewOrder::kTray - 1, {0, kMiddle});
+  auto back = Show(node(), "Back", "", ScrewOrder::kTray - 1, {0, middle});
   if (auto texture = LoadAsset<Texture>("Textures/Workshop")) {
     back->sprite = MakeSprite(texture);
-    back->units = std::max(2 * kHalfHeight / float(texture->Height()), 2 * half_width / float(texture->Width()));
+    back->units =
+        std::max(2 * camera_->half_height / float(texture->Height()), 2 * half_width / float(texture->Width()));
   }
   auto tray = Show(node(), "Tray", "ScrewAtlas/tray", ScrewOrder::kTray, {0, (kTrayLow + kTrayTop) / 2});
   tray->size = Vec2{kTrayHalf + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
@@ -60,7 +68,7 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
     auto holder = Node::Make("Holder", node());
     holder->SetPosition(Vec3(screw.at));
     holders_.push_back(holder->Add<ScrewHolder>());
-    holders_.back()->Build(held, screw.layer, heads, bodies_);
+    holders_.back()->Build(held, screw, heads, bodies_);
   }
   rules_->Changed.Add({this, [this](const HeldScrew& held) {
                          holders_[size_t(&held - rules_->Blockers().data())]->Show(held);
@@ -123,6 +131,8 @@ bool ScrewBoard::Tap(int32_t screw) {
 void ScrewBoard::Refuse(int32_t screw) {
   if (rules_->State() != ScrewGameState::InProgress) return;
   heads_[size_t(screw)]->Hop();
+  for (auto& holder : holders_)
+    if (holder->Screw() == screw) holder->ShowTies();
   if (rules_->Blocker(screw, ScrewBlocker::ConnectBlocker))
     AudioSysManager::Instance()->PlaySound("sfx_obstacle_rope_2");
 }
@@ -166,6 +176,7 @@ void ScrewBoard::Watch() {
 void ScrewBoard::AddSlot(bool shown) {
   rules_->AddSlot();
   area_->Add(shown);
+  if (shown) ShowDrill(area_->Slot(area_->Count() - 1));
   Watch();
 }
 bool ScrewBoard::OpenSecondBox() {
@@ -174,12 +185,23 @@ bool ScrewBoard::OpenSecondBox() {
   Play(rules_->OpenSecondBox());
   return true;
 }
+void ScrewBoard::ShowDrill(Ref<Node> slot) {
+  constexpr float kSeconds = 2;
+  auto& pool = GameObjectPoolManager::Instance();
+  auto effect = pool.SpawnGameObject("Particle/Prefabs/VFX_Screw_Electricdrill");
+  if (!effect) return;
+  effect->SetParent(slot);
+  effect->SetLayer(kPanelLayer, true);
+  effect->SetPosition({});
+  effect->SetScale(kScrewUnits);
+  pool.RecycleLater(effect, kSeconds);
+}
 int32_t ScrewBoard::PanelAt(Vec2 screen) const {
   return bodies_->PanelAt(camera_->ScreenToWorld(Vec3(screen, kDistance)).xy());
 }
 Task<> ScrewBoard::Shatter(int32_t panel) {
   constexpr int32_t kShards = 14;
-  constexpr float kRaise = 0.3f, kStrike = 0.16f, kFly = 0.7f;
+  constexpr float kRaise = 0.54f, kStrike = 0.16f, kBroken = 0.3f, kFly = 0.7f;
   TouchLock still;
   auto struck = bodies_->Panel(panel);
   if (!struck) co_return;
@@ -189,6 +211,10 @@ Task<> ScrewBoard::Shatter(int32_t panel) {
   co_await RotateBy(hammer->node(), {0, 0, -35}, kRaise);
   co_await RotateBy(hammer->node(), {0, 0, 80}, kStrike).SetEase(Ease::InQuad);
   Destroy(hammer->node());
+  if (!struck) co_return;
+  struck->Get<ScrewPanel>()->Break(at);
+  ShakeManager::Instance().ShakeSuccess();
+  co_await Seconds(kBroken);
   if (!struck) co_return;
   const Color hue = struck->Get<ScrewPanel>()->Hue();
   for (int32_t i = 0; i < kShards; ++i) {

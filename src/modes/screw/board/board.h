@@ -45,6 +45,7 @@ class ScrewBoard : public engine::Component, public engine::TouchHandler {
   void Refuse(int32_t screw);
   engine::Task<> MoveRow();
   void Watch();
+  void ShowDrill(engine::Ref<engine::Node> slot);
 
   std::shared_ptr<const ScrewPlan> plan_;
   engine::Own<ScrewBodies> bodies_;

@@ -16,13 +16,16 @@ GAME_COMPONENT(ScrewHolder);
 namespace {
 constexpr int32_t kAbove = 10, kAboveAll = 15000;  // heads of the layer; ropes lie over all panels
 constexpr Vec3 kBeside{0.3f, -0.3f, 0};            // the screw's colour has to be seen
-constexpr Vec2 kFuse{0.46f, 0.06f};
+// Of a bomb's picture: where its fuse burns, its number stands, and its screw's shape.
+constexpr Vec2 kFuse = Vec2{34, 39} * kScrewUnits, kNumber = Vec2{24, -25} * kScrewUnits, kShape{-0.04f, -0.04f};
+constexpr float kFaint = 0.4f, kTiesShow = 1.2f;  // chains hide what lies below them
+constexpr size_t kMostTies = 3;
 constexpr float kGone = 0.25f;
 constexpr float kKeyWaits = 0.14f, kKeyFlies = 1, kKeyPower = -3;
 
 // A row a kind, without the first. None of them: lines alone.
 struct Look {
-  const char* picture;
+  const char* picture;  // {0}: its screw's hue, {1}: how many others hold it
   float size;
   const char* sound;
 };
@@ -30,9 +33,9 @@ constexpr Look kLooks[] = {{},
                            {nullptr, 1, nullptr},
                            {"ScrewAtlas/ice-3", 1, "sfx_obstacle_ice"},
                            {"ScrewAtlas/shutter-closed", 1, "sfx_obstacle_switch"},
-                           {"UIIconAllAtlas/bomb", 0.4f, nullptr},
+                           {"ScrewAtlas/bomb_{0}", 1, nullptr},
                            {"UIIconAllAtlas/lock", 0.34f, "sfx_obstacle_lock"},
-                           {nullptr, 1, "sfx_obstacle_chain"}};
+                           {"ScrewAtlas/tie-{1}", 1, "sfx_obstacle_chain"}};
 }  // namespace
 
 const char* SoundOf(const HeldScrew& held) {
@@ -40,16 +43,18 @@ const char* SoundOf(const HeldScrew& held) {
   return kLooks[size_t(held.kind)].sound;
 }
 
-void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<Ref<Node>>& heads,
+void ScrewHolder::Build(const HeldScrew& held, const ScrewPlanScrew& screw, const std::vector<Ref<Node>>& heads,
                         Ref<ScrewBodies> bodies) {
   kind_ = held.kind;
   screw_ = held.screw;
   bodies_ = bodies;
   head_ = heads[size_t(held.screw)];
-  const int32_t order = layer * ScrewOrder::kLayer + kAbove;
+  const int32_t order = screw.layer * ScrewOrder::kLayer + kAbove;
   const Look& look = kLooks[size_t(kind_)];
   if (look.picture) {
-    picture_ = ::Show(node(), "Picture", look.picture, order);
+    picture_ =
+        ::Show(node(), "Picture",
+               Format(look.picture, HueOf(screw.color), std::clamp<size_t>(held.others.size(), 1, kMostTies)), order);
     picture_->node()->SetScale(look.size);
     if (look.size < 1) picture_->node()->SetPosition(kBeside);
   }
@@ -59,11 +64,13 @@ void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<
   } else if (kind_ == ScrewBlocker::BombBlocker) {
     auto text = Node::Make("Count", node());
     text->SetLayer(kPanelLayer);
-    text->SetPosition(kBeside + Vec3{-0.03f, -0.08f, 0});
+    text->SetPosition(Vec3(kNumber));
     count_ = text->Add<TextRenderer>();
     count_->font = std::string("count");
-    count_->units = kScrewUnits * 0.8f;
+    count_->units = kScrewUnits * 0.64f;
     count_->order = order + 1;
+    ::Show(picture_->node(), "Shape", Format("ScrewAtlas/{0}_{1}", PictureOf(screw.shape), HueOf(screw.color)), order,
+           kShape);
     spark_ = ::Show(node(), "Sparks", "Common01Atlas/spark", order + 1, kFuse);
     spark_->color = Color::Hex(0xFFC31F);
   }
@@ -76,9 +83,10 @@ void ScrewHolder::Build(const HeldScrew& held, int32_t layer, const std::vector<
       tie->AddLine(kAboveAll, 0.3f, Color::Hex(0x7A4325));
       tie->AddLine(kAboveAll + 1, 0.2f, Color::Hex(0xE0A467));
     } else {
-      auto line = tie->AddLine(kAboveAll, 0.36f, Color::Hex(0xFFFFFF));
+      auto line = tie->AddLine(kAboveAll, 0.26f, Color::Hex(0xFFFFFF, kFaint));
       line->link = LoadShownSprite("ScrewAtlas/chain-link");
-      line->link_distance = 0.42f;
+      line->link_distance = 0.31f;
+      chains_.push_back(line);
     }
     tie->Tie(head_, heads[size_t(other)], rope);
     lines_.push_back({other, heads[size_t(other)], tie});
@@ -90,6 +98,8 @@ void ScrewHolder::Show(const HeldScrew& held) {
     picture_->sprite = LoadShownSprite(Format("ScrewAtlas/ice-{0}", held.count));
   if (kind_ == ScrewBlocker::ShutterBlocker)
     picture_->sprite = LoadShownSprite(held.count ? "ScrewAtlas/shutter-closed" : "ScrewAtlas/shutter-open");
+  if (kind_ == ScrewBlocker::TieBlocker && !held.others.empty())
+    picture_->sprite = LoadShownSprite(Format("ScrewAtlas/tie-{0}", std::min(held.others.size(), kMostTies)));
   if (count_) {
     count_->SetText(std::to_string(held.count));
     if (held.count <= 1) count_->color = Color::Hex(0xFF8F7C);
@@ -111,8 +121,15 @@ void ScrewHolder::Show(const HeldScrew& held) {
   key_->node()->SetParent(node(), Keep::World);
   JumpTo(key_->node(), picture_->node()->Position(), kKeyPower, 1, kKeyFlies)
       .SetDelay(kKeyWaits)
+      .OnUpdate({this, &ScrewHolder::TurnKey})
       .OnComplete({this, &ScrewHolder::Open});
 }
+// Its bit goes first.
+void ScrewHolder::TurnKey() {
+  const Vec3 way = picture_->node()->Position() - key_->node()->Position();
+  if (way.Length() > 1e-3f) key_->node()->SetAngles({0, 0, std::atan2(way.x, -way.y) * kDegrees});
+}
+void ScrewHolder::ShowTies() { ties_shown_ = kTiesShow; }
 void ScrewHolder::Open() {
   if (key_) Destroy(key_->node());
   if (picture_) ScaleTo(picture_->node(), 0.01f, kGone).SetEase(Ease::InBack);
@@ -121,6 +138,11 @@ void ScrewHolder::OnFrame(float delta) {
   if (spark_ && bodies_) {  // it counts only while its screw lies open
     time_ += delta;
     spark_->node()->SetScale(bodies_->Covered(screw_) ? 0 : 0.35f + 0.12f * std::sin(time_ * 21));
+  }
+  if (ties_shown_ > 0) {
+    ties_shown_ = std::max(ties_shown_ - delta, 0.f);
+    for (auto& chain : chains_)
+      if (chain) chain->color = Color::Hex(0xFFFFFF, std::min(1.f, kFaint + 2 * ties_shown_));
   }
   if (kind_ != ScrewBlocker::ConnectBlocker || !head_) return;
   // A rope flies with its screws and falls when both have landed.

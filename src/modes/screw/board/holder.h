@@ -12,9 +12,11 @@ const char* SoundOf(const HeldScrew& held);
 class ScrewHolder : public engine::Component {
  public:
   // The heads are those of all screws.
-  void Build(const HeldScrew& held, int32_t layer, const std::vector<engine::Ref<engine::Node>>& heads,
+  void Build(const HeldScrew& held, const ScrewPlanScrew& screw, const std::vector<engine::Ref<engine::Node>>& heads,
              engine::Ref<ScrewBodies> bodies);
   void Show(const HeldScrew& held);  // it has changed
+  int32_t Screw() const { return screw_; }
+  void ShowTies();  // its chains, seen through otherwise, for a moment
   void OnFrame(float delta) override;
 
  private:
@@ -24,6 +26,7 @@ class ScrewHolder : public engine::Component {
     engine::Ref<Rope> rope;
   };
   void Open();
+  void TurnKey();
   ScrewBlocker kind_ = ScrewBlocker::NONE;
   int32_t screw_ = 0;
   engine::Ref<ScrewBodies> bodies_;
@@ -31,5 +34,6 @@ class ScrewHolder : public engine::Component {
   engine::Ref<engine::SpriteRenderer> picture_, key_, spark_;
   engine::Ref<engine::TextRenderer> count_;
   std::vector<Line> lines_;
-  float time_ = 0;
+  std::vector<engine::Ref<engine::LineRenderer>> chains_;
+  float time_ = 0, ties_shown_ = 0;  // seconds
 };

@@ -10,7 +10,8 @@ GAME_COMPONENT(ScrewPanel);
 
 namespace {
 constexpr Vec3 kThick{0, -0.1f, 0}, kShadowAt{0.05f, -0.26f, 0};
-}
+constexpr float kShine = 0.16f;
+}  // namespace
 
 void ScrewPanel::Build(const ScrewPlanPanel& panel) {
   const int32_t first = panel.layer * ScrewOrder::kLayer;
@@ -24,7 +25,9 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
   shadow_ = show("Shadow", picture, ScrewOrder::kShadow, Color::Hex(0x290F29, 0.22f));
   edge_ = show("Edge", Format("ScrewPanelAtlas/ScrewPanelEdge_{0}", panel.form), ScrewOrder::kEdge,
                ShadeOf(panel.color, "shade"));
-  face_ = show("Face", picture, ScrewOrder::kPanel, ShadeOf(panel.color, "light"));
+  // Two that lie on each other never catch the light in the same way.
+  const float shine = panel.layer % 2 ? 0 : kShine;
+  face_ = show("Face", picture, ScrewOrder::kPanel, Lerp(ShadeOf(panel.color, "light"), Color::Hex(0xFFFFFF), shine));
   for (Vec2 hole : panel.holes) {
     auto rim = Show(node(), "Hole", "ScrewAtlas/hole-rim", first + ScrewOrder::kRim);
     rim->color = ShadeOf(panel.color, "light");
@@ -36,6 +39,16 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
     mask->to = first + ScrewOrder::kPanel;
   }
   OnFrame(0);
+}
+void ScrewPanel::Break(Vec2 at) {
+  const int32_t order = face_->order - ScrewOrder::kPanel + ScrewOrder::kRim;
+  auto inside = node()->Add<SpriteMask>();
+  inside->sprite = *face_->sprite;
+  inside->units = kScrewUnits;
+  inside->from = inside->to = order;
+  auto cracks = Show(node(), "Cracks", "ScrewAtlas/cracks", order);
+  cracks->mask = MaskUse::Inside;
+  cracks->node()->SetWorldPosition(Vec3(at));
 }
 void ScrewPanel::OnFrame(float) {
   const float turn = node()->Angles().z;

@@ -8,6 +8,7 @@ class ScrewPanel : public engine::Component {
  public:
   void Build(const ScrewPlanPanel& panel);
   engine::Color Hue() const { return face_->GetColor(); }
+  void Break(engine::Vec2 at);  // cracks run through it from there
   void OnFrame(float) override;
 
  private:

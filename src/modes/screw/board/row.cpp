@@ -103,28 +103,28 @@ void SlotArea::Add(bool shown) {
   slot->color = Color::Hex(0xB9C8E2);
   slots_.push_back(slot);
   if (!shown) return;
-  Arrange(0.2f);
-  const Vec3 size = slot->node()->Scale();
   slot->node()->SetScale(0);
-  ScaleTo(slot->node(), size, 0.3f).SetEase(Ease::OutBack);
+  Arrange(0.25f);
 }
-// Up to seven stand in a row, more in two rows of smaller ones.
+// All in one row, however many there are.
 void SlotArea::Arrange(float seconds) {
-  constexpr int32_t kInRow = 7;
-  const int32_t count = Count(), rows = count > kInRow ? 2 : 1, wide = (count + rows - 1) / rows;
-  const float scale = rows == 1 ? 1 : std::min(0.68f, 10.4f / (1.42f * float(wide)));
-  const float step = (rows == 1 ? 1.44f : 1.42f) * scale;
+  constexpr float kStep = 1.44f, kWidest = 10.4f;
+  const int32_t count = Count();
+  const float size = std::min(1.f, kWidest / (kStep * float(count))), step = kStep * size;
   for (int32_t i = 0; i < count; ++i) {
-    const int32_t row = i / wide, in_row = row == 0 ? wide : count - wide;
-    Vec3 at{step * (float(i % wide) - float(in_row - 1) / 2), rows == 1 ? 0.04f : 0.36f - 0.68f * float(row), 0};
+    const Vec3 at{step * (float(i) - float(count - 1) / 2), 0.04f, 0};
     auto slot = slots_[size_t(i)]->node();
-    slot->SetScale(scale);
-    if (seconds > 0 && i + 1 < count)
+    KillTweens(slot);
+    if (seconds > 0 && slot->Scale().x > 0)
       MoveTo(slot, at, seconds);
     else
       slot->SetPosition(at);
+    if (seconds > 0)
+      ScaleTo(slot, size, seconds).SetEase(Ease::OutBack);
+    else
+      slot->SetScale(size);
   }
-  back_->size = InPicture({std::max(8.f, step * float(wide) + 0.7f), rows == 1 ? 1.5f : 1.72f});
+  back_->size = InPicture({std::max(8.f, step * float(count) + 0.7f), 1.5f});
 }
 void SlotArea::Warn(bool warn, int32_t free) {
   if (warned_ >= 0) slots_[size_t(warned_)]->color = Color::Hex(0xB9C8E2);

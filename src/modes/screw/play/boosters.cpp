@@ -70,8 +70,11 @@ bool ScrewBoosters::Use(const Kind& kind) {
   return true;
 }
 void ScrewBoosters::AddSlots(int32_t count) {
-  offers_slot_ = false;
   slots_ += count;
+  OpenSlots(count);
+}
+void ScrewBoosters::OpenSlots(int32_t count) {
+  offers_slot_ = false;
   for (int32_t i = 0; i < count; ++i) {
     level_.Statistics().Count(BoosterType::ExtraSlot);
     level_.GetBoard().AddSlot(true);
@@ -88,10 +91,11 @@ Task<> ScrewBoosters::EarnSlot() {
     end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::AdScrewSlot);
   }
   if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-  if (end == AdEnd::Earned)
-    level_.NoteHelp(), AddSlots(1);
-  else
-    offers_slot_ = true;
+  offers_slot_ = end != AdEnd::Earned;
+  if (offers_slot_) co_return;
+  level_.NoteHelp();
+  AudioSysManager::Instance()->PlaySound("sfx_useItem_hole");
+  OpenSlots(1);
 }
 const ScrewBoosters::Kind* ScrewBoosters::Bring() {
   auto& saved = GetStorage<StorageScrew>();

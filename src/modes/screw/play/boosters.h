@@ -17,8 +17,8 @@ class ScrewBoosters : public engine::Object {
     BoosterType type;
     const char* name;
     int32_t resource, opens;  // from this level on
-    int32_t ScrewGame::Global::* price;
-    Stored<bool> StorageScrew::* shown;
+    int32_t ScrewGame::Global::*price;
+    Stored<bool> StorageScrew::*shown;
     bool (*ready)(const ScrewBoosters&);
   };
   static std::span<const Kind> Kinds();
@@ -40,11 +40,12 @@ class ScrewBoosters : public engine::Object {
 
   // Slots that were paid for otherwise; the player's own booster rests after them.
   void AddSlots(int32_t count);
-  int32_t Slots() const { return slots_; }
+  int32_t Slots() const { return slots_; }  // without the one that was earned by a video
   engine::Event<> Changed;
 
  private:
   bool Take(const Kind& kind);
+  void OpenSlots(int32_t count);
   engine::Task<> Strike(int32_t panel);
   ScrewLevel& level_;
   int32_t slots_ = 0;

@@ -13,7 +13,7 @@ namespace {
 class ScrewGameManager : public GlobalSystem<ScrewGameManager>, public NextScrewLevelService {
  public:
   bool Open(LobbyTurn) override {
-    if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UiOutLivesController"))
+    if (EnergyModel::Instance()->IsEnergyEmpty() && UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"))
       return false;
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>());
     return true;

@@ -65,7 +65,9 @@ bool ScrewLevel::Open() {
       GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::ScrewLevel10Tar,
                                                  board_->Bodies().Panel(int32_t(i))->Find("Face"));
 
-  Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId));
+  const bool free = EnergyModel::Instance()->IsEnergyUnlimited();
+  cost_life_ =
+      Currency::Get().Cost(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewPlayLevel, played_.levelId)) && !free;
   opened_ = true;
   CountScrewEntry();
   statistics_ = New<ScrewStatistics>(*this);
@@ -107,7 +109,8 @@ void ScrewLevel::Win() {
   auto& saved = GetStorage<StorageScrew>();
   auto& waiting = saved.playerInfo.unclaimedLevelReward;
   if (!special_) standings_ = FindScrewPanels(LevelMoment::Standing);
-  Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
+  if (cost_life_)
+    Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
   if (!special_) {
     saved.mainLevel = played_.index + 1;
     waiting.unClaimedWeeklyCount = waiting.unClaimedWeeklyCount + ScrewsForWeeklyChallenge();
@@ -151,6 +154,9 @@ void ScrewLevel::ShowEnd(bool won) {
   auto views = UIViewSystem::Instance();
   views->Close<UILevelPausePopUp_ScrewGame>();
   views->Close<UIConfirmLeaveLevelPopup_ScrewGame>();
+  for (auto& view : views->OpenViews())
+    if (view->Kind().name == "UIScrewSettingPopup" || view->Kind().name == "UIScrewChooseLanguagePopup")
+      views->Close(view);
   if (won)
     views->Open<UIScrewWinPopup_ScrewGame>();
   else
@@ -203,7 +209,7 @@ void ScrewLevel::Close() {
 
 struct ScrewLevel::Revival {
   LevelFailReason reason;
-  std::vector<int32_t> ScrewGame::Global::* prices;
+  std::vector<int32_t> ScrewGame::Global::*prices;
   BiUtil::ItemChangeReason paid;
   const char *why, *done;  // in the statistics
   int32_t slots = 0;

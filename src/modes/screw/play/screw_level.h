@@ -77,5 +77,6 @@ class ScrewLevel : public engine::Object {
   float seconds_left_ = 0, seconds_played_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;
-  bool special_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, given_up_ = false;
+  bool special_ = false, cost_life_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false,
+       given_up_ = false;
 };

@@ -6,6 +6,7 @@
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
 #include "economy/energy_model.h"
+#include "economy/mini_game_coins.h"
 #include "engine/data/text.h"
 #include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/play/screw_level.h"
@@ -126,6 +127,7 @@ void ScrewStatistics::Finish(const char* result) {
   if (level_.Won()) {
     info_->set_collection_count(level_.Special() ? 0 : uint32_t(ScrewsForWeeklyChallenge()));
     info_->set_excess_nail_count(0);
+    info_->set_level_clover_score(uint32_t(MiniGameCoinModel::Instance()->GetRewardCount()));
     info_->set_rv(1);  // as often as all of it is paid
   } else {
     info_->set_collection_count(uint32_t(rules.TakenCount()));

@@ -183,8 +183,9 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
-    return IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(201)),
-                                                    ShopPartSource::relive);
+    return IAPController::Instance()->OpenPartPopup(
+        int32_t(price - Currency::Get().Amount(201)),
+        level_->Rules().Reason() == LevelFailReason::Timer ? ShopPartSource::buyitem : ShopPartSource::relive);
   over_ = true;
   DoViewClose();
 }

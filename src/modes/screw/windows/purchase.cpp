@@ -2,7 +2,6 @@
 
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
-#include "core/services/analytics_service.h"
 #include "modes/match/screens/buy_booster.h"
 #include "ui/view_system.h"
 
@@ -24,6 +23,6 @@ void SellBooster(const ScrewBoosters::Kind& kind) {
   offer->count = global.ItemPurchaseNum;
   offer->price = global.*kind.price;
   offer->ShowAds = BoostersForVideos();
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, kind.name, offer->ShowAds ? "True" : "False");
+  offer->name = kind.name;
   UIViewSystem::Instance()->Open<UIBoosterPurchasePopup_ScrewGame>(offer);
 }
