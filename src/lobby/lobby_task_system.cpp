@@ -8,8 +8,11 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/lobby_checks.h"
+#include "core/services/live_events_service.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "ui/widgets/normal_layer_block.h"
 
 using namespace engine;
@@ -17,6 +20,8 @@ using namespace engine;
 GAME_SYSTEM(LobbyTaskSystem);
 
 namespace {
+
+constexpr float kEventsWait = 1.5f;  // seconds
 
 struct Row {
   std::string_view name;
@@ -202,6 +207,11 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   const bool may_sell = visits_++ > 0;
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
+  // Who has just logged in is told of events first, and their list may still be on its way.
+  const bool online = Platform::Get().reach != Reach::None;
+  for (float waited = 0; visits_ == 1 && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
+       waited += Time().realDelta)
+    co_await NextFrame();
   bool shown = false;
   for (auto& row : RowsOf(list)) {
     if (row.free) still.Release();

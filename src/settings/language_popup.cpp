@@ -53,6 +53,7 @@ void UIChooseLanguagePopup::ClickLanguageButton(const Language& language) {
   if (texts.GetCurrentLocale() == language.LKey) return;
   GetStorage<StorageCommon>().locale = std::string(language.LKey);
   texts.SetCurrentLocale(language.LKey);
+  texts.SaveLanguageCheckResult();  // nobody asks him again
   // What was written from code, and the names in the home world, come anew with it.
   if (Main::Game() && Main::Game()->IsInDecoration()) GoHome(FsmStateType::Decoration);
   EventDispatcher::Instance().DispatchEvent(EventName::LANGUAGE_CHNAGE);

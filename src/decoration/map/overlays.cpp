@@ -13,8 +13,10 @@
 #include "engine/ui/label.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
+#include "storage/screw.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -26,10 +28,12 @@ GAME_COMPONENT(MapOverlays);
 
 namespace {
 
-// For a lesson that leaves it to the player what he builds.
+// For a lesson that leaves it to the player what he builds. Behind the page of screws he sees none of it.
 constexpr char kAnyBubble[] = "any";
-const bool condition = RegisterGuideCondition(
-    "CanBuild", [] { return bool(GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble)); });
+const bool condition = RegisterGuideCondition("CanBuild", [] {
+  return bool(GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble)) &&
+         (!CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch);
+});
 
 // By what a point asks for: build, clean, mend, take away, watch.
 constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};

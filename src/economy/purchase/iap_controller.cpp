@@ -168,7 +168,7 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
   }
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
-  if (cancelled) ShowNotice("&key.UI_common_iap");
+  ShowNotice(cancelled ? "&key.UI_common_iap" : "&key.UI_cannot_connect_to_google_play");
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);

@@ -11,10 +11,12 @@
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "storage/screw.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/lobby_view.h"
 #include "ui/notices/star_popups.h"
@@ -119,6 +121,12 @@ class CoinNum : public AmountBar {
 };
 GAME_COMPONENT(CoinNum);
 
+// In a window of the screw puzzle, which stays open below the shop.
+class ScrewCoinNum : public CoinNum {
+  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::ScrewGame); }
+};
+GAME_COMPONENT(ScrewCoinNum);
+
 class StarsNum : public AmountBar {
  public:
   StarsNum() : AmountBar(ResourceId::Key, ItemType::Star) {}
@@ -185,19 +193,24 @@ class LifeNumber : public ResBar {
 
  private:
   void OnChange(const EnergyChangedEvent&) { since_ = 1; }
+  // Without a tab for it, the bank of lives is found here, also while none are missing.
   void OnTap() override {
+    const bool mix = CommonUtils::IsMixGamePlayer(), screws = mix && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
     auto& lives = *EnergyModel::Instance();
-    if (lives.IsEnergyFull() || lives.IsEnergyUnlimited()) return;
-    if (CommonUtils::IsMixGamePlayer())
-      EventDispatcher::Instance().DispatchEvent(
-          JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
-    else
-      UIViewSystem::Instance()->Open("UiOutLivesController");
+    if ((!mix || screws) && (lives.IsEnergyFull() || lives.IsEnergyUnlimited())) return;
+    if (!mix) return void(UIViewSystem::Instance()->Open("UiOutLivesController"));
+    EventDispatcher::Instance().DispatchEvent(JumpToLobbyNavigationTypeEvent{
+        .type = screws ? UILobbyNavigationBarViewUIType::Shop : UILobbyNavigationBarViewUIType::Energy});
   }
   bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
   float since_ = 1;
 };
 GAME_COMPONENT(LifeNumber);
+
+class ScrewLifeNumber : public LifeNumber {
+  void OnTap() override { UIViewSystem::Instance()->Open<ShopWholePopup>(); }
+};
+GAME_COMPONENT(ScrewLifeNumber);
 
 const bool targets = RegisterFlyTarget({&ResBar::GetTopView<CoinNum>, ItemType::Coin}) &&
                      RegisterFlyTarget({&ResBar::GetTopView<StarsNum>, ItemType::Star}) &&

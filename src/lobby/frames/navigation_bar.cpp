@@ -156,12 +156,14 @@ void UILobbyNavigationBarView::Slide(float part) {
     rect.SetOffsets({}, {});
     middle += (left + width / 2) * tab.now;
     left += width;
+    // Where all are as wide, there is room for all their names.
+    const float named = paramData_->wide > 1 ? tab.now : 1;
     auto icon = tab.node->Find("Icon");
     icon->SetScale(1 + kIconGrows * tab.now);
-    RectOf(icon).SetAnchoredPosition({0, kIconUp * tab.now});
+    RectOf(icon).SetAnchoredPosition({0, kIconUp * named});
     auto text = tab.node->Find("Text");
-    text->SetActive(tab.now > 0.02f);
-    text->SetScale(tab.now);
+    text->SetActive(named > 0.02f);
+    text->SetScale(named);
   }
   const float half = paramData_->wide / whole / 2;
   auto& chosen = RectOf(bgSelect_);

@@ -102,4 +102,15 @@ class UiOutLivesController : public UIPopup {
 };
 GAME_VIEW(UiOutLivesController);
 
+// Of the screw puzzle, whose players find the bank on the other page.
+class UIScrewOutLivesPopup : public UiOutLivesController {
+ public:
+  static constexpr Address<UIScrewOutLivesPopup> kAddress{"UILobbyMain/UIOutLives"};
+  void OnViewOpen(ViewParam param) override {
+    UiOutLivesController::OnViewOpen(std::move(param));
+    SceneObject()->Find("Root/ButtonGroup/BankButton")->SetActive(false);
+  }
+};
+GAME_VIEW(UIScrewOutLivesPopup);
+
 }  // namespace

@@ -36,6 +36,11 @@ constexpr Place kAtStake[] = {
     {"Marbles", 4},    {"SuperStar", 4},        {"SuperWinstreak", 5},
     {"BoxingDuel", 6}, {"FruitWinstreak", 7},   {"Partner", 8},
 };
+constexpr Place kLost[] = {
+    {"Hat", 1},       {"WinStreak", 2},        {"SpeedRace", 3},         {"SuperWinstreak", 4},
+    {"Monopoly", 5},  {"IslandDecoration", 5}, {"IslandDecoration2", 5}, {"Marbles", 5},
+    {"SuperStar", 5}, {"BoxingDuel", 6},       {"FruitWinstreak", 7},    {"Partner", 8},
+};
 constexpr Place kRevive[] = {{"ReviveGiftPack", 1}, {"GoldenPass", 1}};  // as the table of their order numbers them
 constexpr std::string_view kGains[] = {
     "GoldenPass", "Gathered",     "SpeedRace", "HappyFood",         "Marbles",
@@ -57,6 +62,8 @@ std::span<const Place> PlacesOf(LevelMoment moment) {
       return kWon;
     case LevelMoment::AtStake:
       return kAtStake;
+    case LevelMoment::Lost:
+      return kLost;
     case LevelMoment::Revive:
       return kRevive;
     default:
@@ -104,8 +111,9 @@ std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment) {
   FindLost();
   std::vector<const LevelPanel*> found;
   int8_t taken = 0;
+  const auto registered = moment == LevelMoment::Lost ? LevelMoment::AtStake : moment;
   for (auto& place : OrderOf(moment)) {
-    auto panel = All().panels.find({moment, place.event});
+    auto panel = All().panels.find({registered, place.event});
     if (place.group == taken || panel == All().panels.end()) continue;
     bool shown = false;
     Guarded(place.event, [&] { shown = panel->second.shown(); });
@@ -119,13 +127,16 @@ const LevelPanel* FindLevelPanel(LevelMoment moment) {
 }
 
 bool RegisterLevelGain(std::string_view event, LevelGain gain) { return All().gains.emplace(event, gain).second; }
-std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only) {
+std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only,
+                                                 const std::vector<TMatchRewardItemData>& gathered) {
   std::vector<TMatchRewardItemData> found;
-  for (auto event : won ? std::span<const std::string_view>(kGains) : std::span<const std::string_view>(kLosses))
+  for (auto event : won ? std::span<const std::string_view>(kGains) : std::span<const std::string_view>(kLosses)) {
+    if (event == "Gathered") found.insert(found.end(), gathered.begin(), gathered.end());
     if (auto gain = All().gains.find(event); gain != All().gains.end() && (only.empty() || only == event))
       Guarded(event, [&] {
         if (auto item = gain->second(won); item.num > 0) found.push_back(std::move(item));
       });
+  }
   return found;
 }
 

@@ -10,7 +10,9 @@ class TMatchLevelData;
 // Where live events hang on a level of the triple match. The level's screens show what is registered here, each list in
 // an order of its own (level_lists.cpp); an event that isn't built is a gap. Each call is guarded by itself.
 
-enum class LevelMoment : uint8_t { Strip, Before, During, Won, AtStake, Revive, Standing };  // the last for screws
+// Pages of what is at stake come in another order when the player leaves than when he gives up (Lost); both are
+// registered as AtStake. The last moment is of screws.
+enum class LevelMoment : uint8_t { Strip, Before, During, Won, AtStake, Lost, Revive, Standing };
 
 struct LevelPanelParam : UIViewParam {
   LevelMoment moment = LevelMoment::Won;  // a streak climbs when won, falls when at stake
@@ -30,7 +32,9 @@ std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment);  // all that
 // What a win brings, or a loss takes: exactly what the lobby will book. A gain of number 0 isn't shown.
 using LevelGain = TMatchRewardItemData (*)(bool won);
 bool RegisterLevelGain(std::string_view event, LevelGain gain);
-std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only = {});  // only: of one event
+// Only: of one event. Gathered: what was found in the level, which has a place among them.
+std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only = {},
+                                                 const std::vector<TMatchRewardItemData>& gathered = {});
 
 enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, for screws
 using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows something

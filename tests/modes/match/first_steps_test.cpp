@@ -7,6 +7,7 @@
 #include "lobby/guide/guide_view.h"
 #include "progress/home_param.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "tests/modes/match/match_player.h"
 #include "ui/view_system.h"
 
@@ -43,6 +44,9 @@ struct Newcomer : MatchPlayer {
   void Step() {
     if (Sees("UICGVideo(Clone)") && !Sees("Skip")) return;  // he watches
     if (FollowsTheFinger()) return;
+    // The fox has shown him the other game; here he goes on with this one.
+    if (ScrewLobbyPage() == MixGamePlayType::ScrewGame && Sees("UINavigationBar/Root/Main"))
+      return void(Tap("UINavigationBar/Root/Main"));
     if (Match::Current() && Match::Current()->Rules().Begun() && !Match::Current()->Rules().Settled()) return Win();
     for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",
                          "Root/CloseButton", "LevelButton"})
@@ -61,8 +65,7 @@ TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
   if (GetParam()) UIViewSystem::isMixGamePlayer = [] { return true; };
   Newcomer player;
   auto& guides = *GuideSubSystem::Instance();
-  // The other game's page is where the lessons of this one end.
-  const int32_t last = GetParam() ? 7 : 11;
+  const int32_t last = 11;
   for (int step = 0; step < 400 && Currency::Get().MainLevel() < last; ++step) {
     player.Step();
     player.Play(1);
@@ -77,6 +80,30 @@ TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
     area->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
   EXPECT_GE(built, 2);
+}
+
+// Lessons on buildings stay away from the page of screws, which hides them.
+TEST(Lessons, NeverPointBehindThePageOfScrews) {
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  {
+    MatchPlayer player(3, {.save = [] {
+                         GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_208");
+                         GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+                         GetStorage<StorageScrew>().mainLevel = 4;
+                         GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::ScrewGame);
+                       }});
+    GoHome(FsmStateType::TripleMatch);
+    player.Play(4);
+    player.Picture("page_of_screws");
+    EXPECT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "");
+    EXPECT_TRUE(player.Tap("UINavigationBar/Root/Main"));
+    player.Play(1);
+    player.Tap("CurrencyLive");
+    player.Play(1);
+    player.Picture("lives_of_both_games");
+    EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the bank of lives, though none are missing";
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 }  // namespace

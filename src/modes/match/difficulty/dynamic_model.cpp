@@ -7,6 +7,8 @@
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "modes/match/difficulty/fillers.h"
 #include "modes/match/level/progress.h"
@@ -71,6 +73,13 @@ int32_t DynamicModel::Coefficient() {
 }
 
 TMatch::Layout DynamicModel::GetCurrentDynamicLayout() {
+  auto layout = ChooseLayout();
+  Log(Format("动态调整难度====> level {0}: coefficient {1}, layout {2}, change {3} with {4} toys, cut time {5}",
+             Progress::MainLevel(), *GetStorage<StorageTMatch>().currentCoefficient, layout.Id, DynamicType,
+             DynamicCount, *GetStorage<StorageTMatch>().cutTime));
+  return layout;
+}
+TMatch::Layout DynamicModel::ChooseLayout() {
   auto& saved = GetStorage<StorageTMatch>();
   auto tables = TMatchConfigManager::Instance();
   if (saved.mainLevelFailCnt == 0 || saved.enterTime == 0) saved.enterTime = Now();

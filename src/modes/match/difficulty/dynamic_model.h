@@ -22,6 +22,7 @@ class DynamicModel : public GlobalSystem<DynamicModel>, public IInitable {
 
  private:
   int32_t Coefficient();
+  TMatch::Layout ChooseLayout();
   bool MakeHarder(TMatch::Layout& layout, int32_t coefficient);
   int32_t lastFactor_ = 0;
 };

@@ -8,6 +8,8 @@
 #include "core/composition.h"
 #include "core/enum_name.h"
 #include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "modes/match/difficulty/fillers.h"
 #include "modes/match/level/progress.h"
@@ -58,6 +60,8 @@ TMatch::Layout EvaluationSystemModel::GetCurrentLevelLayout() {
     Saved().modifyLayout = false;
     return layout;
   }
+  Log(Format("玩家水平评估系统====> level {0}: test {1}, {2} kinds merged, {3} added, {4} s", level,
+             *Saved().curLevelEvaluationType, row->ModelChange, row->ModelAdd, row->TimeChange));
   MergeFillers(layout, row->ModelChange);
   if (row->ModelAdd > 0) {
     AddCnt = row->ModelAdd;
@@ -113,6 +117,7 @@ void EvaluationSystemModel::Evaluate() {
                                                                             : Skill::HandSpeed;
   auto& record = Saved().evaluationRecord;
   record.Add(int32_t(skill));
+  Log(Format("玩家水平评估系统====> hands {0}, eyes {1}: skill {2}", hands, eyes, int32_t(skill)));
   if (record.Count() > 2) record.RemoveAt(record[1] == record[2] ? 0 : 1);
   Saved().handSpeedRecord.Clear();
   Saved().eagleEyeRecord.Clear();

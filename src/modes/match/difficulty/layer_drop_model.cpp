@@ -5,6 +5,8 @@
 #include "config/game_system_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "engine/data/text.h"
+#include "engine/object/log.h"
 #include "modes/match/level/progress.h"
 #include "progress/match_param.h"
 #include "storage/match.h"
@@ -31,6 +33,7 @@ void LayerDropModel::TryToUseNewLayerDrop(FsmParamTMatch& param) {
   ShuffleNumber = 0;
   if (!IsOpen()) return;
   ShuffleNumber = GetShuffleNumber();
+  Log(Format("新关卡掉落机制====> level {0}: goals lie {1} deep", Progress::MainLevel(), ShuffleNumber));
   param.randomizerData = TMatchLevelRandomizer::Param{
       Progress::MainLevel(), 1, {TMatchLevelRandomizerEShuffleType::Num, ShuffleNumber}, kCell, true};
 }

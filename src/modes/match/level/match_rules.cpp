@@ -15,6 +15,7 @@ MatchRules::MatchRules(std::shared_ptr<TMatchLevelData> data) : data_(std::move(
   for (size_t i = 0; i < layout.TargetItemId.size() && i < layout.TargetItemCnt.size(); ++i)
     if (auto toy = TMatchConfigManager::Instance()->GetItem(layout.TargetItemId[i]))
       goals_.push_back({toy, layout.TargetItemCnt[i]});
+  wanted_ = Left();
 }
 
 bool MatchRules::IsGoal(int32_t toy) const {

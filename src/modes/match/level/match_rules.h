@@ -25,6 +25,7 @@ class MatchRules : public engine::Object {
   const std::vector<Goal>& Goals() const { return goals_; }
   bool IsGoal(int32_t toy) const;
   int32_t Left() const;    // toys of all goals
+  bool NearlyDone() const { return Left() * 4 <= wanted_; }
   void Take(int32_t toy);  // into the bar
   // Back into the pile, where so many of its kind lie now, seen or hidden: no goal asks for more.
   void GiveBack(int32_t toy, int32_t there);
@@ -52,6 +53,7 @@ class MatchRules : public engine::Object {
   void Change(int32_t toy, int32_t by, int32_t most);
   std::shared_ptr<TMatchLevelData> data_;
   std::vector<Goal> goals_;
-  float frozen_ = 0;  // seconds left
+  int32_t wanted_ = 0;  // toys of all goals, in the beginning
+  float frozen_ = 0;    // seconds left
   bool begun_ = false, settled_ = false;
 };

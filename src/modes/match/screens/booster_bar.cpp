@@ -91,6 +91,9 @@ void BoosterBar::OnTap(size_t place) {
 // --- a hint at the one that would help now
 
 ItemType BoosterBar::Hint() const {
+  // Nearly full: what makes room is at hand.
+  auto& bar = match_->GetBoard().GetBar();
+  if (bar.Toys().size() + 1 >= bar.Slots() && match_->GetBoosters().Ready(ItemType::Broom)) return ItemType::Broom;
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
   auto at = [](const std::vector<int32_t>& list, size_t place) { return place < list.size() ? list[place] : 0; };
   if (Progress::MainLevel() < global.LevelBoostTipsUnlock || unused_ < 2) return ItemType::None;

@@ -2,6 +2,8 @@
 
 #include "config/t_match_config_manager.h"
 #include "core/game.h"
+#include "core/services/island_service.h"
+#include "engine/scene/template.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
 #include "modes/match/level/match.h"
@@ -9,8 +11,12 @@
 
 using namespace engine;
 
+constexpr int32_t kSecondIsland = 112;
+
 static void Dress(Ref<Node> window, int32_t difficulty) {
   auto match = Match::Current();
+  if (auto root = window->Find("Root"); root && IslandSeasons::Get().IsOpen(kSecondIsland))
+    if (auto island = Instantiate("Prefabs/UI/UITMatchMain/IslandBack", root)) island->SetFirst();
   const char* own = match ? match->Kind().hue : nullptr;
   if (!own && difficulty < 2) return;
   const std::string hue = own ? own : difficulty == 2 ? "purple" : "red";

@@ -202,6 +202,7 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   const bool cost = !match || match->CostLife();
   lost_->SetActive(cost);
   endless_->SetActive(!cost);
+  if (match && match->Rules().NearlyDone()) text_->SetKey("&key.UI_tm_fail_text");
   boosts_ = New<BoostSlots>(slots_);
   boosts_->HintAtClock(clockHint_);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);

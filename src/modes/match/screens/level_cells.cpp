@@ -68,12 +68,9 @@ std::vector<TMatchRewardItemData> CellsOfLevel(bool won) {
   const auto type = match ? match->Data()->playType : TMatchPlayType::Normal;
   std::vector<TMatchRewardItemData> cells;
   if (type != TMatchPlayType::SpecialLevel) {
-    auto add = [&](const std::vector<TMatchRewardItemData>& more) {
-      cells.insert(cells.end(), more.begin(), more.end());
-    };
-    if (type == TMatchPlayType::Normal) add(FindLevelGains(won));
-    if (match) add(match->GetGathered().Cells());
-    if (type == TMatchPlayType::ActivityHappyFood) add(FindLevelGains(won, "HappyFood"));
+    if (match) cells = match->GetGathered().Cells();
+    if (type == TMatchPlayType::Normal) return FindLevelGains(won, {}, cells);
+    for (auto& tickets : FindLevelGains(won, "HappyFood")) cells.push_back(tickets);
     return cells;
   }
   for (auto& row : GameSystemConfigManager::Instance()->SpecialLevelList())

@@ -131,6 +131,7 @@ class UITMatchFailController : public UIPopup {
   Bound<engine::Node> clockHint_{this, "Root/ClockHint"};
   Bound<engine::Node> lost_{this, "Root/Lost"};
   Bound<engine::Node> endless_{this, "Root/Heart/Endless"};
+  Bound<engine::Label> text_{this, "Root/Text"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &UITMatchFailController::OnHome};
   Bound<engine::Button> play_{this, "Root/PlayButton", &UITMatchFailController::OnRetry};
 };

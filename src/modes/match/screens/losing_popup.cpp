@@ -10,7 +10,8 @@ void LosingPopup::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   DressForLevel(SceneObject());
   match_ = Match::Current();
-  if (!match_ || match_->Kind().main) panels_ = FindLevelPanels(LevelMoment::AtStake);
+  if (!match_ || match_->Kind().main)
+    panels_ = FindLevelPanels(Reason() == int32_t(LevelStop::Left) ? LevelMoment::AtStake : LevelMoment::Lost);
 }
 void LosingPopup::ShowLosses() {
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
