@@ -1,6 +1,10 @@
 #include "ui/bubbles/bubbles.h"
 
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
+#include "engine/ui/ui_rect.h"
+#include "ui/ui_root.h"
 
 using namespace engine;
 
@@ -35,9 +39,30 @@ void BasicBubbleView::CheckShow(bool autoClose) {
 }
 Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(true);
+  KeepOnScreen();
   if (!autoClose) co_return;
   co_await Seconds(showTimeLength());
   SceneObject()->SetActive(false);
+}
+
+// Near an edge it moves inwards, while its tail goes on pointing at what it speaks of.
+void BasicBubbleView::KeepOnScreen() {
+  constexpr float kMargin = 16, kCorner = 60;
+  auto own = SceneObject();
+  auto* above = own->Parent();
+  auto move = [](Ref<Node> node, float by) {
+    auto& rect = RectOf(node);
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vec2{by, 0});
+  };
+  const float half = RectOf(own).Size().x / 2, middle = own->Position().x - aside_;
+  const float left = above->ToWorld({middle - half, 0, 0}).x, right = above->ToWorld({middle + half, 0, 0}).x;
+  const float edge = UIRoot::Instance().RootWidth() / 2 - kMargin, scale = (right - left) / std::max(1.f, 2 * half);
+  const float needed = std::max(0.f, -edge - left) - std::max(0.f, right - edge);
+  const float most = std::max(0.f, half - kCorner);
+  const float aside = scale > 0 ? std::clamp(needed / scale, -most, most) : 0;
+  move(own, aside - aside_);
+  if (auto tail = own->Find("Tail")) move(tail, aside_ - aside);
+  aside_ = aside;
 }
 
 void DescBubbleView::OnViewOpen(ViewParam param) {

@@ -34,9 +34,11 @@ class BasicBubbleView : public UIView {
 
  private:
   engine::Task<> Show(bool autoClose);
+  void KeepOnScreen();
   void OnGroup(const ShowToggleItemBubbleEvent& event);
   engine::RunningTask cor_show_;
   std::shared_ptr<BasicBubbleViewParam> param_;
+  float aside_ = 0;  // from its place in the template
 };
 
 struct DescBubbleViewParam : BasicBubbleViewParam {
