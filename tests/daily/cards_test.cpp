@@ -3,12 +3,16 @@
 #include <set>
 
 #include "config/feature_config_managers.h"
+#include "core/services/currency_service.h"
 #include "daily/cards/cards.h"
+#include "items/rewards.h"
 #include "progress/special_level_model.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
+#include "ui/rewards/reward_views.h"
 
 namespace {
 
@@ -65,6 +69,78 @@ TEST_F(Cards, OfWonChallengesAreDealtAtHome) {
   player.Picture("cards");
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return !player.Sees("ContinueButton"); }));
+}
+
+TEST_F(Cards, OfAGrantedPackAreInTheAlbumAtOnceAndAreShownLater) {
+  const std::vector<ItemData> packs{{kPack, 3}, {kPack, 2}};
+  CommonUtils::AddRewards(packs, {});
+  const size_t cards = album.cards.Count();
+  EXPECT_GE(cards, 3u);
+  ShowGranted(packs, {});
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Tap("ContinueButton");
+  for (int window = 0; window < 2; ++window) {
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("Pack") && !player.Sees("ContinueButton"); })) << window;
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << window;
+    player.Play(0.5);
+    player.Tap("ContinueButton");
+    player.Play(1);
+  }
+  EXPECT_FALSE(player.Sees("Pack"));
+  EXPECT_EQ(album.cards.Count(), cards) << "the windows only show them";
+}
+
+TEST_F(Cards, AFullGroupPaysOnce) {
+  auto& group = CollectCardConfigManager::Instance()->GroupList()[0];
+  auto cards = CollectCardConfigManager::Instance()->GetAllCardByGroup(group.Id);
+  for (size_t i = 0; i + 1 < cards.size(); ++i) album.cards.Set(cards[i]->Id, int32_t(CardStatus::Get));
+  EXPECT_TRUE(model.Claim(group).empty());
+  EXPECT_FALSE(model.HasClaim());
+  album.cards.Set(cards.back()->Id, int32_t(CardStatus::Get));
+  EXPECT_TRUE(model.HasClaim());
+  EXPECT_EQ(model.News(), 9);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(model.Claim(group).empty());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500);
+  EXPECT_TRUE(model.Claim(group).empty());
+}
+
+TEST_F(Cards, PointsBuyGoldInTheAlbum) {
+  album.point = CollectCardModel::GoldPrice() * 5 / 2;
+  EntryHost lobby{"ButtonCollectCrad"};
+  player.Play(1.1);
+  player.Tap("ButtonCollectCrad");
+  for (size_t bought = 1; bought <= 2; ++bought) {
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << bought;
+    EXPECT_EQ(album.cards.Count(), bought);
+    player.Play(0.5);
+    player.Tap("ContinueButton");
+    player.Play(1);
+  }
+  player.Play(1);
+  EXPECT_EQ(album.point, CollectCardModel::GoldPrice() / 2);
+  EXPECT_EQ(album.showedPoint, album.point);
+  player.Picture("album");
+  player.Tap("GoldButton");
+  player.Play(0.5);
+  player.Picture("album_gold");
+  player.Tap("Garden");
+  player.Play(1);
+  player.Picture("album_group");
+}
+
+TEST_F(Cards, TablesKeepTheAlbumsRules) {
+  auto& tables = *CollectCardConfigManager::Instance();
+  int32_t id = 0, weights = 0;
+  for (auto& group : tables.GroupList()) {
+    EXPECT_EQ(group.Id, ++id);
+    EXPECT_EQ(tables.GetAllCardByGroup(group.Id).size(), 9u) << group.Id;
+    EXPECT_FALSE(group.RewardId.empty()) << group.Id;
+  }
+  for (auto& row : tables.DropList()) weights += row.Weight;
+  EXPECT_EQ(weights, 100);
+  EXPECT_EQ(CardType(tables.DropList()[0].CardType), CardType::Gold);
 }
 
 }  // namespace

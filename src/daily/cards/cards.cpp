@@ -7,8 +7,14 @@
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/enum_name.h"
+#include "core/event_dispatcher.h"
+#include "core/events/tasks.h"
 #include "core/item_types.h"
+#include "core/services/currency_service.h"
 #include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "lobby/chests/level_chest_model.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 
@@ -19,9 +25,25 @@ GAME_SYSTEM(CollectCardModel);
 namespace {
 auto& Kept() { return GetStorage<StorageGlobal>().collectCard; }
 auto Tables() { return CollectCardConfigManager::Instance(); }
+constexpr int32_t kGoldPack = 10002;  // item
+void TellAlbum() { EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh); }
+
+void Grant(const Game::Item&, const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason) {
+  CollectCardModel::Instance()->Grant(pack, reason);
+}
+bool TakesCards(CardSource from) {
+  if (CollectCardModel::IsUnlock()) CollectCardModel::Instance()->SetCardSource(from);
+  return CollectCardModel::IsUnlock();
+}
+[[maybe_unused]] const bool joined = RegisterReward(ItemType::CardNormal, &Grant) &&
+                                     RegisterReward(ItemType::CardGold, &Grant) &&
+                                     (LevelChestModel::takesCards = &TakesCards);
 }  // namespace
 
+bool CollectCardModel::IsUnlock() { return Currency::Get().MainLevel() >= Tables()->GlobalConfig().UnlockLevel; }
 bool CollectCardModel::HaveCard(int32_t id) const { return Kept().cards.ContainsKey(id); }
+CardStatus CollectCardModel::StatusOf(int32_t id) const { return CardStatus(Kept().cards.Get(id, 0)); }
+int32_t CollectCardModel::CountCards() const { return int32_t(Kept().cards.Count()); }
 
 // --- packs
 
@@ -34,6 +56,19 @@ std::vector<CollectCardModel::Dealt> CollectCardModel::OpenPack(const ItemData& 
     dealt.push_back({card, HaveCard(card->Id)});
   for (auto& [card, had] : dealt) AddCard(*card, reason);
   return dealt;
+}
+void CollectCardModel::Grant(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason) {
+  constexpr size_t kMost = 20;  // nobody collects them in every window
+  if (dealt_.size() == kMost) dealt_.erase(dealt_.begin());
+  dealt_.push_back({pack, OpenPack(pack, reason)});
+  TellAlbum();
+}
+std::vector<CollectCardModel::Dealt> CollectCardModel::TakeDealt(const ItemData& pack) {
+  auto found = std::ranges::find(dealt_, pack, &Pack::item);
+  if (found == dealt_.end()) return {};
+  auto cards = std::move(found->cards);
+  dealt_.erase(found);
+  return cards;
 }
 std::vector<RowRef<Card>> CollectCardModel::DropNormalCard(int32_t count) {
   std::vector<RowRef<Card>> drawn;
@@ -65,7 +100,11 @@ CardType CollectCardModel::DrawType() {
 }
 RowRef<Card> CollectCardModel::Draw(CardType type, const std::vector<RowRef<Card>>& drawn) const {
   const auto& global = Tables()->GlobalConfig();
-  const auto cards = Tables()->GetAllCardByType(int32_t(type), drawn);
+  auto cards = Tables()->GetAllCardByType(int32_t(type), drawn);
+  // All of them are in the pack: any other that isn't, else one of them again.
+  for (CardType other : {CardType::Copper, CardType::Silver, CardType::Gold})
+    if (cards.empty()) cards = Tables()->GetAllCardByType(int32_t(other), drawn);
+  if (cards.empty()) cards = Tables()->GetAllCardByType(int32_t(type));
   auto weight = [&](const RowRef<Card>& card) {
     return HaveCard(card->Id) ? global.OwnedCardWeight : global.NotOwnedCardWeight;
   };
@@ -97,5 +136,70 @@ void CollectCardModel::AddCard(const Card& card, BiUtil::ItemChangeReasonArgs re
       if (HaveCard(other->Id)) group += (group.empty() ? "" : ",") + std::to_string(other->Id);
     BiUtil::SendGameEvent(BiUtil::GameEventGetCardBagAdd, card.Id, card.GroupId, "[" + group + "]");
   }
-  BiUtil::SendGameEvent(BiUtil::GameEventGetCard, card.Id, card.GroupId, EnumName(CardSource::chip));
+  BiUtil::SendGameEvent(BiUtil::GameEventGetCard, card.Id, card.GroupId, EnumName(source_));
+}
+
+// --- groups
+
+CollectCardModel::GroupState CollectCardModel::StateOf(const CollectCard::Group& group) const {
+  GroupState state;
+  state.unlocked = Currency::Get().MainLevel() >= group.UnlockLevel;
+  state.claimed = Kept().claimedGroup.Contains(group.Id);
+  for (auto& card : Tables()->GetAllCardByGroup(group.Id)) {
+    const CardStatus status = StatusOf(card->Id);
+    ++state.all;
+    state.held += status != CardStatus::No;
+    state.unseen += status == CardStatus::Get;
+  }
+  return state;
+}
+void CollectCardModel::SetSeen(const CollectCard::Group& group) {
+  for (auto& card : Tables()->GetAllCardByGroup(group.Id))
+    if (HaveCard(card->Id)) Kept().cards.Set(card->Id, int32_t(CardStatus::Showed));
+  TellAlbum();
+}
+std::vector<ItemData> CollectCardModel::Claim(const CollectCard::Group& group) {
+  if (!StateOf(group).CanClaim()) return {};
+  auto items = ItemsOf(group.RewardId, group.RewardCnt);
+  Kept().claimedGroup.Add(group.Id);
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CardReward, .data1 = std::to_string(group.Id)});
+  BiUtil::SendGameEvent(BiUtil::GameEventCardReward, group.Id, ItemsAsText(items));
+  TellAlbum();
+  return items;
+}
+
+// --- points
+
+int32_t CollectCardModel::Points() const { return Kept().point; }
+int32_t CollectCardModel::ShownPoints() const { return Kept().showedPoint; }
+void CollectCardModel::SetPointsShown(int32_t points) { Kept().showedPoint = points; }
+int32_t CollectCardModel::GoldPrice() { return std::max(1, Tables()->GlobalConfig().ExchangePoint); }
+bool CollectCardModel::Exchange() {
+  auto& kept = Kept();
+  auto gold = Tables()->GetAllCardByType(int32_t(CardType::Gold));
+  if (kept.point < GoldPrice() || gold.empty()) return false;
+  auto fresh = gold;
+  std::erase_if(fresh, [&](auto& card) { return HaveCard(card->Id); });
+  auto& from = fresh.empty() ? gold : fresh;
+  const auto card = from[size_t(Chance().Range(0, int32_t(from.size())))];
+  const bool had = HaveCard(card->Id);
+  kept.point = kept.point - GoldPrice();
+  kept.showedPoint = 0;
+  source_ = CardSource::chip;
+  AddCard(*card, {.reason = BiUtil::ItemChangeReason::ChipCard});
+  BiUtil::SendItemChangeEvent(BiUtil::Item::CardCoin, -GoldPrice(), kept.point,
+                              {.reason = BiUtil::ItemChangeReason::ChipCard, .boostId = uint32_t(card->Id)});
+  dealt_.push_back({{kGoldPack, 1}, {{card, had}}});
+  TellAlbum();
+  return true;
+}
+
+bool CollectCardModel::HasClaim() const {
+  return Points() >= GoldPrice() ||
+         std::ranges::any_of(Tables()->GroupList(), [&](auto& group) { return StateOf(group).CanClaim(); });
+}
+int32_t CollectCardModel::News() const {
+  int32_t news = Points() >= GoldPrice();
+  for (auto [card, status] : Kept().cards) news += CardStatus(status) == CardStatus::Get;
+  return news;
 }

@@ -12,20 +12,54 @@ class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable
  public:
   void Init() override {}
   void Release() override {}
+  static bool IsUnlock();
 
   bool HaveCard(int32_t id) const;
+  CardStatus StatusOf(int32_t id) const;
+  int32_t CountCards() const;
   struct Dealt {
     RowRef<Card> card;
     bool had = false;
   };
   std::vector<Dealt> OpenPack(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason);
+  // A pack that is granted is opened at once. Its cards wait here for the window that shows them, if one ever does.
+  void Grant(const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason);
+  std::vector<Dealt> TakeDealt(const ItemData& pack);          // none: no such pack was granted
+  void SetCardSource(CardSource source) { source_ = source; }  // of the cards that come next, for statistics
+
+  // --- groups of nine
+  struct GroupState {
+    int32_t held = 0, unseen = 0, all = 0;
+    bool unlocked = false, claimed = false;
+    bool CanClaim() const { return unlocked && !claimed && all > 0 && held == all; }
+    bool IsComplete() const { return unlocked && (claimed || (all > 0 && held == all)); }
+  };
+  GroupState StateOf(const CollectCard::Group& group) const;
+  void SetSeen(const CollectCard::Group& group);
+  std::vector<ItemData> Claim(const CollectCard::Group& group);  // granted; empty: it isn't complete, or was claimed
+
+  // --- points, which cards become that the player had already
+  int32_t Points() const;
+  int32_t ShownPoints() const;  // as the album's bar has shown them
+  void SetPointsShown(int32_t points);
+  static int32_t GoldPrice();
+  bool Exchange();  // points for a gold card, which waits to be shown. False: too few, or there is none to have
+
+  bool HasClaim() const;
+  int32_t News() const;  // new cards, and a gold card that can be had
 
   // Nothing is stored yet. No card comes twice; fewer than asked for when the opened groups have no more.
   std::vector<RowRef<Card>> DropNormalCard(int32_t count);
   std::vector<RowRef<Card>> DropGoldCard(int32_t count);
 
  private:
+  struct Pack {
+    ItemData item;
+    std::vector<Dealt> cards;
+  };
   CardType DrawType();
   RowRef<Card> Draw(CardType type, const std::vector<RowRef<Card>>& drawn) const;
   void AddCard(const Card& card, BiUtil::ItemChangeReasonArgs reason);
+  std::vector<Pack> dealt_;
+  CardSource source_ = CardSource::chip;
 };

@@ -3,6 +3,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
+#include "daily/cards/card_face.h"
 #include "daily/cards/cards.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -13,6 +14,8 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
+#include "ui/rewards/item_kinds.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -35,7 +38,7 @@ class UICollectCardGetCardRewardView : public UIPopup {
   Task<> Deal(Ref<Node> flying);
   void Put(const CollectCardModel::Dealt& dealt, Vec3 to);
   Task<> Turn(Shown card, float after);
-  void OnClaim() { DoViewClose(); }
+  void OnClaim();
   std::vector<CollectCardModel::Dealt> cards_;
   std::vector<Shown> shown_;
   Callback<void()> closed_;
@@ -52,6 +55,31 @@ class SpecialLevelCardRewardView : public UICollectCardGetCardRewardView {
   static constexpr Address<SpecialLevelCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
 };
 GAME_VIEW(SpecialLevelCardRewardView);
+// The one that points buy.
+class UICollectCardGetGoldCardRewardView : public UICollectCardGetCardRewardView {
+ public:
+  static constexpr Address<UICollectCardGetGoldCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
+};
+GAME_VIEW(UICollectCardGetGoldCardRewardView);
+
+// Another pack waits until the window is free, and what would fly there stays out of sight. Its cards are in the album.
+struct PackParam : UICollectCardGetCardRewardViewParam {
+  void OnNotOpened(const ViewKind& kind, const ViewParam& self) override {
+    if (UIViewSystem::Instance()->Get(kind)) return UIViewSystem::Instance()->OpenAfter(kind, self);
+    if (flyObj) Destroy(flyObj);
+    CloseAction();
+  }
+};
+void Collect(const ItemData& pack, Ref<Node> flying, const BiUtil::ItemChangeReasonArgs& reason) {
+  auto param = std::make_shared<PackParam>();
+  param->itemData = pack;
+  param->flyObj = flying;
+  param->args = reason;
+  if (flying) flying->SetActive(false);
+  UIViewSystem::Instance()->Open<UICollectCardGetCardRewardView>(param);
+}
+[[maybe_unused]] const bool collects =
+    (ItemKindOf(ItemType::CardNormal).collect = &Collect) && (ItemKindOf(ItemType::CardGold).collect = &Collect);
 
 void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
 
@@ -75,12 +103,15 @@ void UICollectCardGetCardRewardView::OnViewOpen(ViewParam param) {
   auto own = std::dynamic_pointer_cast<UICollectCardGetCardRewardViewParam>(param);
   if (!own) return claim_->node()->SetActive(true);
   closed_ = own->CloseAction;
-  cards_ = CollectCardModel::Instance()->OpenPack(own->itemData, own->args);
+  auto& album = *CollectCardModel::Instance();
+  cards_ = album.TakeDealt(own->itemData);
+  if (cards_.empty()) cards_ = album.OpenPack(own->itemData, own->args);  // it was only promised until now
   Deal(own->flyObj).Forget();
 }
 Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
   left_->SetText(std::to_string(cards_.size()));
   if (flying) {
+    flying->SetActive(true);
     PlaySound("YX_card_fly");
     FlySystem::Instance().FlyObject(
         flying, {.from = flying->WorldPosition().xy(), .to = pack_->WorldPosition().xy(), .time = 0.5f});
@@ -118,14 +149,8 @@ Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
 }
 void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, Vec3 to) {
   constexpr float kFlight = 0.5f;
-  constexpr const char* kFrames[] = {"gold", "blue", "cream"};
-  const Card& row = *dealt.card;
   auto node = Copy(card_, card_->Parent());
-  node->Find<Image>("Face/Frame")
-      ->SetSprite(Format("Common01Atlas/cell_{0}", kFrames[size_t(std::clamp(row.CardType, 1, 3) - 1)]));
-  node->Find<Image>("Face/Icon")->SetSprite(row.Atlas + "/" + row.Icon);
-  node->Find<Label>("Face/NameText")->SetKey("&key." + row.CardName);
-  node->Find<Label>("Points/Text")->SetText("+" + std::to_string(row.CardPoint));
+  ShowCard(node, *dealt.card);
   node->SetPosition(pack_->Position());
   node->SetScale(0);
   node->SetActive(true);
@@ -133,7 +158,7 @@ void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, V
   MoveTo(node, to, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   ScaleTo(node, 1, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   shown_.push_back({node, dealt});
-  if (CardType(row.CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Forget();
+  if (CardType(dealt.card->CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Forget();
 }
 Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
   constexpr float kHalf = 0.12f;
@@ -145,6 +170,29 @@ Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
   card.node->Find("New")->SetActive(!card.dealt.had);
   ScaleTo(card.node, 1, kHalf).SetEase(Ease::OutBack).SetUnscaled();
 }
+// The window goes while they fly.
+void UICollectCardGetCardRewardView::OnClaim() {
+  constexpr float kFlight = 0.5f, kBetween = 0.08f;
+  auto& fly = FlySystem::Instance();
+  float after = 0;
+  for (auto& card : std::exchange(shown_, {})) {
+    auto place = AlbumPlaceOf(*card.dealt.card);
+    if (!place) continue;
+    const Vec2 to = fly.PlaceOf(place);
+    card.node->SetParent(fly.Root(), Keep::World);
+    ScaleTo(card.node, card.node->Scale() * 0.2f, kFlight).SetEase(Ease::InQuad).SetDelay(after).SetUnscaled();
+    MoveWorldTo(card.node, Vec3(to), kFlight)
+        .SetEase(Ease::InQuart)
+        .SetDelay(after)
+        .SetUnscaled()
+        .OnKill({&fly, [node = card.node, to] {
+                   Destroy(node);
+                   FlySystem::Instance().PlayHintStarsEffect(to);
+                 }});
+    after += kBetween;
+  }
+  DoViewClose();
+}
 Task<> UICollectCardGetCardRewardView::OnViewClose() {
   EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh);
   auto closed = closed_;
@@ -153,3 +201,12 @@ Task<> UICollectCardGetCardRewardView::OnViewClose() {
 }
 
 }  // namespace
+
+void ShowCard(Ref<Node> on, const Card& card) {
+  constexpr const char* kFrames[] = {"gold", "blue", "cream"};
+  on->Find<Image>("Face/Frame")
+      ->SetSprite(Format("Common01Atlas/cell_{0}", kFrames[size_t(std::clamp(card.CardType, 1, 3) - 1)]));
+  on->Find<Image>("Face/Icon")->SetSprite(card.Atlas + "/" + card.Icon);
+  on->Find<Label>("Face/NameText")->SetKey("&key." + card.CardName);
+  on->Find<Label>("Points/Text")->SetText("+" + std::to_string(card.CardPoint));
+}
