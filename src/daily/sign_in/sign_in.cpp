@@ -1,0 +1,182 @@
+#include "daily/sign_in/sign_in.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/tasks.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "net/api_manager.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SignInModel);
+
+namespace {
+
+constexpr int64_t kDayMs = 86'400'000;
+constexpr int32_t kWeek = 7;
+
+StorageSignIn& Kept() { return GetStorage<StorageGlobal>().signIn; }
+auto& Global() { return GameConfigManager::Instance()->GlobalConfig(); }
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+int64_t DayOf(int64_t moment) { return moment / kDayMs; }
+int64_t Today() { return DayOf(Now()); }
+void TellSigned() { EventDispatcher::Instance().DispatchEvent(SignedSuccessEvent{.success = true}); }
+
+}  // namespace
+
+int64_t LeftToday() { return kDayMs - Now() % kDayMs; }
+
+void SignInModel::Init() { EventDispatcher::Instance().Listen(this, &SignInModel::OnBought); }
+bool SignInModel::IsOpen() { return Currency::Get().MainLevel() >= Global().DailyBonusUnlcok; }
+bool SignInModel::HasPaidPage() { return Currency::Get().MainLevel() >= Global().PaySignUnlock; }
+
+// --- each day
+
+bool SignInModel::SignedToday() { return DayOf(Kept().lastSignTime) >= Today(); }
+bool SignInModel::CanSignNow() {
+  return IsOpen() && APIManager::Instance().GetLastSyncServerTime() != 0 && !SignedToday();
+}
+SignInModel::Week SignInModel::ThisWeek() {
+  auto& kept = Kept();
+  const int64_t since = Today() - DayOf(kept.lastSignTime);
+  const int32_t days = kept.continueDays;
+  if (since == 0) return {days + 1, days % kWeek + 1, days - days % kWeek, false};
+  const int32_t next = since == 1 ? days + 1 : 1, place = (next - 1) % kWeek + 1;
+  return {next, place, next - place, true};
+}
+ItemData SignInModel::RewardOf(int32_t day) {
+  auto row = GameConfigManager::Instance()->GetDailyBonusReward(day);
+  return row && !row->RewardID.empty() && !row->RewardCnt.empty() ? ItemData{row->RewardID[0], row->RewardCnt[0]}
+                                                                  : ItemData();
+}
+std::vector<ItemData> SignInModel::Sign() {
+  const Week week = ThisWeek();
+  if (!week.canSign) return {};
+  auto& kept = Kept();
+  std::vector<ItemData> items{RewardOf(week.next)};
+  if (auto row = GameConfigManager::Instance()->GetDailyBonusReward(week.next); row && week.next % kWeek == 0) {
+    DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
+    DrawItem(items, row->RandomRewardID2, row->RandomRewardCnt2, row->RandomRewardPro2);
+  }
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::DailyBonus, .data1 = std::to_string(week.next)});
+  if (kept.lastSignTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
+    BiUtil::SendGameEvent(BiUtil::GameEventFunnelDailyGiftGet);
+  kept.continueDays = week.next;
+  kept.lastSignTime = Now();
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyGiftGet, week.next, ItemsAsText(items));
+  TellSigned();
+  return items;
+}
+bool SignInModel::PopsUp() {
+  return (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) || (HasPaidPage() && !Kept().popupedPay);
+}
+void SignInModel::OnShown(bool bySelf) {
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyGiftShow);
+  auto& kept = Kept();
+  if (!bySelf || !CanSignNow()) return;
+  if (kept.lastAutoPopTime == 0 && Currency::Get().MainLevel() == Global().DailyBonusUnlcok)
+    BiUtil::SendGameEvent(BiUtil::GameEventFunnelDailyGiftShow);
+  kept.lastAutoPopTime = Now();
+}
+
+void SignInModel::OnPaidPage() { Kept().popupedPay = true; }
+
+// --- a video
+
+bool SignInModel::HasVideo() {
+  auto& ads = AdLogicManager::Instance();
+  return ads.IsRewardUnlock(eAdReward::SignIn) && !ads.IsRewardCountdMeetCap(eAdReward::SignIn);
+}
+int32_t SignInModel::VideoCoins() {
+  auto& kept = Kept();
+  if (DayOf(int64_t(kept.lastRandomAdsTime)) != Today()) {
+    auto& range = Global().SignInAdCoinsRange;
+    kept.lastRandomAdsTime = uint64_t(Now());
+    kept.randomAdsCoin = range.size() < 2 ? 0 : Chance().Range(range[0], range[1] + 1);
+  }
+  return kept.randomAdsCoin;
+}
+Task<AdEnd> SignInModel::WatchVideo() {
+  const int32_t coins = VideoCoins();  // as was promised, though a day may end meanwhile
+  const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::SignIn);
+  if (end != AdEnd::Earned) co_return end;
+  const ItemData item{1, coins};
+  CommonUtils::AddRewards({&item, 1}, {.reason = BiUtil::ItemChangeReason::Ads, .data1 = "SignIn"});
+  TellSigned();
+  co_return end;
+}
+
+// --- packs
+
+int32_t SignInModel::LeftClaims() {
+  if (Kept().buy7DaysTime == 0) return 0;
+  const int64_t left = DayOf(Kept().buy7DaysTime) + kWeek - Today();
+  return int32_t(std::max<int64_t>(0, left - (left >= 1 && ClaimedToday())));
+}
+bool SignInModel::ClaimedToday() { return Kept().lastClaimTime != 0 && DayOf(Kept().lastClaimTime) == Today(); }
+bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
+bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && LeftClaims() <= 0 && !ClaimedToday(); }
+
+// What the first purchase found holds for ever.
+int32_t SignInModel::ShopIdOf(bool week) {
+  auto row = IAPModel::GetPaySignCfg();
+  const int32_t kept = week ? *Kept().shopId2 : *Kept().shopId1;
+  return kept || !row ? kept : week ? row->ShopId2 : row->ShopId1;
+}
+int32_t SignInModel::Discount() {
+  auto row = IAPModel::GetPaySignCfg();
+  return Kept().discount || !row ? *Kept().discount : row->Discount;
+}
+RowRef<PaySign> SignInModel::PaidRow(int32_t claim) {
+  auto own = IAPModel::GetPaySignCfg();
+  const int32_t group = Kept().userGroup || !own ? *Kept().userGroup : own->GroupId;
+  if (claim == 0) claim = Kept().payClaimedTimes + 1;
+  for (auto& row : GameConfigManager::Instance()->PaySignList()) {
+    if (row.UserGroup != group || row.Times.empty()) continue;
+    if (row.Times.size() == 1 ? claim == row.Times[0] : claim >= row.Times[0] && claim < row.Times[1]) return &row;
+  }
+  return nullptr;
+}
+std::vector<ItemData> SignInModel::GrantPaid(bool bought) {
+  auto& kept = Kept();
+  kept.payClaimedTimes = kept.payClaimedTimes + 1;
+  kept.lastClaimTime = Now();
+  auto row = PaidRow(kept.payClaimedTimes);
+  if (!row) return {};
+  std::vector<ItemData> items{{1, row->CoinCnt}};
+  DrawItem(items, row->RandomRewardID1, row->RandomRewardCnt1, row->RandomRewardPro1);
+  DrawItem(items, row->RandomRewardID2, row->RandomRewardCnt2, row->RandomRewardPro2);
+  const std::string claim = bought ? "1" : std::to_string(kWeek - LeftClaims());
+  CommonUtils::AddRewards(items,
+                          {.reason = bought ? BiUtil::ItemChangeReason::Iap : BiUtil::ItemChangeReason::DailyIapGift,
+                           .data1 = bought ? "" : claim});
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftGet, claim);
+  TellSigned();
+  return items;
+}
+std::vector<ItemData> SignInModel::ClaimPaid() { return HasPaidClaim() ? GrantPaid(false) : std::vector<ItemData>(); }
+// Whoever asked for it, and however late it comes.
+void SignInModel::OnBought(const IAPSuccessEvent& sale) {
+  const int32_t day = ShopIdOf(false), week = ShopIdOf(true);
+  if (!sale.shop || (sale.shop->Id != day && sale.shop->Id != week)) return;
+  auto& kept = Kept();
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftBuy, sale.shop->Id);
+  GrantPaid(true);
+  if (sale.shop->Id == week) kept.buy7DaysTime = Now();
+  kept.shopId1 = day;
+  kept.shopId2 = week;
+  kept.discount = Discount();
+  if (auto own = IAPModel::GetPaySignCfg(); own && kept.userGroup == 0) kept.userGroup = own->GroupId;
+}

@@ -1,0 +1,273 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/tasks.h"
+#include "core/lobby_checks.h"
+#include "core/services/server_time_service.h"
+#include "daily/sign_in/sign_in.h"
+#include "daily/sign_in/wheel_page.h"
+#include "engine/data/text.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/ui_rect.h"
+#include "items/rewards.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "net/api_manager.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
+
+using namespace engine;
+
+namespace {
+
+SignInModel& Model() { return *SignInModel::Instance(); }
+std::string Text(const char* key, int64_t value) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(value));
+}
+int64_t Midnight() { return int64_t(ServerTime::Get().NowMs()) + LeftToday(); }
+
+// While a pack of coins runs, or its day is done: what today brings. Else the wheel stands here.
+class PaySignInView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    buyDay_->Sell(SignInModel::ShopIdOf(false), this);
+    buyWeek_->Sell(SignInModel::ShopIdOf(true), this);
+    EventDispatcher::Instance().AddEventListener(SignedSuccessEvent::kName, this, &PaySignInView::Refresh);
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    const int32_t left = SignInModel::LeftClaims();
+    const bool claimed = SignInModel::ClaimedToday(), buys = left < 1 && !claimed;
+    auto next = SignInModel::NextPaid();
+    coins_->SetText(Format("x{0}", next ? next->CoinCnt : 0));
+    text_->SetText(left > 0 ? Text("&key.UI_dailygift_leftday", left)
+                            : LocalizationManager::Instance().GetLocalizedString("&key.UI_dailygift_finish"));
+    text_->node()->SetActive(!buys);
+    claim_->node()->SetActive(!buys && !claimed);
+    time_->node()->SetActive(claimed);
+    if (claimed) time_->Until(Midnight(), {this, &PaySignInView::Refresh});
+    buyDay_->node()->SetActive(buys);
+    buyWeek_->node()->SetActive(buys);
+    discount_->node()->SetActive(buys);
+    discount_->SetText(Format("-{0}%", SignInModel::Discount()));
+  }
+  void OnClaim() { ShowGranted(Model().ClaimPaid(), {.reason = BiUtil::ItemChangeReason::DailyIapGift}); }
+
+  Bound<Label> coins_{this, "CoinText"};
+  Bound<Label> text_{this, "SignText"};
+  Bound<Label> discount_{this, "Discount/Text"};
+  Bound<Button> claim_{this, "Buttons/ClaimButton", &PaySignInView::OnClaim};
+  Bound<BuyButton> buyDay_{this, "Buttons/PayButton1"};
+  Bound<BuyButton> buyWeek_{this, "Buttons/PayButton2"};
+  Bound<Countdown> time_{this, "Buttons/TimeGroup"};
+};
+
+class UISignInController : public UIPopup {
+ public:
+  static constexpr Address<UISignInController> kAddress{"UISignIn/UISignIn"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    hasPaid_ = SignInModel::HasPaidPage();
+    tabs_->SetActive(hasPaid_);
+    if (hasPaid_) {
+      paid_ = SignInModel::ShowsPaidWheel() ? wheelPlace_ : packPlace_;
+      if (paid_ == wheelPlace_)
+        wheel_ = AddChildView<WheelPage>(paid_, std::make_shared<WheelPageParam>(kPaidWheel));
+      else
+        AddChildView<PaySignInView>(paid_);
+      paidTab_->Changed.Add({this, &UISignInController::OnTab});
+    } else {  // nothing above the week
+      constexpr float kTabs = 130;
+      auto& frame = RectOf(SceneObject()->Find("Root"));
+      frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kTabs});
+    }
+    ads_->node()->SetActive(SignInModel::HasVideo());
+    if (SignInModel::HasVideo()) adsText_->SetText(Format("x{0}", SignInModel::VideoCoins()));
+    ShowWeek();
+    if (hasPaid_ && !week_.canSign) paidTab_->SetOn(true);
+  }
+
+ private:
+  void ShowWeek() {
+    week_ = SignInModel::ThisWeek();
+    for (int32_t place = 1; place <= 7; ++place) {
+      auto day = days_->Child(size_t(place) - 1);
+      const bool last = place == 7, signedIn = place < week_.place, today = place == week_.place && week_.canSign;
+      day->Find<Label>("DayText")->SetText(Text("&key.UI_common_daily_day", week_.before + place));
+      day->Find("Item")->SetActive(!last);
+      if (!last) ShowItem(day->Find("Item"), SignInModel::RewardOf(week_.before + place));
+      day->Find("SignedIn")->SetActive(signedIn);
+      day->Find("Today")->SetActive(today);
+      day->Get<CanvasGroup>()->SetAlpha(signedIn ? 0.75f : 1);
+      auto button = day->Get<Button>();
+      button->Clicked.Clear();
+      button->moves = today;
+      if (today) button->Clicked.Add({this, &UISignInController::OnClaim});
+      if (today) Breathe(day);
+    }
+    claim_->node()->SetActive(week_.canSign);
+    time_->node()->SetActive(!week_.canSign);
+    if (!week_.canSign) time_->Until(Midnight(), {this, &UISignInController::ShowWeek});
+  }
+  void Breathe(Ref<Node> day) {
+    KillTweens(day);
+    ScaleTo(day, 1.04f, 0.7f).SetEase(Ease::InOutSine).SetLoops(-1, true);
+  }
+
+  void OnClaim() { Claim().Forget(); }
+  Task<> Claim() {
+    if (busy_.Any()) co_return;
+    if (SignInModel::ThisWeek().next != week_.next) co_return ShowWeek();  // a day has begun since it was drawn
+    const int32_t place = week_.place;
+    auto items = Model().Sign();
+    if (items.empty()) co_return ShowWeek();
+    {
+      Guard busy = busy_.Take();
+      auto day = days_->Child(size_t(place) - 1), mark = day->Find("SignedIn").get();
+      KillTweens(day);
+      claim_->node()->SetActive(false);
+      mark->SetActive(true);
+      mark->SetScale(2);
+      ScaleTo(day, 1, 0.1f);
+      co_await ScaleTo(mark, 1, 0.25f).SetEase(Ease::OutBounce);
+      co_await Seconds(0.35f);
+    }
+    ShowGranted<UIGetRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::DailyBonus}, {}, 0,
+                                 {this, &UISignInController::OnCollected});
+  }
+  void OnCollected() {
+    ShowWeek();
+    hasPaid_ ? paidTab_->SetOn(true) : DoViewClose();
+  }
+
+  void OnVideo() { Watch().Forget(); }
+  Task<> Watch() {
+    if (busy_.Any()) co_return;
+    const int32_t coins = SignInModel::VideoCoins();
+    AdEnd end;
+    {
+      Guard busy = busy_.Take();
+      end = co_await Model().WatchVideo();
+    }
+    if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
+    if (end == AdEnd::Earned) ShowGranted<UIGetRewardView>({{1, coins}}, {.reason = BiUtil::ItemChangeReason::Ads});
+    const bool more = end != AdEnd::Earned && AdLogicManager::Instance().ShouldShowRV(eAdReward::SignIn, false);
+    ads_->node()->SetActive(more || end == AdEnd::NotShown);
+  }
+
+  void OnTab(bool paid) {
+    if (wheel_ && wheel_->IsPlaying()) return paidTab_->SetOn(true, false);
+    free_->SetActive(!paid);
+    paid_->SetActive(paid);
+    if (!paid) return ShowWeek();
+    BiUtil::SendGameEvent(BiUtil::GameEventDailyIapGiftShow);
+    SignInModel::OnPaidPage();
+  }
+  // What the player has paid for isn't forgotten.
+  void OnClose() {
+    if (busy_.Any() || (wheel_ && wheel_->IsPlaying())) return;
+    const bool waits = SignInModel::HasPaidClaim() || SignInWheelController::Instance()->HasPaidSpin();
+    hasPaid_&& waits && !paidTab_->On() ? paidTab_->SetOn(true) : DoViewClose();
+  }
+
+  SignInModel::Week week_;
+  bool hasPaid_ = false;
+  Holds busy_;
+  Ref<Node> paid_;
+  Ref<WheelPage> wheel_;
+  Bound<Button> close_{this, "Root/CloseButton", &UISignInController::OnClose};
+  Bound<Node> tabs_{this, "Root/Tabs"};
+  Bound<Toggle> paidTab_{this, "Root/Tabs/PaidTab"};
+  Bound<Node> free_{this, "Root/Free"};
+  Bound<Node> days_{this, "Root/Free/Week"};
+  Bound<Node> wheelPlace_{this, "Root/Wheel"};
+  Bound<Node> packPlace_{this, "Root/Pack"};
+  Bound<Button> claim_{this, "Root/Free/BtnGroup/ClaimButton", &UISignInController::OnClaim};
+  Bound<Countdown> time_{this, "Root/Free/BtnGroup/TimeGroup"};
+  Bound<Button> ads_{this, "Root/Free/BtnGroup/AdsButton", &UISignInController::OnVideo};
+  Bound<Label> adsText_{this, "Root/Free/BtnGroup/AdsButton/Text"};
+};
+GAME_VIEW(UISignInController);
+
+// Both wheels in a window of their own.
+class SignInWheelPopup : public UIPopup {
+ public:
+  static constexpr Address<SignInWheelPopup> kAddress{"UISignIn/UITurnplate"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    free_ = AddChildView<WheelPage>(freePlace_, std::make_shared<WheelPageParam>(kFreeWheel));
+    paid_ = AddChildView<WheelPage>(paidPlace_, std::make_shared<WheelPageParam>(kPaidWheel));
+    paidTab_->Changed.Add({this, &SignInWheelPopup::OnTab});
+    const auto free = SignInWheelController::Instance()->Look(true);
+    if (!free.canSpin && !free.canBonus && SignInWheelController::Instance()->HasPaidSpin()) paidTab_->SetOn(true);
+  }
+
+ private:
+  bool IsPlaying() const { return free_->IsPlaying() || paid_->IsPlaying(); }
+  void OnTab(bool paid) {
+    if (IsPlaying()) return paidTab_->SetOn(!paid, false);
+    seenPaid_ |= paid;
+    freePlace_->SetActive(!paid);
+    paidPlace_->SetActive(paid);
+  }
+  void OnClose() {
+    if (IsPlaying()) return;
+    const bool shows = !paidTab_->On() && (!seenPaid_ || SignInWheelController::Instance()->HasPaidSpin());
+    shows ? paidTab_->SetOn(true) : DoViewClose();
+  }
+  bool seenPaid_ = false;
+  Ref<WheelPage> free_, paid_;
+  Bound<Button> close_{this, "Root/CloseButton", &SignInWheelPopup::OnClose};
+  Bound<Toggle> paidTab_{this, "Root/Tabs/PaidTab"};
+  Bound<Node> freePlace_{this, "Root/Free"};
+  Bound<Node> paidPlace_{this, "Root/Wheel"};
+};
+GAME_VIEW(SignInWheelPopup);
+
+bool Show(bool bySelf, LobbyTurn turn = {}) {
+  if (!UIViewSystem::Instance()->Open<UISignInController>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+  SignInModel::OnShown(bySelf);
+  return true;
+}
+bool Online() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
+bool Waits() {
+  return Online() && (!SignInModel::SignedToday() || SignInModel::HasPaidClaim() ||
+                      SignInWheelController::Instance()->HasPaidSpin());
+}
+
+// The day is the server's: without it there is nothing to collect.
+class SignInGateView : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    for (auto* event : {SignedSuccessEvent::kName, EventName::SignInWheelBuySuccess, EventName::SignInWheelSignSuccess})
+      RefreshOn(event);
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  bool Shown() override { return SignInModel::IsOpen(); }
+  bool HasClaim() override { return Waits(); }
+  int64_t LeftMs() override { return Waits() ? 0 : LeftToday(); }
+  std::string Text() override {
+    auto& texts = LocalizationManager::Instance();
+    return !Online() ? texts.GetLocalizedString("&key.UI_common_offline")
+           : Waits() ? texts.GetLocalizedString("&key.UI_signin_entry")
+                     : "";
+  }
+  void OnTap() override {
+    Online() ? void(Show(false)) : FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
+  }
+};
+
+const bool joined = RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
+                                        [] { return !Waits(); }, "calendar", "green"}) &&
+                    RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
+                      return SignInModel::PopsUp() && Show(true, std::move(turn));
+                    });
+
+}  // namespace

@@ -1,0 +1,166 @@
+#include "daily/sign_in/sign_in_wheel.h"
+
+#include <algorithm>
+
+#include "config/game_system_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/tasks.h"
+#include "core/services/server_time_service.h"
+#include "daily/sign_in/sign_in.h"
+#include "economy/purchase/iap_controller.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "storage/global.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SignInWheelController);
+
+namespace {
+
+StorageSignInWheel& Kept() { return GetStorage<StorageGlobal>().signInWheel; }
+auto& Tables() { return *GameSystemConfigManager::Instance(); }
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+bool IsToday(uint64_t moment) {
+  constexpr uint64_t kDayMs = 86'400'000;
+  return moment != 0 && moment / kDayMs >= Now() / kDayMs;
+}
+
+// The record of one of the two tracks.
+struct Places {
+  Stored<uint64_t>& time;
+  Stored<int32_t>&days, &totalDays, &bonusCnt, &bonusScore;
+};
+Places PlacesOf(bool free) {
+  auto& kept = Kept();
+  return free ? Places{kept.freeSignTime, kept.freeDays, kept.freeTotalDays, kept.freeBonusCnt, kept.freeBonusScore}
+              : Places{kept.paySignTime, kept.payDays, kept.payTotalDays, kept.payBonusCnt, kept.payBonusScore};
+}
+// The weights of a place on a track; the last row serves all later ones.
+template <class Row>
+const std::vector<int32_t>& WeightsIn(const std::vector<Row>& rows, int32_t place, bool bonus) {
+  static const std::vector<int32_t> nothing;
+  if (rows.empty()) return nothing;
+  auto& row = rows[std::min(size_t(std::max(0, place)), rows.size() - 1)];
+  return bonus ? row.Bounsweight : row.Weight;
+}
+
+}  // namespace
+
+void SignInWheelController::Init() { EventDispatcher::Instance().Listen(this, &SignInWheelController::OnBought); }
+
+RowRef<SignInRewards> SignInWheelController::RowOf(bool free) const {
+  auto& rows = Tables().SignInRewardsList();
+  auto own = IAPModel::GetPaySignWheelCfg();
+  const int32_t place = free ? 1 : Kept().payCfgId != 0 ? *Kept().payCfgId : own ? own->SignInRewardsId : 2;
+  return place >= 1 && size_t(place) <= rows.size() ? RowRef<SignInRewards>(&rows[size_t(place) - 1]) : nullptr;
+}
+std::vector<ItemData> SignInWheelController::Prizes(bool free, bool bonus) const {
+  auto row = RowOf(free);
+  if (!row) return {};
+  return bonus ? ItemsOf(row->BonusRewardIds, row->BonusRewardCnt) : ItemsOf(row->RewardIds, row->RewardCnt);
+}
+// Of the track, whichever row its prizes come from. 0: there is no bonus; a spin of it counts itself.
+int32_t SignInWheelController::BonusTarget(bool free) const {
+  auto& rows = Tables().SignInRewardsList();
+  const size_t row = free ? 0 : 1;
+  if (row >= rows.size() || rows[row].Bonus.empty()) return 0;
+  auto& targets = rows[row].Bonus;
+  const int32_t target = targets[std::min(size_t(std::max(0, *PlacesOf(free).bonusCnt)), targets.size() - 1)];
+  return target < 2 ? 0 : target;
+}
+SignInWheelController::Track SignInWheelController::Look(bool free) const {
+  const Places at = PlacesOf(free);
+  const int32_t target = BonusTarget(free);
+  Track track;
+  track.spunToday = IsToday(at.time);
+  track.left = Kept().payLeftCnt;
+  track.canSpin = !track.spunToday && (free || track.left >= 1);
+  track.progress = target ? std::min(1.f, float(at.bonusScore) / float(target)) : 0;
+  track.canBonus = target && at.bonusScore >= target;
+  track.bonusNext = track.canBonus && !(free && track.canSpin);
+  track.nextSpinMs = track.spunToday ? LeftToday() : 0;
+  return track;
+}
+
+SignInWheelController::Spin SignInWheelController::Turn(bool free) {
+  const Track track = Look(free);
+  if (!track.canSpin && !track.canBonus) return {};
+  Places at = PlacesOf(free);
+  Spin spin;
+  spin.bonus = track.bonusNext;
+  spin.before = at.totalDays;
+  const int32_t place = spin.bonus ? at.bonusCnt : at.days;
+  const auto prizes = Prizes(free, spin.bonus);
+  const size_t rows = free ? Tables().FreeWheelProbList().size() : Tables().PayWheelProbList().size();
+  const int32_t drawn = DrawWeighted(free ? WeightsIn(Tables().FreeWheelProbList(), place, spin.bonus)
+                                          : WeightsIn(Tables().PayWheelProbList(), place, spin.bonus));
+  spin.segment = std::max(0, drawn) + 1;
+  if (size_t(spin.segment) > prizes.size()) return {};
+  spin.won = prizes[size_t(spin.segment) - 1];
+
+  auto advance = [&](Stored<int32_t>& counter) {
+    if (size_t(counter) + 1 < rows) counter = counter + 1;
+  };
+  if (spin.bonus) {
+    at.bonusScore = at.bonusScore - BonusTarget(free);
+    advance(at.bonusCnt);
+  } else {
+    if (!free) Kept().payLeftCnt = Kept().payLeftCnt - 1;
+    at.time = Now();
+    at.totalDays = at.totalDays + 1;
+    advance(at.days);
+  }
+  at.bonusScore = at.bonusScore + 1;
+  const std::string before = std::to_string(spin.before), road = free ? "free" : "iap",
+                    kind = spin.bonus ? "bonus" : "normal";
+  CommonUtils::AddRewards(
+      {&spin.won, 1}, {.reason = BiUtil::ItemChangeReason::NewDaily, .data1 = before, .data2 = road, .data3 = kind});
+  BiUtil::SendGameEvent(BiUtil::GameEventNewDailyGiftGet, before, road, ItemsAsText({spin.won}), kind);
+  EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelSignSuccess);
+  return spin;
+}
+
+// Any row that sells it: the player's group may have changed since he paid.
+void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
+  if (!sale.shop) return;
+  auto sells = [&](const SignInRewards& row) {
+    return std::ranges::find(row.ShopIds, sale.shop->Id) != row.ShopIds.end();
+  };
+  auto& rows = Tables().SignInRewardsList();
+  auto row = RowOf(false);
+  if (!row || !sells(*row)) {
+    auto other = std::ranges::find_if(rows, sells);
+    if (other == rows.end()) return;
+    row = RowRef<SignInRewards>(&*other);
+  }
+  auto& kept = Kept();
+  if (kept.payCfgId == 0) kept.payCfgId = int32_t(row.get() - rows.data()) + 1;
+  const bool one = sale.shop->Id == row->ShopIds[0];
+  kept.payLeftCnt = kept.payLeftCnt + (one ? 1 : 7);
+  if (!one && row->Extra > 0) kept.payBonusScore = kept.payBonusScore + row->Extra;
+  EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelBuySuccess);
+}
+
+bool SignInWheelController::HasPaidSpin() const {
+  const Track track = Look(false);
+  return track.canSpin || track.canBonus;
+}
+bool SignInWheelController::IsShown() {
+  auto& kept = Kept();
+  if (!SignInModel::IsOpen()) return false;
+  if (!kept.enterNew && SignInModel::LeftClaims() < 1 && !SignInModel::ClaimedToday() && SignInModel::CanSignNow())
+    kept.enterNew = true;
+  return kept.enterNew;
+}
+bool SignInWheelController::PopsUp() const {
+  const Track free = Look(true);
+  return (free.canSpin || free.canBonus || HasPaidSpin()) && !IsToday(Kept().lastAutoPopTime);
+}
+void SignInWheelController::OnPoppedUp() {
+  BiUtil::SendGameEvent(BiUtil::GameEventNewDailyPage, "pop");
+  Kept().lastAutoPopTime = Now();
+}

@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "daily/sign_in/sign_in.h"
+#include "daily/sign_in/sign_in_wheel.h"
+#include "net/api_manager.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+namespace {
+
+constexpr int64_t kDay = 86'400'000, kNow = 1767225600000 + 5 * kDay + kDay / 2;
+
+struct SignIn : testing::Test {
+  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 10; }}};
+  SignInModel& model = *SignInModel::Instance();
+  SignInWheelController& wheel = *SignInWheelController::Instance();
+  StorageSignIn& kept = GetStorage<StorageGlobal>().signIn;
+  StorageSignInWheel& spun = GetStorage<StorageGlobal>().signInWheel;
+  SignIn() { APIManager::Instance().SaveServerTime(uint64_t(kNow)); }
+
+  static int64_t Coins() { return Currency::Get().Amount(201); }
+  void Buy(int32_t row) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(row).get();
+    ASSERT_TRUE(sale.shop) << row;
+    sale.road = SaleRoad::Late;
+    EventDispatcher::Instance().DispatchEventImmediately(sale);
+  }
+  void Yesterday() {  // what was done today was done then
+    for (auto* time : {&kept.lastSignTime, &kept.lastClaimTime, &kept.buy7DaysTime})
+      if (*time != 0) *time = *time - kDay;
+    for (auto* time : {&spun.freeSignTime, &spun.paySignTime})
+      if (*time != 0) *time = *time - uint64_t(kDay);
+  }
+};
+
+TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
+  struct {
+    int32_t days;
+    int64_t ago;
+    SignInModel::Week week;
+  } cases[] = {{0, kNow / kDay, {1, 1, 0, true}}, {3, 1, {4, 4, 0, true}},   {3, 2, {1, 1, 0, true}},
+               {7, 0, {8, 1, 7, false}},          {13, 1, {14, 7, 7, true}}, {5, -1, {1, 1, 0, true}}};
+  for (auto& [days, ago, expected] : cases) {
+    kept.continueDays = days;
+    kept.lastSignTime = kNow - ago * kDay;
+    const auto week = SignInModel::ThisWeek();
+    EXPECT_EQ(week.next, expected.next) << days << " " << ago;
+    EXPECT_EQ(week.place, expected.place) << days << " " << ago;
+    EXPECT_EQ(week.before, expected.before) << days << " " << ago;
+    EXPECT_EQ(week.canSign, expected.canSign) << days << " " << ago;
+  }
+}
+
+TEST_F(SignIn, PaysAtTheTapAndOnceADay) {
+  const int64_t coins = Coins();
+  EXPECT_TRUE(SignInModel::PopsUp());
+  EXPECT_EQ(model.Sign(), (std::vector<ItemData>{{1, 50}}));
+  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_TRUE(model.Sign().empty());
+  EXPECT_FALSE(SignInModel::PopsUp());
+  Yesterday();
+  kept.continueDays = 6;
+  EXPECT_GE(model.Sign().size(), 2u) << "the seventh day brings more";
+}
+
+TEST_F(SignIn, AWeeksPackPaysEachOfSevenDays) {
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  const int64_t coins = Coins();
+  Buy(1404);
+  EXPECT_GE(Coins(), coins + 500);
+  EXPECT_EQ(spun.payLeftCnt, 0) << "the wheel sells rows of its own";
+  EXPECT_EQ(SignInModel::LeftClaims(), 6);
+  EXPECT_TRUE(model.ClaimPaid().empty()) << "the purchase brought today's";
+  for (int left = 5; left >= 0; --left) {
+    Yesterday();
+    EXPECT_FALSE(SignInModel::ShowsPaidWheel());
+    EXPECT_FALSE(model.ClaimPaid().empty());
+    EXPECT_EQ(SignInModel::LeftClaims(), left);
+  }
+  Yesterday();
+  EXPECT_TRUE(SignInModel::ShowsPaidWheel());
+  EXPECT_TRUE(model.ClaimPaid().empty());
+}
+
+TEST_F(SignIn, EachSpinIsPaidWhenItBegins) {
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  EXPECT_EQ(wheel.Turn(false).segment, 0) << "none was bought";
+  Buy(1402);
+  EXPECT_EQ(spun.payLeftCnt, 7);
+  EXPECT_EQ(spun.payBonusScore, 5);
+  EXPECT_EQ(SignInModel::LeftClaims(), 0);
+  ASSERT_TRUE(wheel.Look(false).bonusNext) << "the pack brings the first bonus";
+  EXPECT_TRUE(wheel.Turn(false).bonus);
+  EXPECT_EQ(spun.payBonusScore, 1) << "a bonus counts itself";
+  const auto spin = wheel.Turn(false);
+  EXPECT_FALSE(spin.bonus);
+  EXPECT_EQ(spin.before, 0);
+  EXPECT_EQ(spin.won, wheel.Prizes(false, false)[size_t(spin.segment) - 1]);
+  EXPECT_EQ(spun.payLeftCnt, 6);
+  EXPECT_EQ(wheel.Turn(false).segment, 0) << "one a day";
+  int bonuses = 0;
+  for (int day = 0; day < 30; ++day) {
+    Yesterday();
+    EXPECT_EQ(wheel.Turn(true).segment > 0, true) << day;
+    while (wheel.Look(true).canBonus) bonuses += wheel.Turn(true).bonus;
+  }
+  EXPECT_EQ(bonuses, 4) << "after 5, 8 and then 10 spins each";
+}
+
+TEST_F(SignIn, CanBePlayed) {
+  EntryHost lobby{"ButtonSignIn"};
+  player.Play(1.1);
+  player.Tap("ButtonSignIn");
+  player.Play(1);
+  player.Picture("sign_in");
+  player.Tap("ClaimButton");
+  player.Tap("Root/CloseButton");  // it stays until the gift was shown
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Picture("sign_in_gift");
+  player.Tap("ContinueButton");
+  ASSERT_TRUE(player.Waits([&] { return !player.Sees("Week"); })) << "there is nothing more to see";
+
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  Buy(1402);
+  player.Play(1.1);
+  player.Tap("ButtonSignIn");
+  player.Play(1.5);
+  player.Picture("sign_in_wheel");
+  player.Tap("SpinButton");
+  player.Play(2);
+  player.Picture("sign_in_wheel_turns");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Tap("ContinueButton");
+  player.Play(1.5);
+  EXPECT_TRUE(player.Sees("SpinButton")) << "the day's own spin waits";
+  player.Tap("FreeTab");
+  player.Play(1);
+  player.Picture("sign_in_week");
+}
+
+TEST_F(SignIn, TablesOfTheWheelAreWhole) {
+  auto& tables = *GameSystemConfigManager::Instance();
+  for (auto& row : tables.SignInRewardsList()) {
+    EXPECT_EQ(row.RewardIds.size(), 8u) << row.Id;
+    EXPECT_EQ(row.RewardCnt.size(), 8u) << row.Id;
+    EXPECT_EQ(row.BonusRewardIds.size(), 8u) << row.Id;
+    EXPECT_EQ(row.ShopIds.size(), 2u) << row.Id;
+  }
+  for (auto& row : tables.PayWheelProbList()) EXPECT_EQ(row.Weight.size() + row.Bounsweight.size(), 16u) << row.Id;
+  for (auto& row : tables.FreeWheelProbList()) EXPECT_EQ(row.Weight.size() + row.Bounsweight.size(), 16u) << row.Id;
+  int32_t next = 0, group = 0;
+  for (auto& row : GameConfigManager::Instance()->PaySignList()) {
+    if (group != row.UserGroup) group = row.UserGroup, next = 1;
+    EXPECT_EQ(row.Times[0], next) << "a claim without a row in group " << group;
+    next = row.Times.size() > 1 ? row.Times[1] : next + 1;
+  }
+}
+
+}  // namespace
