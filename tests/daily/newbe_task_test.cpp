@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/services/currency_service.h"
+#include "daily/newbe_task/newbe_task.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+namespace {
+
+using Due = NewbeTaskController::Due;
+
+struct FirstTasks : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 5; }}};
+  NewbeTaskController& ladder = *NewbeTaskController::Instance();
+  StorageNewbeTask& kept = GetStorage<StorageGlobal>().newbeTask;
+  static void Raise(const char* name) { EventDispatcher::Instance().DispatchEventImmediately(name); }
+  void Reach(int32_t level) {
+    GetStorage<StorageTMatch>().mainLevel = level;
+    Raise("TMATCH_GAME_WIN");
+  }
+};
+
+TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
+  EXPECT_FALSE(ladder.IsOpen());
+  Raise("LOGIN_SUCCESS");
+  Raise("DecorationEnterFinish");
+  ASSERT_TRUE(ladder.IsOpen());
+  EXPECT_EQ(ladder.StateOf(1), ENewbeTaskState::NoReward);
+  EXPECT_EQ(ladder.StateOf(2), ENewbeTaskState::Lock);
+  EXPECT_NEAR(double(ladder.StartsInMs(2)), 86'400'000, 1000) << "the next midnight";
+  EXPECT_EQ(ladder.DueAtHome(), Due::Welcome);
+  ladder.OnShown(Due::Welcome);
+  EXPECT_EQ(ladder.DueAtHome(), Due::Nothing);
+  Reach(10);
+  EXPECT_TRUE(ladder.Claim().empty()) << "the tenth isn't passed";
+  Reach(11);
+  EXPECT_EQ(ladder.DueAtHome(), Due::Reward);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_EQ(ladder.Claim().size(), 3u);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  EXPECT_TRUE(ladder.Claim().empty());
+
+  Reach(31);
+  for (auto info : kept.taskInfos) info->startTime = 1;
+  EXPECT_TRUE(ladder.Claim().empty()) << "it wakes with a win or a new day";
+  ladder.NewDay();
+  EXPECT_FALSE(ladder.Claim().empty());
+  EXPECT_FALSE(ladder.Claim().empty());
+  EXPECT_FALSE(ladder.IsOpen());
+  Raise("DecorationEnterFinish");
+  EXPECT_FALSE(ladder.IsOpen()) << "once only";
+}
+
+TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
+  GetStorage<StorageTMatch>().mainLevel = 11;
+  Raise("DecorationEnterFinish");
+  EXPECT_FALSE(ladder.IsOpen());
+}
+
+TEST_F(FirstTasks, TheCakeGrowsByItself) {
+  Raise("DecorationEnterFinish");
+  EntryHost lobby{"Button3DayTask"};
+  player.Play(1.1);
+  player.Tap("Button3DayTask");
+  player.Play(1);
+  player.Picture("first_tasks");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  Reach(31);
+  for (auto info : kept.taskInfos) info->startTime = 1;
+  ladder.NewDay();
+  player.Tap("Button3DayTask");
+  for (int box = 1; box <= 3; ++box) {
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton") || player.Sees("ContinueButton"); })) << box;
+    player.Play(1);
+    if (player.Sees("ClaimButton")) player.Tap("ClaimButton");
+    ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << box;
+    player.Play(1);
+    player.Tap("ContinueButton");
+    player.Play(1.2);
+    player.Picture("first_tasks_" + std::to_string(box));
+  }
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Cake"); })) << "the window has nothing more to show";
+}
+
+}  // namespace
