@@ -1,14 +1,20 @@
+#include "config/game_config_manager.h"
 #include "core/debug_values.h"
+#include "core/event_dispatcher.h"
+#include "core/events/mini_games.h"
 #include "core/game.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/cooking/cooking.h"
 #include "minigames/findfriend/find_friend.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/linediandian/line_dian_dian.h"
 #include "minigames/oneline/one_line.h"
 #include "minigames/pipe/pipe.h"
+#include "storage/global.h"
 
 namespace {
 
-int32_t dots = 1, pipes = 1, figure = 0, scene = 0;  // the levels that "enter" means
+int32_t dots = 1, pipes = 1, kitchen = 1, figure = 0, scene = 0;  // the levels that "enter" means
 
 template <const MiniGame& game>
 void Enter(int32_t level) {
@@ -50,7 +56,8 @@ std::vector<int32_t> WaitingHeads() {
      Press("LineDianDianClear", "清空存档", 3, &Forget<StorageLineDianDian>)});
 
 [[maybe_unused]] const bool oneLine = AddDebugOptions(
-    "[小游戏]一笔画", {Live("OneLineLevelId", "指定关卡ID", 1, []() -> auto& { return figure; }),
+    "[小游戏]一笔画", {Live(
+                           "OneLineLevelId", "指定关卡ID", 1, []() -> auto& { return figure; }),
                        Press("EnterOneLineLevel", "进入关卡", 0, [] { Enter<OneLine::kGame>(figure); }),
                        Press("WinOneLineLevel", "通过指定关卡", 0, [] { ModelOf(OneLine::kGame).Win(figure); }),
                        Press("PassAllOneLine", "全通关", 0, &PassAll<OneLine::kGame>),
@@ -59,12 +66,43 @@ std::vector<int32_t> WaitingHeads() {
 [[maybe_unused]] const bool pipe = AddDebugOptions(
     "[小游戏]接水管",
     {Press("PipeEnter", "进入关卡", 0, [] { Enter<Pipe::kGame>(std::max(pipes, 1)); }),
-     Value("PipeLevel", "关卡", 1, [] { return std::max(pipes, 1); }, [](int32_t wanted) { pipes = wanted; })});
+     Value(
+         "PipeLevel", "关卡", 1, [] { return std::max(pipes, 1); }, [](int32_t wanted) { pipes = wanted; })});
 
 [[maybe_unused]] const bool findFriend = AddDebugOptions(
-    "[小游戏]找茬", {Live("FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
+    "[小游戏]找茬", {Live(
+                         "FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
                      Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene); }),
                      Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
                      Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
+
+void ForgetCookingLessons() {
+  GuideSubSystem::Instance()->ClearCacheFinishedGuide();
+  auto& finished = GetStorage<StorageGlobal>().guide.guideFinished;
+  for (auto& row : GameConfigManager::Instance()->GuideList()) {
+    const auto first = row.TargetTypes.empty() ? GuideTargetType::None : GuideTargetType(row.TargetTypes[0]);
+    const bool cooks = first == GuideTargetType::MiniCookingUI || first == GuideTargetType::MiniCookingDevice;
+    if (cooks && finished.ContainsKey(row.GuideId)) finished.Remove(row.GuideId);
+  }
+}
+void AddKitchenMoney() {
+  auto& model = ModelOf(MiniCooking::kGame);
+  if (!Main::Game()->IsIn(FsmStateType::MiniCooking)) return;
+  MiniCooking::Kitchen(*model.Find(model.GetCurPlayLevel())).AddMoney(1000);
+  EventDispatcher::Instance().DispatchEventImmediately(EventAddMoney{});
+}
+void FinishKitchens() {
+  for (auto* row : ModelOf(MiniCooking::kGame).Levels()) MiniCooking::Kitchen(*row).Finish();
+}
+[[maybe_unused]] const bool cooking =
+    AddDebugOptions("[小游戏]Cooking",
+                    {Press("MiniCookingReset", "清除存档", 0, &Forget<StorageMiniCooking>),
+                     Press("MiniCookingFinishAll", "通关所有关卡", 0, &FinishKitchens),
+                     Press("MiniCookingAddMoney", "局内使用\n加钱1000", 0, &AddKitchenMoney),
+                     Press("MiniCookingResetGuide", "清除引导记录", 0, &ForgetCookingLessons),
+                     Press("MiniCookingEnter", "进入关卡", 0, [] { Enter<MiniCooking::kGame>(std::max(kitchen, 1)); }),
+                     Value(
+                         "MiniCookingLevel", "关卡", 1, [] { return std::max(kitchen, 1); },
+                         [](int32_t wanted) { kitchen = wanted; })});
 
 }  // namespace

@@ -55,6 +55,6 @@ struct Task {
 // Configs/MiniCooking/audio
 struct Audio {
   int32_t Id = 0;        // MiniCooking.AudioId: what the sound is for
-  std::string AudioRes;  // under MiniCooking/Audio/
+  std::string AudioRes;  // a sound of the game
 };
 }  // namespace MiniCooking

@@ -45,7 +45,8 @@ class MiniGameSuccessView : public UIPopup {
     UIPopup::OnViewOpen(param);
     param_ = std::static_pointer_cast<MiniGameEndParam>(param);
     auto& guides = *GuideSubSystem::Instance();
-    if (auto model = Model(); model && model->IsFirstSelectGame()) {
+    const bool teaches = param_->game.next != GuideTargetType::None;
+    if (auto model = Model(); model && model->IsFirstSelectGame() && teaches) {
       guides.RegisterTarget(param_->game.next, continue_->node());
       if (model->GetCurPlayLevel() == 1) guides.Trigger(param_->game.won);
     }
@@ -107,7 +108,7 @@ class MiniGameSuccessView : public UIPopup {
     if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next)))
       return OnClickOk();
     if (std::exchange(left_, true)) return;
-    GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
+    if (param_->game.next != GuideTargetType::None) GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
     PendingReward::Pay();
     DoViewClose();
     model->EnterLevel(next, LevelEntry::Continue, true);

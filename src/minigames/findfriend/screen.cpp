@@ -3,7 +3,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "minigames/common/puzzle_state.h"
+#include "minigames/common/level_state.h"
 #include "minigames/findfriend/find_friend.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
@@ -15,12 +15,12 @@ namespace {
 
 constexpr float kFade = 0.15f;
 
-class FindFriendGameView : public PuzzleScreen {
+class FindFriendGameView : public LevelScreen {
  public:
   static constexpr Address<FindFriendGameView> kAddress{"UILittleGame/UILittleGameLevelMain"};
   static ViewParam Sample() {
     static const MiniGameLevel level{.Id = 1, .ResourceId = 2, .ShowLevel = "1"};
-    return std::make_shared<PuzzleParam>(kGame, level);
+    return std::make_shared<LevelScreenParam>(kGame, level);
   }
 
  private:
@@ -89,7 +89,7 @@ class FindFriendGameView : public PuzzleScreen {
 };
 GAME_VIEW(FindFriendGameView);
 
-using StateFindFriendGame = PuzzleState<FindFriendGameView, kGame>;
+using StateFindFriendGame = LevelState<FindFriendGameView, kGame>;
 GAME_STATE(StateFindFriendGame);
 
 }  // namespace

@@ -54,10 +54,10 @@ int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {
     if (model_->GetLevelStatus(level->Id) == LevelStatus::UnLock) last = level->Id;
   return last;
 }
-Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) {
-  return table_->CellFrom<LittleGameItemView>(
-      Format("Prefabs/UI/UILittleGame/UILittleGameItem_{0}", EnumName(model_->game.type)), index);
+std::string LittleGameScrollView::RowAddress() const {
+  return Format("Prefabs/UI/UILittleGame/UILittleGameItem_{0}", EnumName(model_->game.type));
 }
+Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) { return MakeRow<LittleGameItemView>(index); }
 void LittleGameScrollView::Fill(Ref<TableViewCell> cell, int32_t index) {
   static_cast<LittleGameItemView&>(*cell).SetData(model_, *levels_[size_t(index)],
                                                   canShowRv_ && tab_ == ELittleGameTabType::Normal);

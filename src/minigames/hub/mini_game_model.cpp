@@ -144,7 +144,7 @@ void MiniGameModel::EnterLevel(int32_t level, LevelEntry how, bool force) {
   Begin(level, how);
   Main::Game()->Fsm().ChangeState(game.state, ParamOf(level), force);
   auto* row = Find(level);
-  BiUtil::SendGameEvent(game.enter, level, row ? row->LevelType : kNormal, level, NameOf(how));
+  BiUtil::SendGameEvent(game.enter, level, row ? row->LevelType : kNormal, EntryNumber(level), NameOf(how));
 }
 Task<> MiniGameModel::EnterByVideo(int32_t level) {
   auto& videos = AdLogicManager::Instance();

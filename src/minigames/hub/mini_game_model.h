@@ -29,12 +29,12 @@ struct MiniGame {
   eAdReward ad{};
   BiUtil::GameEventType enter{}, result{}, head{};
   BiUtil::ItemChangeReason reason{};
-  const char* key = "";    // of its files; its templates end in it
-  const char* icon = "";   // in LittleGameAtlas: ui_MiniGame_<icon>_icon1, and 2
-  const char* entry = "";  // in Common01Atlas, on the lobby's button
-  const char* name = "";   // text
-  const char* atlas = "";  // pictures of its levels
-  GuideTargetType next{};  // the button to the next level
+  const char* key = "";                          // of its files; its templates end in it
+  const char* icon = "";                         // in LittleGameAtlas: ui_MiniGame_<icon>_icon1, and 2
+  const char* entry = "";                        // in Common01Atlas, on the lobby's button
+  const char* name = "";                         // text
+  const char* atlas = "";                        // pictures of its levels
+  GuideTargetType next = GuideTargetType::None;  // the button to the next level
   GuideTrigger won{};
   InstallWindow android{}, ios{};
   bool lastCounts = true;      // whoever installed at the very end of the window has it, too
@@ -111,6 +111,7 @@ class MiniGameModel : public engine::Object {
   virtual MiniGameRecord Record() const = 0;
   virtual void CountPass(int32_t level) = 0;
   virtual std::shared_ptr<FsmParam> ParamOf(int32_t level) const { return std::make_shared<MiniGameParam>(level); }
+  virtual int32_t EntryNumber(int32_t level) const { return level; }  // for the statistics of an entry
   void Begin(int32_t level, LevelEntry how);
   std::string ResultType() const;  // how the level was begun, and whether a video helped
 
@@ -122,7 +123,7 @@ class MiniGameModel : public engine::Object {
 
 // One that has a record, a table of levels and settings of its own.
 template <class Save, class Table, class Hub>
-class PuzzleModel : public MiniGameModel {
+class TableGameModel : public MiniGameModel {
  public:
   using MiniGameModel::Levels;
   using MiniGameModel::MiniGameModel;
@@ -130,10 +131,6 @@ class PuzzleModel : public MiniGameModel {
     std::vector<const Level*> levels;
     for (auto& row : Table::Instance()->LevelList()) levels.push_back(&row);
     return levels;
-  }
-  int32_t GetPassTimes(int32_t level) const override {
-    auto info = GetStorage<Save>().levelInfos.Get(level);
-    return info ? *info->passTime : 0;
   }
 
  protected:
@@ -149,6 +146,18 @@ class PuzzleModel : public MiniGameModel {
     auto& save = GetStorage<Save>();
     return {&save.played, &save.clickedEnterBtn, &save.freePlayCount, &save.enterTimes};
   }
+};
+// Its record counts the passes of each level, and nothing else.
+template <class Save, class Table, class Hub>
+class PuzzleModel : public TableGameModel<Save, Table, Hub> {
+ public:
+  using TableGameModel<Save, Table, Hub>::TableGameModel;
+  int32_t GetPassTimes(int32_t level) const override {
+    auto info = GetStorage<Save>().levelInfos.Get(level);
+    return info ? *info->passTime : 0;
+  }
+
+ protected:
   void CountPass(int32_t level) override {
     auto info = GetStorage<Save>().levelInfos.GetOrAdd(level);
     info->id = level;

@@ -4,7 +4,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "minigames/common/puzzle_state.h"
+#include "minigames/common/level_state.h"
 #include "minigames/linediandian/line_dian_dian.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/audio/common_set_model.h"
@@ -17,12 +17,12 @@ namespace {
 constexpr int kWaySteps = 50;
 constexpr float kWaySeconds = 2;
 
-class LineDianDianHUD : public PuzzleScreen {
+class LineDianDianHUD : public LevelScreen {
  public:
   static constexpr Address<LineDianDianHUD> kAddress{"UILineDianDian/UILevel"};
   static ViewParam Sample() {
     static const MiniGameLevel level{.Id = 1, .ResourceId = 1, .ShowLevel = "1"};
-    return std::make_shared<PuzzleParam>(kGame, level);
+    return std::make_shared<LevelScreenParam>(kGame, level);
   }
 
  private:
@@ -192,7 +192,7 @@ class LineDianDianHUD : public PuzzleScreen {
 };
 GAME_VIEW(LineDianDianHUD);
 
-using StateLineDianDianGame = PuzzleState<LineDianDianHUD, kGame>;
+using StateLineDianDianGame = LevelState<LineDianDianHUD, kGame>;
 GAME_STATE(StateLineDianDianGame);
 
 }  // namespace

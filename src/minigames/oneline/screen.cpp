@@ -6,7 +6,7 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
-#include "minigames/common/puzzle_state.h"
+#include "minigames/common/level_state.h"
 #include "minigames/oneline/one_line.h"
 #include "minigames/oneline/one_line_game.h"
 #include "storage/storage_manager.h"
@@ -25,16 +25,16 @@ constexpr float kReset = 0.5f;                           // seconds in which the
 // Of the little one on the progress bar.
 constexpr const char *kNormalIdle = "1", *kGoForward = "2", *kSwitchToCry = "3", *kCryGoBack = "4";
 
-class OneLineGameView : public PuzzleScreen {
+class OneLineGameView : public LevelScreen {
  public:
   static constexpr Address<OneLineGameView> kAddress{"UIOneLine/UILevel"};
   static ViewParam Sample() {
     static const OneLine::Level level{{.Id = 1, .ResourceId = 1, .ShowLevel = "1"}, 5};
-    return std::make_shared<PuzzleParam>(kGame, level);
+    return std::make_shared<LevelScreenParam>(kGame, level);
   }
 
   void OnViewUpdate(float delta) override {
-    PuzzleScreen::OnViewUpdate(delta);
+    LevelScreen::OnViewUpdate(delta);
     if (Won()) return;
     const float way = game_->Progress() - bar_->Value();
     if (game_->IsDrawing()) bar_->SetValue(bar_->Value() + std::clamp(way, -delta, delta));
@@ -236,7 +236,7 @@ class OneLineGameView : public PuzzleScreen {
 };
 GAME_VIEW(OneLineGameView);
 
-using StateOneLineGame = PuzzleState<OneLineGameView, kGame>;
+using StateOneLineGame = LevelState<OneLineGameView, kGame>;
 GAME_STATE(StateOneLineGame);
 
 }  // namespace

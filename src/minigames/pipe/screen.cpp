@@ -7,7 +7,7 @@
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "minigames/common/drawn_line.h"
-#include "minigames/common/puzzle_state.h"
+#include "minigames/common/level_state.h"
 #include "minigames/pipe/pipe.h"
 #include "ui/audio/audio_sys_manager.h"
 
@@ -36,12 +36,12 @@ Vec2 BezierPoint3Rd(const Vec2 (&p)[4], float t) {
   return p[0] * (u * u * u) + p[1] * (3 * u * u * t) + p[2] * (3 * u * t * t) + p[3] * (t * t * t);
 }
 
-class UILevel : public PuzzleScreen {
+class UILevel : public LevelScreen {
  public:
   static constexpr Address<UILevel> kAddress{"UIPipe/UILevel"};
   static ViewParam Sample() {
     static const MiniGameLevel level{.Id = 1, .ResourceId = 1, .ShowLevel = "1"};
-    return std::make_shared<PuzzleParam>(kGame, level);
+    return std::make_shared<LevelScreenParam>(kGame, level);
   }
 
  private:
@@ -196,7 +196,7 @@ class UILevel : public PuzzleScreen {
 };
 GAME_VIEW(UILevel);
 
-using StatePipeGame = PuzzleState<UILevel, kGame>;
+using StatePipeGame = LevelState<UILevel, kGame>;
 GAME_STATE(StatePipeGame);
 
 }  // namespace

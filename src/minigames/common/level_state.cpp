@@ -1,4 +1,4 @@
-#include "minigames/common/puzzle_state.h"
+#include "minigames/common/level_state.h"
 
 #include "minigames/hub/little_game_manager.h"
 #include "progress/home_param.h"
@@ -8,7 +8,7 @@
 using namespace engine;
 
 // Also without a level, or with one that can't be built: EnterFinish then leads home.
-Task<bool> PuzzleStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
+Task<bool> LevelStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   auto wish = std::dynamic_pointer_cast<MiniGameParam>(param);
   auto* level = wish ? ModelOf(game_).Find(wish->level) : nullptr;
   finger_.emplace();
@@ -16,14 +16,14 @@ Task<bool> PuzzleStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   open_ = false;
   if (level)
     Guarded(screen_.name, [&] {
-      open_ = bool(UIViewSystem::Instance()->Open(screen_, std::make_shared<PuzzleParam>(game_, *level)));
+      open_ = bool(UIViewSystem::Instance()->Open(screen_, std::make_shared<LevelScreenParam>(game_, *level)));
     });
   co_return true;
 }
-void PuzzleStateBase::EnterFinish() {
+void LevelStateBase::EnterFinish() {
   if (!open_) GoHome(game_.state);
 }
-void PuzzleStateBase::Exit(FsmStateType) {
+void LevelStateBase::Exit(FsmStateType) {
   finger_.reset();
   AudioSysManager::Instance()->ResumeAllMusic();
   UIViewSystem::Instance()->CloseAll(

@@ -1,4 +1,4 @@
-#include "minigames/common/puzzle_screen.h"
+#include "minigames/common/level_screen.h"
 
 #include "config/localization_manager.h"
 #include "engine/motion/tween.h"
@@ -13,18 +13,18 @@
 
 using namespace engine;
 
-void PuzzleScreen::OnViewOpen(ViewParam param) {
+void LevelScreen::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
-  param_ = std::static_pointer_cast<PuzzleParam>(param);
+  param_ = std::static_pointer_cast<LevelScreenParam>(param);
   title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", Level().ShowLevel));
   for (auto* hidden : {&mistake_, &right_, &fireworks_, &hand_}) (*hidden)->SetActive(false);
   Begin();
   RefreshCanvases();
   SetSortingOrder();
 }
-MiniGameModel& PuzzleScreen::Model() const { return ModelOf(param_->game); }
+MiniGameModel& LevelScreen::Model() const { return ModelOf(param_->game); }
 
-void PuzzleScreen::Win(float fireworks, float popup) {
+void LevelScreen::Win(float fireworks, float popup) {
   if (std::exchange(won_, true)) return;
   wonAt_ = Time().realNow;
   AudioSysManager::Instance()->PlaySound("YX_oneline_success");
@@ -33,7 +33,7 @@ void PuzzleScreen::Win(float fireworks, float popup) {
   rewards_ = Model().Win(Level().Id);
   Celebrate(fireworks, popup).Forget();
 }
-Task<> PuzzleScreen::Celebrate(float fireworks, float popup) {
+Task<> LevelScreen::Celebrate(float fireworks, float popup) {
   co_await WaitOrTap(fireworks);
   right_->SetActive(true);
   right_->SetScale(0.4f);
@@ -44,7 +44,7 @@ Task<> PuzzleScreen::Celebrate(float fireworks, float popup) {
   ShowSuccess(param_->game, rewards_);
 }
 // Who has seen enough taps.
-Task<> PuzzleScreen::WaitOrTap(float seconds) {
+Task<> LevelScreen::WaitOrTap(float seconds) {
   const double from = Time().realNow;
   while (Time().realNow < from + seconds) {
     for (auto& touch : Touches::Down())
@@ -53,7 +53,7 @@ Task<> PuzzleScreen::WaitOrTap(float seconds) {
   }
 }
 
-void PuzzleScreen::ShowMistake(Vec2 at, const char* sound) {
+void LevelScreen::ShowMistake(Vec2 at, const char* sound) {
   AudioSysManager::Instance()->PlaySound(sound);
   Shake();
   Model().Lose();
@@ -68,13 +68,13 @@ void PuzzleScreen::ShowMistake(Vec2 at, const char* sound) {
       .OnComplete({this, [this] { mistake_->SetActive(false); }})
       .SetTarget(mistake_.get());
 }
-void PuzzleScreen::Shake() { ShakeManager::Instance().Shake(10); }
-void PuzzleScreen::ShowHand(Vec2 at) {
+void LevelScreen::Shake() { ShakeManager::Instance().Shake(10); }
+void LevelScreen::ShowHand(Vec2 at) {
   hand_->SetWorldPosition(Board().ToWorld(Vec3(at)));
   hand_->SetActive(true);
 }
 
-Task<> PuzzleScreen::ShowWay(Ref<DrawnLine> line, std::vector<Vec2> way, float seconds) {
+Task<> LevelScreen::ShowWay(Ref<DrawnLine> line, std::vector<Vec2> way, float seconds) {
   for (float part = 0; part < 1; co_await NextFrame()) {
     if (!line) co_return;
     part = std::min(1.f, part + Time().realDelta / seconds);
@@ -84,15 +84,15 @@ Task<> PuzzleScreen::ShowWay(Ref<DrawnLine> line, std::vector<Vec2> way, float s
   }
   if (line) HideHand();
 }
-void PuzzleScreen::TryAgain() {
+void LevelScreen::TryAgain() {
   if (Model().Replay(Level().Id)) return Retry();
-  ShowFailed(param_->game, {this, &PuzzleScreen::Retry});
+  ShowFailed(param_->game, {this, &LevelScreen::Retry});
 }
 
-void PuzzleScreen::OnRetry() {
+void LevelScreen::OnRetry() {
   if (!won_ && !left_ && MayRetry()) Retry();
 }
-void PuzzleScreen::OnClose() {
+void LevelScreen::OnClose() {
   if (won_ || left_) return;
   if (!AsksToLeave()) return Leave();
   auto notice = std::make_shared<NoticeUIData>();
@@ -101,10 +101,10 @@ void PuzzleScreen::OnClose() {
   notice->HasCancelButton = true;
   notice->CancelButtonText = "&key.UI_findfriend_leave";
   notice->OKButtonText = "&key.UI_findfriend_continue";
-  notice->CancelCallback = {this, &PuzzleScreen::Leave};
+  notice->CancelCallback = {this, &LevelScreen::Leave};
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
-void PuzzleScreen::Leave() {
+void LevelScreen::Leave() {
   if (won_ || std::exchange(left_, true)) return;
   GoHome(param_->game.state);
   Model().SendResultBi("quit");

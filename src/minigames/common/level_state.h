@@ -2,12 +2,12 @@
 #include <optional>
 #include "core/fsm_state.h"
 #include "engine/ui/one_finger.h"
-#include "minigames/common/puzzle_screen.h"
+#include "minigames/common/level_screen.h"
 
-// The game while a level of a puzzle is played.
-class PuzzleStateBase : public IFsmState {
+// The game while a level of a mini-game is played.
+class LevelStateBase : public IFsmState {
  public:
-  PuzzleStateBase(const MiniGame& game, const ViewKind& screen) : game_(game), screen_(screen) {}
+  LevelStateBase(const MiniGame& game, const ViewKind& screen) : game_(game), screen_(screen) {}
   FsmStateType Type() const override { return game_.state; }
   engine::Task<bool> PreEnterAsync(std::shared_ptr<FsmParam> param) override;
   void EnterFinish() override;
@@ -20,10 +20,10 @@ class PuzzleStateBase : public IFsmState {
   bool open_ = false;
 };
 
-//   using StatePipeGame = PuzzleState<UILevel, kPipe>;
+//   using StatePipeGame = LevelState<UILevel, kPipe>;
 //   GAME_STATE(StatePipeGame);
 template <class Screen, const MiniGame& game>
-class PuzzleState : public PuzzleStateBase {
+class LevelState : public LevelStateBase {
  public:
-  PuzzleState() : PuzzleStateBase(game, kViewKind<Screen>) {}
+  LevelState() : LevelStateBase(game, kViewKind<Screen>) {}
 };

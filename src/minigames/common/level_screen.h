@@ -6,15 +6,15 @@
 #include "minigames/hub/mini_game_model.h"
 #include "ui/view.h"
 
-struct PuzzleParam : UIViewParam {
-  PuzzleParam(const MiniGame& game, const MiniGameLevel& level) : game(game), level(level) {}
+struct LevelScreenParam : UIViewParam {
+  LevelScreenParam(const MiniGame& game, const MiniGameLevel& level) : game(game), level(level) {}
   const MiniGame& game;
   const MiniGameLevel& level;
 };
 
-// The screen of a puzzle's level: what all of them do alike around their boards. It stands on the part
+// The screen of a mini-game's level: what all of them do alike around their boards. It stands on the part
 // UILittleGame/Board.
-class PuzzleScreen : public UIView {
+class LevelScreen : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
 
@@ -24,6 +24,7 @@ class PuzzleScreen : public UIView {
   virtual bool MayRetry() const { return true; }
   virtual bool AsksToLeave() const { return true; }
 
+  void SetTitle(std::string_view title) { title_->SetText(title); }  // in place of the level's number
   MiniGameModel& Model() const;
   const MiniGameLevel& Level() const { return param_->level; }
   engine::Node& Board() const { return *board_; }
@@ -47,15 +48,15 @@ class PuzzleScreen : public UIView {
   void OnClose();
   void OnRetry();
   void Leave();
-  std::shared_ptr<PuzzleParam> param_;
+  std::shared_ptr<LevelScreenParam> param_;
   std::vector<ItemData> rewards_;
   bool won_ = false, left_ = false;
   double wonAt_ = 0;
 
   Bound<engine::Node> board_{this, "Board"};
   Bound<engine::Label> title_{this, "LevelText"};
-  Bound<engine::Button> close_{this, "CloseButton", &PuzzleScreen::OnClose};
-  Bound<engine::Button> retry_{this, "RetryButton", &PuzzleScreen::OnRetry, kMayMiss};
+  Bound<engine::Button> close_{this, "CloseButton", &LevelScreen::OnClose};
+  Bound<engine::Button> retry_{this, "RetryButton", &LevelScreen::OnRetry, kMayMiss};
   Bound<engine::Node> mistake_{this, "X"};
   Bound<engine::Node> right_{this, "Right"};
   Bound<engine::Node> fireworks_{this, "vfx_fireworks"};

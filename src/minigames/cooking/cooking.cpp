@@ -1,0 +1,74 @@
+#include "minigames/cooking/cooking.h"
+
+#include "config/localization_manager.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+
+using namespace engine;
+
+namespace MiniCooking {
+
+constexpr MiniGame kGame{
+    .type = ELittleGameType::MiniCooking,
+    .state = FsmStateType::MiniCooking,
+    .ad = eAdReward::MiniCooking,
+    .enter = BiUtil::GameEventMinicookingEnterLevel,
+    .result = BiUtil::GameEventMinicookingExitLevel,
+    .head = BiUtil::GameEventMinicookingPipesHead,
+    .reason = BiUtil::ItemChangeReason::Minicooking,
+    .key = "MiniCooking",
+    .icon = "Cooking",
+    .entry = "UIMain_Button_Cooking_Icon",
+    .name = "UI_littlegame_enter_minicooking",
+    .atlas = "MiniCookingAtlas",
+    .android = {&Game::Global::MiniCookingInstallAtAndroid, &Game::Global::MiniCookingInstallAndroidBefore},
+    .ios = {&Game::Global::MiniCookingInstallAtIos, &Game::Global::MiniCookingInstallIosBefore}};
+static const bool joined = RegisterMiniGame<Model>(kGame);
+
+int32_t Model::GetPassTimes(int32_t level) const {
+  for (auto record : GetStorage<StorageMiniCooking>().levels)
+    if (record->id == level) return record->passTime;
+  return 0;
+}
+void Model::CountPass(int32_t level) {
+  for (auto record : GetStorage<StorageMiniCooking>().levels)
+    if (record->id == level) ++record->passTime;
+}
+void Model::SendResultBi(std::string_view result) const {
+  auto* level = Find(GetCurPlayLevel());
+  const int32_t progress = result == "pass" || !level ? 100 : Kitchen(*level).Progress();
+  BiUtil::SendGameEvent(game.result, GetCurPlayLevel(), result, Format("{0}%", progress), ResultType());
+}
+
+namespace {
+
+class KitchenItemView : public LittleGameItemView {
+ protected:
+  void RefreshUI() override {
+    LittleGameItemView::RefreshUI();
+    auto& texts = LocalizationManager::Instance();
+    const Kitchen kitchen(*level_);
+    title_->SetText(Format("{0} {1}", texts.GetLocalizedStringWithFormat("UI_ASMR_level_id", level_->ShowLevel),
+                           texts.GetLocalizedString(kitchen.Config().Name)));
+    const int32_t progress = kitchen.MainProgress();
+    bar_->node()->SetActive(status_ != LevelStatus::Lock && !VipOnly());
+    bar_->SetValue(float(progress) / 100);
+    percent_->SetText(Format("{0}%", progress));
+  }
+
+ private:
+  Bound<Slider> bar_{this, "LevelSlider"};
+  Bound<Label> percent_{this, "LevelSlider/Text"};
+};
+
+class MiniCookingScrollView : public LittleGameScrollView {
+  Ref<TableViewCell> MakeCell(int32_t index) override { return MakeRow<KitchenItemView>(index); }
+};
+
+}  // namespace
+
+const ViewKind& Model::Page() const { return kViewKind<MiniCookingScrollView>; }
+
+}  // namespace MiniCooking

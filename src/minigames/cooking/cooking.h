@@ -1,0 +1,22 @@
+#pragma once
+#include "config/hub/modules/mini_cooking.h"
+#include "minigames/cooking/kitchen.h"
+#include "minigames/hub/mini_game_model.h"
+
+namespace MiniCooking {
+
+extern const MiniGame kGame;
+
+class Model : public TableGameModel<StorageMiniCooking, Config::MiniCookingConfigManager, MiniCookingConfig::Model> {
+ public:
+  using TableGameModel::TableGameModel;
+  int32_t GetPassTimes(int32_t level) const override;
+  void SendResultBi(std::string_view result) const override;
+  const ViewKind& Page() const override;  // with the progress of each kitchen
+
+ protected:
+  void CountPass(int32_t level) override;
+  int32_t EntryNumber(int32_t level) const override { return GetStorage<StorageMiniCooking>().enterTimes.Get(level); }
+};
+
+}  // namespace MiniCooking

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "engine/data/random.h"
+#include "minigames/cooking/cooking.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+using MiniCooking::Item;
+using MiniCooking::Kitchen;
+
+namespace {
+
+struct KitchenTest : testing::Test {
+  Player player;
+  Config::MiniCookingConfigManager& tables = *Config::MiniCookingConfigManager::Instance();
+  const MiniCooking::Level& level = tables.LevelList().at(0);
+  Item Cook(Kitchen& kitchen) {
+    Item item = kitchen.NewItem();
+    for (int32_t device : {1, 2, 3}) kitchen.Process(item, kitchen.Config().Id * 100 + device);
+    return item;
+  }
+};
+
+TEST_F(KitchenTest, MoneyBuysWhatMakesMoreMoney) {
+  Kitchen kitchen(level);
+  kitchen.Enter();
+  auto batter = tables.GetDevice(101), berries = tables.GetDevice(102);
+  EXPECT_EQ(kitchen.Money(), 60);
+  EXPECT_EQ(Cook(kitchen).Price, 7) << "berries aren't there yet";
+  ASSERT_TRUE(kitchen.Buy(*berries));
+  EXPECT_EQ(kitchen.Money(), 0);
+  EXPECT_FALSE(kitchen.Buy(*batter));
+  EXPECT_EQ(kitchen.LevelOf(101), 1);
+  EXPECT_FALSE(kitchen.Sell(Cook(kitchen)));
+  EXPECT_EQ(kitchen.Money(), 9);
+  EXPECT_EQ(kitchen.Done(), 0) << "the task wants better machines";
+  kitchen.AddMoney(100000);
+  for (int i = 0; i < 9; ++i) kitchen.Buy(*batter);
+  EXPECT_EQ(kitchen.LevelOf(101), batter->MaxLevel);
+  EXPECT_EQ(kitchen.Money(), 100009 - 70 - 140 - 280 - 560);
+  EXPECT_FALSE(kitchen.HasPlace(1));
+  EXPECT_TRUE(kitchen.BuyPlace(1));
+  EXPECT_FALSE(kitchen.BuyPlace(1)) << "it is his already";
+}
+
+TEST_F(KitchenTest, AReplayHasItsOwnTask) {
+  {
+    Kitchen kitchen(level);
+    kitchen.Enter();
+    kitchen.AddMoney(100000);
+    for (int32_t device : {101, 102, 103})
+      while (kitchen.Buy(*tables.GetDevice(device))) {
+      }
+    for (int i = 0; i < 39; ++i) EXPECT_FALSE(kitchen.Sell(Cook(kitchen)));
+    EXPECT_TRUE(kitchen.Sell(Cook(kitchen)));
+    EXPECT_FALSE(kitchen.Sell(Cook(kitchen))) << "once";
+    EXPECT_EQ(kitchen.Progress(), 100);
+  }
+  for (int visit = 0; visit < 2; ++visit) {
+    Kitchen again(level);
+    again.Enter();
+    EXPECT_EQ(again.Present().task->Type, "cash");
+    EXPECT_EQ(again.Done(), 0);
+    int sold = 1;
+    while (!again.Sell(Cook(again))) ++sold;
+    EXPECT_EQ(sold, (1000 + 52) / 53);
+  }
+}
+
+TEST_F(KitchenTest, AnotherTableRenewsTheRecord) {
+  Kitchen(level).Enter();
+  auto record = GetStorage<StorageMiniCooking>().levels[0];
+  record->money = 5000;
+  record->upgrade.Set(102, 3);
+  record->version = 0;
+  EXPECT_EQ(Kitchen(level).Money(), 60);
+  EXPECT_EQ(Kitchen(level).LevelOf(102), 0);
+  record->isFinished = true;
+  record->money = 5000;
+  record->version = 0;
+  EXPECT_EQ(Kitchen(level).Money(), 5000) << "who has finished keeps his money, and gets all machines";
+  EXPECT_EQ(Kitchen(level).LevelOf(103), 5);
+  EXPECT_EQ(Kitchen(level).MainProgress(), 100);
+}
+
+// Plays each kitchen as somebody who taps at once and buys the cheapest that the task needs.
+TEST_F(KitchenTest, EachLastsAFewMinutes) {
+  for (auto& row : tables.LevelList()) {
+    Kitchen kitchen(row);
+    kitchen.Enter();
+    float seconds = 6;
+    for (bool done = false; !done && seconds < 2000; seconds += float(kitchen.Cooldown()) + 0.3f) {
+      done = kitchen.Sell(Cook(kitchen));
+      RowRef<MiniCooking::DeviceUpgrade> best;
+      for (int32_t id : kitchen.Config().UpgradeDevices)
+        if (auto device = tables.GetDevice(id); !kitchen.IsMax(*device))
+          if (!best || kitchen.PriceOf(*device) < kitchen.PriceOf(*best)) best = device;
+      if (best) kitchen.Buy(*best);
+    }
+    RecordProperty(row.Icon, int(seconds));
+    std::printf("%s: %d seconds\n", row.Icon.c_str(), int(seconds));
+    EXPECT_GT(seconds, 90) << row.Icon;
+    EXPECT_LT(seconds, 480) << row.Icon;
+  }
+}
+
+}  // namespace
