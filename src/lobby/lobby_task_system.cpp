@@ -150,11 +150,14 @@ constexpr Row kScrews[] = {
     {"CheckScrewLobbyGuide.Common"},
     {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
 };
+constexpr int32_t kWindowsAtFirst = 3, kWindowsAfterALevel = 1;
+
 constexpr std::string_view kBackOnMainPage[] = {
     // the first that has something to show
     "CheckOpenPopup.RechargeRebateController",
     "CheckOpenPopup.KittenWheelController",
 };
+bool IsLesson(const Row& row) { return row.name.find("LobbyGuide.") != row.name.npos; }
 std::span<const Row> RowsOf(LobbyList list) {
   return list == LobbyList::Screws ? std::span<const Row>(kScrews) : std::span<const Row>(kTripleMatch);
 }
@@ -192,7 +195,7 @@ void LobbyTaskSystem::OfferOnMainPage() {
 void LobbyTaskSystem::Teach(LobbyList list) {
   bool began = false;
   for (auto& row : RowsOf(list))
-    if (auto check = FindLobbyCheck(row.name); check && !began && row.name.find("LobbyGuide.") != row.name.npos)
+    if (auto check = FindLobbyCheck(row.name); check && !began && IsLesson(row))
       Guarded(row.name, [&] { began = check({}); });
 }
 
@@ -201,10 +204,12 @@ void LobbyTaskSystem::Init() {
 }
 void LobbyTaskSystem::OnLogin() { visits_ = sales_ = 0; }
 
-// Nobody is greeted with something to buy, and one such window a login is enough.
+// Nobody is greeted with something to buy, and one such window a login is enough. What is left after a few windows waits
+// for the next return: whoever comes wants to play. Lessons and the next level's window end the list in any case.
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   FindLostChecks();
   const bool may_sell = visits_++ > 0;
+  int32_t windows = may_sell ? kWindowsAfterALevel : kWindowsAtFirst;
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
@@ -212,15 +217,17 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   for (float waited = 0; visits_ == 1 && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
     co_await NextFrame();
-  bool shown = false;
+  bool shown = false, results = true;  // what the level brought shows in any case
   for (auto& row : RowsOf(list)) {
-    if (row.free) still.Release();
+    if (row.free) still.Release(), results = false;
     if (!row.otherwise) shown = false;
     auto check = FindLobbyCheck(row.name);
     if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
+    if (windows <= 0 && !results && !IsLesson(row)) continue;
     present_ = {};
     auto over = present_;
     Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });
+    if (shown) --windows;
     if (shown && row.sells) ++sales_;
     if (over.IsSet()) continue;  // nobody kept the turn
     co_await over;

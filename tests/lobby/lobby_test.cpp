@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
@@ -13,6 +15,7 @@
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
@@ -26,6 +29,7 @@
 #include "storage/match.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -70,8 +74,8 @@ struct Lobby : testing::Test {
   Lobby() {
     AddStates(Main::Game()->Fsm());
     GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
-    for (auto* known : {"GUIDE_201", "GUIDE_202", "GUIDE_203", "GUIDE_204", "GUIDE_205"})
-      GetStorage<StorageGlobal>().guide.guideFinished.Set(known, known);
+    for (auto& row : GameConfigManager::Instance()->GuideList())
+      GetStorage<StorageGlobal>().guide.guideFinished.Set(row.GuideId, row.GuideId);
   }
   void Arrive(int32_t level) {
     GetStorage<StorageTMatch>().mainLevel = level;
@@ -81,6 +85,7 @@ struct Lobby : testing::Test {
     global.startPack.nextPopTime = GetStorage<StorageScrew>().startPack.nextPopTime = uint64_t(-1);
     GoHome(FsmStateType::Login);
     player.Play(3);
+    player.LeaveWindows();
   }
   static std::shared_ptr<TMatchLevelData> Won(int32_t level, int32_t stars) {
     auto data = std::make_shared<TMatchLevelData>();
@@ -112,21 +117,19 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the next level is one tap away";
 }
 
-int32_t offered = 0;
-const bool offers =
-    RegisterLobbyCheck("CheckOpenPopup.RechargeRebateController", [](LobbyTurn) { return ++offered == 1; }) &&
-    RegisterLobbyCheck("CheckOpenPopup.KittenWheelController", [](LobbyTurn) { return (offered += 10) > 0; });
 TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
-  offered = 0;
-  Arrive(12);
-  EXPECT_EQ(offered, 0);
-  for (auto* page : {"Shop", "Main", "Main", "Energy"}) {
-    player.Tap(std::string("UINavigationBar/Root/") + page);
-    player.Play(1);
-  }
-  EXPECT_EQ(offered, 1) << "the first that has something to show";
+  ActivityModel::Instance().Take({FromCalendar("kitten_wheel")});
+  Arrive(40);
+  ASSERT_TRUE(player.Tap("UINavigationBar/Root/Shop"));
+  player.Play(1);
+  IAPSuccessEvent sale;
+  sale.shop = GameConfigManager::Instance()->GetShopCfgById(1).get();
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("UIKittenWheelMain(Clone)"));
   player.Tap("UINavigationBar/Root/Main");
-  EXPECT_EQ(offered, 12);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "his purchase has turned it on";
 }
 
 TEST_F(Lobby, FifteenButtonsASideScroll) {

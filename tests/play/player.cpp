@@ -208,6 +208,36 @@ void Player::Type(std::string_view text) {
 void Player::Play(double seconds) {
   for (double t = 0; t < seconds; t += kFrame) Step(kFrame);
 }
+std::vector<std::string> Player::LeaveWindows() {
+  std::vector<std::string> left;
+  for (int steps = 0, quiet = 0; quiet < 4; ++steps) {
+    if (steps > 60) return ADD_FAILURE() << left.back() << " doesn't close", left;
+    Play(0.5);
+    if (Sees("Test ad")) Tap("Close");
+    Ref<UIView> top;
+    for (auto& view : UIViewSystem::Instance()->OpenViews())
+      if (view->Kind().name.find("Lobby") == std::string_view::npos) top = view;
+    if (!top || !UIViewSystem::Instance()->HasPopup()) {
+      ++quiet;
+      continue;
+    }
+    quiet = 0;
+    const std::string name(top->Kind().name);
+    if (left.empty() || left.back() != name) {
+      left.push_back(name);
+      Picture(name);
+    }
+    Vec2 out = PixelsOf(*canvas_);  // "tap to continue"
+    for (auto* way : {"CloseButton", "Got it!", "ClaimButton", "Collect"})
+      if (auto node = Find(way); node && Takes(*node, Touches::Topmost(PixelsOf(*node)).get())) {
+        out = PixelsOf(*node);
+        break;
+      }
+    TapAt(out);
+    Play(0.5);
+  }
+  return left;
+}
 bool Player::Waits(const std::function<bool()>& until, double most) {
   for (double t = 0; t < most; t += kFrame) {
     if (until()) return true;

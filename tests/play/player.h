@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/object/log.h"
 #include "engine/scene/node.h"
@@ -40,6 +41,8 @@ class Player {
   void Type(std::string_view text);
 
   void Play(double seconds);
+  // Closes what opens by itself, as players do, until nothing more comes. The names of the screens.
+  std::vector<std::string> LeaveWindows();
   bool Waits(const std::function<bool()>& until, double most_seconds = 10);
   engine::Vec2 PixelsOf(const engine::Node& node) const;  // of its middle
   void Picture(const std::string& name);

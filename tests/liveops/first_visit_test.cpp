@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/game.h"
+#include "economy/energy_model.h"
+#include "liveops/framework/activity_model.h"
+#include "progress/home_param.h"
+#include "progress/level_result.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+// Somebody of long standing who comes every day, when all events of the calendar run at once.
+struct Regular : Player {
+  explicit Regular(int32_t level)
+      : Player({.save = [level] {
+          GetStorage<StorageTMatch>().mainLevel = level;
+          auto& guide = GetStorage<StorageGlobal>().guide;
+          for (auto& row : GameConfigManager::Instance()->GuideList())
+            guide.guideFinished.Set(row.GuideId, row.GuideId);
+          for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
+        }}) {
+    AddStates(Main::Game()->Fsm());
+    EnergyModel::Instance()->SetEnergyFull();
+    std::vector<ListedEvent> events;
+    for (auto& name : CalendarNames()) events.push_back(FromCalendar(name));
+    ActivityModel::Instance().Take(events);
+  }
+
+  std::vector<std::string> Comes(FsmStateType from) {
+    GoHome(from);
+    Play(3);
+    return LeaveWindows();
+  }
+};
+bool Sells(const std::string& name) {
+  return std::ranges::any_of(std::initializer_list<const char*>{"Pack", "Buy", "Piggy", "Rebate", "RemoveAd", "Wheel"},
+                             [&](const char* word) { return name.find(word) != name.npos; });
+}
+
+}  // namespace
+
+TEST(FirstVisit, LeadsToALevelPastFewWindows) {
+  for (int32_t level : {10, 20, 30, 40}) {
+    SCOPED_TRACE(level);
+    Regular player(level);
+    auto first = player.Comes(FsmStateType::Login);
+    EXPECT_LE(first.size(), 4u) << testing::PrintToString(first);
+    auto sales = std::ranges::count_if(first, &Sells);
+    EXPECT_EQ(sales, 0) << "nobody is greeted with something to buy";
+    for (int wins = 0; wins < 3; ++wins) {
+      PlayLevel();
+      auto later = player.Comes(FsmStateType::TripleMatch);
+      EXPECT_LE(later.size(), 2u) << testing::PrintToString(later);
+      sales += std::ranges::count_if(later, &Sells);
+    }
+    EXPECT_LE(sales, 1);
+  }
+}
