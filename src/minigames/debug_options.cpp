@@ -76,6 +76,9 @@ std::vector<int32_t> WaitingHeads() {
                      Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
                      Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
 
+[[maybe_unused]] const bool makeUp =
+    AddDebugOptions("[小游戏]美妆", {Press("ClearMakeUpStorage", "清空存档", 0, &Forget<StorageMakeUp>)});
+
 void ForgetCookingLessons() {
   GuideSubSystem::Instance()->ClearCacheFinishedGuide();
   auto& finished = GetStorage<StorageGlobal>().guide.guideFinished;

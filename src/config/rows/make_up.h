@@ -2,24 +2,14 @@
 #include <cstdint>
 #include <string>
 #include <vector>
+#include "config/rows/mini_games.h"
 
 // The make-up game.
 
 namespace MakeUp {
 // Configs/MakeUp/level
-struct Level {
-  int32_t SortId = 0;  // unused
+struct Level : ::MiniGameLevel {
   int32_t GameId = 0;  // a MakeUp.Game
-  int32_t Id = 0;
-  std::string ShowLevel;  // label of the cell
-  int32_t LevelType = 0;  // tab: 1 normal, 2 VIP
-  std::string Icon;
-  std::vector<int32_t> UnlockAvatar;  // avatars it adds to the pool
-  int32_t UnlockLevel = 0;            // main level, for the game chosen first
-  int32_t UnlockLevel2 = 0;           // main level, for any other game
-  int32_t UnlockPreLevel = 0;         // level to pass first, 0: none
-  std::vector<int32_t> LevelRewards;
-  std::vector<int32_t> LevelRewardsAmount;
 };
 }  // namespace MakeUp
 
@@ -43,7 +33,7 @@ struct Game {
 // Configs/MakeUp/group
 struct Group {
   int32_t Id = 0;
-  int32_t UIType = 0;  // bubble: 1 left, 2 right
+  int32_t UIType = 0;  // bubble: 1 left, 2 right; the stage places it
   std::string IconName;
   std::string NodeName;  // where its bubble stands
   std::vector<int32_t> StepIds;

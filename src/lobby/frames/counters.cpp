@@ -127,6 +127,11 @@ class ScrewCoinNum : public CoinNum {
 };
 GAME_COMPONENT(ScrewCoinNum);
 
+class MakeUpCoinNumber : public CoinNum {
+  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::makeUp); }
+};
+GAME_COMPONENT(MakeUpCoinNumber);
+
 class StarsNum : public AmountBar {
  public:
   StarsNum() : AmountBar(ResourceId::Key, ItemType::Star) {}

@@ -13,8 +13,6 @@
 #include "minigames/hub/screens.h"
 #include "progress/home_param.h"
 #include "progress/pending_reward.h"
-#include "sdk/ads/ad_logic_manager.h"
-#include "ui/notices/notice.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
@@ -27,6 +25,7 @@ struct MiniGameEndParam : UIViewParam {
   const MiniGame& game;
   std::vector<ItemData> won;
   Callback<void()> replay;
+  WaysOn ways;
 };
 // Something to show when it is opened by hand.
 ViewParam SampleEnd() {
@@ -96,22 +95,32 @@ class MiniGameSuccessView : public UIPopup {
 
   void OnClickOk() {
     if (std::exchange(left_, true)) return;
+    if (param_->ways.back) return DoViewClose(), param_->ways.back();
     auto home = std::make_shared<FsmParamDecoration>(FsmStateType::FLG);
     home->lastFLGData = param_->won;
     GoHome(home);
     DoViewClose();
   }
   void OnClickContinue() {
+    if (param_->game.next != GuideTargetType::None) GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
+    if (param_->ways.back) return GoOn();
     auto model = Model();
     const int32_t next = model->GetNextPlayLevelId(model->GetCurPlayLevel());
     const auto status = next ? model->GetLevelStatus(next) : LevelStatus::Lock;
     if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next)))
       return OnClickOk();
     if (std::exchange(left_, true)) return;
-    if (param_->game.next != GuideTargetType::None) GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
     PendingReward::Pay();
     DoViewClose();
     model->EnterLevel(next, LevelEntry::Continue, true);
+  }
+
+  void GoOn() {
+    if (!param_->ways.on) return OnClickOk();
+    if (std::exchange(left_, true)) return;
+    PendingReward::Pay();
+    DoViewClose();
+    param_->ways.on();
   }
 
   std::shared_ptr<MiniGameEndParam> param_;
@@ -143,16 +152,9 @@ class MiniGameFailedView : public UIPopup {
   }
   void OnRetry() { Retry().Forget(); }
   Task<> Retry() {
-    auto& videos = AdLogicManager::Instance();
     if (left_ || watching_) co_return;
-    if (!videos.ShouldShowRV(param_->game.ad)) {
-      auto notice = std::make_shared<NoticeUIData>();
-      notice->DescString = "&key.UI_button_loading_ADS";
-      CommonUtils::OpenCommonConfirmWindow(notice);
-      co_return;
-    }
     watching_ = true;
-    const bool earned = co_await videos.TryShowRewardedVideo(param_->game.ad) == AdEnd::Earned;
+    const bool earned = co_await Model().WatchVideo();
     watching_ = false;
     if (!earned || std::exchange(left_, true)) co_return;
     Model().ShowRv();
@@ -171,8 +173,9 @@ GAME_VIEW(MiniGameFailedView);
 
 }  // namespace
 
-void ShowSuccess(const MiniGame& game, std::vector<ItemData> won) {
+void ShowSuccess(const MiniGame& game, std::vector<ItemData> won, WaysOn ways) {
   auto param = std::make_shared<MiniGameEndParam>(game);
+  param->ways = std::move(ways);
   param->won = std::move(won);
   UIViewSystem::Instance()->Open<MiniGameSuccessView>(param);
 }

@@ -5,6 +5,10 @@
 #include "minigames/hub/mini_game_model.h"
 
 // How a level of a mini-game ends: what it brought, and the way on. Shows only; all is booked.
-void ShowSuccess(const MiniGame& game, std::vector<ItemData> won);
+// It leads home or to the next level, unless the game knows better ways; without one on, both lead back.
+struct WaysOn {
+  engine::Callback<void()> back, on;
+};
+void ShowSuccess(const MiniGame& game, std::vector<ItemData> won, WaysOn ways = {});
 // For who has no free replay left: home, or the same level again for a video.
 void ShowFailed(const MiniGame& game, engine::Callback<void()> replay);

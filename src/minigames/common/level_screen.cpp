@@ -1,6 +1,5 @@
 #include "minigames/common/level_screen.h"
 
-#include "config/localization_manager.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -16,7 +15,7 @@ using namespace engine;
 void LevelScreen::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   param_ = std::static_pointer_cast<LevelScreenParam>(param);
-  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", Level().ShowLevel));
+  SetTitle(Model().GetTitle(Level()));
   for (auto* hidden : {&mistake_, &right_, &fireworks_, &hand_}) (*hidden)->SetActive(false);
   Begin();
   RefreshCanvases();
@@ -92,16 +91,18 @@ void LevelScreen::TryAgain() {
 void LevelScreen::OnRetry() {
   if (!won_ && !left_ && MayRetry()) Retry();
 }
-void LevelScreen::OnClose() {
+void LevelScreen::OnBack() {
   if (won_ || left_) return;
-  if (!AsksToLeave()) return Leave();
+  AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();
+}
+void LevelScreen::AskToLeave(Callback<void()> leave) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->TitleString = "&key.UI_findfriend_leavetitle";
   notice->DescString = "&key.UI_findfriend_leavedesc";
   notice->HasCancelButton = true;
   notice->CancelButtonText = "&key.UI_findfriend_leave";
   notice->OKButtonText = "&key.UI_findfriend_continue";
-  notice->CancelCallback = {this, &LevelScreen::Leave};
+  notice->CancelCallback = std::move(leave);
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 void LevelScreen::Leave() {

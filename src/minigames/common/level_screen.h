@@ -23,6 +23,9 @@ class LevelScreen : public UIView {
   virtual void Retry() {}
   virtual bool MayRetry() const { return true; }
   virtual bool AsksToLeave() const { return true; }
+  virtual void OnBack();  // the button; home unless it was won
+  static void AskToLeave(engine::Callback<void()> leave);
+  void Leave();
 
   void SetTitle(std::string_view title) { title_->SetText(title); }  // in place of the level's number
   MiniGameModel& Model() const;
@@ -32,6 +35,7 @@ class LevelScreen : public UIView {
   // The last move was made. The win is booked in this call; the rest only shows it, and a tap skips that.
   void Win(float fireworks, float popup);
   bool Won() const { return won_; }
+  void ShowFireworks(bool on) { fireworks_->SetActive(on); }
   // On the board, with its sound; counts as lost.
   void ShowMistake(engine::Vec2 at, const char* sound = "YX_oneline_fail");
   static void Shake();  // one short buzz, unless he wants none
@@ -45,9 +49,8 @@ class LevelScreen : public UIView {
  private:
   engine::Task<> Celebrate(float fireworks, float popup);
   engine::Task<> WaitOrTap(float seconds);
-  void OnClose();
+  void OnClose() { OnBack(); }
   void OnRetry();
-  void Leave();
   std::shared_ptr<LevelScreenParam> param_;
   std::vector<ItemData> rewards_;
   bool won_ = false, left_ = false;

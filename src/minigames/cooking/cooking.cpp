@@ -4,7 +4,6 @@
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "minigames/hub/little_game_manager.h"
-#include "minigames/hub/screens.h"
 
 using namespace engine;
 
@@ -42,33 +41,12 @@ void Model::SendResultBi(std::string_view result) const {
   BiUtil::SendGameEvent(game.result, GetCurPlayLevel(), result, Format("{0}%", progress), ResultType());
 }
 
-namespace {
-
-class KitchenItemView : public LittleGameItemView {
- protected:
-  void RefreshUI() override {
-    LittleGameItemView::RefreshUI();
-    auto& texts = LocalizationManager::Instance();
-    const Kitchen kitchen(*level_);
-    title_->SetText(Format("{0} {1}", texts.GetLocalizedStringWithFormat("UI_ASMR_level_id", level_->ShowLevel),
-                           texts.GetLocalizedString(kitchen.Config().Name)));
-    const int32_t progress = kitchen.MainProgress();
-    bar_->node()->SetActive(status_ != LevelStatus::Lock && !VipOnly());
-    bar_->SetValue(float(progress) / 100);
-    percent_->SetText(Format("{0}%", progress));
-  }
-
- private:
-  Bound<Slider> bar_{this, "LevelSlider"};
-  Bound<Label> percent_{this, "LevelSlider/Text"};
-};
-
-class MiniCookingScrollView : public LittleGameScrollView {
-  Ref<TableViewCell> MakeCell(int32_t index) override { return MakeRow<KitchenItemView>(index); }
-};
-
-}  // namespace
-
-const ViewKind& Model::Page() const { return kViewKind<MiniCookingScrollView>; }
+std::string Model::GetTitle(const MiniGameLevel& level) const {
+  return LocalizationManager::Instance().GetLocalizedString(Kitchen(level).Config().Name);
+}
+MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
+  const int32_t progress = Kitchen(level).MainProgress();
+  return {float(progress) / 100, Format("{0}%", progress)};
+}
 
 }  // namespace MiniCooking

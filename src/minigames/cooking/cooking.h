@@ -12,7 +12,8 @@ class Model : public TableGameModel<StorageMiniCooking, Config::MiniCookingConfi
   using TableGameModel::TableGameModel;
   int32_t GetPassTimes(int32_t level) const override;
   void SendResultBi(std::string_view result) const override;
-  const ViewKind& Page() const override;  // with the progress of each kitchen
+  std::string GetTitle(const MiniGameLevel& level) const override;
+  Progress GetProgress(const MiniGameLevel& level) const override;
 
  protected:
   void CountPass(int32_t level) override;

@@ -53,7 +53,6 @@ class UIGame : public LevelScreen {
     scene_ = Instantiate(Format("MiniCooking/Levels/{0}/Level", kitchen_->Config().Id), &Board());
     if (!scene_) throw std::runtime_error("no such kitchen");
     tune_ = AudioSysManager::Instance()->Tune("YX_cooking_bgm");
-    SetTitle(LocalizationManager::Instance().GetLocalizedString(kitchen_->Config().Name));
     pattern_ = scene_->Find("Item");
     ready_ = scene_->FindDeep("Progress")->Get<Image>();
     for (auto& node : scene_->Children())

@@ -21,11 +21,11 @@ namespace {
 
 constexpr float kRowHeight = 282;
 
+}  // namespace
+
 std::string WithLevel(const char* key, int32_t level) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
 }
-
-}  // namespace
 
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
   MiniGamePage::OnViewOpen(param);
@@ -54,10 +54,10 @@ int32_t LittleGameScrollView::MaxUnlock(ELittleGameTabType tab) const {
     if (model_->GetLevelStatus(level->Id) == LevelStatus::UnLock) last = level->Id;
   return last;
 }
-std::string LittleGameScrollView::RowAddress() const {
-  return Format("Prefabs/UI/UILittleGame/UILittleGameItem_{0}", EnumName(model_->game.type));
+Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) {
+  return table_->CellFrom<LittleGameItemView>(
+      Format("Prefabs/UI/UILittleGame/UILittleGameItem_{0}", EnumName(model_->game.type)), index);
 }
-Ref<TableViewCell> LittleGameScrollView::MakeCell(int32_t index) { return MakeRow<LittleGameItemView>(index); }
 void LittleGameScrollView::Fill(Ref<TableViewCell> cell, int32_t index) {
   static_cast<LittleGameItemView&>(*cell).SetData(model_, *levels_[size_t(index)],
                                                   canShowRv_ && tab_ == ELittleGameTabType::Normal);
@@ -82,11 +82,16 @@ void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& 
 void LittleGameItemView::RefreshUI() {
   gold_->SetActive(vip_);
   sign_->SetActive(status_ == LevelStatus::Passed);
-  title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", level_->ShowLevel));
+  title_->SetText(model_->GetTitle(*level_));
   if (auto picture = CommonUtils::GetSprite(model_->game.atlas, level_->Icon)) icon_->SetSprite(picture);
   ShowLock();
   ShowButtons();
   ShowRewards();
+  if (!bar_) return;
+  const auto progress = model_->GetProgress(*level_);
+  bar_->node()->SetActive(status_ != LevelStatus::Lock && !VipOnly());
+  bar_->SetValue(progress.part);
+  bar_->node()->Find<Label>("Text")->SetText(progress.text);
 }
 void LittleGameItemView::ShowLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);

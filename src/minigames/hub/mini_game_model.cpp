@@ -108,6 +108,9 @@ int32_t MiniGameModel::GetNextPlayLevelId(int32_t level) const {
   const auto at = std::ranges::find(levels, row);
   return at == levels.end() || at + 1 == levels.end() ? 0 : at[1]->Id;
 }
+std::string MiniGameModel::GetTitle(const Level& level) const {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_ASMR_level_id", level.ShowLevel);
+}
 std::string MiniGameModel::GetAvatarInfoString(int32_t id) const {
   for (auto tab : {ELittleGameTabType::Normal, ELittleGameTabType::Vip})
     for (auto* row : Levels(tab))
@@ -146,15 +149,18 @@ void MiniGameModel::EnterLevel(int32_t level, LevelEntry how, bool force) {
   auto* row = Find(level);
   BiUtil::SendGameEvent(game.enter, level, row ? row->LevelType : kNormal, EntryNumber(level), NameOf(how));
 }
-Task<> MiniGameModel::EnterByVideo(int32_t level) {
+Task<bool> MiniGameModel::WatchVideo() const {
   auto& videos = AdLogicManager::Instance();
   if (!videos.ShouldShowRV(game.ad)) {
     auto notice = std::make_shared<NoticeUIData>();
     notice->DescString = "&key.UI_button_loading_ADS";
     CommonUtils::OpenCommonConfirmWindow(notice);
-    co_return;
+    co_return false;
   }
-  if (co_await videos.TryShowRewardedVideo(game.ad) != AdEnd::Earned) co_return;
+  co_return co_await videos.TryShowRewardedVideo(game.ad) == AdEnd::Earned;
+}
+Task<> MiniGameModel::EnterByVideo(int32_t level) {
+  if (!co_await WatchVideo()) co_return;
   OnAdSuc(level);
   EnterLevel(level, LevelEntry::Video);
 }

@@ -75,6 +75,13 @@ class MiniGameModel : public engine::Object {
   bool IsVIPReminder() const;       // and one of those that paying players have
   int32_t GetGameOrder() const;     // higher comes first
   virtual int32_t CoinsToUnlock() const { return 0; }
+  virtual std::string GetTitle(const Level& level) const;  // its number
+  // How far a level is that takes several visits.
+  struct Progress {
+    float part = 0;
+    std::string text;
+  };
+  virtual Progress GetProgress(const Level&) const { return {}; }
   std::string IconName(int32_t kind) const;  // 1 to choose it, 2 its tab
   virtual const ViewKind& Page() const;      // a MiniGamePage, for the hub
 
@@ -92,8 +99,9 @@ class MiniGameModel : public engine::Object {
   // --- playing one
   // Forced also while the game runs already, as for its next level.
   virtual void EnterLevel(int32_t level, LevelEntry how, bool force = false);
-  engine::Task<> EnterByVideo(int32_t level);  // or a word on why there is none
-  engine::Task<> Start();                      // its first level, for who chose it first
+  engine::Task<> EnterByVideo(int32_t level);
+  engine::Task<bool> WatchVideo() const;  // or a word on why there is none. True: it was earned
+  engine::Task<> Start();                 // its first level, for who chose it first
   int32_t GetCurPlayLevel() const { return current_; }
   // Pass, avatars and what the first pass brings are booked together. The rewards wait until somebody shows them.
   std::vector<ItemData> Win(int32_t level);

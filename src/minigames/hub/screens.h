@@ -18,6 +18,7 @@ bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param);
 void CloseHub();
 // The first game of who has several.
 bool OpenChoice(LobbyTurn turn);
+std::string WithLevel(const char* key, int32_t level);  // a text that names a main level
 // A head on a tile of the hub: his, waiting to be won, or locked.
 void ShowHead(engine::Node& tile, const struct AvatarInfo& head);
 
@@ -45,14 +46,9 @@ class LittleGameScrollView : public MiniGamePage {
  protected:
   MiniGameModel& Model() const { return *model_; }
   virtual engine::Ref<TableViewCell> MakeCell(int32_t index);
-  template <class Row>  // a LittleGameItemView
-  engine::Ref<TableViewCell> MakeRow(int32_t index) {
-    return table_->CellFrom<Row>(RowAddress(), index);
-  }
   void Refresh() { table_->ReloadData(); }
 
  private:
-  std::string RowAddress() const;
   void Fill(engine::Ref<TableViewCell> cell, int32_t index);
   void OnSale(const struct IAPSuccessEvent& sale);
   engine::Ref<MiniGameModel> model_;
@@ -71,11 +67,9 @@ class LittleGameItemView : public TableViewCell {
 
  protected:
   virtual void RefreshUI();
-  bool VipOnly() const { return vip_ && !purchased_; }  // and he isn't one
   engine::Ref<MiniGameModel> model_;
   const MiniGameLevel* level_ = nullptr;
   LevelStatus status_{};
-  Bound<engine::Label> title_{this, "Title"};
 
  private:
   void ShowLock();
@@ -85,10 +79,13 @@ class LittleGameItemView : public TableViewCell {
   void OnClickAdPlay();
   void OnClickLock();
   void OnShop();
+  bool VipOnly() const { return vip_ && !purchased_; }  // and he isn't one
   bool canShowRv_ = false, vip_ = false, purchased_ = false;
 
   Bound<engine::Node> gold_{this, "Vip"};
   Bound<engine::Node> sign_{this, "Sign"};
+  Bound<engine::Label> title_{this, "Title"};
+  Bound<engine::Slider> bar_{this, "LevelSlider", kMayMiss};  // of levels that take several visits
   Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
   Bound<engine::Label> lockTip_{this, "BlockTitle"};
   Bound<engine::Label> vipTip_{this, "TipText"};

@@ -1,0 +1,87 @@
+#include "minigames/makeup/makeup.h"
+
+#include <algorithm>
+
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "engine/data/preferences.h"
+#include "engine/data/text.h"
+#include "minigames/hub/little_game_manager.h"
+
+using namespace engine;
+
+namespace MakeUp {
+
+constexpr MiniGame kGame{.type = ELittleGameType::MakeUp,
+                         .state = FsmStateType::MakeUp,
+                         .ad = eAdReward::MakeUp,
+                         .enter = BiUtil::GameEventMakeoverEnterLevel,
+                         .result = BiUtil::GameEventMakeoverExitLevel,
+                         .head = BiUtil::GameEventMakeoverPipesHead,
+                         .reason = BiUtil::ItemChangeReason::Makerover,
+                         .key = "MakeUp",
+                         .icon = "Makeup",
+                         .entry = "UIMain_Button_Makeup_Icon",
+                         .name = "UI_littlegame_enter_makeup",
+                         .atlas = "MakeUpAtlas",
+                         .next = GuideTargetType::MakeUpContinueBtn,
+                         .won = GuideTrigger::MakeUpSucOpen,
+                         .android = {&Game::Global::MakeUpInstallAtAndroid, &Game::Global::MakeUpInstallAndroidBefore},
+                         .ios = {&Game::Global::MakeUpInstallAtIos, &Game::Global::MakeUpInstallIosBefore}};
+static const bool joined = RegisterMiniGame<Model>(kGame);
+
+namespace {
+Config::MakeUpConfigManager& Tables() { return *Config::MakeUpConfigManager::Instance(); }
+}  // namespace
+
+bool Model::GroupIsComplete(int32_t group) const {
+  return group == 0 || GetStorage<StorageMakeUp>().passGroupIds.Contains(group);
+}
+int32_t Model::GetGroupUnlockLevel(GroupRow group) const {
+  return IsFirstSelectGame() ? group->UnlockLevel : group->UnlockLevel2;
+}
+bool Model::GroupIsOpen(GroupRow group) const {
+  return Currency::Get().MainLevel() >= GetGroupUnlockLevel(group) && GroupIsComplete(group->UnlockGroupId);
+}
+GroupRow Model::GetNextGroup(int32_t level, int32_t group) const {
+  auto game = Tables().GetGameCfg(level);
+  if (!game) return nullptr;
+  auto at = std::ranges::find(game->GroupIds, group);
+  if (at == game->GroupIds.end() || at + 1 == game->GroupIds.end()) return nullptr;
+  return Tables().GetGroup(at[1]);
+}
+bool Model::LevelIsPassed(int32_t level) const {
+  auto game = Tables().GetGameCfg(level);
+  return GetPassTimes(level) > 0 ||
+         (game && std::ranges::all_of(game->MainGroupIds, [&](int32_t id) { return GroupIsComplete(id); }));
+}
+MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
+  auto game = Tables().GetGameCfg(level.Id);
+  if (GetPassTimes(level.Id) > 0 || !game || game->MainGroupIds.empty()) return {1, "100%"};
+  const auto done = std::ranges::count_if(game->MainGroupIds, [&](int32_t id) { return GroupIsComplete(id); });
+  return {float(done) / float(game->MainGroupIds.size()), Format("{0}/{1}", done, game->MainGroupIds.size())};
+}
+
+Model::Passed Model::WinGroup(int32_t level, int32_t group) {
+  Passed passed;
+  Preferences::Get().Together([&] {
+    auto& done = GetStorage<StorageMakeUp>().passGroupIds;
+    const bool again = done.Contains(group);
+    if (!again) done.Add(group);
+    if (LevelIsPassed(level)) {
+      passed.first = !again && GetPassTimes(level) == 0;
+      passed.counts = passed.first || Tables().IsLastGroupInLevel(group);
+      if (passed.counts)
+        passed.won = Win(level);
+      else
+        CountPass(level);
+    }
+    StorageManager::Instance().SaveToLocal();
+  });
+  return passed;
+}
+void Model::SendResultBi(std::string_view result) const {
+  BiUtil::SendGameEvent(game.result, GetCurPlayLevel(), result, GroupId, ResultType());
+}
+
+}  // namespace MakeUp

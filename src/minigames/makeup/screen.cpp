@@ -1,0 +1,317 @@
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "engine/motion/animator.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/common/ends.h"
+#include "minigames/common/level_state.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "minigames/makeup/makeup.h"
+#include "progress/pending_reward.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+
+using namespace engine;
+
+namespace MakeUp {
+namespace {
+
+constexpr float kUnit = 100;       // of the stage, in the length that steps count in
+constexpr float kWholeStage = 10;  // the camera's size that shows all of it
+constexpr float kMove = 0.5f;      // seconds of a camera's way
+constexpr float kTalk = 2.2f;      // seconds that a bubble stays
+
+// A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
+class LevelUI : public LevelScreen {
+ public:
+  static constexpr Address<LevelUI> kAddress{"UIMakeup/UIMakeupLevel"};
+  static ViewParam Sample() {
+    return std::make_shared<LevelScreenParam>(kGame, Config::MakeUpConfigManager::Instance()->LevelList().at(0));
+  }
+
+ private:
+  static Config::MakeUpConfigManager& Tables() { return *Config::MakeUpConfigManager::Instance(); }
+  static MakeUp::Model& Dolls() { return static_cast<MakeUp::Model&>(ModelOf(kGame)); }
+
+  void Begin() override {
+    game_ = Tables().GetGameCfg(Level().Id);
+    stage_ = game_ ? Instantiate("MakeUp/Levels/" + game_->Resource, &Board()) : nullptr;
+    if (!stage_) throw std::runtime_error("no such stage");
+    role_ = stage_->Find<Animator>("Role");
+    for (int32_t id : game_->GroupIds)
+      if (auto row = Tables().GetGroup(id)) {
+        groups_.push_back(row);
+        if (auto button = Bubble(row))
+          button->Get<Button>()->Clicked.Add({this, [this, row] { OnGroup(row).Forget(); }});
+      }
+    for (auto& tool : stage_->Find("TargetRoot")->Children())
+      tool->Get<Button>()->Clicked.Add({this, [this, tool = Ref<Node>(tool)] { touched_ = tool; }});
+    auto& guides = *GuideSubSystem::Instance();
+    guides.RegisterTarget(GuideTargetType::MakeUpHelpBtn, help_->node());
+    if (!groups_.empty()) guides.RegisterTarget(GuideTargetType::MakeUpFirstGroup, Bubble(groups_[0]));
+    Visit(HasStory());
+  }
+  bool MayRetry() const override { return false; }
+  void OnBack() override {
+    if (!playing_) return Leave();
+    AskToLeave({this, [this] {
+                  Dolls().SendResultBi("quit");
+                  Visit(false);
+                }});
+  }
+
+  // --- a visit: one thing after the other, until the player leaves
+  void Visit(bool story) {
+    visit_.Stop();
+    visit_ = Play(story).Forget();
+  }
+  engine::Task<> Play(bool story) {
+    Rest();
+    if (story) co_await TellStory();
+    for (GroupRow next;;) {
+      if (!next) next = co_await Choose();
+      next = co_await ShowWin(next, co_await Do(next));
+    }
+  }
+  // Whoever is in the middle of a level knows it.
+  bool HasStory() const {
+    if (game_->StartStoryResource.empty()) return false;
+    auto done = [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); };
+    return std::ranges::none_of(groups_, done) || Dolls().GetPassTimes(Level().Id) > 0;
+  }
+  void Rest() {
+    playing_ = false;
+    touched_ = nullptr;
+    HideHand();
+    skip_->node()->SetActive(false);
+    help_->node()->SetActive(false);
+    KillTweens(stage_);
+    stage_->SetScale(1);
+    stage_->SetPosition({});
+    for (auto* root : {"TargetRoot", "FxRoot", "GroupRoot", "TalkRoot"})
+      for (auto& child : stage_->Find(root)->Children()) child->SetActive(false);
+    ShowLook(nullptr);
+    Pose(IsBeautiful() ? game_->CompleteAni : game_->DefaultAni);
+  }
+  bool IsBeautiful() const {
+    return std::ranges::all_of(groups_, [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); });
+  }
+  void Pose(const std::string& clip) {
+    if (role_) role_->Play(clip);
+  }
+
+  // --- the doll: under all that is still to be done lies how beautiful it will be
+  static std::vector<RowRef<MakeUp::Step>> StepsOf(GroupRow group) {
+    std::vector<RowRef<MakeUp::Step>> steps;
+    for (int32_t id : group->StepIds)
+      if (auto step = Tables().GetStep(id)) steps.push_back(step);
+    return steps;
+  }
+  Ref<Image> Layer(const std::string& name) const { return stage_->Find<Image>("Role/Look/" + name); }
+  void ShowLook(GroupRow again) {  // and once more what this group does
+    for (auto& group : groups_)
+      for (auto& step : StepsOf(group))
+        for (auto& name : step->DeleteSkin)
+          if (auto layer = Layer(name)) {
+            KillTweens(layer);
+            layer->SetAlpha(1);
+            layer->node()->SetActive(group == again || !Dolls().GroupIsComplete(group->Id));
+          }
+  }
+
+  // --- stories
+  engine::Task<> TellStory() {
+    Pose(game_->DefaultAni);
+    stage_->Find("Helper")->SetActive(true);
+    skipped_ = false;
+    skip_->node()->SetActive(true);
+    co_await Talk(game_->TalkIds);
+    skip_->node()->SetActive(false);
+    help_->node()->SetActive(true);
+    ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpStoryHelp);
+    helped_ = false;
+    while (!helped_) co_await NextFrame();
+    help_->node()->SetActive(false);
+  }
+  // One after the other; a tap on "skip" ends it.
+  engine::Task<> Talk(std::vector<int32_t> talks) {
+    for (int32_t id : talks) {
+      auto row = Tables().GetTalk(id);
+      auto place = row ? stage_->Find("TalkRoot/" + row->NodeName) : nullptr;
+      if (!place || skipped_) continue;
+      place->SetActive(true);
+      place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row->Desc);
+      co_await Wait(kTalk);
+      place->SetActive(false);
+    }
+  }
+  engine::Task<> Wait(float seconds) {
+    for (; seconds > 0 && !skipped_; seconds -= Time().delta) co_await NextFrame();
+  }
+  void OnSkip() {
+    skipped_ = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventMakeoverClickSkip, Level().Id, Dolls().GroupId);
+  }
+  void OnHelp() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpHelpBtn);
+    helped_ = true;
+  }
+
+  // --- what comes next
+  Ref<Node> Bubble(GroupRow row) const { return stage_->Find("GroupRoot/" + row->NodeName); }
+  engine::Task<GroupRow> Choose() {
+    Rest();
+    for (auto& item : PendingReward::Pay()) FlySystem::Instance().FlyItem(item.id, item.cnt, role_->node());
+    for (auto& row : groups_) ShowBubble(row);
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpGroup);
+    chosen_ = nullptr;
+    while (!chosen_) co_await NextFrame();
+    for (auto& row : groups_) Bubble(row)->SetActive(false);
+    co_return chosen_;
+  }
+  void ShowBubble(GroupRow row) {
+    auto bubble = Bubble(row);
+    const bool open = Dolls().GroupIsOpen(row), done = Dolls().GroupIsComplete(row->Id);
+    const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
+    bubble->Find<Image>("Icon")->SetSprite("MakeUpAtlas/" + row->IconName);
+    bubble->Find<Image>("Icon")->grey = open ? 0.f : 0.8f;
+    bubble->Find("Play")->SetActive(open && !done);
+    bubble->Find("Done")->SetActive(open && done);
+    bubble->Find("Lock")->SetActive(!open);
+    bubble->Find("Tip")->SetActive(Currency::Get().MainLevel() < unlock);
+    bubble->Find<Label>("Tip/Text")->SetText(WithLevel("UI_SAVELADY_5", unlock));
+    bubble->SetActive(true);
+    bubble->SetScale(0.3f);
+    ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
+  }
+  engine::Task<> OnGroup(GroupRow row) {
+    AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+    if (!Dolls().GroupIsOpen(row)) {
+      const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
+      FlySystem::Instance().ShowTip(Currency::Get().MainLevel() < unlock ? WithLevel("UI_ASMR_level_locked", unlock)
+                                                                         : Texts::Get().Get("&key.UI_Makeup_unlock2"));
+      co_return;
+    }
+    // Who enters has paid for one group; whatever else he plays again costs another replay.
+    if (Dolls().GroupIsComplete(row->Id) && paid_ && !Dolls().Replay(Level().Id) && !co_await Dolls().WatchVideo())
+      co_return;
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpFirstGroup);
+    chosen_ = row;
+  }
+
+  // --- its steps
+  engine::Task<Model::Passed> Do(GroupRow group) {
+    playing_ = true;
+    Dolls().GroupId = group->Id;
+    ShowLook(group);
+    Pose("wait");
+    Model::Passed passed;
+    const auto steps = StepsOf(group);
+    for (size_t i = 0; i < steps.size(); ++i) {
+      auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
+      if (!tool) continue;
+      co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
+      if (i + 1 == steps.size()) passed = Dolls().WinGroup(Level().Id, group->Id);
+      co_await Use(tool, steps[i]);
+    }
+    playing_ = false;
+    paid_ = true;
+    if (!steps.empty() && !steps.back()->StoryName.empty()) {
+      Pose(game_->CompleteAni);
+      skipped_ = false;
+      skip_->node()->SetActive(true);
+      co_await Talk(steps.back()->TalkIds);
+      skip_->node()->SetActive(false);
+    }
+    co_return passed;
+  }
+  // Until it is touched; the hand comes when that takes long.
+  engine::Task<> Offer(Ref<Node> tool, float patience) {
+    tool->SetActive(true);
+    tool->Get<Animator>()->Play("wait");
+    touched_ = nullptr;
+    for (float waited = 0; touched_ != tool; waited += Time().delta) {
+      if (waited >= patience) ShowHand(Board().ToLocal(tool->Find("Tool")->WorldPosition()).xy());
+      co_await NextFrame();
+    }
+    HideHand();
+  }
+  engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {
+    auto& step = *row;
+    Shake();
+    if (step.CameraPos.size() >= 2) Look(step.CameraPos[0], step.CameraPos[1], step.CameraSize);
+    if (!step.PlayAudio.empty()) AudioSysManager::Instance()->PlaySound(step.PlayAudio);
+    tool->Get<Animator>()->Play(step.PlayAni);
+    auto sparkle = stage_->Find("FxRoot/" + step.PlayfxName);
+    for (auto& name : step.DeleteSkin)
+      if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, step.PlayAniLength);
+    co_await Seconds(step.PlayAniLength);
+    tool->SetActive(false);
+    if (sparkle) {
+      sparkle->SetPosition(tool->Position());
+      sparkle->SetActive(true);
+    }
+    if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
+    Pose(step.EndAni);
+    Look(0, 0, kWholeStage);
+    co_await Seconds(kMove);
+    if (sparkle) sparkle->SetActive(false);
+  }
+  // The stage moves under a camera that stands still.
+  void Look(float x, float y, float size) {
+    const float scale = size > 0 ? kWholeStage / size : 1;
+    KillTweens(stage_);
+    ScaleTo(stage_, scale, kMove);
+    MoveTo(stage_, Vec3{-x, -y, 0} * (kUnit * scale), kMove);
+  }
+
+  // --- the end of a group, and the way on from there
+  GroupRow Next(GroupRow group) const {
+    auto next = Dolls().GetNextGroup(Level().Id, group->Id);
+    return next && Dolls().GroupIsOpen(next) && !Dolls().GroupIsComplete(next->Id) ? next : GroupRow();
+  }
+  engine::Task<GroupRow> ShowWin(GroupRow group, Model::Passed passed) {
+    AudioSysManager::Instance()->PlaySound("YX_oneline_success");
+    ShowFireworks(true);
+    co_await Seconds(1.4f);
+    ShowFireworks(false);
+    const GroupRow next = Next(group);
+    if (!passed.counts) {
+      if (!next) Dolls().SendResultBi("passGroupExit");
+      co_return next;
+    }
+    Dolls().SendResultBi("pass");
+    way_ = Way::Open;
+    ShowSuccess(kGame, passed.won, {{this, [this] { way_ = Way::Back; }}, {this, [this] { way_ = Way::On; }}});
+    while (way_ == Way::Open) co_await NextFrame();
+    co_return way_ == Way::On ? next : GroupRow();
+  }
+
+  RowRef<Config::MakeUp::Game> game_;
+  std::vector<GroupRow> groups_;
+  Ref<Node> stage_, touched_;
+  Ref<Animator> role_;
+  RunningTask visit_;
+  GroupRow chosen_;
+  enum class Way { Open, Back, On } way_{};  // from the success window
+  bool playing_ = false, skipped_ = false, helped_ = false, paid_ = false;
+
+  Bound<Button> skip_{this, "SkipButton", &LevelUI::OnSkip};
+  Bound<Button> help_{this, "HelpButton", &LevelUI::OnHelp};
+};
+GAME_VIEW(LevelUI);
+
+using StateMakeUp = LevelState<LevelUI, kGame>;
+GAME_STATE(StateMakeUp);
+
+}  // namespace
+}  // namespace MakeUp

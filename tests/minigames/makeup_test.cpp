@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "engine/data/text.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/makeup/makeup.h"
+#include "storage/match.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct MakeUpTest : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 12; }}};
+  MakeUpTest() {
+    AddStates(Main::Game()->Fsm());
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::MakeUp);
+  }
+  static MakeUp::Model& Dolls() { return static_cast<MakeUp::Model&>(ModelOf(MakeUp::kGame)); }
+};
+
+TEST_F(MakeUpTest, ALevelIsWonWithItsLastGroup) {
+  EXPECT_EQ(Dolls().GetProgress(*Dolls().Find(1)).text, "0/3");
+  EXPECT_FALSE(Dolls().WinGroup(1, 101).counts);
+  EXPECT_EQ(Dolls().GetProgress(*Dolls().Find(1)).text, "1/3");
+  EXPECT_FALSE(Dolls().WinGroup(1, 103).counts);
+  const auto last = Dolls().WinGroup(1, 102);  // whichever it is
+  EXPECT_TRUE(last.first);
+  EXPECT_EQ(last.won.size(), 2u);
+  EXPECT_EQ(Dolls().GetPassTimes(1), 1);
+  EXPECT_FALSE(Dolls().WinGroup(1, 101).counts) << "played once more";
+  const auto again = Dolls().WinGroup(1, 103);
+  EXPECT_TRUE(again.counts && !again.first && again.won.empty());
+}
+
+// From the story to the reward, by touch.
+TEST_F(MakeUpTest, ADollBecomesBeautiful) {
+  Dolls().EnterLevel(1, LevelEntry::Play);
+  player.Play(1);
+  player.Picture("makeup_story");
+  ASSERT_TRUE(player.Tap("SkipButton"));
+  player.Play(0.3);
+  ASSERT_TRUE(player.Tap("HelpButton"));
+  player.Play(0.6);
+  player.Picture("makeup_choice");
+  ASSERT_TRUE(player.Tap("Face"));
+  for (auto* tools : {"wash scrub dry cream", "comb cut curl", "zip shoes crown"})
+    for (auto& word : Split(tools, ' ')) {
+      const std::string tool(word);
+      player.Play(0.7);
+      player.Picture("makeup_" + tool);
+      ASSERT_TRUE(player.Tap(tool + "/Tool"));
+      player.Play(0.8);
+      if (tool == "cut") player.Picture("makeup_cutting");
+      player.Play(1.2);
+      if (tool == "cream" || tool == "curl") player.Play(1.6);  // the next group begins by itself
+    }
+  EXPECT_EQ(Dolls().GetPassTimes(1), 1) << "with the last touch";
+  player.Picture("makeup_done");
+  player.Play(4);
+  player.Picture("makeup_won");
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(1);
+  player.Picture("makeup_after");
+  EXPECT_TRUE(player.Sees("Face"));
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(2);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+}  // namespace
