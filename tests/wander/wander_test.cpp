@@ -64,6 +64,11 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
       stranger.Wander(minutes ? 1200 : 200);
       EXPECT_EQ(ledger.coins, Currency::Get().Amount(int32_t(ResourceId::Coin)));
       for (auto& complaint : stranger.Complaints()) ADD_FAILURE() << complaint;
+      if (!minutes) continue;
+      std::printf("%4.0f min, %s day, seed %d: %zu screens, %zu complaints\n",
+                  double(std::time(nullptr) - started) / 60, of.name, round + 1, stranger.Screens(),
+                  stranger.Complaints().size());
+      std::fflush(stdout);
     }
 }
 

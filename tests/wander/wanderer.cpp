@@ -159,6 +159,7 @@ void Wanderer::LookForTheWayOut() {
     return GoHome();
   }
   std::string place = Place();
+  screens_.insert(place);
   here_ = place == std::exchange(place_, place) ? here_ + 1 : 0;
   if (here_ < kPatience) return;
   // A window of several pages leads back from each of them.

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ class Wanderer {
 
   // Faults in the log, screens without a way out, and what stays behind, each once, with what he did before.
   const std::vector<std::string>& Complaints() const { return complaints_; }
+  size_t Screens() const { return screens_.size(); }  // that he has seen
 
  private:
   struct Target {
@@ -41,6 +43,7 @@ class Wanderer {
   std::map<std::string, int> known_;  // how often he tapped it
   std::vector<std::string> deeds_, complaints_;
   std::string place_;
+  std::set<std::string> screens_;
   int here_ = 0;  // so many deeds long
   int home_ = 0;  // visits
   Left first_;
