@@ -31,6 +31,7 @@ void LobbyEntry::RefreshOn(std::string_view event) {
 int32_t LobbyEntry::PlayerLevel() { return Currency::Get().MainLevel(); }
 
 void LobbyEntry::Refresh() {
+  if (!SceneObject()) return;  // its page has just gone
   if (shown_ && LevelResult::Unseen()) return;
   const bool shown = Shown();
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);

@@ -1,4 +1,5 @@
-// Whatever the shop offers is bought with a finger, from its top to its bottom, in both lobbies.
+// Whatever a shop offers is bought with a finger, from its top to its bottom: in the classic lobby, in that of both
+// games, and among the screws.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -16,6 +17,7 @@
 #include "progress/home_param.h"
 #include "storage/global.h"
 #include "storage/match.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
 #include "ui/view_helpers.h"
@@ -32,15 +34,17 @@ void Collect(const UIView& view, std::vector<Ref<ShopItemView>>& rows) {
   }
 }
 
-struct Shopping : testing::TestWithParam<bool> {
+enum class Where { Classic, TripleMatch, Screws };
+struct Shopping : testing::TestWithParam<Where> {
   PaymentServer server;
   Player player{{.save =
                      [] {
                        GetStorage<StorageTMatch>().mainLevel = 12;
+                       GetStorage<StorageScrew>().curLobbyUIType = GetParam() == Where::Screws ? 2 : 1;
                        GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
                      },
                  .answers = server.Answers()}};
-  bool mix = GetParam();
+  bool mix = GetParam() != Where::Classic;
 
   Shopping() {
     if (mix) UIViewSystem::isMixGamePlayer = [] { return true; };
@@ -54,7 +58,13 @@ struct Shopping : testing::TestWithParam<bool> {
   }
   ~Shopping() override { UIViewSystem::isMixGamePlayer = nullptr; }
 
+  ShopBook& Book() const {
+    auto shop = IAPController::Instance();
+    if (GetParam() == Where::Screws) return *shop->screwGameModel;
+    return *shop->model;
+  }
   const UIView& Screen() const {
+    if (GetParam() == Where::Screws) return *UIViewSystem::Instance()->Get<ScrewShopMainPopup>();
     if (mix) return *UIViewSystem::Instance()->Get<ShopWholePopup>();
     return dynamic_cast<const UIView&>(*CommonUtils::TryGetLobbyView());
   }
@@ -94,16 +104,17 @@ TEST_P(Shopping, EveryRowIsSold) {
     player.Picture(Format("{0}{1}", mix ? "bought_mix" : "bought", row.Id));
     for (size_t i = 0; i < row.ItemId.size(); ++i) coins += row.ItemId[i] == 1 ? row.ItemCnt[i] : 0;
     EXPECT_EQ(CurrencyModel::Instance()->Amount(201), coins) << row.Id;
-    EXPECT_EQ(IAPController::Instance()->model->GetPurchasedTimes(row.Id), 1) << row.Id;
+    EXPECT_EQ(Book().GetPurchasedTimes(row.Id), 1) << row.Id;
     if (player.Sees("OKButton")) player.Tap("OKButton");
     player.Play(2);
     bought.push_back(row.Id);
   }
-  std::vector<int32_t> offered{IAPModel::ICEBREAK_SHOPID};
-  for (auto& item : IAPController::Instance()->model->GetIAPItemDatas())
-    if (item.shopCfg->Id != 101) offered.push_back(item.shopCfg->Id);  // who has bought the one needs no other
+  std::vector<int32_t> offered{GetParam() == Where::Screws ? 1000801 : IAPModel::ICEBREAK_SHOPID};
+  for (auto& item : Book().GetIAPItemDatas())
+    if (item.shopCfg->Id != 101 && item.shopCfg->Id != 1000101)  // who has bought the one needs no other
+      offered.push_back(item.shopCfg->Id);
   EXPECT_THAT(bought, testing::UnorderedElementsAreArray(offered));
 }
-INSTANTIATE_TEST_SUITE_P(BothLobbies, Shopping, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(AllShops, Shopping, testing::Values(Where::Classic, Where::TripleMatch, Where::Screws));
 
 }  // namespace

@@ -192,7 +192,7 @@ struct LeaderBoardSeasonRewards {
 struct TMIceBreak {
   int32_t Id = 0;
   int32_t UnlockLv = 0;
-  int32_t CD = 0;  // unused
+  int32_t CD = 0;  // seconds between popups
   int32_t ShopId = 0;
-  int32_t MaxPop = 0;  // unused
+  int32_t MaxPop = 0;  // popups a day
 };

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 #include "config/rows/game.h"
+#include "config/rows/game_system.h"
 
 // The screw puzzle.
 
@@ -100,10 +101,4 @@ struct ScrewReviveGiftPack : ::Game::ReviveGiftPack {};
 }  // namespace ScrewGame
 
 // Configs/ScrewGame/screwicebreak: one row.
-struct ScrewIceBreak {
-  int32_t Id = 0;
-  int32_t UnlockLv = 0;
-  int32_t CD = 0;  // seconds between popups
-  int32_t ShopId = 0;
-  int32_t MaxPop = 0;  // popups a day
-};
+struct ScrewIceBreak : TMIceBreak {};

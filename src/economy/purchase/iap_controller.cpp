@@ -33,6 +33,7 @@
 #include "ui/notices/notice.h"
 #include "ui/notices/waiting_view.h"
 #include "ui/ui_root.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -261,11 +262,20 @@ Task<bool> IAPController::WatchVideo(int32_t shopId, Ref<UIView> asker) {
   co_return true;
 }
 
+bool IAPController::AmongScrews() {
+  if (Main::Game() && Main::Game()->IsInRovivUzide()) return true;
+  auto* lobby = CommonUtils::IsMixGamePlayer() ? CommonUtils::TryGetLobbyView() : nullptr;
+  return lobby && lobby->NavBarView() &&
+         lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::ScrewGameMain;
+}
 void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from) {
   auto param = std::make_shared<ShopPartPopupParam>();
   param->needCoins = needCoins;
   param->source = from;
-  UIViewSystem::Instance()->Open<ShopPartPopup>(param);
+  if (AmongScrews())
+    UIViewSystem::Instance()->Open<ScrewShopPartPopup>(param);
+  else
+    UIViewSystem::Instance()->Open<ShopPartPopup>(param);
   BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShop, EnumName(from), needCoins);
 }
 

@@ -32,6 +32,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   // The shop's free coins, for a video. True: they are his, though the screen may have gone.
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
+  static bool AmongScrews();  // the player is in the screw puzzle, or on its page of the lobby
   void OpenPartPopup(int32_t needCoins, ShopPartSource from);  // coins are missing
 
   // --- prices, as the player pays them

@@ -4,8 +4,10 @@
 
 #include "config/game_config_manager.h"
 #include "config/hub/group_model.h"
+#include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/launch_steps.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
@@ -22,6 +24,7 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86400000;
+constexpr int32_t kTestGroup = 1, kScrewPage = 1;
 
 float PriceOf(const Shop& row) {
   float price = 0;
@@ -165,7 +168,9 @@ StorageDictionary<int32_t, int32_t>& ScrewGameIAPModel::Times() {
 }
 Stored<int64_t>& ScrewGameIAPModel::LastBuyTime() { return GetStorage<StorageScrew>().screwShop.lastBuyTime; }
 std::vector<IAPItemData> ScrewGameIAPModel::ReadItems() {
-  return ReadStore<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, ScrewStore>([](auto& row, IAPItemData& item) {
+  return ReadStore<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, ScrewStore>([this](auto& row, IAPItemData& item) {
+    // One first purchase takes the others from the shop, too.
+    if (IsFirstChargeItem(row.ShopId) && IsFirstChargePurchased()) Times().Set(row.ShopId, 1);
     item.type = row.Type;
     item.onlyTestGroup = row.IsAbTest == 1;
   });
@@ -175,8 +180,84 @@ RowRef<IAP::RemoveAd> ScrewGameIAPModel::GetRemoveAdCfg() {
       HubGroup<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, &ScrewGameIAP::Mapping::RemoveAdGroup>());
   return row.get();
 }
+
+// Whoever is new to the screws when he first logs in is in one of two groups, half of them in each. All others are in
+// the second one.
+static const bool grouped = RegisterLaunchStep("ScrewShopGroup", [] {
+  auto& group = GetStorage<StorageScrew>().screwShop.shopInMatchPopAbGroup;
+  if (group == kTestGroup || group == 2) return;
+  group = ScrewMainLevel() < 2 && GetStorage<StorageCommon>().playerId % 10 >= 5 ? kTestGroup : 2;
+});
+bool ScrewGameIAPModel::IsTestGroup() {
+  return GetStorage<StorageScrew>().screwShop.shopInMatchPopAbGroup == kTestGroup;
+}
+
+void ScrewGameIAPModel::RemoveUnsedRecord() {
+  auto& bought = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos;
+  while (bought.Count() && bought[0]->purchasedTimeStamp < int64_t(ServerTime::Get().NowMs()) - 7 * kDay)
+    bought.RemoveAt(0);
+}
+int32_t ScrewGameIAPModel::NextStep(std::string_view method, std::string_view column, int32_t usual) {
+  struct Bought {
+    int32_t id = 0, times = 0;
+    float price = 0;
+  };
+  std::vector<Bought> rows;
+  for (auto info : GetStorage<StorageScrew>().screwShop.shopPurchasedInfos) {
+    const bool sold =
+        info->shopType == int32_t(IAPShopType::ScrewCoin) || info->shopType == int32_t(IAPShopType::ScrewPack);
+    auto item = sold ? Find(info->id) : nullptr;
+    if (!item || item->type != kScrewPage) continue;
+    auto row = std::ranges::find(rows, *info->id, &Bought::id);
+    if (row == rows.end()) row = rows.insert(row, {info->id, 0, PriceOf(*item->shopCfg)});
+    ++row->times;
+  }
+  const bool often = method == "most";
+  auto best = std::ranges::max_element(
+      rows, [often](auto& a, auto& b) { return often && a.times != b.times ? a.times < b.times : a.price < b.price; });
+  auto usually = GameConfigManager::Instance()->GetShopCfgById(usual);
+  if (best == rows.end() || (usually && best->price < PriceOf(*usually))) return usual;
+  for (auto& map : ScrewGameIAPConfigManager::Instance().GetConfig<PopupMapping>())
+    if ((column == "key2" ? map.Key2 : map.Key1) == best->id) return column == "key2" ? map.Value2 : map.Value1;
+  return best->id;
+}
+std::vector<int32_t> ScrewGameIAPModel::PopupShopIds(int32_t needCoins) {
+  constexpr int32_t kFew = 250, kCheapest = 1010000;
+  const bool few = needCoins <= kFew, paid = IsPlayerPurchased();
+  std::vector<int32_t> ids;
+  for (auto& row : ScrewGameIAPConfigManager::Instance().GetConfig<PopUp>()) {
+    // "1010001", or "most,key1,1010001": the step after what he buys, else that row.
+    const auto words = Split(paid ? (few ? row.Pay1 : row.Pay2) : (few ? row.NoPay1 : row.NoPay2), ',');
+    int32_t id = 0;
+    if (!ParseNumber(words.back(), id)) continue;
+    ids.push_back(words.size() == 3 ? NextStep(words[0], words[1], id) : id);
+  }
+  if (ids.size() > 1 && ids[0] == ids[1]) ids[1] = std::max(kCheapest, ids[1] - 1);
+  return ids;
+}
+
+// --- the offer for who has never paid
+
+bool ScrewGameIAPModel::IsFirstChargeItem(int32_t shopId) {
+  auto& rows = ScrewGameIAPConfigManager::Instance().GetConfig<ScrewBreakIce>();
+  return std::ranges::find(rows, shopId, &ScrewBreakIce::ShopId) != rows.end();
+}
+bool ScrewGameIAPModel::IsFirstChargePurchased() {
+  return std::ranges::any_of(ScrewGameIAPConfigManager::Instance().GetConfig<ScrewBreakIce>(),
+                             [this](auto& row) { return GetPurchasedTimes(row.ShopId) > 0; });
+}
+RowRef<ScrewBreakIce> ScrewGameIAPModel::GetFirstChargeCfg() {
+  return HubRow<ScrewGameIAPConfigManager, ScrewBreakIce, &ScrewBreakIce::BreakIceGroup>(
+      HubGroup<ScrewGameIAPConfigManager, ScrewGameIAP::Mapping, &ScrewGameIAP::Mapping::BreakIceGroup>());
+}
+RowRef<Shop> ScrewGameIAPModel::GetFirstPurchase() {
+  auto offer = GetFirstChargeCfg();
+  auto row = offer ? GameConfigManager::Instance()->GetShopCfgById(offer->ShopId) : nullptr;
+  const bool sold = IsFirstChargePurchased() || (row && row->LmtNum > 0 && GetPurchasedTimes(row->Id) >= row->LmtNum);
+  return sold ? nullptr : row;
+}
 void ScrewGameIAPModel::Record(const Shop& row) {
-  auto info = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos.Add({});
+  auto info = GetStorage<StorageScrew>().screwShop.shopPurchasedInfos.Add(New<StorageScrewShopPurchaseInfo>());
   info->id = row.Id;
   info->price = row.Price;
   info->shopType = row.ShopType;

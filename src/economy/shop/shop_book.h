@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string_view>
 #include <vector>
 #include "config/hub/modules/screw_game_iap.h"
 #include "config/rows/game.h"
@@ -37,8 +38,9 @@ class ShopBook : public engine::Object {
   virtual std::vector<IAPItemData> ReadItems() = 0;
   virtual void Record(const Shop&) {}
 
- private:
   const IAPItemData* Find(int32_t shopId);
+
+ private:
   float Spent();  // dollars, ever
   void ResetDatas() { items_.clear(); }
   std::vector<IAPItemData> items_;
@@ -67,6 +69,12 @@ class IAPModel : public ShopBook {
 
 class ScrewGameIAPModel : public ShopBook {
  public:
+  static bool IsTestGroup();  // of players who may see other rows, in another order
+  // What is offered to who lacks so many coins: by what he bought in the last seven days, if anything.
+  std::vector<int32_t> PopupShopIds(int32_t needCoins);
+  static void RemoveUnsedRecord();  // what he bought before that
+  RowRef<Shop> GetFirstPurchase();  // for who never bought such an offer; else none
+  static RowRef<ScrewBreakIce> GetFirstChargeCfg();
   static RowRef<IAP::RemoveAd> GetRemoveAdCfg();  // of the player's group; none when it has none
 
  protected:
@@ -74,4 +82,9 @@ class ScrewGameIAPModel : public ShopBook {
   Stored<int64_t>& LastBuyTime() override;
   std::vector<IAPItemData> ReadItems() override;
   void Record(const Shop& row) override;
+
+ private:
+  static bool IsFirstChargeItem(int32_t shopId);
+  bool IsFirstChargePurchased();
+  int32_t NextStep(std::string_view method, std::string_view column, int32_t usual);
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analytics/abtest/ab_test.h"
+#include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
@@ -10,9 +11,11 @@
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/sort.h"
 #include "engine/scene/template.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
 
@@ -21,13 +24,15 @@ using namespace engine;
 GAME_VIEW(ShopPartPopup);
 GAME_VIEW(ShopWholePopup);
 GAME_VIEW(LobbyShopView);
+GAME_VIEW(ScrewShopPartPopup);
+GAME_VIEW(ScrewShopMainPopup);
 
 namespace {
 
 constexpr int32_t kFewCoins = 100;  // up to so many missing ones count as a small thing
 
 std::vector<ShopEntry>& Entries() {
-  static std::vector<ShopEntry> entries{{"GoldenPass"}, {"NewIceBreaking"}};
+  static std::vector<ShopEntry> entries{{"GoldenPass"}, {"NewIceBreaking"}, {"ScrewGoldenPass"}, {"ScrewIceBreaking"}};
   return entries;
 }
 bool IsKind(const Shop& row, IAPShopType type) { return row.ShopType == int32_t(type); }
@@ -37,6 +42,45 @@ bool HasVideo() {
 }
 StorageShop& Record() { return GetStorage<StorageGlobal>().shop; }
 int32_t MostRefusals() { return GameSystemConfigManager::Instance()->GlobalConfig().NotBuyShopPartMaxTimes; }
+
+std::vector<int32_t> TripleMatchRows(const ShopBaseViewParam& param) {
+  const bool large = param.needCoins > kFewCoins && Record().partNotBuyTimes < MostRefusals();
+  std::vector<int32_t> ids;
+  for (auto& item : IAPController::Instance()->model->GetIAPItemDatas())
+    if (!param.onlyPopUp || (large ? item.popUp2 : item.popUp)) ids.push_back(item.shopCfg->Id);
+  return ids;
+}
+// From no ads to coins; players of the test group see the few of the small shop as they are listed.
+std::vector<int32_t> ScrewRows(const ShopBaseViewParam& param) {
+  constexpr int32_t kOnlyTripleMatch = 2;
+  auto& book = *IAPController::Instance()->screwGameModel;
+  const bool test = ScrewGameIAPModel::IsTestGroup();
+  std::vector<int32_t> ids;
+  if (param.onlyPopUp)
+    ids = book.PopupShopIds(param.needCoins);
+  else
+    for (auto& item : book.GetIAPItemDatas())
+      if (item.type != kOnlyTripleMatch && (test || !item.onlyTestGroup)) ids.push_back(item.shopCfg->Id);
+  auto type = [](int32_t id) {
+    auto row = GameConfigManager::Instance()->GetShopCfgById(id);
+    return row ? row->ShopType : 0;
+  };
+  if (!test || !param.onlyPopUp) StableSort(ids, [&](int32_t a, int32_t b) { return type(a) > type(b); });
+  return ids;
+}
+constexpr ShopSide kTripleMatch{IAPShopType::Coin,
+                                IAPShopType::Pack,
+                                IAPShopType::NoAdPack,
+                                []() -> ShopBook& { return *IAPController::Instance()->model; },
+                                []() -> bool { return GetStorage<StorageGlobal>().removeAd.removeAd; },
+                                &TripleMatchRows};
+constexpr ShopSide kScrews{IAPShopType::ScrewCoin,
+                           IAPShopType::ScrewPack,
+                           IAPShopType::ScrewNoAd,
+                           []() -> ShopBook& { return *IAPController::Instance()->screwGameModel; },
+                           []() -> bool { return GetStorage<StorageScrew>().removeAd.removeAd; },
+                           &ScrewRows,
+                           true};
 
 }  // namespace
 
@@ -55,6 +99,7 @@ void ShopBaseView::OnViewOpen(ViewParam param) {
   if (!param_) param_ = std::make_shared<ShopBaseViewParam>();
 }
 
+const ShopSide& ShopBaseView::Side() const { return kTripleMatch; }
 std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale) {
   for (auto view = sale.asker; view; view = view->ParentView())
     if (auto* shop = dynamic_cast<ShopBaseView*>(view.get())) return shop->param_->source;
@@ -63,28 +108,26 @@ std::optional<ShopPartSource> ShopBaseView::SourceOf(const IAPSuccessEvent& sale
 
 // To those who have paid before and lack coins to go on with a level.
 bool ShopBaseView::OffersNextStep() const {
-  return param_->onlyPopUp && param_->source == ShopPartSource::relive && ABShopModel::Instance()->UseNewRule() &&
-         IAPController::Instance()->model->IsPlayerPurchased();
+  return !Side().forScrews && param_->onlyPopUp && param_->source == ShopPartSource::relive &&
+         ABShopModel::Instance()->UseNewRule() && IAPController::Instance()->model->IsPlayerPurchased();
 }
 std::vector<ShopItemViewParam> ShopBaseView::Rows() {
-  auto& model = *IAPController::Instance()->model;
+  auto& book = Side().book();
   std::vector<ShopItemViewParam> rows;
-  bool video = HasVideo();
+  bool video = !Side().forScrews && HasVideo();
   auto add = [&](int32_t shopId, bool onlyVideo) {
-    auto* item = model.GetDrivedWithBundleList(shopId);
+    auto* item = book.GetDrivedWithBundleList(shopId);
     if (!item) return;
-    bool free = IsKind(*item->shopCfg, IAPShopType::Coin) && std::exchange(video, false);
+    bool free = IsKind(*item->shopCfg, Side().coins) && std::exchange(video, false);
     if (free) rows.push_back({item->shopCfg, true});
     if (!free || !onlyVideo) rows.push_back({item->shopCfg});
   };
   if (OffersNextStep()) {
-    for (auto& row : model.GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
+    for (auto& row : IAPController::Instance()->model->GetShowShopCfgs(param_->needCoins)) add(row->Id, true);
     return rows;
   }
-  bool large = param_->needCoins > kFewCoins && Record().partNotBuyTimes < MostRefusals();
-  for (auto& item : model.GetIAPItemDatas())
-    if (!model.IsInBundleList(item.shopCfg->Id) && (!param_->onlyPopUp || (large ? item.popUp2 : item.popUp)))
-      add(item.shopCfg->Id, false);
+  for (int32_t id : Side().rows(*param_))
+    if (!book.IsInBundleList(id)) add(id, false);
   return rows;
 }
 void ShopBaseView::Init() {
@@ -104,7 +147,7 @@ void ShopBaseView::AddEntries() {
       ++place;
       continue;
     }
-    if (!entry.param || (param_->onlyPopUp && !entry.inSmallShop)) continue;
+    if (!entry.param || entry.forScrews != Side().forScrews || (param_->onlyPopUp && !entry.inSmallShop)) continue;
     Guarded(entry.name, [&] {
       auto param = entry.param();
       if (!param) return;
@@ -122,12 +165,12 @@ void ShopBaseView::Add(const ShopItemViewParam& row) {
   };
   if (row.video) {
     make("UIShop/UIShopCoinItem1", content_);
-  } else if (IsKind(*row.row, IAPShopType::Coin)) {
+  } else if (IsKind(*row.row, Side().coins)) {
     if (!coins_ || content_->Children().back() != coins_) coins_ = MakeChild("UIShop/UIShopCoins", content_, false);
     make("UIShop/UIShopCoinItem2", coins_);
-  } else if (IsKind(*row.row, IAPShopType::Pack)) {
+  } else if (IsKind(*row.row, Side().pack)) {
     make(row.row->BgType == 1 ? "UIShop/UIShopPropItem2" : "UIShop/UIShopPropItem1", content_);
-  } else if (IsKind(*row.row, IAPShopType::NoAdPack) && !GetStorage<StorageGlobal>().removeAd.removeAd) {
+  } else if (IsKind(*row.row, Side().noAds) && !Side().hasNoAds()) {
     bool first = !noAds_;
     if (first) {
       noAds_ = MakeChild("UIShop/UIShopADItem", content_, false);
@@ -153,8 +196,8 @@ void ShopBaseView::FitHeight() {
 // Any purchase, wherever it was made.
 void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
   bool video = sale.road == SaleRoad::Video;
-  if (IsKind(*sale.shop, IAPShopType::NoAdPack)) OnRestored();
-  auto* next = IAPController::Instance()->model->GetDrivedWithBundleList(sale.shop->Id);
+  if (IsKind(*sale.shop, Side().noAds)) OnRestored();
+  auto* next = Side().book().GetDrivedWithBundleList(sale.shop->Id);
   for (auto& row : rows_) {
     if (!row || row->Row().Id != sale.shop->Id) continue;
     if (row->IsVideo())
@@ -169,7 +212,7 @@ void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
                           EnumName(param_->source.value_or(ShopPartSource{})), param_->needCoins);
 }
 void ShopBaseView::OnRestored() {
-  if (noAds_ && GetStorage<StorageGlobal>().removeAd.removeAd) noAds_->SetActive(false);
+  if (noAds_ && Side().hasNoAds()) noAds_->SetActive(false);
 }
 
 // --- where coins are missing
@@ -228,3 +271,14 @@ void LobbyShopView::OnViewOpen(ViewParam param) {
 void LobbyShopView::OnPage(const LobbyNavigationActiveTypeEvent& page) {
   if (page.type == UILobbyNavigationBarViewUIType::Shop) Init();
 }
+
+void ScrewShopPartPopup::OnViewOpen(ViewParam param) {
+  ScrewGameIAPModel::RemoveUnsedRecord();
+  ShopPartPopup::OnViewOpen(std::move(param));
+}
+const ShopSide& ScrewShopPartPopup::Side() const { return kScrews; }
+void ScrewShopPartPopup::MoreOnClick() {
+  CloseOnClick();
+  UIViewSystem::Instance()->Open<ScrewShopMainPopup>();
+}
+const ShopSide& ScrewShopMainPopup::Side() const { return kScrews; }

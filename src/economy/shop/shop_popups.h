@@ -28,12 +28,14 @@ struct ShopTag {
 };
 bool RegisterShopTag(ShopTag tag);
 
-// Offers of features that stand above all rows, in this order: GoldenPass, NewIceBreaking.
+// Offers of features that stand above all rows, in this order: GoldenPass, NewIceBreaking; in the shop of the screws
+// ScrewGoldenPass, ScrewIceBreaking.
 struct ShopEntry {
   const char* name;
   const ViewKind* view;  // ShopItemView shows a shop row
   ViewParam (*param)();  // none: not now
   bool inSmallShop = false;
+  bool forScrews = false;
 };
 bool RegisterShopEntry(ShopEntry entry);
 
@@ -78,7 +80,16 @@ class ShopItemView : public UIView {
   Bound<engine::Button> buy_{this, "BuyButton", &ShopItemView::OnBuy};
 };
 
-// The list that all shops of the triple match have in common. Who derives from it opens it and calls Init.
+// Which of the two games a shop sells for.
+struct ShopSide {
+  IAPShopType coins, pack, noAds;
+  ShopBook& (*book)();
+  bool (*hasNoAds)();                                            // bought already
+  std::vector<int32_t> (*rows)(const ShopBaseViewParam& param);  // shop rows, in their order
+  bool forScrews = false;
+};
+
+// The list that all shops have in common. Who derives from it opens it and calls Init.
 class ShopBaseView : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -86,7 +97,8 @@ class ShopBaseView : public UIPopup {
   static std::optional<ShopPartSource> SourceOf(const IAPSuccessEvent& sale);
 
  protected:
-  void Init();  // fills the list; once
+  virtual const ShopSide& Side() const;  // the triple match's
+  void Init();                           // fills the list; once
   void FitHeight();
   std::shared_ptr<ShopBaseViewParam> param_;
 
@@ -140,6 +152,24 @@ class ShopWholePopup : public ShopBaseView {
  private:
   Bound<engine::Button> closeButton_{this, "CloseButton", &ShopWholePopup::CloseOnClick};
   Bound<engine::Node> moreButton_{this, "MoreButton"};
+};
+
+// The same for the screw puzzle, with offers of its own.
+class ScrewShopPartPopup : public ShopPartPopup {
+ public:
+  static constexpr Address<ScrewShopPartPopup> kAddress{"UIShop/UIShopPopup"};
+  void OnViewOpen(ViewParam param) override;
+
+ protected:
+  const ShopSide& Side() const override;
+  void MoreOnClick() override;
+};
+class ScrewShopMainPopup : public ShopWholePopup {
+ public:
+  static constexpr Address<ScrewShopMainPopup> kAddress{"UIShop/UIShopPopup"};
+
+ protected:
+  const ShopSide& Side() const override;
 };
 
 // The shop's page of the lobby: filled when it is first shown.

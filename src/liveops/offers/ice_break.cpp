@@ -1,4 +1,5 @@
-// A first purchase that costs next to nothing, once.
+// A first purchase that costs next to nothing, once in each game.
+#include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
 #include "core/composition.h"
@@ -13,73 +14,115 @@
 #include "lobby/lobby_entries.h"
 #include "progress/clock.h"
 #include "storage/global.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
 
-namespace {
-
-StorageNewIceBreak& Kept() { return GetStorage<StorageGlobal>().newIceBreak; }
-
-}  // namespace
-
-class NewIceBreakModel : public GlobalSystem<NewIceBreakModel>, public Offer {
+class IceBreakOffer : public SubSystem, public Offer {
  public:
-  RowRef<TMIceBreak> GetCfg() const {
+  int32_t ShopId() const { return GetCfg() ? GetCfg()->ShopId : 0; }
+  bool CanShowBanner() const { return GetCfg() && Book().GetPurchasedTimes(ShopId()) < 1; }
+  bool Shown() const override { return CanShowBanner() && PlayerLevel() >= GetCfg()->UnlockLv; }
+  bool TryPopup(LobbyTurn turn);
+  virtual RowRef<TMIceBreak> GetCfg() const = 0;
+  virtual StorageNewIceBreak& Kept() const = 0;
+
+ protected:
+  virtual ShopBook& Book() const = 0;
+  virtual int32_t PlayerLevel() const = 0;
+};
+class NewIceBreakModel : public GlobalSystem<NewIceBreakModel, IceBreakOffer> {
+ public:
+  RowRef<TMIceBreak> GetCfg() const override {
     auto& rows = GameSystemConfigManager::Instance()->TMIceBreakList();
     return rows.empty() ? nullptr : &rows.front();
   }
-  int32_t ShopId() const { return GetCfg() ? GetCfg()->ShopId : 0; }
-  bool CanShowBanner() const { return GetCfg() && IAPController::Instance()->model->GetPurchasedTimes(ShopId()) < 1; }
-  bool Shown() const override { return CanShowBanner() && Currency::Get().MainLevel() >= GetCfg()->UnlockLv; }
+  StorageNewIceBreak& Kept() const override { return GetStorage<StorageGlobal>().newIceBreak; }
   bool Open(LobbyTurn turn) override;
-  bool TryPopup(LobbyTurn turn);
+
+ private:
+  ShopBook& Book() const override { return *IAPController::Instance()->model; }
+  int32_t PlayerLevel() const override { return Currency::Get().MainLevel(); }
+};
+class ScrewIceBreakModel : public GlobalSystem<ScrewIceBreakModel, IceBreakOffer> {
+ public:
+  RowRef<TMIceBreak> GetCfg() const override {
+    auto& rows = ScrewGameConfigManager::Instance()->ScrewIceBreakList();
+    return rows.empty() ? nullptr : &rows.front();
+  }
+  StorageNewIceBreak& Kept() const override { return GetStorage<StorageScrew>().newIceBreak; }
+  bool Open(LobbyTurn turn) override;
+
+ private:
+  ShopBook& Book() const override { return *IAPController::Instance()->screwGameModel; }
+  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
 };
 GAME_SYSTEM(NewIceBreakModel);
+GAME_SYSTEM(ScrewIceBreakModel);
 
 namespace {
 
-class NewIceBreakPopup : public PackPopup {
+template <class Model>
+class IceBreakPopup : public PackPopup {
+  int32_t ShopId() const override { return Model::Instance()->ShopId(); }
+};
+class NewIceBreakPopup : public IceBreakPopup<NewIceBreakModel> {
  public:
   static constexpr Address<NewIceBreakPopup> kAddress{"UIPacks/UINewIceBreakingPack"};
-
- private:
-  int32_t ShopId() const override { return NewIceBreakModel::Instance()->ShopId(); }
+};
+class ScrewIceBreakPopup : public IceBreakPopup<ScrewIceBreakModel> {
+ public:
+  static constexpr Address<ScrewIceBreakPopup> kAddress{"UIPacks/UINewIceBreakingPack"};
 };
 GAME_VIEW(NewIceBreakPopup);
+GAME_VIEW(ScrewIceBreakPopup);
 
-class ShopIceBreakView : public ShopItemView {
+template <class Model>
+class IceBreakRow : public ShopItemView {
  public:
-  static constexpr Address<ShopIceBreakView> kAddress{"UINewIceBreakingPack/UIShopPropItemNewIce"};
   static ViewParam Sample() { return ShopItemView::Sample(); }
+  static ViewParam Param() {
+    auto row = GameConfigManager::Instance()->GetShopCfgById(Model::Instance()->ShopId());
+    return row && Model::Instance()->CanShowBanner() ? std::make_shared<ShopItemViewParam>(row) : nullptr;
+  }
   void OnViewOpen(ViewParam param) override {
     ShopItemView::OnViewOpen(std::move(param));
-    EventDispatcher::Instance().AddEventListener(IAPSuccessEvent::kName, this, &ShopIceBreakView::HideWhenSold);
+    EventDispatcher::Instance().AddEventListener(IAPSuccessEvent::kName, this, &IceBreakRow::HideWhenSold);
   }
 
  private:
-  void HideWhenSold() { SceneObject()->SetActive(NewIceBreakModel::Instance()->CanShowBanner()); }
+  void HideWhenSold() { SceneObject()->SetActive(Model::Instance()->CanShowBanner()); }
+};
+class ShopIceBreakView : public IceBreakRow<NewIceBreakModel> {
+ public:
+  static constexpr Address<ShopIceBreakView> kAddress{"UINewIceBreakingPack/UIShopPropItemNewIce"};
+};
+class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
+ public:
+  static constexpr Address<ScrewShopIceBreakView> kAddress{"UINewIceBreakingPack/UIShopPropItemNewIce"};
 };
 
-const bool day = RegisterDayReset("NewIceBreak", nullptr, [] { Kept().todayPopTimes = 0; });
-const bool pops = RegisterLobbyCheck(
-    "CheckTMIceBreakingPack", [](LobbyTurn turn) { return NewIceBreakModel::Instance()->TryPopup(std::move(turn)); });
-const bool gate = RegisterLobbyEntry({"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<NewIceBreakModel>>,
-                                      kClassicPage | kTMatchPage, nullptr, "surprise", "orange"});
-const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakView>,
-                                     [] {
-                                       auto model = NewIceBreakModel::Instance();
-                                       auto row = GameConfigManager::Instance()->GetShopCfgById(model->ShopId());
-                                       return row && model->CanShowBanner()
-                                                  ? ViewParam(std::make_shared<ShopItemViewParam>(row))
-                                                  : nullptr;
-                                     },
-                                     true});
+// Its day begins anew, it pops up, and it has a button on these pages.
+template <class Model>
+bool Join(const char* day, const char* check, uint8_t pages) {
+  return RegisterDayReset(day, nullptr, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
+         RegisterLobbyCheck(check, [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }) &&
+         RegisterLobbyEntry(
+             {"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<Model>>, pages, nullptr, "surprise", "orange"});
+}
+const bool joined = Join<NewIceBreakModel>("NewIceBreak", "CheckTMIceBreakingPack", kClassicPage | kTMatchPage) &&
+                    Join<ScrewIceBreakModel>("ScrewIceBreak", "CheckScrewIceBreakingPack", kScrewPage);
+const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakView>, &ShopIceBreakView::Param, true}) &&
+                  RegisterShopEntry({"ScrewIceBreaking", &kViewKind<ScrewShopIceBreakView>,
+                                     &ScrewShopIceBreakView::Param, false, true});
 
 }  // namespace
 
 bool NewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<NewIceBreakPopup>(std::move(turn)); }
+bool ScrewIceBreakModel::Open(LobbyTurn turn) { return OpenInTurn<ScrewIceBreakPopup>(std::move(turn)); }
+
 // The first time of a day at once.
-bool NewIceBreakModel::TryPopup(LobbyTurn turn) {
+bool IceBreakOffer::TryPopup(LobbyTurn turn) {
   auto& kept = Kept();
   const uint64_t now = ServerTime::Get().NowMs();
   if (!Shown() || kept.todayPopTimes >= GetCfg()->MaxPop) return false;

@@ -7,6 +7,7 @@
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -180,6 +181,8 @@ void UILobbyNavigationBarView::ShowWorld(bool shown) {
 
 void UILobbyNavigationBarView::OnJump(const JumpToLobbyNavigationTypeEvent& jump) {
   if (IndexOf(jump.type) >= 0) return NavigationBarOnClick(jump.type, false);
+  if (jump.type == Type::Shop && curUIType_ == Type::ScrewGameMain)
+    return void(UIViewSystem::Instance()->Open<ScrewShopMainPopup>());
   if (auto* page = FindLobbyPage(jump.type); page && page->popup) UIViewSystem::Instance()->Open(*page->popup);
 }
 

@@ -32,52 +32,60 @@ GAME_SYSTEM(ReviveGiftPackController);
 
 namespace {
 constexpr int32_t kHighest = 3;
-auto& Kept() { return GetStorage<StorageGlobal>().reviveGiftPack; }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
-auto Settings() {
+}  // namespace
+
+const char* ReviveGiftPackController::SoldEvent() const { return EventName::BuyReviveGiftPackSuccess; }
+StorageReviveGiftPack& ReviveGiftPackController::Kept() const { return GetStorage<StorageGlobal>().reviveGiftPack; }
+int32_t ReviveGiftPackController::PlayerLevel() const { return Currency::Get().MainLevel(); }
+int32_t ReviveGiftPackController::Refusals() const {
+  return GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
+}
+RowRef<ReviveGiftPack::Revive> ReviveGiftPackController::Settings() const {
   using Module = ReviveGiftPackConfigManager;
   return HubRow<Module, ReviveGiftPack::Revive, &ReviveGiftPack::Revive::ReviveGroup>(
       HubGroup<Module, ReviveGiftPack::Mapping, &ReviveGiftPack::Mapping::ReviveGroup>());
 }
-}  // namespace
+std::vector<RowRef<Game::ReviveGiftPack>> ReviveGiftPackController::Packs() const {
+  std::vector<RowRef<Game::ReviveGiftPack>> packs;
+  for (auto& row : GameConfigManager::Instance()->ReviveGiftPackList()) packs.push_back(&row);
+  return packs;
+}
 
-void ReviveGiftPackController::Init() { EventDispatcher::Instance().Listen(this, &ReviveGiftPackController::OnSale); }
-bool ReviveGiftPackController::IsUnLock() const {
+void ReviveOffer::Init() { EventDispatcher::Instance().Listen(this, &ReviveOffer::OnSale); }
+bool ReviveOffer::IsUnLock() const {
   auto settings = Settings();
-  return settings && settings->IsOpen && Currency::Get().MainLevel() >= settings->OpenLevel;
+  return settings && settings->IsOpen && PlayerLevel() >= settings->OpenLevel;
 }
-bool ReviveGiftPackController::CanShow() const {
-  return IsUnLock() && Now() - Kept().lastShowTime > int64_t(Settings()->Cd) * 1000;
-}
-RowRef<Game::ReviveGiftPack> ReviveGiftPackController::GetCurrentShowPack() {
+bool ReviveOffer::CanShow() const { return IsUnLock() && Now() - Kept().lastShowTime > int64_t(Settings()->Cd) * 1000; }
+RowRef<Game::ReviveGiftPack> ReviveOffer::GetCurrentShowPack() {
   auto settings = Settings();
   if (!settings) return nullptr;
   if (Kept().level == 0) Kept().level = settings->FirstShow;
   const auto& packs = Kept().level == 1 ? settings->Gift1 : Kept().level == 2 ? settings->Gift2 : settings->Gift3;
   if (packs.empty()) return nullptr;
   const int32_t id = packs[size_t(Chance().Range(0, int(packs.size())))];
-  for (auto& row : GameConfigManager::Instance()->ReviveGiftPackList())
-    if (row.Id == id) return &row;
+  for (auto& row : Packs())
+    if (row->Id == id) return row;
   return nullptr;
 }
-void ReviveGiftPackController::SetShowTime() { Kept().lastShowTime = Now(); }
-void ReviveGiftPackController::AddNotBuyTimes() {
+void ReviveOffer::SetShowTime() { Kept().lastShowTime = Now(); }
+void ReviveOffer::AddNotBuyTimes() {
   Kept().notBuyTimes = Kept().notBuyTimes + 1;
   CheckDownBuyLevel();
 }
 // Also for a purchase that comes through only later.
-void ReviveGiftPackController::OnSale(const IAPSuccessEvent& event) {
-  auto& packs = GameConfigManager::Instance()->ReviveGiftPackList();
-  if (std::ranges::find(packs, event.shop->Id, &Game::ReviveGiftPack::ShopId) == packs.end()) return;
+void ReviveOffer::OnSale(const IAPSuccessEvent& event) {
+  if (std::ranges::none_of(Packs(), [&](auto& pack) { return pack->ShopId == event.shop->Id; })) return;
   Kept().notBuyTimes = 0;
   Kept().lastBuyTime = Now();
   CheckUpBuyLevel();
 }
-void ReviveGiftPackController::CheckUpBuyLevel() {
+void ReviveOffer::CheckUpBuyLevel() {
   if (Kept().level < kHighest) Kept().level = Kept().level + 1;
 }
-void ReviveGiftPackController::CheckDownBuyLevel() {
-  if (Kept().notBuyTimes < GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime) return;
+void ReviveOffer::CheckDownBuyLevel() {
+  if (Kept().notBuyTimes < Refusals()) return;
   if (Kept().level > 1) Kept().level = Kept().level - 1;
   Kept().notBuyTimes = 0;
 }
@@ -86,58 +94,45 @@ void ReviveGiftPackController::CheckDownBuyLevel() {
 
 namespace {
 
-class ReviveGiftPackView : public UIView {
+class ReviveGiftPackView : public ReviveOfferView {
  public:
   static constexpr Address<ReviveGiftPackView> kAddress{"UITMatchMain/UIReviveGift"};
   static ViewParam Sample() { return std::make_shared<LevelPanelParam>(); }
-  void OnViewOpen(ViewParam param) override;
-  Task<> OnViewClose() override;
 
  private:
-  void AddCell(int32_t id, int32_t count);
-  void OnBuy();
-  void OnSale(const IAPSuccessEvent& event);
-  void FlyAll();
-  RowRef<Game::ReviveGiftPack> pack_;
-  std::vector<Ref<Node>> cells_;
-  bool bought_ = false;
-  Bound<Label> desc_{this, "DescText"};
-  Bound<Image> type_{this, "TypeImage"};
-  Bound<Node> coin_{this, "Coin"};
-  Bound<Label> coins_{this, "Coin/Text"};
-  Bound<Node> items_{this, "Items"};
-  Bound<Node> item_{this, "Items/Item1"};
-  Bound<Node> tag_{this, "DiscountTag"};
-  Bound<Label> tagText_{this, "DiscountTag/Text"};
-  Bound<Button> buy_{this, "BuyButton", &ReviveGiftPackView::OnBuy};
-  Bound<Label> price_{this, "BuyButton/Price/Text"};
+  ReviveOffer& Offer() const override { return *ReviveGiftPackController::Instance(); }
+  Promise Promises(int32_t reason) const override {
+    if (reason == 1) return {"&key.UI_special_offer_freetime", "UIIconAllAtlas/clock"};
+    return {"&key.UI_special_offer_freebroom", "UIIconAllAtlas/broom"};
+  }
 };
 GAME_VIEW(ReviveGiftPackView);
 const bool offered =
     RegisterLevelPanel({"ReviveGiftPack", LevelMoment::Revive,
                         [] { return ReviveGiftPackController::Instance()->CanShow(); }, kViewKind<ReviveGiftPackView>});
 
-void ReviveGiftPackView::OnViewOpen(ViewParam param) {
+}  // namespace
+
+void ReviveOfferView::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
-  auto packs = ReviveGiftPackController::Instance();
-  packs->SetShowTime();
-  pack_ = packs->GetCurrentShowPack();
+  Offer().SetShowTime();
+  pack_ = Offer().GetCurrentShowPack();
   if (!pack_ || pack_->ItemIds.empty() || pack_->ItemNums.size() < pack_->ItemIds.size()) {
     pack_ = nullptr;
     return SceneObject()->SetActive(false);
   }
   auto own = std::dynamic_pointer_cast<LevelPanelParam>(param);
-  const bool time = own && own->reason == 1;
-  desc_->SetKey(time ? "&key.UI_special_offer_freetime" : "&key.UI_special_offer_freebroom");
-  type_->SetSprite(time ? "UIIconAllAtlas/clock" : "UIIconAllAtlas/broom");
+  const auto promise = Promises(own ? own->reason : 0);
+  desc_->SetKey(promise.text);
+  type_->SetSprite(promise.icon);
   tag_->SetActive(pack_->Discount != 100);
   tagText_->SetText(std::to_string(pack_->Discount) + "%");
   coins_->SetText(std::to_string(pack_->ItemNums[0]));
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
   price_->SetText(IAPController::Instance()->GetPrice(pack_->ShopId));
-  EventDispatcher::Instance().Listen(this, &ReviveGiftPackView::OnSale);
+  EventDispatcher::Instance().Listen(this, &ReviveOfferView::OnSale);
 }
-void ReviveGiftPackView::AddCell(int32_t id, int32_t count) {
+void ReviveOfferView::AddCell(int32_t id, int32_t count) {
   auto row = GameConfigManager::Instance()->GetItem(id);
   if (!row) return;
   auto cell = Copy(item_, items_);
@@ -149,20 +144,20 @@ void ReviveGiftPackView::AddCell(int32_t id, int32_t count) {
   cell->SetActive(true);
   cells_.push_back(cell);
 }
-void ReviveGiftPackView::OnBuy() {
+void ReviveOfferView::OnBuy() {
   if (!pack_ || bought_) return;
   IAPController::Instance()->SetIAPBiParaPlacement({});
   IAPController::Instance()->Purchase(pack_->ShopId, this);
 }
-void ReviveGiftPackView::OnSale(const IAPSuccessEvent& event) {
+void ReviveOfferView::OnSale(const IAPSuccessEvent& event) {
   if (!pack_ || event.shop->Id != pack_->ShopId || event.asker != Ref<UIView>(this)) return;
   bought_ = true;
   buy_->SetInteractable(false);
-  EventDispatcher::Instance().DispatchEvent(EventName::BuyReviveGiftPackSuccess);
+  EventDispatcher::Instance().DispatchEvent(Offer().SoldEvent());
   FlyAll();
 }
 // All of it is the player's already.
-void ReviveGiftPackView::FlyAll() {
+void ReviveOfferView::FlyAll() {
   auto& fly = FlySystem::Instance();
   auto send = [&](size_t i, Ref<Node> from, FlySystem::Action landed) {
     const int32_t id = pack_->ItemIds[i];
@@ -175,9 +170,7 @@ void ReviveGiftPackView::FlyAll() {
            SceneObject()->SetActive(false);
          }));
 }
-Task<> ReviveGiftPackView::OnViewClose() {
-  if (pack_ && !std::exchange(bought_, true)) ReviveGiftPackController::Instance()->AddNotBuyTimes();
+Task<> ReviveOfferView::OnViewClose() {
+  if (pack_ && !std::exchange(bought_, true)) Offer().AddNotBuyTimes();
   return UIView::OnViewClose();
 }
-
-}  // namespace

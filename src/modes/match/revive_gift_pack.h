@@ -1,13 +1,20 @@
 #pragma once
+#include <vector>
+#include "config/hub/modules/revive_gift_pack.h"
 #include "config/rows/game.h"
 #include "config/table.h"
 #include "core/sub_system.h"
+#include "engine/ui/button.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
+#include "storage/offers.h"
+#include "ui/view.h"
 
 struct IAPSuccessEvent;
 
 // A pack that is sold where a level is about to be lost: with it the level goes on for free. Its price follows the
-// player, up with each purchase and down when he declines several times in a row.
-class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController>, public IInitable {
+// player, up with each purchase and down when he declines several times in a row. Each game has its own.
+class ReviveOffer : public SubSystem, public IInitable {
  public:
   void Init() override;
   void Release() override {}
@@ -19,7 +26,60 @@ class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController>, 
   void AddNotBuyTimes();  // it was shown and not bought
   void CheckUpBuyLevel();
   void CheckDownBuyLevel();
+  virtual const char* SoldEvent() const = 0;
+
+ protected:
+  virtual RowRef<ReviveGiftPack::Revive> Settings() const = 0;  // of the player's group
+  virtual std::vector<RowRef<Game::ReviveGiftPack>> Packs() const = 0;
+  virtual StorageReviveGiftPack& Kept() const = 0;
+  virtual int32_t PlayerLevel() const = 0;
+  virtual int32_t Refusals() const = 0;  // in a row, that lower its price
 
  private:
   void OnSale(const IAPSuccessEvent& event);
+};
+
+class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController, ReviveOffer> {
+ public:
+  const char* SoldEvent() const override;
+
+ private:
+  RowRef<ReviveGiftPack::Revive> Settings() const override;
+  std::vector<RowRef<Game::ReviveGiftPack>> Packs() const override;
+  StorageReviveGiftPack& Kept() const override;
+  int32_t PlayerLevel() const override;
+  int32_t Refusals() const override;
+};
+
+// The pack among the things that a lost level shows.
+class ReviveOfferView : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
+
+ protected:
+  virtual ReviveOffer& Offer() const = 0;
+  struct Promise {
+    const char *text, *icon;
+  };
+  virtual Promise Promises(int32_t reason) const = 0;  // why the level was lost, as in LevelPanelParam
+
+ private:
+  void AddCell(int32_t id, int32_t count);
+  void OnBuy();
+  void OnSale(const IAPSuccessEvent& event);
+  void FlyAll();
+  RowRef<Game::ReviveGiftPack> pack_;
+  std::vector<engine::Ref<engine::Node>> cells_;
+  bool bought_ = false;
+  Bound<engine::Label> desc_{this, "DescText"};
+  Bound<engine::Image> type_{this, "TypeImage"};
+  Bound<engine::Node> coin_{this, "Coin"};
+  Bound<engine::Label> coins_{this, "Coin/Text"};
+  Bound<engine::Node> items_{this, "Items"};
+  Bound<engine::Node> item_{this, "Items/Item1"};
+  Bound<engine::Node> tag_{this, "DiscountTag"};
+  Bound<engine::Label> tagText_{this, "DiscountTag/Text"};
+  Bound<engine::Button> buy_{this, "BuyButton", &ReviveOfferView::OnBuy};
+  Bound<engine::Label> price_{this, "BuyButton/Price/Text"};
 };

@@ -2,6 +2,7 @@
 
 #include "core/services/next_level_service.h"
 #include "engine/data/text.h"
+#include "modes/screw/play/screw_level.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
@@ -13,6 +14,16 @@ namespace {
                                          [] {
                                            if (CloseDebugMenu) CloseDebugMenu();
                                            NextScrewLevel::Get().Open();
+                                         }},
+                                    {.member = "WinScrewLevel",
+                                     .label = "Win the screw level",
+                                     .press =
+                                         [] {
+                                           auto level = ScrewLevel::Current();
+                                           if (!level || level->Won()) return;
+                                           if (CloseDebugMenu) CloseDebugMenu();
+                                           level->Rules().Won();
+                                           level->GetBoard().Settled();
                                          }},
                                     {.member = "ScrewMainLevel",
                                      .label = "Screw level",
