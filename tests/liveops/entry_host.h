@@ -12,13 +12,13 @@
 //   player.Tap("ButtonCoinCollection");
 class EntryHost {
  public:
-  explicit EntryHost(std::initializer_list<std::string> names) {
+  explicit EntryHost(std::initializer_list<std::string> names, uint8_t pages = 0xff) {  // of which page, if it matters
     page_->SetupView(kViewKind<Page>, nullptr,
                      engine::Instantiate("Prefabs/UI/Common/Entry", UIRoot::Instance().ViewRoot()));
     float y = 0;
     for (auto& name : names)
       for (auto& slot : LobbyEntries())
-        if (slot.name == name) page_->Add(slot, y += 190);
+        if (slot.name == name && slot.pages & pages) page_->Add(slot, y += 190);
   }
   ~EntryHost() {
     if (page_->SceneObject()) engine::DestroyNow(page_->SceneObject());

@@ -1,0 +1,155 @@
+#include "liveops/contests/weekly_challenge/weekly_challenge.h"
+
+#include <algorithm>
+
+#include "config/feature_config_managers.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/events/tasks.h"
+#include "core/services/server_time_service.h"
+#include "items/rewards.h"
+#include "net/api_manager.h"
+#include "progress/clock.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+GAME_SYSTEM(ScrewWeeklyChallengeController);
+
+namespace {
+
+void TellTasks(GameTaskCategory what, std::vector<int32_t> data = {}) {
+  GameTaskEvent event;
+  event.Category = what;
+  event.ListData = std::move(data);
+  EventDispatcher::Instance().DispatchEvent(event);
+}
+int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
+
+auto& Tables() { return *ScrewGameConfigManager::Instance(); }
+constexpr WeeklyKind kScrews{
+    .weeks =
+        [] {
+          std::vector<WeeklyKind::Week> weeks;
+          for (auto& row : Tables().ScrewWeeklyChallengeList())
+            weeks.push_back({row.Week, row.RewardGroup, row.StarTimeSec, row.EndTimeSec});
+          return weeks;
+        },
+    .steps =
+        [](int32_t group) {
+          std::vector<const WeeklyChallengeReward*> steps;
+          for (auto& row : Tables().ScrewWeeklyChallengeRewardList())
+            if (row.RewardGroup == group) steps.push_back(&row);
+          return steps;
+        },
+    .record = []() -> StorageWeeklyChallenge& { return GetStorage<StorageScrew>().weeklyChallenge; },
+    .level = &ScrewMainLevel,
+    .opensAt = [] { return Tables().GlobalConfig().WeeklyChallengeUnlcok; },
+    .item = 222,
+    .reason = BiUtil::ItemChangeReason::ScrewChallengeActivite,
+    .gathered = GameTaskCategory::GainScrewWeeklyCollect,
+    .climbed = GameTaskCategory::ScrewWeekChallengeUpgrade,
+};
+
+}  // namespace
+
+void WeeklyLadder::Init() { TimeTickModel::Instance()->Register({this, &WeeklyLadder::KeepUp}); }
+bool WeeklyLadder::KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
+
+void WeeklyLadder::KeepUp() {
+  if (!KnowsTime() || kind_.level() < kind_.opensAt() || LeftMs() > 0) return;
+  auto& record = kind_.record();
+  for (auto& week : kind_.weeks()) {
+    if (week.start > Time() || Time() >= week.end || week.id == record.curWeekId) continue;
+    record.curWeekId = week.id;
+    record.curLevel = 1;
+    record.curCollectItemNum = record.curClaimCnt = 0;
+    record.popup = false;
+    return;
+  }
+}
+int64_t WeeklyLadder::LeftMs() const {
+  for (auto& week : kind_.weeks())
+    if (week.id == kind_.record().curWeekId) return std::max<int64_t>(0, week.end - Time());
+  return 0;
+}
+WeeklyLadder::State WeeklyLadder::Now() const {
+  if (kind_.level() < kind_.opensAt()) return State::Locked;
+  if (kind_.record().curWeekId == 0) return State::Waits;
+  return size_t(kind_.record().curClaimCnt) < Ladder().size() ? State::Runs : State::Finished;
+}
+
+WeeklyLadder::Steps WeeklyLadder::Ladder() const {
+  for (auto& week : kind_.weeks())
+    if (week.id == kind_.record().curWeekId) return kind_.steps(week.group);
+  return {};
+}
+WeeklyLadder::Steps WeeklyLadder::LadderAt(int64_t time) const {
+  const auto weeks = kind_.weeks();
+  for (auto& week : weeks)
+    if (week.start <= time && time < week.end) return kind_.steps(week.group);
+  return weeks.empty() ? Steps() : kind_.steps(weeks.front().group);
+}
+const WeeklyChallengeReward* WeeklyLadder::Prize(const Steps& ladder) {
+  auto prize = std::ranges::find(ladder, 1, &WeeklyChallengeReward::RewardHugeShow);
+  return prize == ladder.end() ? nullptr : *prize;
+}
+const WeeklyChallengeReward* WeeklyLadder::Current() const {
+  const auto ladder = Ladder();
+  const size_t step = size_t(std::max(1, *kind_.record().curLevel)) - 1;
+  return step < ladder.size() ? ladder[step] : nullptr;
+}
+int32_t WeeklyLadder::Needed() const { return Current() ? Current()->CollectNum : 0; }
+int32_t WeeklyLadder::Gathered() const {
+  int32_t rest = kind_.record().curCollectItemNum, before = Step() - 1;
+  for (auto* step : Ladder())
+    if (before-- > 0) rest -= step->CollectNum;
+  return std::clamp(rest, 0, std::max(0, Needed()));
+}
+
+bool WeeklyLadder::Add(int32_t count) {
+  if (!KnowsTime()) return false;
+  if (Now() != State::Runs) return Now() == State::Finished;  // nothing is left to fill this week
+  auto& record = kind_.record();
+  record.curCollectItemNum = record.curCollectItemNum + count;
+  gained_ += count;
+  TellTasks(kind_.gathered, {count});
+  while (Now() == State::Runs && Gathered() >= Needed()) {
+    const ItemData gift{Current()->RewardId, Current()->RewardCnt};
+    const std::string step = std::to_string(Step());
+    record.curLevel = record.curLevel + 1;
+    record.curClaimCnt = record.curClaimCnt + 1;
+    CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
+    gifts_.push_back(gift);
+    TellTasks(kind_.climbed);
+  }
+  return true;
+}
+bool WeeklyLadder::PopsUp() {
+  auto& shown = kind_.record().popup;
+  if (Now() != State::Runs || shown) return false;
+  return shown = true;
+}
+
+// --- the screws' one
+
+ScrewWeeklyChallengeController::ScrewWeeklyChallengeController() : GlobalSystem(kScrews) {}
+void ScrewWeeklyChallengeController::Init() {
+  WeeklyLadder::Init();
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &ScrewWeeklyChallengeController::OnEnter);
+  bus.Listen(this, &ScrewWeeklyChallengeController::OnWin);
+  bus.Listen(this, &ScrewWeeklyChallengeController::OnWaiting);
+}
+void ScrewWeeklyChallengeController::OnEnter(const EventEnterScrewGame& event) {
+  const bool counts = !event.level.special && (Now() == State::Runs || Now() == State::Waits);
+  brings_ = counts ? event.level.screws : 0;
+}
+// The level has put its screws to those that still wait.
+void ScrewWeeklyChallengeController::OnWin(const EventScrewGameWin& event) {
+  auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
+  if (!event.level.special && waiting > 0 && Add(waiting)) waiting = 0;
+}
+void ScrewWeeklyChallengeController::OnWaiting(const EventScrewWeeklyChallengeAddCollectCnt& waiting) {
+  waiting.Callback(Add(waiting.Cnt));
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include <vector>
+#include "config/rows/game.h"
+#include "core/enums/bi.h"
+#include "core/enums/tasks.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "storage/lobby.h"
+
+struct EventEnterScrewGame;
+struct EventScrewGameWin;
+struct EventScrewWeeklyChallengeAddCollectCnt;
+
+// A ladder of gifts that begins anew each week. Won levels bring what fills its steps; a full one pays at once. Its
+// weeks stand in the game's own tables, no server is asked for them.
+struct WeeklyKind {
+  struct Week {
+    int32_t id = 0, group = 0;   // group: of the steps
+    int64_t start = 0, end = 0;  // server's time, ms; the end isn't part of it
+  };
+  std::vector<Week> (*weeks)();
+  std::vector<const WeeklyChallengeReward*> (*steps)(int32_t group);
+  StorageWeeklyChallenge& (*record)();
+  int32_t (*level)();    // the player's
+  int32_t (*opensAt)();  // such a level
+  int32_t item = 0;      // what is gathered
+  BiUtil::ItemChangeReason reason;
+  GameTaskCategory gathered, climbed;
+};
+
+class WeeklyLadder : public SubSystem, public IInitable {
+ public:
+  enum class State : uint8_t { Locked, Waits, Runs, Finished };  // Waits: no week has begun yet
+  explicit WeeklyLadder(const WeeklyKind& kind) : kind_(kind) {}
+  void Init() override;
+  void Release() override {}
+
+  State Now() const;
+  static bool KnowsTime();  // a server has told the time. Before that nothing counts, and no week begins
+  const WeeklyKind& Kind() const { return kind_; }
+  int64_t LeftMs() const;
+  using Steps = std::vector<const WeeklyChallengeReward*>;
+  Steps Ladder() const;                                            // of the present week
+  Steps LadderAt(int64_t time_ms) const;                           // of the week that runs then
+  static const WeeklyChallengeReward* Prize(const Steps& ladder);  // the one shown large; none
+  int32_t Step() const { return kind_.record().curLevel; }         // from 1
+  int32_t Gathered() const;                                        // for this step
+  int32_t Needed() const;
+  float Part() const { return Needed() > 0 ? float(Gathered()) / float(Needed()) : 0; }
+
+  // Books what a level brought, and grants each step that it fills. False: nothing counts now, so it has to wait.
+  bool Add(int32_t count);
+  int32_t TakeGained() { return std::exchange(gained_, 0); }               // since they were asked for last
+  std::vector<ItemData> TakeGifts() { return std::exchange(gifts_, {}); }  // the same; granted already
+  bool PopsUp();                                                           // once a week
+
+ private:
+  void KeepUp();  // the next week begins when its time has come
+  const WeeklyChallengeReward* Current() const;
+  const WeeklyKind& kind_;
+  int32_t gained_ = 0;
+  std::vector<ItemData> gifts_;
+};
+
+// The screws that a level's boxes take.
+class ScrewWeeklyChallengeController : public GlobalSystem<ScrewWeeklyChallengeController, WeeklyLadder> {
+ public:
+  ScrewWeeklyChallengeController();
+  void Init() override;
+  int32_t Brings() const { return brings_; }  // the present level, when it is won
+
+ private:
+  void OnEnter(const EventEnterScrewGame& level);
+  void OnWin(const EventScrewGameWin& level);
+  void OnWaiting(const EventScrewWeeklyChallengeAddCollectCnt& waiting);
+  int32_t brings_ = 0;
+};

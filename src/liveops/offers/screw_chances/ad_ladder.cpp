@@ -1,0 +1,131 @@
+#include "liveops/offers/screw_chances/ad_ladder.h"
+
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "items/rewards.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
+#include "net/api_manager.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "ui/popup.h"
+#include "ui/rewards/reward_slot.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+constexpr auto kPlace = eAdReward::ScrewBonusAd;
+constexpr auto kReason = BiUtil::ItemChangeReason::ScrewBonusAd;
+auto& Ads() { return AdLogicManager::Instance(); }
+}  // namespace
+
+RowRef<Ad::ScrewBonusAd> ScrewAdLadder::Row() const {
+  for (auto& row : AdConfigManager::Instance().GetConfig<Ad::ScrewBonusAd>())
+    if (row.GroupId == Ads().GetBiAdCommondId() && !row.AdNum.empty()) return &row;
+  return nullptr;
+}
+int32_t ScrewAdLadder::Watched() const { return Ads().GetRewardWatchedCount(kPlace); }
+int32_t ScrewAdLadder::Stage() const {
+  auto row = Row();
+  return row ? int32_t(std::ranges::count_if(row->AdNum, [this](int32_t need) { return need <= Watched(); })) : 0;
+}
+float ScrewAdLadder::Part() const {
+  auto row = Row();
+  if (!row) return 0;
+  const auto stage = size_t(Stage());
+  if (stage >= row->AdNum.size()) return 1;
+  const int32_t before = stage ? row->AdNum[stage - 1] : 0;
+  return (float(stage) + float(Watched() - before) / float(row->AdNum[stage] - before)) / float(row->AdNum.size());
+}
+bool ScrewAdLadder::IsOpen() const {
+  auto row = Row();
+  return row && Watched() < row->AdNum.back() && Ads().GetRewardLastCount(kPlace) > 0 && Ads().IsRewardUnlock(kPlace);
+}
+Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
+  const int32_t before = Watched();
+  auto row = Row();
+  if (!row || co_await Ads().TryShowRewardedVideo(kPlace) != AdEnd::Earned) co_return {};
+  // A gift that a broken video reached comes with the next one. The day may have ended under this one.
+  const int32_t from = paid_ >= 0 && paid_ <= before ? paid_ : before;
+  std::vector<ItemData> gifts;
+  for (size_t i = 0; i < std::min(row->RewardId.size(), row->AdNum.size()); ++i)
+    if (row->AdNum[i] > from && row->AdNum[i] <= before + 1) gifts.push_back({row->RewardId[i], row->RewardCnt[i]});
+  paid_ = before + 1;
+  CommonUtils::AddRewards(gifts, {.reason = kReason});
+  EventDispatcher::Instance().DispatchEvent(EventName::ScrewBonusAdStateChange);
+  co_return gifts;
+}
+
+namespace {
+
+class UIScrewAdBonusView : public UIPopup {
+ public:
+  static constexpr Address<UIScrewAdBonusView> kAddress{"UIADBonus/UIADBonus"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    for (size_t i = 0; i < row_->ChildCount(); ++i) slots_.push_back(AddChildView<RewardSlot>(row_->Child(i)));
+    bar_->SetValue(ScrewAdLadder::Instance().Part());
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    auto& ladder = ScrewAdLadder::Instance();
+    auto row = ladder.Row();
+    for (size_t i = 0; i < slots_.size(); ++i) {
+      const bool shown = row && i < std::min(row->RewardId.size(), row->AdNum.size());
+      slots_[i]->SceneObject()->SetActive(shown);
+      if (!shown) continue;
+      RewardSlotParam gift;
+      gift.items = {{row->RewardId[i], row->RewardCnt[i]}};
+      gift.state = int32_t(i) < ladder.Stage() ? RewardState::Claimed : RewardState::Coming;
+      slots_[i]->Refresh(gift);
+      row_->Child(i)->Find<Label>("Need")->SetText(std::to_string(row->AdNum[i]));
+    }
+    Change(bar_.get(), &Slider::Value, &Slider::SetValue, ladder.Part(), 0.5f);
+    count_->SetText(row ? Format("{0}/{1}", ladder.Watched(), row->AdNum.back()) : "");
+    play_->SetInteractable(ladder.IsOpen());
+  }
+  Task<> OnPlay() {
+    play_->SetInteractable(false);
+    auto gifts = co_await ScrewAdLadder::Instance().Watch();
+    Refresh();
+    ShowGranted<UIGetRewardView>(std::move(gifts), {.reason = kReason});
+  }
+  std::vector<Ref<RewardSlot>> slots_;
+  Bound<Node> row_{this, "Root/Steps"};
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> count_{this, "Root/Bar/Text"};
+  Bound<Button> play_{this, "Root/PlayButton", &UIScrewAdBonusView::OnPlay};
+};
+GAME_VIEW(UIScrewAdBonusView);
+
+class UIScrewAdBonusGateView : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::ScrewBonusAdStateChange);
+    RefreshOn("AdResetState");
+    LobbyEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  // By the server's day alone.
+  bool Shown() override {
+    return APIManager::Instance().GetLastSyncServerTime() != 0 && ScrewAdLadder::Instance().IsOpen();
+  }
+  float Part() override { return ScrewAdLadder::Instance().Part(); }
+  std::string Text() override {
+    auto row = ScrewAdLadder::Instance().Row();
+    return row ? Format("{0}/{1}", ScrewAdLadder::Instance().Watched(), row->AdNum.back()) : "";
+  }
+  void OnTap() override { UIViewSystem::Instance()->Open<UIScrewAdBonusView>(); }
+};
+const bool joined =
+    RegisterLobbyEntry({"ButtonADBouns", &kViewKind<UIScrewAdBonusGateView>, kScrewPage, nullptr, "popcorn", "blue"});
+
+}  // namespace

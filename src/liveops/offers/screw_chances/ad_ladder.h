@@ -1,0 +1,22 @@
+#pragma once
+#include <vector>
+#include "config/hub/modules/ad.h"
+#include "config/table.h"
+#include "core/item_data.h"
+#include "core/manager.h"
+#include "engine/object/task.h"
+
+// A gift after so many videos of a day.
+class ScrewAdLadder : public engine::Object, public Singleton<ScrewAdLadder> {
+ public:
+  bool IsOpen() const;                   // something can still be reached today
+  RowRef<Ad::ScrewBonusAd> Row() const;  // the player's; none: there is no ladder
+  int32_t Watched() const;
+  int32_t Stage() const;  // gifts reached
+  float Part() const;     // of the whole way
+  // The gifts that the video reached. They are the player's, whatever became of the window meanwhile.
+  engine::Task<std::vector<ItemData>> Watch();
+
+ private:
+  int32_t paid_ = -1;  // videos for which gifts were paid; -1: none in this run
+};

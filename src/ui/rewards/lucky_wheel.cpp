@@ -1,0 +1,35 @@
+#include "ui/rewards/lucky_wheel.h"
+
+#include "engine/motion/tween.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(LuckyWheel);
+
+namespace {
+constexpr float kSlot = 45, kTurns = 4 * 360;  // degrees
+constexpr float kSeconds = 2.4f;
+}  // namespace
+
+void LuckyWheel::Show(const std::vector<ItemData>& items) {
+  for (size_t i = 0; i < slots_->ChildCount(); ++i) {
+    auto cell = slots_->Child(i);
+    if (cells_.size() == i) cells_.push_back(AddChildView<UIItemView>(cell));
+    cell->SetActive(i < items.size());
+    if (i < items.size()) cells_[i]->Refresh({items[i]});
+  }
+  disc_->SetAngles({});
+}
+Task<> LuckyWheel::TurnTo(size_t slot) {
+  PlayUISound("activity_luckycat_Rotation");
+  co_await RotateBy(disc_, {0, 0, kTurns + kSlot * float(slot)}, kSeconds).SetEase(Ease::OutCubic);
+  auto cell = slots_->Child(slot);
+  const Vec3 rest = cell->Scale();
+  co_await ScaleTo(cell, rest * 1.25f, 0.18f).SetEase(Ease::OutBack);
+  co_await ScaleTo(cell, rest, 0.15f);
+}
+void LuckyWheel::Fly(size_t slot) {
+  if (slot < cells_.size()) cells_[slot]->Fly();
+}
