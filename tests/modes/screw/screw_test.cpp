@@ -3,6 +3,7 @@
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
@@ -123,25 +124,18 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   EXPECT_GT(level->Rules().FreeInArea(), 0);
 }
 
-// Events as the level's windows show them.
-bool events_run = false;
+// An event as the level's windows show it.
+bool streak_runs = false;
 class EventPart : public UIView {
  public:
   static constexpr Address<EventPart> kAddress{"UITMatchMain/UIReviveGift"};
 };
-const bool events =
-    RegisterScrewPanel({"WinStreak", LevelMoment::AtStake, [] { return events_run; }, kViewKind<EventPart>}) &&
-    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return events_run; }, kViewKind<EventPart>}) &&
-    RegisterScrewPanel({"GoldenPass", LevelMoment::Revive, [] { return events_run; }, kViewKind<EventPart>}) &&
-    RegisterScrewPanel({"ReviveGiftPack", LevelMoment::Revive, [] { return events_run; }, kViewKind<EventPart>}) &&
-    RegisterScrewGain("WeeklyChallenge", [](bool) {
-      auto level = ScrewLevel::Current();
-      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, events_run && level ? level->Played().screws : 0};
-    });
+const bool streak =
+    RegisterScrewPanel({"WinStreak", LevelMoment::AtStake, [] { return streak_runs; }, kViewKind<EventPart>});
 
 // Page after page he sees what he gives up; then he has lost a life and may try again.
 TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
-  events_run = true;
+  streak_runs = true;
   ScrewPlayer player(12);
   const int64_t lives = Currency::Get().Amount(301);
   auto level = player.Start();
@@ -158,32 +152,31 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_TRUE(player.Tap("Root/ExitButton"));
   EXPECT_TRUE(player.Waits([&] { return ScrewLevel::Current() && ScrewLevel::Current() != level; }));
   EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
-  events_run = false;
+  streak_runs = false;
 }
 TEST(ScrewLevels, APurchasePaysForGoingOn) {
-  events_run = true;
-  ScrewPlayer player(12);
+  ScrewPlayer player(20);
   auto level = player.Start();
   player.FillArea();
+  player.Picture("screws_offers");
+  EXPECT_TRUE(player.Sees("UIReviveGift(Clone)/BuyButton"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::ScrewBuyReviveGiftPackSuccess);
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/KeepingButton");
   player.Play(1);
   EXPECT_EQ(level->Rules().State(), ScrewGameState::InProgress);
   EXPECT_EQ(Currency::Get().Amount(201), coins);
-  events_run = false;
 }
-// Booked with the last tap, on top of what still waits.
+// Booked with the last tap, on top of what still waits until the server has told the time.
 TEST(ScrewLevels, AWinBringsScrewsForTheWeeklyChallenge) {
-  events_run = true;
-  ScrewPlayer player(3);
+  ScrewPlayer player(17);
   auto& waiting = GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward;
   waiting.unClaimedWeeklyCount = 7;
   auto level = player.Start();
-  player.Win();
+  PressDebugOption("WinScrewLevel");
+  player.Play(2.5);
   player.Picture("screws_won_events");
   EXPECT_EQ(waiting.unClaimedWeeklyCount, 7 + level->Played().screws);
-  events_run = false;
 }
 
 // While one is asked whether to leave, the clock runs on; in a pause it stands.

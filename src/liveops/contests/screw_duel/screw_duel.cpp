@@ -1,0 +1,154 @@
+#include "liveops/contests/screw_duel/screw_duel.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/contests.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/rest.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(ActivityScrewWaveDuelController);
+
+namespace {
+
+int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
+int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
+void Tell() { EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelUpdate); }
+int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& weights) {
+  return values[size_t(std::clamp(DrawPercent(weights), 0, int32_t(values.size()) - 1))];
+}
+
+}  // namespace
+
+void ActivityScrewWaveDuelController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &ActivityScrewWaveDuelController::OnEnter);
+  bus.Listen(this, &ActivityScrewWaveDuelController::OnWin);
+}
+int32_t ActivityScrewWaveDuelController::PlayerLevel() const { return ScrewMainLevel(); }
+bool ActivityScrewWaveDuelController::IsSound() const {
+  for (auto& robot : robots_.Rows())
+    if (robot.StepRandomScore.empty() || robot.RobotCD.empty() || std::ranges::min(robot.RobotCD) < 1) return false;
+  return base_.First().ActivityTime > 0;
+}
+void ActivityScrewWaveDuelController::OnListed() { CatchUpRobot(); }
+
+Ref<StorageActivityScrewWaveDuel> ActivityScrewWaveDuelController::Record() const {
+  return RecordIn(GetStorage<StorageScrewActivity>().screwWaveDuel, [](auto&) {});
+}
+int64_t ActivityScrewWaveDuelController::EndsAt() const { return Then(Record()->endChallengeTime); }
+ActivityScrewWaveDuelController::State ActivityScrewWaveDuelController::Now() const {
+  if (!HasTables()) return State::Over;
+  if (Record()->endChallengeTime->empty()) {
+    // A duel has its full time.
+    const bool fits = LeftMs() > int64_t(base_.First().ActivityTime) * 1000;
+    return LiveEvent::IsOpen() && fits ? State::Waits : State::Over;
+  }
+  if (Time() < EndsAt()) return State::Runs;
+  return Record()->collectReward ? State::Over : State::Result;
+}
+std::vector<ItemData> ActivityScrewWaveDuelController::Prize() const {
+  return ItemsOf(base_.First().RewardIds, base_.First().RewardCnts);
+}
+
+bool ActivityScrewWaveDuelController::Begin() {
+  if (Now() != State::Waits) return false;
+  auto record = Record();
+  const int64_t now = Time();
+  record->startChallengeTime = record->lastAddRobotBoxTime = std::to_string(now);
+  record->endChallengeTime =
+      std::to_string(std::min(int64_t(Run().end), now + int64_t(base_.First().ActivityTime) * 1000));
+  record->currentPlayBox = record->currentRobotBox = 0;
+  record->collectReward = record->currentLevelResult = false;
+  std::vector<std::string> names;
+  for (auto& row : names_.Rows()) names.push_back(row.Name);
+  const auto robot = DrawRobots(1, names);
+  record->currentRobotName = robot.empty() ? "Robin" : robot[0].name;
+  record->currentRobotHead = robot.empty() ? 0 : robot[0].avatar;
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
+  Tell();
+  return true;
+}
+
+// --- the robot
+
+const ScrewWaveDuelRobot& ActivityScrewWaveDuelController::Robot(int64_t at) const {
+  const int32_t lead = Record()->currentPlayBox - Record()->currentRobotBox;
+  size_t robot = 0;
+  for (auto row = follow_.Rows().rbegin(); row != follow_.Rows().rend(); ++row) {
+    auto& leads = lead >= 0 ? row->Score1 : row->Score2;
+    auto& chosen = lead >= 0 ? row->Robot1 : row->Robot2;
+    if (int64_t(row->TimeCheck) * 1000 > at - Then(Record()->startChallengeTime) || leads.empty() || chosen.empty())
+      continue;
+    size_t place = 0;
+    while (place + 1 < leads.size() && std::abs(lead) < leads[place]) ++place;
+    robot = size_t(std::max(0, chosen[std::min(place, chosen.size() - 1)]));
+    break;
+  }
+  return robots_.Rows()[std::min(robot, robots_.Rows().size() - 1)];
+}
+void ActivityScrewWaveDuelController::CatchUpRobot() {
+  const State state = Now();
+  if (state != State::Runs && state != State::Result) return;
+  auto record = Record();
+  const int64_t until = std::min(Time(), EndsAt());
+  auto& robot = Robot(until);
+  int64_t last = Then(record->lastAddRobotBoxTime);
+  for (int64_t next; (next = last + int64_t(DrawOf(robot.RobotCD, robot.RobotCDWeight)) * 1000) <= until; last = next)
+    record->currentRobotBox = record->currentRobotBox + DrawOf(robot.StepRandomScore, robot.StepRandomScoreWeight);
+  record->lastAddRobotBoxTime = std::to_string(last);
+  if (state == State::Result && record->currentPlayBox == record->currentRobotBox)
+    record->currentRobotBox = record->currentRobotBox + Chance().Range(1, 10);
+}
+
+// --- the player
+
+int32_t ActivityScrewWaveDuelController::BoxesFor(int32_t tries) const {
+  auto& base = base_.First();
+  return tries == 1 ? base.FirstTry : tries == 2 ? base.SecondTry : base.OtherTry;
+}
+void ActivityScrewWaveDuelController::OnEnter(const EventEnterScrewGame& event) {
+  tries_ = 0;
+  if (event.level.special || Now() != State::Runs) return;
+  auto record = Record();
+  tries_ = record->playLevel.Get(event.level.index) + 1;
+  record->playLevel.Set(event.level.index, tries_);
+}
+void ActivityScrewWaveDuelController::OnWin(const EventScrewGameWin& event) {
+  last_ = 0;
+  if (event.level.special || tries_ < 1 || Now() != State::Runs) return;
+  CatchUpRobot();
+  last_ = BoxesFor(tries_);
+  gained_ += last_;
+  Record()->currentPlayBox = Record()->currentPlayBox + last_;
+  Tell();
+}
+std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
+  if (Now() != State::Result) return {};
+  CatchUpRobot();
+  auto record = Record();
+  record->collectReward = true;
+  const bool won = record->currentPlayBox > record->currentRobotBox;
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, *record->currentPlayBox, *record->currentRobotBox,
+                        won ? "win" : "fail");
+  Tell();
+  if (!won) return {};
+  auto prize = Prize();
+  CommonUtils::AddRewards(prize, {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
+  return prize;
+}
+bool ActivityScrewWaveDuelController::InvitesNow() {
+  constexpr int32_t kHour = 3600;
+  return Now() == State::Waits && HasRested(Record()->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
+}

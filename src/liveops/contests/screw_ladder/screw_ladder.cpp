@@ -1,0 +1,104 @@
+#include "liveops/contests/screw_ladder/screw_ladder.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/rest.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(ActivityScrewWinStreak60Controller);
+
+void ActivityScrewWinStreak60Controller::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnEnter);
+  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnWin);
+  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnExit);
+}
+int32_t ActivityScrewWinStreak60Controller::PlayerLevel() const { return ScrewMainLevel(); }
+bool ActivityScrewWinStreak60Controller::IsSound() const {
+  int32_t before = 0;
+  for (auto& node : nodes_.Rows()) {
+    if (node.RewardLevel <= before || node.RewardID.size() != node.RandomRewardCnt.size()) return false;
+    before = node.RewardLevel;
+  }
+  return true;
+}
+Ref<StorageActivityScrewWinStreak60> ActivityScrewWinStreak60Controller::Record() const {
+  return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak60, [](auto&) {});
+}
+bool ActivityScrewWinStreak60Controller::IsOpen() const {
+  return LiveEvent::IsOpen() && (!Record()->isFinished || CanClaim());
+}
+bool ActivityScrewWinStreak60Controller::IsNew() const { return IsOpen() && !Record()->notFirstShow; }
+
+// --- levels
+
+void ActivityScrewWinStreak60Controller::OnEnter(const EventEnterScrewGame& event) {
+  staked_ = !event.level.special && IsOpen() && Record()->winLevel < Nodes().back().RewardLevel;
+  if (staked_) streak_.Enter(Record()->winLevel);
+}
+void ActivityScrewWinStreak60Controller::OnWin(const EventScrewGameWin& event) {
+  if (event.level.special || !std::exchange(staked_, false)) return;
+  auto record = Record();
+  streak_.Win(record->winLevel);
+  streak_.Count(record->winLevel, Nodes().back().RewardLevel);
+  record->maxLevel = std::max(*record->maxLevel, *record->winLevel);
+  record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
+  ++gained_;
+  const bool node = std::ranges::count(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel) > 0;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, *record->winLevel,
+                        node && !CanClaim() ? "1" : "0");
+}
+void ActivityScrewWinStreak60Controller::OnExit(const EventExitScrewGame& event) {
+  if (event.won || !std::exchange(staked_, false)) return;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentFail, streak_.Before());
+  streak_.Lose();
+}
+
+// --- the ladder
+
+int32_t ActivityScrewWinStreak60Controller::Wins() const { return HasTables() ? streak_.At(Record()->winLevel) : 0; }
+int32_t ActivityScrewWinStreak60Controller::Shown() const { return HasTables() ? *Record()->showLevel : 0; }
+int32_t ActivityScrewWinStreak60Controller::Claimed() const { return HasTables() ? *Record()->claimLevel : 0; }
+int32_t ActivityScrewWinStreak60Controller::Due() const {
+  int32_t due = 0;
+  for (auto& node : Nodes()) due += HasTables() && node.RewardLevel <= Record()->maxLevel;
+  return due;
+}
+std::vector<ItemData> ActivityScrewWinStreak60Controller::Claim() {
+  std::vector<ItemData> items;
+  const int32_t due = Due();
+  for (int32_t i = Claimed(); i < due; ++i)
+    for (auto& item : ItemsOf(Nodes()[size_t(i)].RewardID, Nodes()[size_t(i)].RandomRewardCnt)) {
+      auto known = std::ranges::find(items, item.id, &ItemData::id);
+      known == items.end() ? void(items.push_back(item)) : void(known->cnt += item.cnt);
+    }
+  if (items.empty()) return items;
+  Record()->claimLevel = due;
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards,
+                                  .data1 = std::to_string(Nodes()[size_t(due) - 1].RewardLevel)});
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, due, ItemsAsText(items));
+  return items;
+}
+void ActivityScrewWinStreak60Controller::MarkShown() {
+  if (!HasTables()) return;
+  auto record = Record();
+  if (!record->notFirstShow) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60First);
+  record->notFirstShow = true;
+  record->showLevel = Wins();
+}
+bool ActivityScrewWinStreak60Controller::MovesUp() { return IsOpen() && (CanClaim() || Wins() < Shown()); }
+bool ActivityScrewWinStreak60Controller::InvitesNow() {
+  constexpr int32_t kUsual = 900;  // seconds
+  if (!IsOpen() || PlayerLevel() < OpensAt() || !(IsNew() || Wins() == 0)) return false;
+  return HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "config/rows/event_screw.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "storage/screw_activity.h"
+
+struct EventEnterScrewGame;
+struct EventExitScrewGame;
+struct EventScrewGameWin;
+
+// Sixty screw levels won in a row, with gifts on the way. A lost level sends the player back to the foot; gifts that he
+// has reached stay his.
+class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinStreak60Controller>,
+                                           public LiveEvent,
+                                           public IInitable {
+ public:
+  ActivityScrewWinStreak60Controller() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK_60) {}
+  void Init() override;
+  void Release() override {}
+  int32_t PlayerLevel() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  int32_t ShowsAt() const override { return base_.First().ShowLevel; }
+  bool IsOpen() const override;
+  bool IsNew() const;  // he has never looked at it
+
+  const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }
+  int32_t Wins() const;     // in a row; during a level those that are at stake
+  int32_t Shown() const;    // when he last looked
+  int32_t Claimed() const;  // nodes
+  bool CanClaim() const { return Due() > Claimed(); }
+  std::vector<ItemData> Claim();  // all that is due, also from before a fall
+  void MarkShown();
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  bool MovesUp();     // for the lobby: a node was reached, or the streak is lost
+  bool InvitesNow();  // at most so often
+
+ private:
+  bool IsSound() const override;
+  engine::Ref<StorageActivityScrewWinStreak60> Record() const;
+  int32_t Due() const;
+  void OnEnter(const EventEnterScrewGame& level);
+  void OnWin(const EventScrewGameWin& level);
+  void OnExit(const EventExitScrewGame& level);
+  LevelStreak streak_;
+  bool staked_ = false;  // the present level
+  int32_t gained_ = 0;
+  EventTable<ScrewWinStreak60Base> base_{*this, "base"};
+  EventTable<ScrewWinStreak60Rewards> nodes_{*this, "rewards"};
+};

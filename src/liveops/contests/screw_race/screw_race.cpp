@@ -1,0 +1,221 @@
+#include "liveops/contests/screw_race/screw_race.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "liveops/framework/contests.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/rest.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+
+using namespace engine;
+
+GAME_SYSTEM(ActivityScrewSealSpeedRaceController);
+
+namespace {
+
+constexpr auto kReason = BiUtil::ItemChangeReason::ScrewMoleQuestReward;
+auto& Kept() { return GetStorage<StorageScrewActivity>(); }
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+int64_t Then(const Stored<std::string>& text) { return int64_t(TimeOf(text)); }
+void TellRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeedRaceRank()); }
+
+}  // namespace
+
+void ActivityScrewSealSpeedRaceController::Init() {
+  EventDispatcher::Instance().Listen(this, &ActivityScrewSealSpeedRaceController::OnWin);
+}
+int32_t ActivityScrewSealSpeedRaceController::PlayerLevel() const { return ScrewMainLevel(); }
+bool ActivityScrewSealSpeedRaceController::IsSound() const {
+  for (auto& race : races_.Rows()) {
+    if (race.WinLevel < 1 || race.Interval < 1 || race.WinRewardIds.size() != race.WinRewardCnt.size()) return false;
+    for (auto* group : {&race.RobotGroup1, &race.RobotGroup2, &race.RobotGroup3, &race.RobotGroup4})
+      if (group->empty()) return false;
+  }
+  return true;
+}
+// A race that ended while nobody looked still pays.
+void ActivityScrewSealSpeedRaceController::OnListed() {
+  if (!InRace()) return;
+  CatchUpRobots();
+  Settle();
+}
+bool ActivityScrewSealSpeedRaceController::IsOpen() const { return LiveEvent::IsOpen() && !Record()->isFinish; }
+
+Ref<StorageActivityScrewSealSpeedRace> ActivityScrewSealSpeedRaceController::Record() const {
+  return RecordIn(Kept().screwSealSpeedRace, [](auto&) {});
+}
+int32_t ActivityScrewSealSpeedRaceController::Number() const {
+  return std::clamp(Record()->raceLevel + (Record()->inChallenge ? 0 : 1), 1, std::max(1, Races()));
+}
+const ScrewSealSpeedRaceRace& ActivityScrewSealSpeedRaceController::Race() const {
+  static const ScrewSealSpeedRaceRace none;
+  return HasTables() ? races_.Rows()[size_t(Number()) - 1] : none;
+}
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::Prize() const {
+  return ItemsOf(Race().WinRewardIds, Race().WinRewardCnt);
+}
+
+// --- robots
+
+// Races of other runs that were all won, without a gap before this one.
+int32_t ActivityScrewSealSpeedRaceController::WonBefore() const {
+  int32_t won = 0;
+  auto& history = Kept().activityHistoryData.sealSpeedRaceResult;
+  for (size_t i = 0; i + 1 < history.Count(); ++i) won = history.At(i).second ? won + 1 : 0;
+  return won;
+}
+const std::vector<int32_t>& ActivityScrewSealSpeedRaceController::Strengths() const {
+  auto& race = Race();
+  const int32_t won = WonBefore();
+  int32_t group = won >= race.MaxDifficultWin ? 4 : won >= 1 ? 3 : 2;
+  if (Record()->levelFailTimes >= race.RobotDownDifficult) --group;
+  const std::vector<int32_t>* groups[] = {&race.RobotGroup1, &race.RobotGroup2, &race.RobotGroup3, &race.RobotGroup4};
+  return *groups[size_t(std::clamp(group, 1, 4)) - 1];
+}
+bool ActivityScrewSealSpeedRaceController::BeginRace() {
+  if (!IsOpen() || InRace()) return false;
+  auto record = Record();
+  record->raceLevel = Number();
+  record->inChallenge = true;
+  record->isSuccess = record->hasWinner = false;
+  record->myScore = record->myAniScore = 0;
+  record->myStartLevel = ScrewMainLevel();
+  auto& history = Kept().activityHistoryData.sealSpeedRaceResult;
+  if (!history.ContainsKey(EventKey(Run().id))) history.Add(EventKey(Run().id), false);
+
+  std::vector<int32_t> strengths = Strengths();
+  Chance().Shuffle(strengths);
+  std::vector<std::string> names;
+  for (auto& row : names_.Rows()) names.push_back(row.Name);
+  record->robotList.Clear();
+  auto looks = DrawRobots(strengths.size(), names);
+  for (size_t i = 0; i < looks.size(); ++i) {
+    auto robot = New<StorageRobot>();
+    robot->name = looks[i].name;
+    robot->difficult = strengths[i];
+    record->robotList.Add(std::move(robot));
+  }
+  record->robotAddScoreTime = std::to_string(Now());
+  record->excuteAddTimes = 0;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, *record->raceLevel, "4");
+  TellRank();
+  return true;
+}
+void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
+  if (!InRace() || Record()->hasWinner) return;
+  auto record = Record();
+  bool moved = false;
+  const int64_t last = Then(record->robotAddScoreTime), until = std::min<int64_t>(Now(), int64_t(Run().end));
+  const int64_t done = CatchUp(last, int64_t(Race().Interval) * 1000, until, [&](int64_t) {
+    if (record->hasWinner) return;
+    record->excuteAddTimes = record->excuteAddTimes + 1;
+    for (auto robot : record->robotList) {
+      auto row = robots_.Find(&ScrewSealSpeedRaceRobot::Difficult, robot->difficult);
+      if (!row) continue;
+      if (DrawPercent(row->StepRandomWeight) > 0 && robot->notAddScoreTimes < row->NotAddLimit) {
+        robot->notAddScoreTimes = robot->notAddScoreTimes + 1;
+        continue;
+      }
+      robot->score = robot->score + 1;
+      robot->notAddScoreTimes = 0;
+      moved = true;
+      if (robot->score >= Race().WinLevel) return void(record->hasWinner = true);
+    }
+  });
+  if (done != last) record->robotAddScoreTime = std::to_string(done);
+  if (moved) TellRank();
+}
+
+// --- the player
+
+void ActivityScrewSealSpeedRaceController::OnWin(const EventScrewGameWin& event) {
+  if (event.level.special || !InRace() || !LiveEvent::IsOpen()) return;
+  CatchUpRobots();
+  auto record = Record();
+  if (record->hasWinner) return;
+  record->myScore = record->myScore + 1;
+  ++gained_;
+  if (record->myScore >= Race().WinLevel) record->hasWinner = record->isSuccess = true;
+  TellRank();
+}
+std::vector<ActivityScrewSealSpeedRaceController::Runner> ActivityScrewSealSpeedRaceController::Runners() const {
+  auto record = Record();
+  std::vector<Runner> runners{{"", record->myScore, record->myAniScore}};
+  for (auto robot : record->robotList) runners.push_back({robot->name, robot->score, robot->aniScore});
+  return runners;
+}
+int32_t ActivityScrewSealSpeedRaceController::Rank() const {
+  int32_t rank = 1;
+  for (auto robot : Record()->robotList) rank += robot->score > Record()->myScore;
+  return rank;
+}
+void ActivityScrewSealSpeedRaceController::MarkShown() {
+  auto record = Record();
+  record->myAniScore = *record->myScore;
+  for (auto robot : record->robotList) robot->aniScore = *robot->score;
+}
+bool ActivityScrewSealSpeedRaceController::HasNews() const {
+  return InRace() && (Record()->hasWinner || Record()->myScore != Record()->myAniScore);
+}
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
+  if (!InRace() || !Record()->hasWinner) return {};
+  auto record = Record();
+  const auto prize = Prize();
+  const int32_t race = record->raceLevel;
+  record->inChallenge = false;
+  if (!record->isSuccess) {
+    record->raceLevel = race - 1;  // the same one again
+    record->levelFailTimes = record->levelFailTimes + 1;
+    TellRank();
+    return {};
+  }
+  record->levelFailTimes = 0;
+  std::vector<ItemData> won;
+  int32_t coins = 0;
+  for (auto& item : prize) {
+    auto row = GameConfigManager::Instance()->GetItem(item.id);
+    const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
+    if ((type == ItemType::Avatar || type == ItemType::AvatarFrame) && AvatarModel::Instance()->IsUnlocked(item.id))
+      continue;
+    if (type == ItemType::Coin) coins += item.cnt;
+    won.push_back(item);
+  }
+  CommonUtils::AddRewards(won, {.reason = kReason, .data1 = std::to_string(race)});
+  if (race >= Races()) {
+    record->isFinish = true;
+    Kept().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestReward, race, coins);
+  TellRank();
+  return won;
+}
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
+  if (!HasTables() || Record()->levelFailTimes != 0 || Record()->raceLevel >= 1 || !base_.First().Stage1FreeRewardId)
+    return {};
+  const std::vector<ItemData> gift{{base_.First().Stage1FreeRewardId, 1}};
+  CommonUtils::AddRewards(gift, {.reason = kReason});
+  return gift;
+}
+
+ActivityScrewSealSpeedRaceController::Pop ActivityScrewSealSpeedRaceController::PopsUp() {
+  constexpr int32_t kHour = 3600;
+  if (!HasTables()) return Pop::None;
+  CatchUpRobots();
+  if (InRace()) return HasNews() ? Pop::Track : Pop::None;
+  if (!IsOpen()) return Pop::None;
+  auto record = Record();
+  if (record->lastPopupTime->empty()) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
+  return HasRested(record->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour) ? Pop::Invitation
+                                                                                             : Pop::None;
+}

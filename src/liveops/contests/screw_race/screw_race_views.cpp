@@ -1,0 +1,166 @@
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/lobby_checks.h"
+#include "core/scene/cell_container.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "liveops/contests/screw_race/screw_race.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "lobby/lobby_entries.h"
+#include "modes/screw/levels/screw_lists.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRaceController::Instance(); }
+std::string With(const char* key, int32_t number) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
+}
+
+class UIScrewSealSpeedRaceHelpPopUp : public HelpPopup {
+ public:
+  static constexpr Address<UIScrewSealSpeedRaceHelpPopUp> kAddress{"Activities/UISealSprint/UISealSprintHelp"};
+};
+GAME_VIEW(UIScrewSealSpeedRaceHelpPopUp);
+
+// Where all of them are. A race that has a winner is settled when this opens, and pays when it closes.
+class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
+ public:
+  static constexpr Address<UIScrewSealSpeedRaceMainPopUp> kAddress{"Activities/UISealSprint/UISealSprintMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    if (!Race().HasTables()) return;
+    Race().CatchUpRobots();
+    lanes_ = {column_->Child(0)};
+    prizes_ = AddChildView<ItemRow>(place_);
+    prizes_->Show(Race().Prize());
+    const auto record = Race().Record();
+    const int32_t goal = std::max(1, Race().Race().WinLevel);
+    stage_->SetText(
+        Format("{0}  {1}/{2}", Texts::Get().Get("&key.UI_screwrace_title"), Race().Number(), Race().Races()));
+    desc_->SetText(!record->hasWinner  ? With("&key.UI_Dash_Desc6", goal - record->myScore)
+                   : record->isSuccess ? Texts::Get().Get("&key.UI_Dash_Won")
+                                       : Texts::Get().Get("&key.UI_Dash_Fail"));
+    Show(goal);
+    Race().MarkShown();
+    decided_ = record->hasWinner;
+    play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
+    won_ = Race().Settle();
+  }
+  Task<> OnViewClose() override {
+    co_await EventPopup::OnViewClose();
+    ShowGranted<UIGetRewardView>(std::move(won_), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward},
+                                 std::move(turn_));
+  }
+
+ private:
+  LiveEvent& Event() override { return Race(); }
+  void Show(int32_t goal) {
+    auto runners = Race().Runners();
+    StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
+    lanes_.UpdateWith(runners, [goal](auto& runner, Node& lane, int32_t place) {
+      lane.Find("Own")->SetActive(runner.name.empty());
+      lane.Find<Label>("Rank/Text")->SetText(std::to_string(place + 1));
+      lane.Find<Label>("Name")->SetText(runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name);
+      auto bar = lane.Find<Slider>("Bar");
+      lane.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", runner.score, goal));
+      bar->SetValue(float(runner.shown) / float(goal));
+      Change(bar, &Slider::Value, &Slider::SetValue, float(runner.score) / float(goal), 0.6f).SetDelay(0.35f);
+    });
+  }
+  void OnPlay() {
+    if (!decided_) NextScrewLevel::Get().Open(std::move(turn_));
+    DoViewClose();
+  }
+  bool decided_ = false;
+  std::vector<ItemData> won_;
+  CellContainerWrapper<> lanes_;
+  Ref<ItemRow> prizes_;
+  Bound<Label> stage_{this, "Root/Stage"};
+  Bound<Label> desc_{this, "Root/Desc"};
+  Bound<Node> column_{this, "Root/Lanes"};
+  Bound<Node> place_{this, "Root/Prizes"};
+  Bound<Button> play_{this, "Root/PlayButton", &UIScrewSealSpeedRaceMainPopUp::OnPlay};
+};
+GAME_VIEW(UIScrewSealSpeedRaceMainPopUp);
+
+class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
+ public:
+  static constexpr Address<UIScrewSealSpeedRaceEntrancePopUp> kAddress{"Activities/UISealSprint/UISealSprintNotice"};
+
+ private:
+  LiveEvent& Event() override { return Race(); }
+  void OnPlay(LobbyTurn turn) override {
+    auto gift = Race().ClaimFree();
+    if (!Race().BeginRace()) return;
+    ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn);
+    OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
+  }
+};
+GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
+
+class UIScrewSealSpeedRaceEntranceView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventUpdateSealSpeedRaceRank::kName);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Race(); }
+  std::string Icon() const override { return "flag"; }
+  bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }
+  bool HasClaim() override { return Race().InRace() && Race().Record()->hasWinner; }
+  std::string Text() override { return Race().InRace() ? Format("{0}.", Race().Rank()) : ""; }
+  int32_t TakeGained() override { return Race().TakeGained(); }
+  void OnTap() override {
+    if (!Race().InRace()) return void(UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>());
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestClick, Race().Race().RaceId, *Race().Record()->myScore,
+                          Race().Rank());
+    UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceMainPopUp>();
+  }
+};
+
+class UIScrewSealSpeedRacePlanView : public UIView {
+ public:
+  static constexpr Address<UIScrewSealSpeedRacePlanView> kAddress{"Activities/UISealSprint/UISealSprintInPopUp"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    if (Race().InRace())
+      text_->SetText(Format("{0}.   {1}/{2}", Race().Rank(), *Race().Record()->myScore, Race().Race().WinLevel));
+  }
+
+ private:
+  Bound<Label> text_{this, "Text"};
+};
+GAME_VIEW(UIScrewSealSpeedRacePlanView);
+
+const bool joined = RegisterLobbyEntry({"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage,
+                                        nullptr, "flag", "green"}) &&
+                    RegisterLobbyCheck("CheckScrewSealSpeedRace",
+                                       [](LobbyTurn turn) {
+                                         using Pop = ActivityScrewSealSpeedRaceController::Pop;
+                                         const Pop pop = Race().PopsUp();
+                                         return pop == Pop::Track
+                                                    ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
+                                                : pop == Pop::Invitation
+                                                    ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))
+                                                    : false;
+                                       }) &&
+                    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
+                                        kViewKind<UIScrewSealSpeedRacePlanView>});
+
+}  // namespace

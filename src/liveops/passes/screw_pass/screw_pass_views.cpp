@@ -1,0 +1,231 @@
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/screw.h"
+#include "economy/shop/buy_button.h"
+#include "engine/data/text.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/passes/screw_pass/screw_pass.h"
+#include "lobby/lobby_entries.h"
+#include "modes/screw/levels/screw_lists.h"
+#include "ui/lists/table_view.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_slot.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+ActivityScrewGoldenPassController& Pass() { return *ActivityScrewGoldenPassController::Instance(); }
+constexpr auto kReason = BiUtil::ItemChangeReason::ScrewBattlepassBp;
+
+class UIScrewGoldenPassHelpPopUp : public HelpPopup {
+ public:
+  static constexpr Address<UIScrewGoldenPassHelpPopUp> kAddress{"Activities/UISeasonPass/UIPassHelp"};
+};
+GAME_VIEW(UIScrewGoldenPassHelpPopUp);
+
+class UIScrewGoldenPassPurchaseSuccessPopUp : public UIPopup {
+ public:
+  static constexpr Address<UIScrewGoldenPassPurchaseSuccessPopUp> kAddress{
+      "Activities/UISeasonPass/UISeasonPassPurchase"};
+
+ private:
+  void OnContinue() { DoViewClose(); }
+  Bound<Button> continue_{this, "Root/ContinueButton", &UIScrewGoldenPassPurchaseSuccessPopUp::OnContinue};
+};
+GAME_VIEW(UIScrewGoldenPassPurchaseSuccessPopUp);
+
+class UIScrewGoldenPassBuyPopUp : public EventPopup {
+ public:
+  static constexpr Address<UIScrewGoldenPassBuyPopUp> kAddress{"Activities/UISeasonPass/UISeasonPassBuy"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    items_ = AddChildView<ItemRow>(place_);
+    items_->Show(Pass().AllPaid());
+    buy_->Sell(Pass().Base().ShopId1, this);
+    EventDispatcher::Instance().Listen(this, &UIScrewGoldenPassBuyPopUp::OnBought);
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpPopGoldpass, Pass().LevelAt(Pass().Record()->collectPoint));
+  }
+
+ private:
+  LiveEvent& Event() override { return Pass(); }
+  void OnBought(const EventBuyScrewGoldenPassSuccess&) {
+    OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
+    DoViewClose();
+  }
+  Ref<ItemRow> items_;
+  Bound<Node> place_{this, "Root/Items"};
+  Bound<BuyButton> buy_{this, "Root/BuyButton"};
+};
+GAME_VIEW(UIScrewGoldenPassBuyPopUp);
+
+class ScrewPassCell : public TableViewCell {
+ public:
+  Ref<RewardSlot> free, paid;
+  Callback<void(int32_t, bool)> claim;
+
+  void Fill(int32_t index) {
+    auto& levels = Pass().Levels();
+    const int32_t seen = Pass().Record()->lastShowPoint;
+    const bool last = index == int32_t(levels.size());
+    free->SceneObject()->SetActive(!last);
+    line_->SetActive(index > 0);
+    here_->SetActive(!last && levels[size_t(index)]->Level == Pass().LevelAt(seen));
+    level_->SetText(last ? "∞" : std::to_string(levels[size_t(index)]->Level));
+    done_->SetActive(index > 0 && seen >= levels[std::min(size_t(index), levels.size() - 1)]->Point);
+    if (last) {
+      RewardSlotParam gift;
+      gift.picture = "RewardAtlas/box_gold";
+      gift.state = !Pass().IsBought()          ? RewardState::Locked
+                   : Pass().RepeatingDue() > 0 ? RewardState::Ready
+                                               : RewardState::Coming;
+      gift.claim = {this, [this, index] { claim(index, true); }};
+      return paid->Refresh(gift);
+    }
+    Show(index, false);
+    Show(index, true);
+  }
+
+ private:
+  void Show(int32_t index, bool onPaid) {
+    using Status = GoldenPassRewardStatus;
+    auto& row = *Pass().Levels()[size_t(index)];
+    auto& slot = onPaid ? *paid : *free;
+    RewardSlotParam gift;
+    gift.items = Pass().Gift(row, onPaid);
+    slot.SceneObject()->SetActive(!gift.items.empty());
+    if (gift.items.empty()) return;
+    const Status status = Pass().StatusOf(row, onPaid);
+    gift.state = status == Status::Received     ? RewardState::Claimed
+                 : status == Status::Available  ? RewardState::Ready
+                 : onPaid && !Pass().IsBought() ? RewardState::Locked
+                                                : RewardState::Coming;
+    gift.claim = {this, [this, index, onPaid] { claim(index, onPaid); }};
+    slot.Refresh(gift);
+  }
+  Bound<Node> line_{this, "Line"};
+  Bound<Node> done_{this, "Done"};
+  Bound<Node> here_{this, "Here"};
+  Bound<Label> level_{this, "Level/Text"};
+};
+
+class UIScrewGoldenPassMainPopUp : public EventPopup {
+ public:
+  static constexpr Address<UIScrewGoldenPassMainPopUp> kAddress{"Activities/UISeasonPass/UISeasonPassMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    if (!Pass().HasTables()) return;
+    auto record = Pass().Record();
+    const int32_t seen = record->lastShowPoint, have = record->collectPoint;
+    record->lastShowPoint = have;  // what he has reached can be claimed at once; the bar only shows it
+    table_->Init({.numberOfCells = {this, [] { return int32_t(Pass().Levels().size()) + 1; }},
+                  .sizeOfIndex = {this, [](int32_t) { return 226.f; }},
+                  .transformOfIndex = {this, &UIScrewGoldenPassMainPopUp::MakeCell},
+                  .onInitCell = {this, [](Ref<TableViewCell> cell, int32_t index) {
+                                   static_cast<ScrewPassCell&>(*cell).Fill(index);
+                                 }}});
+    table_->ReloadData(TableView::ReloadType::ScrollToCorrection, std::max(0, Pass().LevelAt(have) - 1));
+    Count(float(seen), float(have), std::min(2.f, 0.5f * float(have - seen)),
+          {this, &UIScrewGoldenPassMainPopUp::Climb});
+    Climb(float(seen));
+    auto& bus = EventDispatcher::Instance();
+    for (auto event : {EventBuyScrewGoldenPassSuccess::kName, EventClaimedScrewGoldenPassReward::kName})
+      bus.AddEventListener(event, this, &UIScrewGoldenPassMainPopUp::Refresh);
+    Refresh();
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have), record->isBuy ? "1" : "0");
+  }
+  void OnViewUpdate(float delta) override {
+    EventPopup::OnViewUpdate(delta);
+    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
+  }
+
+ private:
+  LiveEvent& Event() override { return Pass(); }
+  Ref<TableViewCell> MakeCell(int32_t index) {
+    auto made = table_->CellFrom<ScrewPassCell>("Prefabs/UI/Activities/UISeasonPass/Level", index);
+    if (auto* cell = static_cast<ScrewPassCell*>(made.get()); cell && !cell->free) {
+      cell->free = AddChildView<RewardSlot>(cell->node()->Find("Free"));
+      cell->paid = AddChildView<RewardSlot>(cell->node()->Find("Gold"));
+      cell->claim = {this, &UIScrewGoldenPassMainPopUp::Claim};
+    }
+    return made;
+  }
+  void Climb(float points) {
+    const auto [done, whole] = Pass().Way(int32_t(points));
+    const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
+    bar_->SetValue(float(done) / float(std::max(1, whole)));
+    count_->SetText(Format("{0}/{1}", done, whole));
+    next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
+  }
+  void Refresh() { table_->ReloadData(); }
+  void Claim(int32_t index, bool paid) {
+    auto& levels = Pass().Levels();
+    const bool repeating = index == int32_t(levels.size());
+    auto items = repeating ? Pass().ClaimRepeating() : Pass().Claim(*levels[size_t(index)], paid);
+    const int32_t box = repeating ? 5 : paid ? levels[size_t(index)]->PayIsBox : levels[size_t(index)]->FreeIsBox;
+    ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = kReason}, {}, box);
+  }
+  void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
+  void OnHelp() { UIViewSystem::Instance()->Open<UIScrewGoldenPassHelpPopUp>(std::make_shared<HelpParam>()); }
+  Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
+  Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
+  Bound<Slider> bar_{this, "Root/Header/Bar"};
+  Bound<Label> count_{this, "Root/Header/Bar/Text"};
+  Bound<Label> next_{this, "Root/Header/Next/Text"};
+  Bound<TableView> table_{this, "Root/List"};
+};
+GAME_VIEW(UIScrewGoldenPassMainPopUp);
+
+class UIScrewGoldenPassEntranceView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    for (auto event : {EventBuyScrewGoldenPassSuccess::kName, EventClaimedScrewGoldenPassReward::kName})
+      RefreshOn(event);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return Pass(); }
+  std::string Icon() const override { return "toolbox"; }
+  bool Shown() override { return Pass().IsShown(); }
+  bool HasClaim() override { return Pass().HasClaim(); }
+  float Part() override {
+    if (!Pass().HasTables()) return 0;
+    const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
+    return HasClaim() ? 1 : float(done) / float(std::max(1, whole));
+  }
+  int32_t TakeGained() override { return Pass().TakeGained(); }
+  std::string Text() override {
+    return Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end");
+  }
+  void OnTap() override { UIViewSystem::Instance()->Open<UIScrewGoldenPassMainPopUp>(); }
+};
+
+// Offered where a level could go on: who buys it goes on for free.
+class UIScrewGoldenPassSalePack : public UIView {
+ public:
+  static constexpr Address<UIScrewGoldenPassSalePack> kAddress{"Activities/UISeasonPass/SalePack"};
+
+ private:
+  void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
+  Bound<Button> buy_{this, "BuyButton", &UIScrewGoldenPassSalePack::OnBuy};
+};
+GAME_VIEW(UIScrewGoldenPassSalePack);
+
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonSeasonPass", &kViewKind<UIScrewGoldenPassEntranceView>, kScrewPage, nullptr, "toolbox", "blue"}) &&
+    RegisterScrewPanel({"GoldenPass", LevelMoment::Revive, [] { return Pass().IsOpen() && !Pass().IsBought(); },
+                        kViewKind<UIScrewGoldenPassSalePack>}) &&
+    RegisterScrewGain("GoldenPass", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "toolbox", true, Pass().Brings()};
+    });
+
+}  // namespace

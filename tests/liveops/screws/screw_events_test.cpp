@@ -1,0 +1,203 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/screw.h"
+#include "core/services/currency_service.h"
+#include "engine/platform/platform.h"
+#include "liveops/contests/screw_duel/screw_duel.h"
+#include "liveops/contests/screw_ladder/screw_ladder.h"
+#include "liveops/contests/screw_race/screw_race.h"
+#include "liveops/contests/weekly_challenge/weekly_challenge.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/offers/screw_chances/level_chest.h"
+#include "liveops/passes/screw_pass/screw_pass.h"
+#include "net/api_manager.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+#include "tests/scripted_platform.h"
+
+using namespace engine;
+
+namespace {
+
+struct ScrewEvents : testing::Test {
+  Player player{{.now_ms = 1770000000000, .save = [] { GetStorage<StorageScrew>().mainLevel = 30; }}};
+  static int64_t Coins() { return Currency::Get().Amount(201); }
+  static PlayedLevel Level(int32_t screws) {
+    return {.index = GetStorage<StorageScrew>().mainLevel, .levelId = 1, .difficulty = 0, .screws = screws};
+  }
+  template <class E>
+  static void Raise(E event, PlayedLevel level) {
+    event.level = level;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  }
+  void Begin(PlayedLevel level) { Raise(EventEnterScrewGame(), level); }
+  // As the level does it: what it brings is the player's before any window opens.
+  void Win(int32_t screws = 24) {
+    const auto level = Level(screws);
+    Begin(level);
+    auto& save = GetStorage<StorageScrew>();
+    auto& waiting = save.playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
+    waiting = waiting + ScrewWeeklyChallengeController::Instance()->Brings();
+    save.mainLevel = level.index + 1;
+    Raise(EventScrewGameWin(), level);
+  }
+  void Lose() {
+    const auto level = Level(24);
+    Begin(level);
+    EventExitScrewGame event;
+    event.won = false;
+    Raise(std::move(event), level);
+  }
+  void Later(int64_t seconds) {
+    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += seconds * 1000;
+    player.Play(1.1);
+  }
+  void KnowTheTime() {
+    APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
+    player.Play(1.1);
+  }
+};
+
+}  // namespace
+
+TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
+  auto& week = *ScrewWeeklyChallengeController::Instance();
+  Win();
+  EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount, 24) << "no clock yet";
+  KnowTheTime();
+  ASSERT_EQ(week.Now(), WeeklyLadder::State::Runs);
+  const int64_t coins = Coins();
+  Win();
+  EXPECT_EQ(GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedWeeklyCount, 0);
+  EXPECT_EQ(week.Step(), 2) << "30 of the 48 fill the first";
+  EXPECT_EQ(week.Gathered(), 18);
+  EXPECT_EQ(Coins(), coins + 50);
+  EntryHost lobby{{"ButtonStars"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonStars");
+  player.Play(1);
+  player.Picture("screw_week");
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "18/40");
+}
+
+TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
+  auto& chest = *ScrewLevelChestController::Instance();
+  chest.ResetLevelChest();
+  EXPECT_EQ(chest.AvailableRewardNum(), 3) << "thirty levels: 5, 10 and 15";
+  EXPECT_EQ(chest.NextRewardRequestLevel(), 45);
+  EntryHost lobby{{"ButtonGradeBox"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonGradeBox");
+  player.Play(1);
+  player.Picture("screw_wheel");
+  player.Tap("PlayButton");
+  EXPECT_EQ(chest.AvailableRewardNum(), 2) << "with the tap, whatever becomes of the window";
+  player.Play(1.5);
+  player.Picture("screw_wheel_turns");
+  player.Play(4);
+  EXPECT_TRUE(player.Tap("PlayButton"));
+  EXPECT_EQ(chest.AvailableRewardNum(), 1);
+  player.Play(0.5);
+  EXPECT_TRUE(player.Tap("CloseButton")) << "also while it turns";
+  player.Play(4);
+}
+
+TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
+  ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
+  auto& pass = *ActivityScrewGoldenPassController::Instance();
+  ASSERT_TRUE(pass.IsOpen());
+  for (int i = 0; i < 5; ++i) Win();
+  Lose();
+  EXPECT_EQ(pass.Record()->collectPoint, 5);
+  EXPECT_EQ(pass.LevelAt(5), 2);
+  EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonSeasonPass");
+  player.Play(2);
+  player.Picture("screw_pass");
+  const int64_t coins = Coins();
+  EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
+  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";
+  EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "he hasn't paid";
+  EXPECT_EQ(Coins(), coins + 30);
+  IAPSuccessEvent sale;
+  auto row = GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
+  sale.shop = &*row;
+  EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));  // late, nobody is there
+  EXPECT_TRUE(pass.IsBought());
+  EXPECT_EQ(pass.Claim(*pass.Levels()[0], true).size(), 1u);
+}
+
+TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  EXPECT_FALSE(race.BeginRace()) << "one at a time";
+  EXPECT_EQ(race.Runners().size(), 5u);
+  const int64_t coins = Coins();
+  for (int i = 0; i < 3; ++i) Win();
+  EXPECT_TRUE(race.Record()->isSuccess);
+  EntryHost lobby{{"ButtonSealSprint"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonSealSprint");
+  player.Play(2);
+  player.Picture("screw_race");
+  EXPECT_EQ(Coins(), coins + 100);
+  EXPECT_TRUE(race.Settle().empty()) << "paid once";
+  EXPECT_EQ(race.Number(), 2);
+  ASSERT_TRUE(race.BeginRace());
+  Later(24 * 3600);
+  race.CatchUpRobots();
+  EXPECT_TRUE(race.Record()->hasWinner) << "the robots didn't wait";
+  EXPECT_TRUE(race.Settle().empty());
+  EXPECT_EQ(race.Number(), 2) << "the same one again";
+}
+
+TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
+  ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
+  auto& ladder = *ActivityScrewWinStreak60Controller::Instance();
+  for (int i = 0; i < 6; ++i) Win();
+  EXPECT_EQ(ladder.Wins(), 6);
+  Begin(Level(24));
+  EXPECT_EQ(ladder.Wins(), 6) << "still shown in the level";
+  EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "but lost if he quits";
+  Lose();
+  EXPECT_EQ(ladder.Wins(), 0);
+  EntryHost lobby{{"ButtonWitchWinStreak"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonWitchWinStreak");
+  player.Play(1);
+  player.Picture("screw_ladder");
+  const int64_t coins = Coins();
+  EXPECT_EQ(ladder.Claim().size(), 2u) << "both that he has reached";
+  EXPECT_EQ(Coins(), coins + 60);
+  EXPECT_TRUE(ladder.Claim().empty());
+}
+
+TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
+  ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
+  auto& duel = *ActivityScrewWaveDuelController::Instance();
+  ASSERT_TRUE(duel.Begin());
+  Win();
+  Lose();
+  Win();
+  EXPECT_EQ(duel.Record()->currentPlayBox, 3 + 2);
+  EntryHost lobby{{"ButtonWaveDuel"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonWaveDuel");
+  player.Play(1);
+  player.Picture("screw_duel");
+  duel.Record()->currentPlayBox = 1000;
+  Later(3 * 3600);
+  EXPECT_EQ(duel.Now(), ActivityScrewWaveDuelController::State::Result);
+  const int64_t coins = Coins();
+  EXPECT_FALSE(duel.Settle().empty());
+  EXPECT_EQ(Coins(), coins + 300);
+  EXPECT_TRUE(duel.Settle().empty());
+}
