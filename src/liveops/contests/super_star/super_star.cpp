@@ -1,0 +1,97 @@
+#include "liveops/contests/super_star/super_star.h"
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/services/server_time_service.h"
+#include "items/rewards.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "progress/level_data.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SuperStarController);
+
+namespace {
+constexpr int32_t kLongest = 4;  // streak that still raises the multiple
+}
+
+void SuperStarController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &SuperStarController::OnEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperStarController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperStarController::OnExit);
+  bus.Listen(this, &SuperStarController::OnPaid);
+}
+
+// --- levels
+
+// The level that opened it doesn't count: when it is entered, and when it has been won, the player stands at it.
+bool SuperStarController::Counts() const { return IsOpen() && PlayerLevel() != OpensAt(); }
+int32_t SuperStarController::Streak() const { return streak_.At(Record()->winStreakTimes); }
+std::vector<int32_t> SuperStarController::Multiples() const {
+  std::vector<int32_t> multiples;
+  for (auto& row : multiples_.Rows()) multiples.push_back(row.Multiple);
+  multiples.resize(kLongest + 1, 1);
+  return multiples;
+}
+int32_t SuperStarController::Multiple() const { return LevelPay(Multiples(), Streak()); }
+
+void SuperStarController::OnEnter() {
+  if (Counts()) streak_.Enter(Record()->winStreakTimes);
+}
+void SuperStarController::OnWin() {
+  if (!Counts()) return;
+  streak_.Win(Record()->winStreakTimes);
+  GameBIManager::Instance()->LevelInfo().set_cup_cout(Multiple());
+}
+void SuperStarController::OnPaid(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !Counts()) return;
+  auto record = Record();
+  const int32_t before = Streak();
+  record->lastAddScore = Multiple() * event.LevelData->stars;
+  streak_.Count(record->winStreakTimes, kLongest);
+  if (before < kLongest) BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentCount, PlayerLevel() - 1, Multiple());
+  record->score += record->lastAddScore;
+  gained_ += record->lastAddScore;
+  ranks.Upload();
+}
+
+// --- ranks
+
+void SuperStarController::SetRank(int32_t rank) {
+  if (Record()->myRank == rank) return;
+  Record()->myRank = rank;
+  EventDispatcher::Instance().DispatchEvent(EventName::SuperStarRefresh);
+}
+StarPrize SuperStarController::Claim(int32_t rank) {
+  if (!InReward() || rank < 1) return {};
+  StarPrize prize = DrawStarPrize(rewards_.Rows(), rank);
+  const std::string place = std::to_string(rank), score = std::to_string(Score());
+  CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::CupTournament,
+                                        .data1 = place,
+                                        .data2 = score,
+                                        .data3 = ranks.LeaderboardId()});
+  BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentReward, place, score, ranks.LeaderboardId(),
+                        ItemsAsText(prize.items));
+  Record()->score = 0;
+  EventDispatcher::Instance().DispatchEvent(EventName::SuperStarRefresh);
+  return prize;
+}
+
+// --- what it shows by itself
+
+bool SuperStarController::PopsUp() {
+  if (!IsOpen() || Score() > 0 || Record()->popUped) return false;
+  Record()->popUped = true;
+  return true;
+}
+bool SuperStarController::PopsReward() {
+  if (!InReward()) return false;
+  const uint64_t now = ServerTime::Get().NowMs(), last = TimeOf(Record()->popRewardTime);
+  if (int64_t(now - last) <= 1000ll * base_.First().PopCd) return false;
+  Record()->popRewardTime = std::to_string(now);
+  return true;
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "config/rows/event_races.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "liveops/contests/star_prizes.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "social/ranks/rank_board.h"
+#include "storage/event_races.h"
+
+struct TMatchResultExecuteEvent;
+
+// Stars of won levels, times what the streak makes of them, rank the player among all others.
+class SuperStarController : public GlobalSystem<SuperStarController>, public LiveEvent, public IInitable {
+ public:
+  SuperStarController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_STAR) {}
+  void Init() override;
+  void Release() override {}
+
+  bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
+  bool InReward() const override { return LiveEvent::InReward() && Score() > 0 && ranks.IsReady(); }
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  engine::Ref<StorageActivitySuperStar> Record() const {
+    return RecordIn(SuperStarRecords(), [](StorageActivitySuperStar&) {});
+  }
+
+  int32_t Score() const { return Record()->score; }
+  std::vector<int32_t> Multiples() const;                    // of a streak from none to four
+  int32_t Multiple() const;                                  // of the level that is played, or of the next one
+  int32_t Streak() const;                                    // the same
+  int32_t StreakBefore() const { return streak_.Before(); }  // with which the last level began
+  bool Counts() const;                                       // levels that are won now
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  bool PopsUp();      // to invite
+  bool PopsReward();  // what waits to be claimed, every now and then
+
+  RankBoard ranks{"super_star", 50, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
+  RankLook Look() const { return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star"); }
+  void SetRank(int32_t rank);  // as the list had it
+  StarPrize Claim(int32_t rank);
+
+ private:
+  bool IsSound() const override { return multiples_.Rows().size() >= 5; }
+  void OnEnter();
+  void OnWin();
+  void OnExit() { streak_.Lose(); }
+  void OnPaid(const TMatchResultExecuteEvent& event);
+  EventTable<SuperStarBase> base_{*this, "base"};
+  EventTable<SuperStarRewards> rewards_{*this, "rewards"};
+  EventTable<SuperStarWinStreak> multiples_{*this, "winstreak"};
+  LevelStreak streak_;
+  int32_t gained_ = 0;
+};

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "core/services/currency_service.h"
+#include "liveops/contests/super_star/super_star.h"
+#include "liveops/framework/activity_model.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct StarCup : testing::Test {
+  int32_t place = 3;
+  bool answers = true;
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; },
+                 .answers = {Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>(
+                     [this](auto& ask, auto& answer) { return List(ask, answer); })}}};
+  SuperStarController& cup = *SuperStarController::Instance();
+  ListedEvent run = FromCalendar("super_star");
+  StarCup() { ActivityModel::Instance().Take({run}); }
+
+  int List(const wire::CListMultipleLeaderboards& ask, wire::SListMultipleLeaderboards& answer) {
+    if (!answers) return 1;
+    auto& list = (*answer.mutable_leaderboards())["super_star"];
+    const auto& own = ask.query_list(0).update_data();
+    for (int32_t rank = 1; rank <= 20; ++rank) {
+      auto& row = *list.add_leaderboard_entries();
+      row.set_rank(uint64_t(rank));
+      row.set_score(rank == place ? uint64_t(std::stoi(own.score())) : uint64_t(200 - rank));
+      row.set_extra(rank == place ? own.extra() : R"({"name":"Rival)" + std::to_string(rank) + R"("})");
+      if (rank == place) *list.mutable_me() = row;
+    }
+    return 0;
+  }
+  void End() {
+    run.end = run.start + 1;
+    ActivityModel::Instance().Take({run});
+  }
+};
+
+}  // namespace
+
+TEST_F(StarCup, CountsWinsInARowUpToFiveTimes) {
+  const int32_t multiples[] = {1, 2, 3, 4, 5, 5};
+  int32_t score = 0;
+  for (int32_t multiple : multiples) {
+    EXPECT_EQ(cup.Multiple(), multiple);
+    PlayLevel();
+    EXPECT_EQ(cup.Score(), score += 3 * multiple);
+    EXPECT_EQ(cup.StreakBefore(), std::min(multiple - 1, 4)) << "from where the win window climbs";
+  }
+  PlayLevel({}, false);
+  EXPECT_EQ(cup.Multiple(), 1);
+  PlayLevel();
+  EXPECT_EQ(cup.Score(), score + 3);
+}
+
+TEST_F(StarCup, TheLevelThatOpensItPutsNothingAtStakeButTheNextDoes) {
+  GetStorage<StorageTMatch>().mainLevel = 22;
+  PlayLevel();
+  EXPECT_EQ(cup.Score(), 3) << "won at the open level, the player stands beyond it";
+  GetStorage<StorageTMatch>().mainLevel = 21;
+  PlayLevel();
+  EXPECT_EQ(cup.Score(), 3);
+}
+
+TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {
+  EntryHost lobby{"ButtonSuperStar"};
+  player.Tap("ButtonSuperStar");
+  player.Play(1);
+  player.Picture("cup_invitation");
+  player.Tap("UISuperStarLock(Clone)/Root/CloseButton");
+  player.Play(1);
+  PlayLevel();
+  PlayLevel();
+  player.Play(1.5);
+  player.Picture("cup_lobby");
+  player.Tap("ButtonSuperStar");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/Streak"); }));
+  player.Play(1);
+  player.Picture("cup_ranks");
+  player.Tap("UISuperStarMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  EXPECT_EQ(player.Text("ButtonSuperStar/Stock/Text"), "#3");
+
+  End();
+  player.Play(1.1);
+  answers = false;
+  player.Play(61);  // the last answer has aged
+  player.Tap("ButtonSuperStar");
+  player.Play(6);
+  EXPECT_FALSE(player.Sees("Root/ContinueButton")) << "without an answer nobody is paid for a place that isn't his";
+  answers = true;
+  player.Play(61);
+  player.Tap("ButtonSuperStar");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
+  player.Play(1);
+  player.Picture("cup_end");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Root/ContinueButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 800);
+  EXPECT_TRUE(cup.Claim(3).items.empty());
+  player.Play(3);
+  player.Picture("cup_prize");
+  EXPECT_FALSE(cup.InReward());
+}
