@@ -92,7 +92,8 @@ TEST_F(StarContest, RobotsGainByTheClockAndNoneAfterTheEnd) {
 TEST_F(StarContest, WaitsWithTheNextRunUntilThePrizeIsClaimedOrLapses) {
   PlayLevel();
   ListedEvent next = run;
-  next.id = "star-2", next.start = run.end, next.end = run.end + 38 * uint64_t(kHour), next.rewardEnd = next.end + uint64_t(kHour);
+  next.id = "star-2", next.start = run.end, next.end = run.end + 38 * uint64_t(kHour),
+  next.rewardEnd = next.end + uint64_t(kHour);
   ActivityModel::Instance().Take({next});
   EXPECT_EQ(*record.showId, run.id);
   EXPECT_EQ(stars.Stars(), 3);

@@ -29,6 +29,11 @@ class SuperStarWinStreakView : public StreakPanel {
 // The ranks while cups count, and afterwards with what the player has won.
 class SuperStarRanks : public EventPopup {
  public:
+  static ViewParam Sample() {
+    auto ranks = std::make_shared<RankViewParams>();
+    ranks->ranks = Ranked(OwnRankInfo(0, 60), {{{"Anna"}, 0, 80}, {{"Ben"}, 0, 30}});
+    return ranks;
+  }
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(param);
     list_ = AddChildView<CommonRankView>(ranks_, param);

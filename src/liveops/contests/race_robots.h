@@ -1,0 +1,57 @@
+#pragma once
+#include <algorithm>
+#include "engine/data/random.h"
+#include "liveops/framework/contests.h"
+#include "storage/event_races.h"
+
+// Robots that race to a goal. Their rows say how each difficulty scores: first as written, then by chance.
+
+// The outcomes are numbered: 0 scores, 1 doesn't, 2 loses all. What the weights leave of a hundred is one number more.
+inline int32_t DrawOutcome(const std::vector<int32_t>& percents) {
+  int32_t drawn = engine::Chance().Range(0, 100);
+  for (size_t i = 0; i < percents.size(); ++i)
+    if ((drawn -= percents[i]) < 0) return int32_t(i);
+  return int32_t(percents.size());
+}
+
+// One for each of these difficulties, in any order.
+inline void DrawRacers(StorageList<StorageRobot>& robots, std::vector<int32_t> difficulties, size_t count,
+                       std::vector<std::string> names) {
+  engine::Chance().Shuffle(difficulties);
+  robots.Clear();
+  for (auto& look : DrawRobots(std::min(count, difficulties.size()), std::move(names))) {
+    auto robot = engine::New<StorageRobot>();
+    robot->name = look.name;
+    robot->head = look.avatar;
+    robot->headFrame = look.frame;
+    robot->difficult = difficulties[robots.Count()];
+    robots.Add(std::move(robot));
+  }
+}
+
+inline bool HasWinner(const StorageList<StorageRobot>& robots, int32_t goal) {
+  return std::ranges::any_of(robots.ConvertAll([&](auto robot) { return robot->score >= goal; }), std::identity());
+}
+
+// The given step of a race, from 1. True: one of them has reached the goal, and the others stand still.
+template <class Row>
+bool StepRacers(const StorageList<StorageRobot>& robots, const std::vector<Row>& rows, int32_t step, int32_t goal) {
+  for (auto robot : robots) {
+    const auto row = std::ranges::find(rows, *robot->difficult, &Row::Difficult);
+    if (row == rows.end()) continue;
+    if (size_t(step) <= row->StepScore.size()) {
+      robot->score = row->StepScore[size_t(step) - 1];
+    } else {
+      const int32_t outcome = DrawOutcome(row->StepRandomWeight);
+      const bool scores = outcome == 0 || robot->notAddScoreTimes >= row->NotAddLimit;
+      if (!scores && outcome == 2 && robot->failTimes < row->FailLimit) {
+        robot->score = 0;
+        ++robot->failTimes;
+      }
+      robot->score += int32_t(scores);
+      robot->notAddScoreTimes = scores ? 0 : robot->notAddScoreTimes + 1;
+    }
+    if (robot->score >= goal) return true;
+  }
+  return false;
+}

@@ -1,0 +1,185 @@
+#include "liveops/contests/speed_race/speed_race.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/services/server_time_service.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "liveops/contests/race_robots.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SpeedRaceController);
+
+namespace {
+
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::RefreshSpeedRace); }
+
+}  // namespace
+
+void SpeedRaceController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SpeedRaceController::OnStart);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SpeedRaceController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SpeedRaceController::OnExit);
+}
+bool SpeedRaceController::IsSound() const {
+  return std::ranges::all_of(races_.Rows(), [](auto& race) {
+    return race.WinScore > 0 && race.Interval > 0 && race.Robot1.size() >= kRobots && race.Robot2.size() >= kRobots &&
+           race.Robot3.size() >= kRobots && race.Robot4.size() >= kRobots;
+  });
+}
+
+const SpeedRaceRace& SpeedRaceController::Race() const {
+  static const SpeedRaceRace none;
+  auto& rows = races_.Rows();
+  return rows.empty() ? none : rows[size_t(std::clamp(*Record()->raceLevel, 1, int32_t(rows.size()))) - 1];
+}
+
+// --- the race
+
+int32_t SpeedRaceController::HistoryStreak() const {
+  auto& results = HistoryData().speedRaceResult;
+  int32_t streak = 0;
+  for (size_t i = 0; i + 1 < results.Count(); ++i) streak = results.At(i).second ? streak + 1 : 0;
+  return streak;
+}
+bool SpeedRaceController::StartChallenge() {
+  if (!IsOpen()) return false;
+  auto record = Record();
+  auto& results = HistoryData().speedRaceResult;
+  if (!results.ContainsKey(EventKey(Run().id))) results.Set(EventKey(Run().id), false);
+  if (record->isSuccess) record->levelFailTimes = 0;
+  record->inChallenge = true;
+  record->isSuccess = false;
+  record->myScore = record->myAniScore = 0;
+  record->startChallengeTime = record->robotAddScoreTime = std::to_string(Now());
+  record->excuteAddTimes = 0;
+  prize_.clear();
+
+  const int32_t streak = HistoryStreak();
+  auto& race = Race();
+  const std::vector<int32_t>* groups[] = {&race.Robot1, &race.Robot2, &race.Robot3, &race.Robot4};
+  int32_t group = streak >= race.MaxDifficultWin ? 3 : streak >= 1 ? 2 : 1;
+  if (record->levelFailTimes >= race.RobotDownDifficult) --group;
+  std::vector<std::string> names;
+  for (auto& row : names_.Rows()) names.push_back(row.Name);
+  DrawRacers(record->robotList, *groups[group], kRobots, std::move(names));
+  TellRefresh();
+  return true;
+}
+bool SpeedRaceController::HasWinner() const { return ::HasWinner(Record()->robotList, Race().WinScore); }
+void SpeedRaceController::CheckRobots() {
+  auto record = Record();
+  const int32_t goal = Race().WinScore;
+  if (!record->inChallenge || record->myScore >= goal || HasWinner()) return;
+  const int64_t interval = 1000ll * Race().Interval;
+  int64_t last = int64_t(TimeOf(record->robotAddScoreTime));
+  bool over = false;
+  for (; !over && last + interval < Now(); last += interval) {
+    ++record->excuteAddTimes;
+    over = StepRacers(record->robotList, robots_.Rows(), record->excuteAddTimes, goal);
+  }
+  if (std::to_string(last) == *record->robotAddScoreTime) return;
+  record->robotAddScoreTime = std::to_string(last);
+  TellRefresh();
+}
+std::vector<int32_t> SpeedRaceController::Places() const {
+  auto record = Record();
+  std::vector<int32_t> scores{record->myScore}, places;
+  for (auto robot : record->robotList) scores.push_back(robot->score);
+  for (size_t i = 0; i < scores.size(); ++i) {
+    int32_t place = 1;
+    for (size_t k = 0; k < scores.size(); ++k) place += scores[k] > scores[i] || (k < i && scores[k] == scores[i]);
+    places.push_back(place);
+  }
+  return places;
+}
+
+// --- levels
+
+void SpeedRaceController::OnStart() {
+  counted_ = false;
+  if (!(IsOpen() || InReward()) || !Record()->inChallenge || Record()->myScore >= Race().WinScore) return;
+  streak_.Enter(Record()->myScore);
+  TellRefresh();
+}
+bool SpeedRaceController::WinCounts() const {
+  return counted_ || (IsInChallenge() && ScoreInLevel() < Race().WinScore && !HasWinner());
+}
+void SpeedRaceController::OnWin() {
+  auto record = Record();
+  if (!(IsOpen() || InReward()) || !record->inChallenge || record->myScore >= Race().WinScore) return;
+  streak_.Win(record->myScore);
+  CheckRobots();
+  if (!HasWinner()) {
+    counted_ = true;
+    ++gained_;
+    streak_.Count(record->myScore, Race().WinScore);
+    if (record->myScore == Race().WinScore) Pay();
+  }
+  TellRefresh();
+}
+void SpeedRaceController::Pay() {
+  auto record = Record();
+  if (record->claimedLevel == *record->raceLevel) return;
+  record->isSuccess = true;
+  record->claimedLevel = *record->raceLevel;
+  prize_ = Prize();
+  const std::string level = std::to_string(record->raceLevel);
+  CommonUtils::AddRewards(prize_, {.reason = BiUtil::ItemChangeReason::SpaceQuest, .data1 = level});
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestReward, level, ItemsAsText(prize_));
+}
+std::vector<ItemData> SpeedRaceController::Prize() const {
+  auto items = ItemsOf(Race().WinRewardIds, Race().WinRewardCnt);
+  std::erase_if(items, [](const ItemData& item) {
+    const auto row = GameConfigManager::Instance()->GetItem(item.id);
+    const auto type = row ? ItemType(row->ItemType) : ItemType::None;
+    return (type == ItemType::Avatar || type == ItemType::AvatarFrame) && AvatarModel::Instance()->IsUnlocked(item.id);
+  });
+  return items;
+}
+
+SpeedRaceController::Result SpeedRaceController::Settle() {
+  auto record = Record();
+  for (auto robot : record->robotList) robot->aniScore = *robot->score;
+  record->myAniScore = *record->myScore;
+  if (!record->inChallenge) return {};
+  if (HasWinner()) {
+    record->isSuccess = false;
+    ++record->levelFailTimes;
+    record->inChallenge = false;
+    TellRefresh();
+    return {.over = true, .more = true};
+  }
+  if (record->myScore < Race().WinScore) return {};
+  Pay();
+  Result result{.over = true, .won = true, .more = !IsLast(), .prize = std::exchange(prize_, {})};
+  record->inChallenge = false;
+  if (result.more) {
+    ++record->raceLevel;
+  } else {
+    record->isFinish = true;
+    HistoryData().speedRaceResult.Set(EventKey(Run().id), true);  // where it stands: the order tells the streak
+  }
+  TellRefresh();
+  return result;
+}
+
+SpeedRaceController::Popup SpeedRaceController::PopsUp() {
+  if (!IsOpen() || IsInChallenge()) return Popup::None;
+  auto record = Record();
+  const bool first = FirstToday(record->lastPopupTime);
+  const int64_t pause = 1000ll * GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd;
+  if (!first && Now() - int64_t(TimeOf(record->lastPopupTime2)) <= pause) return Popup::None;
+  if (!first) record->lastPopupTime2 = std::to_string(Now());
+  return first ? Popup::First : Popup::Again;
+}

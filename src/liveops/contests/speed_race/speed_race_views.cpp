@@ -1,0 +1,317 @@
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "liveops/contests/speed_race/speed_race.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "social/ranks/rank_source.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+SpeedRaceController& Cars() { return *SpeedRaceController::Instance(); }
+std::string Medal() {
+  constexpr const char* kHues[] = {"brown", "steel", "gold", "blue", "purple"};
+  return Format("UIIconAllAtlas/place_{0}", kHues[std::clamp(Cars().Race().RaceLevel, 1, 5) - 1]);
+}
+
+// Whoever races, in order: the player, then the robots.
+struct Racer {
+  std::string name;
+  int32_t avatar = 0, frame = 0, shown = 0, score = 0;
+};
+std::vector<Racer> Racers() {
+  auto record = Cars().Record();
+  const RankPlayerInfo own = OwnRankInfo(0, record->myScore);
+  std::vector<Racer> racers{{own.name, own.avatar, own.avatarFrame, record->myAniScore, record->myScore}};
+  for (auto robot : record->robotList)
+    racers.push_back({robot->name, robot->head, robot->headFrame, robot->aniScore, robot->score});
+  return racers;
+}
+
+// Why it opened; the statistics want to know, too.
+enum class Source : int32_t { Lobby, FirstToday, Player, AfterRace, Again };
+struct SpeedRaceParam : UIViewParam {
+  SpeedRaceParam(LobbyTurn turn, Source source) : UIViewParam(std::move(turn)), source(source) {}
+  Source source;
+};
+Source SourceOf(const ViewParam& param) {
+  auto* own = dynamic_cast<SpeedRaceParam*>(param.get());
+  return own ? own->source : Source::Player;
+}
+template <class V>
+bool OpenFor(Source source, LobbyTurn turn = {}) {
+  return bool(UIViewSystem::Instance()->Open<V>(std::make_shared<SpeedRaceParam>(std::move(turn), source)));
+}
+
+// The track. The cars drive from where they were last seen to where they are; a race that is won ends here.
+class SpeedRaceMainPopup : public EventPopup {
+ public:
+  static constexpr Address<SpeedRaceMainPopup> kAddress{"Activities/SpeedRace/UISpeedRaceMain"};
+  void OnViewOpen(ViewParam param) override;
+
+ private:
+  LiveEvent& Event() override { return Cars(); }
+  void Place(size_t lane, int32_t score);
+  float HeightOf(int32_t score) const;
+  Task<> Drive(std::vector<Racer> racers);
+  void OnClose();
+  void OnPlay() {
+    NextLevel::Get().Open(std::move(turn_));
+    DoViewClose();
+  }
+  void OnHelp() { HelpPopup::Show("Activities/SpeedRace/UISpeedRaceHelp"); }
+  void OnBox() { prize_->CheckShow(); }
+
+  SpeedRaceController::Result result_;
+  int32_t goal_ = 1;
+  Ref<ItemBubbleView> prize_;
+  Bound<Button> close_{this, "Root/CloseButton", &SpeedRaceMainPopup::OnClose};
+  Bound<Button> help_{this, "Root/HelpButton", &SpeedRaceMainPopup::OnHelp};
+  Bound<Button> play_{this, "Root/PlayButton", &SpeedRaceMainPopup::OnPlay};
+  Bound<Button> box_{this, "Root/Box", &SpeedRaceMainPopup::OnBox};
+  Bound<Image> medal_{this, "Root/Medal"};
+  Bound<Label> title_{this, "Root/MedalText"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Node> lanes_{this, "Root/Track/Lanes"};
+  Bound<Node> start_{this, "Root/Track/Way/Start"};
+  Bound<Node> finish_{this, "Root/Track/Way/Finish"};
+};
+
+// Offers the next race.
+class SpeedRaceStartPopup : public EventIntro {
+ public:
+  static constexpr Address<SpeedRaceStartPopup> kAddress{"Activities/SpeedRace/UISpeedRaceEntrance"};
+  void OnViewOpen(ViewParam param) override {
+    source_ = SourceOf(param);
+    EventIntro::OnViewOpen(std::move(param));
+    medal_->SetSprite(Medal());
+    title_->SetKey(Cars().Race().RaceDesc);
+    goal_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        "&key.UI_race_desc_racing", std::to_string(Cars().Race().WinScore)));
+  }
+
+ private:
+  LiveEvent& Event() override { return Cars(); }
+  void OnPlay(LobbyTurn turn) override {
+    const int32_t race = Cars().Record()->raceLevel;
+    if (!Cars().StartChallenge()) return;
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestStart, race, int32_t(source_));
+    if (source_ == Source::FirstToday) BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPopResult, race, "start");
+    OpenFor<SpeedRaceMainPopup>(Source::Player, std::move(turn));
+  }
+  void OnRefuse() {
+    if (source_ == Source::FirstToday)
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPopResult, *Cars().Record()->raceLevel, "close");
+    DoViewClose();
+  }
+  Source source_ = Source::Player;
+  Bound<Button> close_{this, "Root/CloseButton", &SpeedRaceStartPopup::OnRefuse};
+  Bound<Image> medal_{this, "Root/Picture/Medal"};
+  Bound<Label> title_{this, "Root/Picture/MedalText"};
+  Bound<Label> goal_{this, "Root/Text"};
+};
+
+void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
+  EventPopup::OnViewOpen(param);
+  Cars().CheckRobots();
+  goal_ = std::max(Cars().Race().WinScore, 1);
+  medal_->SetSprite(Medal());
+  title_->SetKey(Cars().Race().RaceDesc);
+  auto prize = std::make_shared<ItemBubbleViewParam>();
+  prize->ItemDatas = Cars().Prize();
+  prize_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Root/Bubble"), prize);
+  const bool champion = Cars().IsLast();
+  auto racers = Racers();
+  for (size_t i = 0; i < lanes_->ChildCount(); ++i) {
+    auto lane = lanes_->Child(i);
+    lane->SetActive(i < racers.size());
+    if (i >= racers.size()) continue;
+    lane->Find<Label>("Car/Name")->SetText(racers[i].name);
+    CommonUtils::UpdateAvatarShow(lane->Find("Car/Head"), racers[i].avatar, racers[i].frame, 0);
+    Place(i, racers[i].shown);
+  }
+  // Decided now, whatever becomes of the window; the rest only shows it.
+  result_ = Cars().Settle();
+  play_->node()->SetActive(!result_.over && Cars().IsInChallenge() && SourceOf(param) == Source::Player);
+  if (!result_.over)
+    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",
+                                                                                std::to_string(goal_)));
+  else
+    tips_->SetKey(!result_.won ? "&key.UI_race_desc_fail"
+                  : champion   ? "&key.UI_race_desc_finish"
+                               : "&key.UI_race_desc_win");
+  Drive(std::move(racers)).Forget();
+}
+float SpeedRaceMainPopup::HeightOf(int32_t score) const {
+  const float from = start_->Position().y, to = finish_->Position().y;
+  return from + (to - from) * float(score) / float(goal_) + (score >= goal_ ? 90.f : 0);
+}
+void SpeedRaceMainPopup::Place(size_t lane, int32_t score) {
+  auto car = lanes_->Child(lane)->Find("Car");
+  const Vec3 at = car->Position();
+  car->SetPosition({at.x, HeightOf(score), at.z});
+  car->Find<Label>("Score/Text")->SetText(std::to_string(score));
+}
+Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
+  co_await Milliseconds(300);
+  bool any = false;
+  for (size_t i = 0; i < racers.size() && i < lanes_->ChildCount(); ++i) {
+    if (racers[i].shown == racers[i].score) continue;
+    any = true;
+    auto car = lanes_->Child(i)->Find("Car");
+    const Vec3 at = car->Position();
+    const bool back = racers[i].score < racers[i].shown;
+    MoveTo(car, {at.x, HeightOf(racers[i].score), at.z}, 1)
+        .SetEase(back ? Ease::OutQuad : Ease::InOutQuad)
+        .SetUnscaled()
+        .OnComplete({this, [this, i, score = racers[i].score] {
+                       Place(i, score);
+                       if (score >= goal_) CommonUtils::TweenOpen(lanes_->Child(i)->Find("Car/Crown"));
+                     }});
+  }
+  if (any) AudioSysManager::Instance()->PlaySound("Yx_Car_start");
+  if (!result_.over) co_return;
+  if (any) co_await Milliseconds(1100);
+  AudioSysManager::Instance()->PlaySound(result_.won ? "Yx_SpeedRace_Success" : "Yx_Failed");
+  if (!result_.won) co_return;
+  co_await Milliseconds(500);
+  ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}), {.reason = BiUtil::ItemChangeReason::SpaceQuest},
+                                    turn_);
+}
+// After a race the next one is offered, with the same turn.
+void SpeedRaceMainPopup::OnClose() {
+  if (!result_.prize.empty())
+    ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}),
+                                      {.reason = BiUtil::ItemChangeReason::SpaceQuest}, std::move(turn_));
+  else if (std::exchange(result_.more, false))
+    OpenFor<SpeedRaceStartPopup>(Source::AfterRace, std::move(turn_));
+  DoViewClose();
+}
+
+// Before a level: the race to begin, or how it stands.
+class SpeedRacePlanView : public UIView {
+ public:
+  static constexpr Address<SpeedRacePlanView> kAddress{"Activities/SpeedRace/UISpeedRacePlan"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    const bool races = Cars().IsInChallenge();
+    idle_->SetActive(!races);
+    rows_->SetActive(races);
+    if (!races) return;
+    Cars().CheckRobots();
+    const auto racers = Racers();
+    const auto places = Cars().Places();
+    for (size_t i = 0; i < rows_->ChildCount(); ++i) {
+      auto row = rows_->Child(i);
+      row->SetActive(i < racers.size());
+      if (i >= racers.size()) continue;
+      CommonUtils::UpdateAvatarShow(row->Find("Head"), racers[i].avatar, racers[i].frame, 0);
+      row->Find<Label>("Score")->SetText(Format("{0}/{1}", racers[i].score, Cars().Race().WinScore));
+      row->Find("First")->SetActive(places[i] == 1);
+    }
+  }
+  void OnStart() {
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestStart, *Cars().Record()->raceLevel, "4");
+    if (!Cars().StartChallenge()) return SceneObject()->SetActive(false);
+    Refresh();
+    OpenFor<SpeedRaceMainPopup>(Source::Player);
+  }
+  Bound<Node> idle_{this, "Status1"};
+  Bound<Node> rows_{this, "Status2"};
+  Bound<Button> start_{this, "Status1/PlayButton", &SpeedRacePlanView::OnStart};
+};
+// The way that is lost with the level.
+class SpeedRaceStakeView : public UIView {
+ public:
+  static constexpr Address<SpeedRaceStakeView> kAddress{"Activities/SpeedRace/UISpeedRaceStake"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    score_->SetText(Format("{0}/{1}", Cars().ScoreInLevel() + 1, Cars().Race().WinScore));
+  }
+
+ private:
+  Bound<Label> score_{this, "Score/Text"};
+};
+
+class SpeedRaceGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::RefreshSpeedRace);
+  }
+
+ private:
+  LiveEvent& Event() override { return Cars(); }
+  std::string Icon() const override { return "racing-car"; }
+  bool Shown() override { return Cars().IsOpen(); }
+  int32_t Rank() override { return Cars().IsInChallenge() ? Cars().Places().front() : 0; }
+  int32_t TakeGained() override { return Cars().TakeGained(); }
+  void OnTap() override {
+    auto record = Cars().Record();
+    if (!Cars().IsInChallenge()) {
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, *record->raceLevel);
+      OpenFor<SpeedRaceStartPopup>(Source::Player);
+      return;
+    }
+    Cars().CheckRobots();
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, *record->raceLevel, *record->myScore,
+                          Cars().Places().front());
+    OpenFor<SpeedRaceMainPopup>(Source::Player);
+  }
+};
+
+GAME_VIEW(SpeedRaceMainPopup);
+GAME_VIEW(SpeedRaceStartPopup);
+GAME_VIEW(SpeedRacePlanView);
+GAME_VIEW(SpeedRaceStakeView);
+
+bool Check(LobbyTurn turn) {
+  auto record = Cars().Record();
+  if (Cars().IsInChallenge()) {
+    Cars().CheckRobots();
+    const bool won = record->myScore >= Cars().Race().WinScore;
+    if (!won && !Cars().HasWinner()) return false;
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, *record->raceLevel, won ? "win" : "fail",
+                          Cars().Places().front(), *record->myScore);
+    return OpenFor<SpeedRaceMainPopup>(Source::Lobby, std::move(turn));
+  }
+  switch (Cars().PopsUp()) {
+    case SpeedRaceController::Popup::None:
+      return false;
+    case SpeedRaceController::Popup::First:
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPop, *record->raceLevel);
+      return OpenFor<SpeedRaceStartPopup>(Source::FirstToday, std::move(turn));
+    case SpeedRaceController::Popup::Again:
+      return OpenFor<SpeedRaceStartPopup>(Source::Again, std::move(turn));
+  }
+  return false;
+}
+const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>}) &&
+                    RegisterLobbyCheck("CheckSpeedRace", &Check) &&
+                    RegisterLevelPanel({"SpeedRace", LevelMoment::Before, [] { return Cars().IsOpen(); },
+                                        kViewKind<SpeedRacePlanView>}) &&
+                    RegisterLevelPanel({"SpeedRace", LevelMoment::AtStake, [] { return Cars().WinCounts(); },
+                                        kViewKind<SpeedRaceStakeView>}) &&
+                    RegisterLevelGain("SpeedRace", [](bool won) -> TMatchRewardItemData {
+                      return {"UIIconAllAtlas", "racing-car", false, won && Cars().WinCounts() ? 1 : 0};
+                    });
+
+}  // namespace

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "liveops/contests/speed_race/speed_race.h"
+#include "liveops/framework/activity_model.h"
+#include "modes/match/level_lists.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct ToyRace : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  SpeedRaceController& cars = *SpeedRaceController::Instance();
+  ToyRace() { ActivityModel::Instance().Take({FromCalendar("speed_race")}); }
+  StorageActivitySpeedRace& Record() { return *cars.Record(); }
+  int64_t Coins() { return Currency::Get().Amount(201); }
+  // The robots' clock stood so many steps ago.
+  void Wait(int64_t steps) {
+    Record().robotAddScoreTime =
+        std::to_string(int64_t(ServerTime::Get().NowMs()) - steps * 1000 * cars.Race().Interval - 1);
+  }
+};
+
+}  // namespace
+
+TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
+  EntryHost lobby{"ButtonSpeedRace"};
+  player.Tap("ButtonSpeedRace");
+  player.Play(1);
+  player.Picture("race_offer");
+  player.Tap("Root/PlayButton");
+  player.Play(1.5);
+  player.Picture("race_start");
+  ASSERT_TRUE(cars.IsInChallenge());
+  EXPECT_EQ(Record().robotList.Count(), 4u);
+  player.Tap("UISpeedRaceMain(Clone)/Root/CloseButton");
+  player.Play(1);
+
+  PlayLevel();
+  PlayLevel();
+  PlayLevel({}, false);
+  EXPECT_EQ(Record().myScore, 0) << "a lost level takes all";
+  PlayLevel();
+  Wait(3);
+  player.Tap("ButtonSpeedRace");
+  player.Play(3);
+  player.Picture("race_running");
+  player.Tap("UISpeedRaceMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  const int64_t coins = Coins();
+  for (int i = 0; i < 3; ++i) PlayLevel();
+  EXPECT_EQ(Coins(), coins + 100) << "with the win that ends the race, and none after it";
+  EXPECT_EQ(Record().myScore, 3);
+  player.Play(1.1);
+  player.Tap("ButtonSpeedRace");
+  player.Play(2.2);
+  player.Picture("race_won");
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("UISpeedRaceMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Picture("race_next");
+  EXPECT_TRUE(player.Sees("Silver race"));
+  EXPECT_EQ(Coins(), coins + 100);
+  EXPECT_EQ(cars.Race().WinScore, 4);
+}
+
+TEST_F(ToyRace, RobotsDriveByTheClockUntilSomebodyWins) {
+  ASSERT_TRUE(cars.StartChallenge());
+  Wait(1);
+  cars.CheckRobots();
+  EXPECT_EQ(Record().excuteAddTimes, 1);
+  PlayLevel();
+  Wait(500);
+  PlayLevel();
+  EXPECT_TRUE(cars.HasWinner());
+  EXPECT_EQ(Record().myScore, 1) << "they had won before this level ended";
+  int32_t winners = 0;
+  for (auto robot : Record().robotList) winners += robot->score >= cars.Race().WinScore;
+  EXPECT_EQ(winners, 1);
+  const int32_t steps = Record().excuteAddTimes;
+  EXPECT_LT(steps, 500);
+  Wait(5);
+  cars.CheckRobots();
+  EXPECT_EQ(Record().excuteAddTimes, steps);
+
+  const auto result = cars.Settle();
+  EXPECT_TRUE(result.over && !result.won && result.more);
+  EXPECT_EQ(Record().raceLevel, 1) << "the same race again";
+  EXPECT_FALSE(cars.IsInChallenge());
+}
+
+TEST_F(ToyRace, EndsWithTheLastRaceAndMakesTheNextEventHarder) {
+  for (int race = 1; race <= 5; ++race) {
+    ASSERT_TRUE(cars.StartChallenge());
+    for (int i = cars.Race().WinScore; i > 0; --i) PlayLevel();
+    EXPECT_EQ(cars.Settle().more, race < 5);
+  }
+  EXPECT_FALSE(cars.IsOpen());
+  auto next = FromCalendar("speed_race");
+  next.id = "speed_race-2";
+  ActivityModel::Instance().Take({next});
+  ASSERT_TRUE(cars.StartChallenge());
+  int32_t sum = 0;
+  for (auto robot : Record().robotList) sum += robot->difficult;
+  EXPECT_EQ(sum, 3 + 5 + 6 + 8) << "the third group, since the last event was won";
+}
+
+TEST(ToyRaceInALevel, ShowsWhatIsLostWithIt) {
+  MatchPlayer player(24);
+  ActivityModel::Instance().Take({FromCalendar("speed_race")});
+  ASSERT_TRUE(SpeedRaceController::Instance()->StartChallenge());
+  ASSERT_TRUE(player.Start());
+  UIViewSystem::Instance()->Open("UITMatchLevelInterruptController");
+  player.Play(1);
+  for (int i = 0; i < 4 && !player.Sees("1/3"); ++i) player.Tap("QuitButton"), player.Play(0.5);
+  EXPECT_TRUE(player.Sees("1/3"));
+  player.Picture("race_stake");
+}
