@@ -108,8 +108,9 @@ Task<bool> GuideSubSystem::Rest() {
     if (!camera) co_return false;
     const Vec2 at = camera->WorldToScreen(target->WorldPosition()).xy(), size = ScreenSize();
     seen = at.x >= 0 && at.y >= 0 && at.x <= size.x && at.y <= size.y;
+    const bool stays = ViewAt(*target).interactable;  // no window that closes
     const float moved = std::abs(at.x - last.x) + std::abs(at.y - last.y);
-    rests = seen && moved < kCalm * size.y * Time().realDelta ? rests + Time().realDelta : 0;
+    rests = seen && stays && moved < kCalm * size.y * Time().realDelta ? rests + Time().realDelta : 0;
     last = at;
   }
   co_return seen;
