@@ -50,12 +50,12 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Play(1.1);
   player.Tap("ButtonCoinCollection");
   player.Play(1);
-  EXPECT_EQ(player.Text("Root/Bar/Text"), "12/15");
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "12/18");
   player.Picture("coin_chest");
   player.Tap("Root/ContinueButton");
   player.Play(1);
 
-  Win(kBags, 6);
+  Win(kBags, 9);
   player.Play(1.1);
   player.Tap("ButtonCoinCollection");
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "it is his before any window shows it";
@@ -66,7 +66,7 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Tap("ClaimButton");
   player.Play(3);
   player.Tap("ContinueButton");
-  EXPECT_TRUE(player.Waits([&] { return player.Text("Root/Bar/Text") == "3/21"; }));
+  EXPECT_TRUE(player.Waits([&] { return player.Text("Root/Bar/Text") == "3/27"; }));
   EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "paid once";
 
   Win(kBags, 60);
@@ -101,8 +101,8 @@ TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
   EXPECT_FALSE(coin.IsOpen());
   Win(kBags, 2);
   EXPECT_EQ(coin.Gathered(), 12);
-  Win(kBags, 3);
-  EXPECT_EQ(coin.Gathered(), 15);
+  Win(kBags, 6);
+  EXPECT_EQ(coin.Gathered(), 18);
   EXPECT_TRUE(coin.IsOpen());
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_FALSE(coin.IsOpen());
