@@ -1,0 +1,204 @@
+#include "liveops/contests/boxing_duel/boxing_duel.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/contests.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(BoxingDuelActivityController);
+
+namespace {
+
+constexpr int32_t Number(BoxingDuelStatus status) { return int32_t(status); }
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::BoxingDuelRefresh); }
+
+const bool days = RegisterDayReset(
+    "BoxingDuel", [] { return BoxingDuelActivityController::Instance()->HasTables(); },
+    [] { BoxingDuelActivityController::Instance()->Record()->dayBackLobbyTimes = 0; });
+
+}  // namespace
+
+void BoxingDuelActivityController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &BoxingDuelActivityController::OnEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &BoxingDuelActivityController::OnWin);
+  bus.AddEventListener(EventName::BackFromTMatch, this, &BoxingDuelActivityController::OnBack);
+}
+bool BoxingDuelActivityController::IsSound() const {
+  auto& base = base_.First();
+  return base.TurnTime > 0 && base.ContinueTime > 0 && base.MatchTime.size() >= 2 &&
+         std::ranges::all_of(robots_.Rows(), [](auto& row) {
+           return row.Interval > 0 && row.Selection.size() >= 4 && row.AddProb.size() >= 3 && !row.AddScore.empty() &&
+                  row.AddScore.size() == row.AddWeight.size();
+         });
+}
+
+// --- turns
+
+int64_t BoxingDuelActivityController::TurnAt(int64_t time) const {
+  const int64_t start = int64_t(Run().start), turn = std::max(1000ll * Base().TurnTime, 1ll);
+  return time < start ? start : start + (time - start) / turn * turn;
+}
+int64_t BoxingDuelActivityController::NextTurn() const { return TurnAt(Now()) + 1000ll * Base().TurnTime; }
+bool BoxingDuelActivityController::CanStartNextTurn() const {
+  return IsOpen() && TurnAt(int64_t(*Record()->matchSuccessTime)) + 1000ll * Base().TurnTime < int64_t(Run().end);
+}
+int64_t BoxingDuelActivityController::DuelEnd() const {
+  return int64_t(*Record()->matchSuccessTime) + 1000ll * Base().ContinueTime;
+}
+bool BoxingDuelActivityController::HasReward() const {
+  return HasTables() && Record()->currentWin && !Record()->rewardsClaimed;
+}
+bool BoxingDuelActivityController::HasResult() const {
+  return Record()->currentState == Number(BoxingDuelStatus::Wait) && !Record()->showedResult;
+}
+bool BoxingDuelActivityController::CanStartMatch() {
+  return IsOpen() && !IsPlaying() && !HasReward() && TurnAt(Now()) >= int64_t(*Record()->matchSuccessTime);
+}
+BoxingDuelStatus BoxingDuelActivityController::State() {
+  return IsPlaying()       ? BoxingDuelStatus::Playing
+         : CanStartMatch() ? BoxingDuelStatus::CanMatch
+                           : BoxingDuelStatus::Wait;
+}
+bool BoxingDuelActivityController::IsShown() {
+  if (!IsOpen() && !InReward()) return false;
+  return IsPlaying() || HasResult() || HasReward() || CanStartMatch() || NextTurn() < int64_t(Run().end);
+}
+
+// --- the duel
+
+std::vector<ItemData> BoxingDuelActivityController::PlayerMatch(BiUtil::ItemChangeReason reason) {
+  if (!CanStartMatch()) return {};
+  auto record = Record();
+  auto& history = HistoryData();
+  if (!history.boxingDuelPlayed) history.boxingDuelRobotId = 1;
+  history.boxingDuelPlayed = true;
+  if (history.boxingDuelFailTimes > 2) {
+    history.boxingDuelRobotId = std::max(history.boxingDuelRobotId - 1, 0);
+    history.boxingDuelFailTimes = 0;
+  }
+  for (auto& robot : DrawRobots(1)) {
+    record->robotName = robot.name;
+    record->robotHead = robot.avatar;
+  }
+  record->score = record->robotScore = record->winScore = record->enterTimes = 0;
+  record->currentWin = record->rewardsClaimed = record->showedResult = false;
+  record->matchSuccessTime = record->robotLastAddTime = uint64_t(Now());
+  record->currentState = Number(BoxingDuelStatus::Playing);
+  ++record->joinTimes;
+  auto gifts = ItemsOf(Base().MatchRewardId, Base().MatchRewardCnt);
+  CommonUtils::AddRewards(gifts, {.reason = reason});
+  TellRefresh();
+  return gifts;
+}
+
+// The robot's place outlives the table that it counts in.
+const BoxingDuelRobot& BoxingDuelActivityController::Robot() const {
+  auto& rows = robots_.Rows();
+  return rows[size_t(std::clamp(*HistoryData().boxingDuelRobotId, 0, int32_t(rows.size()) - 1))];
+}
+void BoxingDuelActivityController::RobotAddScore() {
+  auto record = Record();
+  auto& robot = Robot();
+  const int32_t lead = record->robotScore - record->score;
+  size_t band = 0;  // far ahead it takes its time, as it does when it is behind
+  for (size_t i = 0; i < 3; ++i)
+    if (lead < robot.Selection[i + 1]) {
+      band = i;
+      break;
+    }
+  if (Chance().Range(0, 100) <= robot.AddProb[band])
+    record->robotScore += robot.AddScore[size_t(DrawWeighted(robot.AddWeight))];
+  record->robotLastAddTime += uint64_t(1000ll * robot.Interval);
+}
+bool BoxingDuelActivityController::IsPlaying() {
+  if (!IsOpen() || Record()->currentState != Number(BoxingDuelStatus::Playing)) return false;
+  CatchUp(int64_t(*Record()->robotLastAddTime), 1000ll * Robot().Interval, std::min(Now(), DuelEnd()) - 1,
+          [this](int64_t) { RobotAddScore(); });
+  if (Now() < DuelEnd()) return true;
+  Record()->currentState = Number(BoxingDuelStatus::Wait);
+  Record()->showedResult = false;
+  Decide();
+  if (!Record()->currentWin) ++HistoryData().boxingDuelFailTimes;
+  return false;
+}
+void BoxingDuelActivityController::Decide() {
+  auto record = Record();
+  if (record->score == record->robotScore) record->robotScore += Robot().AddScore[0];
+  if (record->robotScore >= record->score) return;
+  record->currentWin = true;
+  auto& history = HistoryData();
+  history.boxingDuelRobotId = std::min(history.boxingDuelRobotId + 1, int32_t(robots_.Rows().size()) - 1);
+  history.boxingDuelFailTimes = 0;
+}
+
+std::vector<ItemData> BoxingDuelActivityController::WinItems() const {
+  return ItemsOf(Base().WinRewardId, Base().WinRewardCnt);
+}
+std::vector<ItemData> BoxingDuelActivityController::Claim() {
+  if (!HasReward()) return {};
+  auto record = Record();
+  const std::string own = std::to_string(record->score), other = std::to_string(record->robotScore);
+  record->rewardsClaimed = record->showedResult = true;
+  auto items = WinItems();
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::DuelPvpRewards, .data1 = own, .data2 = other});
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, own, other, "win");
+  TellRefresh();
+  return items;
+}
+void BoxingDuelActivityController::ShowedLoss() {
+  Record()->showedResult = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, *Record()->score, *Record()->robotScore, "fail");
+  TellRefresh();
+}
+
+// --- levels
+
+int32_t BoxingDuelActivityController::ScoreOf(int32_t entries) const {
+  auto& rows = scores_.Rows();
+  return rows.empty() ? 0 : rows[size_t(std::clamp(entries, 1, int32_t(rows.size()))) - 1].GetScore;
+}
+void BoxingDuelActivityController::OnEnter() {
+  counts_ = IsPlaying();
+  if (counts_) ++Record()->enterTimes;
+}
+void BoxingDuelActivityController::OnWin() {
+  if (!LevelCounts()) return;
+  auto record = Record();
+  entries_ = std::max(*record->enterTimes, 1);
+  record->winScore = ScoreOf(entries_);
+  record->score += *record->winScore;
+  record->enterTimes = 0;
+  gained_ += record->winScore;
+  // Decided meanwhile: the points may still turn it.
+  if (record->currentState != Number(BoxingDuelStatus::Playing) && !record->currentWin) Decide();
+}
+float BoxingDuelActivityController::Part(int32_t own, int32_t other) {
+  if (other == 0) return own == 0 ? 0.5f : 0.7f;
+  return 0.3f + 0.4f * std::clamp(float(own) / float(own + other), 0.f, 1.f);
+}
+
+bool BoxingDuelActivityController::PopsUp() {
+  if (!IsOpen()) return false;
+  IsPlaying();
+  if (!Record()->isPopuped) {
+    Record()->isPopuped = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
+    return true;
+  }
+  if (HasResult()) return true;
+  if (Record()->dayBackLobbyTimes != 2) return false;
+  ++Record()->dayBackLobbyTimes;  // once
+  return true;
+}

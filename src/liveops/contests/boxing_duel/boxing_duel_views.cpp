@@ -1,0 +1,333 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "core/services/server_time_service.h"
+#include "core/services/team_service.h"
+#include "engine/data/random.h"
+#include "liveops/contests/boxing_duel/boxing_duel.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+#include "ui/widgets/gold_name.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+using Status = BoxingDuelStatus;
+BoxingDuelActivityController& Duel() { return *BoxingDuelActivityController::Instance(); }
+void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
+
+// Both sides with their scores, on the part BoxingDuel/Sides.
+class BoxingDuelSides : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    CommonUtils::ShowOwnHead(own_);
+    own_name_->SetText(Team::Get().PlayerName());
+    CommonUtils::TryToAddMyGoldNameEffect(own_name_);
+  }
+  void Show(bool known, int32_t own, int32_t other) {
+    search_.Stop();
+    auto record = Duel().Record();
+    unknown_->SetActive(!known);
+    other_->SetActive(known);
+    other_name_->SetText(known ? *record->robotName : "");
+    if (known) CommonUtils::UpdateHeadShow(other_, record->robotHead);
+    bar_->node()->SetActive(known);
+    versus_->SetActive(!known);
+    heads_->Rectangle()->SetAnchoredPosition({0, known ? 50.f : 0});  // above the bar
+    Score(own, other);
+    Crown(0);
+  }
+  void Score(int32_t own, int32_t other, float seconds = 0) {
+    own_score_->SetText(std::to_string(own));
+    other_score_->SetText(std::to_string(other));
+    const float part = BoxingDuelActivityController::Part(own, other);
+    if (seconds <= 0) return bar_->SetValue(part);
+    Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
+  }
+  void Crown(int32_t side) {  // 1 the player, -1 the robot
+    own_crown_->SetActive(side > 0);
+    other_crown_->SetActive(side < 0);
+    for (auto& crown : {own_crown_.get(), other_crown_.get()})
+      if (crown->ActiveSelf()) CommonUtils::TweenOpen(crown);
+  }
+  // Faces run past until the opponent shows himself.
+  void Search() {
+    unknown_->SetActive(false);
+    other_->SetActive(true);
+    search_ = RunPast().Forget();
+  }
+
+ private:
+  Task<> RunPast() {
+    const auto avatars = GameConfigManager::Instance()->GetRobotCanUseAvatars();
+    for (size_t i = size_t(Chance().Range(0, 100)); !avatars.empty(); ++i) {
+      CommonUtils::UpdateHeadShow(other_, avatars[i % avatars.size()]->Item_id);
+      co_await Milliseconds(100);
+    }
+  }
+  RunningTask search_;
+  Bound<Node> heads_{this, "Heads"};
+  Bound<Node> own_{this, "Heads/Own/Head"};
+  Bound<Label> own_name_{this, "Heads/Own/Name"};
+  Bound<Node> own_crown_{this, "Heads/Own/Crown"};
+  Bound<Node> other_{this, "Heads/Other/Head"};
+  Bound<Label> other_name_{this, "Heads/Other/Name"};
+  Bound<Node> other_crown_{this, "Heads/Other/Crown"};
+  Bound<Node> unknown_{this, "Heads/Other/Unknown"};
+  Bound<Node> versus_{this, "Heads/Versus"};
+  Bound<Slider> bar_{this, "Bar"};
+  Bound<Label> own_score_{this, "Bar/Own"};
+  Bound<Label> other_score_{this, "Bar/Other"};
+};
+
+// Found: both face each other for a moment.
+class BoxingDuelMatchSuccessPopup : public UIPopup {
+ public:
+  static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    auto sides = AddChildView<BoxingDuelSides>(sides_);
+    sides->Show(true, 0, 0);
+    PlaySound("activity_pvp_matching");
+    CallLater(1.6f, {this, &BoxingDuelMatchSuccessPopup::OnSeen}, true);
+  }
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &BoxingDuelMatchSuccessPopup::OnSeen}; }
+  void OnSeen() {
+    if (std::exchange(seen_, true)) return;
+    ShowGranted(ItemsOf(Duel().Base().MatchRewardId, Duel().Base().MatchRewardCnt),
+                {.reason = BiUtil::ItemChangeReason::DuelPvpEnergy}, std::move(turn_));
+    DoViewClose();
+  }
+  bool seen_ = false;
+  Bound<Node> sides_{this, "Root/Sides"};
+};
+
+// Looks for an opponent: he is found already, and his gifts are the player's.
+bool Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
+  if (!Duel().CanStartMatch()) return false;
+  auto& seconds = Duel().Base().MatchTime;
+  wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
+  Duel().PlayerMatch(reason);
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, *HistoryData().boxingDuelRobotId, wait,
+                        *Duel().Record()->joinTimes);
+  return true;
+}
+
+class BoxingDuelMainPopup : public EventPopup {
+ public:
+  static constexpr Address<BoxingDuelMainPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelEntrance"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    sides_ = AddChildView<BoxingDuelSides>(place_);
+    auto prize = std::make_shared<ItemBubbleViewParam>();
+    prize->ItemDatas = Duel().WinItems();
+    prize_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Root/Bubble"), prize);
+    Refresh();
+  }
+  void Explain() { CallLater(1, {this, &BoxingDuelMainPopup::OnNew}, true); }  // to whom it is new
+
+ private:
+  LiveEvent& Event() override { return Duel(); }
+  void OnNew() {
+    if (Duel().State() == Status::CanMatch) OnHelp();
+  }
+  void Refresh() {
+    const Status state = Duel().State();
+    const bool playing = state == Status::Playing, won = Duel().HasReward(), result = won || Duel().HasResult();
+    const bool free = state == Status::CanMatch, later = !playing && !won && !free && Duel().CanStartNextTurn();
+    auto record = Duel().Record();
+    sides_->Show(playing || result, record->score, record->robotScore);
+    start_->node()->SetActive(free);
+    play_->node()->SetActive(playing);
+    claim_->node()->SetActive(won);
+    later_->SetActive(later);
+    box_->node()->SetActive(playing || won);
+    tips_->SetKey(playing         ? "&key.UI_BoxingDuel_playing"
+                  : won           ? "&key.UI_BoxingDuel_win"
+                  : result        ? "&key.UI_BoxingDuel_lose"
+                  : free || later ? "&key.UI_BoxingDuel_eventDesc"
+                                  : "&key.UI_BoxingDuel_end");
+    time_->Until(playing ? Duel().DuelEnd() : int64_t(Duel().Run().end), {this, &BoxingDuelMainPopup::Refresh});
+    if (later) next_->Until(Duel().NextTurn(), {this, &BoxingDuelMainPopup::Refresh});
+    if (!result) return;
+    sides_->Crown(won ? 1 : -1);
+    if (std::exchange(told_, true)) return;
+    PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
+    if (!won) Duel().ShowedLoss();
+  }
+  void OnStart() { Find().Forget(); }
+  Task<> Find() {
+    int32_t wait = 0;
+    start_->node()->SetActive(false);
+    if (!Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait)) co_return Refresh();
+    sides_->Search();
+    tips_->SetKey("&key.UI_BoxingDuel_search");
+    auto audio = AudioSysManager::Instance();
+    const Guard sound([audio, id = audio->PlaySound("activity_pvp_scroll", true)] { audio->StopSoundById(id); });
+    co_await Milliseconds(wait);
+    UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();
+    Refresh();
+  }
+  void OnPlay() {
+    NextLevel::Get().Open(std::move(turn_));
+    DoViewClose();
+  }
+  void OnClaim() {
+    ShowGranted<UIGetGradeRewardView>(Duel().Claim(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
+    Refresh();
+  }
+  void OnBox() { prize_->CheckShow(); }
+  void OnHelp() { HelpPopup::Show("Activities/BoxingDuel/UIBoxingDuelHelp"); }
+
+  bool told_ = false;
+  Ref<BoxingDuelSides> sides_;
+  Ref<ItemBubbleView> prize_;
+  Bound<Node> place_{this, "Root/Sides"};
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Node> later_{this, "Root/Later"};
+  Bound<Countdown> next_{this, "Root/Later/NextTurn"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Button> start_{this, "Root/StartButton", &BoxingDuelMainPopup::OnStart};
+  Bound<Button> play_{this, "Root/PlayButton", &BoxingDuelMainPopup::OnPlay};
+  Bound<Button> claim_{this, "Root/RewardButton", &BoxingDuelMainPopup::OnClaim};
+  Bound<Button> box_{this, "Root/Box", &BoxingDuelMainPopup::OnBox};
+  Bound<Button> help_{this, "Root/HelpButton", &BoxingDuelMainPopup::OnHelp};
+};
+
+// Before a level: a duel may begin with it.
+class BoxingDuelPlanView : public UIView {
+ public:
+  static constexpr Address<BoxingDuelPlanView> kAddress{"Activities/BoxingDuel/UIBoxingDuelPlan"};
+
+ private:
+  void OnPlay() {
+    int32_t wait = 0;
+    if (Match(BiUtil::ItemChangeReason::None, wait)) UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();
+    SceneObject()->SetActive(false);
+  }
+  Bound<Button> play_{this, "PlayButton", &BoxingDuelPlanView::OnPlay};
+};
+// As the level begins: what it is worth at the first try.
+class BoxingDuelLevelFirstTip : public UIView {
+ public:
+  static constexpr Address<BoxingDuelLevelFirstTip> kAddress{"Activities/BoxingDuel/UIBoxingDuelTips"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        "&key.UI_BoxingDuel_level2", std::to_string(Duel().ScoreOf(Duel().Record()->enterTimes + 1))));
+    SceneObject()->SetActive(false);
+    CallLater(1, {this, [this] { CommonUtils::TweenOpen((SceneObject()->SetActive(true), SceneObject())); }});
+    CallLater(4, {this, [this] { SceneObject()->SetActive(false); }});
+  }
+
+ private:
+  Bound<Label> text_{this, "Text"};
+};
+// The points that are lost with the level.
+class BoxingDuelStakeView : public UIView {
+ public:
+  static constexpr Address<BoxingDuelStakeView> kAddress{"Activities/BoxingDuel/UIBoxingDuelStake"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    points_->SetText("+" + std::to_string(Duel().ScoreOf(Duel().Record()->enterTimes)));
+  }
+
+ private:
+  Bound<Label> points_{this, "Points/Text"};
+};
+// After a won level: its points move the bar.
+class BoxingDuelWinPopup : public UIPopup {
+ public:
+  static constexpr Address<BoxingDuelWinPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelWin"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    auto record = Duel().Record();
+    points_->SetText("+" + std::to_string(record->winScore));
+    tips_->SetKey(Duel().LastEntries() > 1 ? "&key.UI_BoxingDuel_levelReward_desc2"
+                                           : "&key.UI_BoxingDuel_levelReward_desc1");
+    sides_ = AddChildView<BoxingDuelSides>(place_);
+    sides_->Show(true, record->score - record->winScore, record->robotScore);
+    CallLater(0.7f, {this, [this] { sides_->Score(Duel().Record()->score, Duel().Record()->robotScore, 0.5f); }}, true);
+  }
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &BoxingDuelWinPopup::OnClose}; }
+  void OnClose() { DoViewClose(); }
+  Ref<BoxingDuelSides> sides_;
+  Bound<Node> place_{this, "Root/Sides"};
+  Bound<Label> points_{this, "Root/Points/Text"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Button> continue_{this, "Root/ContinueButton", &BoxingDuelWinPopup::OnClose};
+};
+
+class BoxingDuelGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::BoxingDuelRefresh);
+  }
+
+ private:
+  LiveEvent& Event() override { return Duel(); }
+  std::string Icon() const override { return "glove"; }
+  bool Shown() override { return Duel().IsShown(); }
+  bool HasClaim() override { return Duel().HasReward(); }
+  int64_t LeftMs() override {
+    const Status state = Duel().State();
+    if (state == Status::CanMatch) return Duel().LiveEvent::LeftMs();
+    return (state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn()) - int64_t(ServerTime::Get().NowMs());
+  }
+  int32_t TakeGained() override { return Duel().TakeGained(); }
+  void OnTap() override {
+    Duel().IsPlaying();
+    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", *Duel().Record()->score,
+                          *Duel().Record()->robotScore);
+    UIViewSystem::Instance()->Open<BoxingDuelMainPopup>();
+  }
+};
+
+GAME_VIEW(BoxingDuelMatchSuccessPopup);
+GAME_VIEW(BoxingDuelMainPopup);
+GAME_VIEW(BoxingDuelPlanView);
+GAME_VIEW(BoxingDuelLevelFirstTip);
+GAME_VIEW(BoxingDuelStakeView);
+GAME_VIEW(BoxingDuelWinPopup);
+
+bool Check(LobbyTurn turn) {
+  const bool first = Duel().IsOpen() && !Duel().Record()->isPopuped;
+  if (!Duel().PopsUp()) return false;
+  auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+  if (popup && first) popup->Explain();
+  return bool(popup);
+}
+const bool joined = RegisterLobbyEntry({"ButtonBoxingDuel", &kViewKind<BoxingDuelGateView>}) &&
+                    RegisterLobbyCheck("CheckBoxingDuel", &Check) &&
+                    RegisterLevelPanel({"BoxingDuel", LevelMoment::Before, [] { return Duel().CanStartMatch(); },
+                                        kViewKind<BoxingDuelPlanView>}) &&
+                    RegisterLevelPanel({"BoxingDuel", LevelMoment::During,
+                                        [] { return Duel().IsPlaying() && Duel().Record()->enterTimes < 1; },
+                                        kViewKind<BoxingDuelLevelFirstTip>}) &&
+                    RegisterLevelPanel({"BoxingDuel", LevelMoment::AtStake, [] { return Duel().LevelCounts(); },
+                                        kViewKind<BoxingDuelStakeView>}) &&
+                    RegisterLevelStep("BoxingDuel", LevelEnd::Won, [](LobbyTurn turn) {
+                      return Duel().LevelCounts() && OpenInTurn<BoxingDuelWinPopup>(std::move(turn));
+                    });
+
+}  // namespace

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "liveops/contests/boxing_duel/boxing_duel.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct ToyBoxing : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  BoxingDuelActivityController& duel = *BoxingDuelActivityController::Instance();
+  ToyBoxing() {
+    auto run = FromCalendar("boxing_duel");
+    run.start -= 6 * 3600'000;  // three hours into its second turn
+    ActivityModel::Instance().Take({run});
+  }
+  StorageActivityBoxingDuel& Record() { return *duel.Record(); }
+  int64_t Coins() { return Currency::Get().Amount(201); }
+  // All that the duel remembers lies so much earlier.
+  void Later(uint64_t seconds) {
+    Record().matchSuccessTime -= seconds * 1000;
+    Record().robotLastAddTime -= seconds * 1000;
+  }
+};
+
+}  // namespace
+
+TEST_F(ToyBoxing, IsFoughtByTouch) {
+  EntryHost lobby{"ButtonBoxingDuel"};
+  player.Tap("ButtonBoxingDuel");
+  player.Play(1);
+  player.Picture("duel_free");
+  player.Tap("Root/StartButton");
+  EXPECT_TRUE(duel.IsPlaying()) << "found at the tap, whatever becomes of the window";
+  player.Play(1);
+  player.Picture("duel_search");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Here he is!"); }, 5));
+  player.Play(0.5);
+  player.Picture("duel_found");
+  player.Play(2);
+  player.Picture("duel_gifts");
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("UIBoxingDuelEntrance(Clone)/Root/CloseButton");
+  player.Play(1);
+
+  PlayLevel();
+  PlayLevel({}, false);
+  PlayLevel();
+  EXPECT_EQ(Record().score, 10 + 6) << "the second took two tries";
+  player.Play(1.1);
+  player.Tap("ButtonBoxingDuel");
+  player.Play(1);
+  player.Picture("duel_playing");
+  player.Tap("UIBoxingDuelEntrance(Clone)/Root/CloseButton");
+  player.Play(1);
+  Record().score = 90;
+  Later(7200);
+  const int64_t coins = Coins();
+  player.Play(1.1);
+  player.Tap("ButtonBoxingDuel");
+  player.Play(1);
+  player.Picture("duel_won");
+  player.Tap("Root/RewardButton");
+  EXPECT_EQ(Coins(), coins + 200);
+  EXPECT_TRUE(duel.Claim().empty());
+  player.Play(1);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("duel_later");
+  EXPECT_FALSE(duel.CanStartMatch()) << "one in each turn";
+}
+
+TEST_F(ToyBoxing, TheRobotCatchesUpAndWinsTies) {
+  ASSERT_FALSE(duel.PlayerMatch(BiUtil::ItemChangeReason::None).empty());
+  EXPECT_TRUE(duel.PlayerMatch(BiUtil::ItemChangeReason::None).empty());
+  Later(7200);
+  const uint64_t begin = Record().matchSuccessTime;
+  EXPECT_FALSE(duel.IsPlaying());
+  EXPECT_EQ(*Record().robotLastAddTime - begin, 11 * 600'000u) << "a step that ends with the duel isn't taken";
+  EXPECT_GT(*Record().robotScore, 0) << "a tie is his";
+  EXPECT_TRUE(duel.HasResult());
+  EXPECT_FALSE(duel.HasReward());
+  EXPECT_EQ(HistoryData().boxingDuelFailTimes, 1);
+}
+
+TEST_F(ToyBoxing, ALevelThatWasBegunInTimeCanStillTurnIt) {
+  duel.PlayerMatch(BiUtil::ItemChangeReason::None);
+  const int32_t robot = HistoryData().boxingDuelRobotId;
+  auto& bus = EventDispatcher::Instance();
+  bus.DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
+  Later(7200);
+  EXPECT_FALSE(duel.IsPlaying());
+  Record().robotScore = 9;
+  bus.DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  EXPECT_TRUE(duel.HasReward());
+  EXPECT_EQ(HistoryData().boxingDuelRobotId, robot + 1) << "the next one is stronger";
+  EXPECT_EQ(HistoryData().boxingDuelFailTimes, 0);
+}
