@@ -11,7 +11,8 @@
 struct EndlessCopy {
   const char* name;
   EActivityType kind;
-  const char* icon;  // of its button
+  const char* icon;               // of its button
+  const char* steps = "rewards";  // that table of its event
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -61,5 +62,5 @@ class EndlessOffer : public EventOffer {
   const Step* Next() const;
   const EndlessCopy& copy_;
   EventTable<EndlessGiftPackBase> base_{*this, "base"};
-  EventTable<Step> steps_{*this, "rewards"};
+  EventTable<Step> steps_{*this, copy_.steps};
 };

@@ -9,6 +9,7 @@
 struct TripleCopy {
   const char* name;
   EActivityType kind;
+  const char* packs = "base";  // that table of its event
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
@@ -41,5 +42,5 @@ class TripleOffer : public EventOffer {
   bool Sells(const Shop& row) const override { return row.ShopType == int32_t(ShopKind()); }
   void Book(const IAPSuccessEvent& sale) override;
   const TripleCopy& copy_;
-  EventTable<TripleGiftPackBase> packs_{*this, "base"};
+  EventTable<TripleGiftPackBase> packs_{*this, copy_.packs};
 };

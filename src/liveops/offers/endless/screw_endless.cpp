@@ -1,0 +1,38 @@
+// The screw puzzle's chain of gifts.
+#include "config/hub/modules/screw_endless_gift_pack.h"
+#include "core/composition.h"
+#include "core/lobby_checks.h"
+#include "liveops/offers/endless/endless.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
+
+static constexpr EndlessCopy kScrews{"ScrewEndlessGift", EActivityType::OPS_EVENT_TYPE_SCREW_ENDLESS_GIFT_PACK,
+                                     "treasure_green", "reward"};
+
+class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackController, EndlessOffer> {
+ public:
+  ScrewEndlessGiftPackController() : GlobalSystem(kScrews) {}
+  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+
+ private:
+  engine::Ref<StorageActivityScrewEndlessGiftPack> Mine() const {
+    return RecordIn(GetStorage<StorageScrewActivity>().screwEndlessGiftPack, [](auto&) {});
+  }
+  Record Kept() const override {
+    auto record = Mine();
+    return {record->claimIndex, record->lastPopupTime, record->isFinish};
+  }
+  int32_t Group() const override {
+    auto group = ScrewEndlessGiftPackConfig::Model::Instance().Group(Mine());
+    return group ? group->BaseId : 0;
+  }
+  IAPShopType ShopKind() const override { return IAPShopType::ScrewEndless; }
+  FsmStateType Levels() const override { return FsmStateType::ScrewGame; }
+};
+GAME_SYSTEM(ScrewEndlessGiftPackController);
+
+static const bool joined = EndlessOffer::Join(kScrews, "ButtonEndlessGiftPack", kScrewPage) &&
+                           RegisterLobbyCheck("CheckScrewEndlessGiftPack", [](LobbyTurn turn) {
+                             return EndlessOffer::Of(kScrews).TryPop(std::move(turn));
+                           });

@@ -1,0 +1,153 @@
+// Coins and lives that the screw puzzle sells for a while, a few times each.
+#include "config/hub/group_model.h"
+#include "config/hub/modules/screw_coin_gift_pack.h"
+#include "config/hub/modules/screw_live_gift_pack.h"
+#include "config/localization_manager.h"
+#include "config/rows/event_screw.h"
+#include "core/composition.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "liveops/framework/rest.h"
+#include "liveops/offers/event_offer.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+class ScrewBundle : public EventOffer {
+ public:
+  using Record = StorageActivityScrewCoinGiftPack;
+  using EventOffer::EventOffer;
+  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  int32_t OpensAt() const override { return Pack().OpenLevel; }
+  bool IsOpen() const override { return EventOffer::IsOpen() && Left() > 0; }
+  const ScrewCoinGiftPackBase& Pack() const {
+    auto pack = packs_.Find(&ScrewCoinGiftPackBase::Id, PackId());
+    return pack ? *pack : packs_.First();
+  }
+  int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
+  bool TryPop(LobbyTurn turn) {
+    constexpr int32_t kHour = 3600;
+    return IsOpen() && HasRested(Kept()->lastPopupTime, Pack().PopCd ? Pack().PopCd : kHour) && Open(std::move(turn));
+  }
+  virtual Ref<Record> Kept() const = 0;
+
+ protected:
+  virtual int32_t PackId() const = 0;  // of the player's group
+
+ private:
+  bool Sells(const Shop& row) const override { return row.Id == Pack().ShopId; }
+  void Book(const IAPSuccessEvent&) override { Kept()->buyCount = Kept()->buyCount + 1; }
+  EventTable<ScrewCoinGiftPackBase> packs_{*this, "base"};
+};
+
+class ScrewCoinGiftPackController : public GlobalSystem<ScrewCoinGiftPackController, ScrewBundle> {
+ public:
+  ScrewCoinGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_COIN_GIFT_PACK) {}
+  bool Open(LobbyTurn turn) override;
+  Ref<Record> Kept() const override {
+    return RecordIn(GetStorage<StorageScrewActivity>().screwCoinGiftPack, [](auto&) {});
+  }
+
+ private:
+  int32_t PackId() const override {
+    using namespace ScrewCoinGiftPack;
+    auto row = HubRow<ScrewCoinGiftPackConfigManager, CoinGiftGroup, &CoinGiftGroup::CoinGIftGroup>(
+        HubGroup<ScrewCoinGiftPackConfigManager, Mapping, &Mapping::GiftGroup>());
+    return row ? row->CoinGiftId : 0;
+  }
+};
+class ScrewLiveGiftPackController : public GlobalSystem<ScrewLiveGiftPackController, ScrewBundle> {
+ public:
+  ScrewLiveGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_LIVE_GIFT_PACK) {}
+  bool Open(LobbyTurn turn) override;
+  Ref<Record> Kept() const override {
+    return RecordIn(GetStorage<StorageScrewActivity>().screwLiveGiftPack, [](auto&) {});
+  }
+
+ private:
+  int32_t PackId() const override {
+    using namespace ScrewLiveGiftPack;
+    auto row = HubRow<ScrewLiveGiftPackConfigManager, LiveGiftGroup, &LiveGiftGroup::LiveGIftGroup>(
+        HubGroup<ScrewLiveGiftPackConfigManager, Mapping, &Mapping::GiftGroup>());
+    return row ? row->LiveGiftId : 0;
+  }
+};
+GAME_SYSTEM(ScrewCoinGiftPackController);
+GAME_SYSTEM(ScrewLiveGiftPackController);
+
+namespace {
+
+template <class Model>
+class BundlePopup : public EventPackPopup<Model> {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventPackPopup<Model>::OnViewOpen(std::move(param));
+    auto& bundle = *Model::Instance();
+    if (!bundle.HasTables()) return;
+    auto record = bundle.Kept();
+    record->popCount = record->popCount + 1;
+    discount_->SetText(std::to_string(bundle.Pack().Discount) + "%");
+    discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
+    left_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_livesBundle_limit",
+                                                                                std::to_string(bundle.Left())));
+  }
+
+ private:
+  int32_t ShopId() const override { return Model::Instance()->Pack().ShopId; }
+  Bound<Label> discount_{this, "Root/Discount/Text"};
+  Bound<Label> left_{this, "Root/Limited"};
+};
+class UIScrewCoinGiftPackMainPopup : public BundlePopup<ScrewCoinGiftPackController> {
+ public:
+  static constexpr Address<UIScrewCoinGiftPackMainPopup> kAddress{"Activities/UICoinBundle/UICoinGiftNotice"};
+  void OnViewOpen(ViewParam param) override {
+    const char* asked = param && param->turn ? "pop" : "click";
+    BundlePopup::OnViewOpen(std::move(param));
+    Tell(BiUtil::GameEventScrewCoinGiftShow, asked);
+  }
+  Task<> OnViewClose() override {
+    Tell(BiUtil::GameEventScrewCoinGiftClose, bought_ ? "purchase" : "close");
+    return BundlePopup::OnViewClose();
+  }
+
+ private:
+  void ShowBought(std::vector<ItemData> items) override {
+    bought_ = true;
+    Tell(BiUtil::GameEventScrewCoinGiftSuccess, std::to_string(ScrewCoinGiftPackController::Instance()->Pack().ShopId));
+    BundlePopup::ShowBought(std::move(items));
+  }
+  static void Tell(BiUtil::GameEventType event, const std::string& what) {
+    auto& bundle = *ScrewCoinGiftPackController::Instance();
+    if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, *bundle.Kept()->popCount, bundle.Left());
+  }
+  bool bought_ = false;
+};
+class UIScrewLiveGiftPackMainPopup : public BundlePopup<ScrewLiveGiftPackController> {
+ public:
+  static constexpr Address<UIScrewLiveGiftPackMainPopup> kAddress{"Activities/UILiveBundle/UILiveBundleNotice"};
+};
+GAME_VIEW(UIScrewCoinGiftPackMainPopup);
+GAME_VIEW(UIScrewLiveGiftPackMainPopup);
+
+template <class Model>
+bool Join(const char* button, const char* icon, const char* hue, const char* check) {
+  return RegisterLobbyEntry({button, &kViewKind<OfferEntry<Model>>, kScrewPage, nullptr, icon, hue}) &&
+         RegisterLobbyCheck(check, [](LobbyTurn turn) { return Model::Instance()->TryPop(std::move(turn)); });
+}
+const bool joined =
+    Join<ScrewCoinGiftPackController>("ButtonCoinBundle", "coin-bag", "green", "CheckScrewCoinGiftPack") &&
+    Join<ScrewLiveGiftPackController>("ButtonLiveBundle", "heart", "red", "CheckScrewLiveGiftPack");
+
+}  // namespace
+
+bool ScrewCoinGiftPackController::Open(LobbyTurn turn) {
+  return OpenInTurn<UIScrewCoinGiftPackMainPopup>(std::move(turn));
+}
+bool ScrewLiveGiftPackController::Open(LobbyTurn turn) {
+  return OpenInTurn<UIScrewLiveGiftPackMainPopup>(std::move(turn));
+}

@@ -1,0 +1,115 @@
+// A pack at a low price for who never bought it, in windows of time with rests between them.
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "core/sub_system.h"
+#include "economy/purchase/iap_controller.h"
+#include "liveops/offers/offer.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/lobby_entries.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseController>, public IInitable, public Offer {
+ public:
+  void Init() override {
+    EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this,
+                                                 &ScrewFirstPurchaseController::OnLogin);
+  }
+  void Release() override {}
+  bool IsUnlock() const {
+    auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
+    const int32_t level = ScrewMainLevel();
+    return offer && Kept().newUser && Pack() && level >= offer->OpenLevel &&
+           (!Book().IsPlayerPurchased() || level < offer->CloseLevel);
+  }
+  bool Shown() const override {
+    TryBegin();
+    return IsUnlock() && LeftMs() > 0;
+  }
+  int64_t LeftMs() const override {
+    auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
+    return offer ? std::max<int64_t>(0, Kept().triggerTime + int64_t(offer->Cd) * 1000 - Now()) : 0;
+  }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn) {
+    auto& last = Kept().lastTimeTriggerPopup;
+    if (!IsUnlock() || Now() - last < int64_t(ScrewGameIAPModel::GetFirstChargeCfg()->PopCd) * 1000) return false;
+    if (!Shown() || !Open(std::move(turn))) return false;
+    last = Now();
+    return true;
+  }
+  RowRef<Shop> Pack() const { return Book().GetFirstPurchase(); }
+  static StorageScrewFirstPurchase& Kept() { return GetStorage<StorageScrew>().firstPurchase; }
+
+ private:
+  static int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+  static ScrewGameIAPModel& Book() { return *IAPController::Instance()->screwGameModel; }
+  // The next window opens after the rest.
+  void TryBegin() const {
+    auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
+    if (IsUnlock() && Now() - Kept().triggerTime > (int64_t(offer->Cd) + offer->CoolDownCd) * 1000)
+      Kept().triggerTime = Now();
+  }
+  void OnLogin() {
+    if (Kept().checkNewUser) return;
+    Kept().checkNewUser = true;
+    Kept().newUser = !Book().IsPlayerPurchased() || ScrewMainLevel() < 2;
+  }
+};
+GAME_SYSTEM(ScrewFirstPurchaseController);
+
+namespace {
+
+ScrewFirstPurchaseController& First() { return *ScrewFirstPurchaseController::Instance(); }
+
+class UIScrewFirstPurchasePopup : public PackPopup {
+ public:
+  static constexpr Address<UIScrewFirstPurchasePopup> kAddress{"UIFirstChargeGiftPack/UIFirstChargeGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    const char* asked = param && param->turn ? "pop" : "click";
+    if (auto pack = First().Pack()) shop_ = pack->Id;
+    PackPopup::OnViewOpen(std::move(param));
+    auto& times = First().Kept().popTotalTimes;
+    times = times + 1;
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, *times, shop_);
+    auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
+    discount_->SetText(std::to_string(offer ? offer->Discount : 0) + "%");
+  }
+  Task<> OnViewClose() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleClose, bought_ ? "True" : "False",
+                          *First().Kept().popTotalTimes, shop_);
+    return PackPopup::OnViewClose();
+  }
+
+ private:
+  int32_t ShopId() const override { return shop_; }
+  int64_t EndMs() const override { return int64_t(ServerTime::Get().NowMs()) + First().LeftMs(); }
+  void ShowBought(std::vector<ItemData> items) override {
+    bought_ = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleSucess, *First().Kept().popTotalTimes, shop_);
+    PackPopup::ShowBought(std::move(items));
+  }
+  int32_t shop_ = 0;
+  bool bought_ = false;
+  Bound<Label> discount_{this, "Root/Discount/Text"};
+};
+GAME_VIEW(UIScrewFirstPurchasePopup);
+
+const bool joined =
+    RegisterLobbyEntry({"ButtonFirstChargeGiftPack", &kViewKind<OfferEntry<ScrewFirstPurchaseController>>, kScrewPage,
+                        nullptr, "rocket", "blue"}) &&
+    RegisterLobbyCheck("CheckScrewFirstPurchaseGiftPack",
+                       [](LobbyTurn turn) { return First().TryPop(std::move(turn)); });
+
+}  // namespace
+
+bool ScrewFirstPurchaseController::Open(LobbyTurn turn) {
+  return OpenInTurn<UIScrewFirstPurchasePopup>(std::move(turn));
+}

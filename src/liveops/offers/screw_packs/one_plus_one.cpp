@@ -1,0 +1,173 @@
+// The player buys one pack, and the one beside it is free.
+#include <algorithm>
+
+#include "config/hub/group_model.h"
+#include "config/hub/modules/screw_one_plus_one_gift_pack.h"
+#include "config/rows/event_screw.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "items/rewards.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/rest.h"
+#include "liveops/offers/event_offer.h"
+#include "liveops/offers/pack_view.h"
+#include "lobby/lobby_entries.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGiftPackController, EventOffer> {
+ public:
+  using Gift = ScrewOnePlusOneGiftPackGiftPack;
+  ScrewOnePlusOneGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK) {}
+  void Init() override {
+    EventOffer::Init();
+    EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale);
+  }
+  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool IsOpen() const override { return EventOffer::IsOpen() && Taken() < 2 && OfPlayer(); }
+  // What is paid for stays until it is taken.
+  bool Shown() const override { return IsOpen() || HasFree(); }
+  bool Open(LobbyTurn turn) override;
+  bool TryPop(LobbyTurn turn) {
+    return IsOpen() && HasRested(Record()->lastPopupTime, base_.First().PopCD) && Open(std::move(turn));
+  }
+
+  int32_t Taken() const { return HasTables() ? *Record()->claimCount : 0; }  // 1: the one that is paid for, 2: both
+  bool HasFree() const { return Taken() == 1 && OfPlayer(); }
+  static std::vector<ItemData> FreeOf(const Gift& gift) { return ItemsOf(gift.ItemIds2, gift.ItemNums2); }
+  std::vector<ItemData> ClaimFree() {
+    if (!HasFree()) return {};
+    SetTaken(2);
+    return Give(*OfPlayer());
+  }
+  // Chosen once for each run: those who never paid get what fits their level.
+  RowRef<Gift> OfPlayer() const {
+    using namespace ScrewOnePlusOneGiftPack;
+    using Module = ScrewOnePlusOneGiftPackConfigManager;
+    constexpr int32_t kFirst = 100, kAdvanced = 500;
+    if (!HasTables()) return nullptr;
+    auto& group = Record()->userGroup;
+    auto& base = base_.First();
+    if (group < 1) {
+      const bool byLevel =
+          PlayerLevel() >= base.Group100 && !IAPController::Instance()->screwGameModel->IsPlayerPurchased();
+      group = byLevel ? (PlayerLevel() < base.Group500 ? kFirst : kAdvanced)
+                      : HubGroup<Module, Mapping, &Mapping::GiftGroup>();
+    }
+    auto pack = HubRow<Module, PackGroup, &PackGroup::GiftGroup>(group);
+    return pack ? gifts_.Find(&Gift::Id, pack->GiftId) : nullptr;
+  }
+
+ private:
+  Ref<StorageActivityScrewOnePlusOneGiftPack> Record() const {
+    return RecordIn(GetStorage<StorageScrewActivity>().screwOnePlusOne, [](auto&) {});
+  }
+  void SetTaken(int32_t count) {
+    Record()->claimCount = count;
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
+  }
+  static std::vector<ItemData> Give(const Gift& gift) {
+    auto items = FreeOf(gift);
+    CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "free");
+    return items;
+  }
+  bool Sells(const Shop& row) const override { return OfPlayer() && OfPlayer()->ShopId == row.Id; }
+  void Book(const IAPSuccessEvent&) override {
+    if (Taken() > 0) return;
+    SetTaken(1);
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "iap");
+  }
+  // A payment of an earlier run has no window any more in which the free pack could be taken.
+  void OnLateSale(const IAPSuccessEvent& sale) {
+    auto gift = IsOfRun(sale.run) ? nullptr : gifts_.Find(&Gift::ShopId, sale.shop->Id);
+    if (gift) Give(*gift);
+  }
+  EventTable<ScrewOnePlusOneGiftPackBase> base_{*this, "base"};
+  EventTable<Gift> gifts_{*this, "giftpack"};
+};
+GAME_SYSTEM(ScrewOnePlusOneGiftPackController);
+
+namespace {
+
+ScrewOnePlusOneGiftPackController& OnePlusOne() { return *ScrewOnePlusOneGiftPackController::Instance(); }
+
+class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
+ public:
+  static constexpr Address<UIScrewOnePlusOneGiftMainPopup> kAddress{
+      "Activities/UIOnePlusOneReward/UIOnePlusOneRewardMain"};
+  void OnViewOpen(ViewParam param) override {
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOnePage, param && param->turn ? "pop" : "click");
+    EventPopup::OnViewOpen(std::move(param));
+    auto gift = OnePlusOne().OfPlayer();
+    if (!gift) return;
+    auto paid = std::make_shared<PackParam>(), free = std::make_shared<PackParam>();
+    paid->pack = {gift->ShopId, {}, OnePlusOne().Run().id};
+    paid->bought = {this, &UIScrewOnePlusOneGiftMainPopup::OnBought};
+    free->pack = {0, ScrewOnePlusOneGiftPackController::FreeOf(*gift)};
+    paid_ = AddChildView<PackView>(left_, paid);
+    free_ = AddChildView<PackView>(right_, free);
+    Refresh();
+  }
+
+ private:
+  LiveEvent& Event() override { return OnePlusOne(); }
+  void Refresh() {
+    const int32_t taken = OnePlusOne().Taken();
+    left_->Find("Check")->SetActive(taken > 0);
+    left_->Find("BuyButton")->SetActive(taken == 0);
+    right_->Find("Check")->SetActive(taken > 1);
+    right_->Find("Lock")->SetActive(taken == 0);
+    claim_->node()->SetActive(taken < 2);
+    claim_->SetInteractable(taken == 1);
+  }
+  void OnBought(const IAPSuccessEvent&) {
+    paid_->Fly();
+    Refresh();
+  }
+  void OnClaim() {
+    if (OnePlusOne().ClaimFree().empty()) return;
+    Refresh();
+    free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
+  }
+  Ref<PackView> paid_, free_;
+  Bound<Node> left_{this, "Root/LeftGroup"};
+  Bound<Node> right_{this, "Root/RightGroup"};
+  Bound<Button> claim_{this, "Root/RightGroup/ClaimButton", &UIScrewOnePlusOneGiftMainPopup::OnClaim};
+};
+GAME_VIEW(UIScrewOnePlusOneGiftMainPopup);
+
+class UIScrewOnePlusOneGiftEntranceView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    RefreshOn(EventName::RefreshScrewOnePlusOneGiftPack);
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
+ private:
+  LiveEvent& Event() override { return OnePlusOne(); }
+  std::string Icon() const override { return "gift"; }
+  bool Shown() override { return OnePlusOne().Shown(); }
+  bool HasClaim() override { return OnePlusOne().HasFree(); }
+  void OnTap() override { OnePlusOne().Open({}); }
+};
+const bool joined = RegisterLobbyEntry({"ButtonOnePlusOneReward", &kViewKind<UIScrewOnePlusOneGiftEntranceView>,
+                                        kScrewPage, nullptr, "gift", "purple"}) &&
+                    RegisterLobbyCheck("CheckScrewOnePlusOneGiftPack",
+                                       [](LobbyTurn turn) { return OnePlusOne().TryPop(std::move(turn)); });
+
+}  // namespace
+
+bool ScrewOnePlusOneGiftPackController::Open(LobbyTurn turn) {
+  return OpenInTurn<UIScrewOnePlusOneGiftMainPopup>(std::move(turn));
+}

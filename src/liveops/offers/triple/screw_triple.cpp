@@ -1,0 +1,38 @@
+// The screw puzzle's three packs, and all of them together.
+#include "config/hub/modules/screw_triple_gift_pack.h"
+#include "config/rows/event_screw.h"
+#include "core/composition.h"
+#include "core/lobby_checks.h"
+#include "liveops/offers/triple/triple.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
+
+static constexpr TripleCopy kScrews{"ScrewTripleGift", EActivityType::OPS_EVENT_TYPE_SCREW_TRIPLE_GIFT_PACK, "rewards"};
+
+class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackController, TripleOffer> {
+ public:
+  ScrewTripleGiftPackController() : GlobalSystem(kScrews) {}
+  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  int32_t OpensAt() const override { return Base().OpenLevel; }
+
+ private:
+  const ScrewTripleGiftPackBase& Base() const {
+    auto group = ScrewTripleGiftPackConfig::Model::Instance().Group();
+    auto base = base_.Find(&ScrewTripleGiftPackBase::Id, group ? group->TripleGiftId : 0);
+    return base ? *base : base_.First();
+  }
+  Record Kept() const override {
+    auto record = RecordIn(GetStorage<StorageScrewActivity>().screwTripleGiftPack, [](auto&) {});
+    return {record->buyId, record->lastPopupTime};
+  }
+  std::vector<int32_t> Gifts() const override { return Base().Gifts; }
+  IAPShopType ShopKind() const override { return IAPShopType::ScrewTriple; }
+  EventTable<ScrewTripleGiftPackBase> base_{*this, "base"};
+};
+GAME_SYSTEM(ScrewTripleGiftPackController);
+
+static const bool joined = TripleOffer::Join(kScrews, "ButtonTripleGiftPack", kScrewPage) &&
+                           RegisterLobbyCheck("CheckScrewTripleGiftPack", [](LobbyTurn turn) {
+                             return TripleOffer::Of(kScrews).TryPop(std::move(turn));
+                           });
