@@ -65,6 +65,15 @@ TEST_F(TextContent, TheLaunchSpeaksEveryLanguage) {
   }
 }
 
+// "title{number:}" as the template itself has it; copies of its folder fill in their own.
+std::string Plain(std::string name) {
+  for (size_t open = name.find('{'); open != name.npos; open = name.find('{')) {
+    const size_t colon = name.find(':', open), close = name.find('}', open);
+    if (colon > close) break;
+    name = name.substr(0, open) + name.substr(colon + 1, close - colon - 1) + name.substr(close + 1);
+  }
+  return name;
+}
 TEST_F(TextContent, ScreensNameTextsThatExist) {
   for (auto& file : ListFiles("content/Prefabs", true)) {
     if (file.starts_with("Sample/")) continue;
@@ -74,7 +83,7 @@ TEST_F(TextContent, ScreensNameTextsThatExist) {
     for (size_t at = screen.find("key."); at != screen.npos; at = screen.find("key.", at + 4)) {
       if (at < 1 || (screen[at - 1] != '&' && screen[at - 1] != ';')) continue;
       size_t end = screen.find_first_of("\"<& ", at);
-      Text(std::string_view(screen).substr(at + 4, end - at - 4));
+      Text(Plain(screen.substr(at + 4, end - at - 4)));
     }
   }
 }

@@ -1,0 +1,237 @@
+#include "liveops/islands/island_decoration/island_decoration.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/island_service.h"
+#include "decoration/manager.h"
+#include "decoration/tables.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "progress/level_data.h"
+
+using namespace engine;
+
+GAME_SYSTEM(IslandDecorationController);
+GAME_SYSTEM(IslandDecoration2Controller);
+
+namespace {
+
+using Reason = BiUtil::ItemChangeReason;
+constexpr int32_t kMostWins = 4;  // more in a row bring no more
+
+template <class Event>
+bool HasTablesOf() {
+  return Event::Instance()->HasTables();
+}
+template <class Event>
+void NewDayOf() {
+  Event::Instance()->NewDay();
+}
+const bool days = RegisterDayReset("IslandDecoration", &HasTablesOf<IslandDecorationController>,
+                                   &NewDayOf<IslandDecorationController>) &&
+                  RegisterDayReset("IslandDecoration2", &HasTablesOf<IslandDecoration2Controller>,
+                                   &NewDayOf<IslandDecoration2Controller>);
+
+// What the home world asks about its islands.
+struct Seasons : IslandService {
+  static const IslandEvent* On(int32_t area) {
+    for (auto& season : kIslandSeasons) {
+      const IslandEvent* event = IslandEvent::Find(season);
+      if (event && event->HasTables() && event->Base().AreaId == area) return event;
+    }
+    return nullptr;
+  }
+  bool IsOpen(int32_t area) const override {
+    auto event = On(area);
+    return event && (event->IsOpen() || event->InReward());
+  }
+  std::vector<std::string> Facts(int32_t area) const override {
+    auto event = On(area);
+    return {std::to_string(event ? event->Owned() : 0), event ? "icon" : "decoration"};
+  }
+} seasons;
+const Service<IslandService> service{&seasons};
+
+}  // namespace
+
+IslandEvent* IslandEvent::Find(const IslandSeason& season) {
+  if (&season == &kIslandSeasons[0]) return IslandDecorationController::Instance().get();
+  return IslandDecoration2Controller::Instance().get();
+}
+void IslandEvent::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &IslandEvent::OnEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &IslandEvent::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &IslandEvent::OnExit);
+  bus.Listen(this, &IslandEvent::OnResult);
+  if (auto home = DecoManager::Instance()) home->NodeChanged.Add({this, &IslandEvent::OnNode});
+}
+bool IslandEvent::IsSound() const {
+  return base_.First().FinalRewardNums.size() >= 2 && std::ranges::all_of(Stages(), [](auto& stage) {
+           return !stage.ItemIds.empty() &&
+                  std::ranges::all_of(stage.ItemIds, [](int32_t node) { return ItemOf(node) != 0; });
+         });
+}
+bool IslandEvent::InReward() const { return LiveEvent::InReward() && PlayerLevel() >= OpensAt(); }
+
+// --- the island
+
+int32_t IslandEvent::ItemOf(int32_t node) {
+  auto row = DecorationConfigManager::Instance().GetNodeConfig(node);
+  return row && !row->itemList.empty() ? row->itemList.front() : 0;
+}
+int32_t IslandEvent::PriceOf(int32_t node) {
+  auto row = DecorationConfigManager::Instance().GetItemConfig(ItemOf(node));
+  return row ? row->price : -1;
+}
+bool IslandEvent::IsOwned(int32_t node) {
+  auto point = DecoManager::Instance()->FindNode(node);
+  auto item = point ? point->Item(ItemOf(node)) : nullptr;
+  return item && item->IsOwned();
+}
+bool IslandEvent::IsDone(const IslandDecorationStage& stage) const {
+  return std::ranges::all_of(stage.ItemIds, &IslandEvent::IsOwned);
+}
+size_t IslandEvent::Current() const {
+  return size_t(std::ranges::find_if(Stages(), [&](auto& stage) { return !IsDone(stage); }) - Stages().begin());
+}
+int32_t IslandEvent::Owned() const {
+  int32_t owned = 0;
+  for (auto& stage : Stages()) owned += int32_t(std::ranges::count_if(stage.ItemIds, &IslandEvent::IsOwned));
+  return owned;
+}
+int32_t IslandEvent::Nodes() const {
+  int32_t all = 0;
+  for (auto& stage : Stages()) all += int32_t(stage.ItemIds.size());
+  return all;
+}
+bool IslandEvent::CanBuy() const {
+  const size_t at = Current();
+  return at < Stages().size() && std::ranges::any_of(Stages()[at].ItemIds, [&](int32_t node) {
+           return !IsOwned(node) && PriceOf(node) <= Tokens();
+         });
+}
+
+// What the player owns already when the season begins, he has been paid for.
+Ref<StorageActivityIslandDecoration> IslandEvent::Record() const {
+  return RecordIn(IslandDecorationRecords(), [this](StorageActivityIslandDecoration& fresh) {
+    for (auto& stage : Stages()) {
+      for (int32_t node : stage.ItemIds)
+        if (IsOwned(node)) fresh.decorationRecord.Add(node);
+      if (IsDone(stage)) fresh.stageRewardRecord.Add(stage.Id);
+    }
+    if (Current() == Stages().size()) fresh.isFinalRewardGet = true, fresh.isFinalBadgeGet = true;
+  });
+}
+void IslandEvent::OnNode(int32_t node) {
+  for (auto& stage : Stages())
+    if (std::ranges::find(stage.ItemIds, node) != stage.ItemIds.end()) return LookThrough();
+}
+void IslandEvent::LookThrough() {
+  if (!HasTables() || !(IsOpen() || InReward())) return;
+  auto record = Record();
+  auto pay = [&](std::vector<ItemData> items, Reason reason, std::string data) {
+    CommonUtils::AddRewards(items, {.reason = reason, .data1 = std::move(data)});
+    finished_.items.insert(finished_.items.end(), items.begin(), items.end());
+  };
+  for (auto& stage : Stages()) {
+    for (int32_t node : stage.ItemIds)
+      if (IsOwned(node) && !record->decorationRecord.Contains(node)) record->decorationRecord.Add(node);
+    if (!IsDone(stage) || record->stageRewardRecord.Contains(stage.Id)) continue;
+    record->stageRewardRecord.Add(stage.Id);
+    finished_.stages.push_back(stage.Id);
+    const auto items = ItemsOf(stage.RewardIds, stage.RewardCnts);
+    pay(items, Reason::MysteriousIslandStageReward, std::to_string(stage.Id));
+    BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandStageReward, stage.Id, ItemsAsText(items));
+  }
+  if (Current() < Stages().size() || record->isFinalRewardGet) return;
+  record->isFinalRewardGet = true;
+  finished_.island = true;
+  pay(FinalRewards(), Reason::MysteriousIslandFinalReward, "");
+  const ItemData badge{Base().FinalRewardBadgeID, 1};
+  CommonUtils::AddRewards({&badge, 1}, {});
+  BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFinalReward, ItemsAsText(FinalRewards()));
+}
+std::vector<ItemData> IslandEvent::FinalRewards() const {
+  return ItemsOf(Base().FinalRewardIDs, Base().FinalRewardNums);
+}
+bool IslandEvent::BadgeWaits() const { return Record()->isFinalRewardGet && !Record()->isFinalBadgeGet; }
+void IslandEvent::SetBadgeShown() { Record()->isFinalBadgeGet = true; }
+
+// --- tokens
+
+int32_t IslandEvent::Tokens() const { return int32_t(Currency::Get().Amount(int32_t(season_.token))); }
+void IslandEvent::GiveFirstTokens() {
+  if (Record()->isTokenGifted) return;
+  Record()->isTokenGifted = true;
+  Currency::Get().Add(int32_t(season_.token), Base().GiftTokens, {.reason = Reason::MysteriousIsland});
+}
+std::vector<int32_t> IslandEvent::Pays() const {
+  std::vector<int32_t> pays;
+  for (auto& row : pays_.Rows())
+    if (pays.size() <= kMostWins) pays.push_back(row.Multiple);
+  return pays;
+}
+int32_t IslandEvent::NextPay() const { return LevelPay(Pays(), streak_.At(Record()->winStreakTimes)); }
+int32_t IslandEvent::Streak(bool ofLevel) const {
+  return ofLevel ? streak_.Before() : streak_.At(Record()->winStreakTimes);
+}
+int32_t IslandEvent::WonToday() const { return Record()->todayGetTokenNum; }
+bool IslandEvent::CountsLevels() const { return IsOpen() && (!season_.daily || WonToday() < Base().DailyTokenLimit); }
+int32_t IslandEvent::LastGain() const { return HasTables() && IsOpen() ? *Record()->lastAddScore : 0; }
+
+void IslandEvent::OnEnter() {
+  if (!IsOpen()) return;
+  Record()->lastAddScore = 0;
+  if (CountsLevels() && PlayerLevel() != OpensAt()) streak_.Enter(Record()->winStreakTimes);
+}
+void IslandEvent::OnWin() {
+  if (CountsLevels() && PlayerLevel() != OpensAt()) streak_.Win(Record()->winStreakTimes);
+}
+// The level that opened the event doesn't count.
+void IslandEvent::OnResult(const TMatchResultExecuteEvent& result) {
+  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win || !CountsLevels() ||
+      result.LevelData->level < OpensAt())
+    return;
+  auto record = Record();
+  int32_t won = LevelPay(Pays(), streak_.At(record->winStreakTimes));
+  streak_.Count(record->winStreakTimes, kMostWins);
+  if (season_.daily) {
+    won = std::min(won, Base().DailyTokenLimit - record->todayGetTokenNum);
+    record->todayGetTokenNum = record->todayGetTokenNum + won;
+  }
+  record->lastAddScore = won;
+  gained_ += won;
+  Currency::Get().Add(int32_t(season_.token), won,
+                      {.reason = Reason::MysteriousIsland, .data1 = std::to_string(result.LevelData->level)});
+  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = season_.token});
+}
+
+// --- at home
+
+void IslandEvent::NewDay() {
+  Record()->todayPopup = false;
+  Record()->todayGetTokenNum = 0;
+  EventDispatcher::Instance().DispatchEvent("IslandDecorationForceRefresh");
+}
+IslandEvent::Due IslandEvent::DueAtHome() const {
+  if (!IsOpen() && !InReward()) return Due::Nothing;
+  auto record = Record();
+  if (!record->firstPopup) return Due::First;
+  if (BadgeWaits()) return Due::Reward;
+  return !record->todayPopup && CanBuy() ? Due::Today : Due::Nothing;
+}
+void IslandEvent::OnShown(Due why) {
+  auto record = Record();
+  if (why == Due::First) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
+  if (why == Due::First) record->firstPopup = true;
+  if (why == Due::Today) record->todayPopup = true;
+  if (why != Due::First)
+    BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandShow, why == Due::Nothing ? "click" : "pop", Owned());
+}

@@ -1,0 +1,108 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+#include "config/rows/event_islands.h"
+#include "core/item_data.h"
+#include "core/item_types.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_games.h"
+
+struct TMatchResultExecuteEvent;
+
+// A season is a row.
+struct IslandSeason {
+  const char* name;
+  EActivityType kind;
+  ResourceId token;
+  bool daily;            // won levels bring only so many tokens a day
+  const char* lackText;  // there are too few of them, and no more to win
+  std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
+  std::string Folder() const { return std::string("Activities/").append(name); }
+};
+inline constexpr IslandSeason kIslandSeasons[] = {
+    {"IslandDecoration", EActivityType::OPS_EVENT_TYPE_ISLAND_DECORATION, ResourceId::Decoration, false,
+     "&key.UI_Seasondecoration1_tips1"},
+    {"IslandDecoration2", EActivityType::OPS_EVENT_TYPE_ISLAND_DECORATION2, ResourceId::Decoration2, true,
+     "&key.UI_Seasondecoration2_tips1"},
+};
+
+// An island is rebuilt with what won levels bring, more for each win in a row. Its stages open one after the other.
+// What counts is what the player owns there, wherever he bought it; what that finishes is paid in the same step.
+class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
+ public:
+  explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
+  void Init() override;
+  void Release() override {}
+  bool InReward() const override;
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  const IslandSeason& Season() const { return season_; }
+  const IslandDecoration2Base& Base() const { return base_.First(); }
+  static IslandEvent* Find(const IslandSeason& season);  // none while no game runs
+  static IslandEvent& Of(const IslandSeason& season) { return *Find(season); }
+
+  // --- the island
+  const std::vector<IslandDecorationStage>& Stages() const { return stages_.Rows(); }
+  size_t Current() const;  // the place of the stage that is built; past the end: all are
+  bool IsDone(const IslandDecorationStage& stage) const;
+  static bool IsOwned(int32_t node);
+  static int32_t ItemOf(int32_t node);
+  static int32_t PriceOf(int32_t node);
+  int32_t Owned() const;
+  int32_t Nodes() const;
+  bool CanBuy() const;  // something can be afforded now
+
+  struct Finished {  // what was recorded since it was asked last, and paid
+    std::vector<int32_t> stages;
+    std::vector<ItemData> items;
+    bool island = false;
+  };
+  void LookThrough();
+  Finished TakeFinished() { return std::exchange(finished_, {}); }
+  std::vector<ItemData> FinalRewards() const;
+  bool BadgeWaits() const;  // it is the player's, and wasn't shown
+  void SetBadgeShown();
+
+  // --- tokens
+  int32_t Tokens() const;
+  void GiveFirstTokens();  // once
+  std::vector<int32_t> Pays() const;
+  int32_t NextPay() const;  // of the level that is played, or of the next one
+  int32_t Streak(bool ofLevel) const;
+  bool CountsLevels() const;  // a won level brings something
+  int32_t WonToday() const;
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  int32_t LastGain() const;  // of the level that was won last, until the next one begins
+
+  enum class Due : uint8_t { Nothing, First, Today, Reward };
+  Due DueAtHome() const;
+  void OnShown(Due why);
+  void NewDay();
+
+ private:
+  bool IsSound() const override;
+  engine::Ref<StorageActivityIslandDecoration> Record() const;
+  void OnEnter();
+  void OnWin();
+  void OnExit() { streak_.Lose(); }
+  void OnResult(const TMatchResultExecuteEvent& result);
+  void OnNode(int32_t node);
+  const IslandSeason& season_;
+  LevelStreak streak_;
+  Finished finished_;
+  int32_t gained_ = 0;
+  EventTable<IslandDecoration2Base> base_{*this, "base"};
+  EventTable<IslandDecorationStage> stages_{*this, "stage"};
+  EventTable<IslandDecorationWinStreak> pays_{*this, "winstreak", 5};
+};
+
+class IslandDecorationController : public GlobalSystem<IslandDecorationController, IslandEvent> {
+ public:
+  IslandDecorationController() : GlobalSystem(kIslandSeasons[0]) {}
+};
+class IslandDecoration2Controller : public GlobalSystem<IslandDecoration2Controller, IslandEvent> {
+ public:
+  IslandDecoration2Controller() : GlobalSystem(kIslandSeasons[1]) {}
+};

@@ -1,0 +1,408 @@
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/decoration.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/lobby_checks.h"
+#include "core/scene/cell_container.h"
+#include "core/services/island_packs_service.h"
+#include "core/services/next_level_service.h"
+#include "decoration/manager.h"
+#include "decoration/map/area_pictures.h"
+#include "engine/data/text.h"
+#include "engine/ui/scroll_view.h"
+#include "items/avatar_model.h"
+#include "items/rewards.h"
+#include "liveops/framework/copies.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/streak_panel.h"
+#include "liveops/islands/island_decoration/island_decoration.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "social/team/team_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_slot.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_helpers.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+using Due = IslandEvent::Due;
+constexpr char kFirstLesson[] = "GUIDE_2501";  // until it is done the player is told how it works
+
+std::string Text(std::string_view key, int32_t value) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(value));
+}
+template <class V>
+Ref<UIView> Open(const IslandSeason& season, ViewParam param = nullptr) {
+  return UIViewSystem::Instance()->Open(CopyView<V>(season), std::move(param));
+}
+
+// What each win in a row brings.
+class IslandStreak : public StreakPanel {
+ public:
+  static constexpr char kRole[] = "WinStreakView", kFile[] = "UIIslandDecorationWinStreak";
+
+ private:
+  IslandEvent& Event() const { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
+  std::vector<int32_t> Pays() const override { return Event().Pays(); }
+  int32_t Streak(bool ofLevel) const override { return Event().Streak(ofLevel); }
+};
+
+// The badge for the whole island: to look at, or when it was won.
+class IslandBadgePopup : public UIPopup {
+ public:
+  static constexpr char kRole[] = "BadgePreviewPopup", kFile[] = "UIIslandDecorationPreview";
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    auto& event = IslandEvent::Of(CopyOf<IslandSeason>(*this));
+    if (auto row = GameConfigManager::Instance()->GetItem(event.Base().FinalRewardBadgeID))
+      icon_->SetSprite(row->Atlas + "/" + row->Icon);
+    CommonUtils::UpdateAvatarShow(head_, AvatarModel::Instance()->UsingAvatar()->Item_id,
+                                  AvatarModel::Instance()->UsingFrame()->Item_id, 0);
+    auto& team = TheTeam();
+    name_->SetText(team.PlayerName() + (team.HasTeam() ? "\n" + team.TeamName() : ""));
+  }
+
+ private:
+  virtual void OnOk() { DoViewClose(); }
+
+ protected:
+  Bound<Image> icon_{this, "Root/Icon"};
+
+ private:
+  Bound<Node> head_{this, "Root/Head"};
+  Bound<Label> name_{this, "Root/NameText"};
+  Bound<Button> ok_{this, "Root/ClaimButton", &IslandBadgePopup::OnOk};
+};
+class IslandBadgeRewardPopup : public IslandBadgePopup {
+ public:
+  static constexpr char kRole[] = "BadgeRewardPopup", kFile[] = "UIIslandDecorationReward";
+  void OnViewOpen(ViewParam param) override {
+    IslandBadgePopup::OnViewOpen(std::move(param));
+    IslandEvent::Of(CopyOf<IslandSeason>(*this)).SetBadgeShown();
+  }
+
+ private:
+  void OnOk() override {
+    const int32_t badge = IslandEvent::Of(CopyOf<IslandSeason>(*this)).Base().FinalRewardBadgeID;
+    FlySystem::Instance().FlyItem(badge, 1, icon_->node());
+    DoViewClose();
+  }
+};
+
+// There are too few tokens: levels bring more.
+class IslandTipsPopup : public UIPopup {
+ public:
+  static constexpr char kRole[] = "TipsPopup", kFile[] = "UIIslandDecorationTips";
+
+ private:
+  void OnPlay();
+  Bound<Button> play_{this, "Root/PlayButton", &IslandTipsPopup::OnPlay};
+};
+
+// The island with its stages. It hides while the player builds in the world, and shows what that finished when he is
+// back.
+class IslandMainPopup : public EventPopup {
+ public:
+  static constexpr char kRole[] = "MainPopup", kFile[] = "UIIslandDecorationMain";
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    if (auto row = GameConfigManager::Instance()->GetItem(Island().Base().TokenId))
+      tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
+    stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
+    box_ = AddChildView<RewardSlot>(boxPlace_);
+    if (Island().InReward())
+      streak_->SetActive(false);
+    else
+      AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
+    auto& bus = EventDispatcher::Instance();
+    bus.Listen(this, &IslandMainPopup::OnLobbyShows);
+    for (auto* event : {"ACTIVITY_UPDATE", "IslandDecorationForceRefresh", "IslandDecorationGiftBuySuccess"})
+      bus.AddEventListener(event, this, &IslandMainPopup::Refresh);
+    bus.AddEventListener("IslandDecorationGiftPopupClose", this, &IslandMainPopup::OnPackClosed);
+    auto& guide = *GuideSubSystem::Instance();
+    guide.RegisterTarget(GuideTargetType::IslandDecorationTokenIcon, tokens_->node()->Parent());
+    guide.RegisterTarget(GuideTargetType::IslandDecorationFinalRewardClick, boxPlace_);
+    Island().LookThrough();
+    open_ = Island().Current();
+    Refresh();
+    ScrollToOpen();
+  }
+  void ShowAgain() {
+    if (!away_) return;
+    away_.Release();
+    SceneObject()->SetActive(true);
+    auto& bus = EventDispatcher::Instance();
+    bus.DispatchEvent(IslandCoinShowEvent{});
+    bus.DispatchEvent(LobbyMainShowStateEvent{.enable = true});
+    Refresh();
+    ShowFinished();
+  }
+  static Ref<Node> TokenTarget() {
+    for (auto& season : kIslandSeasons)
+      if (auto* open =
+              static_cast<IslandMainPopup*>(UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(season)).get());
+          open && !open->away_)
+        return open->tokenIcon_->node();
+    return nullptr;
+  }
+  LobbyTurn Leave() {  // for a level
+    LobbyTurn turn = turn_;
+    DoViewClose();
+    return turn;
+  }
+
+ protected:
+  Callback<void()> OpenAnimComplete() override { return {this, &IslandMainPopup::OnOpened}; }
+
+ private:
+  // A stage's line: its title, what it brings, and what is built for it.
+  struct Stage : Object {
+    Ref<Node> node;
+    Ref<RewardSlot> reward;
+    CellContainerWrapper<> items;
+  };
+  const IslandSeason& Season() const { return CopyOf<IslandSeason>(*this); }
+  IslandEvent& Island() const { return IslandEvent::Of(Season()); }
+  LiveEvent& Event() override { return Island(); }
+
+  void OnOpened() { GuideSubSystem::Instance()->IsFinished(kFirstLesson) ? ShowFinished() : OnHelp(); }
+  Ref<Stage> MakeStage(Ref<Node> node) {
+    made_.push_back(New<Stage>());
+    made_.back()->node = node;
+    made_.back()->reward = AddChildView<RewardSlot>(node->Find("Reward"));
+    made_.back()->items = CellContainerWrapper<>(node->Find("Items/Item"));
+    return made_.back();
+  }
+  void Refresh() {
+    const int32_t owned = Island().Owned(), all = Island().Nodes();
+    tokens_->SetText(std::to_string(Island().Tokens()));
+    bar_->SetValue(float(owned) / float(std::max(1, all)));
+    count_->SetText(Format("{0}/{1}", owned, all));
+    RewardSlotParam box;
+    box.items = Island().FinalRewards();
+    box.items.insert(box.items.begin(), {Island().Base().FinalRewardBadgeID, 1});
+    box.state = owned == all ? RewardState::Claimed : RewardState::Coming;
+    box.picture = owned == all ? "RewardAtlas/box-open_gold" : "RewardAtlas/box_gold";
+    box_->Refresh(box);
+    if (Season().daily) {
+      const int32_t most = Island().Base().DailyTokenLimit;
+      today_->SetText(Island().WonToday() < most
+                          ? Text("&key.UI_Seasondecoration2_today", Island().WonToday()) + Format("/{0}", most)
+                          : LocalizationManager::Instance().GetLocalizedString("&key.UI_Seasondecoration2_limit"));
+    }
+    today_->node()->SetActive(Season().daily && Island().IsOpen());
+    pack_->node()->SetActive(!IslandPacks::Get().IsSoldOut(Pack()));
+    stages_.UpdateWith(Island().Stages(), [&](const IslandDecorationStage& stage, Stage& view, int32_t place) {
+      Show(stage, view, size_t(place) > open_);
+    });
+  }
+  Stage* ScrollToOpen() {
+    if (open_ >= Island().Stages().size()) return nullptr;
+    auto* stage = stages_.GetCellAt(int32_t(open_));
+    CommonUtils::ScrollToCenter(list_, stage->node);
+    return stage;
+  }
+  // The next stage opens once the player has seen what the last one brought.
+  Task<> OpenNext() {
+    const size_t before = std::exchange(open_, Island().Current());
+    if (open_ != before)
+      if (auto* stage = ScrollToOpen()) {
+        PlayUISound("Yx_Reward_open");
+        stage->items.ForEach([](Node& item) { ScaleTo(item.Find("Lock"), 0.01f, 0.35f).SetEase(Ease::InBack); });
+        co_await Seconds(0.35f);
+      }
+    Refresh();
+  }
+  void Show(const IslandDecorationStage& stage, Stage& view, bool locked) {
+    const bool done = IslandEvent::IsOwned(stage.ItemIds.back()) && Island().IsDone(stage);
+    view.node->Find<Label>("TitleText")->SetKey(Format("&key.UI_Seasondecoration1_stage{0}", stage.Id));
+    RewardSlotParam reward;
+    reward.items = ItemsOf(stage.RewardIds, stage.RewardCnts);
+    reward.state = done ? RewardState::Claimed : locked ? RewardState::Locked : RewardState::Coming;
+    view.reward->Refresh(reward);
+    view.reward->SceneObject()->SetActive(!reward.items.empty());
+    auto& guide = *GuideSubSystem::Instance();
+    if (stage.Id == 1)
+      guide.RegisterTarget(GuideTargetType::IslandDecorationStageRewardClick, view.reward->SceneObject());
+    view.items.UpdateWith(stage.ItemIds, [&](int32_t node, Node& cell, int32_t place) {
+      auto item = DecoManager::Instance()->GetItem(IslandEvent::ItemOf(node));
+      if (!item) return cell.SetActive(false);
+      const bool owned = item->IsOwned();
+      const int32_t price = IslandEvent::PriceOf(node);
+      cell.Find<Label>("NameText")->SetKey("&key." + item->Config().name);
+      auto icon = cell.Find<Image>("Icon");
+      icon->SetSprite(DecoPicture(*item));
+      icon->grey = locked ? 0.8f : 0.f;
+      cell.Find("Check")->SetActive(owned);
+      cell.Find("Lock")->SetActive(locked);
+      for (auto* button : {"BuyButton", "GrayButton"}) {
+        cell.Find(button)->SetActive(!owned && !locked && (price <= Island().Tokens()) == (button[0] == 'B'));
+        cell.Find(button)->Find<Label>("Text")->SetText(std::to_string(price));
+        cell.Find(button)->Find<Image>("Icon")->SetSprite(tokenIcon_->sprite);
+      }
+      auto& tapped = cell.Get<Button>()->Clicked;
+      tapped.Clear();
+      tapped.Add({this, [this, node, locked] { OnItem(node, locked); }});
+      if (stage.Id == 1 && place == 0) guide.RegisterTarget(GuideTargetType::IslandDecorationFirstItem, &cell);
+    });
+  }
+
+  void OnItem(int32_t node, bool locked) {
+    if (locked) return FlySystem::Instance().ShowTip("&key.UI_Seasondecoration1_unlockstage");
+    if (IslandEvent::IsOwned(node) || IslandEvent::PriceOf(node) <= Island().Tokens()) return Visit(node);
+    wanted_ = node;
+    if (!IslandPacks::Get().Open(Pack())) OnPackClosed();
+  }
+  // With enough tokens he goes on to what he wanted.
+  void OnPackClosed() {
+    const int32_t node = std::exchange(wanted_, 0);
+    if (!node) return;
+    if (IslandEvent::PriceOf(node) <= Island().Tokens()) return Visit(node);
+    if (Island().CountsLevels())
+      Open<IslandTipsPopup>(Season());
+    else
+      FlySystem::Instance().ShowTip(Season().lackText);
+  }
+  void Visit(int32_t node) {
+    if (!DecoManager::Instance()->Select(node, IslandEvent::ItemOf(node))) return;
+    away_ = IUILobbyView::staysAway.Take();
+    SceneObject()->SetActive(false);
+    EventDispatcher::Instance().DispatchEvent(IslandCoinShowEvent{.isShow = true, .areaID = Island().Base().AreaId});
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::IslandDecorationFirstItem);
+  }
+  void OnLobbyShows(const LobbyMainShowStateEvent& event) {
+    if (event.enable) ShowAgain();
+  }
+
+  // What was finished since is the player's already.
+  void ShowFinished() {
+    const auto finished = Island().TakeFinished();
+    const int32_t box = finished.island ? 5 : finished.stages.empty() ? 0 : std::min(3, finished.stages.back());
+    const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::MysteriousIslandStageReward};
+    const Callback<void()> then{this, &IslandMainPopup::OnShown};
+    if (finished.items.size() == 1) return ShowGranted(finished.items, reason, {}, 0, then);
+    ShowGranted<UIGetGradeRewardView>(finished.items, reason, {}, box, then);
+  }
+  void OnShown() { GoOn().Forget(); }
+  Task<> GoOn() {
+    co_await OpenNext();
+    if (Island().BadgeWaits()) {
+      const IslandSeason& season = Season();
+      LobbyTurn turn = Leave();
+      Open<IslandBadgeRewardPopup>(season, std::make_shared<UIViewParam>(std::move(turn)));
+      co_return;
+    }
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::IslandDecorationFinishBack);
+  }
+
+  void OnHelp() {
+    HelpPopup::Show(Season().Folder() + "/UIIslandDecorationHelp", {this, &IslandMainPopup::OnExplained});
+  }
+  void OnExplained() { GuideSubSystem::Instance()->Trigger(GuideTrigger::IslandDecorationOpen); }
+  void OnPack() { IslandPacks::Get().Open(Pack()); }
+  int32_t Pack() const { return Season().daily ? 2 : 1; }
+  void OnBadge() { Open<IslandBadgePopup>(Season()); }
+
+  std::vector<Own<Stage>> made_;
+  CellContainerWrapper<Stage> stages_;
+  Ref<RewardSlot> box_;
+  Guard away_;
+  size_t open_ = 0;     // the last stage that shows itself open
+  int32_t wanted_ = 0;  // the point for which tokens lack
+  Bound<Button> help_{this, "Root/HelpButton", &IslandMainPopup::OnHelp};
+  Bound<Image> tokenIcon_{this, "Root/Tokens/Icon"};
+  Bound<Label> tokens_{this, "Root/Tokens/Text"};
+  Bound<Button> pack_{this, "Root/Tokens/PlusButton", &IslandMainPopup::OnPack};
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> count_{this, "Root/Bar/Text"};
+  Bound<Node> boxPlace_{this, "Root/Bar/Box"};
+  Bound<Button> badge_{this, "Root/BadgeButton", &IslandMainPopup::OnBadge};
+  Bound<Label> today_{this, "Root/TodayText"};
+  Bound<ScrollView> list_{this, "Root/List"};
+  Bound<Node> stage_{this, "Root/List/Viewport/Content/Stage"};
+  Bound<Node> streak_{this, "Root/WinStreak"};
+};
+
+void IslandTipsPopup::OnPlay() {
+  LobbyTurn turn = turn_;
+  if (auto main = UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(CopyOf<IslandSeason>(*this))))
+    turn = static_cast<IslandMainPopup&>(*main).Leave();
+  DoViewClose();
+  NextLevel::Get().Open(std::move(turn));
+}
+
+// First the camera flies there. A window that waits for its player comes back as it was left.
+Task<> Show(int32_t place, Due why, LobbyTurn turn) {
+  const IslandSeason& season = kIslandSeasons[place];
+  auto& event = IslandEvent::Of(season);
+  co_await DecoManager::Instance()->FocusIslandArea(event.Base().AreaId);
+  if (auto open = UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(season)))
+    co_return static_cast<IslandMainPopup&>(*open).ShowAgain();
+  event.GiveFirstTokens();
+  if (Open<IslandMainPopup>(season, std::make_shared<UIViewParam>(std::move(turn)))) event.OnShown(why);
+}
+
+template <int32_t season>
+class IslandGateView : public EventEntry {
+  IslandEvent& Island() const { return IslandEvent::Of(kIslandSeasons[season]); }
+  LiveEvent& Event() override { return Island(); }
+  std::string Icon() const override { return season ? "snow-island" : "island"; }
+  bool Shown() override { return Island().IsOpen() || Island().InReward(); }
+  bool HasClaim() override { return Island().BadgeWaits(); }
+  std::string Tag() override { return Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""; }
+  int32_t TakeGained() override { return Island().TakeGained(); }
+  void OnTap() override { Show(season, Due::Nothing, {}).Forget(); }
+};
+template <int32_t season>
+bool Check(LobbyTurn turn) {
+  const Due due = IslandEvent::Of(kIslandSeasons[season]).DueAtHome();
+  if (due == Due::Nothing) return false;
+  Show(season, due, std::move(turn)).Forget();
+  return true;
+}
+template <int32_t season>
+bool Counts() {
+  auto& event = IslandEvent::Of(kIslandSeasons[season]);
+  return event.CountsLevels() && event.PlayerLevel() != event.OpensAt();
+}
+template <int32_t season>
+bool AtStake() {
+  return Counts<season>() && IslandEvent::Of(kIslandSeasons[season]).Streak(true) > 0;
+}
+template <int32_t season>
+bool Join() {
+  const std::string name = kIslandSeasons[season].name;
+  static const std::string controller = "CheckIslandDecoration." + name + "Controller";
+  return RegisterLobbyEntry({"Button" + name, &kViewKind<IslandGateView<season>>, kClassicPage | kTMatchPage, nullptr,
+                             season ? "snow-island" : "island", season ? "blue" : "green"}) &&
+         RegisterLobbyCheck(controller, &Check<season>) &&
+         RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::Won, &Counts<season>,
+                             CopyView<IslandStreak>(kIslandSeasons[season])}) &&
+         RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::AtStake, &AtStake<season>,
+                             CopyView<IslandStreak>(kIslandSeasons[season])});
+}
+
+[[maybe_unused]] const bool views =
+    RegisterCopyViews<IslandMainPopup>(kIslandSeasons) && RegisterCopyViews<IslandBadgePopup>(kIslandSeasons) &&
+    RegisterCopyViews<IslandBadgeRewardPopup>(kIslandSeasons) && RegisterCopyViews<IslandTipsPopup>(kIslandSeasons);
+[[maybe_unused]] const bool joined =
+    Join<0>() && Join<1>() && RegisterFlyTarget({&IslandMainPopup::TokenTarget, ItemType::IslandDecToken}) &&
+    RegisterLevelGain("IslandDecoration2", [](bool won) {
+      auto& event = *IslandDecoration2Controller::Instance();
+      return TMatchRewardItemData{"UIIconAllAtlas", "snow-island", true, won ? event.LastGain() : 0};
+    });
+
+}  // namespace

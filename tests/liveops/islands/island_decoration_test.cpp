@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
+#include "core/services/currency_service.h"
+#include "decoration/manager.h"
+#include "items/avatar_model.h"
+#include "liveops/framework/activity_model.h"
+#include "liveops/islands/island_decoration/island_decoration.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+namespace {
+
+struct Islands : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 45; }}};
+  IslandEvent& sun = *IslandDecorationController::Instance();
+  IslandEvent& snow = *IslandDecoration2Controller::Instance();
+
+  static int32_t Money(IslandEvent& island) { return island.Tokens(); }
+  static bool Build(IslandEvent& island, int32_t node) {
+    Currency::Get().Add(int32_t(island.Season().token), IslandEvent::PriceOf(node), {});
+    return DecoManager::Instance()->BuyItem(IslandEvent::ItemOf(node));
+  }
+  static void BuildStage(IslandEvent& island, size_t stage) {
+    for (int32_t node : island.Stages()[stage].ItemIds) EXPECT_TRUE(Build(island, node)) << node;
+  }
+};
+
+TEST_F(Islands, WinsInARowBringMoreAndALossBreaksThem) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  ASSERT_TRUE(sun.IsOpen());
+  int32_t tokens = 0;
+  for (int32_t pay : {3, 4, 6, 8, 10, 10}) {
+    EXPECT_EQ(sun.NextPay(), pay);
+    PlayLevel();
+    EXPECT_EQ(Money(sun), tokens += pay);
+  }
+  PlayLevel({}, false);
+  EXPECT_EQ(sun.NextPay(), 3);
+  EXPECT_EQ(Money(sun), tokens);
+  EXPECT_EQ(sun.TakeGained(), tokens);
+}
+
+TEST_F(Islands, TheLevelThatOpensItDoesntCount) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  GetStorage<StorageTMatch>().mainLevel = 19;
+  PlayLevel();
+  EXPECT_EQ(Money(sun), 0);
+  PlayLevel();
+  EXPECT_EQ(Money(sun), 3);
+}
+
+TEST_F(Islands, TheSecondSeasonPaysSoMuchADayAndAgainTomorrow) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration_2")});
+  for (int level = 0; level < 12; ++level) PlayLevel();
+  EXPECT_EQ(Money(snow), 60);
+  EXPECT_FALSE(snow.CountsLevels());
+  PlayLevel();
+  EXPECT_EQ(snow.LastGain(), 0) << "the win window promises nothing";
+  snow.NewDay();
+  PlayLevel();
+  EXPECT_EQ(Money(snow), 70) << "the row of wins went on";
+}
+
+TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration")});
+  sun.GiveFirstTokens();
+  sun.GiveFirstTokens();
+  EXPECT_EQ(Money(sun), 10);
+  EXPECT_EQ(sun.Current(), 0u);
+  const int64_t coins = Currency::Get().Amount(201);
+  BuildStage(sun, 0);  // as from the island's own list in the catalogue
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  EXPECT_EQ(sun.Current(), 1u);
+  sun.LookThrough();
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  for (size_t stage : {1, 2, 3}) BuildStage(sun, stage);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200 + 400 + 1500);
+  const auto finished = sun.TakeFinished();
+  EXPECT_EQ(finished.stages, (std::vector<int32_t>{1, 2, 3, 4}));
+  EXPECT_TRUE(finished.island);
+  EXPECT_TRUE(sun.BadgeWaits());
+  EXPECT_EQ(sun.DueAtHome(), IslandEvent::Due::First);
+
+  // Another run on the same island: all is owned and paid.
+  auto next = FromCalendar("island_decoration");
+  next.id = "another";
+  ActivityModel::Instance().Take({next});
+  sun.LookThrough();
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200 + 400 + 1500);
+  EXPECT_FALSE(sun.BadgeWaits());
+}
+
+TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {
+  ActivityModel::Instance().Take({FromCalendar("island_decoration"), FromCalendar("island_decoration_2")});
+  EntryHost lobby{"ButtonIslandDecoration", "ButtonIslandDecoration2"};
+  player.Play(1.1);
+  player.Tap("ButtonIslandDecoration");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("WinStreak"); }));
+  player.Play(3);
+  player.Picture("island_help");
+  player.TapAt({300, 300});
+  ASSERT_TRUE(player.Waits([&] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  player.Play(1);
+  player.Picture("island_lesson");
+  player.TapAt({300, 300});
+  player.Play(1);
+  GuideSubSystem::Instance()->FinishCurrent();
+  player.Play(1);
+  player.Picture("island");
+  BuildStage(sun, 0);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap("ButtonIslandDecoration");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); })) << "what the stage has paid";
+  player.Play(1);
+  player.Picture("island_stage_paid");
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("island_stage");
+}
+
+}  // namespace
