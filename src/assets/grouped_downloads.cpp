@@ -26,7 +26,7 @@ namespace CommonUtils {
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles) {
   auto filtered = bundles;
-  std::string_view unused = ResourcesManager::Instance().IsSdVariant() ? "hd.ab" : "sd.ab";
+  std::string_view unused = ResourcesManager::Instance().IsSdVariant() ? "/hd.ab" : "/sd.ab";
   std::erase_if(filtered, [&](auto& bundle) { return bundle.first.ends_with(unused); });
   return filtered;
 }

@@ -82,7 +82,7 @@ TEST_F(Bundler, RefusesWhatNoGameCouldRead) {
     const char *file, *text, *fault;
   } cases[] = {
       {"Activities/My_Party/a.json", "[]", "folders of events cannot hold '_'"},
-      {"Prefabs/Hd/a.xml", "<Node/>", "only atlases end with 'hd' or 'sd'"},
+      {"Prefabs/Hd/a.xml", "<Node/>", "only atlases have folders 'hd' and 'sd'"},
       {"Configs/a.json", "[", "Configs"},
       {"Configs/a.exe", "", "nobody reads files of this kind"},
   };

@@ -23,8 +23,8 @@ void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>
   std::string lower = LowerAscii(folder);
   bool activity = lower.starts_with("activities/");
   if (activity && folder.find('_') != folder.npos) faults.push_back(folder + ": folders of events cannot hold '_'");
-  if (!activity && !atlas && (lower.ends_with("hd") || lower.ends_with("sd")))
-    faults.push_back(folder + ": only atlases end with 'hd' or 'sd'");
+  if (!activity && !atlas && (lower.ends_with("/hd") || lower.ends_with("/sd")))
+    faults.push_back(folder + ": only atlases have folders 'hd' and 'sd'");
 }
 
 }  // namespace
