@@ -8,6 +8,7 @@ using namespace engine;
 GAME_VIEW(HelpPopup);
 
 void HelpPopup::Show(std::string_view address, Callback<void()> then, LobbyTurn turn) {
+  if (UIViewSystem::Instance()->Get<HelpPopup>()) return then();  // one at a time
   auto param = std::make_shared<HelpParam>();
   param->then = std::move(then);
   param->turn = std::move(turn);
