@@ -90,6 +90,11 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {
 }
 
 ItemType GetItemType(const Game::Item& row) { return ItemType(row.ItemType); }
+int32_t FirstItemOf(ItemType type) {
+  for (auto& row : GameConfigManager::Instance()->ItemList())
+    if (GetItemType(row) == type) return row.ItemId;
+  return 0;
+}
 ResourceId GetResouceId(const Game::Item& row) { return ResourceId(row.ResourceId); }
 int32_t GetItemInfinityIconType(const Game::Item& row) { return row.InfinityIcon; }
 int32_t GetIAPShopType(const Shop& row) { return row.ShopType; }

@@ -39,6 +39,7 @@ int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 
 // --- rows
 ItemType GetItemType(const Game::Item& row);
+int32_t FirstItemOf(ItemType type);  // under which things of that type are given; 0: there is none
 ResourceId GetResouceId(const Game::Item& row);
 int32_t GetItemInfinityIconType(const Game::Item& row);
 int32_t GetIAPShopType(const Shop& row);

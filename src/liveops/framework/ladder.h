@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <vector>
+#include "core/item_data.h"
 
 // Rewards on the way up: rows with a rising NeedScore, each of which is paid once.
 
@@ -17,4 +18,13 @@ std::vector<const Row*> FilledBetween(const std::vector<Row>& rows, int32_t from
   std::vector<const Row*> filled;
   for (size_t i = PlaceOn(rows, from); i < PlaceOn(rows, to); ++i) filled.push_back(&rows[i]);
   return filled;
+}
+
+// What a row brings: one item, or several in a box.
+template <class Row>
+std::vector<ItemData> ItemsOfStep(const Row& row) {
+  if constexpr (requires { row.ItemCount; })
+    return {{row.ItemId, row.ItemCount}};
+  else
+    return ItemsOf(row.RewardIds, row.RewardCnts);
 }

@@ -1,0 +1,45 @@
+#pragma once
+#include <array>
+#include <cstdint>
+
+// The marble machine as it is measured, in units of its template from the lower left corner. Whoever changes it has
+// to record the paths anew: tools/marbles.
+namespace machine {
+
+struct Place {
+  float x, y;
+};
+inline constexpr float kWidth = 900, kHeight = 1100;
+inline constexpr float kLane = 820;  // right of it the marble goes up
+inline constexpr float kMarble = 20, kPillar = 40, kGravity = 1500;
+inline constexpr float kFloor = 70;  // where a marble has landed
+inline constexpr Place kStart{860, 364};
+inline constexpr float kSpringWay = 220;  // that it can be pulled down
+inline constexpr std::array<int32_t, 7> kSlots{1, 3, 1, 10, 1, 3, 1};
+
+// Rows of four and three.
+inline constexpr auto kPillars = [] {
+  std::array<Place, 18> places{};
+  size_t at = 0;
+  for (int row = 0; row < 5; ++row)
+    for (int i = 0; i < 4 - row % 2; ++i)
+      places[at++] = {float(122 + 192 * i + (row % 2 ? 96 : 0)), float(310 + 128 * row)};
+  return places;
+}();
+
+// A flight from one bounce to the next one.
+struct Flight {
+  int32_t x, y, vx, vy;  // how it begins
+  int32_t ms;
+  int32_t pillar;  // that it ends at, from 1; 0: something else
+};
+inline constexpr size_t kNumbers = sizeof(Flight) / sizeof(int32_t);
+inline constexpr Place At(const Flight& flight, float seconds) {
+  return {float(flight.x) + float(flight.vx) * seconds,
+          float(flight.y) + (float(flight.vy) - kGravity * seconds / 2) * seconds};
+}
+
+// What the pillars make of a shot: one for each hit, twice as much with the last that counts.
+inline constexpr int32_t PillarPart(int32_t hits, int32_t counted) { return hits < counted ? hits : 2 * (counted - 1); }
+
+}  // namespace machine

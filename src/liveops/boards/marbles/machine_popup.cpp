@@ -1,0 +1,288 @@
+#include <algorithm>
+#include <cmath>
+
+#include "config/table.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/texts_service.h"
+#include "engine/data/random.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "liveops/boards/marbles/machine.h"
+#include "liveops/boards/marbles/windows.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/ladder_bar.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+#include "ui/widgets/long_press.h"
+
+using namespace engine;
+
+namespace {
+
+// Recorded shots, by the force of the spring and by what they come to.
+struct MarbleRoad {
+  int32_t Id = 0, Force = 0, Result = 0;
+  std::vector<int32_t> Path;  // of machine::Flight
+};
+const std::vector<machine::Flight>& RoadTo(int32_t force, int32_t result) {
+  static Table<MarbleRoad> roads{"Configs/Marbles/road"};
+  static std::vector<machine::Flight> flights;
+  std::vector<const MarbleRoad*> fitting;
+  for (auto& road : roads.Rows())
+    if (road.Result == result && road.Force == force) fitting.push_back(&road);
+  flights.clear();
+  if (fitting.empty()) return flights;
+  const auto& path = fitting[size_t(Chance().Range(0, int32_t(fitting.size())))]->Path;
+  for (size_t i = 0; i + machine::kNumbers <= path.size(); i += machine::kNumbers)
+    flights.push_back({path[i], path[i + 1], path[i + 2], path[i + 3], path[i + 4], path[i + 5]});
+  return flights;
+}
+
+// How won levels bring marbles.
+class MarblesBubbleView : public BasicBubbleView {
+  void InitUI() override {
+    if (!streak_) streak_ = AddChildView<MarblesWinStreakView>(place_);
+  }
+  Ref<MarblesWinStreakView> streak_;
+  Bound<Node> place_{this, "Content/Streak"};
+};
+
+// The machine. A shot is settled when the spring is let go: the marble only shows what came of it.
+class MarblesMainPopup : public EventPopup {
+ public:
+  static constexpr Address<MarblesMainPopup> kAddress{"Activities/Marbles/UIMarblesMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPageShow, turn_ ? "pop" : "click", Machine().Streak(false),
+                          Machine().Marbles(), Machine().Score());
+    LayPillars();
+    bar_ = AddChildView<LadderBar>(ladder_);
+    bar_->Show(Machine().Ladder(), Machine().Score());
+    tip_ = AddChildView<MarblesBubbleView>(tipPlace_);
+    spring_->ignorePoint = true;
+    spring_->interactable = true;
+    spring_->onDrag = {this, [this](const Touch&) { OnPull(); }};
+    spring_->onEndDrag = {this, [this](const Touch&) { OnLetGo(); }};
+    Reset();
+    ShowCounts();
+    ShowRank().Forget();
+    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
+    BeginLessons();
+  }
+  Ref<Node> MarblePlace() const { return marbles_->node(); }
+
+ private:
+  LiveEvent& Event() override { return Machine(); }
+
+  void LayPillars() {
+    Ref<Node> pattern = pillars_->Child(0);
+    for (auto& place : machine::kPillars) {
+      auto pillar = Copy(pattern, pillars_);
+      pillar->Rectangle()->SetAnchoredPosition({place.x, place.y});
+    }
+    pattern->SetActive(false);
+  }
+  void ShowCounts() {
+    stake_ = Machine().BestStake(stake_);
+    marbles_->SetText(std::to_string(Machine().Marbles()));
+    stakeText_->SetText("x" + std::to_string(stake_));
+    pack_->node()->SetActive(Machine().SellsPack());
+  }
+  void ShowPillars(int32_t number) {
+    for (size_t i = 1; i < pillars_->ChildCount(); ++i)
+      pillars_->Child(i)->Find<Label>("Text")->SetText(number ? std::to_string(number) : "!");
+  }
+  void Reset() {
+    lamp_->SetActive(false);
+    ShowPillars(stake_);
+    PutMarble(machine::kStart);
+    marble_->SetAngles({});
+  }
+  void PutMarble(machine::Place at) { marble_->Rectangle()->SetAnchoredPosition({at.x, at.y}); }
+  Task<> ShowRank() {
+    auto list = co_await Machine().ranks.List();
+    if (!list || list->own < 0) co_return;
+    rank_->SetText(std::to_string(list->Own().rank));
+  }
+
+  // --- the spring
+  void OnPull() {
+    const auto third = int32_t(std::ceil((1 - spring_->Value()) * 4)) - 1;
+    if (third > pulled_ && third < 4)
+      PlayUISound("activity_pinballmachine_spring" + std::to_string(std::clamp(third, 1, 3)));
+    pulled_ = third;
+    if (!busy_.Any()) PutMarble({machine::kStart.x, machine::kStart.y - machine::kSpringWay * (1 - spring_->Value())});
+  }
+  void OnLetGo() {
+    const float value = spring_->Value();
+    Change(static_cast<Slider*>(spring_.get()), &Slider::Value, &Slider::SetValue, 1.f, 0.08f);
+    pulled_ = 0;
+    if (!busy_.Any()) PutMarble(machine::kStart);
+    if (std::abs(value - 1) >= 0.01f) Fire(4 - int32_t(4 * value));
+  }
+  void OnKnob() { Fire(0); }
+  void Fire(int32_t force) {
+    if (busy_.Any()) return;
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesFireBtn);
+    hand_->SetActive(false);
+    if (auto shot = Machine().Shoot(stake_))
+      Play(std::move(*shot), std::clamp(force, 0, 4)).Forget();
+    else
+      OnNoMarble();
+  }
+  void OnNoMarble() {
+    if (Machine().SellsPack() && Machine().PacksLeft()) return OpenMarblePack();
+    const bool open = Machine().IsOpen();
+    FlySystem::Instance().ShowTip(
+        Texts::Get().Get(open ? "&key.UI_pinballmachine_notenough1" : "&key.UI_pinballmachine_notenough2"));
+  }
+
+  // --- a shot
+  Task<> Play(MarbleShot shot, int32_t force) {
+    auto busy = busy_.Take();
+    ShowCounts();
+    score_->SetText("0");  // that of the last one stood there until now
+    PlayUISound("activity_pinballmachine_shoot");
+    int32_t hits = 0;
+    const std::vector<machine::Flight> road = RoadTo(force, shot.result);
+    for (auto& flight : road) {
+      const float seconds = float(flight.ms) / 1000;
+      co_await Count(0, seconds, seconds,
+                     {marble_.get(),
+                      [this, flight](float at) {
+                        PutMarble(machine::At(flight, at));
+                        marble_->SetAngles({0, 0, -at * float(flight.vx)});
+                      }})
+          .SetEase(Ease::Linear);
+      if (flight.pillar) Hit(flight.pillar, ++hits, shot.stake);
+    }
+    PlayUISound("activity_pinballmachine_drop");
+    const int32_t part = std::max(1, machine::PillarPart(hits, Machine().Base().HitCnt)), slot = shot.result / part;
+    if (slot > 1) {
+      slotText_->SetText("x" + std::to_string(slot));
+      slotText_->node()->SetActive(true);
+      slotText_->node()->SetWorldPosition(marble_->WorldPosition());
+      slotText_->node()->SetScale(0.4f);
+      ScaleTo(slotText_->node(), 1.6f, 0.25f).SetEase(Ease::OutBack);
+      co_await Seconds(0.35f);
+      co_await MoveWorldTo(slotText_->node(), score_->node()->WorldPosition(), 0.35f).SetEase(Ease::InQuad);
+      slotText_->node()->SetActive(false);
+      PlayUISound("activity_pinballmachine_double");
+    }
+    score_->SetText(std::to_string(shot.stake * shot.result));
+    score_->node()->SetScale(1.5f);
+    co_await ScaleTo(score_->node(), 1.f, 0.3f);
+    PlayUISound("activity_pinballmachine_fly");
+    co_await bar_->Run(Machine().Ladder(), shot.from, shot.to);
+    busy.Release();
+    Reset();
+    ShowCounts();
+    ShowRank().Forget();
+    ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0, {this, [this] {
+                                                                                                     ShowCounts();
+                                                                                                     Teach();
+                                                                                                   }});
+  }
+  // The last hit that counts doubles all; later ones are silent.
+  void Hit(int32_t pillar, int32_t hits, int32_t stake) {
+    const int32_t most = Machine().Base().HitCnt;
+    if (hits > most) return PlayUISound("activity_pinballmachine_Impact");
+    PlayUISound("activity_pinballmachine_addpoints" + std::to_string(hits));
+    auto node = pillars_->Child(size_t(pillar));
+    node->SetScale(1.3f);
+    ScaleTo(node, 1.f, 0.25f);
+    score_->SetText(std::to_string(stake * machine::PillarPart(hits, most)));
+    if (hits + 1 == most) ShowPillars(stake * hits);
+    if (hits < most) return;
+    ShowPillars(0);
+    lamp_->SetActive(true);
+  }
+
+  // --- the other buttons
+  void OnStake() {
+    if (busy_.Any()) return;
+    stake_ = Machine().BestStake(Machine().NextStake(stake_));
+    ShowCounts();
+    Reset();
+  }
+  void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
+  void OnMarbles() { tip_->CheckShow(); }
+  void OnPack() { OpenMarblePack(); }
+  void OnRank() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesRankBtn);
+    if (!busy_.Any()) OpenMarbleRanks();
+  }
+  void OnLadder() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesReward);
+    if (!busy_.Any()) OpenMarbleLadder();
+  }
+  void OnHelp() { HelpPopup::Show("Activities/Marbles/UIMarblesHelp", {this, &MarblesMainPopup::ShowHand}); }
+  void OnLeave() {
+    if (Machine().InReward() && Machine().Marbles() > 0) return OpenMarbleExit();
+    CloseMachine();
+  }
+
+  // --- lessons
+  void BeginLessons() {
+    auto lessons = GuideSubSystem::Instance();
+    lessons->RegisterTarget(GuideTargetType::MarblesFireBtn, spring_->node());
+    lessons->RegisterTarget(GuideTargetType::MarblesScore, score_->node()->Parent());
+    lessons->RegisterTarget(GuideTargetType::MarblesReward, ladder_);
+    lessons->RegisterTarget(GuideTargetType::MarblesCntText, marbles_->node()->Parent());
+    lessons->RegisterTarget(GuideTargetType::MarblesMultiBtn, stakeButton_->node());
+    lessons->RegisterTarget(GuideTargetType::MarblesRankBtn, rankButton_->node());
+    if (!lessons->IsFinished("GUIDE_2001")) OnHelp();
+  }
+  void ShowHand() {
+    if (GuideSubSystem::Instance()->IsFinished("GUIDE_2001")) return;
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesHelpClose);
+    hand_->SetActive(Machine().Marbles() > 0);
+  }
+  void Teach() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesAddScoreComplete); }
+
+  Holds busy_;
+  int32_t stake_ = 1, pulled_ = 0;
+  Ref<LadderBar> bar_;
+  Ref<MarblesBubbleView> tip_;
+  Bound<Node> ladder_{this, "Root/Ladder"};
+  Bound<Button> ladderButton_{this, "Root/Ladder", &MarblesMainPopup::OnLadder};
+  Bound<Node> pillars_{this, "Root/Machine/Pillars"};
+  Bound<Node> marble_{this, "Root/Machine/Marble"};
+  Bound<Node> lamp_{this, "Root/Machine/Lamp"};
+  Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
+  Bound<Label> slotText_{this, "Root/Machine/SlotText"};
+  Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
+  Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
+  Bound<Node> hand_{this, "Root/Machine/hand"};
+  Bound<Node> tipPlace_{this, "Root/Bubble"};
+  Bound<Label> marbles_{this, "Root/Marbles/Text"};
+  Bound<Button> marblesButton_{this, "Root/Marbles", &MarblesMainPopup::OnMarbles};
+  Bound<Label> stakeText_{this, "Root/NumButton/Text"};
+  Bound<Button> stakeButton_{this, "Root/NumButton", &MarblesMainPopup::OnStake};
+  Bound<Label> rank_{this, "Root/RankButton/NumText"};
+  Bound<Button> rankButton_{this, "Root/RankButton", &MarblesMainPopup::OnRank};
+  Bound<Button> pack_{this, "Root/GiftPackButton", &MarblesMainPopup::OnPack};
+  Bound<Button> help_{this, "Root/HelpButton", &MarblesMainPopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &MarblesMainPopup::OnLeave};
+};
+GAME_VIEW(MarblesMainPopup);
+
+const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
+                                         auto open = UIViewSystem::Instance()->Get<MarblesMainPopup>();
+                                         return open ? open->MarblePlace() : nullptr;
+                                       },
+                                       ItemType::Marbles});
+
+}  // namespace
+
+void OpenMachine(LobbyTurn turn) {
+  UIViewSystem::Instance()->Open<MarblesMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+}
+void CloseMachine() { UIViewSystem::Instance()->Close<MarblesMainPopup>(); }

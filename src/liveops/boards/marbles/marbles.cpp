@@ -1,0 +1,220 @@
+#include "liveops/boards/marbles/marbles.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "config/rows/game.h"
+#include "config/t_match_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/ladder.h"
+#include "progress/clock.h"
+#include "progress/level_data.h"
+#include "storage/event_races.h"
+
+using namespace engine;
+
+GAME_SYSTEM(MarblesActivityController);
+
+namespace {
+
+const bool owned = RegisterReward(ItemType::Marbles, [](auto&, auto& item, auto& reason) {
+  MarblesActivityController::Instance()->Add(item.cnt, reason);
+});
+const bool day = RegisterDayReset(
+    "Marbles", [] { return MarblesActivityController::Instance()->HasTables(); }, &MarblesActivityController::NewDay);
+
+}  // namespace
+
+void MarblesActivityController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &MarblesActivityController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MarblesActivityController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &MarblesActivityController::OnQuit);
+  bus.Listen(this, &MarblesActivityController::OnWon);
+  bus.Listen(this, &MarblesActivityController::OnSale);
+}
+bool MarblesActivityController::IsSound() const {
+  auto known = [&](int32_t id) {
+    auto row = results_.Find(&MarblesMultipleInterval::Id, id);
+    return row && !row->Multiples.empty();
+  };
+  return Stakes()[0].Multiple == 1 &&
+         std::ranges::all_of(Stakes(),
+                             [&](auto& row) {
+                               return row.Multiple > 0 && !row.Rate.empty() &&
+                                      row.Rate.size() == row.MultipleIntervalId.size() &&
+                                      std::ranges::all_of(row.MultipleIntervalId, known);
+                             }) &&
+         std::ranges::all_of(rewards_.Rows(), [](auto& row) { return row.NeedScore > 0; }) &&
+         std::ranges::all_of(robots_.Rows(),
+                             [](auto& row) { return row.StartScore.size() == 2 && row.AddScore.size() == 2; });
+}
+Ref<StorageActivityMarbles> MarblesActivityController::Kept() const {
+  return RecordIn(MarblesRecords(), [](StorageActivityMarbles& fresh) { fresh.curRewardId = 1; });
+}
+void MarblesActivityController::OnListed() {
+  ladder_ = rewards_.Rows();
+  for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
+  auto kept = Kept();
+  const auto& sure = Base().Guaranteed;
+  if (kept->guaranteed < 1 && sure.size() > 1) kept->guaranteed = Chance().Range(sure[0], sure[1]);
+  if (kept->initedMarblesCnt) return;
+  kept->initedMarblesCnt = true;
+  kept->marblesCnt = kept->marblesCnt + Base().InitMarbleCnt;
+}
+
+// --- times
+
+bool MarblesActivityController::CanShow() const {
+  return HasStarted() && (IsOpen() || (InReward() && (Marbles() > 0 || HasRankReward())));
+}
+bool MarblesActivityController::Introduces() {
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (!IsOpen() || HasStarted() || now - introduced_ < uint64_t(Base().PopCD) * 1000) return false;
+  introduced_ = now;
+  Kept()->todayPoped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
+  return true;
+}
+bool MarblesActivityController::PopsUp() {
+  if (!HasStarted()) return false;
+  if (!IsOpen()) return InReward() && Marbles() > 0;
+  if (Kept()->todayPoped) return false;
+  Kept()->todayPoped = true;
+  return true;
+}
+void MarblesActivityController::NewDay() {
+  auto kept = Instance()->Kept();
+  kept->todayPoped = false;
+  kept->todayBuyTimes = 0;
+}
+
+// --- marbles
+
+void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason) {
+  auto kept = Kept();
+  kept->marblesCnt = kept->marblesCnt + count;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::TripCoin, count, kept->marblesCnt, reason);
+}
+void MarblesActivityController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->Id != Base().ShopId || !IsOfRun(sale.run)) return;
+  Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
+}
+int32_t MarblesActivityController::Pay(bool ofLevel) const {
+  if (!ShowsStreak()) return 0;
+  return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
+}
+// The difficulty is that of the level which begins: the main level has grown by the time it is won.
+void MarblesActivityController::OnLevel() {
+  if (!HasTables()) return;
+  streak_.Enter(Kept()->winStreakCnt);
+  Kept()->difficulty = TMatchConfigManager::Instance()->GetDifficulty();
+}
+void MarblesActivityController::OnWin() {
+  if (HasTables()) streak_.Win(Kept()->winStreakCnt);
+}
+void MarblesActivityController::OnWon(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !ShowsStreak()) return;
+  const int32_t count = Pay(false);
+  Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
+  streak_.Count(Kept()->winStreakCnt);
+  gained_ += count;
+}
+
+// --- shots
+
+int32_t MarblesActivityController::NextStake(int32_t stake) const {
+  for (size_t i = 0; i < Stakes().size(); ++i)
+    if (Stakes()[i].Multiple == stake) return Stakes()[(i + 1) % Stakes().size()].Multiple;
+  return 1;
+}
+int32_t MarblesActivityController::BestStake(int32_t stake) const {
+  int32_t best = 1;
+  for (auto& row : Stakes())
+    if (row.Multiple <= std::min(stake, Marbles())) best = std::max(best, row.Multiple);
+  return best;
+}
+// After so many shots without one of the top results the next one is sure.
+int32_t MarblesActivityController::Draw(const MarblesMultiple& stake) {
+  auto kept = Kept();
+  const MarblesMultipleInterval* top = &results_.Rows().back();
+  const MarblesMultipleInterval* drawn = top;
+  kept->playCntForGuaranteed = kept->playCntForGuaranteed + 1;
+  if (kept->playCntForGuaranteed < kept->guaranteed)
+    drawn =
+        results_.Find(&MarblesMultipleInterval::Id, stake.MultipleIntervalId[size_t(DrawWeighted(stake.Rate))]).get();
+  else if (Base().Guaranteed.size() > 1)
+    kept->guaranteed = Chance().Range(Base().Guaranteed[0], Base().Guaranteed[1]);
+  if (drawn == top) kept->playCntForGuaranteed = 0;
+  return drawn->Multiples[size_t(Chance().Range(0, int32_t(drawn->Multiples.size())))];
+}
+bool MarblesActivityController::FirstLook() {
+  if (!HasTables() || Kept()->rewardInfoShowed) return false;
+  Kept()->rewardInfoShowed = true;
+  return true;
+}
+void MarblesActivityController::AddScore(int32_t points) {
+  auto kept = Kept();
+  kept->score = kept->score + points;
+  if (IsOpen()) kept->rankScore = *kept->score;
+  kept->curRewardId = int32_t(std::min(PlaceOn(ladder_, kept->score) + 1, ladder_.size()));
+}
+std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
+  auto row = stakes_.Find(&MarblesMultiple::Multiple, stake);
+  if (!row || Marbles() < stake || !(IsOpen() || InReward())) return {};
+  auto kept = Kept();
+  MarbleShot shot{.stake = stake, .result = Draw(*row), .from = kept->score};
+  Add(-stake, {.reason = BiUtil::ItemChangeReason::TripRankingCoinUse});
+  shot.to = shot.from + stake * shot.result;
+  AddScore(stake * shot.result);
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPlay, stake, shot.result, stake * shot.result, shot.to);
+  for (auto* step : FilledBetween(ladder_, shot.from, shot.to)) {
+    const ItemData item{step->ItemId, step->ItemCount};
+    shot.rewards.push_back(item);
+    CommonUtils::AddRewards(std::vector<ItemData>{item},
+                            {.reason = BiUtil::ItemChangeReason::TripReward, .data1 = std::to_string(step->Id)});
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, ItemsAsText({item}));
+  }
+  return shot;
+}
+
+// --- ranks
+
+void MarblesActivityController::Seed(StorageRobotRankData& board) {
+  board.addScoreTime = ServerTime::Get().NowMs();
+  size_t tier = 0;
+  int32_t in = 0;
+  for (auto&& robot : board.robotInfos) {
+    while (tier + 2 < robots_.Rows().size() && in >= robots_.Rows()[tier].RobotCnt) ++tier, in = 0;
+    const auto& row = robots_.Rows()[tier];
+    robot->difficult = int32_t(tier) + 1;
+    robot->score = Chance().Range(row.StartScore[0], row.StartScore[1] + 1);
+    ++in;
+  }
+}
+void MarblesActivityController::Advance(StorageRobotRankData& board) {
+  const uint64_t now = std::min(ServerTime::Get().NowMs(), Run().end), step = uint64_t(Base().RobotAddInterval) * 1000;
+  if (!step || now < board.addScoreTime + step) return;
+  const auto steps = int32_t((now - board.addScoreTime) / step);
+  for (auto&& robot : board.robotInfos) {
+    const auto& row = robots_.Rows()[size_t(std::clamp(*robot->difficult, 1, int32_t(robots_.Rows().size())) - 1)];
+    robot->score = robot->score + Chance().Range(row.AddScore[0] * steps, row.AddScore[1] * steps + 1);
+  }
+  board.addScoreTime = board.addScoreTime + uint64_t(steps) * step;
+}
+std::vector<ItemData> MarblesActivityController::ClaimRank(int32_t rank) {
+  if (!HasRankReward()) return {};
+  Kept()->claimedRankReward = true;
+  auto items = Look().rewards(rank);
+  CommonUtils::AddRewards(items,
+                          {.reason = BiUtil::ItemChangeReason::TripRankingReward, .data1 = std::to_string(rank)});
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripRankingReward, rank, ItemsAsText(items), Run().id, Score());
+  return items;
+}

@@ -1,0 +1,98 @@
+#pragma once
+#include <optional>
+#include "config/rows/event_luck.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "social/ranks/rank_view.h"
+#include "social/ranks/robot_board.h"
+#include "storage/event_games.h"
+#include "storage/event_races.h"
+
+struct IAPSuccessEvent;
+struct TMatchResultExecuteEvent;
+
+// What a shot came to: all of it is the player's before the marble flies.
+struct MarbleShot {
+  int32_t stake = 0, result = 0;  // they multiply
+  int32_t from = 0, to = 0;       // of the score
+  std::vector<ItemData> rewards;  // of the steps that it filled
+};
+
+// Won levels bring marbles, and each shot of the machine brings points: for a ladder of rewards, and for a place among
+// robots.
+class MarblesActivityController : public GlobalSystem<MarblesActivityController>, public LiveEvent, public IInitable {
+ public:
+  MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
+  void Init() override;
+  void Release() override {}
+  int32_t OpensAt() const override { return Base().OpenLevel; }
+  const MarblesBase& Base() const { return base_.First(); }
+  bool HasStarted() const { return HasTables() && Kept()->started; }
+  void Start() { Kept()->started = true; }
+  bool CanShow() const;
+  bool Introduces();  // until he has started: it does so now
+  bool PopsUp();      // the machine: once a day, and as long as marbles are left after the end
+  static void NewDay();
+
+  int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
+  void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
+  void Clear() { Kept()->marblesCnt = 0; }  // he leaves them behind
+
+  const std::vector<MarblesMultiple>& Stakes() const { return stakes_.Rows(); }
+  int32_t NextStake(int32_t stake) const;
+  int32_t BestStake(int32_t stake) const;          // that one, or the highest that the marbles suffice for
+  std::optional<MarbleShot> Shoot(int32_t stake);  // none: too few marbles
+
+  // The ladder: rows whose NeedScore counts from the very beginning.
+  const std::vector<MarblesReward>& Ladder() const { return ladder_; }
+  int32_t Score() const { return HasTables() ? *Kept()->score : 0; }
+  bool FirstLook();               // at the ladder, in this run
+  void AddScore(int32_t points);  // pays no steps: Shoot does
+
+  bool SellsPack() const { return Base().LimitBuy && RewardLeftMs() > 0; }
+  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }
+
+  // --- marbles of a won level, by the streak and by its difficulty
+  bool ShowsStreak() const { return IsOpen() && HasStarted(); }
+  int32_t Streak(bool ofLevel) const { return ofLevel || !HasTables() ? streak_.Before() : *Kept()->winStreakCnt; }
+  int32_t Pay(bool ofLevel) const;
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+
+  RobotBoard ranks{"MarblesActivity",
+                   99,
+                   {this,
+                    [this] {
+                      return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0};
+                    }},
+                   {this, &MarblesActivityController::Seed},
+                   {this, &MarblesActivityController::Advance}};
+  RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/marble"); }
+  bool HasRankReward() const { return HasStarted() && InReward() && !Kept()->claimedRankReward; }
+  std::vector<ItemData> ClaimRank(int32_t rank);
+
+ private:
+  bool IsSound() const override;
+  void OnListed() override;
+  engine::Ref<StorageActivityMarbles> Kept() const;
+  int32_t Draw(const MarblesMultiple& stake);
+  void Seed(StorageRobotRankData& board);
+  void Advance(StorageRobotRankData& board);
+  void OnLevel();
+  void OnWin();
+  void OnQuit() { streak_.Lose(); }
+  void OnWon(const TMatchResultExecuteEvent& event);
+  void OnSale(const IAPSuccessEvent& sale);
+  LevelStreak streak_;
+  int32_t gained_ = 0;
+  uint64_t introduced_ = 0;
+  std::vector<MarblesReward> ladder_;
+  EventTable<MarblesBase> base_{*this, "base"};
+  EventTable<MarblesReward> rewards_{*this, "reward"};
+  EventTable<MarblesMultiple> stakes_{*this, "multiple"};
+  EventTable<MarblesMultipleInterval> results_{*this, "multipleinterval"};
+  EventTable<HappyFoodRank> prizes_{*this, "rank"};
+  EventTable<MarblesRobot> robots_{*this, "robot"};
+};

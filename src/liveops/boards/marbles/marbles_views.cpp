@@ -1,0 +1,143 @@
+#include "core/lobby_checks.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "engine/scene/template.h"
+#include "liveops/boards/marbles/windows.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "liveops/framework/ladder_popup.h"
+#include "liveops/framework/rank_popup.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+class MarblesGiftPopup : public PackPopup {
+ public:
+  static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
+  void OnViewOpen(ViewParam param) override {
+    PackPopup::OnViewOpen(std::move(param));
+    left_->SetText(std::to_string(Machine().PacksLeft()) + "/" + std::to_string(Machine().Base().LimitBuy));
+    if (!Machine().PacksLeft()) View().Stop();
+  }
+
+ private:
+  int32_t ShopId() const override { return Machine().Base().ShopId; }
+  std::string Run() const override { return Machine().Run().id; }
+  Bound<Label> left_{this, "Root/Left"};
+};
+// The event is over, and there are marbles left.
+class MarblesExitPopup : public UIPopup {
+ public:
+  static constexpr Address<MarblesExitPopup> kAddress{"Activities/Marbles/UIMarblesExit"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    marbles_->SetText(std::to_string(Machine().Marbles()));
+  }
+
+ private:
+  void OnExit() {
+    Machine().Clear();
+    DoViewClose();
+    CloseMachine();
+  }
+  void OnStay() { DoViewClose(); }
+  Bound<Label> marbles_{this, "Root/Icon/Text"};
+  Bound<Button> exit_{this, "Root/Buttons/ExitButton", &MarblesExitPopup::OnExit};
+  Bound<Button> stay_{this, "Root/Buttons/StayButton", &MarblesExitPopup::OnStay};
+};
+class MarblesRewardInfoPopup : public LadderPopup {
+ public:
+  static constexpr Address<MarblesRewardInfoPopup> kAddress{"Activities/Marbles/UIMarblesRewardInfo"};
+  void OnViewOpen(ViewParam param) override {
+    LadderPopup::OnViewOpen(std::move(param));
+    ShowSteps(Machine().Ladder(), Machine().Score(), Machine().FirstLook());
+  }
+  Task<> OnViewClose() override {
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose);
+    return LadderPopup::OnViewClose();
+  }
+
+ private:
+  LiveEvent& Event() override { return Machine(); }
+};
+class MarblesRankPopup : public RankPopup {
+ public:
+  static constexpr Address<MarblesRankPopup> kAddress{"Activities/Marbles/UIMarblesRank"};
+
+ private:
+  LiveEvent& Event() override { return Machine(); }
+  RankLook Look() override { return Machine().Look(); }
+  std::vector<ItemData> Claim(int32_t rank) override { return Machine().ClaimRank(rank); }
+};
+// Who has seen it has begun.
+class MarblesEntryPopup : public EventIntro {
+ public:
+  static constexpr Address<MarblesEntryPopup> kAddress{"Activities/Marbles/UIMarblesEntry"};
+  void OnViewOpen(ViewParam param) override {
+    EventIntro::OnViewOpen(std::move(param));
+    if (Machine().HasTables()) Machine().Start();
+  }
+
+ private:
+  LiveEvent& Event() override { return Machine(); }
+  void OnPlay(LobbyTurn turn) override { OpenMachine(std::move(turn)); }
+};
+
+class MarblesGateView : public EventEntry {
+  LiveEvent& Event() override { return Machine(); }
+  std::string Icon() const override { return "marble"; }
+  bool Shown() override { return Machine().CanShow(); }
+  bool HasClaim() override { return Machine().HasRankReward(); }
+  int32_t Stock() override { return Machine().Marbles(); }
+  int32_t TakeGained() override { return Machine().TakeGained(); }
+  std::string Tag() override { return Machine().IsOpen() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
+  std::string Text() override { return Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
+  float Part() override {
+    auto& ladder = Machine().Ladder();
+    const size_t place = PlaceOn(ladder, Machine().Score());
+    if (place >= ladder.size()) return 1;
+    const int32_t from = place ? ladder[place - 1].NeedScore : 0;
+    return float(Machine().Score() - from) / float(ladder[place].NeedScore - from);
+  }
+  void OnTap() override { OpenMachine(); }
+};
+
+GAME_VIEW(MarblesGiftPopup);
+GAME_VIEW(MarblesExitPopup);
+GAME_VIEW(MarblesRewardInfoPopup);
+GAME_VIEW(MarblesRankPopup);
+GAME_VIEW(MarblesEntryPopup);
+GAME_VIEW(MarblesWinStreakView);
+
+bool Check(LobbyTurn turn) {
+  if (Machine().Introduces())
+    return bool(UIViewSystem::Instance()->Open<MarblesEntryPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+  if (Machine().PopsUp()) return OpenMachine(std::move(turn)), true;
+  return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
+}
+template <bool won>
+bool ShowsStreak() {
+  return Machine().ShowsStreak() && (won || Machine().Streak(true) > 0);
+}
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
+    RegisterLobbyCheck("CheckMarbles", &Check) &&
+    RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
+    RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
+    RegisterLevelGain("Marbles", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)};
+    });
+
+}  // namespace
+
+void OpenMarblePack() { UIViewSystem::Instance()->Open<MarblesGiftPopup>(); }
+void OpenMarbleExit() { UIViewSystem::Instance()->Open<MarblesExitPopup>(); }
+void OpenMarbleLadder() { UIViewSystem::Instance()->Open<MarblesRewardInfoPopup>(); }
+void OpenMarbleRanks(LobbyTurn turn) { Machine().ranks.Open<MarblesRankPopup>(std::move(turn)).Forget(); }

@@ -1,0 +1,52 @@
+#pragma once
+#include <algorithm>
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "liveops/framework/ladder.h"
+#include "ui/rewards/reward_slot.h"
+
+// The next step of a ladder (ladder.h) on a screen: how full it is, and what it brings. Its template is
+// Common/LadderBar. When the score has risen it runs there, step by step.
+//   bar_->Set(0, rows, score);   co_await bar_->Run(rows, from, to);
+class LadderBar : public UIView {
+ public:
+  template <class Row>
+  void Show(const std::vector<Row>& rows, int32_t score) {
+    const size_t place = std::min(PlaceOn(rows, score), rows.empty() ? 0 : rows.size() - 1);
+    if (rows.empty()) return;
+    const int32_t from = place ? rows[place - 1].NeedScore : 0, all = rows[place].NeedScore - from;
+    bar_->SetValue(std::min(1.f, float(score - from) / float(std::max(1, all))));
+    text_->SetText(score >= rows.back().NeedScore ? std::to_string(score)
+                                                  : engine::Format("{0}/{1}", score - from, all));
+    stage_->SetText(engine::Format("{0}/{1}", place + 1, rows.size()));
+    auto slot = std::make_shared<RewardSlotParam>();
+    slot->items = ItemsOfStep(rows[place]);
+    slot->state = score >= rows[place].NeedScore ? RewardState::Claimed : RewardState::Coming;
+    if (reward_)
+      reward_->Refresh(*slot);
+    else
+      reward_ = AddChildView<RewardSlot>(place_, slot);
+  }
+  template <class Row>
+  engine::Task<> Run(std::vector<Row> rows, int32_t from, int32_t to) {
+    while (from < to) {
+      const size_t place = PlaceOn(rows, from);
+      if (place >= rows.size()) break;
+      const int32_t start = place ? rows[place - 1].NeedScore : 0, end = std::min(to, rows[place].NeedScore);
+      const float part = float(end - start) / float(std::max(1, rows[place].NeedScore - start));
+      co_await engine::Change(bar_.get(), &engine::Slider::Value, &engine::Slider::SetValue, part, 0.5f);
+      from = end;
+      Show(rows, from);
+    }
+    Show(rows, to);
+  }
+
+ private:
+  engine::Ref<RewardSlot> reward_;
+  Bound<engine::Slider> bar_{this, "Bar"};
+  Bound<engine::Label> text_{this, "Bar/Text"};
+  Bound<engine::Label> stage_{this, "Stage"};
+  Bound<engine::Node> place_{this, "Reward"};
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/scene/template.h"
+#include "engine/ui/scroll_view.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/ladder.h"
+#include "ui/rewards/reward_slot.h"
+
+// All steps of a ladder in a window: its template has Root/Rows/Viewport/Content with one row as pattern, which has a
+// Slot and a Text. The last one is on top; the present one comes into view, unless he is to see what there is to be
+// won.
+class LadderPopup : public EventPopup {
+ protected:
+  template <class Row>
+  void ShowSteps(const std::vector<Row>& rows, int32_t score, bool top = false) {
+    engine::Ref<engine::Node> pattern = content_->Child(0);
+    const size_t place = PlaceOn(rows, score);
+    for (size_t i = rows.size(); i-- > 0;) {
+      auto line = engine::Copy(pattern, content_);
+      line->template Find<engine::Label>("Stage")->SetText(std::to_string(i + 1));
+      line->template Find<engine::Label>("Text")->SetText(std::to_string(rows[i].NeedScore));
+      line->Find("Present")->SetActive(i == place);
+      auto slot = std::make_shared<RewardSlotParam>();
+      slot->items = ItemsOfStep(rows[i]);
+      slot->state = i < place ? RewardState::Claimed : RewardState::Coming;
+      AddChildView<RewardSlot>(line->Find("Slot"), slot);
+    }
+    pattern->SetActive(false);
+    if (!top && rows.size() > 1) list_->SetNormalized({0, float(place) / float(rows.size() - 1)});
+  }
+
+ private:
+  Bound<engine::ScrollView> list_{this, "Root/Rows"};
+  Bound<engine::Node> content_{this, "Root/Rows/Viewport/Content"};
+};

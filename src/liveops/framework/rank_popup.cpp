@@ -1,0 +1,18 @@
+#include "liveops/framework/rank_popup.h"
+
+using namespace engine;
+
+void RankPopup::OnViewOpen(ViewParam param) {
+  EventPopup::OnViewOpen(param);
+  if (!dynamic_cast<RankViewParams*>(param.get())) param = std::make_shared<RankViewParams>();
+  list_ = AddChildView<CommonRankView>(ranks_, param);
+  list_->SetLook(Look());
+}
+void RankPopup::OnContinue() {
+  const int32_t rank = Rank();
+  auto items = rank ? Claim(rank) : std::vector<ItemData>();
+  const int32_t box = Look().box(rank);
+  LobbyTurn turn = std::move(turn_);
+  DoViewClose();
+  ShowRankReward(std::move(items), {.data1 = std::to_string(rank)}, box, std::move(turn));
+}

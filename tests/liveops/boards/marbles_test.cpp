@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+#include "config/table.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/boards/marbles/machine.h"
+#include "liveops/boards/marbles/marbles.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+void Known() {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  for (const char* lesson : {"GUIDE_2001", "GUIDE_2002"})
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+}
+struct MarbleMachine : testing::Test {
+  Player player{{.save = &Known}};
+  MarblesActivityController& machine = *MarblesActivityController::Instance();
+  MarbleMachine() { ActivityModel::Instance().Take({FromCalendar("marbles")}); }
+  void Give(int32_t marbles) { CommonUtils::AddRewards(std::vector<ItemData>{{54, marbles}}, {}); }
+};
+struct RecordedRoad {
+  int32_t Id = 0, Force = 0, Result = 0;
+  std::vector<int32_t> Path;
+};
+
+}  // namespace
+
+TEST_F(MarbleMachine, IsPlayedByTouch) {
+  ASSERT_TRUE(machine.IsOpen());
+  EXPECT_FALSE(machine.CanShow()) << "it invites first";
+  EXPECT_TRUE(machine.Introduces());
+  EXPECT_FALSE(machine.Introduces());
+  machine.Start();
+  EntryHost lobby{"ButtonMarbles"};
+  player.Play(1.1);
+  player.Picture("marbles_lobby");
+  player.Tap("ButtonMarbles");
+  player.Play(1.5);
+  player.Picture("marbles_main");
+  player.Tap("Knob");
+  EXPECT_EQ(machine.Marbles(), 7);
+  const int32_t score = machine.Score();
+  EXPECT_GE(score, 2) << "his before the marble flies";
+  player.Tap("Knob");
+  EXPECT_EQ(machine.Marbles(), 7) << "one at a time";
+  player.Play(2);
+  player.Picture("marbles_flies");
+  player.Play(14);
+  player.Picture("marbles_after");
+  while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
+  player.Drag("Knob", {0, -200});
+  EXPECT_EQ(machine.Marbles(), 6) << "pulled and let go";
+}
+
+// Whatever comes of the shots: steps are paid once each, and the great results come in time.
+TEST_F(MarbleMachine, PaysWhatItSays) {
+  machine.Start();
+  Give(500);
+  int32_t since = 0, top = 0, marbles = machine.Marbles(), score = 0;
+  std::vector<ItemData> all;
+  for (int32_t i = 0; i < 400; ++i) {
+    auto shot = machine.Shoot(1);
+    ASSERT_TRUE(shot);
+    --marbles;
+    EXPECT_EQ(shot->from, score);
+    score = shot->to;
+    for (auto& item : shot->rewards) {
+      all.push_back(item);
+      if (item.id == 54) marbles += item.cnt;
+    }
+    ASSERT_EQ(machine.Marbles(), marbles);
+    since = shot->result >= 50 ? ++top, 0 : since + 1;
+    ASSERT_LT(since, 45);
+  }
+  EXPECT_GE(top, 9);
+  EXPECT_EQ(machine.Score(), score);
+  ASSERT_EQ(all.size(), machine.Ladder().size());
+  for (size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i].id, machine.Ladder()[i].ItemId);
+  EXPECT_FALSE(machine.Shoot(3)) << "no such stake";
+}
+
+TEST_F(MarbleMachine, PaysWonLevelsByTheStreak) {
+  PlayLevel();
+  EXPECT_EQ(machine.Marbles(), 8) << "he doesn't know it yet";
+  machine.Start();
+  for (int32_t marbles : {9, 11, 14, 18, 23, 28}) {
+    PlayLevel();
+    EXPECT_EQ(machine.Marbles(), marbles);
+  }
+  PlayLevel({}, false);
+  PlayLevel();
+  EXPECT_EQ(machine.Marbles(), 29);
+}
+
+// After the end what is left can be shot, for the ladder alone; then his place is paid.
+TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
+  machine.Start();
+  Give(3);
+  machine.Shoot(1);
+  const int32_t ranked = machine.Score();
+  auto run = FromCalendar("marbles");
+  run.start -= 97 * 3600'000;
+  run.end -= 97 * 3600'000;
+  run.rewardEnd -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(machine.InReward());
+  EXPECT_TRUE(machine.PopsUp());
+  machine.Shoot(1);
+  EXPECT_GT(machine.Score(), ranked);
+  EXPECT_EQ(MarblesRecords().At(0).second->rankScore, ranked);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(machine.ClaimRank(2).empty());
+  EXPECT_TRUE(machine.ClaimRank(1).empty());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1500);
+  machine.Clear();
+  EXPECT_FALSE(machine.CanShow());
+}
+
+// Each result of the tables can be shown from each pull of the spring, and what is shown is that result.
+TEST_F(MarbleMachine, ShowsEachResultAsAFlight) {
+  Table<RecordedRoad> roads{"Configs/Marbles/road"};
+  std::map<std::pair<int32_t, int32_t>, int> kept;
+  for (auto& road : roads.Rows()) {
+    int32_t hits = 0;
+    machine::Place end{};
+    for (size_t i = 0; i < road.Path.size(); i += machine::kNumbers) {
+      const machine::Flight flight{road.Path[i],     road.Path[i + 1], road.Path[i + 2],
+                                   road.Path[i + 3], road.Path[i + 4], road.Path[i + 5]};
+      if (i) EXPECT_LT(std::abs(float(flight.x) - end.x) + std::abs(float(flight.y) - end.y), 4) << road.Id;
+      if (flight.pillar) ++hits;
+      end = machine::At(flight, float(flight.ms) / 1000);
+    }
+    const auto slot = size_t(end.x / machine::kLane * float(machine::kSlots.size()));
+    ASSERT_LT(slot, machine::kSlots.size());
+    EXPECT_EQ(machine::PillarPart(hits, machine.Base().HitCnt) * machine::kSlots[slot], road.Result) << road.Id;
+    ++kept[{road.Force, road.Result}];
+  }
+  for (int32_t force = 0; force < 5; ++force)
+    for (int32_t result : {2, 3, 5, 6, 8, 10, 15, 20, 30, 50, 60, 100})
+      EXPECT_GT((kept[{force, result}]), 0) << force << " " << result;
+}
