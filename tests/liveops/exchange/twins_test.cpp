@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "items/rewards.h"
+#include "liveops/exchange/twins/twins.h"
+#include "liveops/framework/activity_model.h"
+#include "progress/level_data.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct Exchanges : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 40; }}};
+  void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
+  void Win(int32_t piece, int32_t count) {
+    TMatchResultExecuteEvent event;
+    event.LevelData = std::make_shared<TMatchLevelData>();
+    event.LevelData->win = true;
+    event.LevelData->tripleItems[piece] = count;
+    event.ExecuteType = TMatchResultExecuteType::Last;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  }
+};
+struct Twin {
+  const char *file, *button, *picture;
+  int32_t item, piece;
+  int place;
+};
+struct EachExchange : Exchanges, testing::WithParamInterface<Twin> {};
+
+}  // namespace
+
+TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
+  const Twin twin = GetParam();
+  ExchangeEvent& event = EventOf(kExchanges[size_t(twin.place)]);
+  Start(twin.file);
+  ASSERT_TRUE(event.IsOpen());
+  Win(twin.piece, 9);
+  CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 4}}, {});
+  EXPECT_EQ(event.Held(), 13);
+  EntryHost lobby{twin.button, std::string(twin.button) + "Gift"};
+  player.Play(1.1);
+  player.Tap(twin.button);
+  player.Play(1.5);
+  player.Picture(std::string(twin.picture) + "_first");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("MainButton");
+  player.Tap("MainButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "his with the tap, and once";
+  EXPECT_EQ(event.Held(), 1);
+  EXPECT_EQ(event.Stage(), 2);
+  player.Play(6);
+  player.Picture(std::string(twin.picture) + "_gift");
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("MainButton");
+  player.Play(1);
+  player.Picture(std::string(twin.picture) + "_more");
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+
+  CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 700}}, {});
+  while (!event.LadderDone()) ASSERT_FALSE(event.Exchange().empty());
+  EXPECT_EQ(event.Spent(), 450);
+  EXPECT_EQ(event.Price(), 60);
+  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
+  EXPECT_EQ(event.Stage(), 7);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap(twin.button);
+  player.Play(1);
+  player.Picture(std::string(twin.picture) + "_last");
+}
+INSTANTIATE_TEST_SUITE_P(All, EachExchange,
+                         testing::Values(Twin{"happy_christmas_eve", "ButtonHappyChristmasEve", "bells", 57, 714, 0},
+                                         Twin{"cattery", "ButtonCattery", "cattery", 55, 715, 1},
+                                         Twin{"casd", "ButtonCASD", "casd", 56, 716, 2}),
+                         [](auto& info) { return std::string(info.param.picture); });
+
+TEST_F(Exchanges, SpendsNothingForNothing) {
+  Start("cattery");
+  auto& event = *CatteryActivityController::Instance();
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, 11}}, {});
+  EXPECT_TRUE(event.Exchange().empty());
+  EXPECT_EQ(event.Held(), 11);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(event.Buy());
+  EXPECT_EQ(event.Held(), 11);
+  Currency::Get().Add(201, 300, {});
+  EXPECT_TRUE(event.Buy());
+  EXPECT_EQ(event.Held(), 23);
+  EXPECT_EQ(Currency::Get().Amount(201), coins);
+  EXPECT_EQ(event.ExtraOf(1002), 40);
+  EXPECT_EQ(event.ExtraOf(1), 10);
+  EXPECT_EQ(event.ExtraOf(77), 0);
+}
+
+// The total follows from the time alone, in steps of ten.
+TEST_F(Exchanges, FillsTheGiftOfAll) {
+  auto run = FromCalendar("happy_christmas_eve");
+  const uint64_t now = ServerTime::Get().NowMs();
+  run.start = now - 3 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  auto& event = *HCEActivityController::Instance();
+  EXPECT_EQ(event.Total(), 7000) << "half of the first six hours";
+  EXPECT_FALSE(event.HasGift());
+  EXPECT_TRUE(event.ClaimGift().empty());
+  run.start = now - 24 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  EXPECT_EQ(event.Total(), 170000);
+  EXPECT_FALSE(event.ClaimGift().empty());
+  EXPECT_FALSE(event.ClaimGift().empty());
+  EXPECT_TRUE(event.ClaimGift().empty()) << "the third needs more";
+}
