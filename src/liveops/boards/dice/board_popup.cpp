@@ -1,0 +1,373 @@
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "engine/motion/animator.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "liveops/boards/dice/streak.h"
+#include "liveops/boards/dice/windows.h"
+#include "liveops/framework/event_popup.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+#include "ui/widgets/head.h"
+#include "ui/widgets/long_press.h"
+
+using namespace engine;
+
+namespace {
+
+struct TileLook {
+  const char *hue, *icon;
+};
+constexpr TileLook kLooks[] = {
+    {"gold", "flag"}, {"cream", "board-token"}, {"purple", "gift"}, {"blue", "surprise"}, {"green", "puzzle"}};
+constexpr const char* kCardIcons[] = {"", "next", "back", "dice", "flag", "gift"};
+
+// The board. A turn is over in the event's class before the die has fallen: this screen only plays it, and the counters
+// leave out what is still under way. A tap while something moves hurries it on.
+class MonopolyMainPopup : public EventPopup {
+ public:
+  static constexpr Address<MonopolyMainPopup> kAddress{"Activities/Monopoly/UIMonopolyMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    music_ = AudioSysManager::Instance()->Tune("Yx_Activity_TD_BGM");
+    LayTiles();
+    const RankPlayerInfo own = OwnRankInfo(0, 0);
+    CommonUtils::UpdateAvatarShow(token_->Find("HeadItem"), own.avatar, own.avatarFrame, own.badge);
+    Put(Board().Position());
+    AddChildView<MonopolyWinstreakView>(streak_);
+    bubble_ = AddChildView<DescBubbleView>(bubbleNode_);
+    roll_->onLongPress.Add({this, &MonopolyMainPopup::OnHold});
+    if (Board().HasTables()) Board().LeaveCard(), Board().Seen();
+    ShowCounts();
+    ShowButtons();
+    ShowRank().Forget();
+    EventDispatcher::Instance().Listen(this, &MonopolyMainPopup::OnSale);
+    BeginLessons();
+  }
+  Ref<Node> TokenPlace() const { return shop_->node(); }
+  Ref<Node> DicePlace() const { return addDice_->node(); }
+
+ private:
+  LiveEvent& Event() override { return Board(); }
+
+  // --- the ring of tiles, from the lower right corner round by the left
+  void LayTiles() {
+    Ref<Node> pattern = tiles_->Child(0);
+    const int32_t count = std::max(4, Board().Base().BoardTileNum), side = count / 4;
+    const float step = (tiles_->Rectangle()->Size().x - pattern->Rectangle()->Size().x) / float(side);
+    for (int32_t i = 0; i < count; ++i) {
+      const int32_t along = i % side;
+      const Vec2 corner[] = {
+          {float(side - along), 0}, {0, float(along)}, {float(along), float(side)}, {float(side), float(side - along)}};
+      auto tile = Copy(pattern, tiles_);
+      tile->SetName("Tile" + std::to_string(i + 1));
+      tile->Rectangle()->SetAnchoredPosition((corner[i / side % 4] - Vec2{float(side), float(side)} / 2) * step);
+      if (auto row = Board().Tile(i + 1)) Paint(tile, *row);
+    }
+    pattern->SetActive(false);
+  }
+  void Paint(Ref<Node> tile, const MonopolyBoard& row) {
+    const TileLook& look = kLooks[row.TileType];
+    const bool pays = TileType(row.TileType) == TileType::Normal;
+    tile->Get<Image>()->SetSprite(std::string("Common01Atlas/cell_") + look.hue);
+    tile->Find<Image>("Icon")->SetSprite(std::string("UIIconAllAtlas/") + look.icon);
+    tile->Find<Label>("Count")->SetText(pays ? std::to_string(row.Param[0]) : "");
+  }
+  Ref<Node> TileNode(int32_t position) { return tiles_->Child(size_t(position)); }  // the first is the pattern
+  Vec3 Above(int32_t position) { return TileNode(position)->Position() + Vec3{0, 46, 0}; }
+  void Put(int32_t position) { token_->SetPosition(Above(position)); }
+
+  // --- what stands around it
+  void ShowCounts() {
+    dice_->SetText(std::to_string(Board().Dice() - dueDice_));
+    tokens_->SetText(std::to_string(Board().Tokens() - dueTokens_));
+    multiple_->SetText("x" + std::to_string(Board().Multiple()));
+    const bool shakes = Board().Tokens() >= Board().Base().ShopAnimNeedToken && Board().HasTables();
+    if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
+  }
+  Task<> ShowRank() {
+    auto list = co_await Board().ranks.List();
+    if (list && list->own >= 0 && Board().Score() > 0) rank_->SetText(std::to_string(list->Own().rank));
+  }
+  void ShowButtons() {
+    const bool busy = busy_.Any();
+    roll_->node()->SetActive(!auto_ && !busy);
+    rolling_->node()->SetActive(!auto_ && busy);
+    stop_->node()->SetActive(auto_);
+    for (Button* button : {shop_.get(), rankButton_.get(), multiplier_.get(), addDice_.get()})
+      button->SetInteractable(!auto_ && !busy);
+  }
+  void Pop(Label& label) {
+    KillTweens(label.node());
+    label.node()->SetScale(1.35f);
+    ScaleTo(label.node(), 1.f, 0.25f);
+  }
+
+  // --- rolling
+  void OnRoll() {
+    Roll(false);
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MonopolyDiceBtnClick);
+  }
+  void OnHold() {
+    if (GuideSubSystem::Instance()->IsShowingGuide()) return;
+    PlayUISound("Yx_Activity_TD_17");
+    auto_ = true;
+    ShowButtons();  // the finger's click goes nowhere
+    if (!busy_.Any()) Roll(true);
+  }
+  void OnStop() {
+    auto_ = false;
+    ShowButtons();
+  }
+  void OnHurry() { hurry_ = true; }
+  void Roll(bool byItself) {
+    if (busy_.Any()) return;
+    if (auto turn = Board().Roll(byItself)) {
+      Play(std::move(*turn)).Forget();
+    } else {
+      OnStop();
+      OpenDicePack(false);
+    }
+  }
+  Task<> Wait(float seconds) { co_await Seconds(hurry_ ? std::min(seconds, 0.06f) : seconds); }
+  Task<> Play(Turn turn) {
+    {
+      auto busy = busy_.Take();
+      hurry_ = false;
+      ShowButtons();
+      bool rolled = true;
+      for (std::optional<Turn> next = std::move(turn); next;) {
+        Owe(*next, 1);
+        ShowCounts();
+        if (rolled) co_await ShowDie(next->point);
+        co_await Walk(*next);
+        co_await Land(*next);
+        const BoardCard card = Board().OpenCard();
+        if (card != BoardCard::None) co_await ShowCard(*next);
+        next = Board().PlayCard();
+        rolled = card == BoardCard::FreeRoll;
+      }
+    }
+    ShowCounts();
+    ShowButtons();
+    ShowRank().Forget();
+    if (!auto_) co_return TeachHold();
+    co_await Seconds(0.25f);
+    if (auto_) Roll(true);
+  }
+  void Owe(const Turn& turn, int32_t sign) {
+    dueTokens_ += sign * (turn.startTokens + turn.tokens);
+    dueDice_ += sign * turn.returnedDice;
+  }
+  Task<> ShowDie(int32_t point) {
+    PlayUISound("Yx_Activity_TD_1");
+    const std::string state = std::to_string(point);
+    die_->node()->SetActive(true);
+    die_->Play(state);
+    for (float left = die_->ClipLength(state); left > 0 && !hurry_; left -= 0.1f) co_await Seconds(0.1f);
+    die_->node()->SetActive(false);
+  }
+  // The last hop is higher and slower than the rest.
+  Task<> Walk(Turn turn) {
+    for (size_t i = 0; i < turn.hops.size(); ++i) {
+      const bool last = i + 1 == turn.hops.size();
+      const int32_t tile = turn.hops[i];
+      co_await JumpTo(token_, Above(tile), last ? 120.f : 70.f, 1, hurry_ ? 0.08f : last ? 0.38f : 0.24f);
+      PlayUISound("Yx_Activity_TD_2");
+      Dip(TileNode(tile));
+      if (tile == 1 && turn.startTokens) FlyTokens(1, turn.startTokens);
+    }
+  }
+  void Dip(Ref<Node> tile) {
+    tile->SetScale(0.86f);
+    ScaleTo(tile, 1.f, 0.22f).SetEase(Ease::OutBack);
+  }
+  Task<> Land(Turn turn) {
+    if (turn.returnedDice) FlyDice(turn.returnedDice);
+    if (turn.hops.empty()) co_return;
+    const int32_t tile = turn.hops.back();
+    switch (turn.kind) {
+      case TileType::Start:
+        PlayUISound("Yx_Activity_TD_6");
+        break;
+      case TileType::Normal:
+        if (turn.tokens) FlyTokens(tile, turn.tokens);
+        co_await Wait(0.35f);
+        break;
+      case TileType::GiftPack: {
+        PlayUISound("Yx_Activity_TD_7");
+        auto param = std::make_shared<BoardWindowParam>();
+        param->shopId = turn.value;
+        auto over = WhenGone(param);
+        OpenTilePack(std::move(param));
+        co_await over;
+        break;
+      }
+      case TileType::Event:
+        break;
+      case TileType::MiniGame: {
+        auto param = std::make_shared<BoardWindowParam>();
+        param->multiple = turn.multiple;
+        auto over = WhenGone(param);
+        const int32_t before = Board().Tokens();
+        OpenPairs(std::move(param));
+        co_await over;
+        if (const int32_t won = Board().Tokens() - before; won > 0) {
+          dueTokens_ += won;
+          FlyTokens(tile, won);
+        }
+        break;
+      }
+    }
+  }
+  // Answers when nobody has the parameter any more.
+  static Completion<bool> WhenGone(const std::shared_ptr<BoardWindowParam>& param) {
+    Completion<bool> over;
+    param->gone = Guard([over] { over.Set(true); });
+    return over;
+  }
+  void FlyTokens(int32_t tile, int32_t count) {
+    PlayUISound("Yx_Activity_TD_4");
+    FlySystem::Instance().FlyItem(MonopolyController::kToken, count, TileNode(tile)->WorldPosition().xy(),
+                                  TokenPlace()->WorldPosition().xy(), {this, [this, count] {
+                                                                         dueTokens_ = std::max(0, dueTokens_ - count);
+                                                                         ShowCounts();
+                                                                         Pop(*tokens_);
+                                                                       }});
+  }
+  void FlyDice(int32_t count) {
+    FlySystem::Instance().FlyItem(MonopolyController::kDice, count, token_->WorldPosition().xy(),
+                                  DicePlace()->WorldPosition().xy(), {this, [this, count] {
+                                                                        dueDice_ = std::max(0, dueDice_ - count);
+                                                                        ShowCounts();
+                                                                        Pop(*dice_);
+                                                                      }});
+  }
+
+  // --- cards: a tap closes one, or it does so by itself
+  Task<> ShowCard(Turn turn) {
+    const auto card = BoardCard(turn.value);
+    const MonopolyEvent* row = Board().Card(card);
+    if (!row) co_return;
+    auto text = Texts::Get().Get("&key." + row->Desc);
+    cardTitle_->SetKey(row->IsPositive ? "&key.UI_monopoly_event_title1" : "&key.UI_monopoly_event_title2");
+    cardText_->SetText(card == BoardCard::Reward ? "" : Replace(text, "%s", std::to_string(turn.steps)));
+    cardItem_->SetActive(turn.prize.id);
+    cardIcon_->node()->SetActive(!turn.prize.id);
+    if (turn.prize.id) ShowItem(cardItem_, turn.prize);
+    cardIcon_->SetSprite(std::string("UIIconAllAtlas/") + kCardIcons[size_t(card)]);
+    cardSteps_->SetText(!turn.steps ? "" : (card == BoardCard::Forward ? "+" : "-") + std::to_string(turn.steps));
+    hurry_ = false;
+    cardClosed_ = {};
+    card_->SetActive(true);
+    PlayUISound("Yx_Activity_TD_14");
+    cardAnimator_->Play("Card");
+    co_await Seconds(cardAnimator_->ClipLength("Card"));
+    PlayUISound(row->IsPositive ? "Yx_Activity_TD_15" : "Yx_Activity_TD_16");
+    CallLater(1.5f, {this, &MonopolyMainPopup::OnCard});
+    co_await cardClosed_;
+    card_->SetActive(false);
+    if (turn.prize.id)
+      FlySystem::Instance().FlyItem(
+          turn.prize.id, turn.prize.cnt, cardItem_->WorldPosition().xy(),
+          FlySystem::Instance().PlaceOf(FlySystem::Instance().GetTargetTransform(turn.prize.id)));
+  }
+  void OnCard() { cardClosed_.Set(true); }
+
+  // --- the other buttons
+  void OnMultiple() {
+    PlayUISound("Yx_Activity_TD_3");
+    Board().NextMultiple();
+    ShowCounts();
+    Pop(*multiple_);
+    const auto& base = Board().Base();
+    const bool bold = std::ranges::count(base.PurpleBG, Board().Multiple()),
+               most = !base.Multiple.empty() && Board().Multiple() >= base.Multiple.back();
+    bubble_->SetText(
+        Replace(Texts::Get().Get(bold ? "&key.UI_monopoly_multiples1" : "&key.UI_monopoly_multiples2"), "%s",
+                most ? Texts::Get().Get("&key.UI_monopoly_multiples3") : "x" + std::to_string(Board().Multiple())));
+    bubble_->CheckShow();
+  }
+  void OnSale(const IAPSuccessEvent&) { ShowCounts(); }
+  void OnAddDice() { OpenDicePack(true); }
+  void OnShop() { OpenBoardShop(); }
+  void OnRank() { OpenBoardRanks(); }
+  void OnHelp() { HelpPopup::Show("Activities/Monopoly/UIMonopolyHelp", {this, &MonopolyMainPopup::TeachRoll}); }
+
+  // --- lessons
+  void BeginLessons() {
+    auto lessons = GuideSubSystem::Instance();
+    lessons->RegisterTarget(GuideTargetType::MonopolyDiceBtnClick, roll_->node());
+    lessons->RegisterTarget(GuideTargetType::MonopolyDiceBtnPress, roll_->node());
+    lessons->RegisterTarget(GuideTargetType::MonopolyWinStreakClick, streak_);
+    lessons->RegisterTarget(GuideTargetType::MonopolyStoreClick, shop_->node());
+    lessons->RegisterTarget(GuideTargetType::MonopolyRankClick, rankButton_->node());
+    if (lessons->IsFinished("GUIDE_2902")) return TeachHold();
+    OnHelp();
+  }
+  void TeachRoll() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MonopolyRollDiceGuide); }
+  void TeachHold() {
+    auto lessons = GuideSubSystem::Instance();
+    if (!lessons->IsShowingGuide() && !lessons->IsFinished("GUIDE_2903"))
+      lessons->Trigger(GuideTrigger::MonopolyDicePressGuide);
+  }
+
+  Guard music_;
+  Holds busy_;
+  bool auto_ = false, hurry_ = false, shakes_ = false;
+  int32_t dueTokens_ = 0, dueDice_ = 0;  // still on their way to the counters
+  Completion<bool> cardClosed_;
+  Ref<DescBubbleView> bubble_;
+  Bound<Node> tiles_{this, "Root/Board/Tiles"};
+  Bound<Node> token_{this, "Root/Board/SelfRole"};
+  Bound<Node> streak_{this, "Root/Board/UIMonopolyWinningStreak"};
+  Bound<engine::Animator> die_{this, "Root/Board/Dice"};
+  Bound<Node> card_{this, "Root/EventGroup"};
+  Bound<engine::Animator> cardAnimator_{this, "Root/EventGroup/UIEventItem"};
+  Bound<Button> cardButton_{this, "Root/EventGroup/UIEventItem", &MonopolyMainPopup::OnCard};
+  Bound<Label> cardTitle_{this, "Root/EventGroup/UIEventItem/TitleText"};
+  Bound<Label> cardText_{this, "Root/EventGroup/UIEventItem/DescText"};
+  Bound<Label> cardSteps_{this, "Root/EventGroup/UIEventItem/NumText"};
+  Bound<Image> cardIcon_{this, "Root/EventGroup/UIEventItem/Icon"};
+  Bound<Node> cardItem_{this, "Root/EventGroup/UIEventItem/UICommonItem"};
+  Bound<Label> dice_{this, "Root/DiceGroup/NumText"};
+  Bound<Button> addDice_{this, "Root/DiceGroup/AddButton", &MonopolyMainPopup::OnAddDice};
+  Bound<Label> tokens_{this, "Root/BtnShop/NumText"};
+  Bound<Button> shop_{this, "Root/BtnShop", &MonopolyMainPopup::OnShop};
+  Bound<engine::Animator> shopAnimator_{this, "Root/BtnShop"};
+  Bound<Label> rank_{this, "Root/BtnRank/NumText"};
+  Bound<Button> rankButton_{this, "Root/BtnRank", &MonopolyMainPopup::OnRank};
+  Bound<Label> multiple_{this, "Root/BtnMultiple/Text"};
+  Bound<Node> bubbleNode_{this, "Root/MultipleBubble"};
+  Bound<Button> multiplier_{this, "Root/BtnMultiple", &MonopolyMainPopup::OnMultiple};
+  Bound<TMButton> roll_{this, "Root/BtnOK_Open", &MonopolyMainPopup::OnRoll};
+  Bound<Button> rolling_{this, "Root/BtnOK", &MonopolyMainPopup::OnHurry};
+  Bound<Button> stop_{this, "Root/BtnLack", &MonopolyMainPopup::OnStop};
+  Bound<Button> help_{this, "Root/HelpButton", &MonopolyMainPopup::OnHelp};
+};
+GAME_VIEW(MonopolyMainPopup);
+
+template <Ref<Node> (MonopolyMainPopup::*place)() const>
+Ref<Node> Target() {
+  auto board = UIViewSystem::Instance()->Get<MonopolyMainPopup>();
+  return board ? (board.get()->*place)() : nullptr;
+}
+const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>, ItemType::MonopolyToken}) &&
+                     RegisterFlyTarget({&Target<&MonopolyMainPopup::DicePlace>, ItemType::MonopolyDice});
+
+}  // namespace
+
+void OpenBoard(const char* from, LobbyTurn turn) {
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
+  UIViewSystem::Instance()->Open<MonopolyMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+}

@@ -1,0 +1,323 @@
+#include "liveops/boards/dice/dice.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/events/match.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+#include "progress/level_data.h"
+
+using namespace engine;
+
+GAME_SYSTEM(MonopolyController);
+
+namespace {
+
+constexpr int32_t kSides = 6;
+
+const char* NameOf(TileType kind) {
+  constexpr const char* kNames[] = {"Start", "Normal", "GiftPack", "Event", "MiniGame"};
+  return kNames[size_t(kind)];
+}
+const bool owned =
+    RegisterReward(ItemType::MonopolyDice,
+                   [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddDice(item.cnt, "iap"); }) &&
+    RegisterReward(ItemType::MonopolyToken,
+                   [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddToken(item.cnt); });
+const bool day = RegisterDayReset(
+    "Monopoly", [] { return MonopolyController::Instance()->HasTables(); }, &MonopolyController::NewDay);
+
+}  // namespace
+
+void MonopolyController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &MonopolyController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MonopolyController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &MonopolyController::OnQuit);
+  bus.Listen(this, &MonopolyController::OnWon);
+  bus.Listen(this, &MonopolyController::OnSale);
+  bus.Listen(this, &MonopolyController::OnLesson);
+}
+
+// --- tables
+
+bool MonopolyController::IsSound() const {
+  const auto& base = Base();
+  if (base.Multiple.empty() || base.Multiple[0] < 1 || base.WinStreakMultiple.empty() ||
+      base.BoardTileNum < kSides + 1 || tiles_.First().TileType != int32_t(TileType::Start))
+    return false;
+  for (int32_t position = 1; position <= base.BoardTileNum; ++position) {
+    auto tile = tiles_.Find(&MonopolyBoard::TileIndex, position);
+    if (!tile || tile->TileType < 0 || tile->TileType > int32_t(TileType::MiniGame) || tile->Param.empty() ||
+        (!tile->Probability.empty() && tile->Probability.size() != tile->Param.size()))
+      return false;
+    if (tile->TileType == int32_t(TileType::Event))
+      for (int32_t card : tile->Param)
+        if (card < 1 || card > int32_t(BoardCard::Reward) || !cards_.Find(&MonopolyEvent::Type, card)) return false;
+  }
+  const auto& prizes = cardPrizes_.First();
+  const auto& game = games_.First();
+  return !prizes.RewardID.empty() && prizes.RewardID.size() == prizes.RewardCnt.size() && game.Targets.size() == 3 &&
+         game.RewardId.size() == 3 && game.RewardCnt.size() == 3 &&
+         std::ranges::all_of(shop_.Rows(), [](auto& row) { return row.Index >= 0 && row.Index < 100; });
+}
+Ref<StorageActivityMonopoly> MonopolyController::Kept() const {
+  return RecordIn(MonopolyRecords(), [](StorageActivityMonopoly& fresh) { fresh.currentPos = fresh.currentMulti = 1; });
+}
+// Gives the first dice, and what a walk still owed when the game ended.
+void MonopolyController::OnListed() {
+  auto kept = Kept();
+  if (!kept->isDiceGifted) {
+    kept->isDiceGifted = true;
+    AddDice(Base().FirstGiftDice, "init");
+  }
+  LeaveCard();
+  if (kept->shouldGetToken > 0) {
+    AddToken(kept->shouldGetToken);
+    kept->shouldGetToken = 0;
+  }
+}
+bool MonopolyController::PopsUp() {
+  const bool played = std::exchange(played_, false);
+  return (IsOpen() || InReward()) && HasMet() && played && !Kept()->todayPopup;
+}
+
+// --- dice and tokens
+
+void MonopolyController::AddDice(int32_t count, const char* reason) {
+  auto kept = Kept();
+  kept->diceCnt = kept->diceCnt + count;
+  const bool level = std::string_view(reason) == "level";
+  if (level)
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, *kept->winStreakTimes);
+  else
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason);
+}
+void MonopolyController::AddToken(int32_t count) {
+  auto kept = Kept();
+  kept->tokenCnt = kept->tokenCnt + count;
+  if (auto tile = tiles_.Find(&MonopolyBoard::TileIndex, Position()))
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyGetTurkeyCoin, count, Multiple(), NameOf(TileType(tile->TileType)));
+}
+void MonopolyController::NextMultiple() {
+  auto kept = Kept();
+  const auto& all = Base().Multiple;
+  auto next = std::ranges::find_if(all, [&](int32_t m) { return m > Multiple(); });
+  kept->currentMulti = next != all.end() && *next <= kept->diceCnt ? *next : 1;
+}
+// Down to what the dice suffice for.
+void MonopolyController::Adjust() {
+  auto kept = Kept();
+  if (kept->diceCnt >= Multiple()) return;
+  int32_t most = 1;
+  for (int32_t m : Base().Multiple)
+    if (m <= kept->diceCnt && m < Multiple()) most = std::max(most, m);
+  kept->currentMulti = most;
+}
+
+// --- turns
+
+std::optional<Turn> MonopolyController::Roll(bool byItself) {
+  auto kept = Kept();
+  const int32_t price = Multiple(), from = Position();
+  std::optional<Turn> turn;
+  if (kept->diceCnt >= price && (IsOpen() || InReward())) {
+    LeaveCard();
+    kept->diceCnt = kept->diceCnt - price;
+    kept->totalCostDice = kept->totalCostDice + price;
+    turn = Rolled();
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRollDice, byItself ? "auto" : "manual", price, lastPoint_,
+                        NameOf(TileType(Tile(from)->TileType)));
+  return turn;
+}
+Turn MonopolyController::Rolled() {
+  auto kept = Kept();
+  Turn turn{.point = kept->isFirstRoll ? Chance().Range(1, kSides + 1) : kSides};
+  kept->isFirstRoll = true;
+  lastPoint_ = turn.point;
+  Walk(turn, turn.point);
+  if (IsOpen()) {
+    kept->totalStep = kept->totalStep + turn.point * Multiple();
+    ranks.Upload();
+  }
+  Land(turn, false);
+  return turn;
+}
+// Who comes over the start is paid, whatever makes him walk; backwards he isn't.
+void MonopolyController::Walk(Turn& turn, int32_t steps) {
+  const int32_t tiles = Base().BoardTileNum;
+  turn.from = Position();
+  turn.multiple = Multiple();
+  int32_t at = turn.from;
+  for (int32_t i = 0; i < std::abs(steps); ++i) {
+    at = (at - 1 + (steps > 0 ? 1 : tiles - 1)) % tiles + 1;
+    turn.hops.push_back(at);
+    if (at == 1 && steps > 0) turn.startTokens = Tile(1)->Param[0] * turn.multiple;
+  }
+  Kept()->currentPos = at;
+  if (turn.startTokens) AddToken(turn.startTokens);
+}
+// Tiles that don't count by the multiple give back the dice beyond the first. Where a card has led, each counts once.
+void MonopolyController::Land(Turn& turn, bool byCard) {
+  const auto& tile = *Tile(Position());
+  const int32_t multiple = turn.multiple = byCard ? 1 : turn.multiple;
+  const int32_t drawn = tile.Probability.empty() ? 0 : DrawWeighted(tile.Probability);
+  turn.kind = TileType(tile.TileType);
+  turn.value = tile.Param[size_t(std::max(0, drawn))];
+  switch (turn.kind) {
+    case TileType::Start:
+      break;
+    case TileType::Normal:
+      turn.tokens = turn.value * multiple;
+      AddToken(turn.tokens);
+      break;
+    case TileType::GiftPack:
+      turn.returnedDice = multiple - 1;
+      break;
+    case TileType::Event:
+      turn.returnedDice = BoardCard(turn.value) == BoardCard::FreeRoll ? 0 : multiple - 1;
+      TurnUp(turn);
+      break;
+    case TileType::MiniGame:
+      game_ = multiple;
+      break;
+  }
+  if (turn.returnedDice) AddDice(turn.returnedDice, "event_return");
+  if (card_ != BoardCard::FreeRoll) Adjust();
+}
+void MonopolyController::TurnUp(Turn& turn) {
+  card_ = BoardCard(turn.value);
+  if (card_ == BoardCard::Forward || card_ == BoardCard::Back) steps_ = turn.steps = Chance().Range(1, kSides + 1);
+  if (card_ == BoardCard::FreeRoll) Kept()->shouldReturnDice = turn.multiple;  // until it is rolled
+  if (card_ != BoardCard::Reward) return;
+  const auto& prizes = cardPrizes_.First();
+  turn.prize = CommonUtils::GetRandomRewardItemData(prizes.RewardID, prizes.RewardCnt, prizes.RewardWeight)
+                   .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
+  CommonUtils::AddRewards(std::vector<ItemData>{turn.prize}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
+                                                              .data1 = ItemsAsText({turn.prize})});
+}
+void MonopolyController::LeaveCard() {
+  card_ = BoardCard::None;
+  auto kept = Kept();
+  if (kept->shouldReturnDice > 0) AddDice(kept->shouldReturnDice, "event_return");
+  kept->shouldReturnDice = 0;
+}
+std::optional<Turn> MonopolyController::PlayCard() {
+  const BoardCard card = std::exchange(card_, BoardCard::None);
+  auto kept = Kept();
+  std::optional<Turn> turn;
+  const char* what = "Get Reward";
+  int32_t point = 0;
+  switch (card) {
+    case BoardCard::None:
+      return {};
+    case BoardCard::Forward:
+    case BoardCard::Back:
+      what = "Move";
+      point = card == BoardCard::Forward ? steps_ : -steps_;
+      Walk(turn.emplace(), point);
+      Land(*turn, true);
+      break;
+    case BoardCard::FreeRoll:
+      what = "Free Dice";
+      kept->shouldReturnDice = 0;
+      turn = Rolled();
+      point = turn->point;
+      break;
+    case BoardCard::ToStart:
+      what = "Back Start";
+      turn.emplace().from = Position();
+      turn->hops = {1};
+      kept->currentPos = 1;
+      break;
+    case BoardCard::Reward:
+      break;
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerEvent, what, point,
+                        NameOf(TileType(Tile(Position())->TileType)));
+  return turn;
+}
+std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how) {
+  const int32_t multiple = std::exchange(game_, 0);
+  if (!multiple) return {};
+  const auto& game = Game();
+  std::vector<ItemData> items;
+  for (size_t i = game.Targets.size(); i-- > 0 && items.empty();)
+    if (pairs >= game.Targets[i]) items.push_back({game.RewardId[i], game.RewardCnt[i] * multiple});
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent, .data1 = "game"});
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolySmallGame, how, pairs, items.empty() ? 0 : items[0].cnt);
+  return items;
+}
+
+// --- the shop for tokens
+
+int32_t MonopolyController::Left(const MonopolyExchage& row) const {
+  if (row.LimitTimes < 0) return INT32_MAX;
+  const auto& done = Kept()->exchanged;
+  return row.LimitTimes - (size_t(row.Index) < done.Count() ? done[size_t(row.Index)] : 0);
+}
+MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row) {
+  if (Left(row) < 1) return Deal::SoldOut;
+  auto kept = Kept();
+  if (kept->tokenCnt < row.NeedToken) return Deal::TooFewTokens;
+  const auto index = size_t(row.Index);
+  while (kept->exchanged.Count() <= index) kept->exchanged.Add(0);
+  const int32_t times = kept->exchanged[index] + 1;
+  kept->exchanged.Set(index, times);
+  kept->tokenCnt = kept->tokenCnt - row.NeedToken;
+  std::vector<ItemData> items{{row.ItemId, row.ItemCnt}};
+  CommonUtils::AddRewards(items,
+                          {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, *kept->tokenCnt, ItemsAsText(items));
+  return Deal::Done;
+}
+void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack) || !IsOfRun(sale.run)) return;
+  Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
+}
+
+// --- levels
+
+void MonopolyController::OnLevel() {
+  played_ = true;
+  if (HasTables()) streak_.Enter(Kept()->winStreakTimes);
+}
+void MonopolyController::OnWin() {
+  if (HasTables()) streak_.Win(Kept()->winStreakTimes);
+}
+void MonopolyController::OnWon(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !IsOpen() || !HasMet()) return;
+  auto kept = Kept();
+  const int32_t dice = LevelPay(Pays(), streak_.At(kept->winStreakTimes));
+  AddDice(dice, "level");
+  streak_.Count(kept->winStreakTimes);
+  gained_ += dice;
+}
+
+// --- ranks
+
+std::vector<ItemData> MonopolyController::ClaimRank(int32_t rank) {
+  if (!HasRankReward()) return {};
+  Kept()->claimedRankReward = true;
+  auto items = Look().rewards(rank);
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::MonopolyRankReward,
+                                  .data1 = std::to_string(rank),
+                                  .data2 = std::to_string(Score())});
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyRankReward, rank, Score(), ItemsAsText(items));
+  return items;
+}
+void MonopolyController::OnLesson(const GuideFinishEvent& lesson) {
+  if (lesson.Config->Id >= 2901 && lesson.Config->Id <= 2906)
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyGuide, lesson.Config->Id);
+}

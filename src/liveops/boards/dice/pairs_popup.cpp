@@ -1,0 +1,161 @@
+#include <algorithm>
+#include <numeric>
+
+#include "core/services/texts_service.h"
+#include "engine/data/random.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/label.h"
+#include "liveops/boards/dice/windows.h"
+#include "ui/popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kPairs = 8;
+constexpr const char* kFaces[kPairs] = {"coin", "heart", "star", "snowflake", "magnet", "broom", "windmill", "clock"};
+
+// Sixteen cards are seen for a while, then two at a time are turned up. The pairs found pay, however the game ends.
+class FlopPopup : public UIPopup {
+ public:
+  static constexpr Address<FlopPopup> kAddress{"Activities/Monopoly/UIMonopolyGame"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    param_ = std::dynamic_pointer_cast<BoardWindowParam>(param);
+    Deal();
+    ShowSteps();
+    Run().Forget();
+  }
+  Task<> OnViewClose() override {
+    End();
+    param_ = nullptr;
+    return UIPopup::OnViewClose();
+  }
+
+ private:
+  struct Card {
+    Ref<Node> node;
+    int32_t face = 0;
+    bool up = false, gone = false;
+  };
+  void Deal() {
+    std::vector<int32_t> faces(kPairs * 2);
+    for (int32_t i = 0; i < kPairs * 2; ++i) faces[size_t(i)] = i / 2;
+    Chance().Shuffle(faces);
+    Ref<Node> pattern = grid_->Child(0);
+    for (int32_t face : faces) {
+      auto node = Copy(pattern, grid_);
+      node->SetName("Card" + std::to_string(cards_.size() + 1));
+      node->Find<Image>("Face/Icon")->SetSprite(std::string("UIIconAllAtlas/") + kFaces[face]);
+      node->Get<Button>()->Clicked.Add({this, [this, i = cards_.size()] { OnCard(i).Forget(); }});
+      cards_.push_back({node, face});
+    }
+    pattern->SetActive(false);
+  }
+  // Half of the way round the other side comes up.
+  Task<> Turn(size_t i, bool up) {
+    Card& card = cards_[i];
+    card.up = up;
+    Ref<Node> node = card.node;
+    co_await ScaleTo(node, Vec3{0, 1, 1}, 0.12f).SetEase(Ease::InQuad);
+    node->Find("Face")->SetActive(up);
+    co_await ScaleTo(node, 1.f, 0.12f).SetEase(Ease::OutQuad);
+  }
+  void TurnAll(bool up) {
+    for (size_t i = 0; i < cards_.size(); ++i) Turn(i, up).Forget();
+  }
+  void ShowSteps() {
+    const auto& game = Board().Game();
+    int32_t reached = -1;
+    for (size_t i = 0; i < game.Targets.size(); ++i)
+      if (found_ >= game.Targets[i]) reached = int32_t(i);
+    for (size_t i = 0; i < steps_->ChildCount(); ++i) {
+      auto step = steps_->Child(i);
+      step->SetActive(i < game.Targets.size());
+      if (i >= game.Targets.size()) continue;
+      ShowItem(step->Find("Item"), {game.RewardId[i], game.RewardCnt[i] * (param_ ? param_->multiple : 1)});
+      step->Find<Label>("Target")->SetText(std::to_string(game.Targets[i]));
+      step->Find("Selected")->SetActive(int32_t(i) == reached);
+    }
+  }
+
+  Task<> Count(int32_t seconds, int32_t loudFrom, const char* sound) {
+    for (; seconds > 0 && !over_; --seconds) {
+      time_->SetText(std::to_string(seconds));
+      if (seconds <= loudFrom) {
+        PlayUISound(sound);
+        time_->node()->SetScale(1.5f);
+        ScaleTo(time_->node(), 1.f, 0.3f);
+      }
+      co_await Seconds(1);
+    }
+  }
+  Task<> Run() {
+    co_await Seconds(0.4f);
+    TurnAll(true);
+    text_->SetKey("&key.UI_monopoly_game_look");
+    co_await Count(Board().Game().ShowTime, 99, "Yx_Activity_TD_13");
+    TurnAll(false);
+    text_->SetKey("&key.UI_monopoly_game_play");
+    playing_ = true;
+    co_await Count(Board().Game().PlayTime, 10, "Yx_Activity_TD_12");
+    if (over_) co_return;
+    how_ = "timeover";
+    DoViewClose();
+  }
+  Task<> OnCard(size_t i) {
+    if (!playing_ || over_ || cards_[i].up || cards_[i].gone || second_) co_return;
+    PlayUISound("Yx_Activity_TD_9");
+    if (first_ < 0) {
+      first_ = int32_t(i);
+      co_return co_await Turn(i, true);
+    }
+    second_ = true;
+    const auto other = size_t(std::exchange(first_, -1));
+    co_await Turn(i, true);
+    if (cards_[i].face != cards_[other].face) {
+      co_await Seconds(0.25f);
+      Turn(other, false).Forget();
+      co_await Turn(i, false);
+      second_ = false;
+      co_return;
+    }
+    second_ = false;
+    ++found_;
+    PlayUISound("Yx_Activity_TD_11");
+    for (size_t card : {i, other}) {
+      cards_[card].gone = true;
+      ScaleTo(cards_[card].node, 0.f, 0.25f).SetEase(Ease::InBack);
+    }
+    ShowSteps();
+    if (found_ < kPairs) co_return;
+    how_ = "pass";
+    co_await Seconds(0.5f);
+    DoViewClose();
+  }
+  void End() {
+    if (std::exchange(over_, true)) return;
+    auto items = Board().EndGame(found_, how_);
+    if (!items.empty()) PlayUISound("Yx_Activity_TD_10");
+  }
+
+  std::shared_ptr<BoardWindowParam> param_;
+  std::vector<Card> cards_;
+  int32_t first_ = -1, found_ = 0;
+  bool second_ = false, playing_ = false, over_ = false;
+  const char* how_ = "quit";
+  Bound<Node> grid_{this, "Root/Cards"};
+  Bound<Node> steps_{this, "Root/Steps"};
+  Bound<Label> time_{this, "Root/Time/Text"};
+  Bound<Label> text_{this, "Root/TipsText"};
+};
+GAME_VIEW(FlopPopup);
+
+}  // namespace
+
+void OpenPairs(std::shared_ptr<BoardWindowParam> param) { UIViewSystem::Instance()->Open<FlopPopup>(std::move(param)); }

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/boards/dice/dice.h"
+#include "liveops/framework/activity_model.h"
+#include "progress/level_data.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+void Known() {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  for (const char* lesson : {"GUIDE_2901", "GUIDE_2902", "GUIDE_2903"})
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+}
+struct DiceBoard : testing::Test {
+  Player player{{.save = &Known}};
+  MonopolyController& board = *MonopolyController::Instance();
+  DiceBoard() { ActivityModel::Instance().Take({FromCalendar("monopoly")}); }
+
+  void Raise(const char* event) { EventDispatcher::Instance().DispatchEventImmediately(event); }
+  void Win() {
+    Raise(EventName::TMATCH_GAME_ENTER);
+    Raise(EventName::TMATCH_GAME_WIN);
+    TMatchResultExecuteEvent event;
+    event.LevelData = std::make_shared<TMatchLevelData>();
+    event.LevelData->win = true;
+    event.ExecuteType = TMatchResultExecuteType::Last;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+  }
+  void Lose() {
+    Raise(EventName::TMATCH_GAME_ENTER);
+    Raise(EventName::TMATCH_GAME_EXIT);
+  }
+  StorageActivityMonopoly& Record() { return *MonopolyRecords().At(0).second; }
+};
+
+}  // namespace
+
+TEST_F(DiceBoard, IsPlayedByTouch) {
+  ASSERT_TRUE(board.IsOpen());
+  EXPECT_EQ(board.Dice(), 10);
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1);
+  player.Picture("dice_intro");
+  Record().currentPos = 2;  // six tiles before a game
+  player.Tap("PlayButton");
+  player.Play(2);
+  player.Picture("dice_board");
+  player.Tap("BtnOK_Open");
+  EXPECT_EQ(board.Dice(), 9);
+  EXPECT_EQ(board.Position(), 8) << "the first roll is a six, and stored before the die falls";
+  player.Play(0.5);
+  player.Picture("dice_rolls");
+  player.Play(2.5);
+  player.Picture("dice_landed");
+  player.Play(14);
+  player.Picture("dice_pairs");
+  player.Tap("UIMonopolyGame(Clone)/Root/CloseButton");
+  player.Play(2);
+  player.Tap("BtnShop");
+  player.Play(1);
+  player.Picture("dice_shop");
+  player.Tap("UIMonopolyShop(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Tap("AddButton");
+  player.Play(1);
+  player.Picture("dice_pack");
+}
+
+// Whatever turns up: the board never stands still, and counts what is his.
+TEST_F(DiceBoard, PlaysAHundredTurnsByItself) {
+  board.Meet();
+  CommonUtils::AddRewards(std::vector<ItemData>{{MonopolyController::kDice, 400}}, {});
+  std::set<TileType> seen;
+  std::set<BoardCard> cards;
+  int32_t tokens = 0, dice = board.Dice(), rolls = 0;
+  while (rolls < 200) {
+    if (rolls == 100) board.NextMultiple();
+    const int32_t price = board.Multiple();
+    std::optional<Turn> turn = board.Roll();
+    ASSERT_TRUE(turn);
+    ++rolls;
+    dice -= price;
+    while (turn) {
+      seen.insert(turn->kind);
+      tokens += turn->startTokens + turn->tokens;
+      dice += turn->returnedDice;
+      if (turn->prize.id == MonopolyController::kToken) tokens += turn->prize.cnt;
+      if (turn->prize.id == MonopolyController::kDice) dice += turn->prize.cnt;
+      for (auto& item : board.EndGame(8, "pass")) tokens += item.cnt;
+      EXPECT_TRUE(board.EndGame(8, "pass").empty()) << "paid once";
+      cards.insert(board.OpenCard());
+      turn = board.PlayCard();
+    }
+    ASSERT_EQ(board.Tokens(), tokens);
+    ASSERT_EQ(board.Dice(), dice);
+  }
+  EXPECT_EQ(seen.size(), 5u);
+  EXPECT_GE(cards.size(), 5u);
+}
+
+TEST_F(DiceBoard, GivesBackAFreeRollThatNobodyTook) {
+  board.Meet();
+  for (int32_t i = 0; i < 300 && board.OpenCard() != BoardCard::FreeRoll; ++i) {
+    board.PlayCard();
+    if (board.OpenCard() == BoardCard::FreeRoll) break;
+    Record().diceCnt = 10;
+    board.Roll();
+  }
+  ASSERT_EQ(board.OpenCard(), BoardCard::FreeRoll);
+  const int32_t dice = board.Dice();
+  board.LeaveCard();
+  EXPECT_EQ(board.Dice(), dice + 1);
+  EXPECT_FALSE(board.PlayCard());
+  board.LeaveCard();
+  EXPECT_EQ(board.Dice(), dice + 1);
+}
+
+TEST_F(DiceBoard, PaysWonLevelsByTheStreak) {
+  Win();
+  EXPECT_EQ(board.Dice(), 10) << "he doesn't know it yet";
+  board.Meet();
+  for (int32_t dice : {11, 13, 16, 20, 25, 30}) {
+    Win();
+    EXPECT_EQ(board.Dice(), dice);
+  }
+  Lose();
+  Win();
+  EXPECT_EQ(board.Dice(), 31);
+}
+
+TEST_F(DiceBoard, SellsAsOftenAsItSays) {
+  auto& row = board.Shop()[0];
+  EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::TooFewTokens);
+  board.AddToken(400);
+  const int64_t coins = Currency::Get().Amount(201);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::Done);
+  EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::SoldOut);
+  EXPECT_EQ(board.Tokens(), 100);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 300);
+}
