@@ -149,6 +149,29 @@ TEST_F(SignIn, CanBePlayed) {
   player.Picture("sign_in_week");
 }
 
+TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
+  EntryHost lobby{"ButtonSignInWheel"};
+  player.Play(1.1);
+  player.Tap("ButtonSignInWheel");
+  player.Play(1);
+  player.Tap("SpinButton");
+  player.Tap("Disc");  // who can't wait
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }, 3));
+  EXPECT_EQ(spun.freeTotalDays, 1);
+  player.Play(1);
+  player.Tap("ContinueButton");
+  player.Play(1);
+  player.Tap("Root/CloseButton");  // it shows what can be bought first
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("PayButton1"));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("PayButton1"));
+  EXPECT_FALSE(wheel.TryOpenView()) << "nothing is left to spin";
+  Yesterday();
+  EXPECT_TRUE(wheel.TryOpenView());
+}
+
 TEST_F(SignIn, TablesOfTheWheelAreWhole) {
   auto& tables = *GameSystemConfigManager::Instance();
   for (auto& row : tables.SignInRewardsList()) {

@@ -18,7 +18,7 @@ class EntryHost {
     float y = 0;
     for (auto& name : names)
       for (auto& slot : LobbyEntries())
-        if (slot.name == name && slot.pages & pages) page_->Add(slot, y += 190);
+        if (slot.name == name && (pages == 0xff || slot.pages & pages)) page_->Add(slot, y += 190);
   }
   ~EntryHost() {
     if (page_->SceneObject()) engine::DestroyNow(page_->SceneObject());

@@ -29,7 +29,9 @@ constexpr int32_t kGoldPack = 10002;  // item
 void TellAlbum() { EventDispatcher::Instance().DispatchEvent(EventName::CollectCardRefresh); }
 
 void Grant(const Game::Item&, const ItemData& pack, const BiUtil::ItemChangeReasonArgs& reason) {
-  CollectCardModel::Instance()->Grant(pack, reason);
+  auto& album = *CollectCardModel::Instance();
+  if (reason.reason == BiUtil::ItemChangeReason::Iap) album.SetCardSource(CardSource::customized);
+  album.Grant(pack, reason);
 }
 bool TakesCards(CardSource from) {
   if (CollectCardModel::IsUnlock()) CollectCardModel::Instance()->SetCardSource(from);

@@ -23,6 +23,7 @@ using namespace engine;
 namespace {
 
 SignInModel& Model() { return *SignInModel::Instance(); }
+SignInWheelController& Wheel() { return *SignInWheelController::Instance(); }
 std::string Text(const char* key, int64_t value) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(value));
 }
@@ -171,7 +172,7 @@ class UISignInController : public UIPopup {
   // What the player has paid for isn't forgotten.
   void OnClose() {
     if (busy_.Any() || (wheel_ && wheel_->IsPlaying())) return;
-    const bool waits = SignInModel::HasPaidClaim() || SignInWheelController::Instance()->HasPaidSpin();
+    const bool waits = SignInModel::HasPaidClaim() || Wheel().HasSpin(false);
     hasPaid_&& waits && !paidTab_->On() ? paidTab_->SetOn(true) : DoViewClose();
   }
 
@@ -203,8 +204,7 @@ class SignInWheelPopup : public UIPopup {
     free_ = AddChildView<WheelPage>(freePlace_, std::make_shared<WheelPageParam>(kFreeWheel));
     paid_ = AddChildView<WheelPage>(paidPlace_, std::make_shared<WheelPageParam>(kPaidWheel));
     paidTab_->Changed.Add({this, &SignInWheelPopup::OnTab});
-    const auto free = SignInWheelController::Instance()->Look(true);
-    if (!free.canSpin && !free.canBonus && SignInWheelController::Instance()->HasPaidSpin()) paidTab_->SetOn(true);
+    if (!Wheel().HasSpin(true) && Wheel().HasSpin(false)) paidTab_->SetOn(true);
   }
 
  private:
@@ -217,7 +217,7 @@ class SignInWheelPopup : public UIPopup {
   }
   void OnClose() {
     if (IsPlaying()) return;
-    const bool shows = !paidTab_->On() && (!seenPaid_ || SignInWheelController::Instance()->HasPaidSpin());
+    const bool shows = !paidTab_->On() && (!seenPaid_ || Wheel().HasSpin(false));
     shows ? paidTab_->SetOn(true) : DoViewClose();
   }
   bool seenPaid_ = false;
@@ -235,13 +235,10 @@ bool Show(bool bySelf, LobbyTurn turn = {}) {
   return true;
 }
 bool Online() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
-bool Waits() {
-  return Online() && (!SignInModel::SignedToday() || SignInModel::HasPaidClaim() ||
-                      SignInWheelController::Instance()->HasPaidSpin());
-}
+bool GiftWaits() { return !SignInModel::SignedToday() || SignInModel::HasPaidClaim() || Wheel().HasSpin(false); }
 
 // The day is the server's: without it there is nothing to collect.
-class SignInGateView : public LobbyEntry {
+class DailyEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {
     for (auto* event : {SignedSuccessEvent::kName, EventName::SignInWheelBuySuccess, EventName::SignInWheelSignSuccess})
@@ -250,22 +247,37 @@ class SignInGateView : public LobbyEntry {
   }
 
  private:
-  bool Shown() override { return SignInModel::IsOpen(); }
-  bool HasClaim() override { return Waits(); }
-  int64_t LeftMs() override { return Waits() ? 0 : LeftToday(); }
+  virtual bool Waits() const = 0;
+  virtual const char* Name() const = 0;
+  virtual void Open() = 0;
+  bool HasClaim() override { return Online() && Waits(); }
+  int64_t LeftMs() override { return HasClaim() ? 0 : LeftToday(); }
   std::string Text() override {
-    auto& texts = LocalizationManager::Instance();
-    return !Online() ? texts.GetLocalizedString("&key.UI_common_offline")
-           : Waits() ? texts.GetLocalizedString("&key.UI_signin_entry")
-                     : "";
+    const char* key = !Online() ? "&key.UI_common_offline" : Waits() ? Name() : nullptr;
+    return key ? LocalizationManager::Instance().GetLocalizedString(key) : "";
   }
-  void OnTap() override {
-    Online() ? void(Show(false)) : FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
+  void OnTap() override { Online() ? Open() : FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text"); }
+};
+class SignInGateView : public DailyEntry {
+  bool Shown() override { return SignInModel::IsOpen(); }
+  bool Waits() const override { return GiftWaits(); }
+  const char* Name() const override { return "&key.UI_signin_entry"; }
+  void Open() override { Show(false); }
+};
+class SignInWheelGateView : public DailyEntry {
+  bool Shown() override { return Wheel().IsShown(); }
+  bool Waits() const override { return Wheel().HasSpin(true) || Wheel().HasSpin(false); }
+  const char* Name() const override { return "&key.UI_signwheel_spin"; }
+  void Open() override {
+    UIViewSystem::Instance()->Open<SignInWheelPopup>();
+    BiUtil::SendGameEvent(BiUtil::GameEventNewDailyPage, "click");
   }
 };
 
 const bool joined = RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
-                                        [] { return !Waits(); }, "calendar", "green"}) &&
+                                        [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
+                    // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
+                    RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
                     RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
                       return SignInModel::PopsUp() && Show(true, std::move(turn));
                     });

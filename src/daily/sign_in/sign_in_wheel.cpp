@@ -14,6 +14,7 @@
 #include "liveops/framework/draws.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -145,8 +146,8 @@ void SignInWheelController::OnBought(const IAPSuccessEvent& sale) {
   EventDispatcher::Instance().DispatchEvent(EventName::SignInWheelBuySuccess);
 }
 
-bool SignInWheelController::HasPaidSpin() const {
-  const Track track = Look(false);
+bool SignInWheelController::HasSpin(bool free) const {
+  const Track track = Look(free);
   return track.canSpin || track.canBonus;
 }
 bool SignInWheelController::IsShown() {
@@ -156,11 +157,11 @@ bool SignInWheelController::IsShown() {
     kept.enterNew = true;
   return kept.enterNew;
 }
-bool SignInWheelController::PopsUp() const {
-  const Track free = Look(true);
-  return (free.canSpin || free.canBonus || HasPaidSpin()) && !IsToday(Kept().lastAutoPopTime);
-}
-void SignInWheelController::OnPoppedUp() {
+bool SignInWheelController::TryOpenView() {
+  if (IsToday(Kept().lastAutoPopTime) || !(HasSpin(true) || HasSpin(false)) ||
+      !UIViewSystem::Instance()->Open("SignInWheelPopup"))
+    return false;
   BiUtil::SendGameEvent(BiUtil::GameEventNewDailyPage, "pop");
   Kept().lastAutoPopTime = Now();
+  return true;
 }

@@ -36,10 +36,9 @@ class SignInWheelController : public GlobalSystem<SignInWheelController>, public
   };
   Spin Turn(bool free);
 
-  bool HasPaidSpin() const;  // it waits
+  bool HasSpin(bool free) const;  // it waits
   bool IsShown();            // its own button, from the day on which the old sign-in gave way
-  bool PopsUp() const;
-  void OnPoppedUp();
+  bool TryOpenView();        // once a day, while there is anything to spin
 
  private:
   int32_t BonusTarget(bool free) const;

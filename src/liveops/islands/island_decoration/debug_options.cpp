@@ -1,4 +1,5 @@
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "economy/currency_model.h"
 #include "liveops/framework/debug_record.h"
@@ -46,6 +47,10 @@ void Undo() {
   built.RemoveAt(built.Count() - 1);
   QuitApp();
 }
+void ForgetPacks() {  // those of today
+  GetStorage<StorageGlobal>().islandDecorationGiftPack.todayBuyCnt = 0;
+  EventDispatcher::Instance().DispatchEvent(EventName::IslandDecorationForceRefresh);
+}
 template <int32_t season>
 std::vector<DebugOption> Options(const std::string& mark) {
   return {Press("IslandDecorationReset" + mark, "清除存档", 1, &Reset<season>),
@@ -54,7 +59,8 @@ std::vector<DebugOption> Options(const std::string& mark) {
           Press("AddDecorationToken" + mark, "装修代币+100", 3, &Add<season, 100>),
           Press("AddDecorationTokenW" + mark, "装修代币+10000", 4, &Add<season, 10000>),
           Press("ClearDecorationToken" + mark, "清空装修代币", 5, &Add<season, 0>),
-          Press("RevertDecorationState" + mark, "装修后悔药", 6, &Undo<season>)};
+          Press("RevertDecorationState" + mark, "装修后悔药", 6, &Undo<season>),
+          Press("ResetGiftBuyCnt" + mark, "清除装修礼包存档", 7 + season, &ForgetPacks)};
 }
 std::vector<DebugOption> SecondSeason() {
   auto options = Options<1>("2");

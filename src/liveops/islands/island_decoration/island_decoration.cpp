@@ -4,6 +4,7 @@
 
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
@@ -218,7 +219,7 @@ void IslandEvent::OnResult(const TMatchResultExecuteEvent& result) {
 void IslandEvent::NewDay() {
   Record()->todayPopup = false;
   Record()->todayGetTokenNum = 0;
-  EventDispatcher::Instance().DispatchEvent("IslandDecorationForceRefresh");
+  EventDispatcher::Instance().DispatchEvent(EventName::IslandDecorationForceRefresh);
 }
 IslandEvent::Due IslandEvent::DueAtHome() const {
   if (!IsOpen() && !InReward()) return Due::Nothing;

@@ -3,6 +3,8 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/app.h"
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -123,15 +125,16 @@ class IslandMainPopup : public EventPopup {
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
-    if (Island().InReward())
+    if (Season().daily && Island().InReward())
       streak_->SetActive(false);
     else
       AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &IslandMainPopup::OnLobbyShows);
-    for (auto* event : {"ACTIVITY_UPDATE", "IslandDecorationForceRefresh", "IslandDecorationGiftBuySuccess"})
+    for (auto* event : {ActivityUpdateEvent::kName, EventName::IslandDecorationForceRefresh,
+                        EventName::IslandDecorationGiftBuySuccess})
       bus.AddEventListener(event, this, &IslandMainPopup::Refresh);
-    bus.AddEventListener("IslandDecorationGiftPopupClose", this, &IslandMainPopup::OnPackClosed);
+    bus.AddEventListener(EventName::IslandDecorationGiftPopupClose, this, &IslandMainPopup::OnPackClosed);
     auto& guide = *GuideSubSystem::Instance();
     guide.RegisterTarget(GuideTargetType::IslandDecorationTokenIcon, tokens_->node()->Parent());
     guide.RegisterTarget(GuideTargetType::IslandDecorationFinalRewardClick, boxPlace_);
