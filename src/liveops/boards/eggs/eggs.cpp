@@ -1,0 +1,224 @@
+#include "liveops/boards/eggs/eggs.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "config/hub/modules/smash_egg.h"
+#include "config/hub/modules/smash_egg2.h"
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/enums/shop.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SmashEggController);
+GAME_SYSTEM(SmashEgg2Controller);
+
+namespace {
+
+constexpr int32_t kLogIn = 1, kWinLevels = 2;  // kinds of tasks
+constexpr int32_t kCoin = 1;                   // item
+constexpr uint64_t kDay = 24 * 3600'000;
+
+bool SameDay(uint64_t a, uint64_t b) { return a / kDay == b / kDay; }
+
+// Hammers are for all egg events that run. Those that were paid for never vanish: after the end they are for the last
+// one.
+const bool hammers = RegisterReward(ItemType::SmashEgg, [](auto&, auto& item, auto& reason) {
+  EggEvent* last = nullptr;
+  bool taken = false;
+  for (auto& copy : kEggs) {
+    EggEvent& eggs = EggsOf(copy);
+    if (eggs.IsOpen() || eggs.InReward()) eggs.AddHammer(item.cnt, reason), taken = true;
+    if (!eggs.Run().id.empty() && (!last || last->Run().end < eggs.Run().end)) last = &eggs;
+  }
+  if (!taken && last && reason.reason == BiUtil::ItemChangeReason::Iap) last->AddHammer(item.cnt, reason);
+});
+template <class Eggs>
+bool Daily(const char* name) {
+  return RegisterDayReset(
+      name, [] { return Eggs::Instance()->HasTables(); }, [] { Eggs::Instance()->CheckDay(); });
+}
+const bool days = Daily<SmashEggController>("SmashEgg") && Daily<SmashEgg2Controller>("SmashEgg2");
+
+}  // namespace
+
+int32_t SmashEggController::Group() const { return SmashEggConfig::Model::Instance().GetGroup(); }
+int32_t SmashEgg2Controller::Group() const { return SmashEgg2Config::Model::Instance().GetGroup(); }
+
+void EggEvent::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &EggEvent::WinLevel);
+  bus.Listen(this, &EggEvent::OnSale);
+}
+bool EggEvent::IsSound() const {
+  for (size_t i = 0; i < Levels().size(); ++i) {
+    auto& level = Levels()[i];
+    if (level.Id != int32_t(i) + 1 || level.Size < 2 || level.Size > 4 || level.Probability.empty()) return false;
+  }
+  return std::ranges::all_of(tasks_.Rows(), [](auto& row) { return row.TargetCount > 0; });
+}
+Ref<StorageActivitySmashEgg> EggEvent::Kept() const {
+  return RecordIn(SmashEggRecords(), [](StorageActivitySmashEgg&) {});
+}
+void EggEvent::Tell(std::string_view what) const {
+  EventDispatcher::Instance().DispatchEvent(std::string(copy.name).append(what));
+}
+
+// --- times
+
+bool EggEvent::InReward() const {
+  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage());
+}
+bool EggEvent::Introduces() {
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (!IsOpen() || SameDay(Kept()->poppedTime, now)) return false;
+  const bool first = !HasMet();
+  Kept()->poppedTime = now;
+  if (first) BiUtil::SendGameEvent(BiUtil::GameEventSmashEggFirstPop);
+  Tell("Refresh");
+  return true;
+}
+void EggEvent::CheckDay() {
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (Run().manualEnd || now <= Run().start || now >= Run().end || SameDay(Kept()->taskTime, now)) return;
+  auto kept = Kept();
+  kept->taskInfo.Clear();
+  kept->taskStatusInfo.Clear();
+  for (auto& task : Tasks())
+    if (task.TaskType == kLogIn) kept->taskInfo.Set(task.Id, 1);
+  kept->taskTime = now;
+  Tell("TaskRefresh");
+}
+
+// --- hammers
+
+void EggEvent::SetHammers(int32_t count) {
+  auto kept = Kept();
+  if (kept->hammerCount == count) return;
+  const bool turns = !count || !*kept->hammerCount;
+  kept->hammerCount = count;
+  Tell("HammerUpdate");
+  if (turns) Tell("Refresh");
+}
+void EggEvent::AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
+  if (reason.reason == BiUtil::ItemChangeReason::Iap)
+    reason = {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "iap"};
+  SetHammers(Kept()->hammerCount + count);
+  BiUtil::SendItemChangeEvent(BiUtil::Item::Hammer, count, Kept()->hammerCount, reason);
+}
+bool EggEvent::CanFinishLevel() const {
+  auto level = CurrentLevel();
+  return HasTables() && level && int32_t(Kept()->smashedPos.Count()) + Hammers() >= level->Size * level->Size;
+}
+
+// --- eggs
+
+std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
+  auto level = CurrentLevel();
+  if (Hammers() < 1 || !level || egg < 0 || egg >= level->Size * level->Size || IsSmashed(egg)) return {};
+  auto kept = Kept();
+  const auto opened = int32_t(kept->smashedPos.Count()), all = level->Size * level->Size;
+  const int32_t chance = level->Probability[std::min(size_t(opened), level->Probability.size() - 1)];
+  SmashedEgg found{.isPrize = opened + 1 == all || Chance().Range(0, 100) < chance};
+  found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
+                             : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
+  kept->smashedPos.Set(egg, true);
+  CommonUtils::AddRewards(
+      std::vector<ItemData>{found.item},
+      {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "in_egg", .data2 = std::to_string(Level())});
+  if (auto row = GameConfigManager::Instance()->GetItem(found.item.id))
+    EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = CommonUtils::GetResouceId(*row)});
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
+  if (found.isPrize) {
+    BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);
+    kept->finishedLevel = kept->finishedLevel + 1;
+    if (!IsAllFinished()) kept->smashedPos.Clear();  // the last board stays as it is
+    Tell("LevelBingo");
+  }
+  AddHammer(-1, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(level->Id)});
+  return found;
+}
+
+// --- stages
+
+bool EggEvent::HasStage() const {
+  return HasTables() && std::ranges::any_of(Stages(), [&](auto& row) { return StageWaits(row); });
+}
+std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
+  if (!HasTables() || !StageWaits(row)) return {};
+  Kept()->stageRewardInfo.Set(row.Id, true);
+  auto items = ItemsOf(row.RewardID, row.RewardCnt);
+  CommonUtils::AddRewards(
+      items, {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "level_gift", .data2 = std::to_string(Level())});
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, Level());
+  Tell("Refresh");
+  return items;
+}
+
+// --- tasks
+
+bool EggEvent::HasTask() const {
+  return IsOpen() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
+}
+void EggEvent::WinLevel() {
+  if (!IsOpen() || PlayerLevel() == OpensAt()) return;
+  for (auto& task : Tasks())
+    if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)
+      Kept()->taskInfo.Set(task.Id, Progress(task) + 1);
+}
+bool EggEvent::ClaimTask(const SmashEggDailyTask& row) {
+  if (!(IsOpen() || InReward()) || !TaskWaits(row)) return false;
+  Kept()->taskStatusInfo.Set(row.Id, true);
+  AddHammer(row.HammerCount, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = "task"});
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskReward, row.Id, Format("{0}|{1}", Base().ItemId, row.HammerCount));
+  Tell("Refresh");
+  Tell("TaskClaim");
+  return true;
+}
+
+// --- bundles
+
+std::vector<SmashEggBundle> EggEvent::Bundles() const {
+  std::vector<SmashEggBundle> mine;
+  std::ranges::copy_if(bundles_.Rows(), std::back_inserter(mine), [&](auto& row) { return row.GroupId == Group(); });
+  return mine;
+}
+bool EggEvent::HasBundle() const {
+  return std::ranges::any_of(Bundles(), [&](auto& row) { return Sells(row); });
+}
+void EggEvent::OnSale(const IAPSuccessEvent& sale) {
+  auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);
+  if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle || !IsOfRun(sale.run)) return;
+  Kept()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
+  Tell("BundlePurchase");
+}
+
+// --- what is left
+
+bool EggEvent::HasLeftOver() {
+  if (IsOpen()) return seen_ = true, false;
+  if (InReward()) {
+    seen_ = true;
+    return Hammers() > 0 && !HasBundle() && IsAllFinished() && !HasStage();
+  }
+  return std::exchange(seen_, false) && Hammers() > 0;
+}
+std::vector<ItemData> EggEvent::Convert() {
+  const int32_t left = Hammers();
+  if (left < 1) return {};
+  std::vector<ItemData> coins{{kCoin, left * Base().ExchangeCount}};
+  CommonUtils::AddRewards(
+      coins,
+      {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "hammer_exchange", .data2 = std::to_string(Level())});
+  AddHammer(-left, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(Level())});
+  return coins;
+}

@@ -1,0 +1,116 @@
+#pragma once
+#include <array>
+#include <optional>
+#include <string>
+#include "config/rows/event_luck.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "core/sub_system.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_games.h"
+
+struct IAPSuccessEvent;
+
+// The event comes twice, under two names and in two hues.
+struct EggCopy {
+  const char* name;
+  EActivityType kind;
+  bool hasLayers = false;  // tells which level that is
+  std::string ViewName(std::string_view role) const { return std::string("UI").append(name).append(role); }
+  std::string Folder() const { return std::string("Activities/").append(name); }
+};
+inline constexpr EggCopy kEggs[] = {{"SmashEgg", EActivityType::OPS_EVENT_TYPE_SMASH_EGG},
+                                    {"SmashEgg2", EActivityType::OPS_EVENT_TYPE_SMASH_EGG2, true}};
+
+struct SmashedEgg {
+  ItemData item;
+  bool isPrize = false;  // of the level, which is over with it
+};
+
+// A board of eggs for each level. A hammer opens one: the level's prize is in one of them, a small thing in all others.
+// Hammers come from daily tasks and from bundles; what is left of them in the end becomes coins.
+class EggEvent : public SubSystem, public LiveEvent, public IInitable {
+ public:
+  explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
+  void Init() override;
+  void Release() override {}
+  int32_t OpensAt() const override { return Base().OpenLevel; }
+  bool InReward() const override;  // for who has begun, while there is anything left to do
+  bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
+  bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
+  bool Introduces();  // once a day: it does so now
+  void CheckDay();
+
+  int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
+  void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
+
+  const SmashEggBase& Base() const { return base_.First(); }
+  const std::vector<SmashEggLevel>& Levels() const { return levels_.Rows(); }
+  int32_t Level() const { return HasTables() ? *Kept()->finishedLevel + 1 : 1; }
+  const SmashEggLevel* CurrentLevel() const { return levels_.Find(&SmashEggLevel::Id, Level()).get(); }
+  bool IsAllFinished() const { return !CurrentLevel(); }
+  bool IsSmashed(int32_t egg) const { return HasTables() && Kept()->smashedPos.ContainsKey(egg); }
+  bool CanFinishLevel() const;                   // with the hammers at hand, whatever the eggs hold
+  std::optional<SmashedEgg> Smash(int32_t egg);  // granted; none: no hammer, or it is open
+
+  const std::vector<SmashEggStageReward>& Stages() const { return stages_.Rows(); }
+  bool StageWaits(const SmashEggStageReward& row) const { return row.Level < Level() && !StageTaken(row); }
+  bool StageTaken(const SmashEggStageReward& row) const {
+    return HasTables() && Kept()->stageRewardInfo.ContainsKey(row.Id);
+  }
+  bool HasStage() const;
+  std::vector<ItemData> ClaimStage(const SmashEggStageReward& row);
+
+  const std::vector<SmashEggDailyTask>& Tasks() const { return tasks_.Rows(); }
+  int32_t Progress(const SmashEggDailyTask& row) const { return HasTables() ? Kept()->taskInfo.Get(row.Id, 0) : 0; }
+  bool TaskTaken(const SmashEggDailyTask& row) const {
+    return HasTables() && Kept()->taskStatusInfo.Get(row.Id, false);
+  }
+  bool TaskWaits(const SmashEggDailyTask& row) const { return !TaskTaken(row) && Progress(row) >= row.TargetCount; }
+  bool HasTask() const;
+  void WinLevel();
+  bool ClaimTask(const SmashEggDailyTask& row);
+
+  std::vector<SmashEggBundle> Bundles() const;  // of the player's group
+  int32_t Bought(const SmashEggBundle& row) const { return HasTables() ? Kept()->bundleInfo.Get(row.Index, 0) : 0; }
+  bool Sells(const SmashEggBundle& row) const { return row.Limit < 1 || Bought(row) < row.Limit; }
+  bool HasBundle() const;
+
+  bool HasLeftOver();               // hammers that are of no more use
+  std::vector<ItemData> Convert();  // into coins, granted
+
+  engine::Ref<StorageActivitySmashEgg> Kept() const;
+  const EggCopy& copy;
+
+ private:
+  bool IsSound() const override;
+  void OnListed() override { CheckDay(); }
+  virtual int32_t Group() const = 0;
+  void SetHammers(int32_t count);
+  void Tell(std::string_view what) const;
+  void OnSale(const IAPSuccessEvent& sale);
+  bool seen_ = false;  // open or in its reward phase, in this run of the game
+  EventTable<SmashEggBase> base_{*this, "base"};
+  EventTable<SmashEggLevel> levels_{*this, "level"};
+  EventTable<SmashEggStageReward> stages_{*this, "stagereward"};
+  EventTable<SmashEggDailyTask> tasks_{*this, "dailytask"};
+  EventTable<SmashEggBundle> bundles_{*this, "bundle", 0};
+};
+class SmashEggController : public GlobalSystem<SmashEggController, EggEvent> {
+ public:
+  SmashEggController() : GlobalSystem(kEggs[0]) {}
+
+ private:
+  int32_t Group() const override;
+};
+class SmashEgg2Controller : public GlobalSystem<SmashEgg2Controller, EggEvent> {
+ public:
+  SmashEgg2Controller() : GlobalSystem(kEggs[1]) {}
+
+ private:
+  int32_t Group() const override;
+};
+inline EggEvent& EggsOf(const EggCopy& copy) {
+  if (&copy == &kEggs[0]) return *SmashEggController::Instance();
+  return *SmashEgg2Controller::Instance();
+}

@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/boards/eggs/eggs.h"
+#include "liveops/framework/activity_model.h"
+#include "progress/clock.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct EggMeadow : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  EggEvent& eggs = *SmashEggController::Instance();
+  EggMeadow() { ActivityModel::Instance().Take({FromCalendar("smash_egg")}); }
+
+  void Give(int32_t hammers, BiUtil::ItemChangeReason reason = {}) {
+    CommonUtils::AddRewards(std::vector<ItemData>{{52, hammers}}, {.reason = reason});
+  }
+  // What the calendar lists so many hours later.
+  void Pass(int hours) {
+    auto run = FromCalendar("smash_egg");
+    for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= uint64_t(hours) * 3600'000;
+    ActivityModel::Instance().Take({run});
+  }
+};
+
+}  // namespace
+
+TEST_F(EggMeadow, IsPlayedByTouch) {
+  ASSERT_TRUE(eggs.IsOpen());
+  EXPECT_FALSE(eggs.CanShow()) << "it invites first";
+  EXPECT_TRUE(eggs.Introduces());
+  EXPECT_FALSE(eggs.Introduces()) << "once a day";
+  EntryHost lobby{"ButtonSmashEgg", "ButtonSmashEggGiftPack"};
+  player.Play(1.1);
+  player.Tap("ButtonSmashEgg");
+  player.Play(1);
+  player.Tap("BtnTask");
+  player.Play(1);
+  player.Picture("eggs_tasks");
+  player.Tap("Task1/ClaimButton");
+  player.Play(1.5);
+  EXPECT_EQ(eggs.Hammers(), 1);
+  player.Tap("UISmashEggTask(Clone)/Root/CloseButton");
+  player.Play(1);
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Egg0");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 15) << "his before the hammer falls";
+  player.Tap("Egg0");
+  EXPECT_EQ(eggs.Hammers(), 0);
+  player.Play(1);
+  player.Picture("eggs_smashed");
+  player.Tap("Egg1");
+  player.Play(1);
+  player.Picture("eggs_packs");
+  player.Tap("UISmashEggGiftPack(Clone)/Root/CloseButton");
+  player.Play(1);
+  Give(30);
+  player.Play(0.1);
+  for (int32_t egg = 1; eggs.Level() == 1; ++egg) player.Tap("Egg" + std::to_string(egg));
+  player.Play(3);
+  player.Picture("eggs_next");
+  EXPECT_FALSE(eggs.IsSmashed(0)) << "the next board is whole";
+}
+
+// Each board's prize comes once, with the last egg at the latest; then boxes, and coins for what is left.
+TEST_F(EggMeadow, PaysWhatItSays) {
+  eggs.Introduces();
+  Give(100);
+  const auto levels = eggs.Levels();
+  int32_t hammers = 100;
+  for (auto& level : levels) {
+    EXPECT_TRUE(eggs.CanFinishLevel());
+    for (int32_t egg = 0; eggs.Level() == level.Id; ++egg) {
+      ASSERT_LT(egg, level.Size * level.Size);
+      auto found = eggs.Smash(egg);
+      ASSERT_TRUE(found);
+      --hammers;
+      EXPECT_EQ(found->isPrize, eggs.Level() > level.Id);
+      EXPECT_EQ(found->item.cnt, found->isPrize ? level.RewardCnt : 15);
+    }
+  }
+  EXPECT_EQ(eggs.Hammers(), hammers);
+  EXPECT_FALSE(eggs.Smash(15)) << "all boards are over";
+  for (auto& stage : eggs.Stages()) {
+    EXPECT_FALSE(eggs.ClaimStage(stage).empty());
+    EXPECT_TRUE(eggs.ClaimStage(stage).empty());
+  }
+  EXPECT_FALSE(eggs.HasLeftOver()) << "it may need them yet";
+  Pass(73);
+  ASSERT_FALSE(eggs.IsOpen());
+  EXPECT_TRUE(eggs.HasLeftOver());
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(eggs.Convert().empty());
+  EXPECT_TRUE(eggs.Convert().empty());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 20 * hammers);
+}
+
+TEST_F(EggMeadow, HasTasksForEachDay) {
+  eggs.Introduces();
+  auto& three = eggs.Tasks()[1];
+  EXPECT_FALSE(eggs.ClaimTask(three));
+  for (int i = 0; i < 3; ++i) PlayLevel();
+  PlayLevel({}, false);
+  EXPECT_EQ(eggs.Progress(eggs.Tasks()[2]), 3);
+  EXPECT_TRUE(eggs.ClaimTask(three));
+  EXPECT_FALSE(eggs.ClaimTask(three));
+  EXPECT_EQ(eggs.Hammers(), 2);
+  player.Play(1);
+}
+
+// Nothing that was paid for is lost, and nothing that wasn't comes too late.
+TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
+  eggs.Introduces();
+  Pass(73);
+  Give(3);
+  EXPECT_EQ(eggs.Hammers(), 0);
+  Give(5, BiUtil::ItemChangeReason::Iap);
+  EXPECT_EQ(eggs.Hammers(), 5);
+}
