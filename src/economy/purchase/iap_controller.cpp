@@ -232,15 +232,16 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
 }
 
 // Nobody shows it: a word to the player, and the items fly to their counters.
+// One notice tells of all that have come meanwhile.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
-  auto items = ItemsOf(*sale.shop);
-  items.insert(items.end(), sale.goods.begin(), sale.goods.end());
+  for (auto& item : ItemsOf(*sale.shop)) arrived_.push_back(item);
+  arrived_.insert(arrived_.end(), sale.goods.begin(), sale.goods.end());
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_common_notice7";
   notice->HasCloseButton = false;
-  notice->OKCallback = {this, [items] {
+  notice->OKCallback = {this, [this] {
                           auto& fly = FlySystem::Instance();
-                          for (auto& item : items)
+                          for (auto& item : std::exchange(arrived_, {}))
                             if (auto target = fly.GetShopTargetTransform(item.id))
                               fly.FlyItem(item.id, item.cnt, {}, fly.PlaceOf(target));
                         }};

@@ -68,6 +68,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   engine::Ref<UIView> asker_;
   bool paying_ = false, late_ = false;
   mutable double rate_ = 0;
+  std::vector<ItemData> arrived_;  // without a window, and not yet shown
 };
 
 // What a mode tells the statistics of a purchase made in it: where in the level, and how often that was tried. From its

@@ -6,6 +6,7 @@
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
+#include "items/avatar_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/passes/season_pass/common_controller.h"
 #include "liveops/passes/season_pass/pass_view.h"
@@ -165,6 +166,22 @@ TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
   EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), 8);
   player.Play(1);
   player.Picture("pass_bought");
+}
+
+TEST_F(SeasonPassTest, WhoHasItsLooksGetsCoinsForThem) {
+  Start(5);
+  auto& fifth = PassOf(kPassCopies[4]);
+  auto has = [&](int32_t item) {
+    const auto all = fifth.AllPaid();
+    return std::ranges::find(all, item, &ItemData::id) != all.end();
+  };
+  EXPECT_TRUE(has(1202));
+  for (int32_t look : {1102, 1202}) AvatarModel::Instance()->UnLock(look);
+  EXPECT_FALSE(has(1202)) << "the badge of an earlier season";
+  const int64_t coins = Currency::Get().Amount(201);
+  fifth.BuySuccess(false);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500) << "everybody has its frame";
+  EXPECT_EQ(fifth.BoughtLooks().at(0).id, 1);
 }
 
 TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {

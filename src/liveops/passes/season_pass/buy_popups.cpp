@@ -200,9 +200,9 @@ class GoldenPassBuyRewardPopup : public PassPopup {
     auto& base = Pass().Base();
     lives_->SetText(std::to_string(base.EnergyMax));
     name_->SetActive(Pass().IsGolden());
-    look_->SetActive(!base.BuyRewardIds.empty());
-    if (!base.BuyRewardIds.empty())
-      AddChildView<UIItemView>(look_, std::make_shared<ItemViewParam>(ItemData{base.BuyRewardIds[0], 1}));
+    auto& looks = Pass().BoughtLooks();
+    look_->SetActive(!looks.empty());
+    if (!looks.empty()) AddChildView<UIItemView>(look_, std::make_shared<ItemViewParam>(looks[0]));
   }
   void OnViewDestroy() override {
     PassPopup::OnViewDestroy();

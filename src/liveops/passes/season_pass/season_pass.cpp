@@ -102,6 +102,23 @@ bool GoldenPassActivityModel::TookPart() const {
   const std::string& first = Record()->firstGetActitityTime;
   return first.empty() ? copy_.everybodyTookPart : TimeIn(first) < Run().end;
 }
+// What he has already comes as coins.
+static ItemData Worth(ItemData item) {
+  constexpr ItemData kInstead{1, 500};
+  auto row = GameConfigManager::Instance()->GetItem(item.id);
+  const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
+  const bool look = type == ItemType::Badge || type == ItemType::Avatar || type == ItemType::AvatarFrame;
+  return look && AvatarModel::Instance()->IsUnlocked(item.id) ? kInstead : item;
+}
+void GoldenPassActivityModel::GiveLooks() {
+  looks_.clear();
+  for (int32_t id : Base().BuyRewardIds) {
+    looks_.push_back(Worth({id, 1}));
+    if (looks_.back().id != id)
+      CommonUtils::AddRewards({&looks_.back(), 1},
+                              {.reason = BiUtil::ItemChangeReason::Iap, .data1 = std::to_string(id)});
+  }
+}
 // Portraits and frames of the purchase stay until the season ends.
 void GoldenPassActivityModel::UnlockLooks() {
   if (!Record()->isBuy) return;
@@ -152,7 +169,11 @@ PassPrize GoldenPassActivityModel::PrizeOf(const GoldenPassRewards& row, bool pa
     prize.theme = row.ThemeIconName;
   } else {
     if (prize.box) prize.kind = PassPrize::Kind::Box;
-    for (size_t i = 0; i < (prize.box ? ids.size() : 1); ++i) prize.items.push_back({ids[i], counts[i]});
+    const bool his = (paid ? Record()->payRecord : Record()->freeRecord).Contains(row.Level);
+    for (size_t i = 0; i < (prize.box ? ids.size() : 1); ++i) {
+      const ItemData item{ids[i], counts[i]};
+      prize.items.push_back(his ? item : Worth(item));
+    }
   }
   return prize;
 }
@@ -181,9 +202,9 @@ BiUtil::ItemChangeReasonArgs GoldenPassActivityModel::ClaimReason(int32_t level,
 }
 std::vector<ItemData> GoldenPassActivityModel::Claim(const GoldenPassRewards& row, bool paid) {
   if (StatusOf(row, paid) != Status::Available) return {};
+  const PassPrize prize = PrizeOf(row, paid);
   auto record = Record();
   (paid ? record->payRecord : record->freeRecord).Add(row.Level);
-  const PassPrize prize = PrizeOf(row, paid);
   if (prize.kind == PassPrize::Kind::Theme) ClaimTheme();
   if (!prize.items.empty()) {
     const auto reason = ClaimReason(row.Level, paid);
@@ -226,9 +247,10 @@ std::vector<ItemData> GoldenPassActivityModel::AllPaid() const {
   std::vector<ItemData> all;
   for (auto* row : ladder_.rows)
     for (size_t i = 0; row->ThemeIconName.empty() && i < row->PayRewardID.size(); ++i) {
-      auto known = std::ranges::find(all, row->PayRewardID[i], &ItemData::id);
-      if (known == all.end()) known = all.insert(all.end(), {row->PayRewardID[i], 0});
-      known->cnt += row->PayRewardCnt[i];
+      const ItemData item = Worth({row->PayRewardID[i], row->PayRewardCnt[i]});
+      auto known = std::ranges::find(all, item.id, &ItemData::id);
+      if (known == all.end()) known = all.insert(all.end(), {item.id, 0});
+      known->cnt += item.cnt;
     }
   return all;
 }
@@ -237,6 +259,7 @@ std::vector<ItemData> GoldenPassActivityModel::AllPaid() const {
 
 void GoldenPassActivityModel::BuySuccess(bool golden) {
   auto record = Record();
+  if (!record->isBuy) GiveLooks();
   record->isBuy = true;
   auto energy = EnergyModel::Instance();
   energy->SetCanBeyondEnergy(Base().EnergyMax, int64_t(Run().rewardEnd), true);

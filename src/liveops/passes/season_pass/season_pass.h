@@ -55,6 +55,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
 
   // --- purchases
   void BuySuccess(bool golden);
+  const std::vector<ItemData>& BoughtLooks() const { return looks_; }  // or what came in their place
   bool BuyLevel(int32_t level);  // for coins; false: it isn't the next one any more, or it is too dear
   void Announce();               // to the player's team, once
   int32_t GoldenLevels() const;  // that the higher tier would add
@@ -72,6 +73,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   const GoldenPassCyclicRewards& Repeating() const;
   void CheckFirstTime();
   void UnlockLooks();
+  void GiveLooks();
   void ClaimTheme();
   BiUtil::ItemChangeReasonArgs ClaimReason(int32_t level, bool paid) const;
 
@@ -82,6 +84,7 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
   PassLadder ladder_;
   int32_t listed_ = 0, gained_ = 0;
   bool announcing_ = false;
+  std::vector<ItemData> looks_;
 };
 const std::vector<GoldenPassActivityModel*>& AllPasses();
 GoldenPassActivityModel& PassOf(const PassCopy& copy);
