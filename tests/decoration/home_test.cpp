@@ -16,6 +16,7 @@
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
+#include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/view_system.h"
 
@@ -244,18 +245,32 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
 }
 
-// Nobody gets stuck, and those who leave make room for others.
+// Squares stay busy, and nobody waits for ever.
 TEST_F(AtHome, TheTownIsAliveForAnHour) {
+  QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
+  auto& home = *DecoManager::Instance();
+  while (auto next = home.CurrentWorld()->GetNormalSuggestNode()) {
+    purse.stars = 1000;
+    ASSERT_TRUE(home.Build(next->Id(), 0));
+  }
+  for (auto& area : home.CurrentWorld()->Areas()) area->RemoveMask();
   Enter();
   auto& town = Map().Town();
-  EXPECT_GE(town.Count(), 3u);
-  size_t most = 0;
-  for (int i = 0; i < 120; ++i) {
-    player.Play(30);
-    most = std::max(most, town.Count());
+  const size_t begun = town.Count();
+  EXPECT_GE(begun, 50u);
+  std::map<const Node*, Vec3> before;
+  for (int i = 0; i < 30; ++i) {
+    player.Play(120);
+    EXPECT_GT(town.Count(), begun * 2 / 3) << i;
+    EXPECT_LT(town.Count(), begun * 2) << i;
+    std::map<const Node*, Vec3> now;
+    for (auto& one : town.node()->Children()) {
+      const Vec3 at = now[one.get()] = one->Position();
+      EXPECT_FALSE(before.contains(one.get()) && (before[one.get()] - at).xy().Length() < 0.001f &&
+                   one->Get<DecoCar>());
+    }
+    before = std::move(now);
   }
-  EXPECT_GE(town.Count(), 3u);
-  EXPECT_LT(most, 60u);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ namespace {
 
 constexpr float kSpeed = 0.25f, kLeastSpeed = 0.6f;  // map units a second, for a speed of 1
 constexpr float kHop = 0.11f, kHopsASecond = 2.4f;
-constexpr double kBusStop = 5, kDoorStop = 0.5;
+constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 
 }  // namespace
 
@@ -128,9 +128,16 @@ Task<> DecoMovable::Go(Way way) {
 
 // --- walkers
 
-bool DecoNpc::MovableTest(const Way& way) const { return way.End().unlocked && way.End().ReachAvailable(*this); }
+bool DecoNpc::MovableTest(const Way& way) const {
+  const PathPoint& to = way.End();
+  // He goes in when he has seen something of the town; a bus lets people out, it doesn't stand there for them.
+  if (to.Type() == PointType::InOutBus || (to.IsDoor() && Time().now < home_)) return false;
+  return to.unlocked && to.ReachAvailable(*this);
+}
 
 Task<> DecoNpc::Live() {
+  constexpr float kShortest = 60, kLongest = 300;  // seconds out
+  home_ = Time().now + double(Chance().Range(kShortest, kLongest));
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
   Stand(*at);
@@ -184,9 +191,9 @@ Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
     case PointType::BusStation:
       waits_ = true;
       called_ = false;
-      co_await Until([this] { return called_; });
+      co_await Until([this, until = Time().now + kPatience] { return called_ || Time().now > until; });
       waits_ = false;
-      co_return true;
+      co_return called_;
     default:
       co_await Seconds(point.config->stayTime);
       co_return false;

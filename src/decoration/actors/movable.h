@@ -76,6 +76,7 @@ class DecoNpc : public DecoMovable {
   const TableNpc* config_ = nullptr;
   engine::Ref<DecoArea> area_;
   PathPoint* start_ = nullptr;
+  double home_ = 0;  // game time from which he may go in
   bool waits_ = false, called_ = false;
 };
 

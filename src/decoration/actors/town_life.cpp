@@ -70,9 +70,13 @@ void TownLife::OpenPoints() {
     for (int32_t id : stage->Config().npcPoints)
       if (auto* point = paths_->Find(id)) point->unlocked = true;
   }
-  for (auto& [id, point] : paths_->Points())
+  for (auto& [id, point] : paths_->Points()) {
+    // A door opens when its building stands.
+    if (auto house = map_->Point(point.config->nodeTrigger); house && !house->Node()->CurrentItem())
+      point.unlocked = false;
     if (point.config->unlockAreaID)
       if (auto area = map_->World()->Area(point.config->unlockAreaID); area && area->IsUnlock()) point.unlocked = true;
+  }
 }
 
 int32_t TownLife::CountIn(const DecoArea& area) const {
@@ -197,11 +201,14 @@ bool TownLife::DropOff(const TableNpcPoint& stop) {
   return area && door && door->unlocked && CanSpawnNpc(*area) && SpawnNpc(*area, false, door);
 }
 bool TownLife::IsBlocked(const DecoCar& car, float room) const {
+  bool cameFirst = true;
   for (auto& one : all_) {
     auto* other = dynamic_cast<DecoCar*>(one.get());
+    if (other == &car) cameFirst = false;
     if (!other || other == &car) continue;
-    Vec2 to = other->Position() - car.Position();
-    if (to.Length() < room && car.IsAhead(to)) return true;
+    const Vec2 to = other->Position() - car.Position();
+    // Where two would wait for each other, whoever came first into town goes on.
+    if (to.Length() < room && car.IsAhead(to) && (cameFirst || !other->IsAhead(to * -1.f))) return true;
   }
   return false;
 }
