@@ -4,8 +4,14 @@ const { season } = require('./seasons');
 const { rows } = require('./tables');
 const NAMES = ['Amber', 'Bruno', 'Clara', 'Dario', 'Elena', 'Felix', 'Greta', 'Hugo', 'Iris', 'Jonas', 'Kira', 'Leo', 'Mira',
   'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe'];
-const TEAM_NAMES = ['Cozy Corner', 'Night Owls', 'Puzzle Pals', 'Golden Keys', 'Tea and Tiles', 'Lucky Paws', 'Blue Lantern',
-  'Happy Hinges', 'Sunny Side', 'Paper Cranes', 'Old Town', 'Second Breakfast'];
+const TEAMS = {
+  'Cozy Corner': 'Blankets, tea and one more level.', 'Night Owls': 'We play when others sleep.',
+  'Puzzle Pals': 'Ask for lives, get lives!', 'Golden Keys': 'Every day a few levels, all of us.',
+  'Tea and Tiles': 'No hurry here.', 'Lucky Paws': 'For friends of cats, dogs and hamsters.',
+  'Blue Lantern': 'A light for every hard level.', 'Happy Hinges': 'Helpful since our first screw.',
+  'Sunny Side': 'Good mood, good moves.', 'Paper Cranes': 'Quiet team, quick help.',
+  'Old Town': 'We decorate every corner.', 'Second Breakfast': 'Always hungry for the next chest.',
+};
 const FIRST_ROBOT = 900000;
 
 // The portrait and frame of a robot, in the game's words.
@@ -36,4 +42,4 @@ function update(state, player, news) {
   return person(player);
 }
 
-module.exports = { robot, person, update, TEAM_NAMES };
+module.exports = { robot, person, update, TEAMS };

@@ -1,7 +1,7 @@
 'use strict';
 // Teams and what their members see of each other. Robots among them help, and ask for help themselves.
 const { Refusal, ERROR } = require('./refusal');
-const { robot, person, TEAM_NAMES } = require('./people');
+const { robot, person, TEAMS } = require('./people');
 const { bare } = require('./state');
 
 const MINUTE = 60 * 1000;
@@ -9,6 +9,7 @@ const WEEK = 7 * 24 * 60 * MINUTE;
 const MEMBERS_MAX = 30;
 const HELP_TARGET = 5;
 const ROBOT_HELPS_AFTER = MINUTE / 2;
+const ROBOT_ANSWERS_AFTER = MINUTE / 4;
 const ROBOT_ASKS_EVERY = 20 * MINUTE;
 const ROBOT_JOINS_EVERY = 3 * MINUTE;
 const ROBOTS_JOIN_UP_TO = 10;
@@ -20,6 +21,7 @@ const TEAM_CONFIG = {
 };
 const SMALL_TALK = ['Thanks for the lives!', 'Good morning, team!', 'Who else is stuck on a hard one today?',
   'Three in a row without a booster!', 'Back later, have fun.', 'My garden is nearly done.'];
+const ANSWERS = ['Same here!', 'You can do it!', 'Haha, yes!', 'Good luck with your next level!', 'Well said!'];
 const CHAT = { USER: 0, SYSTEM: 1 };
 const NOTE = {
   CREATE: 1, JOIN: 2, LEAVE: 3, SEND_PASS_GIFT: 6, CLAIM_PASS_GIFT: 7, KICK: 10, NEW_LEADER: 11, SEND_LIFE_GIFT: 14,
@@ -29,9 +31,9 @@ const NOTE = {
 function store(state) {
   const teams = state.part('teams', { byId: bare() });
   if (Object.keys(teams.byId).length) return teams.byId;
-  TEAM_NAMES.forEach((name, i) => {
+  Object.entries(TEAMS).forEach(([name, description], i) => {
     const members = Array.from({ length: 4 + ((i * 5) % 20) }, (_, n) => ({ ...robot(i * 30 + n), joined: state.now() }));
-    create(state, teams, { name, description: '', badge: 1 + ((i * 7) % 40), requireLevel: 0 }, members);
+    create(state, teams, { name, description, badge: 1 + ((i * 7) % 40), requireLevel: 0 }, members);
   });
   return teams.byId;
 }
@@ -121,6 +123,8 @@ function giveHelp(state, team, help, giver) {
   const member = team.members.find(known => known.id === giver.id);
   member.helped = { week: week(state), count: weeklyHelps(state, member) + 1 };
   if (help.helpers.length >= help.target_count) team.helps = team.helps.filter(open => open !== help);
+  const thankful = team.members.find(known => known.robot && known.id === help.player_id);
+  if (thankful && !giver.robot) say(state, team, thankful, CHAT.USER, 0, `Thank you, ${giver.name}!`);
   const asker = state.data.players[help.player_id];
   if (asker)
     (asker.helps ??= []).push({
@@ -136,6 +140,7 @@ function live(state, team) {
   const robots = team.members.filter(member => member.robot);
   if (!robots.length) return;
   for (const help of [...team.helps]) robotsHelp(state, team, help, robots);
+  robotsAnswer(state, team, robots);
   if (state.now() - (team.asked || 0) < ROBOT_ASKS_EVERY) return;
   team.asked = state.now();
   const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
@@ -148,6 +153,15 @@ function robotsJoin(state, team) {
     team.members.push({ ...guest, level: Math.max(guest.level, team.requireLevel), joined: state.now() });
     tell(state, team, guest, NOTE.JOIN);
   }
+}
+// Nobody talks to himself.
+function robotsAnswer(state, team, robots) {
+  const last = team.chat.filter(line => line.chat_type === CHAT.USER).pop();
+  if (!last || last.content_type || team.members.some(member => member.robot && member.id === last.user_id)) return;
+  if (state.now() - last.timestamp * 1000 < ROBOT_ANSWERS_AFTER) return;
+  const greets = /^(hi|hey|hello|good (morning|evening))\b/i.test(last.content);
+  say(state, team, robots[last.chat_id % robots.length], CHAT.USER, 0,
+    greets ? `Hi, ${last.user_name}!` : ANSWERS[last.chat_id % ANSWERS.length]);
 }
 function robotsHelp(state, team, help, robots) {
   const due = Math.floor((state.now() - help.timestamp) / ROBOT_HELPS_AFTER);

@@ -99,6 +99,44 @@ TEST_F(ServerTest, FindsMembersForANewTeam) {
   server->Control("clock?ms=-7200000");
 }
 
+TEST_F(ServerTest, HasRobotsThatAnswerThankAndGive) {
+  Login();
+  wire::CJoinTeam join;
+  join.set_team_id(Ask<wire::SGetRecommendTeams>(wire::CGetRecommendTeams()).answer->teams(0).team_id());
+  join.set_player_name("Ann");
+  ASSERT_EQ(Ask<wire::SJoinTeam>(join).code, 0);
+  wire::CGetChannelChats read;
+  read.mutable_channel_id()->set_channel_type(wire::TEAM);
+  read.mutable_channel_id()->set_target_id(join.team_id());
+  read.set_load_type(wire::FORWARD);
+  auto last = [&] {
+    auto chat = *Ask<wire::SGetChannelChats>(read).answer;
+    return chat.added_contents(chat.added_contents_size() - 1).content();
+  };
+  wire::CGetHelpList wishes;
+  wishes.set_team_id(join.team_id());
+  wire::CSendHelp help;
+  help.set_help_id(Ask<wire::SGetHelpList>(wishes).answer->help_list(0).help_id());
+  help.set_player_name("Ann");
+  EXPECT_EQ(Ask<wire::SSendHelp>(help).code, 0);
+  EXPECT_EQ(last(), "Thank you, Ann!");
+
+  wire::CSendChannelChat say;
+  *say.mutable_channel_id() = read.channel_id();
+  say.set_user_name("Ann");
+  say.mutable_content()->set_content("Good morning!");
+  EXPECT_EQ(Ask<wire::SSendChannelChat>(say).code, 0);
+  EXPECT_EQ(last(), "Good morning!");
+  server->Control("clock?ms=60000");
+  EXPECT_EQ(last(), "Hi, Ann!");
+  server->Control("clock?ms=-60000");
+
+  wire::CGetPassGiftList gifts;
+  gifts.set_team_id(join.team_id());
+  for (int time = 0; time < 2; ++time)
+    EXPECT_EQ(Ask<wire::SGetPassGiftList>(gifts).answer->gift_list_size(), 1) << "one a day";
+}
+
 TEST_F(ServerTest, PairsPartners) {
   Login("", "ann");
   wire::CCreateTeam create;

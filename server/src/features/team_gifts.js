@@ -3,9 +3,12 @@
 const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
 const { bare } = require('../state');
+const { schedule } = require('../calendar');
 const teams = require('../team_store');
 
-const LONGEST_LIFE = 30 * 24 * 3600 * 1000;
+const DAY = 24 * 3600 * 1000, LONGEST_LIFE = 30 * DAY;
+const PASS = 'OPS_EVENT_TYPE_GOLDEN_PASS', LIVES = 'OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK';
+const LIFE_GIFT = 9;  // as the chat calls it
 const ROBOT_CLAIMS_EVERY = 10 * 60 * 1000;
 const { NOTE, CHAT } = teams;
 const NOTES = {
@@ -13,21 +16,26 @@ const NOTES = {
   chat: { send: NOTE.SEND_LIFE_GIFT, claim: NOTE.CLAIM_LIFE_GIFT },
 };
 
-function share(kind, { ask, player, state }) {
-  const team = teams.own(state, player, ask.team_id), giver = person(player);
+function give(kind, state, team, giver, { total_count, activity_id, activity_type, extra, chat_type, expire_time }) {
   const gift = {
     kind,
-    expires: Number(ask.expire_time) || state.now() + LONGEST_LIFE,
+    expires: Number(expire_time) || state.now() + LONGEST_LIFE,
     info: {
-      gift_id: state.number('gift'), team_id: team.id, player_id: player.id, player_name: giver.name,
-      player_extra: giver.extra, total_count: ask.total_count, claimed_players: [], timestamp: state.now(),
-      activity_id: ask.activity_id, activity_type: ask.activity_type, extra: ask.extra,
-      ...(kind === 'chat' && { chat_type: ask.chat_type }),
+      gift_id: state.number('gift'), team_id: team.id, player_id: giver.id, player_name: giver.name,
+      player_extra: giver.extra, total_count, claimed_players: [], timestamp: state.now(), activity_id, activity_type, extra,
+      ...(kind === 'chat' && { chat_type }),
     },
   };
-  team.gifts.push(gift);
+  team.gifts = [...team.gifts.filter(known => known.expires > state.now()), gift];
   teams.say(state, team, giver, CHAT.USER, NOTES[kind].send, '');
   return { info: gift.info };
+}
+function share(kind, { ask, player, state }) {
+  const team = teams.own(state, player, ask.team_id);
+  // Of a pack there is one gift: the first answer may have been lost.
+  const known = kind === 'chat' && open(kind, state, team).find(({ info }) =>
+    info.player_id === player.id && info.activity_id === ask.activity_id && info.extra === ask.extra);
+  return known ? { info: known.info } : give(kind, state, team, person(player), ask);
 }
 const open = (kind, state, team) => team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now());
 const isLeft = info => info.claimed_players.length < info.total_count;
@@ -53,8 +61,24 @@ function shareWithRobots(state, team, gift) {
   for (const member of team.members)
     if (claimed.length < due && member.robot && !claimed.includes(member.id)) take(state, team, gift, member);
 }
+// In a team that robots lead, one of them buys something for all, once a day.
+function robotsGive(kind, state, team) {
+  const today = Math.floor(state.now() / DAY), robots = team.members.filter(member => member.robot);
+  if ((team.gave ??= bare())[kind] === today || !robots.some(robot => robot.id === team.leader)) return;
+  const sold = schedule(state.now()).find(event =>
+    event.activity_type.startsWith(kind === 'pass' ? PASS : LIVES) && state.now() < event.end_time);
+  if (!sold) return;
+  team.gave[kind] = today;
+  const pack = kind === 'chat' && JSON.parse(sold.config).shop[0].ShopId;
+  give(kind, state, team, robots[today % robots.length], {
+    total_count: 10, activity_id: sold.activity_id, activity_type: sold.activity_type,
+    ...(pack && { extra: String(pack), chat_type: LIFE_GIFT, expire_time: sold.end_time }),
+  });
+}
 function list(kind, { ask, player, state }) {
-  const team = teams.own(state, player, ask.team_id), gifts = open(kind, state, team);
+  const team = teams.own(state, player, ask.team_id);
+  robotsGive(kind, state, team);
+  const gifts = open(kind, state, team);
   for (const gift of gifts) shareWithRobots(state, team, gift);
   return { gift_list: gifts.map(gift => gift.info).filter(isLeft) };
 }

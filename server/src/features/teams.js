@@ -15,7 +15,7 @@ const short = (state, team) => ({
 });
 const full = (state, team) => ({
   ...short(state, team),
-  members: team.members.map(member => ({
+  members: [...team.members].sort((a, b) => b.level - a.level).map(member => ({
     player_id: member.id, name: member.name, level: member.level, join_timestamp: member.joined,
     player_extra: member.extra, member_type: member.id === team.leader ? 2 : 0, score: member.level,
     weekly_helps: teams.weeklyHelps(state, member),

@@ -5,16 +5,15 @@
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
 #include "core/services/analytics_service.h"
-#include "core/services/team_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "net/protocol/error_code.pb.h"
 #include "net/protocol/team_api.pb.h"
+#include "social/team/team_manager.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
-#include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/sound_player.h"
 #include "ui/widgets/rest_button.h"
@@ -23,14 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kShortest = 3, kLongest = 32;  // letters of the Latin alphabet; others count twice
-
 StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
-void TellPlayer(const char* text) {
-  auto notice = std::make_shared<NoticeUIData>();
-  notice->DescString = text;
-  CommonUtils::OpenCommonConfirmWindow(notice);
-}
 std::string Trim(std::string text) {
   constexpr const char* kBlanks = " \t";
   text.erase(text.find_last_not_of(kBlanks) + 1);
@@ -38,7 +30,8 @@ std::string Trim(std::string text) {
 }
 const char* Fault(const std::string& name) {  // none: it may be used
   const int32_t length = CommonUtils::GetStringLength(name);
-  if (length < kShortest || length > kLongest) return "&key.UI_common_notice1";
+  auto& rules = TheTeam().Rules();
+  if (length < rules.playerNameMin || length > rules.playerNameMax) return "&key.UI_common_notice1";
   if (CommonUtils::ContainsEmoji(name)) return "&key.UI_common_notice2";
   return BadWordFilterManager::Instance().CensorText(name) ? "&key.UI_sensitivewords_notice" : nullptr;
 }
@@ -65,7 +58,7 @@ class UiPlayerNameModifyController : public UIPopup {
     RestButton(saveBtn);
     std::string name = Trim(NameInput->Text());
     Close();  // a lesson keeps it open
-    if (auto* fault = Fault(name)) return TellPlayer(fault);
+    if (auto* fault = Fault(name)) return TheTeam().Notify(fault);
     PlayerNameModel::Instance().Rename(std::move(name));
   }
   Bound<Button> close_{this, "Root/CloseButton", &UiPlayerNameModifyController::Close};
@@ -83,14 +76,15 @@ Task<> PlayerNameModel::Ask(std::string name) {
   ask.set_new_name(name);
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (!answer)
-    co_return TellPlayer(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"
-                         : answer.code == wire::TEAM_PARAM_INVALID_ERROR       ? "&key.UI_common_notice2"
-                                                                               : "&key.UI_POPUP_SERVERERROR_");
+    co_return TheTeam().Notify(answer.code == wire::TEAM_PLAYER_NAME_DUPLICATE_ERROR ? "&key.UI_common_notice3"
+                               : answer.code == wire::TEAM_PARAM_INVALID_ERROR       ? "&key.UI_common_notice2"
+                                                                                     : "&key.UI_POPUP_SERVERERROR_");
   Kept().playerName = name;
+  auto& team = TheTeam();
   if (Kept().hasSetPlayerName)
-    BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, "", "0", before, name);
+    BiUtil::SendGameEvent(BiUtil::GameEventTeamNameChange, team.TeamName(), team.MemberCount(), before, name);
   else
-    BiUtil::SendGameEvent(BiUtil::GameEventTeamName, "", "0", name);
+    BiUtil::SendGameEvent(BiUtil::GameEventTeamName, team.TeamName(), team.MemberCount(), name);
   Kept().hasSetPlayerName = true;
   EventDispatcher::Instance().DispatchEvent(TeamModifyPlayerNameSuccessEvent());
 }

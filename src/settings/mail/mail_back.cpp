@@ -62,7 +62,8 @@ bool MailBackController::TryPop(LobbyTurn turn) {
   const auto open = [&](const char* window) {
     return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
   };
-  if (HasAddress() && SubscriptState() == ESubscriptState::Subscripted) return open("BindMailSucPopup");
+  // The game may have ended between the server's yes and the note of it.
+  if (HasAddress() && SubscriptState() != ESubscriptState::Cliamed) return open("BindMailSucPopup");
   if (SubscriptState() != ESubscriptState::NeedPop || !open("BindMailPopup")) return false;
   SetSubscriptState(ESubscriptState::Poped);
   Kept().popedRegisterMail = true;
@@ -73,9 +74,10 @@ std::vector<ItemData> MailBackController::GetSubscripRewardCfgs() const {
   return Row() ? Rewards(Row()->RewardId, Row()->RewardCnt) : std::vector<ItemData>();
 }
 void MailBackController::ClaimBindReward() {
+  if (!HasAddress() || SubscriptState() == ESubscriptState::Cliamed) return;
   const auto gift = GetSubscripRewardCfgs();
-  if (gift.empty() || SubscriptState() != ESubscriptState::Subscripted) return;
-  SetSubscriptState(ESubscriptState::Cliamed);
+  SetSubscriptState(ESubscriptState::Cliamed);  // also without one: else it would be announced for ever
+  if (gift.empty()) return;
   CommonUtils::AddRewards(gift, {.reason = BiUtil::ItemChangeReason::SubscribeGetReward});
   BiUtil::SendGameEvent(BiUtil::GameEventSubscribeGetReward);
 }

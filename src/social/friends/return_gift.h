@@ -30,6 +30,7 @@ class ReturnGift : public SubSystem, public IInitable {
   std::optional<Claimed> ClaimBackReward();  // the first day that waits. They are the player's then
   void RefreshBackRewardState();
   engine::Event<> OnBackGiftStateChange;
+  virtual const char* Mark() const { return ""; }  // of this gift, for the statistics
 
  protected:
   using Days = StorageDictionary<int32_t, StorageBackRewardInfo>;
@@ -37,7 +38,6 @@ class ReturnGift : public SubSystem, public IInitable {
   virtual Stored<uint64_t>& End() const = 0;
   virtual void OnLogin() = 0;
   virtual std::vector<ItemData> RewardsOf(int32_t day) const = 0;
-  virtual const char* Mark() const { return ""; }  // of this gift, for the statistics
   virtual void OnChanged() {}                      // the days
   void Begin();                                    // today
   static int64_t Now();                            // server ms

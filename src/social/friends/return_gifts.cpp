@@ -65,13 +65,15 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
 GAME_SYSTEM(BackGiftController);
 
 class BackOnceController : public GlobalSystem<BackOnceController, ReturnGift> {
+ public:
+  const char* Mark() const override { return "once"; }
+
  private:
   static constexpr int32_t kVersion = 53;
   static constexpr uint64_t kInstalledUntil = 1'720'972'800'000;
 
   Days& Info() const override { return Kept().backOnce.rewardInfo; }
   Stored<uint64_t>& End() const override { return Kept().backOnce.endTime; }
-  const char* Mark() const override { return "once"; }
   std::vector<ItemData> RewardsOf(int32_t day) const override {
     const bool buyer = IAPController::Instance()->model->IsPlayerPurchased();
     for (auto& row : GameSystemConfigManager::Instance()->BackRewardOnceList())
@@ -125,7 +127,7 @@ class ReturnGiftPopup : public UIPopup {
     for (int32_t day = 1; day <= ReturnGift::kDays; ++day)
       slots_.push_back(AddChildView<RewardSlot>(days_->Child(size_t(day - 1))->Find("Slot")));
     gift_.OnBackGiftStateChange.Add({this, &ReturnGiftPopup::Refresh});
-    BiUtil::SendGameEvent(BiUtil::GameEventTeturnPage);
+    BiUtil::SendGameEvent(BiUtil::GameEventTeturnPage, gift_.Mark());
     Refresh();
   }
 

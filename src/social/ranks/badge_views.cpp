@@ -50,19 +50,24 @@ class LeaderBoardBadgeHelpView : public UIPopup {
       const int32_t from = season->Rank[i], to = season->Rank[i + 1] - 1;
       slot->Find<Label>("Text")->SetText(from == to ? std::to_string(from) : Format("{0}-{1}", from, to));
     }
-    const auto* own = LeaderBoardManager::Instance()->Board(LeaderBoardManager::List::Global).Own();
-    card_->SetActive(bool(own));
-    if (own) ShowOwnCard(card_, own->rank, own->score);
+    LeaderBoardManager::Instance()->Changed.Add({this, &LeaderBoardBadgeHelpView::ShowPlace});
+    ShowPlace();
     Read().Forget();
   }
 
  private:
+  void ShowPlace() {  // the board may still be on its way
+    const auto* own = LeaderBoardManager::Instance()->Board(LeaderBoardManager::List::Global).Own();
+    place_->SetActive(bool(own));
+    if (own) ShowOwnCard(card_, own->rank, own->score);
+  }
   Task<> Read() {
     close_->SetInteractable(false);
     co_await Seconds(kReadTime);
     close_->SetInteractable(true);
   }
   Bound<Node> badges_{this, "Badges"};
+  Bound<Node> place_{this, "Place"};
   Bound<Node> card_{this, "OwnCard"};
   Bound<Button> close_{this, "CloseButton", &LeaderBoardBadgeHelpView::DoViewClose};
 };

@@ -166,7 +166,7 @@ class UiLeaderBoardMainView : public UIView {
 
   // The first three share a cell.
   int32_t Count() {
-    if (Shown().fame) return int32_t(Seasons().Fame().size());
+    if (Shown().fame) return std::max(1, int32_t(Seasons().Fame().size()));  // before the first end: free places
     const size_t rows = Board().rows.size();
     return int32_t(rows > kPodium ? rows - kPodium + 1 : std::min<size_t>(rows, 1));
   }
@@ -177,6 +177,7 @@ class UiLeaderBoardMainView : public UIView {
   void Fill(Ref<TableViewCell> cell, int32_t index) {
     const bool teams = Shown().list == List::Teams;
     if (Shown().fame) {
+      if (Seasons().Fame().empty()) return static_cast<PodiumCell&>(*cell).Fill({}, false, "");
       auto& season = Seasons().Fame()[size_t(index)];
       return static_cast<PodiumCell&>(*cell).Fill(season.best, false, season.name);
     }

@@ -47,6 +47,16 @@ const char* WhyNot(const TeamRecord& team) {
   return Currency::Get().MainLevel() < team.requireLevel ? "&key.UI_team_40" : nullptr;
 }
 
+void GoToTeam() {
+  JumpToLobbyNavigationTypeEvent jump;
+  jump.type = UILobbyNavigationBarViewUIType::Team;
+  EventDispatcher::Instance().DispatchEvent(jump);
+}
+// Teams are joined from leaderboards, too: he sees his new one at once.
+Task<> Join(int64_t id) {
+  if (co_await TheTeam().JoinTeam(id)) GoToTeam();
+}
+
 class UiTeamDetailController : public TeamWindow {
  public:
   static constexpr Address<UiTeamDetailController> kAddress{"UIGuild/UIGuildLookUp"};
@@ -100,7 +110,7 @@ class UiTeamDetailController : public TeamWindow {
       bubble_->SetText(why);
       if (!bubble_->SceneObject()->Active()) bubble_->CheckShow();
     } else {
-      TheTeam().JoinTeam(team_.id).Forget();
+      Join(team_.id).Forget();
     }
   }
   void OnLeave() {
@@ -152,7 +162,7 @@ class UiTeamReplaceController : public TeamWindow {
  private:
   void OnYes() {
     if (const char* why = WhyNot(next_)) return TheTeam().Notify(why);
-    TheTeam().JoinTeam(next_.id).Forget();
+    Join(next_.id).Forget();
     DoViewClose();
   }
   TeamRecord next_;
@@ -194,9 +204,7 @@ class UiTeamGuideController : public UIPopup {
 
  private:
   void OnJoin() {
-    JumpToLobbyNavigationTypeEvent jump;
-    jump.type = UILobbyNavigationBarViewUIType::Team;
-    EventDispatcher::Instance().DispatchEvent(jump);
+    GoToTeam();
     DoViewClose();
   }
   Bound<Button> join_{this, "JoinButton", &UiTeamGuideController::OnJoin};
