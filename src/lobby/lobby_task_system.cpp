@@ -98,7 +98,7 @@ constexpr Row kTripleMatch[] = {
     {"CheckDigTreasure"},
     {"CheckSmashEggPopup"},
     {"CheckSmashEgg2Popup"},
-    {"CheckKittenWheel"},
+    {.name = "CheckKittenWheel", .sells = true},
     {.name = "CheckAvatarGiftPop", .sells = true},
     {.name = "CheckDecorationGiftPop", .sells = true},
     {.name = "CheckPushGiftPackPop", .sells = true},

@@ -26,8 +26,9 @@ void PackView::Offer(Pack pack) {
   pack_ = std::move(pack);
   if (auto row = GameConfigManager::Instance()->GetShopCfgById(pack_.shopId)) {
     if (title_ && !row->Name.empty()) title_->SetText(LocalizationManager::Instance().GetLocalizedString(row->Name));
-    auto picture = icon_ && !row->Icon.empty() ? CommonUtils::GetSprite(row->Atlas, row->Icon) : nullptr;
-    if (picture) icon_->SetSprite(picture);
+    auto icon = SceneObject()->Find<Image>("Icon");  // not one of its cells'
+    auto picture = icon && !row->Icon.empty() ? CommonUtils::GetSprite(row->Atlas, row->Icon) : nullptr;
+    if (picture) icon->SetSprite(picture);
   }
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);
   if (param_->showsGoods) items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());

@@ -47,7 +47,6 @@ class PackView : public UIView {
   int32_t coinAmount_ = 0;
   std::vector<engine::Ref<UIItemView>> cells_;
   Bound<engine::Label> title_{this, "TitleText", kMayMiss};
-  Bound<engine::Image> icon_{this, "Icon", kMayMiss};
   Bound<engine::Node> coins_{this, "CoinGroup", kMayMiss};
   Bound<engine::Node> items_{this, "Items", kMayMiss};
   Bound<BuyButton> buy_{this, "BuyButton"};

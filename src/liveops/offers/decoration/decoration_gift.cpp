@@ -148,7 +148,15 @@ class DecorationGiftPackMainPopup : public PackPopup {
   static constexpr Address<DecorationGiftPackMainPopup> kAddress{"UIDecorationGiftPack/UIDecorationGiftPack"};
   void OnViewOpen(ViewParam param) override {
     PackPopup::OnViewOpen(std::move(param));
-    if (auto pool = PoolRow(Kept().decorationId)) picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
+    auto pool = PoolRow(Kept().decorationId);
+    if (!pool) return;
+    theme_ = pool->ThemeId;
+    picture_->SetSprite(pool->Atlas + "/" + pool->Icon);
+  }
+  // Home shows what was bought.
+  void OnViewDestroy() override {
+    PackPopup::OnViewDestroy();
+    if (bought_) DecoManager::Instance()->PreviewAreaStage(theme_, StageAndArea(theme_).first).Release();
   }
 
  protected:
@@ -158,16 +166,22 @@ class DecorationGiftPackMainPopup : public PackPopup {
   }
   std::string Run() const override { return std::to_string(Kept().decorationId); }
   int64_t EndMs() const override { return int64_t(*Kept().endTime); }
+  void ShowBought(std::vector<ItemData> items) override {
+    bought_ = true;
+    PackPopup::ShowBought(std::move(items));
+  }
 
  private:
   // It leads away from home: the lobby goes on when the player comes back.
   void OnSearch() {
     auto param = std::make_shared<DecorationSelectPopupParam>();
     param->source = DecorationSelectPopupOpenSource::DecorationGiftPack;
-    if (auto pool = PoolRow(Kept().decorationId)) param->defaultThemeId = pool->ThemeId;
+    param->defaultThemeId = theme_;
     DoViewClose();
     UIViewSystem::Instance()->Open<DecorationSelectPopup>(param);
   }
+  int32_t theme_ = 0;
+  bool bought_ = false;
   Bound<Image> picture_{this, "Root/Theme"};
   Bound<Button> search_{this, "Root/SearchButton", &DecorationGiftPackMainPopup::OnSearch};
 };

@@ -80,7 +80,7 @@ class EndlessGiftPackMainItem : public UIView {
       ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward}, {},
                                         kBox, over);
     else
-      pack_->Fly(over);
+      pack_->Fly(), CallLater(0.35f, over);  // the chain moves on while they are on their way
   }
   void OnBox() { bubble_->CheckShow(); }
   std::shared_ptr<EndlessStepParam> param_;
@@ -127,6 +127,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
     if (moving_) co_return;
     moving_ = true;
     Guard over([this] { moving_ = false; });
+    for (auto& item : items_) item->Refresh();
     // Those beyond the first place stay where they are, once the last gifts are in view.
     while (first_ < size_t(Offer().Taken()) && first_ + kPlaces < steps_.size()) {
       auto gone = items_.front();

@@ -198,7 +198,6 @@ class LuckyPackMainPopup : public EventPopup {
       card->Find("Text")->SetActive(shown);
       card->GetOrAdd<CanvasGroup>()->SetAlpha(off > 0 && !shown ? 0.55f : 1);
       if (shown) card->Find<Label>("Text")->SetText(Say("&key.UI_luckycardpack_discount", off));
-      (*cards_[i])->SetInteractable(off == 0 && shuffled_);
     }
     if (off > 0) desc_->SetText(Say("&key.UI_luckycardpack_desc2", off));
     for (auto& item : items_) item->Refresh();

@@ -38,17 +38,21 @@ class RechargeRebateMainItem : public UIView {
   void SetData(const RechargeRebateGrade& grade, float shown) {
     grade_ = &grade;
     day_ = nullptr;
-    items_->Show(ItemsOf(grade.RewardIds, grade.RewardCnts));
+    ShowItems(ItemsOf(grade.RewardIds, grade.RewardCnts));
     Refresh(shown);
   }
   void SetData(const RechargeRebateDailyGrade& day) {
     grade_ = nullptr;
     day_ = &day;
-    items_->Show(ItemsOf(day.RewardIds, day.RewardCnts));
+    ShowItems(ItemsOf(day.RewardIds, day.RewardCnts));
     Refresh(Rebate().Total());
   }
 
  private:
+  void ShowItems(std::vector<ItemData> items) {  // all of them have room
+    rewards_->SetScale(items.size() < 4 ? 0.74f : items.size() == 4 ? 0.55f : 0.46f);
+    items_->Show(std::move(items));
+  }
   // As far as the sum that the player knows; from there it runs to the present one.
   void Refresh(float shown) {
     bool reached, claimed;

@@ -46,9 +46,10 @@ class SelectablePackItem : public UIView {
     add_->SetActive(!item);
     if (item) cell_->Refresh({*item});
   }
-  void Pop() {
-    item_->SetScale(0);
-    ScaleTo(item_, 1, 0.25f).SetEase(Ease::OutBack);
+  void ComeFrom(const Node& candidate) {
+    const Vec3 place = item_->Position();
+    item_->SetWorldPosition(candidate.WorldPosition());
+    MoveTo(item_, place, 0.3f).SetEase(Ease::OutCubic);
   }
   void Lock() { button_->SetInteractable(false); }
 
@@ -126,7 +127,7 @@ class SelectablePackChoosePopup : public UIPopup {
     if (empty == choice_.end()) return Tip("&key.UI_choosegift_tips2");
     *empty = place;
     Refresh();
-    views_[size_t(empty - choice_.begin())]->Pop();
+    views_[size_t(empty - choice_.begin())]->ComeFrom(*candidates_->Children()[size_t(place)]);
   }
   void OnSlot(size_t slot) {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::SelectablePackItemCancelClick);
@@ -193,7 +194,7 @@ class SelectablePackMainPopup : public EventPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftPage, pop ? "pop" : "click",
                           Offer().IsFull(Tier::Lower) || Offer().IsFull(Tier::Higher) ? "True" : "False");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick,
-                                               parts_[0].root->Find("Slots"));
+                                               parts_[0].slots[0]->SceneObject());
     GuideSubSystem::Instance()->Trigger(GuideTrigger::SelectablePackGuide);
   }
 

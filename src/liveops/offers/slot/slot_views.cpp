@@ -98,7 +98,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     for (size_t i = 0; i < shown.size(); ++i) reels_[i].Place(float(shown[i] - 1));
     if (!shown.empty()) reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
     if (shown.empty())
-      for (auto& reel : reels_) reel.Place(0);
+      for (size_t i = 0; i < std::size(reels_); ++i) reels_[i].Place(float(2 * i));
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::SlotGiftPackRollBtn, roll_->node());
     // With too few coins the lesson would point at a button that does nothing.
@@ -130,10 +130,15 @@ class SlotGiftPackMainPopup : public EventPopup {
     rollOff_->node()->SetActive(!can);
     pack_->Offer(Slot().PackNow());
     ShowPack();
-    buy_->node()->SetActive(!Slot().Reels().empty());
-    oldPrice_->node()->SetActive(row.IsSpecialSpin);
+    ShowGoods(!Slot().Reels().empty());
+    oldPrice_->node()->SetActive(row.IsSpecialSpin && !Slot().Reels().empty());
     oldPrice_->SetText(IAPController::Instance()->GetPrice(Slot().Normal().ShopId));
     discount_->SetActive(Slot().IsCheaperNext());
+  }
+  void ShowGoods(bool known) {
+    goods_->SetActive(known);
+    unknown_->SetActive(!known);
+    buy_->node()->SetActive(known);
   }
   // Items of one kind add up in a cell.
   void ShowPack() {
@@ -163,8 +168,8 @@ class SlotGiftPackMainPopup : public EventPopup {
     Guard over([this] { busy_ = false; });
     tokens_->SetText(std::to_string(Slot().Tokens()));
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(false);
-    goods_->SetActive(false);
-    buy_->node()->SetActive(false);
+    ShowGoods(false);
+    oldPrice_->node()->SetActive(false);
     const auto luck = Slot().LuckOf();
     const auto shown = Slot().Reels();
     AudioSysManager::Instance()->PlaySound("TM1_slots_scroll");
@@ -191,7 +196,6 @@ class SlotGiftPackMainPopup : public EventPopup {
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(true);
     Refresh();
     Ref<Node> goods = goods_;
-    goods->SetActive(true);
     goods->SetScale(0.6f);
     ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);
   }
@@ -236,6 +240,7 @@ class SlotGiftPackMainPopup : public EventPopup {
   Ref<PackView> pack_;
   Bound<Node> packRoot_{this, "Root/Pack"};
   Bound<Node> goods_{this, "Root/Pack/Goods"};
+  Bound<Node> unknown_{this, "Root/Pack/Unknown"};
   Bound<Label> tips_{this, "Root/TipsText"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
   Bound<Label> oldPrice_{this, "Root/Pack/OldPrice"};

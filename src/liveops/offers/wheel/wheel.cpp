@@ -129,6 +129,10 @@ KittenWheelController::Turn KittenWheelController::Play() {
   CommonUtils::AddRewards(
       {&prize, 1},
       {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number, .data2 = std::to_string(turn.sector)});
+  ResChangeEvent still;  // the counter doesn't tell before the wheel does
+  still.CurrencyId = ResourceId::Coin;
+  still.IgnoreNumber = turn.coins;
+  EventDispatcher::Instance().DispatchEvent(still);
   BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatReward, turn.row.Id, turn.sector, Needed(), turn.row.CostCoin);
   BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatSpinClick, turn.row.Id, turn.row.CostCoin,
                         Prize(turn.row, kSectors - 1), "success");

@@ -124,6 +124,7 @@ class KittenWheelMainPopup : public EventPopup {
     bar_->SetValue(Wheel().Part());
     while (Wheel().HasNews()) {
       const auto step = Wheel().TakeNews();
+      part_->SetText("");
       co_await Count(step.from, step.to, 0.5f, {this, [this](float part) { bar_->SetValue(part); }});
       if (step.to < 1) continue;
       PlayUISound("activity_luckycat_fly");
