@@ -21,8 +21,8 @@ const { values: options } = parseArgs({
     secret: { type: 'string' },    // or the variable GAME_SERVER_SECRET, or the game's own settings
     files: { type: 'string' },     // a folder to hand out under /files/, with byte ranges
     control: { type: 'boolean' },  // opens /control/ to tests
-    ping: { type: 'string', default: '25000' },
-    silence: { type: 'string', default: '20000' },
+    ping: { type: 'string', default: '8000' },
+    silence: { type: 'string', default: '7000' },
     robots: { type: 'string' },    // seconds until a robot takes up a duel
   },
 });

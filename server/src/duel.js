@@ -9,6 +9,7 @@ const PLAYER = { INIT: 0, NORMAL: 1, OFFLINE: 2, LEAVE: 3, GAME_OVER: 4 };
 const CLEARED = 3;  // of the ways in which a board ends
 const ROBOT_AFTER = 4;     // seconds
 const GONE_AFTER = 30000;  // ms without a line
+const TELLS_WITHIN = 15000;  // ms after a duel against a robot
 const ROBOTS = 100;
 const pick = list => list[Math.floor(Math.random() * list.length)];
 
@@ -36,6 +37,11 @@ function open(tools) {
     if (!ask.no_robot) side.timer = setTimeout(() => meetRobot(player.id), (tools.robots ?? ROBOT_AFTER) * 1000);
     waiting.set(player.id, side);
   }
+  // The more duels somebody has won in a row, the better his robot.
+  function skill(won) {
+    const robots = scores.settings(state).robot ?? [{ Order: 1 }];
+    return robots[Math.min(Math.max(won, 0), robots.length - 1)].Order;
+  }
   const anyLevel = () => pick(rows('PVPConfig/layoutpvp')).Id;
   function pair(...sides) {
     const level_id = anyLevel(), room = newRoom(sides);
@@ -52,7 +58,7 @@ function open(tools) {
     newRoom([side], robot_id);
     side.session.push('PMatchSuccess', {
       is_robot: true, robot_id, robot_name, robot_extra,
-      robot_difficulty: pick(scores.settings(state).robot ?? [{ Order: 1 }]).Order,
+      robot_difficulty: skill(side.ask.win_streak),
       level_id: anyLevel(),
       room_address: tools.requests.address,
     });
@@ -63,6 +69,7 @@ function open(tools) {
     const people = sides.map(side => side.player.id), ids = robot_id ? [...people, robot_id] : people;
     const states = Object.fromEntries(ids.map(id => [id, id === robot_id ? PLAYER.NORMAL : PLAYER.INIT]));
     const room = { ids, sides, states, inside: new Set(), missed: [], ready: new Set(), lost: new Set(), over: false };
+    if (robot_id) sides[0].player.owesDuel = true;
     for (const id of people) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
@@ -86,6 +93,7 @@ function open(tools) {
   function finish(room, winner) {
     if (room.over) return;
     room.over = true;
+    room.winner = winner;
     tell(room, 'PBattleOver', { winner_id: winner });
     if (room.sides.length < 2) return;  // his device tells what came of a duel against a robot
     for (const { player, ask } of room.sides)
@@ -105,6 +113,7 @@ function open(tools) {
       setState(room, id, PLAYER.NORMAL);
       session.push('PEnterRoomSuccess', { player_state: room.states });
       for (const { name, value } of room.missed.filter(missed => missed.id === id)) session.push(name, value);
+      if (room.lost.size && !room.over && room.ids.every(other => other === id || room.states[other] === PLAYER.LEAVE)) finish(room, id);
     },
     CSyncLayoutInfo: (room, id, layout) => tell(room, 'PSyncLayoutInfo', { ...layout, player_id: id }, id),
     CNotifyResLoadComplete(room, id) {
@@ -123,10 +132,19 @@ function open(tools) {
     CLeaveRoom(room, id) {
       setState(room, id, PLAYER.LEAVE);
       if (rooms.get(id) === room) rooms.delete(id);
-      if (!room.lost.size) finish(room, room.ids.find(other => other !== id));
+      if (room.sides.length < 2) return forget(room.sides[0]);
+      // Who never came doesn't win either.
+      const other = room.ids.find(one => one !== id);
+      if (!room.lost.size && room.inside.has(other)) finish(room, other);
       lose(room, id);
     },
   };
+  // His device tells how it went against a robot. One that says nothing has lost.
+  function forget({ player, ask }) {
+    setTimeout(() => {
+      if (player.owesDuel) scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
+    }, TELLS_WITHIN).unref();
+  }
 
   function session(kind, id, names, onMessage) {
     if (!sessions[kind].has(id)) sessions[kind].set(id, new Session(tools, names, onMessage));
@@ -138,7 +156,9 @@ function open(tools) {
       const names = { entry: 'CMatchProtocolEntry', reconnect: 'CMatchReconnect' };
       const own = session('match', id, names, (name, message) => {
         if (name === 'CStartMatch') startMatch(player, own, message);
-        if (name === 'CCancelMatch') stopWaiting(id);
+        if (name !== 'CCancelMatch' || stopWaiting(id)) return;
+        const room = rooms.get(id);  // he was matched at the same moment
+        if (room && !room.inside.has(id)) inRoom.CLeaveRoom(room, id);
       });
       // Nobody was matched with him while his line was down.
       const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);
@@ -149,13 +169,17 @@ function open(tools) {
       const names = { entry: 'CRoomProtocolEntry', reconnect: 'CRoomReconnect' };
       const own = session('room', id, names, (name, message) => {
         const room = rooms.get(id);
+        if (name === 'CEnterRoom') own.room = room;
+        if (name === 'CLeaveRoom') own.room = null;
         if (room && inRoom[name]) inRoom[name](room, id, message);
-        else if (name === 'CEnterRoom') own.push('PRoomDeleted', {});
+        else if (name !== 'CLeaveRoom') own.push('PRoomDeleted', {});
       });
       const onJoin = () => {
         clearTimeout(own.leaving);
         const joined = rooms.get(id);
         if (joined && joined.states[id] === PLAYER.OFFLINE) setState(joined, id, PLAYER.NORMAL);
+        // He comes back too late: somebody else has won meanwhile.
+        if (!joined && own.room?.over) own.push('PBattleOver', { winner_id: own.room.winner });
         socket.on('disconnect', () => {
           const left = rooms.get(id);
           if (own.socket !== socket || !left || left.over || !left.inside.has(id)) return;

@@ -8,6 +8,7 @@ const settings = state => JSON.parse(event(state)?.config ?? '{}');
 const board = (state, activity) => (state.part('duels')[activity] ??= bare());
 
 function count(state, player, won, { name, extra }) {
+  player.owesDuel = false;
   const { WinstreakScores: worth = [1] } = settings(state).base?.[0] ?? {};
   const row = (board(state, event(state)?.activity_id ?? '')[player.id] ??= { score: 0, rounds: 0 });
   const gain = won ? worth[Math.min(Math.max(player.streak ?? 0, 0), worth.length - 1)] : -1;

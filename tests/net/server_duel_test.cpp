@@ -163,6 +163,19 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
   }
 }
 
+// Who gives up in the moment in which he is found has left: the other needn't wait for him.
+TEST_F(DuelTest, IsWonWhenTheOtherNeverComes) {
+  Match();
+  ann->system->Send(ESessionType::EST_C2Match, wire::CCancelMatch());
+  for (int i = 0; i < 20; ++i) ann->Update(), engine::Step(0.02);
+  Enter(*bob);
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  EXPECT_EQ(bob->over.winner_id(), bob_id);
+  Send(*bob, wire::CLeaveRoom());
+  Report(*bob, wire::RESULT_TYPE_CLEAR);  // to a room that is gone
+  EXPECT_TRUE(Until([&] { return bob->Has("PRoomDeleted"); }));
+}
+
 // Whatever number a line claims to have reached, the server goes on for everybody.
 TEST_F(ServerTest, OutlivesWrongCountsOfPushes) {
   Login();
@@ -200,6 +213,7 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   EXPECT_TRUE(ann->match.is_robot());
   EXPECT_GT(ann->match.level_id(), 100);  // as the layouts are numbered
   EXPECT_NE(ann->match.robot_name(), "");
+  EXPECT_EQ(ann->match.robot_difficulty(), 1);
 }
 
 }  // namespace
