@@ -9,6 +9,7 @@
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "items/item_text.h"
 #include "items/rewards.h"
 #include "progress/level_data.h"
 #include "storage/global.h"
@@ -117,9 +118,7 @@ std::vector<ItemData> LevelChestModel::Claim(const ChestKind& chest) {
   ++record.index;
   chest.write(record);
   CommonUtils::AddRewards(items, {.reason = chest.reason});
-  std::string drawn;
-  for (auto& item : items) drawn += Format(R"({0}{{"id":{1},"cnt":{2}}})", drawn.empty() ? "" : ",", item.id, item.cnt);
-  Analytics::Get().SendGameEvent(chest.claimed, {"[" + drawn + "]"});
+  Analytics::Get().SendGameEvent(chest.claimed, {ItemsText(items)});
   GameTaskEvent task;
   task.Category = chest.task;
   EventDispatcher::Instance().DispatchEvent(task);

@@ -1,5 +1,7 @@
 #include "modes/match/board/backdrop.h"
 
+#include <algorithm>
+
 #include "engine/draw/texture.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/template.h"
@@ -12,6 +14,7 @@ GAME_COMPONENT(Backdrop);
 
 namespace {
 constexpr float kDistance = 500, kDepth = -10;
+constexpr float kBarFrame = 34;  // above and below its slots
 }
 
 Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> parent, const char* picture) {
@@ -45,7 +48,8 @@ Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> pa
     for (int32_t i = 0; i < place.slots; ++i) {
       auto slot = Copy(model, row);
       slot->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f},
-                             {step * (float(i) - float(place.slots - 1) / 2), 0}, {step * 0.94f, step});
+                             {step * (float(i) - float(place.slots - 1) / 2), 0},
+                             {step * 0.94f, std::min(step, place.bar.height - kBarFrame)});
       slot->SetActive(true);
     }
   }

@@ -130,6 +130,16 @@ Task<> Board::Settle() {
   }
   for (auto& toy : toys_) toy->GetBody()->Sleep();
 }
+Task<> Board::Fall() {
+  constexpr int kFrames = 15, kSteps = 30;
+  PhysicsWorld::ManualStep manual(&PhysicsWorld::Main());
+  for (int frame = 0; frame < kFrames; ++frame) {
+    for (int i = 0; i < kSteps; ++i) PhysicsWorld::Main().StepBy(1 / 60.f);
+    co_await NextFrame();
+  }
+  KeepInside();
+  for (auto& toy : toys_) toy->GetBody()->Sleep();
+}
 void Board::Release() {
   hangs_ = false;
   for (auto& toy : toys_)

@@ -33,6 +33,7 @@ class Board : public engine::Component {
   void Hang();  // without weight, until Release()
   // Pushes the toys apart, unseen and without weight; then they hang until Release().
   engine::Task<> Settle();
+  engine::Task<> Fall();  // the same with gravity: until all of it lies still
   void Release();
   // A large pile leans against a far wall that leans itself, so that all of it is seen; more so above a banner.
   void FitFarWall(bool banner);

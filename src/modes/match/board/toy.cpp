@@ -79,6 +79,7 @@ Color Toy::Hue() const {
     if (color == CommonUtils::GetItemColor(*row_)) ParseSetting(std::string(name) + ".base", hue);
   return hue;
 }
+const Mesh* Toy::Look() const { return look_->GetMesh().get(); }
 float Toy::Volume() const {
   Vec3 half = look_->GetMesh()->bounds.extents * scale_;
   return 8 * half.x * half.y * half.z;

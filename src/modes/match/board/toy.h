@@ -7,6 +7,7 @@
 
 namespace engine {
 class Body;
+class Mesh;
 class MeshRenderer;
 class Random;
 }  // namespace engine
@@ -24,6 +25,7 @@ class Toy : public engine::Component {
   engine::Color Hue() const;  // its main colour
   float Volume() const;       // of the box that it stands in
   engine::Ref<engine::Body> GetBody() const { return body_; }
+  const engine::Mesh* Look() const;
 
   State state = State::Scene;
   bool target = false;

@@ -1,0 +1,286 @@
+#include "pvp/duel/duel.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/pvp.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "modes/match/board/backdrop.h"
+#include "modes/match/generator/toys.h"
+#include "progress/home_param.h"
+#include "pvp/event/duel_event.h"
+#include "pvp/robot/robot.h"
+#include "pvp/screens/screens.h"
+#include "ui/notices/notice.h"
+#include "ui/ui_root.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+Ref<Duel> current;
+constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 500;  // ms
+constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000;
+int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
+}  // namespace
+
+Ref<Duel> Duel::Current() { return current; }
+
+Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
+  current = this;
+  node_ = Node::Make("Duel");
+  const auto below = BoardPlace::OfTwo(true), above = BoardPlace::OfTwo(false);
+  auto stage = Node::Make("Stage", node_)->Add<Stage>();
+  stage->Build(UIRoot::Instance().RootHeight(), {below, above});
+  Backdrop::Make({below, above}, node_, "Textures/LevelHard");
+  own_ = Own<DuelSide>(MakeSide(below, stage, true));
+  other_ = Own<DuelSide>(MakeSide(above, stage, false));
+  own_->GetBoard().Touch().take = {this, &Duel::OnPick};
+  own_->GetBoard().Touch().asleep = true;
+  own_->Used.Add(
+      {this, [this](int32_t item) {
+         statistics_.AddPropUse(item);
+         auto row = GameConfigManager::Instance()->GetItem(item);
+         Currency::Get().Cost(
+             row->ResourceId, 1,
+             {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(param_->level), .data2 = "pvp"});
+         GameItemChangeEvent changed;
+         changed.itemId = item;
+         EventDispatcher::Instance().DispatchEvent(changed);
+       }});
+  own_->Stirred.Add({this, [this](std::shared_ptr<Places> places) {
+                       if (line_ && !param_->isRobot) line_->SendPlaces(*places, frame_);
+                     }});
+}
+Duel::~Duel() {
+  if (own_->Status() != PVPGameStatus::Win) {
+    const int32_t score = Duels().HasTables() ? *Duels().Record()->score : 0;
+    BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityPvp, -1, std::max(0, score - 1),
+                                {.reason = BiUtil::ItemChangeReason::BattlePvpScore, .data1 = "lost"});
+  }
+  for (auto* side : {own_.get(), other_.get()}) Destroy(side->GetBoard().node());
+  Destroy(node_);
+}
+DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<Stage> stage, bool own) {
+  const auto which = own ? SystemMgrType::P1 : SystemMgrType::P2;
+  auto* side = new DuelSide(Board::Make(place, Chance().Next(), stage, own), param_->layoutCfg);
+  side->repeats = !own && !param_->isRobot;
+  side->Cleared.Add({this, [this, which] { OnCleared(which); }});
+  side->Overflown.Add({this, [this, which] { OnOverflown(which); }});
+  return side;
+}
+
+// --- two equal boards
+
+void Duel::Begin() {
+  if (!Duels().FightUrl().empty()) line_ = New<DuelLine>(*this, Duels().FightUrl());
+  if (param_->isRobot) BuildBoards().Forget();
+}
+// Of two players the one with the larger number lays the board.
+void Duel::OnEnterRoom(bool alone) {
+  if (param_->isRobot) return;
+  if (alone || Duels().Opponent().playerId < OwnInfo().playerId)
+    BuildBoards().Forget();
+  else
+    BuildIfNobodyElse().Forget();
+}
+Task<> Duel::BuildIfNobodyElse() {
+  co_await Milliseconds(kOtherBuilds);
+  if (own_->Status() == PVPGameStatus::Create) co_await BuildBoards();
+}
+Task<> Duel::BuildBoards() {
+  if (std::exchange(builds_, true)) co_return;
+  // Both draw the same, should each have to build his own.
+  Random chance((Duels().Opponent().playerId ^ OwnInfo().playerId) + uint64_t(param_->level));
+  auto toys = DrawToys(param_->layoutCfg, chance);
+  toys.targets.insert(toys.targets.end(), toys.others.begin(), toys.others.end());
+  co_await own_->Build(std::move(toys.targets));
+  const Places places{param_->level, own_->PlacesInPile()};
+  other_->Lay(places.toys);
+  if (line_ && !param_->isRobot) line_->SendPlaces(places, 0);
+  co_await Prepared();
+}
+void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
+  if (frame == 0 && !std::exchange(builds_, true)) {
+    own_->Lay(places->toys);
+    other_->Lay(places->toys);
+    Prepared().Forget();
+  } else if (frame != 0) {
+    other_->Add({.frame = frame, .places = places});
+  }
+}
+Task<> Duel::Prepared() {
+  own_->Raise(PVPGameStatus::Prepared);
+  other_->Raise(PVPGameStatus::Prepared);
+  if (!param_->isRobot) {
+    if (line_) line_->SendReady();
+    co_return;
+  }
+  co_await Milliseconds(kRobotWaits);
+  co_await Start(Now());
+}
+void Duel::OnReady(int64_t start) {
+  if (!param_->isRobot) Start(start).Forget();
+}
+Task<> Duel::Start(int64_t start) {
+  if (std::exchange(started_, true)) co_return;
+  start_ = start + kCountdown;
+  end_ = start_ + int64_t(param_->layoutCfg.LevelTimes) * 1000;
+  if (own_->Status() == PVPGameStatus::Create) co_await BuildBoards();
+  auto views = UIViewSystem::Instance();
+  own_->Raise(PVPGameStatus::Countdown);
+  other_->Raise(PVPGameStatus::Countdown);
+  if (auto loading = views->Get<PVPLoadingView>()) co_await loading->DoHeadFlyAndClose();
+  if (shown_) co_return;
+  views->Open<UIPVPCountdownView>();
+  while (Now() < start_ && Now() >= start_ - kCountdown) co_await NextFrame();
+  views->Close<UIPVPCountdownView>();
+  if (shown_) co_return;
+  own_->Raise(PVPGameStatus::Play);
+  other_->Raise(PVPGameStatus::Play);
+  EventDispatcher::Instance().DispatchEvent(EventName::PVP_COUNTDOWN_END);
+  if (!param_->isRobot) co_return;
+  robot_ = New<Robot>(*other_, *own_, *Duels().RobotOf(Duels().Opponent().robotDifficlty));
+  robot_->Play().Forget();
+}
+
+// --- the player's turn
+
+int32_t Duel::LeftSeconds() const {
+  return end_ ? int32_t((std::min(end_ - Now(), end_ - start_)) / 1000) : param_->layoutCfg.LevelTimes;
+}
+int32_t Duel::UsedSeconds() const {
+  return end_ && Now() < end_ ? int32_t(std::max<int64_t>(0, Now() - start_) / 1000) : param_->layoutCfg.LevelTimes;
+}
+void Duel::Do(Operation operation) {
+  operation.frame = ++frame_;
+  own_->Add(operation);
+  if (line_ && !param_->isRobot) line_->Do(operation);
+}
+void Duel::OnPick(Ref<Toy> toy) {
+  if (!own_->held && own_->Status() == PVPGameStatus::Play) Do({.uid = own_->UidOf(toy)});
+}
+bool Duel::Use(ItemType booster) {
+  if (own_->held || !own_->Ready(booster)) return false;
+  for (auto& item : GameConfigManager::Instance()->ItemList())
+    if (ItemType(item.ItemType) == booster && item.ResourceId) {
+      if (Currency::Get().Amount(item.ResourceId) <= own_->Waits(item.ItemId)) return false;
+      Do({.boost = item.ItemId});
+      return true;
+    }
+  return false;
+}
+void Duel::Hold(bool held) { own_->held = other_->held = held; }
+void Duel::OnOtherState(bool offline) {
+  offline_ = offline;
+  EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
+}
+void Duel::Update() {
+  own_->GetBoard().Touch().asleep = own_->Status() != PVPGameStatus::Play || UIViewSystem::Instance()->HasPopup();
+  own_->Update();
+  other_->Update();
+  if (line_) line_->Update();
+  if (!end_ || shown_) return;
+  if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
+  // A cleared board waits for the server, which may have forgotten the duel.
+  if (decided_ && !param_->isRobot && Now() > end_ + kNoVerdict) OnRoomDeleted();
+}
+
+// --- its end
+
+bool Duel::BothLost() const { return own_->Status() == PVPGameStatus::Lose && other_->Status() == PVPGameStatus::Lose; }
+void Duel::OnCleared(SystemMgrType side) {
+  if (std::exchange(decided_, true)) return;
+  const bool won = side == SystemMgrType::P1;
+  statistics_.SetWinType(side, own_->Status(), other_->Status());
+  if (param_->isRobot) {
+    (won ? own_ : other_)->Raise(PVPGameStatus::Win);
+    (won ? other_ : own_)->Raise(PVPGameStatus::Lose);
+    Decide(won, !won).Forget();
+  } else if (won) {
+    own_->Raise(PVPGameStatus::WaitServer);
+    if (line_) line_->SendResult(DuelEnd::Clear, frame_);
+  } else {
+    other_->Raise(PVPGameStatus::Win);
+    own_->Raise(PVPGameStatus::Lose);
+  }
+}
+void Duel::OnOverflown(SystemMgrType side) {
+  auto views = UIViewSystem::Instance();
+  if (auto screen = views->Get<UIPVPMainController>()) screen->ShowFailed(side);
+  if (side == SystemMgrType::P1) {
+    statistics_.SetLoseType(other_->Status());
+    statistics_.SetUseTime(UsedSeconds());
+    if (!param_->isRobot && line_) line_->SendResult(DuelEnd::Full, frame_);
+    if (param_->isRobot) Tell(false).Forget();
+  }
+  if (BothLost()) {
+    decided_ = true;
+    Decide(false, false).Forget();
+  } else if (side == SystemMgrType::P1) {
+    views->Open<UIPVPLoseNotify>();
+  }
+}
+Task<> Duel::OnTimeOut() {
+  decided_ = true;
+  statistics_.SetLoseTimeOut();
+  const bool lost = own_->Status() == PVPGameStatus::Lose;
+  own_->Raise(PVPGameStatus::Lose);
+  other_->Raise(PVPGameStatus::Lose);
+  if (!param_->isRobot) {
+    if (line_ && !lost) line_->SendResult(DuelEnd::TimeOut, frame_);
+    co_await Milliseconds(kTimeOutWaits);
+  }
+  co_await Decide(false, false);
+}
+Task<> Duel::Tell(bool won) {
+  if (!std::exchange(told_, true)) report_ = Duels().ranks.Report(won);
+  for (int64_t since = Now(); !report_.IsSet() && Now() - since < kServerHas;) co_await NextFrame();
+}
+Task<> Duel::Decide(bool won, bool otherWon) {
+  Duels().Book(won);
+  if (param_->isRobot) co_await Tell(won);
+  co_await ShowResult(won, otherWon);
+}
+void Duel::OnVerdict(bool won, bool otherWon) {
+  if (param_->isRobot || shown_) return;
+  decided_ = true;
+  Duels().Book(won);
+  ShowResult(won, otherWon).Forget();
+}
+Task<> Duel::ShowResult(bool won, bool otherWon) {
+  if (std::exchange(shown_, true)) co_return;
+  decided_ = true;
+  own_->Raise(won ? PVPGameStatus::Win : PVPGameStatus::Lose);
+  auto views = UIViewSystem::Instance();
+  views->Close<UIPVPLoseNotify>();
+  views->Close<UIPVPLeavePopup>();
+  statistics_.SetUseTime(UsedSeconds());
+  statistics_.SendGameResult(won, otherWon);
+  co_await Milliseconds(kResultWaits);
+  views->Close<PVPLoadingView>();
+  views->Close<UIPVPCountdownView>();
+  other_->Raise(otherWon ? PVPGameStatus::Win : PVPGameStatus::Lose);
+  line_ = nullptr;
+  views->Open<UIPVPResultPopup>(std::make_shared<UIPVPResultViewParam>(won, otherWon));
+}
+void Duel::OnRoomDeleted() {
+  if (param_->isRobot || std::exchange(shown_, true)) return;  // one against a robot needs no room
+  if (own_->Status() < PVPGameStatus::Play) Duels().Refund();
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = "&key.UI_pvp_gameover";
+  notice->HasCloseButton = false;
+  notice->OKCallback = {this, [] { GoHome(FsmStateType::PVP); }};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void Duel::Leave() {
+  statistics_.SetUseTime(UsedSeconds());
+  statistics_.SetLoseType(other_->Status());
+  statistics_.SendGameResult(false, other_->Status() == PVPGameStatus::Win);
+  GoHome(FsmStateType::PVP);
+}

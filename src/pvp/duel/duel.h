@@ -1,0 +1,68 @@
+#pragma once
+#include <memory>
+#include "engine/object/completion.h"
+#include "pvp/duel/duel_param.h"
+#include "pvp/duel/line.h"
+#include "pvp/duel/side.h"
+#include "pvp/duel/statistics.h"
+
+class Robot;
+
+// One duel: the player's board below, the other's above, the clock, and the one end that it comes to. Screens only show
+// it.
+class Duel : public engine::Object {
+ public:
+  static engine::Ref<Duel> Current();  // none outside of a duel
+
+  explicit Duel(std::shared_ptr<FsmParamPVP> param);
+  ~Duel() override;
+  void Begin();
+  void Update();
+
+  const FsmParamPVP& Param() const { return *param_; }
+  DuelSide& Player() const { return *own_; }
+  DuelSide& Rival() const { return *other_; }
+  bool RivalOffline() const { return offline_; }
+  int32_t LeftSeconds() const;  // less than 0 once the time is over
+  bool Use(ItemType booster);   // false: it would do nothing now
+  void Leave();                 // home. What isn't won by now is lost
+
+  // --- what its line tells
+  void Hold(bool held);  // it is down: nobody can do anything, and the clock runs
+  void OnEnterRoom(bool alone);
+  void OnPlaces(std::shared_ptr<Places> places, int32_t frame);
+  void OnReady(int64_t start);  // both are; of the server's clock
+  void OnOtherState(bool offline);
+  void OnVerdict(bool won, bool otherWon);
+  void OnRoomDeleted();
+
+ private:
+  DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
+  engine::Task<> BuildBoards();
+  engine::Task<> BuildIfNobodyElse();
+  engine::Task<> Prepared();
+  engine::Task<> Start(int64_t start);
+  void Do(Operation operation);
+  void OnPick(engine::Ref<Toy> toy);
+  void OnCleared(SystemMgrType side);
+  void OnOverflown(SystemMgrType side);
+  engine::Task<> OnTimeOut();
+  engine::Task<> Decide(bool won, bool otherWon);  // against a robot: once the server has it
+  engine::Task<> Tell(bool won);                   // to the server, of a duel against a robot
+  engine::Task<> ShowResult(bool won, bool otherWon);
+  bool BothLost() const;
+  int32_t UsedSeconds() const;
+
+  std::shared_ptr<FsmParamPVP> param_;
+  engine::Ref<engine::Node> node_;
+  engine::Own<DuelSide> own_, other_;
+  engine::Own<DuelLine> line_;
+  engine::Own<Robot> robot_;
+  PVPBiManager statistics_;
+  int64_t start_ = 0, end_ = 0;  // of the server's clock, in ms
+  int32_t frame_ = 0;            // of the player's next operation
+  bool offline_ = false, builds_ = false, started_ = false;
+  bool decided_ = false;  // nothing that happens now changes its end
+  bool told_ = false, shown_ = false;
+  engine::Completion<bool> report_;  // the server has what came of a duel against a robot
+};

@@ -1,0 +1,55 @@
+#include "core/event_dispatcher.h"
+#include "core/events/pvp.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "liveops/framework/event_entry.h"
+#include "lobby/home_steps.h"
+#include "lobby/lobby_entries.h"
+#include "progress/home_param.h"
+#include "pvp/event/duel_event.h"
+#include "pvp/event/ranks_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+// The lobby's way to duels, then to what their ranks have brought.
+class PVPGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::PVPClaimReward);
+    Duels().ranks.Came.Add({this, &PVPGateView::Refresh});
+  }
+
+ private:
+  static constexpr uint64_t kAgain = 60000;  // ms
+  LiveEvent& Event() override { return Duels(); }
+  std::string Icon() const override { return "duel"; }
+  bool HasClaim() override { return Duels().HasReward(); }
+  // Who never fought has nothing to fetch in the end.
+  bool Shown() override {
+    if (Duels().IsOpen()) return true;
+    if (!Duels().InReward() || !Duels().Record()->inRank) return false;
+    const uint64_t now = ServerTime::Get().NowMs();
+    if (!Duels().ranks.HasOwn() && now - asked_ > kAgain) asked_ = now, Duels().ranks.List().Forget();
+    return Duels().ranks.HasOwn();
+  }
+  void OnTap() override {
+    if (!Duels().IsOpen()) return OpenDuelRanks(false);
+    BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpPageClick);
+    UIViewSystem::Instance()->Open("PvPMatchEntranceView");
+  }
+  uint64_t asked_ = 0;
+};
+
+const bool joined =
+    RegisterLobbyEntry({"ButtonPVP", &kViewKind<PVPGateView>, kClassicPage | kTMatchPage, nullptr, "duel", "red"}) &&
+    RegisterHomeStep("PVP", [](const FsmParamDecoration& from) {
+      if (from.FromStateType != FsmStateType::PVP || !Duels().HasTables()) return false;
+      OpenDuelRanks(true);
+      return true;
+    });
+
+}  // namespace

@@ -1,0 +1,205 @@
+#include "pvp/event/ranks_view.h"
+
+#include "core/event_dispatcher.h"
+#include "core/events/pvp.h"
+#include "core/services/currency_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "liveops/framework/event_popup.h"
+#include "pvp/event/duel_event.h"
+#include "social/ranks/rank_view.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/waiting_view.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoins = 201;
+
+struct PVPRankViewParams : RankViewParams {
+  bool fromPVP = false;
+};
+
+// The ladder of wins in a row: what the next win is worth on each step.
+void ShowLadder(Ref<Node> ladder, int32_t streak, bool broken) {
+  const auto& scores = Duels().Base().WinstreakScores;
+  const auto steps = int32_t(ladder->ChildCount());
+  const int32_t now = std::clamp(streak, 0, std::min(int32_t(scores.size()), steps) - 1);
+  for (int32_t i = 0; i < steps; ++i) {
+    auto step = ladder->Child(size_t(i));
+    step->SetActive(size_t(i) < scores.size());
+    step->Find("Num")->Get<Label>()->SetText(std::to_string(Duels().ScoreOf(i)));
+    const bool here = i == now;
+    step->Find("Face")->Get<Image>()->SetSprite(
+        here ? broken && i == 0 ? "Common01Atlas/cell_purple" : "Common01Atlas/cell_gold" : "Common01Atlas/cell_blue");
+    step->SetScale(here ? 1.14f : 1);
+  }
+}
+
+class PVPRankView : public EventPopup {
+ public:
+  static constexpr Address<PVPRankView> kAddress{"Activities/PvP/UIPvPcharts"};
+  static ViewParam Sample() {
+    auto param = std::make_shared<PVPRankViewParams>();
+    for (int32_t i = 0; i < 12; ++i)
+      param->ranks.rows.push_back({{"Player " + std::to_string(i + 1)}, i + 1, 300 - i * 20});
+    param->ranks.own = 4;
+    return param;
+  }
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(param);
+    param_ = std::static_pointer_cast<PVPRankViewParams>(param);
+    list_ = AddChildView<CommonRankView>(place_, param);
+    RankLook look{"UIIconAllAtlas/trophy"};
+    look.rewards = [](int32_t rank) {
+      auto row = Duels().RewardOf(rank);
+      return row ? PVPActivityController::ItemsOf(*row) : std::vector<ItemData>();
+    };
+    look.box = [](int32_t rank) {
+      auto row = Duels().RewardOf(rank);
+      return row ? GradeOfRankBox(row->BoxType) : 0;
+    };
+    list_->SetLook(std::move(look));
+    EventDispatcher::Instance().AddEventListener(EventName::PVPSaveWinstreak, this, &PVPRankView::ShowNow);
+    claim_->node()->SetActive(Duels().HasReward());
+    const int32_t now = Duels().HasTables() ? *Duels().Record()->winstreakCnt : 0, before = Duels().ShownStreak();
+    ShowLadder(ladder_, now, false);
+    if (param_->fromPVP && now > before && Duels().ranks.Before().own >= 0)
+      ShowWin(before).Forget();
+    else if (param_->fromPVP && now == 0 && before > 0)
+      ShowLoss(before).Forget();
+    else if (Duels().HasTables())
+      Duels().ShowStreak();
+  }
+  Task<> OnViewClose() override {
+    co_await EventPopup::OnViewClose();
+    if (leaves_ && param_->fromPVP && Duels().IsOpen()) UIViewSystem::Instance()->Open("PvPMatchEntranceView");
+  }
+
+ protected:
+  Callback<void()> EmptyCloseAction() override { return {this, &PVPRankView::Leave}; }
+
+ private:
+  LiveEvent& Event() override { return Duels(); }
+  void ShowNow() { ShowLadder(ladder_, Duels().Record()->winstreakCnt, false); }
+  void Leave() {
+    if (busy_) return;
+    leaves_ = true;
+    DoViewClose();
+  }
+  // The step that was won flies to the player's row, which then finds its new place.
+  Task<> ShowWin(int32_t before) {
+    constexpr int32_t kIcons = 3;
+    busy_ = true;
+    list_->SetRanks(Duels().ranks.Before());
+    ShowLadder(ladder_, before, false);
+    co_await Seconds(0.8);
+    const auto step = size_t(std::clamp(before, 0, int32_t(ladder_->ChildCount()) - 1));
+    Ref<Node> icon = ladder_->Child(step)->Find("Icon");
+    for (int32_t i = 0; i < kIcons; ++i) {
+      FlySystem::Instance().FlyObject(Copy(icon, SceneObject()), {.from = icon->WorldPosition().xy(),
+                                                                  .to = place_->WorldPosition().xy(),
+                                                                  .time = 0.5f,
+                                                                  .delay = 0.1f * float(i)});
+    }
+    co_await Seconds(0.8);
+    list_->SetRanks(param_->ranks);
+    Duels().ShowStreak();
+    ShowNow();
+    busy_ = false;
+  }
+  Task<> ShowLoss(int32_t before) {
+    ShowLadder(ladder_, before, true);
+    busy_ = true;
+    co_await Seconds(1);
+    busy_ = false;
+    DoViewClose();
+    UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
+  }
+  void OnClaim() {
+    auto row = Duels().RewardOf(Duels().ranks.Known().Own().rank);
+    const int32_t rank = Duels().ranks.Known().Own().rank, score = Duels().ranks.Known().Own().score;
+    auto items = Duels().ClaimReward();
+    if (items.empty() || !row) return;
+    DoViewClose();
+    ShowRankReward(std::move(items),
+                   {.reason = BiUtil::ItemChangeReason::BattlePvpRewards,
+                    .data1 = std::to_string(rank),
+                    .data2 = std::to_string(score)},
+                   GradeOfRankBox(row->BoxType));
+  }
+  std::shared_ptr<PVPRankViewParams> param_;
+  Ref<CommonRankView> list_;
+  bool busy_ = false, leaves_ = false;  // by himself: the next duel waits
+  Bound<Node> place_{this, "Root/Ranks"};
+  Bound<Node> ladder_{this, "Root/LevelGroup"};
+  Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};
+  Bound<Button> claim_{this, "Root/ContinueButton", &PVPRankView::OnClaim};
+};
+GAME_VIEW(PVPRankView);
+
+// A streak has broken: for coins it goes on.
+class PVPSaveWinstreakView : public UIPopup {
+ public:
+  static constexpr Address<PVPSaveWinstreakView> kAddress{"Activities/PvP/UIPvPNoticeRetention"};
+  static ViewParam Sample() { return std::make_shared<PVPRankViewParams>(); }
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    param_ = std::static_pointer_cast<PVPRankViewParams>(param);
+    price_->SetText(std::to_string(Duels().StreakPrice(Duels().ShownStreak())));
+    ShowLadder(ladder_, Duels().ShownStreak(), true);
+  }
+  Task<> OnViewClose() override {
+    if (Duels().HasTables()) Duels().ShowStreak();
+    param_->fromPVP = false;
+    co_await UIPopup::OnViewClose();
+    if (answered_) UIViewSystem::Instance()->Open<PVPRankView>(param_);
+  }
+
+ private:
+  void OnClickOk() {
+    if (answered_) return;
+    answered_ = Duels().KeepStreak();
+    if (answered_) return DoViewClose();
+    const int64_t price = Duels().StreakPrice(Duels().ShownStreak());
+    IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(kCoins)),
+                                             ShopPartSource::pvpwinstreak);
+  }
+  void OnClickClose() {
+    if (!std::exchange(answered_, true)) Decline().Forget();
+  }
+  Task<> Decline() {
+    ShowLadder(ladder_, 0, true);
+    co_await Seconds(0.3);
+    DoViewClose();
+  }
+  std::shared_ptr<PVPRankViewParams> param_;
+  bool answered_ = false;
+  Bound<Node> ladder_{this, "Root/LevelGroup"};
+  Bound<Button> keep_{this, "Root/YesButton", &PVPSaveWinstreakView::OnClickOk};
+  Bound<Label> price_{this, "Root/YesButton/Price/Text"};
+  Bound<Button> close_{this, "Root/CloseButton", &PVPSaveWinstreakView::OnClickClose};
+};
+GAME_VIEW(PVPSaveWinstreakView);
+
+Task<> FetchAndOpen(bool afterDuel) {
+  auto param = std::make_shared<PVPRankViewParams>();
+  param->fromPVP = afterDuel;
+  {
+    Guard waits = WaittingView::Hold(30);
+    auto list = co_await Duels().ranks.List();
+    param->ranks = list ? *list : Duels().ranks.Known();
+  }
+  if (param->ranks.own >= 0)
+    UIViewSystem::Instance()->Open<PVPRankView>(param);
+  else if (!afterDuel)
+    FlySystem::Instance().ShowTip("&key.UI_pvp_rank_nonetwork_tips");
+}
+
+}  // namespace
+
+void OpenDuelRanks(bool afterDuel) { FetchAndOpen(afterDuel).Forget(); }

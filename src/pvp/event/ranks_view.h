@@ -1,0 +1,4 @@
+#pragma once
+
+// Fetches the duel's ranks and opens them; after a duel they first show what it has changed.
+void OpenDuelRanks(bool afterDuel);

@@ -1,0 +1,118 @@
+#include "core/services/texts_service.h"
+#include "engine/motion/tween.h"
+#include "progress/home_param.h"
+#include "pvp/screens/screens.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+GAME_VIEW(PVPLoadingView);
+GAME_VIEW(UIPVPCountdownView);
+GAME_VIEW(UIPVPResultPopup);
+GAME_VIEW(UIPVPLoseNotify);
+GAME_VIEW(UIPVPLeavePopup);
+
+namespace {
+constexpr float kFlight = 0.58f;
+void Play(const char* sound) { AudioSysManager::Instance()->PlaySound(sound); }
+}  // namespace
+
+// --- before it begins
+
+void PVPLoadingView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  ShowDuelist(own_, OwnInfo());
+  ShowDuelist(other_, Duels().Opponent());
+  Play("YX_PVP_searched");
+}
+void PVPLoadingView::OnViewUpdate(float delta) {
+  constexpr float kDot = 0.4f;
+  UIPopup::OnViewUpdate(delta);
+  time_ += delta;
+  text_->SetText(Texts::Get().Get("&key.UI_pvp_connecting") + std::string(size_t(time_ / kDot) % 4, '.'));
+}
+Task<> PVPLoadingView::DoHeadFlyAndClose() {
+  if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>())
+    for (auto side : {SystemMgrType::P1, SystemMgrType::P2}) {
+      auto head = (side == SystemMgrType::P1 ? own_ : other_)->Find("Head");
+      auto place = screen->HeadOf(side);
+      MoveWorldTo(head, place->WorldPosition(), kFlight).SetEase(Ease::InBack);
+      ScaleTo(head, place->WorldScale().x / head->Parent()->WorldScale().x, kFlight);
+    }
+  co_await Seconds(kFlight);
+  DoViewClose();
+}
+
+void UIPVPCountdownView::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  Play("YX_PVP_Countdown");
+  Count().Forget();
+}
+Task<> UIPVPCountdownView::Count() {
+  constexpr float kEach = 0.6f;
+  for (const char* number : {"3", "2", "1", ""}) {
+    *number ? number_->SetText(number) : number_->SetKey("&key.UI_pvp_go");
+    number_->node()->SetScale(1.9f);
+    ScaleTo(number_->node(), 1, 0.25f).SetEase(Ease::OutBack);
+    co_await Seconds(kEach);
+  }
+}
+
+// --- how it ended
+
+void UIPVPResultPopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  auto& result = static_cast<UIPVPResultViewParam&>(*param);
+  const bool won = result.p1Win;
+  title_->SetKey(won ? "&key.UI_pvp_won" : result.p2Win ? "&key.UI_pvp_lost" : "&key.UI_pvp_draw");
+  const char* hue = won ? "green" : result.p2Win ? "purple" : "blue";
+  ribbon_->SetSprite(std::string("Common01Atlas/ribbon_") + hue);
+  title_->SetStyle("title", hue);
+  glow_->SetActive(won);
+  Play(won ? "YX_PVP_success" : "YX_PVP_fail");
+  auto show = [](Ref<Node> place, const MatchInfo& info, bool won, int32_t score) {
+    ShowDuelist(place, info);
+    place->Find("Points/Text")->Get<Label>()->SetText(won ? "+" + std::to_string(score) : "-1");
+    place->Find("Coin/Text")->Get<Label>()->SetText(std::to_string(Duels().Base().CostCoin));
+    place->Find("Crown")->SetActive(won);
+  };
+  show(own_, OwnInfo(), won, Duels().ScoreOf(Duels().Entry().streak));
+  show(other_, Duels().Opponent(), result.p2Win, Duels().ScoreOf(Duels().Opponent().winStreakCnt));
+  continue_->node()->SetActive(false);
+  ShowCoins(won || result.p2Win).Forget();
+}
+// The winner's purse fills.
+Task<> UIPVPResultPopup::ShowCoins(bool any) {
+  const bool won = own_->Find("Crown")->ActiveSelf();
+  co_await Seconds(0.7);
+  auto winner = (won ? own_ : other_)->Find("Coin"), loser = (won ? other_ : own_)->Find("Coin");
+  loser->SetActive(false);
+  winner->SetActive(any);
+  if (any) {
+    const auto from = float(Duels().Base().CostCoin), to = float(Duels().Base().RewardCoin);
+    auto text = winner->Find("Text")->Get<Label>();
+    co_await engine::Count(from, to, 0.6f, {this, [text](float now) { text->SetText(std::to_string(int32_t(now))); }});
+  }
+  continue_->node()->SetActive(true);
+  continue_->node()->SetScale(0);
+  ScaleTo(continue_->node(), 1, 0.2f).SetEase(Ease::OutBack);
+}
+void UIPVPResultPopup::OnContinue() {
+  continue_->SetInteractable(false);
+  GoHome(FsmStateType::PVP);
+}
+
+void UIPVPLoseNotify::OnWatch() {
+  if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>()) screen->SetWatching();
+  DoViewClose();
+}
+void UIPVPLoseNotify::OnLeave() { GoHome(FsmStateType::PVP); }
+
+void UIPVPLeavePopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  coins_->SetText(std::to_string(Duels().Base().RewardCoin));
+}
+void UIPVPLeavePopup::OnLeave() {
+  if (auto duel = Duel::Current()) duel->Leave();
+}

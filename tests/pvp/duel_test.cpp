@@ -1,0 +1,291 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "config/t_match_config_manager.h"
+#include "core/composition.h"
+#include "core/game.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/scene/camera.h"
+#include "items/rewards.h"
+#include "liveops/framework/activity_model.h"
+#include "modes/match/generator/toys.h"
+#include "net/protocol/pvp_api.pb.h"
+#include "progress/home_param.h"
+#include "pvp/duel/duel.h"
+#include "pvp/event/duel_event.h"
+#include "pvp/robot/robot.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/play/player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kCoins = 201;
+
+int32_t BoostOf(ItemType type) {
+  for (auto& item : GameConfigManager::Instance()->ItemList())
+    if (ItemType(item.ItemType) == type && item.ResourceId) return item.ItemId;
+  return 0;
+}
+
+// Somebody with an open event of duels. The server takes results, and finds him on the board.
+struct Duellist : Player {
+  std::vector<bool> told;  // to the server: won or lost
+
+  explicit Duellist(int32_t coins = 500)
+      : Player({.save =
+                    [] {
+                      GetStorage<StorageTMatch>().mainLevel = 40;
+                      GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+                      for (auto& lesson : GameConfigManager::Instance()->GuideList())
+                        GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);
+                    },
+                .answers = {Answers<wire::CUpdatePvpLeaderBoard, wire::SUpdatePvpLeaderBoard>([this](auto& ask, auto&) {
+                              told.push_back(ask.updates(0).is_win());
+                              return 0;
+                            }),
+                            Answers<wire::CGetPvpLeaderBoard, wire::SGetPvpLeaderBoard>([](auto&, auto& answer) {
+                              for (int i = 1; i <= 8; ++i) {
+                                auto& row = *answer.add_entries();
+                                row.set_leaderboard_entry_id(std::to_string(i == 3 ? 0 : i * 7));
+                                row.set_rank(uint64_t(i));
+                                row.set_score(uint64_t(100 - i));
+                              }
+                              return 0;
+                            })}}) {
+    AddStates(Main::Game()->Fsm());
+    ActivityModel::Instance().Take({FromCalendar("pvp")});
+    Currency::Get().Add(kCoins, coins, {});
+  }
+  Ref<Duel> Fight(int32_t difficulty = 1) {
+    Duels().SetOpponent({.isRobot = true,
+                         .playerId = 7,
+                         .playerName = "Robin",
+                         .levelId = 101,
+                         .avatar = 1001,
+                         .avatarFrame = 1101,
+                         .robotDifficlty = difficulty});
+    Duels().Enter().Forget();
+    EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
+    Play(1);
+    Picture("duel_start");
+    EXPECT_TRUE(Waits([] { return Duel::Current()->Player().Status() == PVPGameStatus::Countdown; }, 5));
+    Play(1.5);
+    Picture("duel_countdown");
+    EXPECT_TRUE(Waits([] { return Duel::Current()->Player().Status() == PVPGameStatus::Play; }, 5));
+    return Duel::Current();
+  }
+  // Lifts a finger over a toy that can be seen.
+  bool TapToy(const std::function<bool(const Toy&)>& wanted) {
+    auto& board = Duel::Current()->Player().GetBoard();
+    for (auto& toy : board.Toys()) {
+      if (!toy->InPile() || !wanted(*toy)) continue;
+      const Vec2 place = board.GetTray().GetCamera()->WorldToScreen(toy->node()->WorldPosition()).xy();
+      if (board.At(place) == toy) return TapAt(place);
+    }
+    return false;
+  }
+  void FindAll() {
+    auto duel = Duel::Current();
+    auto& side = duel->Player();
+    for (int i = 0; i < 400 && side.Status() == PVPGameStatus::Play; ++i) {
+      auto wanted = [&](const Toy& toy) { return side.Targets().contains(toy.Id()); };
+      auto begun = [&](const Toy& toy) { return wanted(toy) && side.GetBoard().GetBar().CountOf(toy.Id()) > 0; };
+      if (!TapToy(begun) && !TapToy(wanted)) side.GetBoard().ShuffleAll();
+      Play(0.25);
+      if (i == 12) Picture("duel");
+    }
+  }
+};
+
+TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
+  Duellist player;
+  auto& purse = Currency::Get();
+  player.Fight();
+  EXPECT_EQ(purse.Amount(kCoins), 500 - Duels().Base().CostCoin);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
+  player.FindAll();
+  player.Play(0.1);
+  EXPECT_EQ(purse.Amount(kCoins), 500 - Duels().Base().CostCoin + Duels().Base().RewardCoin);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 1);
+  player.Play(3);
+  player.Picture("duel_won");
+  EXPECT_EQ(player.told, std::vector{true});
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  player.Play(2);
+  player.Picture("duel_ranks");
+  EXPECT_TRUE(player.Sees("Duel ranks"));
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  player.Play(1);
+  player.Picture("duel_entrance");
+  EXPECT_TRUE(player.Sees("A win brings")) << "ready for the next one";
+}
+
+// What two devices see comes from the layout and the operations alone, however toys lie and fly on each.
+TEST(Duel, BothDevicesSeeTheSame) {
+  Player player;
+  const auto& level = Config::PVPConfigManager::Instance()->LayoutList()[0];
+  auto node = Node::Make("Duel");
+  const BoardPlace places[] = {BoardPlace::OfTwo(true), BoardPlace::OfTwo(false)};
+  auto stage = node->Add<Stage>();
+  stage->Build(1920, {places[0], places[1]});
+  for (uint64_t game = 1; game <= 6; ++game) {
+    Random chance(game);
+    Own<DuelSide> sides[2];
+    for (int i = 0; i < 2; ++i)
+      sides[i] = New<DuelSide>(Board::Make(places[i], game * 2 + uint64_t(i), stage, i == 0), level);
+    sides[1]->repeats = true;
+    auto toys = DrawToys(level, chance);
+    toys.targets.insert(toys.targets.end(), toys.others.begin(), toys.others.end());
+    sides[0]->Build(toys.targets).Forget();
+    player.Play(1);
+    sides[1]->Lay(sides[0]->PlacesInPile());
+    const auto count = int32_t(sides[0]->GetBoard().Toys().size());
+    ASSERT_EQ(count, 54);
+    for (auto& side : sides) side->Raise(PVPGameStatus::Play);
+    sides[0]->Stirred.Add(
+        {sides[1].get(), [&](std::shared_ptr<Places> now) { sides[1]->Add({.frame = 1, .places = now}); }});
+    for (int i = 0; i < 90 && sides[0]->Status() == PVPGameStatus::Play; ++i) {
+      Operation next{.frame = i + 1, .uid = chance.Range(1, count + 1)};
+      if (i % 9 == 4) next = {.frame = i + 1, .boost = BoostOf(ItemType::Broom)};
+      if (i % 9 == 7) next = {.frame = i + 1, .boost = BoostOf(i % 2 ? ItemType::Magnet : ItemType::Windmill)};
+      for (auto& side : sides) side->Add(next);
+      // They don't play in step.
+      for (int step = 0; step < 12; ++step) {
+        if (step > 3 || chance.Range(0, 2)) sides[0]->Update();
+        if (step > 5) sides[1]->Update();
+        player.Play(0.03);
+      }
+    }
+    for (int step = 0; step < 200; ++step) sides[0]->Update(), sides[1]->Update();
+    auto bar = [](DuelSide& side) {
+      std::vector<int32_t> uids;
+      for (auto& toy : side.GetBoard().GetBar().Toys()) uids.push_back(side.UidOf(toy));
+      return uids;
+    };
+    EXPECT_EQ(bar(*sides[0]), bar(*sides[1])) << "game " << game;
+    EXPECT_EQ(sides[0]->TargetsLeft(), sides[1]->TargetsLeft());
+    EXPECT_EQ(sides[0]->Status(), sides[1]->Status());
+    EXPECT_EQ(sides[0]->Matches(), sides[1]->Matches());
+    for (int i = 0; i < 2; ++i)
+      for (auto& toy : sides[i]->GetBoard().Toys())
+        if (toy->InPile() && !toy->Flies()) {
+          const float z = toy->node()->WorldPosition().z;
+          EXPECT_TRUE(z > places[i].front - 0.3f && z < places[i].back + 0.3f) << "in the other's box";
+        }
+    for (auto& side : sides) Destroy(side->GetBoard().node());
+    player.Play(0.1);
+  }
+  Destroy(node);
+}
+
+// The weakest leaves most people room, the strongest is done in less than half of the time; both rarely fill their bar.
+TEST(Duel, RobotsAreAsGoodAsTheirRow) {
+  int full = 0;
+  for (int32_t difficulty : {1, 5}) {
+    float sum = 0;
+    int cleared = 0;
+    for (int game = 0; game < 5; ++game) {
+      Duellist player;
+      auto duel = player.Fight(difficulty);
+      float seconds = 0;
+      for (; duel && duel->Rival().Status() == PVPGameStatus::Play && seconds < 180; ++seconds) player.Play(1);
+      full += duel && duel->Rival().GetBoard().GetBar().Full();
+      if (duel && duel->Rival().Targets().empty()) ++cleared, sum += seconds;
+      if (game == 0) player.Picture("duel_lost");
+    }
+    std::printf("ROBOT %d: %d cleared in %.0f s, %d full\n", difficulty, cleared, double(sum / float(cleared)), full);
+    EXPECT_GE(cleared, 3) << difficulty;
+  }
+  EXPECT_LE(full, 3);
+}
+
+TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
+  Duellist player;
+  auto duel = player.Fight();
+  Duels().Record();
+  auto& side = duel->Player();
+  std::vector<int32_t> kinds;
+  for (int i = 0; i < 60 && side.Status() == PVPGameStatus::Play; ++i) {
+    if (player.TapToy([&](const Toy& toy) { return std::ranges::count(kinds, toy.Id()) < 1; }))
+      kinds.push_back(side.GetBoard().GetBar().Toys().empty() ? 0 : side.GetBoard().GetBar().Toys().back()->Id());
+    player.Play(0.3);
+  }
+  EXPECT_EQ(side.Status(), PVPGameStatus::Lose);
+  player.Play(1);
+  player.Picture("duel_full");
+  EXPECT_TRUE(player.Tap("Watch"));
+  player.Play(1);
+  EXPECT_EQ(player.told, std::vector{false});
+  EXPECT_TRUE(player.Waits([] { return UIViewSystem::Instance()->HasPopup(); }, 200)) << "it comes to an end";
+  player.Play(3);
+  player.Picture("duel_end");
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+  EXPECT_EQ(player.told.size(), 1u) << "one report a duel";
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin);
+}
+
+// Against a person the server decides; here it is played by hand.
+struct DuelOfPeople : Duellist {
+  DuelOfPeople() {
+    Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101});
+    Duels().Enter().Forget();
+    EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
+    Play(0.5);
+  }
+  void Begin() {
+    auto duel = Duel::Current();
+    duel->OnEnterRoom(true);
+    EXPECT_TRUE(Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
+    duel->OnReady(int64_t(ServerTime::Get().NowMs()));
+    EXPECT_TRUE(Waits([&] { return duel->Player().Status() == PVPGameStatus::Play; }));
+  }
+};
+
+TEST(Duel, OneThatNeverBeginsIsPaidBack) {
+  DuelOfPeople player;
+  Duels().Record()->winstreakCnt = 0;
+  EXPECT_LT(Currency::Get().Amount(kCoins), 500);
+  Duel::Current()->OnRoomDeleted();
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
+  player.Play(1);
+  player.Picture("duel_gone");
+  EXPECT_TRUE(player.Tap("OK"));
+  EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+}
+
+TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {
+  DuelOfPeople player;
+  player.Begin();
+  auto duel = Duel::Current();
+  duel->Hold(true);
+  auto any = [](const Toy&) { return true; };
+  player.TapToy(any);
+  player.Play(0.5);
+  EXPECT_TRUE(duel->Player().GetBoard().GetBar().Toys().empty()) << "the line is down";
+  duel->Rival().Add({.frame = 1, .uid = 5});
+  player.Play(0.5);
+  EXPECT_TRUE(duel->Rival().GetBoard().GetBar().Toys().empty());
+  duel->Hold(false);
+  player.TapToy(any);
+  player.Play(0.5);
+  EXPECT_EQ(duel->Player().GetBoard().GetBar().Toys().size(), 1u);
+  EXPECT_EQ(duel->Rival().GetBoard().GetBar().Toys().size(), 1u) << "what was missed is played";
+  for (int i = 0; i < 2; ++i) duel->OnVerdict(true, false);
+  duel->OnRoomDeleted();
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + Duels().Base().RewardCoin);
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("You win!"));
+  EXPECT_TRUE(player.told.empty()) << "the server knows";
+}
+
+}  // namespace
