@@ -95,6 +95,7 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   sun.LookThrough();
   EXPECT_EQ(Currency::Get().Amount(201), coins + 200 + 400 + 1500);
   EXPECT_FALSE(sun.BadgeWaits());
+  EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }
 
 TEST_F(Islands, ShowWhatWasBuiltWhenThePlayerIsBack) {

@@ -79,7 +79,10 @@ bool IslandEvent::IsSound() const {
                   std::ranges::all_of(stage.ItemIds, [](int32_t node) { return ItemOf(node) != 0; });
          });
 }
-bool IslandEvent::InReward() const { return LiveEvent::InReward() && PlayerLevel() >= OpensAt(); }
+bool IslandEvent::HasWork() const {
+  auto record = Record();
+  return record->firstPopup || !record->isFinalBadgeGet || Current() < Stages().size();
+}
 
 // --- the island
 

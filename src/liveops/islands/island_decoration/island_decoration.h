@@ -36,7 +36,8 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
   void Init() override;
   void Release() override {}
-  bool InReward() const override;
+  bool IsOpen() const override { return LiveEvent::IsOpen() && HasWork(); }
+  bool InReward() const override { return LiveEvent::InReward() && PlayerLevel() >= OpensAt() && HasWork(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   const IslandSeason& Season() const { return season_; }
   const IslandDecoration2Base& Base() const { return base_.First(); }
@@ -83,6 +84,7 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
 
  private:
   bool IsSound() const override;
+  bool HasWork() const;  // not for who had built all before this run
   engine::Ref<StorageActivityIslandDecoration> Record() const;
   void OnEnter();
   void OnWin();
