@@ -137,7 +137,21 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
 TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();
-  ASSERT_TRUE(race.BeginRace());
+  {
+    EntryHost lobby{{"ButtonSealSprint"}, kScrewPage};
+    player.Play(1.1);
+    player.Tap("ButtonSealSprint");
+    player.Play(1);
+    player.Picture("screw_races");
+    player.Tap("PlayButton");
+    player.Play(1);
+    player.Tap("ContinueButton");
+    EXPECT_TRUE(player.Waits([&] { return player.Sees("Lanes"); }));
+    player.Play(1);
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+  }
+  EXPECT_TRUE(race.InRace());
   EXPECT_FALSE(race.BeginRace()) << "one at a time";
   EXPECT_EQ(race.Runners().size(), 5u);
   const int64_t coins = Coins();
@@ -146,7 +160,9 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   EntryHost lobby{{"ButtonSealSprint"}, kScrewPage};
   player.Play(1.1);
   player.Tap("ButtonSealSprint");
-  player.Play(2);
+  player.Play(0.8);
+  player.Picture("screw_race_runs");
+  player.Play(1);
   player.Picture("screw_race");
   EXPECT_EQ(Coins(), coins + 100);
   EXPECT_TRUE(race.Settle().empty()) << "paid once";

@@ -62,8 +62,10 @@ const ScrewSealSpeedRaceRace& ActivityScrewSealSpeedRaceController::Race() const
   static const ScrewSealSpeedRaceRace none;
   return HasTables() ? races_.Rows()[size_t(Number()) - 1] : none;
 }
-std::vector<ItemData> ActivityScrewSealSpeedRaceController::Prize() const {
-  return ItemsOf(Race().WinRewardIds, Race().WinRewardCnt);
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::PrizeOf(int32_t number) const {
+  if (number < 1 || number > Races()) return {};
+  auto& race = races_.Rows()[size_t(number) - 1];
+  return ItemsOf(race.WinRewardIds, race.WinRewardCnt);
 }
 
 // --- robots

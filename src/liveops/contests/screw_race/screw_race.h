@@ -26,7 +26,8 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   const ScrewSealSpeedRaceRace& Race() const;  // the present one, or the next
   int32_t Number() const;                      // of it, from 1
   int32_t Races() const { return int32_t(races_.Rows().size()); }
-  std::vector<ItemData> Prize() const;
+  std::vector<ItemData> Prize() const { return PrizeOf(Number()); }
+  std::vector<ItemData> PrizeOf(int32_t number) const;
 
   bool BeginRace();
   void CatchUpRobots();

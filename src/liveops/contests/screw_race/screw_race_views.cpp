@@ -18,8 +18,10 @@
 #include "modes/screw/levels/screw_lists.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
+#include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
+#include "ui/widgets/bar_mark.h"
 
 using namespace engine;
 
@@ -29,6 +31,8 @@ ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRac
 std::string With(const char* key, int32_t number) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
 }
+
+void OfferNextRace(LobbyTurn turn);
 
 class UIScrewSealSpeedRaceHelpPopUp : public HelpPopup {
  public:
@@ -62,8 +66,10 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
   }
   Task<> OnViewClose() override {
     co_await EventPopup::OnViewClose();
-    ShowGranted<UIGetRewardView>(std::move(won_), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward},
-                                 std::move(turn_));
+    ShowGranted<UIGetRewardView>(std::move(won_), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn_, 0,
+                                 {&Race(), [turn = turn_, next = decided_] {
+                                    if (next) OfferNextRace(turn);
+                                  }});
   }
 
  private:
@@ -71,14 +77,23 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
   void Show(int32_t goal) {
     auto runners = Race().Runners();
     StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
-    lanes_.UpdateWith(runners, [goal](auto& runner, Node& lane, int32_t place) {
+    lanes_.UpdateWith(runners, [goal](auto& runner, Node& lane, int32_t) {
       lane.Find("Own")->SetActive(runner.name.empty());
-      lane.Find<Label>("Rank/Text")->SetText(std::to_string(place + 1));
       lane.Find<Label>("Name")->SetText(runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name);
       auto bar = lane.Find<Slider>("Bar");
+      auto mole = lane.Find("Bar/Runner/Mole");
       lane.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", runner.score, goal));
-      bar->SetValue(float(runner.shown) / float(goal));
-      Change(bar, &Slider::Value, &Slider::SetValue, float(runner.score) / float(goal), 0.6f).SetDelay(0.35f);
+      mole->Get<Image>()->SetSprite(runner.name.empty() ? "RewardAtlas/mole_gold" : "RewardAtlas/mole_blue");
+      const float from = float(runner.shown) / float(goal), to = float(runner.score) / float(goal);
+      auto stand = [bar, at = lane.Find<Mark>("Bar/Runner")](float now) {
+        bar->SetValue(now);
+        at->PlaceAt(0.03f + 0.8f * now);  // before the flag
+      };
+      stand(from);
+      if (from == to) return;
+      constexpr float kRun = 0.8f, kWait = 0.35f;
+      Count(from, to, kRun, {bar.get(), stand}).SetDelay(kWait);
+      JumpTo(mole, mole->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
     });
   }
   void OnPlay() {
@@ -100,17 +115,32 @@ GAME_VIEW(UIScrewSealSpeedRaceMainPopUp);
 class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
  public:
   static constexpr Address<UIScrewSealSpeedRaceEntrancePopUp> kAddress{"Activities/UISealSprint/UISealSprintNotice"};
+  void OnViewOpen(ViewParam param) override {
+    EventIntro::OnViewOpen(std::move(param));
+    for (size_t i = 0; i < races_->ChildCount(); ++i) {
+      const int32_t number = int32_t(i) + 1, next = Race().HasTables() ? Race().Number() : 1;
+      RewardSlotParam gift;
+      gift.items = Race().PrizeOf(number);
+      gift.state = number < next ? RewardState::Claimed : number == next ? RewardState::Coming : RewardState::Locked;
+      races_->Child(i)->SetActive(!gift.items.empty());
+      AddChildView<RewardSlot>(races_->Child(i))->Refresh(gift);
+    }
+  }
 
  private:
   LiveEvent& Event() override { return Race(); }
   void OnPlay(LobbyTurn turn) override {
     auto gift = Race().ClaimFree();
     if (!Race().BeginRace()) return;
-    ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn);
-    OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
+    ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn, 0,
+                                 {&Race(), [turn] { OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(turn); }});
   }
+  Bound<Node> races_{this, "Root/Picture/Races"};
 };
 GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
+void OfferNextRace(LobbyTurn turn) {
+  if (Race().IsOpen() && !Race().InRace()) OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
+}
 
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
  public:

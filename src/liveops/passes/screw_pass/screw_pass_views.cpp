@@ -5,6 +5,7 @@
 #include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "economy/shop/buy_button.h"
+#include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
@@ -193,7 +194,7 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
 
  private:
   LiveEvent& Event() override { return Pass(); }
-  std::string Icon() const override { return "toolbox"; }
+  std::string Icon() const override { return "pass-screw"; }
   bool Shown() override { return Pass().IsShown(); }
   bool HasClaim() override { return Pass().HasClaim(); }
   float Part() override {
@@ -219,13 +220,30 @@ class UIScrewGoldenPassSalePack : public UIView {
 };
 GAME_VIEW(UIScrewGoldenPassSalePack);
 
+class UIScrewGoldenPassShopItemView : public UIView {
+ public:
+  static constexpr Address<UIScrewGoldenPassShopItemView> kAddress{"Activities/UISeasonPass/UIShopPassItem"};
+  static ViewParam Param() { return Pass().IsOpen() && !Pass().IsBought() ? std::make_shared<UIViewParam>() : nullptr; }
+  void OnViewUpdate(float delta) override {
+    UIView::OnViewUpdate(delta);
+    if (!Param()) SceneObject()->SetActive(false);  // bought, or over
+  }
+
+ private:
+  void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
+  Bound<Button> buy_{this, "BuyButton", &UIScrewGoldenPassShopItemView::OnBuy};
+};
+GAME_VIEW(UIScrewGoldenPassShopItemView);
+
 const bool joined =
     RegisterLobbyEntry(
-        {"ButtonSeasonPass", &kViewKind<UIScrewGoldenPassEntranceView>, kScrewPage, nullptr, "toolbox", "blue"}) &&
+        {"ButtonSeasonPass", &kViewKind<UIScrewGoldenPassEntranceView>, kScrewPage, nullptr, "pass-screw", "blue"}) &&
     RegisterScrewPanel({"GoldenPass", LevelMoment::Revive, [] { return Pass().IsOpen() && !Pass().IsBought(); },
                         kViewKind<UIScrewGoldenPassSalePack>}) &&
+    RegisterShopEntry({"ScrewGoldenPass", &kViewKind<UIScrewGoldenPassShopItemView>,
+                       &UIScrewGoldenPassShopItemView::Param, false, true}) &&
     RegisterScrewGain("GoldenPass", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "toolbox", true, Pass().Brings()};
+      return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()};
     });
 
 }  // namespace
