@@ -14,12 +14,13 @@
 namespace {
 
 int32_t pressed = 0, coins = 7;
-const bool added = AddDebugOptions("[活动]收集活动", {
-                                                         Press("TestThird", "Third", 3, [] { ++pressed; }),
-                                                         Press("TestFirst", "First", 1, [] { ++pressed; }),
-                                                         Live("TestCoins", "Coins", 2, []() -> auto& { return coins; }),
-                                                         Shown("TestScore", "Score", 4, [] { return 12; }),
-                                                     });
+const bool added = AddDebugOptions("[测试]小猫", {
+                                                     Press("TestThird", "Third", 3, [] { ++pressed; }),
+                                                     Press("TestFirst", "First", 1, [] { ++pressed; }),
+                                                     Live(
+                                                         "TestCoins", "Coins", 2, []() -> auto& { return coins; }),
+                                                     Shown("TestScore", "Score", 4, [] { return 12; }),
+                                                 });
 
 TEST(DebugMenu, GroupsOptionsByTheirCategories) {
   auto groups = SortDebugOptions(
@@ -43,8 +44,7 @@ TEST(DebugMenu, OptionsArePressedAndEditedByTouch) {
   player.Play(1);
   EXPECT_TRUE(player.Sees("清空引导存档"));  // opens on the first menu of the common tools
   player.Picture("DebugCommon");
-  player.Tap("活动");
-  player.Tap("收集");
+  player.Tap("测试");
   player.Play(0.2);
   player.Picture("DebugEvents");
   EXPECT_FALSE(player.Sees("清空引导存档"));
