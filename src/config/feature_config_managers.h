@@ -184,15 +184,15 @@ namespace Config {
 class DecorationGiftPackConfigManager : public GlobalSystem<DecorationGiftPackConfigManager> {
  public:
   const std::vector<DecorationGiftPack::Base>& BaseList() { return base_.Rows(); }
-  const std::vector<Turn>& TurnList() { return turn_.Rows(); }
-  const std::vector<DecorationPool>& DecorationPoolList() { return decorationPool_.Rows(); }
-  const std::vector<PayReward>& PayRewardList() { return payReward_.Rows(); }
+  const std::vector<DecorationGiftPack::Turn>& TurnList() { return turn_.Rows(); }
+  const std::vector<DecorationGiftPack::DecorationPool>& DecorationPoolList() { return decorationPool_.Rows(); }
+  const std::vector<DecorationGiftPack::PayReward>& PayRewardList() { return payReward_.Rows(); }
 
  private:
   Table<DecorationGiftPack::Base> base_{"Configs/DecorationGiftPack/base"};
-  Table<Turn> turn_{"Configs/DecorationGiftPack/turn"};
-  Table<DecorationPool> decorationPool_{"Configs/DecorationGiftPack/decorationpool"};
-  Table<PayReward> payReward_{"Configs/DecorationGiftPack/payreward"};
+  Table<DecorationGiftPack::Turn> turn_{"Configs/DecorationGiftPack/turn"};
+  Table<DecorationGiftPack::DecorationPool> decorationPool_{"Configs/DecorationGiftPack/decorationpool"};
+  Table<DecorationGiftPack::PayReward> payReward_{"Configs/DecorationGiftPack/payreward"};
 };
 
 }  // namespace Config

@@ -12,7 +12,6 @@ struct Base {
   int32_t InstallDays = 0;
   int32_t PopCd = 0;  // seconds between popups
 };
-}  // namespace DecorationGiftPack
 
 // Configs/DecorationGiftPack/turn
 struct Turn {
@@ -38,3 +37,4 @@ struct PayReward {
   std::vector<int32_t> RewardId;  // the first is the main one
   std::vector<int32_t> RewardCnt;
 };
+}  // namespace DecorationGiftPack

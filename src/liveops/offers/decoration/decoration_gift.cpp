@@ -38,18 +38,18 @@ Config::DecorationGiftPackConfigManager& Tables() { return *Config::DecorationGi
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::DecorationGiftPackRefresh); }
 
-RowRef<PayReward> RewardRow() {
+RowRef<DecorationGiftPack::PayReward> RewardRow() {
   auto group = DecorationGiftPackConfig::Model::Instance().Group();
   for (auto& row : Tables().PayRewardList())
     if (group && row.GroupId == group->GroupId) return &row;
   return nullptr;
 }
-RowRef<DecorationPool> PoolRow(int32_t id) {
+RowRef<DecorationGiftPack::DecorationPool> PoolRow(int32_t id) {
   for (auto& row : Tables().DecorationPoolList())
     if (row.Id == id) return &row;
   return nullptr;
 }
-RowRef<Turn> TurnRow(int32_t turn) {
+RowRef<DecorationGiftPack::Turn> TurnRow(int32_t turn) {
   for (auto& row : Tables().TurnList())
     if (row.TurnId == turn) return &row;
   return nullptr;
