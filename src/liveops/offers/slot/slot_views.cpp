@@ -115,15 +115,18 @@ class SlotGiftPackMainPopup : public EventPopup {
     auto& multiples = Slot().Row().Multiple;
     return size_t(std::ranges::find(multiples, multiple) - multiples.begin()) % std::max<size_t>(1, multiples.size());
   }
+  // They change with the price.
+  void ShowMultiples() {
+    if (Slot().Row().Multiple == multiples_) return;
+    multiples_ = Slot().Row().Multiple;
+    reels_[kReels].Make(StripOf(kReels), multiples_.size(), [&](Ref<Node> cell, size_t place) {
+      cell->Find<Label>("Text")->SetText(Format("x{0}", multiples_[place]));
+    });
+    reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
+  }
   void Refresh() {
     auto& row = Slot().Row();
-    if (row.Multiple != multiples_) {
-      multiples_ = row.Multiple;
-      reels_[kReels].Make(StripOf(kReels), multiples_.size(), [&](Ref<Node> cell, size_t place) {
-        cell->Find<Label>("Text")->SetText(Format("x{0}", multiples_[place]));
-      });
-      reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
-    }
+    ShowMultiples();
     tokens_->SetText(std::to_string(Slot().Tokens()));
     const bool can = Slot().CanRoll();
     roll_->node()->SetActive(can);
@@ -162,6 +165,11 @@ class SlotGiftPackMainPopup : public EventPopup {
   void Play(Roll roll) {
     if (!busy_ && Slot().Play(roll)) Turn().Forget();
   }
+  Tween Turn(Reel& reel, float way, float seconds) {
+    const float from = reel.At();
+    return Count(0, 1, seconds, {this, [&reel, from, way](float part) { reel.Place(from + way * part); }})
+        .SetTarget(SceneObject());
+  }
   // What comes of it is kept already: who leaves meanwhile finds it the next time.
   Task<> Turn() {
     busy_ = true;
@@ -170,6 +178,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(false);
     ShowGoods(false);
     oldPrice_->node()->SetActive(false);
+    ShowMultiples();
     const auto luck = Slot().LuckOf();
     const auto shown = Slot().Reels();
     AudioSysManager::Instance()->PlaySound("TM1_slots_scroll");
@@ -178,16 +187,15 @@ class SlotGiftPackMainPopup : public EventPopup {
     for (size_t i = 0; i <= kReels; ++i) {
       auto& reel = reels_[i];
       const size_t place = i < kReels ? size_t(shown[i] - 1) : PlaceOf(Slot().Multiple());
-      const float from = reel.At(), way = reel.WayTo(place, i < kReels ? 2 : 4);
+      // Before it doubles three of a kind, the last one stops a step too early.
+      const float way = reel.WayTo(place, i < kReels ? 2 : 4) - (i == kReels && luck == Luck::Same ? 1.f : 0.f);
       longest = kFirst + kEach * float(i);
-      Count(0, 1, longest, {this, [&reel, from, way](float part) { reel.Place(from + way * part); }})
-          .SetTarget(SceneObject())
-          .SetEase(Ease::InOutCubic);
+      Turn(reel, way, longest).SetEase(Ease::InOutCubic);
     }
     co_await Seconds(longest + 0.1f);
     if (luck == Luck::Same) {
       AudioSysManager::Instance()->PlaySound("TM1_slots_multiple");
-      co_await Seconds(0.5f);
+      co_await Turn(reels_[kReels], 1, 0.5f).SetEase(Ease::OutBack);
       AudioSysManager::Instance()->PlaySound("TM1_slots_megawin");
       FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_slotspack_congrats"));
     } else if (luck == Luck::Rare) {

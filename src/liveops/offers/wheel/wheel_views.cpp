@@ -169,6 +169,9 @@ class KittenWheelMainPopup : public EventPopup {
                       wheel_->SetAngles({0, 0, from + way * part});
                     }})
         .SetEase(Ease::InOutCubic);
+    Ref<Node> prize = wheel_->Find(Format("Item{0}/Text", turn.sector + 1));
+    co_await ScaleTo(prize, 1.4f, 0.25f).SetEase(Ease::OutBack);
+    co_await ScaleTo(prize, 1, 0.2f);
     auto param = std::make_shared<KittenWheelRewardViewParams>();
     param->cost = turn.row.CostCoin;
     param->coins = turn.coins;
