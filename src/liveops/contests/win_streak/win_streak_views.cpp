@@ -1,0 +1,407 @@
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/scene/cell_container.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "liveops/contests/win_streak/win_streak.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/help_popup.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+#include "ui/widgets/countdown.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+WinStreakController& Climb() { return *WinStreakController::Instance(); }
+std::string Text(std::string_view key, int32_t number) {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
+}
+
+// The player among those who climb: as many heads as there are robots to show, around his own.
+class Crowd {
+ public:
+  Crowd(Ref<Node> own, Ref<Node> pattern) : own_(own), others_(pattern) { CommonUtils::ShowOwnHead(own); }
+  void Show(size_t count) {
+    std::vector<size_t> robots;
+    for (size_t i = 0; i < count; ++i) robots.push_back(i);
+    others_.UpdateWith(robots,
+                       [](size_t i, Node& head) { CommonUtils::UpdateHeadShow(&head, Climb().RobotAvatar(i)); });
+    own_->SetLast();
+  }
+  Node& Own() const { return *own_; }
+  Node& Other(size_t i) { return *others_.GetCellAt(int32_t(i)); }
+  size_t Count() const { return size_t(others_.Count()); }
+
+ private:
+  Ref<Node> own_;
+  CellContainerWrapper<Node> others_;
+};
+
+// The way up. A step that was booked meanwhile is played; the window may be left at any time.
+struct WinStreakMainPopupParam : UIViewParam {
+  explicit WinStreakMainPopupParam(LobbyTurn turn = {}, int32_t source = 0)
+      : UIViewParam(std::move(turn)), sourceType(source) {}
+  int32_t sourceType;  // 1: the player opened it, and may go on to the next level
+};
+class WinStreakSuccessPopup;
+class WinStreakMainPopup : public UIPopup {
+ public:
+  static constexpr Address<WinStreakMainPopup> kAddress{"Activities/WinStreak/UIWinStreakMain"};
+  void OnViewOpen(ViewParam param) override;
+
+ private:
+  void Refresh(int32_t level, int32_t players);
+  Vec3 PlaceOn(int32_t platform, size_t head) const;
+  Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, WinStreakController::kTop))); }
+  Task<> Play(WinStreakController::Step step);
+  void Jump(Node& head, Vec3 to, float delay);
+  void Fall(Node& head, float delay);
+  void OnPlay();
+  void OnHelp() { HelpPopup::Show("Activities/WinStreak/UIWinStreakHelp"); }
+  void Tell(Ref<Node> above, std::string text);
+  void OnPlatform(int32_t platform);
+  void OnPrize() { Tell(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
+  void OnClose();
+  void ShowSuccess();
+
+  std::unique_ptr<Crowd> crowd_;
+  bool reached_top_ = false;  // and not celebrated yet
+  Ref<DescBubbleView> bubble_;
+  Bound<Button> close_{this, "Root/CloseButton", &WinStreakMainPopup::OnClose};
+  Bound<Button> help_{this, "Root/HelpButton", &WinStreakMainPopup::OnHelp};
+  Bound<Button> play_{this, "Root/PlayButton", &WinStreakMainPopup::OnPlay};
+  Bound<Button> continue_{this, "Root/ContinueButton", &WinStreakMainPopup::OnClose};
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Label> level_{this, "Root/Levels/Text"};
+  Bound<Label> players_{this, "Root/Players/Text"};
+  Bound<Label> prize_{this, "Root/Prize/Text"};
+  Bound<Button> prize_button_{this, "Root/Prize", &WinStreakMainPopup::OnPrize};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Node> platforms_{this, "Root/Scene/Platforms"};
+  Bound<Node> own_{this, "Root/Scene/Heads/Own"};
+  Bound<Node> other_{this, "Root/Scene/Heads/Other"};
+};
+
+// The share of the prize, which is his already.
+class WinStreakSuccessPopup : public UIPopup {
+ public:
+  static constexpr Address<WinStreakSuccessPopup> kAddress{"Activities/WinStreak/UIWinStreakSuccess"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    coins_->SetText(std::to_string(Climb().MyPrize()));
+    pool_->SetText(std::to_string(Climb().Pool()));
+    const int32_t robots = Climb().Record()->robotCount;
+    tips_->SetText(Text("&key.UI_lava_win1", robots));
+    CommonUtils::ShowOwnHead(own_);
+    CellContainerWrapper<Node> others{other_};
+    for (int32_t i = 0; i < std::min(robots, 5); ++i)
+      CommonUtils::UpdateHeadShow(others.GetCellAt(i), Climb().RobotAvatar(size_t(i)));
+  }
+
+ private:
+  void OnClose() {
+    if (std::exchange(left_, true)) return;
+    FlySystem::Instance().FlyItem(1, Climb().MyPrize(), coin_.get());
+    DoViewClose();
+  }
+  bool left_ = false;
+  Bound<Button> claim_{this, "Root/ContinueButton", &WinStreakSuccessPopup::OnClose};
+  Bound<Label> coins_{this, "Root/Coins/Text"};
+  Bound<Node> coin_{this, "Root/Coins/Icon"};
+  Bound<Label> pool_{this, "Root/Prize/Text"};
+  Bound<Label> tips_{this, "Root/TipsText"};
+  Bound<Node> own_{this, "Root/Own"};
+  Bound<Node> other_{this, "Root/Others/Other"};
+};
+
+void WinStreakMainPopup::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  auto* own = dynamic_cast<WinStreakMainPopupParam*>(param.get());
+  const auto step = Climb().TakeStep();
+  auto record = Climb().Record();
+  const int32_t level = step ? step->from : *record->level;
+  crowd_ = std::make_unique<Crowd>(own_, other_);
+  prize_->SetText(std::to_string(Climb().Pool()));
+  Refresh(level, step ? step->players : record->robotCount + 1);
+  constexpr int32_t kHeads = 13;
+  crowd_->Show(size_t(kHeads - std::min(level, WinStreakController::kTop)));
+  for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
+  crowd_->Own().SetPosition(PlaceOn(level, 0));
+  for (int32_t i = 0; i < level && level < WinStreakController::kTop; ++i) Platform(i)->SetActive(false);
+  const bool plays = !step && own && own->sourceType == 1 && Climb().IsInChallenge();
+  play_->node()->SetActive(plays);
+  continue_->node()->SetActive(!plays);
+  if (Climb().IsInChallenge())
+    time_->Until(Climb().ChallengeEnd());
+  else
+    time_->node()->SetActive(false);
+  if (step) {
+    reached_top_ = step->won && step->from == WinStreakController::kTop - 1;
+    BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, step->from + 1, "main");
+    Play(*step).Forget();
+  }
+  bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Scene/Tips/Bubble"));
+  for (int32_t i = 0; i <= WinStreakController::kTop; ++i)
+    Platform(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnPlatform(i); }});
+  const int32_t left = WinStreakController::kTop - level;
+  if (step ? reached_top_ : left == 0)
+    tips_->SetKey("&key.UI_lava_win_desc");
+  else if (step)
+    tips_->SetKey(step->won ? "&key.UI_lava_advance_desc" : "&key.UI_lava_fail_desc");
+  else
+    tips_->SetText(Text("&key.UI_lava_normal_desc2", left));
+}
+void WinStreakMainPopup::Tell(Ref<Node> above, std::string text) {
+  bubble_->SetText(text);
+  bubble_->SceneObject()->SetWorldPosition(above->ToWorld(Vec3{0, 40, 0}));
+  bubble_->CheckShow();
+}
+void WinStreakMainPopup::OnPlatform(int32_t platform) {
+  auto record = Climb().Record();
+  Tell(Platform(platform), platform == record->level ? ::Text("&key.UI_lava_explain3", record->robotCount + 1)
+                                                     : Texts::Get().Get("&key.UI_lava_explain2"));
+}
+void WinStreakMainPopup::Refresh(int32_t level, int32_t players) {
+  level_->SetText(Format("{0}/{1}", level, WinStreakController::kTop));
+  players_->SetText(Format("{0}/{1}", players, WinStreakController::kPlayers));
+}
+// The player stands in the middle, the others around him.
+Vec3 WinStreakMainPopup::PlaceOn(int32_t platform, size_t head) const {
+  constexpr Vec2 kAround[] = {{0, 0},    {-74, 6}, {74, 6},   {-42, 34}, {42, 34},  {-100, 30}, {100, 30},
+                              {-14, 44}, {14, 42}, {-68, 52}, {68, 50},  {-120, 8}, {120, 8},   {0, 62}};
+  const Vec2 away = kAround[std::min(head, std::size(kAround) - 1)];
+  return Platform(platform)->Position() + Vec3{away.x, away.y + 52, 0};
+}
+void WinStreakMainPopup::Jump(Node& head, Vec3 to, float delay) {
+  JumpTo(&head, to, 110, 1, 0.33f).SetDelay(delay).SetUnscaled();
+}
+void WinStreakMainPopup::Fall(Node& head, float delay) {
+  const Vec3 from = head.Position();
+  MoveTo(&head, from - Vec3{0, 520, 0}, 0.55f).SetEase(Ease::InQuad).SetDelay(delay).SetUnscaled();
+  RotateBy(&head, {0, 0, 200}, 0.55f).SetDelay(delay).SetUnscaled();
+  ScaleTo(&head, 0.1f, 0.55f).SetEase(Ease::InQuad).SetDelay(delay).SetUnscaled();
+}
+Task<> WinStreakMainPopup::Play(WinStreakController::Step step) {
+  co_await Milliseconds(450);
+  auto audio = AudioSysManager::Instance();
+  audio->PlaySound("Yx_WinStreak_Move");
+  // Some of the others don't make it.
+  std::vector<size_t> order;
+  for (size_t i = 0; i < crowd_->Count(); ++i) order.push_back(i);
+  Chance().Shuffle(order);
+  const size_t fallers = std::min(order.size(), size_t(step.won ? 3 : 2));
+  if (step.won) Jump(crowd_->Own(), PlaceOn(step.from + 1, 0), 0);
+  for (size_t i = fallers; i < order.size(); ++i)
+    Jump(crowd_->Other(order[i]), PlaceOn(step.from + 1, order[i] + 1), Chance().Range(0.1f, 0.4f));
+  co_await Milliseconds(850);
+  audio->PlaySound("Yx_WinStreak_Dissolve");
+  auto left = Platform(step.from);
+  ScaleTo(left, 0.01f, 0.35f).SetEase(Ease::InBack).SetUnscaled();
+  if (!step.won) Fall(crowd_->Own(), 0);
+  for (size_t i = 0; i < fallers; ++i) Fall(crowd_->Other(order[i]), 0.12f * float(i + 1));
+  auto record = Climb().Record();
+  Count(float(step.players), float(record->robotCount + (step.won ? 1 : 0)), 0.5f,
+        {this, [this, level = *record->level](float players) { Refresh(level, int32_t(players + 0.5f)); }})
+      .SetTarget(SceneObject())
+      .SetUnscaled();
+  co_await Milliseconds(700);
+  if (reached_top_) ShowSuccess();
+}
+void WinStreakMainPopup::ShowSuccess() {
+  if (!std::exchange(reached_top_, false)) return;
+  OpenInTurn<WinStreakSuccessPopup>(std::move(turn_));
+  DoViewClose();
+}
+void WinStreakMainPopup::OnClose() { reached_top_ ? ShowSuccess() : DoViewClose(); }
+void WinStreakMainPopup::OnPlay() {
+  NextLevel::Get().Open(std::move(turn_));
+  DoViewClose();
+}
+void OpenLadder(LobbyTurn turn, int32_t source = 0) {
+  UIViewSystem::Instance()->Open<WinStreakMainPopup>(
+      std::make_shared<WinStreakMainPopupParam>(std::move(turn), source));
+}
+
+// A crowd gathers while the counter runs to a hundred. A tap goes on at any time.
+class WinStreakMatchPopup : public UIPopup {
+ public:
+  static constexpr Address<WinStreakMatchPopup> kAddress{"Activities/WinStreak/UIWinStreakMatch"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    prize_->SetText(std::to_string(Climb().Pool()));
+    crowd_ = std::make_unique<Crowd>(own_, other_);
+    Gather().Forget();
+  }
+
+ private:
+  Task<> Gather() {
+    constexpr size_t kRows[] = {2, 3, 4, 5, 5, 4, 3, 2};
+    crowd_->Show(28);
+    size_t k = 0;
+    for (size_t row = std::size(kRows); row-- > 0;)
+      for (size_t i = 0; i < kRows[row]; ++i, ++k) {
+        const float x = (float(i) - float(kRows[row] - 1) / 2) * 110 + Chance().Range(-27.f, 27.f);
+        crowd_->Other(k).SetPosition(own_->Position() + Vec3{x, float(row + 1) * 44 + Chance().Range(-8.f, 8.f), 0});
+        Appear(crowd_->Other(k), 0.3f + 0.06f * float(k));
+      }
+    Appear(crowd_->Own(), 0.1f);
+    AudioSysManager::Instance()->PlaySound("Yx_WinStreak_Match");
+    co_await Count(0, WinStreakController::kPlayers, 2,
+                   {this,
+                    [this](float players) {
+                      players_->SetText(Format("{0}/{1}", int32_t(players), WinStreakController::kPlayers));
+                    }})
+        .SetTarget(SceneObject())
+        .SetEase(Ease::OutQuart)
+        .SetUnscaled();
+    if (players_) FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(players_->node()));
+  }
+  static void Appear(Node& head, float delay) {
+    const Vec3 size = head.Scale();
+    head.SetScale(0);
+    ScaleTo(&head, size, 0.25f).SetEase(Ease::OutBack).SetDelay(delay).SetUnscaled();
+  }
+  void OnClose() {
+    if (std::exchange(left_, true)) return;
+    OpenLadder(std::move(turn_), 1);
+    DoViewClose();
+  }
+  bool left_ = false;
+  std::unique_ptr<Crowd> crowd_;
+  Bound<Button> go_{this, "Root/ContinueButton", &WinStreakMatchPopup::OnClose};
+  Bound<Label> players_{this, "Root/Players/Text"};
+  Bound<Label> prize_{this, "Root/Prize/Text"};
+  Bound<Node> own_{this, "Root/Heads/Own"};
+  Bound<Node> other_{this, "Root/Heads/Other"};
+};
+void Begin(LobbyTurn turn) {
+  if (!Climb().StartChallenge()) return;
+  BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestStart, *Climb().Record()->level);
+  OpenInTurn<WinStreakMatchPopup>(std::move(turn));
+}
+
+// Invites to a climb, or tells when the next one may start.
+class WinStreakWaitPopup : public EventIntro {
+ public:
+  static constexpr Address<WinStreakWaitPopup> kAddress{"Activities/WinStreak/UIWinStreak"};
+  void OnViewOpen(ViewParam param) override {
+    EventIntro::OnViewOpen(std::move(param));
+    prize_->SetText(std::to_string(Climb().Pool()));
+    Refresh();
+  }
+
+ private:
+  LiveEvent& Event() override { return Climb(); }
+  void OnPlay(LobbyTurn turn) override { Begin(std::move(turn)); }
+  void Refresh() {
+    const int64_t turn = Climb().TurnEnd();
+    const bool can = Climb().CanStart(), later = Climb().CanStartInTurn() && !Climb().IsFinished();
+    play_->SetActive(can);
+    text_->SetKey(can ? "&key.UI_lava_start_desc" : later ? "&key.UI_lava_retry_desc" : "&key.UI_lava_next_desc");
+    time_->Until(can || !later ? turn : Climb().WaitEnd() + 1, {this, &WinStreakWaitPopup::Refresh});
+  }
+  Bound<Countdown> time_{this, "Root/Countdown"};
+  Bound<Label> text_{this, "Root/Text"};
+  Bound<Label> prize_{this, "Root/Picture/Prize/Text"};
+  Bound<Node> play_{this, "Root/PlayButton"};
+};
+
+// Before a level: a climb may begin with it.
+class WinStreakPlanView : public UIView {
+ public:
+  static constexpr Address<WinStreakPlanView> kAddress{"Activities/WinStreak/UIWinStreakPlan"};
+  static bool CanShow() {
+    return Climb().IsOpen() && !Climb().IsInChallenge() && !Climb().IsFinished() && Climb().CanStart();
+  }
+
+ private:
+  void OnStart() {
+    SceneObject()->SetActive(false);
+    Begin({});
+  }
+  Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
+};
+// The step that is lost with the level.
+class WinStreakStakeView : public UIView {
+ public:
+  static constexpr Address<WinStreakStakeView> kAddress{"Activities/WinStreak/UIWinStreakStake"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    level_->SetText(Format("{0}/{1}", Climb().Record()->level + 1, WinStreakController::kTop));
+  }
+
+ private:
+  Bound<Label> level_{this, "Level/Text"};
+};
+
+class WinStreakGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::RefreshWinStreak);
+  }
+
+ private:
+  LiveEvent& Event() override { return Climb(); }
+  std::string Icon() const override { return "cloud-flag"; }
+  bool Shown() override { return Climb().IsShown(); }
+  int64_t LeftMs() override {
+    const int64_t turn = Climb().TurnEnd();
+    const bool over =
+        Climb().IsFinished() || !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
+    return over ? 0 : (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs());
+  }
+  std::string Text() override { return LeftMs() > 0 ? "" : Texts::Get().Get("&key.UI_lava_finished"); }
+  float Part() override {
+    return Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / WinStreakController::kTop : 0;
+  }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestIcon, *Climb().Record()->level);
+    if (Climb().IsInChallenge() || Climb().IsFinished())
+      OpenLadder({}, 1);
+    else
+      UIViewSystem::Instance()->Open<WinStreakWaitPopup>();
+  }
+};
+
+GAME_VIEW(WinStreakMainPopup);
+GAME_VIEW(WinStreakSuccessPopup);
+GAME_VIEW(WinStreakMatchPopup);
+GAME_VIEW(WinStreakWaitPopup);
+GAME_VIEW(WinStreakPlanView);
+GAME_VIEW(WinStreakStakeView);
+
+bool ShowStep(LobbyTurn turn) {
+  Climb().Settle();  // whoever lost hears it here first
+  if (!Climb().HasStep()) return false;
+  OpenLadder(std::move(turn));
+  return true;
+}
+const bool joined =
+    RegisterLobbyEntry({"ButtonWinStreak", &kViewKind<WinStreakGateView>}) &&
+    RegisterLobbyCheck("CheckWinStreak",
+                       [](LobbyTurn turn) {
+                         if (ShowStep(turn)) return true;
+                         if (!Climb().PopsUp()) return false;
+                         BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, "0", "start");
+                         return OpenInTurn<WinStreakWaitPopup>(std::move(turn));
+                       }) &&
+    RegisterLevelPanel({"WinStreak", LevelMoment::Before, &WinStreakPlanView::CanShow, kViewKind<WinStreakPlanView>}) &&
+    RegisterLevelPanel(
+        {"WinStreak", LevelMoment::AtStake, [] { return Climb().IsInChallenge(); }, kViewKind<WinStreakStakeView>}) &&
+    RegisterLevelStep("WinStreak", LevelEnd::Won, &ShowStep) &&
+    RegisterLevelStep("WinStreak", LevelEnd::Lost, &ShowStep);
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
+#include "liveops/contests/win_streak/win_streak.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct CloudClimb : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  WinStreakController& climb = *WinStreakController::Instance();
+  CloudClimb() { ActivityModel::Instance().Take({FromCalendar("win_streak")}); }
+  StorageActivityWinStreak& Record() { return *climb.Record(); }
+  int64_t Coins() { return Currency::Get().Amount(201); }
+  std::string Ago(int64_t seconds) { return std::to_string(int64_t(ServerTime::Get().NowMs()) - seconds * 1000); }
+};
+
+}  // namespace
+
+TEST_F(CloudClimb, LeadsToTheTopByTouch) {
+  EntryHost lobby{"ButtonWinStreak"};
+  player.Tap("ButtonWinStreak");
+  player.Play(1);
+  player.Picture("climb_invitation");
+  player.Tap("Root/PlayButton");
+  player.Play(2.5);
+  player.Picture("climb_crowd");
+  ASSERT_TRUE(climb.IsInChallenge());
+  player.Tap("Root/ContinueButton");
+  player.Play(1);
+  player.Picture("climb_start");
+  player.Tap("Platform3");
+  player.Play(0.5);
+  player.Picture("climb_bubble");
+  player.Tap("UIWinStreakMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  for (int i = 0; i < 3; ++i) PlayLevel();
+  EXPECT_EQ(Record().level, 3) << "booked with the wins; nobody has looked";
+  player.Play(1.1);
+  player.Tap("ButtonWinStreak");
+  player.Play(1.2);
+  player.Picture("climb_jump");
+  player.Play(2);
+  player.Picture("climb_third");
+  player.Tap("UIWinStreakMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  const int64_t coins = Coins();
+  for (int i = 0; i < 4; ++i) PlayLevel();
+  const int32_t prize = climb.MyPrize();
+  EXPECT_EQ(Coins(), coins + prize);
+  EXPECT_NEAR(prize, 400, 100);
+  EXPECT_FALSE(climb.StartChallenge()) << "once in a turn";
+  player.Play(1.1);
+  player.Tap("ButtonWinStreak");
+  player.Play(4);
+  player.Picture("climb_top");
+  player.Tap("Root/ContinueButton");
+  player.Play(2);
+  EXPECT_EQ(Coins(), coins + prize);
+}
+
+TEST_F(CloudClimb, ALostLevelEndsItAndItMayBeginAgainAfterAWhile) {
+  ASSERT_TRUE(climb.StartChallenge());
+  PlayLevel();
+  PlayLevel({}, false);
+  EXPECT_FALSE(climb.IsInChallenge());
+  EXPECT_EQ(Record().level, 1);
+  EXPECT_FALSE(climb.StartChallenge());
+  EXPECT_TRUE(climb.CanStartInTurn());
+  Record().endChallengeTime = Ago(901);
+  EXPECT_TRUE(climb.StartChallenge());
+  EXPECT_EQ(Record().robotCount, 99);
+}
+
+TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
+  climb.StartChallenge();
+  PlayLevel();
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_START);
+  PlayLevel();
+  EXPECT_EQ(Record().level, 1) << "the one before was never ended";
+  EXPECT_FALSE(climb.IsInChallenge());
+
+  Record().endChallengeTime = Ago(901);
+  climb.StartChallenge();
+  PlayLevel();
+  Record().endChallengeTime = Ago(1);
+  PlayLevel();
+  EXPECT_EQ(Record().level, 1);
+  EXPECT_FALSE(climb.IsInChallenge());
+}
+
+TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
+  climb.StartChallenge();
+  for (int i = 0; i < 7; ++i) PlayLevel();
+  EXPECT_TRUE(climb.IsFinished());
+  auto run = FromCalendar("win_streak");
+  run.start -= 43200'000;
+  ActivityModel::Instance().Take({run});
+  climb.TurnEnd();
+  EXPECT_FALSE(climb.IsFinished());
+  EXPECT_TRUE(climb.PopsUp());
+  EXPECT_TRUE(climb.StartChallenge());
+}
