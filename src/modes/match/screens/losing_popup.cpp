@@ -28,7 +28,10 @@ bool LosingPopup::ShowNextStake() {
     param->reason = Reason();
     auto made = MakeChild(panel.view.address, place, panel.view.mixGame);
     if (!made) continue;
-    if (shown_) RemoveChildView(shown_);
+    if (shown_) {
+      shown_->SceneObject()->SetActive(false);  // now: it goes a frame later
+      RemoveChildView(shown_);
+    }
     shown_ = AddChild(panel.view, made, param);
     if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
     SceneObject()->Find("Root/Losses")->SetActive(false);
