@@ -230,8 +230,8 @@ class BoxingDuelLevelFirstTip : public UIView {
   static constexpr Address<BoxingDuelLevelFirstTip> kAddress{"Activities/BoxingDuel/UIBoxingDuelTips"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-        "&key.UI_BoxingDuel_level2", std::to_string(Duel().ScoreOf(Duel().Record()->enterTimes + 1))));
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_BoxingDuel_level2",
+                                                                                std::to_string(Duel().ScoreOf(1))));
     SceneObject()->SetActive(false);
     CallLater(1, {this, [this] { CommonUtils::TweenOpen((SceneObject()->SetActive(true), SceneObject())); }});
     CallLater(4, {this, [this] { SceneObject()->SetActive(false); }});
@@ -322,7 +322,7 @@ const bool joined = RegisterLobbyEntry({"ButtonBoxingDuel", &kViewKind<BoxingDue
                     RegisterLevelPanel({"BoxingDuel", LevelMoment::Before, [] { return Duel().CanStartMatch(); },
                                         kViewKind<BoxingDuelPlanView>}) &&
                     RegisterLevelPanel({"BoxingDuel", LevelMoment::During,
-                                        [] { return Duel().IsPlaying() && Duel().Record()->enterTimes < 1; },
+                                        [] { return Duel().LevelCounts() && Duel().Record()->enterTimes <= 1; },
                                         kViewKind<BoxingDuelLevelFirstTip>}) &&
                     RegisterLevelPanel({"BoxingDuel", LevelMoment::AtStake, [] { return Duel().LevelCounts(); },
                                         kViewKind<BoxingDuelStakeView>}) &&
