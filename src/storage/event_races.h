@@ -209,5 +209,7 @@ struct StorageActivityPersist : StorageBase {
   Stored<int32_t> curLevelId;      // 0: no run
   Stored<int32_t> playTimes;       // runs started
   StorageList<int32_t> rewardIds;  // of this run
+  Stored<int32_t> lostLevel;       // of the run before, as long as it can be revived
+  StorageList<int32_t> lostRewardIds;
 };
 StorageDictionary<std::string, StorageActivityPersist>& PersistRecords();

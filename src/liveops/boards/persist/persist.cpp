@@ -1,0 +1,220 @@
+#include "liveops/boards/persist/persist.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "config/rows/game.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/match.h"
+#include "engine/data/random.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(PersistController);
+
+namespace {
+
+const bool owned = RegisterReward(ItemType::PersistToken,
+                                  [](auto&, auto& item, auto&) { PersistController::Instance()->AddToken(item.cnt); });
+const bool day = RegisterDayReset(
+    "Persist", [] { return PersistController::Instance()->HasTables(); }, &PersistController::NewDay);
+
+int32_t Sum(const std::vector<int32_t>& weights) { return std::accumulate(weights.begin(), weights.end(), 0); }
+
+// So many of the numbers below all, in any order, without that one.
+std::vector<size_t> Choose(size_t count, size_t all, size_t without) {
+  std::vector<size_t> left(all), chosen;
+  std::iota(left.begin(), left.end(), size_t(0));
+  if (without < all) left.erase(left.begin() + ptrdiff_t(without));
+  while (chosen.size() < count && !left.empty()) {
+    const auto at = left.begin() + Chance().Range(0, int32_t(left.size()));
+    chosen.push_back(*at);
+    left.erase(at);
+  }
+  return chosen;
+}
+
+}  // namespace
+
+void PersistController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &PersistController::OnWin);
+  bus.Listen(this, &PersistController::OnSale);
+}
+bool PersistController::IsSound() const {
+  for (size_t i = 0; i < Levels().size(); ++i) {
+    auto& level = Levels()[i];
+    auto fits = [&](const std::vector<int32_t>& boxes, const std::vector<int32_t>& weights) {
+      return int32_t(boxes.size()) >= level.RanCnt && boxes.size() == weights.size() && Sum(weights) > 0 &&
+             std::ranges::all_of(boxes, [&](int32_t id) { return boxes_.Find(&PersistBox::Id, id) != nullptr; });
+    };
+    if (level.Id != int32_t(i) + 1 || level.RanCnt < 1 || !fits(level.RadBoxIds, level.Weight) ||
+        !fits(level.PRadBoxIds, level.PWeight))
+      return false;
+  }
+  return true;
+}
+// What was paid for may come before the events are listed: it is for the run that sold it.
+Ref<StorageActivityPersist> PersistController::Kept() const {
+  auto& records = PersistRecords();
+  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
+  return RecordIn(records, [](StorageActivityPersist&) {});
+}
+
+bool PersistController::PopsUp() {
+  const bool met = HasTables() && *Kept()->firstPopup;
+  if (IsOpen()) {
+    if (!GuideSubSystem::Instance()->IsFinished("GUIDE_3001")) return false;
+    if (met && Tokens() < 1 && !HasFreeTokens()) return false;
+  } else if (!InReward() || !met || (!IsPlaying() && Tokens() < 1)) {
+    return false;
+  }
+  Kept()->firstPopup = true;
+  return true;
+}
+void PersistController::NewDay() {
+  auto kept = Instance()->Kept();
+  kept->winCnt = 0;
+  kept->claimedFree = false;
+  kept->given = false;
+}
+
+// --- lanterns
+
+void PersistController::OnWin() {
+  if (IsOpen() && !Kept()->claimedFree && Kept()->firstPopup) Kept()->winCnt = Kept()->winCnt + 1;
+}
+bool PersistController::HasFreeTokens() const {
+  return IsOpen() && (!Kept()->given || (!Kept()->claimedFree && Wins() >= Base().PassLevel));
+}
+int32_t PersistController::TakeFreeTokens() {
+  if (!HasFreeTokens()) return 0;
+  auto kept = Kept();
+  int32_t count = 0;
+  if (!kept->claimedFree && Wins() >= Base().PassLevel) {
+    kept->claimedFree = true;
+    count = Base().FreeCnt;
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, count, "level");
+  }
+  if (!kept->given) {
+    kept->given = true;
+    ++count;
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, 1, "free");
+  }
+  AddToken(count);
+  return count;
+}
+
+// --- the run
+
+bool PersistController::Start() {
+  if (Tokens() < 1 || IsPlaying()) return false;
+  auto kept = Kept();
+  kept->token = kept->token - 1;
+  kept->playTimes = kept->playTimes + 1;
+  kept->isPlaying = true;
+  kept->curLevelId = 1;
+  kept->lostLevel = 0;
+  kept->lostRewardIds.Clear();
+  return true;
+}
+ItemData PersistController::RewardOf(int32_t box) const {
+  auto row = boxes_.Find(&PersistBox::Id, box);
+  return row ? ItemData{row->RewardId, row->RewardCnt} : ItemData{};
+}
+// The weights are the chance to win, too, in percent. What the other boxes show was never to be had.
+std::optional<PersistPick> PersistController::Pick(int32_t box) {
+  const PersistLevel* level = CurrentLevel();
+  if (!level || box < 0 || box >= BoxesOf(*level)) return {};
+  auto kept = Kept();
+  const auto& rewards = kept->purchased ? level->PRadBoxIds : level->RadBoxIds;
+  const auto& weights = kept->purchased ? level->PWeight : level->Weight;
+  const bool sure = kept->leftMastWin > 0;
+  if (sure) kept->leftMastWin = kept->leftMastWin - 1;
+  PersistPick pick{.won = sure || !std::ranges::count(level->BoxIds, 0) || Chance().Range(0, 100) < Sum(weights)};
+  pick.boxes.resize(size_t(BoxesOf(*level)));
+  const auto place = size_t(box), prize = pick.won ? size_t(DrawWeighted(weights)) : rewards.size();
+  const auto others = Choose(size_t(level->RanCnt - pick.won), pick.boxes.size(), place);
+  const auto shown = Choose(others.size(), rewards.size(), prize);
+  for (size_t i = 0; i < shown.size(); ++i) pick.boxes[others[i]] = RewardOf(rewards[shown[i]]);
+  if (pick.won) {
+    pick.boxes[place] = RewardOf(rewards[prize]);
+    kept->rewardIds.Add(rewards[prize]);
+    kept->curLevelId = level->Id + 1;
+  } else {
+    EndRun(true);
+  }
+  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPlay, Runs(), pick.won ? level->Id : -1, pick.boxes.size(),
+                        ItemsAsText(pick.boxes));
+  return pick;
+}
+// A lost run is kept until the next one starts: a revive may be on its way.
+void PersistController::EndRun(bool lost) {
+  auto kept = Kept();
+  kept->lostLevel = lost ? *kept->curLevelId : 0;
+  kept->lostRewardIds.Clear();
+  if (lost)
+    for (size_t i = 0; i < kept->rewardIds.Count(); ++i) kept->lostRewardIds.Add(kept->rewardIds[i]);
+  kept->rewardIds.Clear();
+  kept->curLevelId = 0;
+  kept->leftMastWin = 0;
+  kept->isPlaying = false;
+  kept->purchased = false;
+}
+std::vector<ItemData> PersistController::Rewards() const {
+  std::vector<ItemData> all;
+  if (!HasTables()) return all;
+  const auto& ids = IsLost() ? Kept()->lostRewardIds : Kept()->rewardIds;
+  for (size_t i = 0; i < ids.Count(); ++i) {
+    const ItemData won = RewardOf(ids[i]);
+    const auto same = std::ranges::find(all, won.id, &ItemData::id);
+    if (same != all.end())
+      same->cnt += won.cnt;
+    else if (won.id)
+      all.push_back(won);
+  }
+  if (IsComplete()) all.push_back({Base().MaxRewardId, Base().MaxRewardCnt});
+  return all;
+}
+std::vector<ItemData> PersistController::CashIn() {
+  if (!IsPlaying() || !Kept()->rewardIds.Count()) return {};
+  const bool complete = IsComplete();
+  const auto items = Rewards();
+  const std::string run = std::to_string(Runs()), level = std::to_string(Level());
+  EndRun(false);
+  CommonUtils::AddRewards(items, {.reason = complete ? BiUtil::ItemChangeReason::StopToEndGrandPrize
+                                                     : BiUtil::ItemChangeReason::StopToEndReward,
+                                  .data1 = run,
+                                  .data2 = complete ? "" : level});
+  if (complete)
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndGrandPrize, run);
+  else
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndReward, run, level);
+  return items;
+}
+
+// A revive goes on one level behind the lost one. When the next run has begun meanwhile, its sure wins are for that.
+void PersistController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->Id == Base().GiftShopId) {
+    Kept()->leftMastWin = Base().BuyTokenLevel;
+    Kept()->purchased = true;
+  } else if (sale.shop->Id == Base().ReviveShopId) {
+    auto kept = Kept();
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), *kept->lostLevel);
+    kept->leftMastWin = Base().ReviveLevel;
+    kept->purchased = true;
+    if (!IsLost()) return;
+    kept->isPlaying = true;
+    kept->curLevelId = kept->lostLevel + 1;
+    kept->rewardIds.Clear();
+    for (size_t i = 0; i < kept->lostRewardIds.Count(); ++i) kept->rewardIds.Add(kept->lostRewardIds[i]);
+    kept->lostLevel = 0;
+    kept->lostRewardIds.Clear();
+  }
+}

@@ -1,0 +1,201 @@
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/lobby_checks.h"
+#include "core/services/texts_service.h"
+#include "core/time_text.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "liveops/boards/persist/windows.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "progress/clock.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+// --- shared by both windows
+
+void PersistTrack::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  Ref<Node> pattern = content_->Child(0);
+  for (auto& level : Trail().Levels()) {
+    auto cell = Copy(pattern, content_);
+    cell->Find<Image>("Icon")->SetSprite(BoxPictureOf(level, "box"));
+    cell->Find<Label>("Text")->SetText(std::to_string(level.Id));
+    cells_.push_back(cell);
+  }
+  pattern->SetActive(false);
+  ShowItem(prize_, {Trail().Base().MaxRewardId, Trail().Base().MaxRewardCnt});
+  Refresh();
+}
+void PersistTrack::Refresh() {
+  const auto level = size_t(Trail().Level());
+  for (size_t i = 0; i < cells_.size(); ++i) {
+    cells_[i]->Find("Present")->SetActive(i + 1 == level);
+    cells_[i]->Find("Check")->SetActive(i + 1 < level);
+  }
+  const float last = std::max(1.f, float(cells_.size()) - 1);
+  scroll_->SetNormalized({level ? std::min(1.f, float(level - 1) / last) : 1, 0});
+}
+
+void PersistWindow::OnViewOpen(ViewParam param) {
+  EventPopup::OnViewOpen(std::move(param));
+  claim_->Until(int64_t(Trail().Run().rewardEnd));
+  music_ = AudioSysManager::Instance()->Tune("Yx_Activity_xmas_bgm");
+  track_ = AddChildView<PersistTrack>(trackPlace_);
+  ShowTokens();
+  EventDispatcher::Instance().Listen(this, &PersistWindow::OnSale);
+}
+void PersistWindow::TakeFreeTokens(Callback<void()> then) {
+  std::vector<ItemData> tokens;
+  if (const int32_t count = Trail().TakeFreeTokens()) tokens.push_back({PersistController::kToken, count});
+  ShowTokens();
+  ShowGranted(std::move(tokens), {}, {}, 0, std::move(then));
+}
+
+namespace {
+
+// How many levels the day's free lanterns still take; then, when the next ones come.
+class PersistFreeView : public UIView {
+ public:
+  static constexpr Address<PersistFreeView> kAddress{"Activities/Persist/PersistSliderGroup"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    Tick().Forget();
+  }
+
+ private:
+  Task<> Tick() {
+    for (;;) {
+      const int32_t wins = Trail().Wins(), all = std::max(1, Trail().Base().PassLevel);
+      bar_->SetValue(std::min(1.f, float(wins) / float(all)));
+      wins_->SetText(Format("{0}/{1}", wins, all));
+      if (Trail().HasTakenForWins())
+        tip_->SetText(CommonUtils::FormatPropItemTime(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime())));
+      else
+        tip_->SetKey("&key.UI_xmas_addup");
+      co_await Seconds(1);
+    }
+  }
+  Bound<Slider> bar_{this, "Slider"};
+  Bound<Label> wins_{this, "Slider/Text"};
+  Bound<Label> tip_{this, "TipsText"};
+};
+
+class PersistMainPopup : public PersistWindow {
+ public:
+  static constexpr Address<PersistMainPopup> kAddress{"Activities/Persist/UIPersistMain"};
+  void OnViewOpen(ViewParam param) override {
+    PersistWindow::OnViewOpen(std::move(param));
+    AddChildView<PersistFreeView>(free_);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PersistPlayBtn, play_->node());
+    if (!Trail().HasTables() || Trail().IsExplained()) return OnExplained();
+    Trail().Explain();
+    HelpPopup::Show("Activities/Persist/UIPersistHelp", {this, &PersistMainPopup::OnExplained});
+  }
+
+ private:
+  void OnExplained() { TakeFreeTokens({this, &PersistMainPopup::Teach}); }
+  void Teach() {
+    ShowTokens();
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::PersistMainOpen, Trail().Tokens() > 0 ? "True" : "False");
+  }
+  void OnPlay() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistPlayBtn);
+    if (!Trail().Start()) return OpenTrailPack("notEnough");
+    OpenTrailRun(std::move(turn_));
+    DoViewClose();
+  }
+  void OnHelp() { HelpPopup::Show("Activities/Persist/UIPersistHelp"); }
+  Bound<Node> free_{this, "Root/PersistSliderGroup"};
+  Bound<Button> play_{this, "Root/PlayButton", &PersistMainPopup::OnPlay};
+  Bound<Button> help_{this, "Root/HelpButton", &PersistMainPopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &PersistMainPopup::OnClose};
+};
+Ref<Node> TokensOfMain() {
+  auto window = UIViewSystem::Instance()->Get<PersistMainPopup>();
+  return window ? window->TokenPlace() : nullptr;
+}
+const bool target = RegisterFlyTarget({&TokensOfMain, ItemType::PersistToken});
+GAME_VIEW(PersistFreeView);
+GAME_VIEW(PersistMainPopup);
+
+struct PersistPackParam : UIViewParam {
+  std::string why;
+};
+class PersistGiftPopup : public EventPackPopup<PersistController> {
+ public:
+  static constexpr Address<PersistGiftPopup> kAddress{"Activities/Persist/UIPersistGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    if (auto own = std::dynamic_pointer_cast<PersistPackParam>(param)) why_ = own->why;
+    EventPackPopup::OnViewOpen(std::move(param));
+  }
+
+ private:
+  int32_t ShopId() const override { return Trail().Base().GiftShopId; }
+  int64_t EndMs() const override { return int64_t(Trail().Run().rewardEnd); }
+  void ShowBought(std::vector<ItemData> items) override {
+    int32_t before = Trail().Tokens();
+    for (auto& item : items)
+      if (item.id == PersistController::kToken) before -= item.cnt;
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPackBuy, why_, before, Trail().Runs());
+    EventPackPopup::ShowBought(std::move(items));
+  }
+  std::string why_;
+};
+GAME_VIEW(PersistGiftPopup);
+
+// --- the lobby
+
+class PersistGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PersistGate, SceneObject());
+  }
+
+ private:
+  LiveEvent& Event() override { return Trail(); }
+  std::string Icon() const override { return "lantern"; }
+  bool Shown() override { return Trail().CanShow(); }
+  bool HasClaim() override { return Trail().HasFreeTokens(); }
+  int32_t Stock() override { return Trail().Tokens(); }
+  std::string Text() override { return Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
+  void OnTap() override {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
+    OpenTrail("click");
+  }
+};
+
+bool Check(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
+    RegisterLobbyCheck("CheckPersist", &Check) &&
+    RegisterLobbyCheck("CheckLobbyGuide.PersistController",
+                       [](LobbyTurn turn) {
+                         return Trail().IsOpen() &&
+                                GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
+                       }) &&
+    RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
+
+}  // namespace
+
+void OpenTrail(const char* from, LobbyTurn turn) {
+  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
+  if (Trail().IsPlaying()) return OpenTrailRun(std::move(turn));
+  UIViewSystem::Instance()->Open<PersistMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+}
+void OpenTrailPack(const char* why) {
+  auto param = std::make_shared<PersistPackParam>();
+  param->why = why;
+  UIViewSystem::Instance()->Open<PersistGiftPopup>(param);
+  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPack, why, Trail().Tokens(), Trail().Runs());
+}

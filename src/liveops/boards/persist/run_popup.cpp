@@ -1,0 +1,227 @@
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "economy/shop/buy_button.h"
+#include "engine/motion/tween.h"
+#include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
+#include "liveops/boards/persist/windows.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+void CashIn();
+
+// Asks whether he goes home with what he has.
+class QuitSurePopup : public UIPopup {
+ public:
+  static constexpr Address<QuitSurePopup> kAddress{"Activities/Persist/UIPersistTips"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    const bool empty = !HasRewards();
+    text_->SetKey(empty ? "&key.UI_xmas_exit_desc2" : "&key.UI_xmas_exit_desc1");
+    quitText_->SetKey(empty ? "&key.UI_xmas_exit_quit" : "&key.UI_xmas_exit_collect");
+    AddChildView<ItemRow>(items_)->Show(Trail().Rewards());
+    items_->GetOrAdd<CanvasGroup>()->SetAlpha(empty ? 0.4f : 1);
+  }
+
+ private:
+  static bool HasRewards() { return !Trail().IsLost() && !Trail().Rewards().empty(); }
+  void OnQuit();
+  void OnStay() { DoViewClose(); }
+  Bound<Label> text_{this, "Root/DescText"};
+  Bound<Node> items_{this, "Root/InsideGroup/Items"};
+  Bound<Label> quitText_{this, "Root/Buttons/QuitButton/Text"};
+  Bound<Button> quit_{this, "Root/Buttons/QuitButton", &QuitSurePopup::OnQuit};
+  Bound<Button> stay_{this, "Root/Buttons/StayButton", &QuitSurePopup::OnStay};
+  Bound<Button> close_{this, "Root/CloseButton", &QuitSurePopup::OnStay};
+};
+
+// A run. What stands on the screen follows from the record; a pick is over before its box opens.
+class PersistGamePopup : public PersistWindow {
+ public:
+  static constexpr Address<PersistGamePopup> kAddress{"Activities/Persist/UIPersistGameMain"};
+  void OnViewOpen(ViewParam param) override {
+    PersistWindow::OnViewOpen(std::move(param));
+    rewards_ = AddChildView<ItemRow>(rewardPlace_);
+    ShowItem(prize_, {Trail().Base().MaxRewardId, Trail().Base().MaxRewardCnt});
+    revive_->Sell(Trail().Base().ReviveShopId, this, {}, Trail().Run().id);
+    auto lessons = GuideSubSystem::Instance();
+    lessons->RegisterTarget(GuideTargetType::PersistBox, boxes_);
+    lessons->RegisterTarget(GuideTargetType::PersitMaxReward, track_->SceneObject()->Find("Prize"));
+    EventDispatcher::Instance().Listen(this, &PersistGamePopup::OnSale);
+    Enter();
+    if (Trail().HasTables()) TakeFreeTokens();
+  }
+  LobbyTurn TakeTurn() { return std::move(turn_); }
+
+ private:
+  void Enter() {
+    track_->Refresh();
+    Lay();
+    ShowState();
+    const PersistLevel* level = Trail().CurrentLevel();
+    if (!level) return;
+    PlayUISound("YX_Activity_xmas_1");
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::PersistEnterGame, std::to_string(level->Id));
+  }
+  void ShowState() {
+    const bool lost = Trail().IsLost(), complete = Trail().IsComplete();
+    const auto rewards = Trail().Rewards();
+    rewards_->Show(rewards);
+    rewardPlace_->GetOrAdd<CanvasGroup>()->SetAlpha(lost ? 0.4f : 1);
+    lost_->SetActive(lost);
+    end_->SetActive(complete);
+    reviveGroup_->SetActive(lost);
+    collect_->node()->SetActive(!lost);
+    collect_->SetInteractable(!rewards.empty() && !busy_.Any());
+    close_->node()->SetActive(!complete && (lost || Trail().Level() > 1));
+    close_->SetInteractable(!busy_.Any());
+    ShowTokens();
+  }
+
+  // --- the boxes: in rows of three at most, around the middle
+  void Lay() {
+    Ref<Node> pattern = boxes_->Child(0);
+    pattern->SetActive(false);
+    while (boxes_->ChildCount() > 1) DestroyNow(boxes_->Child(1));
+    const PersistLevel* level = Trail().CurrentLevel();
+    if (!level) return;
+    const int32_t count = PersistController::BoxesOf(*level), above = count > 3 ? (count + 1) / 2 : count;
+    for (int32_t i = 0; i < count; ++i) {
+      const bool first = i < above;
+      const float row = float(first ? above : count - above), at = float(first ? i : i - above);
+      auto box = Copy(pattern, boxes_);
+      box->SetName("Box" + std::to_string(i));
+      box->SetActive(true);
+      box->Find<Image>("Whole")->SetSprite(BoxPictureOf(*level, "box"));
+      box->Find<Image>("Open")->SetSprite(BoxPictureOf(*level, "open"));
+      box->SetPosition({(at - (row - 1) / 2) * 280, count > above ? (first ? 70.f : -220.f) : -120.f, 0});
+      box->Get<Button>()->Clicked.Add({this, [this, i] { OnBox(i); }});
+      box->SetScale(0);
+      ScaleTo(box, 1.f, 0.25f).SetDelay(0.06f * float(i)).SetEase(Ease::OutBack);
+    }
+  }
+  void OnBox(int32_t box) {
+    if (busy_.Any()) return;
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistBox);
+    if (auto pick = Trail().Pick(box)) Play(std::move(*pick), box).Forget();
+  }
+  Ref<Node> Box(int32_t i) const { return boxes_->Child(size_t(i) + 1); }
+  void Open(int32_t i, const ItemData& content, bool chosen) {
+    auto box = Box(i);
+    CompleteTweens(box);
+    box->Find("Whole")->SetActive(false);
+    box->Find("Open")->SetActive(true);
+    auto shown = box->Find(content.id ? "Item" : "Clown");
+    shown->SetActive(true);
+    if (content.id) ShowItem(shown, content);
+    const float full = content.id ? 0.8f : 1;
+    shown->SetScale(full * 0.2f);
+    ScaleTo(shown, full, 0.3f).SetEase(Ease::OutBack);
+    if (chosen)
+      ScaleTo(box, 1.2f, 0.2f).SetEase(Ease::OutBack);
+    else
+      box->GetOrAdd<CanvasGroup>()->SetAlpha(0.55f);
+  }
+  // The chosen box trembles, then opens; the others show what might have been.
+  Task<> Play(PersistPick pick, int32_t box) {
+    auto busy = busy_.Take();
+    collect_->SetInteractable(false);
+    close_->SetInteractable(false);
+    for (float angle : {7.f, -7.f, 6.f, -5.f, 0.f}) co_await RotateTo(Box(box), {0, 0, angle}, 0.07f);
+    PlayUISound(pick.won ? "Yx_Activity_xmas_2" : "Yx_Activity_xmas_4");
+    const auto place = size_t(box);
+    Open(box, pick.boxes[place], true);
+    co_await Seconds(0.45f);
+    for (size_t i = 0; i < pick.boxes.size(); ++i)
+      if (i != place) Open(int32_t(i), pick.boxes[i], false);
+    co_await Seconds(0.6f);
+    if (pick.won) co_await FlyReward(Box(box)->Find("Item"));
+    for (size_t i = 0; i < pick.boxes.size(); ++i)
+      if (pick.won || i != place) ScaleTo(Box(int32_t(i)), 0.f, 0.18f).SetEase(Ease::InQuad);
+    co_await Seconds(0.2f);
+    busy.Release();
+    if (pick.won) {
+      if (Trail().IsComplete()) PlayUISound("Yx_Activity_xmas_7");
+      Enter();
+    } else {
+      MoveTo(Box(box), {0, -110, 0}, 0.35f).SetEase(Ease::OutQuad);
+      ShowState();
+    }
+  }
+  Task<> FlyReward(Ref<Node> item) {
+    PlayUISound("Yx_Activity_xmas_3");
+    ScaleTo(item, 0.5f, 0.4f);
+    co_await MoveWorldTo(item, rewardPlace_->WorldPosition(), 0.4f).SetEase(Ease::InQuad);
+    item->SetActive(false);
+    rewards_->Show(Trail().Rewards());
+  }
+
+  void OnSale(const IAPSuccessEvent& sale) {
+    if (sale.shop->Id != Trail().Base().ReviveShopId || !Trail().IsPlaying() || busy_.Any()) return;
+    PlayUISound("Yx_Activity_xmas_5");
+    Enter();
+  }
+  void OnCollect() {
+    if (busy_.Any()) return;
+    if (Trail().IsComplete()) return CashIn();
+    UIViewSystem::Instance()->Open<QuitSurePopup>();
+  }
+  void OnLeave() {
+    if (!busy_.Any()) UIViewSystem::Instance()->Open<QuitSurePopup>();
+  }
+  void OnHelp() { HelpPopup::Show("Activities/Persist/UIPersistHelp"); }
+
+  Holds busy_;
+  Ref<ItemRow> rewards_;
+  Bound<Node> boxes_{this, "Root/Night/Boxes"};
+  Bound<Node> lost_{this, "Root/Night/FaildText"};
+  Bound<Node> end_{this, "Root/Night/End"};
+  Bound<Node> prize_{this, "Root/Night/End/Prize"};
+  Bound<Node> rewardPlace_{this, "Root/RewGroup/Items"};
+  Bound<Node> reviveGroup_{this, "Root/Revive"};
+  Bound<BuyButton> revive_{this, "Root/Revive/ReviveButton"};
+  Bound<Button> collect_{this, "Root/CollectButton", &PersistGamePopup::OnCollect};
+  Bound<Button> help_{this, "Root/HelpButton", &PersistGamePopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &PersistGamePopup::OnLeave};
+};
+GAME_VIEW(QuitSurePopup);
+GAME_VIEW(PersistGamePopup);
+
+// Home with all of it, and to where the next run begins.
+void CashIn() {
+  auto run = UIViewSystem::Instance()->Get<PersistGamePopup>();
+  LobbyTurn turn = run ? run->TakeTurn() : LobbyTurn();
+  auto items = Trail().CashIn();
+  OpenTrail("click", std::move(turn));
+  UIViewSystem::Instance()->Close<PersistGamePopup>();
+  ShowGranted(std::move(items), {});
+}
+void QuitSurePopup::OnQuit() {
+  const bool collects = HasRewards();
+  DoViewClose();
+  if (collects) return CashIn();
+  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndFail, Trail().Runs(), Trail().LostLevel());
+  UIViewSystem::Instance()->Close<PersistGamePopup>();
+}
+
+Ref<Node> TokensOfRun() {
+  auto window = UIViewSystem::Instance()->Get<PersistGamePopup>();
+  return window ? window->TokenPlace() : nullptr;
+}
+const bool target = RegisterFlyTarget({&TokensOfRun, ItemType::PersistToken});
+
+}  // namespace
+
+void OpenTrailRun(LobbyTurn turn) {
+  UIViewSystem::Instance()->Open<PersistGamePopup>(std::make_shared<UIViewParam>(std::move(turn)));
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/ui/scroll_view.h"
+#include "liveops/boards/persist/persist.h"
+#include "liveops/framework/event_popup.h"
+#include "ui/rewards/item_view.h"
+
+inline PersistController& Trail() { return *PersistController::Instance(); }
+
+void OpenTrail(const char* from, LobbyTurn turn = {});  // the run that goes on, or the way to the next one
+void OpenTrailRun(LobbyTurn turn);
+void OpenTrailPack(const char* why);
+
+// "box" or "open" in the hue of that level; beyond the last look it stays.
+inline std::string BoxPictureOf(const PersistLevel& level, const char* part) {
+  constexpr const char* kHues[] = {"teal", "blue", "purple", "red", "gold"};
+  return std::string("PersistAtlas/") + part + "_" + kHues[std::clamp(level.BoxType, 1, 5) - 1];
+}
+
+// The levels, and what waits behind the last one.
+class PersistTrack : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void Refresh();
+
+ private:
+  std::vector<engine::Ref<engine::Node>> cells_;
+  Bound<engine::ScrollView> scroll_{this, "ScrollView"};
+  Bound<engine::Node> content_{this, "ScrollView/Viewport/Content"};
+  Bound<engine::Node> prize_{this, "Prize"};
+};
+
+// Both of the trail's large windows: lanterns can be spent until the claim time ends, and free ones are handed out
+// here.
+class PersistWindow : public EventPopup {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  engine::Ref<engine::Node> TokenPlace() const { return tokenIcon_.get(); }
+
+ protected:
+  LiveEvent& Event() override { return Trail(); }
+  void ShowTokens() { tokens_->SetText(std::to_string(Trail().Tokens())); }
+  void TakeFreeTokens(engine::Callback<void()> then = nullptr);
+  engine::Ref<PersistTrack> track_;
+
+ private:
+  void OnPack() { OpenTrailPack("click"); }
+  void OnSale(const IAPSuccessEvent&) { ShowTokens(); }
+  engine::Guard music_;
+  Bound<engine::Node> trackPlace_{this, "Root/MiddleGroup"};
+  Bound<Countdown> claim_{this, "Root/Countdown"};
+  Bound<engine::Label> tokens_{this, "Root/CollectionsGroup/Text"};
+  Bound<engine::Node> tokenIcon_{this, "Root/CollectionsGroup/Icon"};
+  Bound<engine::Button> pack_{this, "Root/GiftEntranceButton", &PersistWindow::OnPack};
+};

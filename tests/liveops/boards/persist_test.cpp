@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/boards/persist/persist.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+void Known() {
+  GetStorage<StorageTMatch>().mainLevel = 40;
+  for (const char* lesson : {"GUIDE_3001", "GUIDE_3002", "GUIDE_3003", "GUIDE_3004"})
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+}
+struct LanternTrail : testing::Test {
+  Player player{{.save = &Known}};
+  PersistController& trail = *PersistController::Instance();
+  LanternTrail() { ActivityModel::Instance().Take({FromCalendar("persist")}); }
+
+  void Give(int32_t lanterns) { CommonUtils::AddRewards(std::vector<ItemData>{{612, lanterns}}, {}); }
+  void Pay(int32_t shopId) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(shopId).get();
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  }
+  // Starts runs until one is lost behind the first level.
+  void Lose() {
+    Give(100);
+    for (int i = 0; i < 100 && !trail.IsLost(); ++i) {
+      trail.CashIn();
+      ASSERT_TRUE(trail.Start());
+      while (trail.IsPlaying() && !trail.IsComplete()) ASSERT_TRUE(trail.Pick(0));
+    }
+    ASSERT_TRUE(trail.IsLost());
+  }
+};
+
+}  // namespace
+
+TEST_F(LanternTrail, IsPlayedByTouch) {
+  ASSERT_TRUE(trail.IsOpen());
+  EntryHost lobby{"ButtonPersist"};
+  player.Play(1.1);
+  player.Picture("trail_lobby");
+  player.Tap("ButtonPersist");
+  player.Play(3);
+  player.Picture("trail_help");
+  player.TapAt({270, 800});
+  player.Play(1);
+  EXPECT_EQ(trail.Tokens(), 1) << "one a day";
+  player.Picture("trail_gift");
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("trail_main");
+  player.Tap("PlayButton");
+  player.Play(1.5);
+  player.Picture("trail_run");
+  EXPECT_EQ(trail.Level(), 1);
+  player.Tap("Box1");
+  EXPECT_EQ(trail.Level(), 2) << "over before the box opens";
+  player.Tap("Box0");
+  EXPECT_EQ(trail.Level(), 2) << "one at a time";
+  player.Play(1.1);
+  player.Picture("trail_opened");
+  player.Play(3);
+  player.Picture("trail_second");
+  player.Tap("CollectButton");
+  player.Play(1);
+  player.Picture("trail_ask");
+  player.Tap("QuitButton");
+  EXPECT_FALSE(trail.IsPlaying());
+  player.Play(2);
+  player.Picture("trail_home");
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Tap("PlayButton");
+  player.Play(1);
+  player.Picture("trail_pack");
+}
+
+TEST_F(LanternTrail, PaysWhatTheBoxesHeldOnce) {
+  Give(1);
+  ASSERT_TRUE(trail.Start());
+  EXPECT_FALSE(trail.Start());
+  EXPECT_TRUE(trail.CashIn().empty()) << "nothing yet";
+  ASSERT_TRUE(trail.IsPlaying());
+  EXPECT_FALSE(trail.Pick(3)) << "there are three";
+  auto pick = trail.Pick(2);
+  ASSERT_TRUE(pick && pick->won) << "the first level can't be lost";
+  for (auto& box : pick->boxes) EXPECT_TRUE(box.id);
+  const auto won = pick->boxes[2];
+  auto items = trail.CashIn();
+  ASSERT_EQ(items.size(), 1u);
+  EXPECT_EQ(items[0].id, won.id);
+  EXPECT_EQ(items[0].cnt, won.cnt);
+  EXPECT_TRUE(trail.CashIn().empty());
+}
+
+// With sure wins he stands to the end.
+TEST_F(LanternTrail, HasAMainPrizeForWhoStandsToTheEnd) {
+  Give(1);
+  trail.Start();
+  PersistRecords().At(0).second->leftMastWin = 10;
+  while (!trail.IsComplete()) ASSERT_TRUE(trail.Pick(0)->won);
+  EXPECT_FALSE(trail.Pick(0));
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(trail.CashIn().empty());
+  EXPECT_GE(Currency::Get().Amount(201), coins + 3000);
+}
+
+TEST_F(LanternTrail, GoesOnWithARevive) {
+  Lose();
+  const int32_t level = trail.LostLevel();
+  const auto rewards = trail.Rewards();
+  EXPECT_TRUE(trail.CashIn().empty());
+  Pay(trail.Base().ReviveShopId);
+  EXPECT_EQ(trail.Level(), level + 1);
+  EXPECT_GE(trail.Rewards().size(), rewards.size());
+  EXPECT_FALSE(trail.IsLost());
+  if (!trail.IsComplete()) EXPECT_TRUE(trail.Pick(0)->won) << "it comes with a sure win";
+}
+
+// Bought for the lost run, delivered after the next one began: its sure win isn't lost.
+TEST_F(LanternTrail, TakesALateReviveForTheNextRun) {
+  Lose();
+  ASSERT_TRUE(trail.Start());
+  trail.Pick(0);
+  Pay(trail.Base().ReviveShopId);
+  EXPECT_EQ(trail.Level(), 2);
+  EXPECT_TRUE(trail.Pick(0)->won);
+}
+
+TEST_F(LanternTrail, GivesLanternsForTheDay) {
+  EXPECT_EQ(trail.TakeFreeTokens(), 1);
+  EXPECT_EQ(trail.TakeFreeTokens(), 0);
+  EXPECT_TRUE(trail.PopsUp());
+  for (int i = 0; i < 3; ++i) PlayLevel();
+  EXPECT_EQ(trail.TakeFreeTokens(), 2);
+  PlayLevel();
+  EXPECT_EQ(trail.TakeFreeTokens(), 0);
+  EXPECT_EQ(trail.Tokens(), 3);
+}
