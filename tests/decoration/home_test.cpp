@@ -26,7 +26,7 @@ namespace {
 
 // Another mode, to come home from.
 struct Elsewhere : IFsmState {
-  FsmStateType Type() const override { return FsmStateType::PVP; }
+  FsmStateType Type() const override { return FsmStateType::Makeover; }
   Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
 };
 
@@ -100,13 +100,13 @@ TEST_F(AtHome, ClosedInTheMiddleOfAPurchaseItIsStillBuilt) {
 }
 
 TEST_F(AtHome, TheMapSleepsWhileThePlayerIsElsewhere) {
-  Modes().RigsterState(FsmStateType::PVP, New<Elsewhere>());
+  Modes().RigsterState(FsmStateType::Makeover, New<Elsewhere>());
   Enter();
   auto map = DecoMap::Instance();
-  Modes().ChangeState(FsmStateType::PVP);
+  Modes().ChangeState(FsmStateType::Makeover);
   player.Play(2);
   EXPECT_FALSE(map->node()->Active());
-  Enter(FsmStateType::PVP);
+  Enter(FsmStateType::Makeover);
   EXPECT_EQ(DecoMap::Instance(), map) << "the same one: coming home is quick";
   EXPECT_TRUE(map->node()->Active());
 }

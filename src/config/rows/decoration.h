@@ -66,6 +66,7 @@ struct TableNodes {
   int32_t defaultItem = 0;  // until the player chooses
   std::vector<int32_t> itemList;
   int32_t animationType = 0;  // 1: its buildings answer a tap
+  std::string moves;          // what moves there: a template below Prefabs/Decoration/
   int32_t suggestLevel = 0;   // lowest is suggested first
   float cameraFocus = 0;      // unused
   float cameraFocusPad = 0;   // unused

@@ -8,9 +8,11 @@
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/template.h"
 #include "items/rewards.h"
 #include "ui/effects/played_effects.h"
 #include "ui/pools/game_object_pool_manager.h"
+#include "ui/quality_mgr.h"
 
 using namespace engine;
 
@@ -47,6 +49,7 @@ void DecoPoint::Show(int32_t item) {
   picture_->flash = 0;
   picture_->SetAlpha(1);
   node()->SetScale(1);
+  ShowMoving(bool(look));
   if (look) {
     picture_->sprite = DecoPicture(*look);
     return;
@@ -61,6 +64,15 @@ void DecoPoint::Show(int32_t item) {
     picture_->sprite = pegs;
     node()->SetScale(std::clamp(first->size.x / pegs->size.x, 0.55f, 1.7f));
   }
+}
+// Weak devices do without.
+void DecoPoint::ShowMoving(bool built) {
+  built = built && !of_->Config().moves.empty() && QualityMgr::Level >= QualityMgr::QualityLevel::Medium;
+  if (built == bool(moving_)) return;
+  if (built)
+    moving_ = Instantiate("Prefabs/Decoration/" + of_->Config().moves, node());
+  else
+    DestroyNow(std::exchange(moving_, nullptr));
 }
 void DecoPoint::Refresh() {
   if (previews_ || !of_) return;

@@ -28,8 +28,10 @@ class DecoPoint : public engine::Component {
 
  private:
   void Show(int32_t item);
+  void ShowMoving(bool built);
   engine::Ref<DecoNode> of_;
   engine::Ref<engine::SpriteRenderer> picture_;
+  engine::Ref<engine::Node> moving_;
   int32_t shown_ = -2;
   bool previews_ = false;
   float pulse_ = 0;
