@@ -1,0 +1,130 @@
+#include "liveops/contests/super_winstreak/super_winstreak.h"
+
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
+#include "items/rewards.h"
+#include "ui/rewards/boxes.h"
+
+using namespace engine;
+
+GAME_SYSTEM(SuperWinstreakController);
+
+void SuperWinstreakController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SuperWinstreakController::OnStart);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperWinstreakController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperWinstreakController::OnExit);
+}
+bool SuperWinstreakController::IsSound() const {
+  int32_t id = 0;
+  return std::ranges::all_of(stages_.Rows(), [&](auto& stage) {
+    return stage.Id == ++id && !stage.TargetWinCnts.empty() && stage.TargetWinCnts.front() > 0 &&
+           stage.RewardIds.size() == stage.TargetWinCnts.size() &&
+           std::ranges::adjacent_find(stage.TargetWinCnts, std::greater_equal()) == stage.TargetWinCnts.end();
+  });
+}
+
+const SuperWinstreakStage& SuperWinstreakController::Stage(int32_t id) const {
+  static const SuperWinstreakStage none;
+  const auto row = stages_.Find(&SuperWinstreakStage::Id, id);
+  return row ? *row : stages_.Rows().empty() ? none : stages_.Rows().back();
+}
+const SuperWinstreakReward& SuperWinstreakController::Box(int32_t id) const {
+  static const SuperWinstreakReward none;
+  const auto row = boxes_.Find(&SuperWinstreakReward::Id, id);
+  return row ? *row : none;
+}
+int32_t SuperWinstreakController::Wins() const { return IsOpen() ? *Info()->winCnt : 0; }
+void SuperWinstreakController::SetWins(int32_t wins) {
+  if (IsOpen()) Info()->winCnt = wins;
+}
+int32_t SuperWinstreakController::WinsInLevel() const { return IsOpen() ? streak_.At(Info()->winCnt) : 0; }
+bool SuperWinstreakController::IsClaimed(int32_t stage, int32_t box) const {
+  const auto info = Record()->stageInfos.Get(stage);
+  return info && info->claimedRewards.Contains(box);
+}
+int32_t SuperWinstreakController::NextTarget() const {
+  auto& stage = Stage(Record()->currentStage);
+  for (size_t i = 0; i < stage.RewardIds.size(); ++i)
+    if (!IsClaimed(stage.Id, stage.RewardIds[i])) return stage.TargetWinCnts[i];
+  return 0;
+}
+
+// --- levels
+
+void SuperWinstreakController::OnStart() {
+  if (!Joined()) return;
+  ClaimDue();
+  auto info = Info();
+  const int32_t wins = info->winCnt;
+  Record()->lastWinCntForGame = wins;
+  Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // a fall that nobody has seen
+  streak_.Enter(info->winCnt);
+  for (int32_t target : Stage(Record()->currentStage).TargetWinCnts)
+    if (target <= wins) info->winCnt = target;  // so far he may fall
+}
+void SuperWinstreakController::OnWin() {
+  if (!Joined()) return;
+  auto info = Info();
+  streak_.Win(info->winCnt);
+  streak_.Count(info->winCnt);
+  ++gained_;
+  BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, *info->winCnt);
+  ClaimDue();
+}
+// A box is the player's as soon as he is there. After the last one of a stage the next stage begins.
+void SuperWinstreakController::ClaimDue() {
+  auto record = Record();
+  auto info = Info();
+  auto& stage = Stage(record->currentStage);
+  for (size_t i = 0; i < stage.RewardIds.size(); ++i) {
+    const int32_t id = stage.RewardIds[i];
+    if (info->winCnt < stage.TargetWinCnts[i] || info->claimedRewards.Contains(id)) continue;
+    info->claimedRewards.Add(id);
+    auto items = ItemsOf(Box(id).RewardIds, Box(id).RewardCnts);
+    std::string text;
+    for (auto& item : items) text += Format(text.empty() ? "{0}:{1}" : ",{0}:{1}", item.id, item.cnt);
+    BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, *info->winCnt, text);
+    CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
+    prizes_.push_back(
+        {stage.Id, record->lastWinCntForUI, stage.TargetWinCnts[i], std::move(items), GradeOfRankBox(Box(id).BoxType)});
+    record->lastWinCntForUI = stage.TargetWinCnts[i];
+    EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakClaimReward);
+  }
+  if (info->claimedRewards.Count() < stage.RewardIds.size()) return;
+  record->lastWinCntForUI = record->lastWinCntForGame = 0;
+  if (stage.Id < int32_t(stages_.Rows().size()))
+    record->currentStage = stage.Id + 1;
+  else
+    record->isCompleted = true;
+}
+
+// --- what it shows
+
+SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
+  if (!prizes_.empty()) {
+    Walk first = std::move(prizes_.front());
+    prizes_.erase(prizes_.begin());
+    return first;
+  }
+  auto record = Record();
+  Walk walk{record->currentStage, record->lastWinCntForUI, Wins()};
+  if (HasFallen()) {
+    walk.from = record->lastWinCntForGame;
+    record->lastWinCntForGame = walk.to;
+  }
+  record->lastWinCntForUI = walk.to;
+  return walk;
+}
+bool SuperWinstreakController::HasFallen() const { return Joined() && Wins() < Record()->lastWinCntForGame; }
+bool SuperWinstreakController::PopsUp() {
+  if (!IsOpen() || Record()->poped) return false;
+  Record()->poped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventWinStreakFirst);
+  EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakPopup);
+  return true;
+}

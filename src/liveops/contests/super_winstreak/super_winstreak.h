@@ -1,0 +1,55 @@
+#pragma once
+#include "config/rows/event_races.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_races.h"
+
+// A path of won levels with boxes on it, in stages that grow longer. Who loses a level falls back to the last box.
+class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, public LiveEvent, public IInitable {
+ public:
+  SuperWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_WINSTREAK) {}
+  void Init() override;
+  void Release() override {}
+  bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isCompleted; }
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  engine::Ref<StorageActivitySuperWinstreak> Record() const {
+    return RecordIn(SuperWinstreakRecords(), [](StorageActivitySuperWinstreak& fresh) { fresh.currentStage = 1; });
+  }
+  bool Joined() const { return IsOpen() && Record()->poped; }
+
+  const SuperWinstreakStage& Stage(int32_t id) const;
+  const SuperWinstreakReward& Box(int32_t id) const;
+  int32_t Wins() const;  // in a row, on the present path
+  void SetWins(int32_t wins);
+  int32_t WinsInLevel() const;  // with which the level began that is played
+  int32_t NextTarget() const;   // 0: there is none
+  bool IsClaimed(int32_t stage, int32_t box) const;
+
+  // What the path has to show: steps that were booked since it was last seen, and the box at their end.
+  struct Walk {
+    int32_t stage = 1, from = 0, to = 0;
+    std::vector<ItemData> prize = {};
+    int32_t box = 0;  // its grade
+  };
+  Walk TakeWalk();
+  bool HasPrize() const { return !prizes_.empty(); }
+  bool HasFallen() const;
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  bool PopsUp();
+
+ private:
+  bool IsSound() const override;
+  void OnStart();
+  void OnWin();
+  void OnExit() { streak_.Lose(); }
+  void ClaimDue();
+  engine::Ref<StorageSWStageInfo> Info() const { return Record()->stageInfos.GetOrAdd(Record()->currentStage); }
+  EventTable<SuperWinstreakBase> base_{*this, "base"};
+  EventTable<SuperWinstreakStage> stages_{*this, "stage"};
+  EventTable<SuperWinstreakReward> boxes_{*this, "reward"};
+  LevelStreak streak_;
+  std::vector<Walk> prizes_;
+  int32_t gained_ = 0;
+};
