@@ -1,0 +1,114 @@
+#include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "items/rewards.h"
+#include "launch/small_models.h"
+#include "liveops/framework/draws.h"
+#include "progress/clock.h"
+
+using namespace engine;
+
+GAME_SYSTEM(FruitWinstreakController);
+
+namespace {
+const bool days = RegisterDayReset(
+    "FruitWinstreak", [] { return FruitWinstreakController::Instance()->HasTables(); },
+    [] { FruitWinstreakController::Instance()->Record()->todayPoped = false; });
+}  // namespace
+
+void FruitWinstreakController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &FruitWinstreakController::OnEnter);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &FruitWinstreakController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &FruitWinstreakController::OnExit);
+  bus.AddEventListener(EventName::BackFromTMatch, this, &FruitWinstreakController::OnBack);
+}
+
+int32_t FruitWinstreakController::Needed() const {
+  auto& needed = base_.First().NeedWinstreakCnts;
+  if (needed.empty()) return 0;
+  const int32_t round = HasTables() ? *Record()->curRound : 1;
+  return std::max(needed[size_t(std::clamp(round, 1, int32_t(needed.size()))) - 1], 1);
+}
+
+// --- levels
+
+void FruitWinstreakController::OnEnter() {
+  if (HasTables()) streak_.Enter(Record()->winstreakCnt);
+}
+void FruitWinstreakController::OnWin() {
+  if (!HasTables()) return;
+  auto record = Record();
+  streak_.Win(record->winstreakCnt);
+  shown_ = record->winstreakCnt;
+  if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened it doesn't count
+  streak_.Count(record->winstreakCnt);
+  ++gained_;
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, *record->curRound);
+}
+
+// --- the machine
+
+RowRef<FruitWinstreakReward> FruitWinstreakController::Claim() {
+  if (!HaveReward()) return nullptr;
+  auto record = Record();
+  std::vector<const FruitWinstreakReward*> pool, left;
+  for (auto& row : Rewards()) {
+    if (IsClaimed(row.Id)) continue;
+    left.push_back(&row);
+    if (row.Round <= record->curRound) pool.push_back(&row);
+  }
+  if (pool.empty()) pool = left;  // a pull that is due always gives something
+  std::vector<int32_t> rates;
+  for (auto* row : pool) rates.push_back(row->Rate);
+  const auto& drawn = *pool[size_t(std::max(DrawWeighted(rates), 0))];
+  const int32_t needed = Needed();
+  record->claimedIds.Add(drawn.Id);
+  const auto items = ItemsOf(drawn.RewardIds, drawn.RewardCnts);
+  const std::string round = std::to_string(record->curRound);
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakReward, round, ItemsAsText(items));
+  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::FruitwinStreak, .data1 = round});
+  ++record->curRound;
+  record->winstreakCnt = std::max(record->winstreakCnt - needed, 0);
+  shown_ = record->winstreakCnt;
+  return &drawn;
+}
+std::vector<ItemData> FruitWinstreakController::AllItems() const {
+  std::vector<ItemData> all;
+  for (auto& row : Rewards())
+    for (auto& item : ItemsOf(row.RewardIds, row.RewardCnts)) {
+      const auto config = GameConfigManager::Instance()->GetItem(item.id);
+      const auto same = std::ranges::find(all, item.id, &ItemData::id);
+      if (same != all.end() && config && !config->Infinity)
+        same->cnt += item.cnt;
+      else
+        all.push_back(item);
+    }
+  return all;
+}
+
+// --- what it shows by itself
+
+FruitWinstreakController::Popup FruitWinstreakController::PopsUp() {
+  if (!IsOpen()) return Popup::None;
+  auto record = Record();
+  if (!record->started) {
+    record->started = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakFirst);
+    return Popup::Start;
+  }
+  const bool won = IsJustWinInTMatch();
+  if (record->todayPoped && !(back_ && (won ? HaveReward() : streak_.Before() > 0))) return Popup::None;
+  back_ = false;
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakPop, *record->curRound,
+                        !record->todayPoped ? "todayfirst"
+                        : won               ? "pass"
+                                            : "fail");
+  record->todayPoped = true;
+  return Popup::Main;
+}

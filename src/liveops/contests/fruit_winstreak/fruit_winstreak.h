@@ -1,0 +1,48 @@
+#pragma once
+#include "config/rows/event_races.h"
+#include "core/item_data.h"
+#include "core/sub_system.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_races.h"
+
+// Wins in a row pay for a pull at the fruit machine, until it has given all that it holds.
+class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, public LiveEvent, public IInitable {
+ public:
+  FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
+  void Init() override;
+  void Release() override {}
+  bool IsOpen() const override { return LiveEvent::IsOpen() && !IsClaimedAll(); }
+  int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  engine::Ref<StorageActivityFruitWinstreak> Record() const {
+    return RecordIn(FruitWinstreakRecords(), [](StorageActivityFruitWinstreak& fresh) { fresh.curRound = 1; });
+  }
+
+  int32_t Wins() const { return streak_.At(Record()->winstreakCnt); }  // in a row, also while a level is played
+  int32_t Needed() const;                                              // for a pull of this round
+  bool HaveReward() const { return IsOpen() && Wins() >= Needed(); }
+  const std::vector<FruitWinstreakReward>& Rewards() const { return rewards_.Rows(); }
+  bool IsClaimed(int32_t id) const { return Record()->claimedIds.Contains(id); }
+  bool IsClaimedAll() const { return Record()->claimedIds.Count() >= Rewards().size(); }
+  std::vector<ItemData> AllItems() const;  // of the machine, the same ones together
+
+  // What the machine gives is decided and granted at the tap; then it spins. None: no pull is due.
+  RowRef<FruitWinstreakReward> Claim();
+
+  int32_t TakeShown() { return std::exchange(shown_, Wins()); }  // as the machine's bar last stood
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+  enum class Popup : uint8_t { None, Start, Main };
+  Popup PopsUp();
+
+ private:
+  bool IsSound() const override { return Needed() > 0; }
+  void OnEnter();
+  void OnWin();
+  void OnExit() { streak_.Lose(); }
+  void OnBack() { back_ = true; }
+  EventTable<FruitWinstreakBase> base_{*this, "base"};
+  EventTable<FruitWinstreakReward> rewards_{*this, "reward"};
+  LevelStreak streak_;
+  int32_t shown_ = 0, gained_ = 0;
+  bool back_ = false;
+};

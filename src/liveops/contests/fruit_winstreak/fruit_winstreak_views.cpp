@@ -1,0 +1,209 @@
+#include "config/localization_manager.h"
+#include "core/lobby_checks.h"
+#include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
+#include "core/services/next_level_service.h"
+#include "engine/ui/graphic.h"
+#include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+FruitWinstreakController& Fruits() { return *FruitWinstreakController::Instance(); }
+void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
+
+// One prize of the machine.
+class FruitWinstreakItemView : public UIView {
+ public:
+  void Show(const FruitWinstreakReward& row) {
+    row_ = &row;
+    if (!items_) items_ = AddChildView<ItemRow>(place_);
+    items_->Show(ItemsOf(row.RewardIds, row.RewardCnts));
+    place_->SetScale(row.RewardIds.size() > 1 ? 0.62f : 0.95f);
+    Refresh();
+  }
+  int32_t Id() const { return row_ ? row_->Id : 0; }
+  void Refresh() { taken_->SetActive(row_ && Fruits().IsClaimed(row_->Id)); }
+  void Light(bool on) { light_->SetActive(on); }
+  Task<> Win() {
+    PlaySound("YX_fruitwinstreak_stop");
+    for (int i = 0; i < 6; ++i) {
+      Light(i % 2 == 0);
+      co_await Milliseconds(100);
+    }
+    items_->Fly();
+    Refresh();
+  }
+
+ private:
+  const FruitWinstreakReward* row_ = nullptr;
+  Ref<ItemRow> items_;
+  Bound<Node> place_{this, "Items"};
+  Bound<Node> light_{this, "Light"};
+  Bound<Node> taken_{this, "Taken"};
+};
+
+class FruitWinstreakMainPopup : public EventPopup {
+ public:
+  static constexpr Address<FruitWinstreakMainPopup> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    auto& rows = Fruits().Rewards();
+    for (size_t i = 0; i < cells_->ChildCount(); ++i) {
+      cells_->Child(i)->SetActive(i < rows.size());
+      if (i >= rows.size()) continue;
+      auto cell = AddChildView<FruitWinstreakItemView>(cells_->Child(i));
+      cell->Show(rows[i]);
+      views_.push_back(cell);
+    }
+    tune_ = AudioSysManager::Instance()->Tune("YX_fruitwinstreak_bgm");
+    auto& guide = *GuideSubSystem::Instance();
+    guide.RegisterTarget(GuideTargetType::FruitWinstreakMainSld, bar_->node());
+    if (!views_.empty()) guide.RegisterTarget(GuideTargetType::FruitWinstreakCoinReward, views_.back()->SceneObject());
+    guide.Trigger(GuideTrigger::FruitWinstreakMainOpen);
+    const int32_t shown = Fruits().TakeShown();
+    ShowBar(shown, 0);
+    Refresh();
+    if (shown != Fruits().Wins()) CallLater(0.5f, {this, &FruitWinstreakMainPopup::FillBar}, true);
+  }
+
+ private:
+  LiveEvent& Event() override { return Fruits(); }
+  void Refresh() {
+    const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();
+    claim_->node()->SetActive(due);
+    play_->node()->SetActive(!due && open);
+    ok_->node()->SetActive(!open);
+    text_->SetKey(open ? "&key.UI_WinningFruitMachine_desc1" : "&key.UI_WinningFruitMachine_desc2");
+  }
+  void ShowBar(int32_t wins, float seconds) {
+    const int32_t needed = std::max(Fruits().Needed(), 1);
+    const float part = std::min(float(wins) / float(needed), 1.f);
+    wins_->SetText(Format("{0}/{1}", std::min(wins, needed), needed));
+    if (seconds <= 0) return bar_->SetValue(part);
+    Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetUnscaled();
+  }
+  void FillBar() {
+    PlaySound(Fruits().Wins() < 1 ? "YX_fruitwinstreak_progressDecrease" : "YX_fruitwinstreak_progressIncrease");
+    ShowBar(Fruits().Wins(), 0.6f);
+  }
+  void OnClaim() {
+    if (spins_) return;
+    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakClickReward, *Fruits().Record()->curRound);
+    std::vector<Ref<FruitWinstreakItemView>> left;
+    for (auto& view : views_)
+      if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
+    if (const auto drawn = Fruits().Claim()) Spin(std::move(left), drawn->Id).Forget();
+  }
+  // A light runs over what is left, and halts where it was drawn.
+  Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, int32_t drawn) {
+    spins_ = true;
+    claim_->SetInteractable(false);
+    ShowBar(Fruits().Wins(), 0.4f);
+    size_t won = 0;
+    while (won + 1 < left.size() && left[won]->Id() != drawn) ++won;
+    const size_t steps = left.size() < 2 ? 0 : won + 1 + left.size() * (left.size() < 5 ? 4 : 2);
+    for (size_t i = 0; i < steps; ++i) {
+      for (size_t k = 0; k < left.size(); ++k) left[k]->Light(k == i % left.size());
+      PlaySound("YX_fruitwinstreak_spin");
+      co_await Milliseconds(i + 4 < steps ? 70 : 100 + 70 * double(i + 4 - steps));
+    }
+    CommonUtils::TweenOpen(mascot_);
+    co_await left[won]->Win();
+    left[won]->Light(false);
+    spins_ = false;
+    claim_->SetInteractable(true);
+    Refresh();
+  }
+  void OnPlay() {
+    NextLevel::Get().Open(std::move(turn_));
+    DoViewClose();
+  }
+  void OnHelp() { HelpPopup::Show("Activities/FruitWinstreak/UIFruitWinstreakHelp"); }
+
+  std::vector<Ref<FruitWinstreakItemView>> views_;
+  Guard tune_;
+  bool spins_ = false;
+  Bound<Node> cells_{this, "Root/Cells"};
+  Bound<Node> mascot_{this, "Root/Mascot"};
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> wins_{this, "Root/Bar/Text"};
+  Bound<Label> text_{this, "Root/TipsText"};
+  Bound<Button> claim_{this, "Root/ClaimButton", &FruitWinstreakMainPopup::OnClaim};
+  Bound<Button> play_{this, "Root/PlayButton", &FruitWinstreakMainPopup::OnPlay};
+  Bound<Button> ok_{this, "Root/OKButton", &FruitWinstreakMainPopup::OnClose};
+  Bound<Button> help_{this, "Root/HelpButton", &FruitWinstreakMainPopup::OnHelp};
+};
+
+// Shows all that the machine holds.
+class FruitWinstreakEntryPopup : public EventIntro {
+ public:
+  static constexpr Address<FruitWinstreakEntryPopup> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakStart"};
+  void OnViewOpen(ViewParam param) override {
+    EventIntro::OnViewOpen(std::move(param));
+    AddChildView<ItemRow>(items_)->Show(Fruits().AllItems());
+  }
+
+ private:
+  LiveEvent& Event() override { return Fruits(); }
+  void OnPlay(LobbyTurn turn) override { OpenInTurn<FruitWinstreakMainPopup>(std::move(turn)); }
+  Bound<Node> items_{this, "Root/Picture/Items"};
+};
+
+class FruitWinstreakStakeView : public UIView {
+ public:
+  static constexpr Address<FruitWinstreakStakeView> kAddress{"Activities/FruitWinstreak/UIFruitWinstreakStake"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    wins_->SetText(Format("{0}/{1}", Fruits().Wins(), Fruits().Needed()));
+  }
+
+ private:
+  Bound<Label> wins_{this, "Wins/Text"};
+};
+
+class FruitWinstreakGateView : public EventEntry {
+  LiveEvent& Event() override { return Fruits(); }
+  std::string Icon() const override { return "cherry"; }
+  bool Shown() override { return Fruits().IsOpen(); }
+  bool HasClaim() override { return Fruits().HaveReward(); }
+  float Part() override { return std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f); }
+  int32_t TakeGained() override { return Fruits().TakeGained(); }
+  void OnTap() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakIcon, *Fruits().Record()->curRound);
+    UIViewSystem::Instance()->Open<FruitWinstreakMainPopup>();
+  }
+};
+
+GAME_VIEW(FruitWinstreakMainPopup);
+GAME_VIEW(FruitWinstreakEntryPopup);
+GAME_VIEW(FruitWinstreakStakeView);
+
+const bool joined =
+    RegisterLobbyEntry({"ButtonFruitWinstreak", &kViewKind<FruitWinstreakGateView>}) &&
+    RegisterLobbyCheck("CheckFruitWinstreak",
+                       [](LobbyTurn turn) {
+                         switch (Fruits().PopsUp()) {
+                           case FruitWinstreakController::Popup::Start:
+                             return OpenInTurn<FruitWinstreakEntryPopup>(std::move(turn));
+                           case FruitWinstreakController::Popup::Main:
+                             return OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
+                           default:
+                             return false;
+                         }
+                       }) &&
+    RegisterLevelPanel({"FruitWinstreak", LevelMoment::AtStake, [] { return Fruits().IsOpen() && Fruits().Wins() > 0; },
+                        kViewKind<FruitWinstreakStakeView>});
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/event_dispatcher.h"
+#include "core/events/match.h"
+#include "items/rewards.h"
+#include "liveops/contests/fruit_winstreak/fruit_winstreak.h"
+#include "liveops/framework/activity_model.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+struct FruitMachine : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  FruitWinstreakController& fruits = *FruitWinstreakController::Instance();
+  FruitMachine() { ActivityModel::Instance().Take({FromCalendar("fruit_winstreak")}); }
+};
+
+}  // namespace
+
+TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
+  EXPECT_EQ(fruits.PopsUp(), FruitWinstreakController::Popup::Start);
+  EntryHost lobby{"ButtonFruitWinstreak"};
+  UIViewSystem::Instance()->Open("FruitWinstreakEntryPopup");
+  player.Play(1);
+  player.Picture("fruit_invitation");
+  player.Tap("Root/PlayButton");
+  player.Play(2);
+  player.Picture("fruit_lesson");
+  player.TapAt({300, 300});
+  player.Play(2);
+  player.TapAt({300, 300});
+  player.Play(1);
+  player.Picture("fruit_start");
+  player.Tap("UIFruitWinstreakMain(Clone)/Root/CloseButton");
+  player.Play(1);
+
+  PlayLevel();
+  PlayLevel({}, false);
+  EXPECT_EQ(fruits.Wins(), 0);
+  PlayLevel();
+  PlayLevel();
+  PlayLevel();
+  player.Play(1.1);
+  player.Tap("ButtonFruitWinstreak");
+  player.Play(1.5);
+  player.Tap("Root/ClaimButton");
+  EXPECT_EQ(fruits.Record()->claimedIds.Count(), 1u) << "drawn and granted at the tap";
+  EXPECT_EQ(fruits.Wins(), 1) << "what the pull didn't take stays";
+  player.Play(1);
+  player.Picture("fruit_spins");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/PlayButton"); }));
+  player.Play(0.5);
+  player.Picture("fruit_won");
+}
+
+TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {
+  std::set<int32_t> given;
+  for (int32_t round = 1; round <= 9; ++round) {
+    EXPECT_FALSE(fruits.Claim());
+    while (!fruits.HaveReward()) PlayLevel();
+    auto drawn = fruits.Claim();
+    ASSERT_TRUE(drawn);
+    EXPECT_LE(drawn->Round, round);
+    EXPECT_TRUE(given.insert(drawn->Id).second);
+  }
+  EXPECT_FALSE(fruits.IsOpen());
+}
+
+TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
+  PlayLevel();
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
+  EXPECT_EQ(fruits.Record()->winstreakCnt, 0) << "what a killed game leaves behind";
+  EXPECT_EQ(fruits.Wins(), 1) << "still at stake";
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_EXIT);
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  PlayLevel();
+  EXPECT_EQ(fruits.Wins(), 0);
+}
