@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "core/lobby_checks.h"
@@ -38,6 +38,9 @@ namespace {
 
 CollectCardModel& Album() { return *CollectCardModel::Instance(); }
 auto& Tables() { return *CollectCardConfigManager::Instance(); }
+std::string OpensAt(const CollectCard::Group& group) {
+  return FilledText("&key.UI_CollectCard_unlock", group.UnlockLevel);
+}
 TMatchSpecialLevelModel& Challenge() { return *TMatchSpecialLevelModel::Instance(); }
 
 struct UICollectCardGroupDetailParams : UIViewParam {
@@ -153,8 +156,7 @@ class UICollectCardMainView : public UIPopup {
     node.Find("Lock")->SetActive(!open);
     auto opens = node.Find<Label>("LockText");
     opens->node()->SetActive(!open);
-    opens->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_CollectCard_unlock",
-                                                                                std::to_string(group.UnlockLevel)));
+    opens->SetText(OpensAt(group));
     auto bar = node.Find<Slider>("Bar");
     bar->node()->SetActive(open && !state.IsComplete());
     bar->SetValue(float(state.held) / float(std::max(1, state.all)));
@@ -167,9 +169,7 @@ class UICollectCardMainView : public UIPopup {
     auto& tapped = node.Get<Button>()->Clicked;
     tapped.Clear();
     tapped.Add({this, [group = &group] {
-                  if (!Album().StateOf(*group).unlocked)
-                    return FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-                        "&key.UI_CollectCard_unlock", std::to_string(group->UnlockLevel)));
+                  if (!Album().StateOf(*group).unlocked) return FlySystem::Instance().ShowTip(OpensAt(*group));
                   UIViewSystem::Instance()->Open<UICollectCardGroupDetail>(
                       std::make_shared<UICollectCardGroupDetailParams>(group->Id));
                 }});

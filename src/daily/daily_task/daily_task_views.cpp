@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "core/lobby_checks.h"
@@ -51,8 +51,7 @@ class TaskView : public UIView {
     if (slot == DailyTaskController::kHonor)
       title_->SetKey("&key.UI_dailytask_honor");
     else
-      title_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-          "&key.UI_dailytask_normal", std::to_string(slot - DailyTaskController::kHonor)));
+      title_->SetText(FilledText("&key.UI_dailytask_normal", slot - DailyTaskController::kHonor));
     text_->SetText(Tasks().TaskOf(slot).Desc());
     Refresh();
   }

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
@@ -24,9 +24,6 @@ namespace {
 using State = ENewbeTaskState;
 using Due = NewbeTaskController::Due;
 NewbeTaskController& Ladder() { return *NewbeTaskController::Instance(); }
-std::string Text(const char* key, std::string_view value) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, value);
-}
 
 // Three boxes and a cake that gets a layer with each. What is ready opens by itself.
 class NewbeTaskMainPopup : public UIPopup {
@@ -70,7 +67,7 @@ class NewbeTaskMainPopup : public UIPopup {
     claim_->node()->SetActive(state == State::CanClaim);
     play_->node()->SetActive(state != State::CanClaim && Ladder().IsOpen());
     playText_->SetKey(state == State::Lock ? "&key.UI_3dayTask_tomorrow" : "&key.UI_3dayTask_play1");
-    left_->SetText(Text("&key.UI_3dayTask_desc1", std::to_string(Ladder().LeftBoxes())));
+    left_->SetText(FilledText("&key.UI_3dayTask_desc1", Ladder().LeftBoxes()));
     OnTick();
   }
   void OnTick() {
@@ -78,9 +75,10 @@ class NewbeTaskMainPopup : public UIPopup {
     if (!Ladder().IsOpen())
       goal_->SetKey("&key.UI_3dayTask_help3");
     else if (Ladder().StateOf(box) == State::Lock)
-      goal_->SetText(Text("&key.UI_3dayTask_desc4", CommonUtils::FormatLongToTimeStr(Ladder().StartsInMs(box), true)));
+      goal_->SetText(
+          FilledText("&key.UI_3dayTask_desc4", CommonUtils::FormatLongToTimeStr(Ladder().StartsInMs(box), true)));
     else
-      goal_->SetText(Text("&key.UI_3dayTask_desc2", std::to_string(Ladder().TargetOf(box))));
+      goal_->SetText(FilledText("&key.UI_3dayTask_desc2", Ladder().TargetOf(box)));
   }
   void ShowLevel(int32_t level) {
     const int32_t target = Ladder().TargetOf(Ladder().Current());

@@ -13,26 +13,19 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
         "[其它]签到",
         {Press("SetSignInTimeToYesterday", "设置可以签到", 0,
                [] { Days().lastSignTime = int64_t(ServerTime::Get().NowMs()) - 86'400'000; }),
-         Live(
-             "SetSignInContinueDays", "设置当前连续签到天数", 0, []() -> auto& { return Days().continueDays; }),
+         Live("SetSignInContinueDays", "设置当前连续签到天数", 0, []() -> auto& { return Days().continueDays; }),
          Press("ResetSignInPopupTime", "清空主动弹窗时间", 0, [] { Days().lastAutoPopTime = 0; })}) &&
     AddDebugOptions(
         "[其它]签到转盘",
         {Press("ResetSignInWheel", "清空存档", 0, [] { Clear(Wheel()); }),
          Press("ResetSignInWheelFreeTime", "设置可以免费签到", 0, [] { Wheel().freeSignTime = 0; }),
          Press("ResetSignInWheelPayTime", "付费签到时间置0", 0, [] { Wheel().paySignTime = 0; }),
-         Live(
-             "SignInWheelFreeDays", "FreeDays", 0, []() -> auto& { return Wheel().freeDays; }),
-         Live(
-             "SignInWheelFreeBonusScore", "FreeBonusScore", 0, []() -> auto& { return Wheel().freeBonusScore; }),
-         Live(
-             "SignInWheelFreeBonusCnt", "FreeBonusCnt", 0, []() -> auto& { return Wheel().freeBonusCnt; }),
-         Live(
-             "SignInWheelPayDays", "PayDays", 0, []() -> auto& { return Wheel().payDays; }),
-         Live(
-             "SignInWheelPayBonusScore", "PayBonusScore", 0, []() -> auto& { return Wheel().payBonusScore; }),
-         Live(
-             "SignInWheelPayBonusCnt", "PayBonusCnt", 0, []() -> auto& { return Wheel().payBonusCnt; })}) &&
+         Live("SignInWheelFreeDays", "FreeDays", 0, []() -> auto& { return Wheel().freeDays; }),
+         Live("SignInWheelFreeBonusScore", "FreeBonusScore", 0, []() -> auto& { return Wheel().freeBonusScore; }),
+         Live("SignInWheelFreeBonusCnt", "FreeBonusCnt", 0, []() -> auto& { return Wheel().freeBonusCnt; }),
+         Live("SignInWheelPayDays", "PayDays", 0, []() -> auto& { return Wheel().payDays; }),
+         Live("SignInWheelPayBonusScore", "PayBonusScore", 0, []() -> auto& { return Wheel().payBonusScore; }),
+         Live("SignInWheelPayBonusCnt", "PayBonusCnt", 0, []() -> auto& { return Wheel().payBonusCnt; })}) &&
     AddDebugOptions("[其它]付费签到",
                     {Press("ResetPaySignStorage", "清除存档(包括普通签到)", 0, [] { Clear(Days()); })});
 

@@ -1,5 +1,5 @@
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "core/lobby_checks.h"
@@ -24,9 +24,6 @@ namespace {
 
 SignInModel& Model() { return *SignInModel::Instance(); }
 SignInWheelController& Wheel() { return *SignInWheelController::Instance(); }
-std::string Text(const char* key, int64_t value) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(value));
-}
 int64_t Midnight() { return int64_t(ServerTime::Get().NowMs()) + LeftToday(); }
 
 // While a pack of coins runs, or its day is done: what today brings. Else the wheel stands here.
@@ -46,7 +43,7 @@ class PaySignInView : public UIView {
     const bool claimed = SignInModel::ClaimedToday(), buys = left < 1 && !claimed;
     auto next = SignInModel::NextPaid();
     coins_->SetText(Format("x{0}", next ? next->CoinCnt : 0));
-    text_->SetText(left > 0 ? Text("&key.UI_dailygift_leftday", left)
+    text_->SetText(left > 0 ? FilledText("&key.UI_dailygift_leftday", left)
                             : LocalizationManager::Instance().GetLocalizedString("&key.UI_dailygift_finish"));
     text_->node()->SetActive(!buys);
     claim_->node()->SetActive(!buys && !claimed);
@@ -99,7 +96,7 @@ class UISignInController : public UIPopup {
     for (int32_t place = 1; place <= 7; ++place) {
       auto day = days_->Child(size_t(place) - 1);
       const bool last = place == 7, signedIn = place < week_.place, today = place == week_.place && week_.canSign;
-      day->Find<Label>("DayText")->SetText(Text("&key.UI_common_daily_day", week_.before + place));
+      day->Find<Label>("DayText")->SetText(FilledText("&key.UI_common_daily_day", week_.before + place));
       day->Find("Item")->SetActive(!last);
       if (!last) ShowItem(day->Find("Item"), SignInModel::RewardOf(week_.before + place));
       day->Find("SignedIn")->SetActive(signedIn);

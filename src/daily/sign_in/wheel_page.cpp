@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/localization_manager.h"
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "core/services/server_time_service.h"
@@ -51,8 +51,7 @@ void WheelPage::Refresh() {
   time_->node()->SetActive(waits);
   if (waits) time_->Until(int64_t(ServerTime::Get().NowMs()) + now.nextSpinMs, {this, &WheelPage::Refresh});
   left_->node()->SetActive(!track_->free && now.left > 0);
-  left_->SetText(
-      LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_signwheel_left", std::to_string(now.left)));
+  left_->SetText(FilledText("&key.UI_signwheel_left", now.left));
   target_->SetText(Format("x{0}", row ? row->BonusMultiple : 1));
   ShowBonus(now.progress);
   Idle(spins || !idles_);

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "config/filled_text.h"
 #include "config/game_config_manager.h"
-#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/app.h"
@@ -43,9 +43,6 @@ namespace {
 using Due = IslandEvent::Due;
 constexpr char kFirstLesson[] = "GUIDE_2501";  // until it is done the player is told how it works
 
-std::string Text(std::string_view key, int32_t value) {
-  return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(value));
-}
 template <class V>
 Ref<UIView> Open(const IslandSeason& season, ViewParam param = nullptr) {
   return UIViewSystem::Instance()->Open(CopyView<V>(season), std::move(param));
@@ -203,7 +200,7 @@ class IslandMainPopup : public EventPopup {
     if (Season().daily) {
       const int32_t most = Island().Base().DailyTokenLimit;
       today_->SetText(Island().WonToday() < most
-                          ? Text("&key.UI_Seasondecoration2_today", Island().WonToday()) + Format("/{0}", most)
+                          ? FilledText("&key.UI_Seasondecoration2_today", Island().WonToday()) + Format("/{0}", most)
                           : LocalizationManager::Instance().GetLocalizedString("&key.UI_Seasondecoration2_limit"));
     }
     today_->node()->SetActive(Season().daily && Island().IsOpen());
