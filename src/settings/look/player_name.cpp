@@ -1,10 +1,10 @@
 #include "settings/look/player_name.h"
 
-#include "assets/helpers/bad_word_filter.h"
 #include "assets/helpers/text_checks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
 #include "core/services/analytics_service.h"
+#include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -23,17 +23,11 @@ using namespace engine;
 namespace {
 
 StorageTeam& Kept() { return GetStorage<StorageTeam>(); }
-std::string Trim(std::string text) {
-  constexpr const char* kBlanks = " \t";
-  text.erase(text.find_last_not_of(kBlanks) + 1);
-  return text.erase(0, text.find_first_not_of(kBlanks));
-}
 const char* Fault(const std::string& name) {  // none: it may be used
   const int32_t length = CommonUtils::GetStringLength(name);
   auto& rules = TheTeam().Rules();
   if (length < rules.playerNameMin || length > rules.playerNameMax) return "&key.UI_common_notice1";
-  if (CommonUtils::ContainsEmoji(name)) return "&key.UI_common_notice2";
-  return BadWordFilterManager::Instance().CensorText(name) ? "&key.UI_sensitivewords_notice" : nullptr;
+  return TeamManager::FaultIn(name);
 }
 
 class UiPlayerNameModifyController : public UIPopup {
@@ -56,7 +50,7 @@ class UiPlayerNameModifyController : public UIPopup {
   void OnOk() {
     PlayUISound("Yx_Botton_tip");
     RestButton(saveBtn);
-    std::string name = Trim(NameInput->Text());
+    std::string name(Trim(NameInput->Text()));
     Close();  // a lesson keeps it open
     if (auto* fault = Fault(name)) return TheTeam().Notify(fault);
     PlayerNameModel::Instance().Rename(std::move(name));

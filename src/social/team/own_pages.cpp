@@ -1,5 +1,4 @@
 // The player's own team: its members, and the form by which it is made and changed.
-#include "assets/helpers/bad_word_filter.h"
 #include "assets/helpers/text_checks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
@@ -51,17 +50,6 @@ class InfoPage : public TeamPage {
   Bound<Button> details_{this, "DetailButton", &InfoPage::OnDetails};
 };
 
-std::string Trimmed(const std::string& text) {
-  constexpr const char* kBlanks = " \t";
-  const size_t from = text.find_first_not_of(kBlanks);
-  return from == text.npos ? "" : text.substr(from, text.find_last_not_of(kBlanks) + 1 - from);
-}
-// None: it may be used.
-const char* FaultIn(const std::string& text) {
-  if (BadWordFilterManager::Instance().CensorText(text)) return "&key.UI_sensitivewords_notice";
-  return CommonUtils::ContainsEmoji(text) ? "&key.UI_common_notice2" : nullptr;
-}
-
 // What both forms have: a text, and the level from which on players may join.
 class TeamForm : public TeamPage {
  public:
@@ -77,7 +65,7 @@ class TeamForm : public TeamPage {
     return level;
   }
   void SetLevel(int32_t level) { level_->SetText(std::to_string(level)); }
-  std::string Desc() const { return CommonUtils::GetSubString(Trimmed(desc_->Text()), 0, TeamRules::kDescMax); }
+  std::string Desc() const { return CommonUtils::GetSubString(Trim(desc_->Text()), 0, TeamRules::kDescMax); }
   void ShowBadge(int32_t badge) { badge_->SetSprite(TeamBadge(badge)); }
   Bound<TextInput> desc_{this, "DescInput"};
 
@@ -116,12 +104,12 @@ class CreatePage : public TeamForm {
       shop.SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, "team");
       return shop.OpenPartPopup(int32_t(price - Currency::Get().Amount(coins)), ShopPartSource::createteam);
     }
-    const std::string name = Trimmed(name_->Text());
+    const std::string name(Trim(name_->Text()));
     const int32_t width = CommonUtils::GetStringLength(name);
     auto& rules = TheTeam().Rules();
     if (width < rules.teamNameMin || width > rules.teamNameMax) return Say("&key.UI_common_notice1");
-    for (auto& text : {name, Trimmed(desc_->Text())})
-      if (auto* fault = FaultIn(text)) return Say(fault);
+    for (auto& text : {name, desc_->Text()})
+      if (auto* fault = TeamManager::FaultIn(text)) return Say(fault);
     if (Currency::Get().MainLevel() < Level()) return Say("&key.UI_common_notice4");
     RestButton(create_);
     BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamClick, name);
@@ -147,7 +135,7 @@ class ModifyPage : public TeamForm {
 
  private:
   void OnSave() {
-    if (auto* fault = FaultIn(Desc())) return TheTeam().Notify(fault);
+    if (auto* fault = TeamManager::FaultIn(Desc())) return TheTeam().Notify(fault);
     if (Currency::Get().MainLevel() < Level()) return TheTeam().Notify("&key.UI_common_notice4");
     Save().Forget();
   }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "assets/helpers/bad_word_filter.h"
+#include "assets/helpers/text_checks.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -325,6 +327,10 @@ void TeamManager::Notify(const char* text) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = text;
   CommonUtils::OpenCommonConfirmWindow(notice);
+}
+const char* TeamManager::FaultIn(std::string_view text) {
+  if (BadWordFilterManager::Instance().CensorText(text)) return "&key.UI_sensitivewords_notice";
+  return CommonUtils::ContainsEmoji(text) ? "&key.UI_common_notice2" : nullptr;
 }
 void TeamManager::Refuse(int32_t code, const std::string& text) {
   if (const size_t at = text.find("Code("); at != text.npos)

@@ -71,7 +71,8 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
     if (!answer) Refuse(int32_t(answer.code), answer.text);
     return answer && moves == moves_;
   }
-  void Notify(const char* text);  // in a window, unless one tells something already
+  void Notify(const char* text);                      // in a window, unless one tells something already
+  static const char* FaultIn(std::string_view text);  // what others would read; none: they may
 
  private:
   engine::Task<> AskInfo(bool noChat);
