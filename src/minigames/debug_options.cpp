@@ -3,6 +3,9 @@
 #include "core/event_dispatcher.h"
 #include "core/events/mini_games.h"
 #include "core/game.h"
+#include "core/item_types.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/cooking/cooking.h"
 #include "minigames/findfriend/find_friend.h"
@@ -10,6 +13,7 @@
 #include "minigames/linediandian/line_dian_dian.h"
 #include "minigames/oneline/one_line.h"
 #include "minigames/pipe/pipe.h"
+#include "minigames/story/plot_model.h"
 #include "storage/global.h"
 
 namespace {
@@ -107,5 +111,22 @@ void FinishKitchens() {
                      Value(
                          "MiniCookingLevel", "关卡", 1, [] { return std::max(kitchen, 1); },
                          [](int32_t wanted) { kitchen = wanted; })});
+
+// Chapters up to this one, whatever is left to do in them.
+void FinishChapters(int32_t last) {
+  for (auto* chapter : ModelOf(kPlot).Levels())
+    if (chapter->Id <= last) GetStorage<StoragePlot>().chapters.GetOrAdd(chapter->Id)->claimed = true;
+}
+[[maybe_unused]] const bool stories = AddDebugOptions(
+    "[小游戏]asmr3.0",
+    {Press("PlotReset", "清空存档", 0, &Forget<StoragePlot>),
+     Value(
+         "PlotCoinNumber", "清空存档", 0, [] { return Currency::Get().Amount(int32_t(ResourceId::MiniGameCoin)); },
+         [](int32_t count) {
+           const ItemData coins{4, count};
+           CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::Debug});
+         }),
+     Value(
+         "CompleteFinish", "完成指定章节", 0, [] { return 0; }, &FinishChapters)});
 
 }  // namespace

@@ -501,6 +501,28 @@ TEST_F(TableContent, Screws) {
   for (auto& r : screws.ScrewIceBreakList()) At("screwicebreak", r.Id), InShop(r.ShopId);
 }
 
+// Chapters and levels are numbered in their order; one chapter in two kinds would hide what the other kind needs.
+void Stories(Config::PlotConfigManager& plot) {
+  const auto& chapters = plot.ChapterList();
+  for (size_t i = 0; i < chapters.size(); ++i) EXPECT_EQ(chapters[i].Id, int32_t(i) + 1);
+  for (size_t i = 0; i < plot.LevelList().size(); ++i) {
+    auto& level = plot.LevelList()[i];
+    SCOPED_TRACE(Format("level {0}", level.Id));
+    EXPECT_EQ(level.Id, int32_t(i) + 1);
+    const auto chapter = std::ranges::find(chapters, level.MiniGameId, &Plot::Chapter::Id);
+    ASSERT_NE(chapter, chapters.end());
+    EXPECT_NE(level.LevelType, chapter->Type == 1 ? 2 : 3);
+    const auto& scenes = plot.AsmrLevelConfigList();
+    const auto& choices = plot.SelectionList();
+    if (level.LevelType == 1) EXPECT_TRUE(std::ranges::count(scenes, level.SubLevelId, &Plot::AsmrLevelConfig::Id));
+    if (level.LevelType == 2) EXPECT_TRUE(std::ranges::count(choices, level.SubLevelId, &Plot::Selection::Id));
+  }
+  for (auto& choice : plot.SelectionList()) {
+    EXPECT_EQ(choice.SelectIcons.size(), choice.SelectResult.size());
+    EXPECT_EQ(std::ranges::count(choice.SelectResult, 1), 1) << choice.Id;
+  }
+}
+
 TEST_F(TableContent, ScriptedScenes) {
   FLGConfigManager touch;
   Config::PlotConfigManager plot;
@@ -509,6 +531,7 @@ TEST_F(TableContent, ScriptedScenes) {
   // Whoever chooses one of the two as the first game is at once in it.
   EXPECT_EQ(touch.GetLevel(1)->UnlockLevelID, 1);
   EXPECT_EQ(plot.LevelList().at(0).UnlockLevelID, 1);
+  Stories(plot);
   constexpr int32_t kAnimate = 4;
   auto action = [&](int32_t id) { return std::ranges::find(touch.ActionList(), id, &FLG::Action::Id); };
   for (auto& line : touch.CustomerTimeLineList()) {

@@ -24,7 +24,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/screw.h"
-#include "tests/play/player.h"
+#include "tests/minigames/draw.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -49,19 +49,7 @@ struct MiniGamesTest : testing::Test {
   static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
   static MiniGameModel& Pipes() { return ModelOf(Pipe::kGame); }
 
-  // A finger goes over the level's board, a frame for each place.
-  void Draw(const std::vector<Vec2>& way) {
-    auto board = player.Find("Board");
-    ASSERT_TRUE(board);
-    const float unit = Canvas::TopOf(*board)->UnitsPerPixel();
-    const Vec2 middle = player.PixelsOf(*board);
-    for (size_t i = 0; i < way.size(); ++i) {
-      Touches::Feed({0, i ? TouchPhase::Moved : TouchPhase::Began, middle + way[i] / unit});
-      player.Play(1.0 / 60);
-    }
-    Touches::Feed({0, TouchPhase::Ended, middle + way.back() / unit});
-    player.Play(1.0 / 60);
-  }
+  void Draw(const std::vector<Vec2>& way) { DrawOnBoard(player, way); }
   static std::vector<Vec2> Line(Vec2 from, Vec2 to) {
     std::vector<Vec2> way;
     for (int i = 0; i <= 30; ++i) way.push_back(Lerp(from, to, float(i) / 30));

@@ -1,5 +1,6 @@
 #include "sources.h"
 
+#include <algorithm>
 #include <set>
 #include <stdexcept>
 
@@ -99,11 +100,13 @@ Sources FindSources(const std::string& content) {
       files.push_back(std::move(file));
   }
   for (auto& wish : pictures) {
-    std::string folder;
-    engine::ReadFile(wish.path, folder);
-    folder = engine::Trim(folder);
+    std::string text;
+    engine::ReadFile(wish.path, text);
+    const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder; names, if not all are wanted
+    if (words.empty()) continue;
     for (size_t i = 0, count = files.size(); i < count; ++i)
-      if (files[i].ending == "solid" && files[i].Folder() == folder)
+      if (files[i].ending == "solid" && files[i].Folder() == words[0] &&
+          (words.size() == 1 || std::ranges::find(words, files[i].Name()) != words.end()))
         files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), kSolidPicture});
   }
   for (auto& wish : likes)

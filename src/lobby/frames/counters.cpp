@@ -132,6 +132,16 @@ class MakeUpCoinNumber : public CoinNum {
 };
 GAME_COMPONENT(MakeUpCoinNumber);
 
+// Only those who play both games earn them.
+class MiniGameCoinNum : public AmountBar {
+ public:
+  MiniGameCoinNum() : AmountBar(ResourceId::MiniGameCoin, ItemType::MiniGameCoin) {}
+
+ private:
+  void OnTap() override {}
+};
+GAME_COMPONENT(MiniGameCoinNum);
+
 class StarsNum : public AmountBar {
  public:
   StarsNum() : AmountBar(ResourceId::Key, ItemType::Star) {}

@@ -27,6 +27,18 @@ std::string WithLevel(const char* key, int32_t level) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
 }
 
+void AskToPlayOn(std::string text, Callback<void()> leave) {
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->TitleString = "&key.UI_common_box_tittle";
+  notice->DescString = std::move(text);
+  notice->OKButtonText = "&key.UI_button_play";
+  notice->OKCallback = {LittleGameManager::Instance().get(), [leave = std::move(leave)] {
+                          leave();
+                          NextLevel::Get().Open();
+                        }};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+}
+
 void LittleGameScrollView::OnViewOpen(ViewParam param) {
   MiniGamePage::OnViewOpen(param);
   model_ = static_cast<MiniGamePageParam&>(*param).model;
@@ -132,19 +144,13 @@ void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Forg
 void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();
+  if (unlock > 0)
+    return AskToPlayOn(WithLevel("UI_ASMR_level_locked", unlock),
+                       {LittleGameManager::Instance().get(), [] { CloseHub(); }});
   auto notice = std::make_shared<NoticeUIData>();
   notice->TitleString = "&key.UI_common_box_tittle";
-  if (unlock < 1) {
-    notice->DescString = "&key.UI_ASMR_about_to_unlock";
-    notice->OKButtonText = "&key.UI_button_ok";
-  } else {
-    notice->DescString = WithLevel("UI_ASMR_level_locked", unlock);
-    notice->OKButtonText = "&key.UI_button_play";
-    notice->OKCallback = {LittleGameManager::Instance().get(), [] {
-                            CloseHub();
-                            NextLevel::Get().Open();
-                          }};
-  }
+  notice->DescString = "&key.UI_ASMR_about_to_unlock";
+  notice->OKButtonText = "&key.UI_button_ok";
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::littlegame); }

@@ -39,7 +39,7 @@ bool MiniGameModel::IsOpen() const {
   if (!window.from) return false;
   auto& global = GameConfigManager::Instance()->GlobalConfig();
   const uint64_t installed = GetStorage<StorageCommon>().installedAt;
-  const uint64_t last = StringExtension::ToULong(global.*window.to);
+  const uint64_t last = window.to ? StringExtension::ToULong(global.*window.to) : std::numeric_limits<uint64_t>::max();
   return StringExtension::ToULong(global.*window.from) <= installed && installed <= last &&
          (game.lastCounts || installed != last);
 }

@@ -12,6 +12,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/ends.h"
 #include "minigames/common/level_state.h"
+#include "minigames/common/stage.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "minigames/makeup/makeup.h"
@@ -24,10 +25,8 @@ using namespace engine;
 namespace MakeUp {
 namespace {
 
-constexpr float kUnit = 100;       // of the stage, in the length that steps count in
-constexpr float kWholeStage = 10;  // the camera's size that shows all of it
-constexpr float kMove = 0.5f;      // seconds of a camera's way
-constexpr float kTalk = 2.2f;      // seconds that a bubble stays
+constexpr float kMove = 0.5f;  // seconds of a camera's way
+constexpr float kTalk = 2.2f;  // seconds that a bubble stays
 
 // A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
 class LevelUI : public LevelScreen {
@@ -93,9 +92,7 @@ class LevelUI : public LevelScreen {
     HideHand();
     skip_->node()->SetActive(false);
     help_->node()->SetActive(false);
-    KillTweens(stage_);
-    stage_->SetScale(1);
-    stage_->SetPosition({});
+    LookAt(stage_, 0, 0, kWholeStage, 0);
     for (auto* root : {"TargetRoot", "FxRoot", "GroupRoot", "TalkRoot"})
       for (auto& child : stage_->Find(root)->Children()) child->SetActive(false);
     ShowLook(nullptr);
@@ -248,7 +245,7 @@ class LevelUI : public LevelScreen {
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {
     auto& step = *row;
     Shake();
-    if (step.CameraPos.size() >= 2) Look(step.CameraPos[0], step.CameraPos[1], step.CameraSize);
+    if (step.CameraPos.size() >= 2) LookAt(stage_, step.CameraPos[0], step.CameraPos[1], step.CameraSize, kMove);
     if (!step.PlayAudio.empty()) AudioSysManager::Instance()->PlaySound(step.PlayAudio);
     tool->Get<Animator>()->Play(step.PlayAni);
     auto sparkle = stage_->Find("FxRoot/" + step.PlayfxName);
@@ -262,18 +259,10 @@ class LevelUI : public LevelScreen {
     }
     if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
     Pose(step.EndAni);
-    Look(0, 0, kWholeStage);
+    LookAt(stage_, 0, 0, kWholeStage, kMove);
     co_await Seconds(kMove);
     if (sparkle) sparkle->SetActive(false);
   }
-  // The stage moves under a camera that stands still.
-  void Look(float x, float y, float size) {
-    const float scale = size > 0 ? kWholeStage / size : 1;
-    KillTweens(stage_);
-    ScaleTo(stage_, scale, kMove);
-    MoveTo(stage_, Vec3{-x, -y, 0} * (kUnit * scale), kMove);
-  }
-
   // --- the end of a group, and the way on from there
   GroupRow Next(GroupRow group) const {
     auto next = Dolls().GetNextGroup(Level().Id, group->Id);

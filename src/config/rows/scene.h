@@ -1,0 +1,65 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Scenes that are played by touch, step by step. Paths name nodes of the scene; a game that lacks a column leaves it
+// empty, and then it does nothing.
+
+struct SceneStep {
+  int32_t Id = 0;
+  std::vector<int32_t> DependStepId, Unlock;  // steps to do first
+  int32_t ActionType = 0;                     // AsmrTypes
+  float RequireValue = 0;                     // seconds pressed, or share of the screen's width
+  int32_t TipType = 0;                        // hint: 0 none, 1 once, 2 again and again
+  std::string Target;                         // what to touch or drop on
+  std::string ToolPath;                       // what is dragged
+  std::vector<std::string> SpinePath;         // what moves then
+  std::vector<std::string> SpineAnimName;     // its clips, joined by "-"
+  std::string AnimatorPath;                   // node whose animation a click plays
+  std::string AnimatorName;
+  std::vector<std::string> HidePaths_Enter;
+  std::vector<std::string> HidePaths_Exit;
+  std::vector<std::string> ShowPaths_Enter;
+  std::vector<std::string> HidePaths_Player_with_Delay;  // seconds as text, then nodes
+  std::vector<float> CameraPos;                          // x, y
+  float CameraSize = 0;
+  std::vector<float> TipPos;
+  float TipSize = 0;
+  float VideoFrame = 0;  // seconds
+  std::vector<std::string> Sound;
+  std::vector<float> SoundDelay;           // for each sound
+  std::vector<std::string> ToolsKeepPos;   // tools that stay when the next step begins
+  bool DontUpdateFirstSpineFrame = false;  // leave animations at their frame
+  std::vector<std::string> PlaySpineAnim_Enter;
+  std::vector<std::string> PlaySpineAnimName_Enter;
+  std::vector<std::string> ShowPaths_EnterPlaySpineFinish;
+  std::vector<std::string> Hide_when_start_erase;
+  std::vector<std::string> ShowPaths_SpinePlay;
+  std::vector<std::string> HidePaths_EnterPlaySpineBegin;
+  int32_t TransitionAnimationType = 0;  // overlay: 1 shown, 2 taken away
+  bool ToolResetScale = false;
+  bool ToolResetRotation = false;
+  int32_t ToolLayer = 0;       // drawing order; 0: unchanged
+  std::string ToolAttachPath;  // empty: not attached
+  bool AutoAttachTool = false;
+  int32_t Vib_time_type = 0;                   // unused
+  std::vector<int32_t> Vib_Player_with_Delay;  // unused
+  std::string HandTipAnim;                     // unused
+};
+
+struct SceneGroup {
+  int32_t Id = 0;
+  std::string Icon;
+  int32_t FixedOrder = 0;  // AsmrStepOrderType
+  std::vector<int32_t> StepIds;
+};
+
+// How a scene begins and ends.
+struct SceneView {
+  std::vector<float> CameraSize_Enter;        // from, to
+  std::vector<float> CameraSize_Finish;       // to, from
+  std::vector<std::string> HidePaths_Finish;  // nodes
+  std::vector<float> CameraInitPos;           // x, y
+  std::string VideoName;
+};

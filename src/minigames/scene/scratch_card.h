@@ -1,0 +1,23 @@
+#pragma once
+#include <array>
+#include "engine/ui/graphic.h"
+
+// A picture that a finger rubs away, or paints back.
+class ScratchCard : public engine::Graphic {
+ public:
+  engine::Setting<std::shared_ptr<const engine::Sprite>> sprite;
+
+  void Fill(float alpha);                                                  // all of it
+  void Rub(engine::Vec2 from, engine::Vec2 to, float radius, bool erase);  // in the node's space
+  float Removed() const;                                                   // 0 to 1
+  void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
+
+ private:
+  static constexpr int kPieces = 36;  // along each side
+  static constexpr size_t kCorners = (kPieces + 1) * (kPieces + 1);
+  std::array<float, kCorners> alpha_ = [] {
+    std::array<float, kCorners> full;
+    full.fill(1);
+    return full;
+  }();
+};

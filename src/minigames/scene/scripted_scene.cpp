@@ -1,0 +1,296 @@
+#include "minigames/scene/scripted_scene.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/enums/mini_games.h"
+#include "engine/data/text.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+#include "engine/ui/ui_rect.h"
+#include "minigames/common/stage.h"
+#include "minigames/scene/scratch_card.h"
+#include "ui/shake_manager.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float kHint = 1.5f;      // seconds until the hand shows what to do
+constexpr float kBrush = 90;       // radius
+constexpr float kRubbed = 0.8f;    // is enough
+constexpr float kHandTurn = 1.6f;  // seconds of the hand's way from a tool to its target
+constexpr float kScreen = 1080;    // the width that swipes are measured by
+
+void Buzz() { ShakeManager::Instance().Shake(5); }
+float First(const std::vector<float>& values, size_t index, float otherwise = 0) {
+  return index < values.size() ? values[index] : otherwise;
+}
+
+}  // namespace
+
+ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script, ScenePlayer& player)
+    : root_(root), area_(&area), script_(std::move(script)), player_(player) {
+  area.pressed = {this, [this](Vec2 at) {
+                    down_ = pressed_ = true;
+                    at_ = last_ = area_->node()->ToWorld(Vec3(at));
+                    idle_ = 0;
+                    player_.NoHand();
+                  }};
+  area.moved = {this, [this](Vec2 at) { at_ = area_->node()->ToWorld(Vec3(at)); }};
+  area.lifted = {this, [this] { down_ = false, lifted_ = true; }};
+  for (auto& steps : script_.steps)
+    for (Step step : steps)
+      if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool)
+        homes_.emplace_back(tool, tool->Position());
+}
+
+Task<> ScriptedScene::Play() {
+  auto& view = *script_.view;
+  const float x = First(view.CameraInitPos, 0), y = First(view.CameraInitPos, 1);
+  const float from = First(view.CameraSize_Enter, 0, kWholeStage), to = First(view.CameraSize_Enter, 1, from);
+  LookAt(root_, x, y, from, 0);
+  if (from != to) {
+    co_await Seconds(0.6f);
+    LookAt(root_, x, y, to, 0.8f);
+    co_await Seconds(1);
+  }
+  for (; group_ < script_.steps.size(); ++group_)
+    while (auto next = Next()) {
+      Tell(0);
+      done_.push_back((co_await Act(next))->Id);
+    }
+  Tell(0);
+  // The whole of it once more, as it is now.
+  Show(view.HidePaths_Finish, false);
+  LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
+  co_await Seconds(0.5f);
+  player_.Sound("ASMR_change", false);
+  co_await Move(root_->Get<Animator>(), "finish");
+}
+
+void ScriptedScene::Tell(float part) {
+  size_t all = 0;
+  for (auto& steps : script_.steps) all += steps.size();
+  player_.Progress((float(done_.size()) + std::min(part, 1.f)) / float(std::max<size_t>(all, 1)));
+}
+
+ScriptedScene::Step ScriptedScene::Next() const {
+  for (Step step : script_.steps[group_])
+    if (!Done(step->Id)) return step;
+  return nullptr;
+}
+bool ScriptedScene::IsFree(Step step) const {
+  const auto done = [this](int32_t id) { return Done(id); };
+  return std::ranges::all_of(step->DependStepId, done) && std::ranges::all_of(step->Unlock, done);
+}
+std::vector<ScriptedScene::Step> ScriptedScene::Live() const {
+  std::vector<Step> live;
+  const auto order = AsmrStepOrderType(script_.groups[group_]->FixedOrder);
+  for (Step step : script_.steps[group_]) {
+    if (Done(step->Id)) continue;
+    if (order == AsmrStepOrderType::FixedOrder) return {step};
+    if (order == AsmrStepOrderType::None || IsFree(step)) live.push_back(step);
+  }
+  return live;
+}
+
+Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
+  Enter(step);
+  co_await Begin(step);
+  pressed_ = lifted_ = false;
+  idle_ = 0;
+  Step played = step;
+  switch (AsmrTypes(step->ActionType)) {
+    case AsmrTypes::Click:
+      played = co_await Tapped(step);
+      co_await Result(played);
+      break;
+    case AsmrTypes::Drag:
+      played = co_await Dragged(step);
+      co_await Result(played);
+      break;
+    case AsmrTypes::Swipe_Single:
+    case AsmrTypes::Swipe_Double:
+      co_await Swiped(step, AsmrTypes(step->ActionType) == AsmrTypes::Swipe_Double);
+      break;
+    case AsmrTypes::LongPress_Double:
+      co_await Held(step);
+      break;
+    case AsmrTypes::Erase:
+    case AsmrTypes::Paint:
+      co_await Rubbed(step, AsmrTypes(step->ActionType) == AsmrTypes::Erase);
+      break;
+  }
+  player_.NoHand();
+  player_.Quiet();
+  Leave(played);
+  co_return played;
+}
+void ScriptedScene::Enter(Step step) {
+  Show(step->HidePaths_Enter, false);
+  Show(step->ShowPaths_Enter, true);
+  if (step->CameraPos.size() >= 2) LookAt(root_, step->CameraPos[0], step->CameraPos[1], step->CameraSize);
+}
+Task<> ScriptedScene::Begin(Step step) {
+  if (step->PlaySpineAnim_Enter.empty()) co_return;
+  Show(step->HidePaths_EnterPlaySpineBegin, false);
+  for (size_t i = 0; i < step->PlaySpineAnim_Enter.size() && i < step->PlaySpineAnimName_Enter.size(); ++i)
+    if (auto figure = Find(step->PlaySpineAnim_Enter[i]))
+      co_await Move(figure->Get<Animator>(), step->PlaySpineAnimName_Enter[i]);
+  Show(step->ShowPaths_EnterPlaySpineFinish, true);
+}
+void ScriptedScene::Leave(Step step) {
+  Show(step->HidePaths_Exit, false);
+  for (auto& [tool, home] : homes_)
+    if (tool && std::ranges::none_of(step->ToolsKeepPos, [&](auto& path) { return Find(path) == tool; }))
+      tool->SetPosition(home);
+}
+Task<> ScriptedScene::Result(Step step) {
+  Buzz();
+  Show(step->ShowPaths_SpinePlay, true);
+  if (!step->Sound.empty()) player_.Sound(step->Sound[0], false);
+  if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node)
+    co_await Move(node->Get<Animator>(), step->AnimatorName);
+  for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)
+    if (auto figure = Find(step->SpinePath[i])) co_await Move(figure->Get<Animator>(), step->SpineAnimName[i]);
+  Show(step->HidePaths_Player_with_Delay, false, 1);
+}
+
+// --- what a finger can do
+Task<ScriptedScene::Step> ScriptedScene::Tapped(Step step) {
+  for (;; co_await NextFrame()) {
+    Point(step, step->Target);
+    if (!std::exchange(pressed_, false)) continue;
+    player_.Sound("Yx_Botton_tip", false);
+    for (Step live : Live())
+      if (live->ActionType == step->ActionType && Hits(live->Target, at_)) co_return live;
+  }
+}
+// The tool lies under the finger, wherever that is put down; another one that could be used now, if it is touched. Let
+// go beside its target it returns.
+Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
+  for (;; co_await NextFrame()) {
+    Point(step, step->ToolPath);
+    if (std::exchange(pressed_, false))
+      for (Step live : Live())
+        if (live->ActionType == step->ActionType && Hits(live->ToolPath, at_)) step = live;
+    auto tool = Find(step->ToolPath);
+    if (!tool) co_return step;
+    if (down_) TakeTool(step, at_);
+    if (!std::exchange(lifted_, false)) continue;
+    for (Step live : Live())
+      if (live->ActionType == step->ActionType && live->ToolPath == step->ToolPath &&
+          Hits(live->Target, tool->WorldPosition())) {
+        TakeTool(live, Find(live->Target)->WorldPosition());
+        co_return live;
+      }
+    for (auto& [moved, home] : homes_)
+      if (moved == tool) MoveTo(tool, home, 0.25f);
+  }
+}
+Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
+  if (!step->Sound.empty()) player_.Sound(step->Sound[0], true);
+  float way = 0, spread = 0;
+  for (float part = 0; part < 1; co_await NextFrame()) {
+    Point(step, step->Target);
+    const float unit = root_->World().Direction({1, 0, 0}).Length();
+    if (twoFingers) {
+      auto touches = Touches::Down();
+      const float now = touches.size() == 2 ? (touches[0].at - touches[1].at).Length() : 0;
+      if (now > 0 && spread > 0) way += std::abs(now - spread);
+      spread = now;
+    } else if (down_) {
+      way += (at_ - last_).Length() / std::max(unit, 0.01f) * root_->Scale().x;
+      last_ = at_;
+    }
+    // What is nearly there runs on by itself.
+    part = step->RequireValue > 0 ? std::max(way / kScreen / step->RequireValue, part > 0.9f ? part + 0.01f : part) : 1;
+    Pose(step, std::min(part, 1.f));
+    Tell(part);
+  }
+  Buzz();
+}
+Task<> ScriptedScene::Held(Step step) {
+  for (float part = 0; part < 1; co_await NextFrame()) {
+    Point(step, step->Target);
+    if (Touches::Down().size() >= 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;
+    Pose(step, std::min(part, 1.f));
+    Tell(part);
+  }
+  Buzz();
+}
+Task<> ScriptedScene::Rubbed(Step step, bool erase) {
+  auto node = Find(step->Target);
+  auto card = node ? node->Get<ScratchCard>() : nullptr;
+  if (!card) co_return;
+  node->SetActive(true);
+  card->Fill(erase ? 1 : 0);
+  for (;; co_await NextFrame()) {
+    Point(step, step->ToolPath.empty() ? step->Target : step->ToolPath);
+    if (!down_) continue;
+    if (std::exchange(pressed_, false)) {
+      Show(step->Hide_when_start_erase, false);
+      if (!step->Sound.empty()) player_.Sound(step->Sound[0], true);
+    }
+    TakeTool(step, at_);
+    card->Rub(node->ToLocal(last_).xy(), node->ToLocal(at_).xy(), kBrush, erase);
+    last_ = at_;
+    const float done = erase ? card->Removed() : 1 - card->Removed();
+    Tell(done / kRubbed);
+    if (done >= kRubbed) break;
+  }
+  Buzz();
+  player_.NoHand();
+  if (!erase) co_return card->Fill(1);
+  co_await Change(card, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.4f);
+  node->SetActive(false);
+}
+
+// --- parts
+void ScriptedScene::Show(const std::vector<std::string>& paths, bool on, size_t from) {
+  for (size_t i = from; i < paths.size(); ++i)
+    if (auto node = Find(paths[i])) node->SetActive(on);
+}
+Task<> ScriptedScene::Move(Ref<Animator> figure, std::string clips) {
+  for (auto clip : Split(clips, '-', false)) {
+    if (!figure || !figure->Has(clip)) co_return;
+    const std::string name(clip);
+    figure->SetSpeed(1);
+    figure->Play(name);
+    co_await Seconds(figure->ClipLength(name));
+  }
+}
+void ScriptedScene::Pose(Step step, float part) {
+  for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)
+    if (auto node = Find(step->SpinePath[i]))
+      if (auto figure = node->Get<Animator>()) {
+        figure->SetSpeed(0);
+        figure->Play(step->SpineAnimName[i], std::min(part, 0.999f));
+        figure->Advance(0);
+      }
+}
+bool ScriptedScene::Hits(const std::string& path, Vec3 at) const {
+  auto node = Find(path);
+  return node && node->Rectangle() && node->Rectangle()->Area().Contains(node->ToLocal(at).xy());
+}
+void ScriptedScene::TakeTool(Step step, Vec3 to) {
+  if (auto tool = Find(step->ToolPath); !step->ToolPath.empty() && tool) {
+    KillTweens(tool);
+    tool->SetWorldPosition(to);
+  }
+}
+// After a while without a finger: at the spot, from the tool to its target, or to and fro.
+void ScriptedScene::Point(Step step, const std::string& from) {
+  if (down_) return void(idle_ = 0);
+  idle_ += Time().delta;
+  auto start = Find(from), end = Find(step->Target);
+  if (idle_ < kHint || !start) return;
+  const float turn = std::fmod(idle_ - kHint, kHandTurn) / kHandTurn, on = std::min(1.f, turn * 1.3f);
+  Vec3 to = end ? end->WorldPosition() : start->WorldPosition();
+  const auto type = AsmrTypes(step->ActionType);
+  if (type != AsmrTypes::Click && type != AsmrTypes::Drag && type != AsmrTypes::LongPress_Double)
+    to = to +
+         Vec3{130 * (turn < 0.5f ? turn * 4 - 1 : 3 - turn * 4), 0, 0} * root_->World().Direction({1, 0, 0}).Length();
+  player_.Hand(type == AsmrTypes::Drag ? Lerp(start->WorldPosition(), to, on) : to);
+}

@@ -1,0 +1,316 @@
+#include <algorithm>
+
+#include "core/composition.h"
+#include "core/debug_values.h"
+#include "core/scene/cell_container.h"
+#include "core/services/analytics_service.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "engine/motion/animator.h"
+#include "engine/motion/tween.h"
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "minigames/common/level_state.h"
+#include "minigames/common/stage.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
+#include "minigames/scene/scripted_scene.h"
+#include "minigames/story/plot_model.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
+
+using namespace engine;
+
+namespace {
+
+using Plot::LevelType;
+using Part = PlotModel::Part;
+
+// A chapter: one trouble after the other. Some end with the right thing out of three, some by touch, some by
+// themselves.
+class UIChapter : public LevelScreen, public ScenePlayer {
+ public:
+  static constexpr Address<UIChapter> kAddress{"UIPlot/UIMiniGameLevelMain"};
+  static ViewParam Sample() { return std::make_shared<LevelScreenParam>(kPlot, *ModelOf(kPlot).Levels().at(0)); }
+  void PassScene() {
+    if (!scene_) return;
+    Story().Claim(*playing_);
+    Visit();
+  }
+
+ private:
+  static Config::PlotConfigManager& Tables() { return *Config::PlotConfigManager::Instance(); }
+  static PlotModel& Story() { return static_cast<PlotModel&>(ModelOf(kPlot)); }
+  int32_t Id() const { return LevelScreen::Level().Id; }
+
+  void Begin() override {
+    for (auto& row : Tables().ChapterList())
+      if (row.Id == Id()) chapter_ = &row;
+    place_ = chapter_ ? Instantiate(Format("Plot/Chapters/Chapter{0}/Level", chapter_->ResourceId), &Board()) : nullptr;
+    if (!place_) throw std::runtime_error("no such chapter");
+    parts_ = Story().PartsOf(Id());
+    steps_ = {step_.get()};
+    choices_ = {choice_.get(), [this, next = size_t(0)](Ref<Node> cell) mutable {
+                  cell->Get<Button>()->Clicked.Add({this, [this, index = next++] { chosen_ = int32_t(index); }});
+                  return cell;
+                }};
+    coins_->SetActive(CommonUtils::IsMixGamePlayer());
+    for (size_t i = 0; i < parts_.size(); ++i)
+      if (auto bubble = Trouble(i)->Find("Bubble"))
+        bubble->Get<Button>()->Clicked.Add({this, [this, i] { OnBubble(i); }});
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PlotBackBtn, SceneObject()->FindDeep("CloseButton"));
+    Visit();
+  }
+  bool MayRetry() const override { return false; }
+  void OnBack() override {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotBackBtn);
+    if (!scene_) return Leave();
+    AskToLeave({this, [this] {
+                  if (!scene_) return;  // it ended meanwhile
+                  BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, playing_->Id, "quit", "asmr",
+                                        scene_->Group());
+                  Visit();
+                }});
+  }
+
+  // --- a visit
+  void Visit() {
+    visit_.Stop();
+    visit_ = Play().Forget();
+  }
+  Task<> Play() {
+    co_await NextFrame();  // figures that wake with the screen begin anew
+    Rest();
+    if (Story().TakeStory(Id())) co_await TellStory();
+    while (auto* part = Story().CurrentPart(Id())) {
+      const size_t index = size_t(std::ranges::find(parts_, part) - parts_.begin());
+      co_await Invite(index);
+      switch (LevelType(part->LevelType)) {
+        case LevelType::STORY:
+          co_await Choose(index);
+          break;
+        case LevelType::ASRM:
+          co_await PlayScene(index);
+          break;
+        case LevelType::Direct:
+          break;
+      }
+      const ItemData won = Story().Claim(*part);
+      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win", "1of3");
+      co_await Solve(index);
+      ShowSteps();
+      co_await ShowReward(won);
+    }
+    if (Story().GetPassTimes(Id()) == 0) Win(0.2f, 1.6f);
+  }
+  void Rest() {
+    NoHand();
+    Quiet();
+    choices_.Clear();
+    for (size_t i = 0; i < parts_.size(); ++i) {
+      Trouble(i)->Find("Bubble")->SetActive(false);
+      Trouble(i)->SetActive(false);  // those that come later aren't there yet
+    }
+    ShowPlace();
+    ShowSteps();
+  }
+  // As it is by now, in place of a scene.
+  void ShowPlace() {
+    if (auto scene = std::exchange(scene_, nullptr)) Destroy(sceneRoot_);
+    tune_ = {};
+    if (!chapter_->BgmName.empty()) tune_ = AudioSysManager::Instance()->Tune(chapter_->BgmName);
+    place_->SetActive(true);
+    step_->Parent()->SetActive(true);
+    bar_->node()->SetActive(false);
+    for (size_t i = 0; i < parts_.size(); ++i) {
+      if (!Story().IsWon(*parts_[i])) continue;
+      Trouble(i)->SetActive(true);
+      Pose(i, "solved");
+    }
+  }
+  void ShowSteps() {
+    steps_.UpdateWith(parts_, [](const Part* part, Node& cell, int32_t index) {
+      cell.Find<Label>("Text")->SetText(std::to_string(index + 1));
+      cell.Find("Check")->SetActive(Story().IsWon(*part));
+    });
+  }
+  Ref<Node> Trouble(size_t index) const { return place_->Find(std::to_string(index + 1)); }
+  void Pose(size_t index, const char* clip) { Trouble(index)->Get<Animator>()->Play(clip); }
+
+  Task<> TellStory() {
+    auto talks = place_->Find("Talks");
+    if (!talks) co_return;
+    for (size_t i = 0; i < talks->ChildCount(); ++i) {
+      auto talk = talks->Child(i);
+      talk->SetActive(true);
+      co_await WaitForTap(3);
+      talk->SetActive(false);
+    }
+  }
+  Task<> WaitForTap(float seconds) {
+    area_->pressed = {this, [this](Vec2) { tapped_ = true; }};
+    for (tapped_ = false; seconds > 0 && !tapped_; seconds -= Time().delta) co_await NextFrame();
+  }
+
+  // --- the bubble of the present trouble
+  Task<> Invite(size_t index) {
+    auto trouble = Trouble(index);
+    trouble->SetActive(true);
+    Pose(index, "trouble");
+    ShowBubble(index);
+    Story().Notice(*parts_[index]);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PlotLevelBubble, trouble->Find("Bubble"),
+                                               std::to_string(index + 1));
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::PlotLevelBubbleShow, std::to_string(index + 1));
+    for (entered_ = false; !entered_;) co_await NextFrame();
+    trouble->Find("Bubble")->SetActive(false);
+  }
+  void ShowBubble(size_t index) {
+    auto bubble = Trouble(index)->Find("Bubble");
+    auto& part = *parts_[index];
+    const int32_t price = Story().PriceOf(part);
+    const bool reached = Story().IsReached(part);
+    bubble->SetActive(true);
+    bubble->SetScale(0.3f);
+    ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
+    bubble->Find("Play")->SetActive(reached && price == 0);
+    bubble->Find("Lock")->SetActive(!reached && price == 0);
+    bubble->Find("Price")->SetActive(price > 0 || !reached);
+    bubble->Find("Price/Icon")->SetActive(price > 0);
+    bubble->Find<Label>("Price/Text")
+        ->SetText(price > 0 ? std::to_string(price) : WithLevel("UI_SAVELADY_5", part.UnlockLevelID));
+  }
+  void OnBubble(size_t index) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotLevelBubble);
+    if (Story().Enter(*parts_[index])) {
+      entered_ = true;
+      return;
+    }
+    const int32_t price = Story().PriceOf(*parts_[index]);
+    AskToPlayOn(price > 0 ? Texts::Get().Get("&key.UI_asmr2_nocoins")
+                          : WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID),
+                {this, &UIChapter::Leave});
+  }
+
+  // --- one out of three
+  Task<> Choose(size_t index) {
+    RowRef<Plot::Selection> row;
+    for (auto& selection : Tables().SelectionList())
+      if (selection.Id == parts_[index]->SubLevelId) row = &selection;
+    if (!row) co_return;
+    for (;;) {
+      choices_.UpdateWith(row->SelectIcons, [&](const std::string& icon, Node& cell, int32_t i) {
+        cell.Find<Image>("Icon")->SetSprite(icon);
+        cell.SetScale(0.4f);
+        ScaleTo(&cell, 1, 0.25f).SetEase(Ease::OutBack).SetDelay(0.08f * float(i));
+        if (i < int32_t(row->SelectResult.size()) && row->SelectResult[size_t(i)] > 0)
+          GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::Plot1of3Btn, &cell);
+      });
+      GuideSubSystem::Instance()->Trigger(GuideTrigger::Plot1of3Show);
+      for (chosen_ = -1; chosen_ < 0;) co_await NextFrame();
+      GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::Plot1of3Btn);
+      choices_.Clear();
+      const auto chosen = size_t(chosen_);
+      Trouble(index)->Find<Image>("Thing")->SetSprite(row->SelectIcons.at(chosen));
+      if (chosen < row->SelectResult.size() && row->SelectResult[chosen] > 0) co_return;
+      co_await Move(index, "wrong");
+      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpLevelFailed, parts_[index]->Id);
+      Pose(index, "trouble");
+    }
+  }
+  Task<> Move(size_t index, std::string clip) {
+    auto motion = Trouble(index)->Get<Animator>();
+    AudioSysManager::Instance()->PlaySound(clip == "wrong" ? "YX_oneline_fail" : "YX_point_connection");
+    Shake();
+    motion->Play(clip);
+    co_await Seconds(motion->ClipLength(clip));
+  }
+  Task<> Solve(size_t index) {
+    co_await Move(index, "right");
+    Pose(index, "solved");
+  }
+  Task<> ShowReward(ItemData won) {
+    seen_ = false;
+    ShowGranted({won}, {.reason = BiUtil::ItemChangeReason::NewDressUp}, {}, 0, {this, [this] { seen_ = true; }});
+    while (!seen_) co_await NextFrame();
+  }
+
+  // --- by touch
+  Task<> PlayScene(size_t index) {
+    playing_ = parts_[index];
+    SceneScript script;
+    RowRef<Plot::AsmrLevelConfig> row;
+    for (auto& scene : Tables().AsmrLevelConfigList())
+      if (scene.Id == parts_[index]->SubLevelId) row = &scene;
+    sceneRoot_ = row ? Instantiate(Format("Plot/ASMR/{0}/Level", row->Id), &Board()) : nullptr;
+    if (!sceneRoot_) co_return;
+    script.view = row.get();
+    for (float id : row->GroupIds)
+      for (auto& group : Tables().AsmrGroupConfigList()) {
+        if (group.Id != int32_t(id)) continue;
+        script.groups.push_back(&group);
+        auto& steps = script.steps.emplace_back();
+        for (int32_t step : group.StepIds)
+          for (auto& found : Tables().AsmrStepConfigList())
+            if (found.Id == step) steps.push_back(&found);
+      }
+    place_->SetActive(false);
+    tune_ = {};
+    if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
+    scene_ = New<ScriptedScene>(sceneRoot_, *area_, script, *this);
+    co_await scene_->Play();
+    if (!scene_) co_return;  // he left it
+    ShowFireworks(true);
+    co_await Seconds(1.4f);
+    ShowFireworks(false);
+    ShowPlace();
+  }
+  void Progress(float part) override {
+    step_->Parent()->SetActive(false);
+    bar_->node()->SetActive(true);
+    bar_->SetValue(part);
+    if (part >= 1) Story().Claim(*playing_);  // whoever leaves now has done all of it
+  }
+  void Hand(Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
+  void NoHand() override { HideHand(); }
+  void Sound(const std::string& name, bool loop) override {
+    const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
+    if (loop) sounds_.push_back(id);
+  }
+  void Quiet() override {
+    for (int32_t id : std::exchange(sounds_, {})) AudioSysManager::Instance()->StopSoundById(id);
+  }
+
+  RowRef<Plot::Chapter> chapter_;
+  std::vector<const Part*> parts_;
+  const Part* playing_ = nullptr;  // the scene
+  Ref<Node> place_, sceneRoot_;
+  Own<ScriptedScene> scene_;
+  CellContainerWrapper<> steps_, choices_;
+  RunningTask visit_;
+  std::vector<int32_t> sounds_;
+  Guard tune_;
+  int32_t chosen_ = -1;
+  bool entered_ = false, tapped_ = false, seen_ = false;
+
+  Bound<DrawArea> area_{this, "Board"};
+  Bound<Node> step_{this, "StepItem"};
+  Bound<Node> choice_{this, "ChoiceItem"};
+  Bound<Slider> bar_{this, "SceneBar"};
+  Bound<Node> coins_{this, "Coins"};
+};
+GAME_VIEW(UIChapter);
+
+using StatePlot = LevelState<UIChapter, kPlot>;
+GAME_STATE(StatePlot);
+
+void PassScene() {
+  if (auto chapter = UIViewSystem::Instance()->Get<UIChapter>()) chapter->PassScene();
+}
+[[maybe_unused]] const bool debug =
+    AddDebugOptions("[小游戏]asmr3.0", {Press("PassAsmr", "通过当前asmr关卡", 0, &PassScene)});
+
+}  // namespace

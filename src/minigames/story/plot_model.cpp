@@ -1,0 +1,162 @@
+#include "minigames/story/plot_model.h"
+
+#include <algorithm>
+
+#include "config/localization_manager.h"
+#include "core/item_types.h"
+#include "core/services/currency_service.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "minigames/hub/little_game_manager.h"
+#include "ui/view_helpers.h"
+
+using namespace engine;
+
+constexpr MiniGame kPlot{.type = ELittleGameType::Plot,
+                         .state = FsmStateType::Plot,
+                         .enter = BiUtil::GameEventNewDressUpEnterSubmenu,
+                         .result = BiUtil::GameEventNewDressUpExitLevel,
+                         .reason = BiUtil::ItemChangeReason::NewDressUp,
+                         .key = "Plot",
+                         .icon = "Plot",
+                         .entry = "UIMain_Button_Plot_Icon",
+                         .name = "UI_asmr2_name",
+                         .atlas = "PlotAtlas",
+                         .android = {&Game::Global::PlotInstallAtAndroid},
+                         .ios = {&Game::Global::PlotInstallAtIos}};
+static const bool joined = RegisterMiniGame<PlotModel>(kPlot);
+
+namespace {
+
+constexpr auto kCoins = int32_t(ResourceId::MiniGameCoin);
+Config::PlotConfigManager& Tables() { return *Config::PlotConfigManager::Instance(); }
+StoragePlot& Kept() { return GetStorage<StoragePlot>(); }
+Ref<StorageLevel> RecordOf(const Plot::Level& part) {
+  auto level = Kept().chapters.GetOrAdd(part.MiniGameId)->levelsDic.GetOrAdd(part.Id);
+  level->id = part.Id;
+  return level;
+}
+
+}  // namespace
+
+std::vector<const MiniGameLevel*> PlotModel::Levels() const {
+  if (chapters_.empty()) MakeChapters();
+  std::vector<const Level*> levels;
+  for (auto& chapter : chapters_) levels.push_back(&chapter);
+  return levels;
+}
+void PlotModel::MakeChapters() const {
+  int32_t before = 0;
+  const auto add = [&](int32_t id, std::string icon, int32_t unlock) {
+    chapters_.push_back({.SortId = id,
+                         .Id = id,
+                         .ShowLevel = std::to_string(id),
+                         .LevelType = 1,
+                         .Icon = std::move(icon),
+                         .UnlockLevel = unlock,
+                         .UnlockLevel2 = unlock,
+                         .UnlockPreLevel = std::exchange(before, id)});
+  };
+  for (auto& row : Tables().ChapterList()) {
+    add(row.Id, row.Icon, 1);
+    chapters_.back().LevelRewards = {row.ChapterRewardId};
+    chapters_.back().LevelRewardsAmount = {row.ChapterRewardCnt};
+  }
+  add(before + 1, "plot_chapter_soon", 0);
+}
+int32_t PlotModel::GetPassTimes(int32_t chapter) const {
+  auto record = Kept().chapters.Get(chapter);
+  return record && record->claimed;
+}
+void PlotModel::CountPass(int32_t chapter) { Kept().chapters.GetOrAdd(chapter)->claimed = true; }
+std::string PlotModel::GetTitle(const Level& chapter) const {
+  return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_asmr2_level", chapter.ShowLevel);
+}
+MiniGameModel::Progress PlotModel::GetProgress(const Level& chapter) const {
+  const auto parts = PartsOf(chapter.Id);
+  if (parts.empty()) return {};
+  const auto won = std::ranges::count_if(parts, [&](auto* part) { return IsWon(*part); });
+  return {float(won) / float(parts.size()), Format("{0}/{1}", won, parts.size())};
+}
+int32_t PlotModel::CoinsToUnlock() const {
+  int32_t coins = 0;
+  for (auto& part : Tables().LevelList()) coins += part.UnlockGameCoinDemand;
+  return coins;
+}
+bool PlotModel::IsOffered() const {
+  auto group = PlotConfig::Model::Instance().Group();
+  return !group || group->Show;
+}
+MiniGameRecord PlotModel::Record() const {
+  return {.played = &Kept().played, .clickedEnterBtn = &Kept().clickedEnterBtn};
+}
+
+std::vector<const Plot::Level*> PlotModel::PartsOf(int32_t chapter) const {
+  std::vector<const Part*> parts;
+  for (auto& row : Tables().LevelList())
+    if (row.MiniGameId == chapter) parts.push_back(&row);
+  return parts;
+}
+bool PlotModel::IsWon(const Part& part) const {
+  auto chapter = Kept().chapters.Get(part.MiniGameId);
+  auto level = chapter ? chapter->levelsDic.Get(part.Id) : nullptr;
+  return level && level->claimed;
+}
+const Plot::Level* PlotModel::CurrentPart(int32_t chapter) const {
+  for (auto* part : PartsOf(chapter))
+    if (!IsWon(*part)) return part;
+  return nullptr;
+}
+ItemData PlotModel::Claim(const Part& part) {
+  const ItemData item{part.RewardId, part.RewardCount};
+  auto record = RecordOf(part);
+  if (record->claimed) return item;
+  record->claimed = true;
+  const auto type = Plot::LevelType(part.LevelType);
+  CommonUtils::AddRewards({&item, 1}, {.reason = game.reason,
+                                       .data1 = std::to_string(part.Id),
+                                       .data2 = "level",
+                                       .data3 = type == Plot::LevelType::ASRM    ? "asmr"
+                                                : type == Plot::LevelType::STORY ? "1of3"
+                                                                                 : "warm"});
+  StorageManager::Instance().SaveToLocal();
+  return item;
+}
+
+int32_t PlotModel::PriceOf(const Part& part) const {
+  return CommonUtils::IsMixGamePlayer() && Kept().currentLevel != part.Id ? part.UnlockGameCoinDemand : 0;
+}
+bool PlotModel::IsReached(const Part& part) const {
+  return CommonUtils::IsMixGamePlayer() ? Currency::Get().CanAfford(kCoins, PriceOf(part))
+                                        : Currency::Get().MainLevel() >= part.UnlockLevelID;
+}
+bool PlotModel::Enter(const Part& part) {
+  if (!IsReached(part)) return false;
+  const int32_t price = PriceOf(part);
+  Kept().currentLevel = part.Id;  // first: whoever hears of the payment must not ask for it again
+  if (price > 0) Currency::Get().Cost(kCoins, price, {.reason = game.reason, .data1 = std::to_string(part.Id)});
+  BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterLevel, part.Id);
+  return true;
+}
+void PlotModel::Notice(const Part& part) const {
+  if (!IsReached(part)) return;
+  Kept().lastEnterUnlockLevelId = part.Id;
+  if (auto* last = PartsOf(part.MiniGameId).back(); IsReached(*last)) Kept().lastEnterUnlockLevelId = last->Id;
+}
+bool PlotModel::HaveNewLevelUnlocked() const {
+  const int32_t last = Kept().lastEnterUnlockLevelId;
+  for (auto& part : Tables().LevelList()) {
+    if (part.Id != last + 1) continue;
+    // The chapter before it comes first.
+    auto* chapter = Find(part.MiniGameId);
+    return chapter && (chapter->UnlockPreLevel == 0 || GetPassTimes(chapter->UnlockPreLevel) > 0) && IsReached(part);
+  }
+  return false;
+}
+bool PlotModel::TakeStory(int32_t chapter) {
+  auto record = Kept().chapters.GetOrAdd(chapter);
+  record->id = chapter;
+  if (record->storyPlayed) return false;
+  record->storyPlayed = true;
+  return true;
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "config/hub/modules/plot.h"
+#include "config/mini_game_config_managers.h"
+#include "minigames/hub/mini_game_model.h"
+
+extern const MiniGame kPlot;
+
+// Stories of several chapters, which stand in the hub's list as levels do. A chapter's own levels are played one after
+// the other on its screen.
+class PlotModel : public MiniGameModel {
+ public:
+  using MiniGameModel::Levels;
+  using MiniGameModel::MiniGameModel;
+  std::vector<const Level*> Levels() const override;
+  int32_t GetPassTimes(int32_t chapter) const override;
+  std::string GetTitle(const Level& chapter) const override;
+  Progress GetProgress(const Level& chapter) const override;
+  int32_t CoinsToUnlock() const override;  // of all levels
+  bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && HaveNewLevelUnlocked(); }
+
+  // --- the levels of a chapter
+  using Part = Plot::Level;
+  std::vector<const Part*> PartsOf(int32_t chapter) const;
+  const Part* CurrentPart(int32_t chapter) const;  // none: all are won
+  bool IsWon(const Part& part) const;
+  ItemData Claim(const Part& part);  // won, and paid once
+
+  // Players of both games pay for a level with the coins that levels bring; others need a main level.
+  bool IsReached(const Part& part) const;
+  int32_t PriceOf(const Part& part) const;  // 0: paid already, or free
+  bool Enter(const Part& part);             // false: he can't pay
+  void Notice(const Part& part) const;      // seen: it reminds of nothing any more
+
+  bool TakeStory(int32_t chapter);  // true once: how it begins is still to be told
+
+ protected:
+  bool IsOffered() const override;
+  int32_t FreePlaysADay() const override { return 0; }
+  MiniGameRecord Record() const override;
+  void CountPass(int32_t chapter) override;
+
+ private:
+  bool HaveNewLevelUnlocked() const;
+  void MakeChapters() const;
+  mutable std::vector<Level> chapters_;  // as levels of the hub; and one that is still to come
+};

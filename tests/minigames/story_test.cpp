@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/debug_options.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "engine/data/text.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/story/plot_model.h"
+#include "storage/match.h"
+#include "tests/minigames/draw.h"
+
+using namespace engine;
+
+namespace {
+
+struct StoryTest : testing::Test {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
+  StoryTest() {
+    AddStates(Main::Game()->Fsm());
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::Plot);
+  }
+  static PlotModel& Story() { return static_cast<PlotModel&>(ModelOf(kPlot)); }
+
+  static bool Won(int32_t chapter, size_t part) { return Story().IsWon(*Story().PartsOf(chapter).at(part)); }
+  // A chapter whose first parts are won.
+  void Enter(int32_t chapter, size_t won) {
+    Story().TakeStory(chapter);
+    for (size_t i = 0; i < won; ++i) Story().Claim(*Story().PartsOf(chapter)[i]);
+    Story().EnterLevel(chapter, LevelEntry::Play);
+    player.Play(1);
+  }
+
+  // --- what a finger does in a scene
+  Vec2 On(std::string_view what) {
+    auto node = player.Find(what);
+    EXPECT_TRUE(node) << what;
+    return node ? player.Find("Board")->ToLocal(node->WorldPosition()).xy() : Vec2{};
+  }
+  void Touch(std::string_view what) { DrawOnBoard(player, {On(what)}); }
+  void Carry(std::string_view what, std::string_view to) {
+    const Vec2 from = On(what), end = On(to);
+    DrawOnBoard(player, {from, (from + end) / 2, end});
+  }
+  void Rub(std::string_view what) {
+    const Vec2 middle = On(what);
+    std::vector<Vec2> way;
+    for (float y = -420; y <= 420; y += 110)
+      for (float x : {-400.f, 0.f, 400.f}) way.push_back(middle + Vec2{int(y + 420) / 110 % 2 ? -x : x, y});
+    DrawOnBoard(player, way);
+  }
+  void Swipe(std::string_view what) {
+    const Vec2 middle = On(what);
+    std::vector<Vec2> way;
+    for (int i = 0; i < 24; ++i) way.push_back(middle + Vec2{i % 2 ? 90.f : -90.f, 0});
+    DrawOnBoard(player, way);
+  }
+  void Help(int32_t trouble) {
+    ASSERT_TRUE(player.Tap(Format("{0}/Bubble", trouble)));
+    player.Play(1);
+  }
+  void Choose(size_t which) {
+    player.TapAt(player.PixelsOf(*player.Find("Choices")->Child(which + 1)));  // the first one is their pattern
+    player.Play(0.8);
+  }
+  void Thank() {
+    ASSERT_TRUE(player.Tap("Collect"));
+    player.Play(2);
+  }
+};
+
+TEST_F(StoryTest, TheHubLeadsToItsChapters) {
+  ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
+  player.Play(1);
+  player.Picture("story_hub");
+  ASSERT_TRUE(player.Tap("Play"));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Talks"));
+}
+
+TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
+  Story().EnterLevel(1, LevelEntry::Play);
+  player.Play(1);
+  player.Picture("story_talk");
+  player.Play(7);
+  player.Picture("story_trouble");
+  Help(1);
+  Choose(0);
+  player.Picture("story_wrong");
+  EXPECT_FALSE(Won(1, 0));
+  player.Play(1.5);
+  Choose(1);
+  player.Picture("story_right");
+  player.Play(1.5);
+  EXPECT_TRUE(Won(1, 0));
+  Thank();
+  Help(2);
+  player.Play(1);
+  player.Picture("story_dust");
+  Rub("Dust");
+  player.Play(1);
+  Carry("Key", "Spots/Lock");
+  player.Play(1.5);
+  Touch("Spots/Lid");
+  player.Play(1.5);
+  EXPECT_FALSE(Won(1, 1));
+  for (int i = 0; i < 2; ++i) Swipe("Spots/Crank");
+  player.Picture("story_crank");
+  player.Play(2);
+  player.Picture("story_dance");
+  player.Play(4);
+  EXPECT_TRUE(Won(1, 1));
+  Thank();
+  Help(3);
+  Choose(0);
+  player.Play(1.5);
+  Thank();
+  Help(4);
+  EXPECT_EQ(Story().GetPassTimes(1), 0);
+  Choose(2);
+  player.Play(1.5);
+  Thank();
+  EXPECT_EQ(Story().GetPassTimes(1), 1);
+  player.Play(1);
+  player.Picture("story_won");
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(1.5);
+  player.Picture("story_next");
+}
+
+TEST_F(StoryTest, TheChestInTheSand) {
+  Enter(2, 1);
+  Help(2);
+  player.Play(1);
+  player.Picture("story_crab");
+  Touch("Spots/Crab");
+  player.Play(1.6);
+  Rub("Sand");
+  player.Picture("story_sand");
+  player.Play(1);
+  Carry("Key", "Spots/Lock");
+  player.Play(1.5);
+  player.Picture("story_lock");
+  Touch("Spots/Lid");
+  player.Play(1.2);
+  player.Picture("story_treasure");
+  player.Play(5);
+  EXPECT_TRUE(Won(2, 1));
+}
+
+TEST_F(StoryTest, WhoLeavesASceneBeginsItAgain) {
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  Rub("Dust");
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("NoButton"));
+  player.Play(0.5);
+  EXPECT_FALSE(Won(1, 1));
+  player.Picture("story_left");
+  Help(2);
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Dust"));
+  EXPECT_TRUE(PressDebugOption("PassAsmr"));
+  player.Play(0.5);
+  EXPECT_TRUE(Won(1, 1));
+  EXPECT_TRUE(player.Sees("3/Bubble"));
+}
+
+// Its clothes are put on in any order.
+TEST_F(StoryTest, ASnowman) {
+  Enter(3, 1);
+  Help(2);
+  player.Play(1);
+  player.Picture("story_snow");
+  Rub("Spots/Body");
+  player.Play(1);
+  player.Picture("story_snow_bare");
+  Carry("Hat", "Spots/Head");
+  player.Play(0.5);
+  Carry("Scarf", "Spots/Neck");
+  player.Play(0.5);
+  player.Picture("story_snow_dressed");
+  Carry("Nose", "Spots/Nose");
+  player.Play(0.5);
+  Touch("Spots/Body");
+  player.Play(3);
+  player.Picture("story_snow_awake");
+  player.Play(5);
+  EXPECT_TRUE(Won(3, 1));
+  Thank();
+  Help(3);  // brought at once
+  player.Play(1);
+  EXPECT_TRUE(Won(3, 2));
+  player.Play(2);
+  Thank();
+  player.Picture("story_snow_last");
+}
+
+}  // namespace
