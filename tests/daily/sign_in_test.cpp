@@ -172,6 +172,29 @@ TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
   EXPECT_TRUE(wheel.TryOpenView());
 }
 
+TEST_F(SignIn, APacksCoinsAreCollectedInTheWindow) {
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  Buy(1404);
+  Yesterday();
+  model.Sign();
+  const int64_t coins = Coins();
+  EntryHost lobby{"ButtonSignIn"};
+  player.Play(1.1);
+  player.Tap("ButtonSignIn");
+  player.Play(1);
+  player.Picture("sign_in_pack");
+  player.Tap("ClaimButton");
+  EXPECT_GT(Coins(), coins);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Tap("ContinueButton");
+  player.Play(1);
+  player.Picture("sign_in_pack_done");
+  EXPECT_FALSE(player.Sees("ClaimButton"));
+  player.Tap("Root/CloseButton");
+  EXPECT_TRUE(player.Waits([&] { return !player.Sees("Tabs"); }));
+}
+
 TEST_F(SignIn, TablesOfTheWheelAreWhole) {
   auto& tables = *GameSystemConfigManager::Instance();
   for (auto& row : tables.SignInRewardsList()) {

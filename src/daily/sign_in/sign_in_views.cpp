@@ -77,7 +77,7 @@ class UISignInController : public UIPopup {
       if (paid_ == wheelPlace_)
         wheel_ = AddChildView<WheelPage>(paid_, std::make_shared<WheelPageParam>(kPaidWheel));
       else
-        AddChildView<PaySignInView>(paid_);
+        ShowPack();
       paidTab_->Changed.Add({this, &UISignInController::OnTab});
     } else {  // nothing above the week
       constexpr float kTabs = 130;
@@ -91,6 +91,10 @@ class UISignInController : public UIPopup {
   }
 
  private:
+  void ShowPack() {
+    AddChildView<PaySignInView>(paid_);
+    for (auto* name : {"Off/Text", "On/Text"}) paidTab_->node()->Find<Label>(name)->SetKey("&key.shop_sign_2");
+  }
   void ShowWeek() {
     week_ = SignInModel::ThisWeek();
     for (int32_t place = 1; place <= 7; ++place) {

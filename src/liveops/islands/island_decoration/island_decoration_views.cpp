@@ -52,6 +52,11 @@ Ref<UIView> Open(const IslandSeason& season, ViewParam param = nullptr) {
 class IslandStreak : public StreakPanel {
  public:
   static constexpr char kRole[] = "WinStreakView", kFile[] = "UIIslandDecorationWinStreak";
+  void OnViewOpen(ViewParam param) override {
+    auto* level = dynamic_cast<LevelPanelParam*>(param.get());
+    const bool climbs = level && level->moment == LevelMoment::Won;
+    StreakPanel::OnViewOpen(climbs ? std::move(param) : nullptr);  // at stake the crown rests
+  }
 
  private:
   IslandEvent& Event() const { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
