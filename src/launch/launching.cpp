@@ -20,7 +20,6 @@
 #include "core/game.h"
 #include "core/native_bridge.h"
 #include "core/services/analytics_service.h"
-#include "core/services/attribution_service.h"
 #include "core/services/plugin_service.h"
 #include "engine/object/completion.h"
 #include "engine/object/guard.h"
@@ -32,6 +31,7 @@
 #include "launch/privacy_model.h"
 #include "progress/super_light_model.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/plugins/firebase_plugin.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/common_set_model.h"
@@ -60,7 +60,7 @@ constexpr float kBetweenBolts = 0.06f;  // seconds
 Ref<Launching> launch;  // the one of this run
 
 void Tell(const char* step) {
-  Attribution::Get().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step, 0, "{}");
+  FirebasePlugin::Instance().TrackEvent(TavikNativeBridge::GetVersionName() + "_LAUNCH_" + step);
 }
 
 }  // namespace

@@ -25,6 +25,7 @@
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/plugins/firebase_plugin.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -90,22 +91,32 @@ void TellTrackers(const Shop& row) {
     if (row.Price == price.what) Analytics::Get().OnThirdPartyTracking(price.name);
 }
 
-void CountRevenue(const Shop& row, const StoreProduct* product, const std::string& transaction) {
+void CountRevenue(const Shop& row, const StoreProduct* product, const UnfulfilledPayment& payment) {
   auto& save = GetStorage<StorageCommon>();
-  float price = 0;
-  ParseNumber(row.Price, price);
+  float price = payment.Dollars;
+  if (price <= 0) ParseNumber(row.Price, price);
   auto cents = uint64_t(std::nearbyint(price * 100));  // halves go to the even neighbour
   save.revenueUSDCents = save.revenueUSDCents + cents;
   save.activeData.activeRevenueUSDCents = save.activeData.activeRevenueUSDCents + cents;
   save.revenueCount = save.revenueCount + 1;
   save.lastRevenueTime = uint64_t(Platform::Get().NowMs());
 
+  const double paid = product ? product->price : double(price);
+  const std::string currency = product ? product->currency : "USD";
   auto told = Document::NewObject();
-  told.Set("price", product ? product->price : double(price));
-  told.Set("currency", product ? product->currency : "USD");
-  told.Set("transactionId", transaction);
+  told.Set("price", paid);
+  told.Set("currency", currency);
+  told.Set("transactionId", payment.TransactionId);
+  told.Set("isTest", payment.IsTest);
   told.Set("productId", row.Product_id_google2);
   Attribution::Get().TrackEvent("purchase", 0, told.ToJson());
+  FirebasePlugin::Instance().TrackEvent("purchase", {{"price", paid},
+                                                     {"currency", currency},
+                                                     {"transactionId", payment.TransactionId},
+                                                     {"isTest", int64_t(payment.IsTest)},
+                                                     {"productId", row.Product_id_google2}});
+  if (auto& social = SDK::GetInstance().social; social && !payment.IsTest)
+    social->LogPurchase(paid, currency, row.Product_id_google2);
   Analytics::Get().OnThirdPartyTracking(row.Product_id_google2);
 }
 
@@ -198,7 +209,7 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   bool saved = false;
   bool together = Preferences::Get().Together([&] {
     GetStorage<StorageGlobal>().completePayment.Set(payment.PaymentId, payment.ProductId);
-    Count(*row, payment.TransactionId);
+    Count(*row, payment);
     Book(sale, payment.ProductId);
     saved = StorageManager::Instance().SaveToLocal();
   });
@@ -206,10 +217,9 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   if (!sale.asker) ShowLate(sale);
   return together && saved;
 }
-void IAPController::Count(const Shop& row, const std::string& transaction) {
+void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
   Guarded("the count of a purchase", [&] { BookOf(row).AddPurchasedTimes(row.Id); });
-  Guarded("the value of a purchase",
-          [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), transaction); });
+  Guarded("the value of a purchase", [&] { CountRevenue(row, manager->GetProduct(row.Product_id_google2), payment); });
   if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
     Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
   if (row.ShopType == int32_t(IAPShopType::NoAdPack)) RemoveAdModel::Instance()->SetRemoveAd();
@@ -226,7 +236,7 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
   IAPSuccessEvent sale;
   sale.shop = &row;
   sale.road = SaleRoad::Web;
-  Count(row, payment);
+  Count(row, {.TransactionId = payment});
   Book(std::move(sale), std::to_string(row.Id));
   return ItemsOf(row);
 }

@@ -57,7 +57,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   engine::Task<> Buy(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods, std::string run);
   engine::Task<> DeliverWhenKnown();
   bool Deliver(const UnfulfilledPayment& payment, SaleRoad road);
-  void Count(const Shop& row, const std::string& transaction);
+  void Count(const Shop& row, const UnfulfilledPayment& payment);
   void Book(IAPSuccessEvent sale, const std::string& product);
   void ShowLate(const IAPSuccessEvent& sale);
   void Tell(BiUtil::MonetizationIAPEventType type, const std::string& product,

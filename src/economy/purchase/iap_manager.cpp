@@ -249,6 +249,10 @@ Task<IAPManager::End> IAPManager::Verify(UnfulfilledPayment payment) {
     Tell(IapStep::Verify, payment, answer.message.payment().is_duplicate() ? "duplicate" : answer.text);
     switch (answer.error) {
       case wire::SUCCESS:
+        if (auto* kept = Find(&UnfulfilledPayment::TransactionId, payment.TransactionId)) {
+          ParseNumber(answer.message.payment().price_u_s(), kept->Dollars);
+          kept->IsTest = answer.message.payment().is_test();
+        }
         co_return std::nullopt;
       case wire::PAYMENT_NOT_EXISTS_ERROR:  // begun by another player on this device
         if (std::exchange(renewed, true)) co_return StoreFailureReason::PaymentDeclined;

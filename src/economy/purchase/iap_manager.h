@@ -23,6 +23,8 @@ struct UnfulfilledPayment {
   std::string Run;                         // of the event that sells it
   uint64_t Player = 0;                     // who has got it; 0: nobody yet
   bool Pending = false;                    // the store has yet to say whether it is paid
+  float Dollars = 0;                       // paid, as the game server says; 0: it doesn't
+  bool IsTest = false;                     // nobody has paid
 
   bool IsPaid() const { return !Receipt.empty(); }
 };

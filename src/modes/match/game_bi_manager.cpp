@@ -7,10 +7,12 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "economy/mini_game_coins.h"
+#include "economy/purchase/iap_controller.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/object/loop.h"
 #include "modes/match/difficulty/dynamic_model.h"
@@ -20,6 +22,7 @@
 #include "net/protocol/brimwell_bi.pb.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -32,6 +35,17 @@ bool Brings(bool chosen, int32_t resource, ItemType window) {
   return (chosen && Currency::Get().Amount(resource) > 0) || UnlimitItemModel::Instance()->IsUnlimitedItem(window);
 }
 int32_t Sum(const std::vector<int32_t>& counts) { return std::accumulate(counts.begin(), counts.end(), 0); }
+
+const bool told = RegisterSalePlace(FsmStateType::TripleMatch, []() -> std::pair<std::string, std::string> {
+  auto match = Match::Current();
+  const auto type = match ? match->Data()->playType : TMatchPlayType::Normal;
+  const bool asked = std::ranges::any_of(UIViewSystem::Instance()->OpenViews(),
+                                         [](auto& view) { return view->Kind().name == "UITMatchContinueController"; });
+  return {type != TMatchPlayType::Normal                ? std::string(EnumName(type))
+          : asked && match && !match->Rules().Settled() ? "tm_revive"
+                                                        : "tm_in",
+          std::to_string(GetStorage<StorageTMatch>().mainLevelFailCnt)};
+});
 }  // namespace
 
 GameBIManager::GameBIManager() : info_(std::make_unique<brimwell_bi::BiEventBrimwell_LevelInfo>()) {}

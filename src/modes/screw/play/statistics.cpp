@@ -7,6 +7,7 @@
 #include "core/time_text.h"
 #include "economy/energy_model.h"
 #include "economy/mini_game_coins.h"
+#include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "modes/screw/levels/screw_lists.h"
 #include "modes/screw/play/screw_level.h"
@@ -61,6 +62,14 @@ auto Today() {
   while (days.Count() > kDays) days.RemoveAt(0);
   return days[days.Count() - 1];
 }
+
+const bool told = RegisterSalePlace(FsmStateType::ScrewGame, []() -> std::pair<std::string, std::string> {
+  auto level = ScrewLevel::Current();
+  if (!level) return {"screw_in", "1"};
+  auto counts = GetStorage<StorageScrew>().playerInfo.records.Get(level->Played().index);
+  return {level->Rules().State() == ScrewGameState::Fail ? "screw_revive" : "screw_in",
+          std::to_string(counts ? counts->failedInfo.Get("PlayCount") : 1)};
+});
 }  // namespace
 
 void CountScrewLogin() {
