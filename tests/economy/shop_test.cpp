@@ -60,12 +60,9 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
 
 TEST_F(ShopTest, SellsNothingThatNobodyReceives) {
   auto game = GameConfigManager::Instance();
-  // Packs of events that aren't there yet. Whoever builds one takes it off the list.
-  using enum IAPShopType;
-  const std::set<IAPShopType> later{PartnerPack};
   std::set<int32_t> lost;
   for (auto& row : game->ShopList())
-    for (int32_t id : later.contains(IAPShopType(row.ShopType)) ? std::vector<int32_t>() : row.ItemId)
+    for (int32_t id : row.ItemId)
       if (auto item = game->GetItem(id); !item || !IsReceived(*item)) lost.insert(id);
   EXPECT_THAT(lost, testing::IsEmpty());
 }

@@ -168,6 +168,9 @@ TEST_F(ServerTest, PairsPartners) {
   wire::CGetPartnerTotalScore total;
   total.set_pair_id(pair.pair_id());
   EXPECT_EQ(Ask<wire::SGetPartnerTotalScore>(total).answer->score(), 12);
+  score.set_score(3);  // an earlier one that was slow
+  EXPECT_EQ(Ask<wire::SUpdatePartnerScore>(score).code, 0);
+  EXPECT_EQ(Ask<wire::SGetPartnerTotalScore>(total).answer->score(), 12);
   wire::CGetChannelChats read;
   read.mutable_channel_id()->set_channel_type(wire::TEAM);
   read.mutable_channel_id()->set_target_id(join.team_id());

@@ -142,7 +142,8 @@ module.exports = {
     return { info: made };
   },
   CUpdatePartnerScore({ ask, player, state }) {
-    pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id).score = ask.score;
+    const own = pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id);
+    own.score = Math.max(own.score, ask.score);  // of two that are on their way the higher one counts
     state.changed();
     return {};
   },

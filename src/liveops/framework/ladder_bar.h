@@ -7,6 +7,15 @@
 #include "liveops/framework/ladder.h"
 #include "ui/rewards/reward_slot.h"
 
+template <class Row>
+std::shared_ptr<RewardSlotParam> SlotOfStep(const Row& row, bool claimed) {
+  auto slot = std::make_shared<RewardSlotParam>();
+  slot->items = ItemsOfStep(row);
+  slot->state = claimed ? RewardState::Claimed : RewardState::Coming;
+  if constexpr (requires { row.BoxType; }) slot->box = row.BoxType;
+  return slot;
+}
+
 // The next step of a ladder (ladder.h) on a screen: how full it is, and what it brings. Its template is
 // Common/LadderBar. When the score has risen it runs there, step by step.
 //   bar_->Set(0, rows, score);   co_await bar_->Run(rows, from, to);
@@ -21,9 +30,7 @@ class LadderBar : public UIView {
     text_->SetText(score >= rows.back().NeedScore ? std::to_string(score)
                                                   : engine::Format("{0}/{1}", score - from, all));
     stage_->SetText(engine::Format("{0}/{1}", place + 1, rows.size()));
-    auto slot = std::make_shared<RewardSlotParam>();
-    slot->items = ItemsOfStep(rows[place]);
-    slot->state = score >= rows[place].NeedScore ? RewardState::Claimed : RewardState::Coming;
+    const auto slot = SlotOfStep(rows[place], score >= rows[place].NeedScore);
     if (reward_)
       reward_->Refresh(*slot);
     else

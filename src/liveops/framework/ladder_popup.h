@@ -2,8 +2,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/scroll_view.h"
 #include "liveops/framework/event_popup.h"
-#include "liveops/framework/ladder.h"
-#include "ui/rewards/reward_slot.h"
+#include "liveops/framework/ladder_bar.h"
 
 // All steps of a ladder in a window: its template has Root/Rows/Viewport/Content with one row as pattern, which has a
 // Slot and a Text. The last one is on top; the present one comes into view, unless he is to see what there is to be
@@ -19,10 +18,7 @@ class LadderPopup : public EventPopup {
       line->template Find<engine::Label>("Stage")->SetText(std::to_string(i + 1));
       line->template Find<engine::Label>("Text")->SetText(std::to_string(rows[i].NeedScore));
       line->Find("Present")->SetActive(i == place);
-      auto slot = std::make_shared<RewardSlotParam>();
-      slot->items = ItemsOfStep(rows[i]);
-      slot->state = i < place ? RewardState::Claimed : RewardState::Coming;
-      AddChildView<RewardSlot>(line->Find("Slot"), slot);
+      AddChildView<RewardSlot>(line->Find("Slot"), SlotOfStep(rows[i], i < place));
     }
     pattern->SetActive(false);
     if (!top && rows.size() > 1) list_->SetNormalized({0, float(place) / float(rows.size() - 1)});

@@ -13,6 +13,7 @@ struct RewardSlotParam : UIViewParam {
   std::vector<ItemData> items;
   RewardState state = RewardState::Locked;
   std::string picture;              // in place of its items
+  int32_t box = 0;                  // grade of the box that several are in; 0: the template's own picture
   engine::Callback<void()> claim;   // of a ready one; once a tap
   engine::Callback<void()> tapped;  // one that isn't; without it a box tells what it holds
 };

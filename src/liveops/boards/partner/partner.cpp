@@ -1,0 +1,301 @@
+#include "liveops/boards/partner/partner.h"
+
+#include "config/rows/game.h"
+#include "config/t_match_config_manager.h"
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/lobby.h"
+#include "core/events/match.h"
+#include "core/events/team.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "items/player_info.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "liveops/framework/ladder.h"
+#include "net/api_manager.h"
+#include "net/protocol/team_api.pb.h"
+#include "progress/clock.h"
+#include "progress/level_data.h"
+#include "social/player_look.h"
+
+using namespace engine;
+
+GAME_SYSTEM(PartnerActivityController);
+
+namespace {
+
+constexpr uint64_t kDay = 24 * 3600'000, kHour = 3600'000;
+constexpr uint64_t kAskEvery = 60'000;
+
+const bool owned = RegisterReward(ItemType::PartnerTocken, [](auto&, auto& item, auto&) { Pair().AddToken(item.cnt); });
+const bool day = RegisterDayReset(
+    "Partner", [] { return Pair().HasTables(); }, &PartnerActivityController::NewDay);
+
+uint64_t Now() { return ServerTime::Get().NowMs(); }
+
+}  // namespace
+
+void PartnerActivityController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &PartnerActivityController::OnLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &PartnerActivityController::OnWin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &PartnerActivityController::OnQuit);
+  bus.Listen(this, &PartnerActivityController::OnWon);
+  bus.Listen(this, &PartnerActivityController::OnSale);
+  bus.Listen(this, &PartnerActivityController::OnLesson);
+}
+bool PartnerActivityController::IsSound() const {
+  int32_t weights = 0;
+  for (auto& sector : Wheel()) weights += sector.Weight;
+  return Base().SpinCost > 0 && !Base().SpinMultiple.empty() && weights > 0 &&
+         std::ranges::all_of(rewards_.Rows(), [](auto& row) {
+           return row.NeedScore > 0 && !row.RewardIds.empty() && row.RewardIds.size() == row.RewardCnts.size();
+         });
+}
+void PartnerActivityController::OnListed() {
+  ladder_ = rewards_.Rows();
+  for (size_t i = 1; i < ladder_.size(); ++i) ladder_[i].NeedScore += ladder_[i - 1].NeedScore;
+}
+// What was paid for may come before the events are listed: it is for the run that sold it.
+Ref<StorageActivityPartner> PartnerActivityController::Kept() const {
+  auto& records = PartnerRecords();
+  if (Run().id.empty() && records.Count()) return records.At(records.Count() - 1).second;
+  return RecordIn(records, [](StorageActivityPartner&) {});
+}
+
+// --- times
+
+bool PartnerActivityController::CanShow() const {
+  if (!HasStarted() || IsCompleted()) return false;
+  return IsOpen() || (InReward() && (HasStage() || (HasPartner() && Tokens() >= Base().SpinCost)));
+}
+bool PartnerActivityController::Introduces() {
+  if (!IsOpen() || HasStarted()) return false;
+  Kept()->started = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFirstPageShow);
+  return true;
+}
+bool PartnerActivityController::PopsUp() {
+  if (!IsOnGoing()) return false;
+  if (!HasPartner() && !std::exchange(poppedAlone_, true)) return true;
+  return !Kept()->todayPoped;
+}
+void PartnerActivityController::NewDay() {
+  auto kept = Pair().Kept();
+  kept->todayPoped = false;
+  kept->todayBuyTimes = 0;
+  if (!kept->partnerPlayerInfo.isRobot) return;
+  const uint64_t today = Now() / kDay * kDay;
+  for (uint64_t begins = kept->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay)
+    Pair().ChangeRobot(begins);
+}
+
+// --- the partner
+
+void PartnerActivityController::SetPair(const wire::PartnerPairInfo& pair, bool robot) {
+  if (pair.pair_id() <= 0 || pair.activity_id() != Run().id || !HasTables()) return;
+  auto kept = Kept();
+  const bool first = !HasPartner();
+  kept->pairId = pair.pair_id();
+  for (auto& player : pair.players()) {
+    if (IsMe(player.player_id())) continue;
+    auto& info = kept->partnerPlayerInfo;
+    if (!first && info.isRobot) break;  // his score is counted here
+    SetPartnerScore(player.score());
+    info.playerId = uint64_t(player.player_id());
+    info.name = player.player_name();
+    CommonUtils::SetStoragePlayerInfoExtra(info, player.player_extra());
+    break;
+  }
+  if (!first) return;
+  if (robot) {
+    kept->partnerPlayerInfo.isRobot = true;
+    kept->robotId = 1;
+    kept->robotTime = Now();
+  }
+  if (!kept->initTocken) {
+    kept->initTocken = true;
+    AddToken(Base().InitTockenCnt);
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, Base().InitTockenCnt, "start_activity");
+  }
+  EventDispatcher::Instance().DispatchEvent(EventName::TEAM_SEND_JOINPARTNER_SUCCESS);
+}
+bool PartnerActivityController::MeetsPartner() {
+  if (!HasPartner() || Kept()->playedInviteSuc) return false;
+  Kept()->playedInviteSuc = true;
+  return true;
+}
+// A person's score is asked for, and whether somebody has accepted an invitation.
+void PartnerActivityController::Follow() {
+  if (!IsOnGoing()) return;
+  if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) return PlayRobot();
+  if ((HasPartner() || Kept()->sendInviteState > 0) && Now() - askedPair_ >= kAskEvery) AskPair().Forget();
+}
+Task<> PartnerActivityController::AskPair() {
+  askedPair_ = Now();
+  wire::CGetMyPartnerPairInfo ask;
+  ask.set_activity_id(Run().id);
+  const auto answer = co_await APIManager::Instance().Ask(ask);
+  if (answer && answer->has_pair_info()) SetPair(answer->pair_info(), false);
+}
+// One at a time, and the total only after the own score is there: the latest one wins.
+Task<> PartnerActivityController::Synchronize() {
+  if (!HasPartner() || Kept()->partnerPlayerInfo.isRobot) co_return;
+  again_ = true;
+  if (std::exchange(telling_, true)) co_return;
+  while (std::exchange(again_, false)) {
+    const std::string run = Run().id;
+    wire::CUpdatePartnerScore news;
+    news.set_pair_id(Kept()->pairId);
+    news.set_score(Kept()->myScore);
+    if (!co_await APIManager::Instance().Ask(news)) break;
+    wire::CGetPartnerTotalScore ask;
+    ask.set_pair_id(Kept()->pairId);
+    const auto answer = co_await APIManager::Instance().Ask(ask);
+    if (answer && run == Run().id && answer->score() > OwnScore()) SetPartnerScore(answer->score() - OwnScore());
+  }
+  telling_ = false;
+}
+
+// --- a robot as partner: each day has a row of its own
+
+int32_t PartnerActivityController::StageOf(int32_t score) const {
+  return int32_t(std::min(PlaceOn(ladder_, score) + 1, ladder_.size()));
+}
+void PartnerActivityController::PlayRobot() {
+  auto kept = Kept();
+  auto row = robots_.Find(&PartnerRobot::Id, kept->robotId);
+  if (!row || row->PerTime < 1) return;
+  const int32_t most = row->PassTimes > 0 ? std::min(row->Times, *kept->lastPassTimes) : row->Times;
+  const uint64_t step = uint64_t(row->PerTime) * 1000, now = Now();
+  std::vector<int32_t> weights;
+  for (auto& sector : Wheel()) weights.push_back(sector.Weight);
+  while (kept->robotTimes < most && StageOf(Total()) < row->LvHigh && kept->robotTime + step <= now) {
+    kept->robotTime = kept->robotTime + step;
+    kept->robotTimes = kept->robotTimes + 1;
+    SetPartnerScore(kept->partnerScore + Wheel()[size_t(DrawWeighted(weights))].Score * row->Multi);
+  }
+}
+void PartnerActivityController::ChangeRobot(uint64_t begins) {
+  if (!IsOpen()) return;
+  PlayRobot();
+  auto kept = Kept();
+  kept->lastPassTimes = *kept->passTimes;
+  kept->passTimes = 0;
+  kept->robotTimes = 0;
+  kept->robotId = 0;
+  kept->robotTime = begins;
+  const int32_t stage = StageOf(Total());
+  const bool last = Run().end <= begins + kDay + 1;
+  for (auto& row : robots_.Rows()) {
+    if (stage < row.LvLow || stage >= row.LvHigh || row.Pack != kept->buyGift || row.LastDay != last) continue;
+    kept->robotId = row.Id;
+    kept->robotTime = begins + uint64_t(Chance().Range(0, int32_t(kDay - kHour)));
+    break;
+  }
+}
+
+// --- tokens
+
+int32_t PartnerActivityController::Pay(bool ofLevel) const {
+  if (!IsValid()) return 0;
+  return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
+}
+// The difficulty is that of the level which begins: the main level has grown by the time it is won.
+void PartnerActivityController::OnLevel() {
+  if (!HasTables()) return;
+  streak_.Enter(Kept()->winStreakCnt);
+  Kept()->difficulty = TMatchConfigManager::Instance()->GetDifficulty();
+}
+void PartnerActivityController::OnWin() {
+  if (!HasTables()) return;
+  streak_.Win(Kept()->winStreakCnt);
+  Kept()->passTimes = Kept()->passTimes + 1;
+}
+void PartnerActivityController::OnWon(const TMatchResultExecuteEvent& event) {
+  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !IsValid()) return;
+  const int32_t count = Pay(false);
+  AddToken(count);
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level");
+  streak_.Count(Kept()->winStreakCnt);
+  gained_ += count;
+}
+void PartnerActivityController::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.shop->Id != Base().ShopId || !IsOfRun(sale.run)) return;
+  Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
+  Kept()->buyGift = true;
+}
+void PartnerActivityController::OnLesson(const GuideFinishEvent& lesson) {
+  int32_t id = 0;
+  if (lesson.Config && lesson.Config->GuideId.starts_with("GUIDE_240") &&
+      ParseNumber(std::string_view(lesson.Config->GuideId).substr(9), id))
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationGuide, id);
+}
+
+// --- the wheel
+
+int32_t PartnerActivityController::NextMultiple(int32_t multiple) const {
+  const auto& all = Base().SpinMultiple;
+  const auto at = std::ranges::find(all, multiple);
+  if (all.empty()) return 1;
+  return at == all.end() || at + 1 == all.end() ? all.front() : *(at + 1);
+}
+int32_t PartnerActivityController::BestMultiple(int32_t multiple) const {
+  if (IsFree()) return std::max(1, *Kept()->freeMulti);
+  int32_t best = 1;
+  for (int32_t known : Base().SpinMultiple)
+    if (known <= multiple && known * Base().SpinCost <= Tokens()) best = std::max(best, known);
+  return best;
+}
+std::optional<PartnerSpin> PartnerActivityController::Spin(int32_t multiple) {
+  if (!CanSpin(multiple) || !(IsOpen() || InReward())) return {};
+  auto kept = Kept();
+  if (IsFree()) multiple = BestMultiple(multiple);
+  const int32_t cost = Cost(multiple);
+  std::vector<int32_t> weights;
+  for (auto& sector : Wheel()) weights.push_back(sector.Weight);
+  PartnerSpin spin{.place = DrawWeighted(weights)};
+  const PartnerTurntable& sector = Wheel()[size_t(spin.place)];
+  AddToken(-cost);
+  spin.score = multiple * sector.Score;
+  spin.free = sector.Free;
+  kept->free = spin.free;
+  if (spin.free) kept->freeMulti = multiple;
+  kept->myScore = kept->myScore + spin.score;
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPlay, cost,
+                        kept->partnerPlayerInfo.isRobot ? 0 : *kept->partnerPlayerInfo.playerId, spin.score,
+                        *kept->partnerScore);
+  spin.stages = Claim();
+  Synchronize().Forget();
+  return spin;
+}
+
+// --- the ladder
+
+bool PartnerActivityController::HasStage() const { return PlaceOn(ladder_, Total()) > PlaceOn(ladder_, Shown()); }
+// What he has seen never falls, even when the partner's score does.
+PartnerStages PartnerActivityController::Claim() {
+  if (!HasTables()) return {};
+  auto kept = Kept();
+  PartnerStages stages{.from = Shown(), .to = std::max(Shown(), Total())};
+  kept->lastShowTotalScore = stages.to;
+  for (auto* row : FilledBetween(ladder_, stages.from, stages.to)) {
+    const auto items = ItemsOfStep(*row);
+    auto& all = row->BoxType ? stages.boxed : stages.plain;
+    all.insert(all.end(), items.begin(), items.end());
+    if (row->BoxType) stages.box = row->BoxType, kept->level = kept->level + 1;
+    CommonUtils::AddRewards(
+        items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), *kept->myScore,
+                          *kept->partnerScore);
+  }
+  return stages;
+}
+bool PartnerActivityController::FirstLook() {
+  if (!HasTables() || Kept()->rewardInfoShowed) return false;
+  Kept()->rewardInfoShowed = true;
+  return true;
+}

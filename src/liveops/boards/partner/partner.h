@@ -1,0 +1,120 @@
+#pragma once
+#include <algorithm>
+#include <optional>
+#include <vector>
+#include "config/rows/event_cooperation.h"
+#include "core/item_data.h"
+#include "core/services/analytics_service.h"
+#include "core/sub_system.h"
+#include "engine/object/task.h"
+#include "liveops/framework/level_streak.h"
+#include "liveops/framework/live_event.h"
+#include "storage/event_races.h"
+
+struct IAPSuccessEvent;
+struct TMatchResultExecuteEvent;
+struct GuideFinishEvent;
+namespace wire {
+class PartnerPairInfo;
+}
+
+// The stages that the common score has filled since the player last saw it: granted.
+struct PartnerStages {
+  int32_t from = 0, to = 0;  // of that score
+  std::vector<ItemData> plain, boxed;
+  int32_t box = 0;  // the look of the last one
+};
+struct PartnerSpin {
+  int32_t place = 0;  // on the wheel
+  int32_t score = 0;
+  bool free = false;  // the next one costs nothing
+  PartnerStages stages;
+};
+
+// Two players, or one and a robot, fill a ladder of rewards together: won levels bring tokens, each spin of the wheel
+// brings points. Who has no partner yet invites one, or is invited (invites.h).
+class PartnerActivityController : public GlobalSystem<PartnerActivityController>, public LiveEvent, public IInitable {
+ public:
+  PartnerActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PARTNER) {}
+  void Init() override;
+  void Release() override {}
+  int32_t OpensAt() const override { return Base().OpenLevel; }
+  bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // with the last stage it is over
+  const PartnerBase& Base() const { return base_.First(); }
+  bool HasStarted() const { return HasTables() && *Kept()->started; }
+  bool IsOnGoing() const { return IsOpen() && HasStarted(); }
+  bool CanShow() const;
+  bool Introduces();  // once in a run: it does so now
+  bool PopsUp();      // once a day; without a partner once in a run of the game
+  void Seen() { Kept()->todayPoped = true; }
+  bool IsNews() const { return HasTables() && !Kept()->todayPoped; }
+  static void NewDay();
+
+  // --- the partner
+  bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
+  bool IsValid() const { return IsOpen() && HasPartner(); }
+  const StoragePlayerInfo& Partner() const { return Kept()->partnerPlayerInfo; }
+  void SetPair(const wire::PartnerPairInfo& pair, bool robot);
+  void Follow();        // what he has done meanwhile: called as often as you like
+  bool MeetsPartner();  // for the first time: he is shown now
+  engine::Ref<StorageActivityPartner> Kept() const;
+
+  // --- tokens
+  int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
+  void AddToken(int32_t count) { Kept()->tokenCnt = Kept()->tokenCnt + count; }
+  void Clear() { Kept()->tokenCnt = 0; }  // he leaves them behind
+  bool SellsPack() const { return HasPartner() && CanShow(); }
+  int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Kept()->todayBuyTimes) : 0; }
+  int32_t Pay(bool ofLevel) const;  // of a won level, by the streak and its difficulty
+  int32_t Streak(bool ofLevel) const { return ofLevel || !HasTables() ? streak_.Before() : *Kept()->winStreakCnt; }
+  int32_t TakeGained() { return std::exchange(gained_, 0); }
+
+  // --- the wheel
+  const std::vector<PartnerTurntable>& Wheel() const { return wheel_.Rows(); }
+  bool IsFree() const { return HasTables() && *Kept()->free; }
+  int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
+  int32_t NextMultiple(int32_t multiple) const;
+  int32_t BestMultiple(
+      int32_t multiple) const;  // that one, or the highest that the tokens suffice for; a free spin's own
+  bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }
+  std::optional<PartnerSpin> Spin(int32_t multiple);  // none: it can't be paid
+
+  // --- the ladder: rows whose NeedScore counts from the very beginning
+  const std::vector<PartnerReward>& Ladder() const { return ladder_; }
+  int32_t OwnScore() const { return HasTables() ? *Kept()->myScore : 0; }
+  int32_t Total() const { return HasTables() ? Kept()->myScore + Kept()->partnerScore : 0; }
+  int32_t Shown() const { return HasTables() ? *Kept()->lastShowTotalScore : 0; }
+  bool IsCompleted() const { return !ladder_.empty() && Shown() >= ladder_.back().NeedScore; }
+  bool HasStage() const;
+  PartnerStages Claim();
+  int32_t Boxes() const { return HasTables() ? *Kept()->level : 0; }  // got so far
+  bool FirstLook();                                                   // at the ladder, in this run
+
+ private:
+  bool IsSound() const override;
+  void OnListed() override;
+  int32_t StageOf(int32_t score) const;
+  void PlayRobot();
+  void ChangeRobot(uint64_t day);
+  void SetPartnerScore(int32_t score) { Kept()->partnerScore = score; }
+  engine::Task<> Synchronize();
+  engine::Task<> AskPair();
+  void OnLevel();
+  void OnWin();
+  void OnQuit() { streak_.Lose(); }
+  void OnWon(const TMatchResultExecuteEvent& event);
+  void OnSale(const IAPSuccessEvent& sale);
+  void OnLesson(const GuideFinishEvent& lesson);
+
+  LevelStreak streak_;
+  int32_t gained_ = 0;
+  bool poppedAlone_ = false;
+  bool telling_ = false, again_ = false;  // the server of the score
+  uint64_t askedPair_ = 0;
+  std::vector<PartnerReward> ladder_;
+  EventTable<PartnerBase> base_{*this, "base"};
+  EventTable<PartnerReward> rewards_{*this, "reward"};
+  EventTable<PartnerTurntable> wheel_{*this, "turntable"};
+  EventTable<PartnerRobot> robots_{*this, "robot"};
+};
+inline PartnerActivityController& Pair() { return *PartnerActivityController::Instance(); }

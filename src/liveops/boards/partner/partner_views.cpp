@@ -1,0 +1,274 @@
+#include "core/event_dispatcher.h"
+#include "core/events/team.h"
+#include "core/lobby_checks.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "items/player_info.h"
+#include "liveops/boards/partner/invites.h"
+#include "liveops/boards/partner/windows.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "liveops/framework/ladder_popup.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "social/player_look.h"
+#include "social/team/team_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/view_system.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kNobody = -1;  // robots have no number before they are partners
+
+class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
+ public:
+  static constexpr Address<PartnerGiftPopup> kAddress{"Activities/Partner/UIPartnerGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    EventPackPopup::OnViewOpen(std::move(param));
+    left_->SetText(Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit));
+    if (!Pair().PacksLeft()) View().Stop();
+  }
+
+ private:
+  int32_t ShopId() const override { return Pair().Base().ShopId; }
+  Bound<Label> left_{this, "Root/Left"};
+};
+// The event is over, and there are tokens left.
+class UIPartnerQuitPopup : public UIPopup {
+ public:
+  static constexpr Address<UIPartnerQuitPopup> kAddress{"Activities/Partner/UIPartnerQuit"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    tokens_->SetText(std::to_string(Pair().Tokens()));
+  }
+
+ private:
+  void OnExit() {
+    Pair().Clear();
+    DoViewClose();
+    CloseWheel();
+  }
+  void OnStay() { DoViewClose(); }
+  Bound<Label> tokens_{this, "Root/Icon/Text"};
+  Bound<Button> exit_{this, "Root/Buttons/QuitButton", &UIPartnerQuitPopup::OnExit};
+  Bound<Button> stay_{this, "Root/Buttons/StayButton", &UIPartnerQuitPopup::OnStay};
+  Bound<Button> close_{this, "Root/CloseButton", &UIPartnerQuitPopup::OnStay};
+};
+struct PartnerLadderParam : UIViewParam {
+  Callback<void()> then;
+};
+class PartnerRewardInfoPopup : public LadderPopup {
+ public:
+  static constexpr Address<PartnerRewardInfoPopup> kAddress{"Activities/Partner/UIPartnerRewList"};
+  void OnViewOpen(ViewParam param) override {
+    if (auto own = std::dynamic_pointer_cast<PartnerLadderParam>(param)) then_ = own->then;
+    LadderPopup::OnViewOpen(std::move(param));
+    ShowSteps(Pair().Ladder(), Pair().Shown(), Pair().FirstLook());
+  }
+  Task<> OnViewClose() override {
+    if (then_) then_();
+    return LadderPopup::OnViewClose();
+  }
+
+ private:
+  LiveEvent& Event() override { return Pair(); }
+  Callback<void()> then_;
+};
+class PartnerEntryPopup : public EventIntro {
+ public:
+  static constexpr Address<PartnerEntryPopup> kAddress{"Activities/Partner/UIPartnerStart"};
+
+ private:
+  LiveEvent& Event() override { return Pair(); }
+  void OnPlay(LobbyTurn turn) override { OpenWheel(std::move(turn)); }
+};
+
+// Whoever says yes closes it.
+class PartnerInvitePopup : public UIPopup {
+ public:
+  static constexpr Address<PartnerInvitePopup> kAddress{"Activities/Partner/UIPartnerInvite"};
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(std::move(param));
+    ShowOffer();
+    Ref<Node> pattern = rows_->Child(0);
+    pattern->SetActive(false);
+    auto& offers = PartnerOffers();
+    for (size_t i = 0; i < offers.size(); ++i) {
+      auto row = Copy(pattern, rows_);
+      row->SetActive(true);
+      row->SetName("Robot" + std::to_string(i));
+      row->Find<Button>("InviteButton")->Clicked.Add({this, [this, i] { Ask(i).Forget(); }});
+    }
+    ShowRobots();
+    ShowTeam();
+    EventDispatcher::Instance().AddEventListener(EventName::TEAM_SEND_JOINPARTNER_SUCCESS, this,
+                                                 &PartnerInvitePopup::OnClose);
+    auto lessons = GuideSubSystem::Instance();
+    if (rows_->ChildCount() > 1)
+      lessons->RegisterTarget(GuideTargetType::PartnerInviteBtn, rows_->Child(1)->Find("InviteButton"));
+    lessons->Trigger(GuideTrigger::PartnerInviteOpen);
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationInvitePageShow, "click", Asked(),
+                          PartnerInvites::Instance().Count());
+  }
+
+ private:
+  static int32_t Asked() { return int32_t(std::ranges::count_if(PartnerOffers(), &PartnerOffer::asked)); }
+
+  // --- somebody who asks him: a team mate, else a robot
+  void ShowOffer() {
+    offer_->SetActive(Pair().HasTables() && !Pair().Kept()->teamInviteMe);
+    if (!offer_->Active()) return;
+    auto* mate = PartnerInvites::Instance().First();
+    asks_ = mate ? *mate : DrawPartnerRobot();
+    const auto look = CommonUtils::DeserializePlayerExtraInfo(asks_.look);
+    CommonUtils::UpdateAvatarShow(offer_->FindDeep("Head"), look.avatar, look.avatarFrame, look.badge);
+    offerText_->SetText(Replace(Texts::Get().Get("&key.UI_partner_offer"), "%s", asks_.name));
+  }
+  void OnAccept() { Accept().Forget(); }
+  Task<> Accept() {
+    yes_->SetInteractable(false);
+    no_->SetInteractable(false);
+    const PartnerInvite who = asks_;
+    const bool paired = co_await PartnerInvites::Instance().Join(who);
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, TheTeam().TeamName(), who.from,
+                          "invite_page", paired ? "success" : "fail");
+    if (paired) co_return Paired(who, "accept_invitation");
+    FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
+    yes_->SetInteractable(true);
+    no_->SetInteractable(true);
+  }
+  void OnDecline() {
+    Pair().Kept()->teamInviteMe = true;
+    offer_->SetActive(false);
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationRejectInvitation, TheTeam().TeamName(), asks_.from);
+  }
+  void Paired(const PartnerInvite& who, const char* how) {
+    Pair().Kept()->teamInviteMe = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, TheTeam().TeamName(), who.from, how);
+    DoViewClose();
+  }
+
+  // --- robots that he asks
+  void ShowRobots() {
+    auto& offers = PartnerOffers();
+    for (size_t i = 0; i < offers.size() && i + 1 < rows_->ChildCount(); ++i) {
+      auto row = rows_->Child(i + 1);
+      ShowPlayer(row, kNobody, offers[i].robot.name, offers[i].robot.look);
+      row->Find("InviteButton")->SetActive(!offers[i].asked);
+      row->Find("DescText")->SetActive(offers[i].asked);
+    }
+  }
+  Task<> Ask(size_t i) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PartnerInviteBtn);
+    auto& offers = PartnerOffers();
+    if (i >= offers.size() || offers[i].asked) co_return;
+    const PartnerInvite robot = offers[i].robot;
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationInviteRobot, TheTeam().TeamName(), Asked(),
+                          PartnerInvites::Instance().Count());
+    offers[i].asked = true;
+    ShowRobots();
+    const bool paired = co_await PartnerInvites::Instance().Join(robot);
+    if (paired) co_return Paired(robot, "invite_robot");
+    if (i < PartnerOffers().size()) PartnerOffers()[i].asked = false;
+    ShowRobots();
+    FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
+  }
+
+  // --- his team
+  void ShowTeam() { team_->SetInteractable(!Pair().HasTables() || !Pair().Kept()->sendInviteState); }
+  void OnTeam() { AskTeam().Forget(); }
+  Task<> AskTeam() {
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationOneClickInvite, TheTeam().TeamName(), Asked(),
+                          PartnerInvites::Instance().Count());
+    team_->SetInteractable(false);
+    co_await PartnerInvites::Instance().Invite();
+    ShowTeam();
+  }
+  void OnClose() { DoViewClose(); }
+
+  PartnerInvite asks_;
+  Bound<Node> offer_{this, "Root/Receive"};
+  Bound<Label> offerText_{this, "Root/Receive/DescText"};
+  Bound<Button> yes_{this, "Root/Receive/OKButton", &PartnerInvitePopup::OnAccept};
+  Bound<Button> no_{this, "Root/Receive/NOButton", &PartnerInvitePopup::OnDecline};
+  Bound<Node> rows_{this, "Root/Rows"};
+  Bound<Button> team_{this, "Root/BtnInvite", &PartnerInvitePopup::OnTeam};
+  Bound<Button> close_{this, "Root/CloseButton", &PartnerInvitePopup::OnClose};
+};
+GAME_VIEW(PartnerGiftPopup);
+GAME_VIEW(UIPartnerQuitPopup);
+GAME_VIEW(PartnerRewardInfoPopup);
+GAME_VIEW(PartnerEntryPopup);
+GAME_VIEW(PartnerInvitePopup);
+GAME_VIEW(PartnerWinStreakView);
+
+// --- the lobby
+
+// With a partner his picture stands on the button.
+class PartnerGateView : public EventEntry {
+  LiveEvent& Event() override { return Pair(); }
+  std::string Icon() const override { return "wheel"; }
+  bool Shown() override {
+    Pair().Follow();
+    if (Pair().HasPartner() && !head_) ShowPartner();
+    return Pair().CanShow();
+  }
+  void ShowPartner() {
+    head_ = MakeChild("Common/Head", SceneObject(), false);
+    head_->Rectangle()->SetAnchoredPosition({-44, 52});
+    head_->SetScale(0.4f);
+    auto& partner = Pair().Partner();
+    CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, 0);
+  }
+  bool HasClaim() override { return Pair().IsNews() || Pair().HasStage(); }
+  int32_t Stock() override { return Pair().HasPartner() ? Pair().Tokens() : 0; }
+  int32_t TakeGained() override { return Pair().TakeGained(); }
+  std::string Tag() override { return Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""; }
+  std::string Text() override { return Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
+  void OnTap() override { OpenWheel(); }
+  Ref<Node> head_;
+};
+class PartnerGiftGateView : public EventEntry {
+  LiveEvent& Event() override { return Pair(); }
+  std::string Icon() const override { return "gift"; }
+  bool Shown() override { return Pair().SellsPack() && Pair().PacksLeft(); }
+  void OnTap() override { OpenPartnerPack(); }
+};
+
+bool Check(LobbyTurn turn) {
+  if (Pair().Introduces())
+    return bool(UIViewSystem::Instance()->Open<PartnerEntryPopup>(std::make_shared<UIViewParam>(std::move(turn))));
+  return Pair().PopsUp() && (OpenWheel(std::move(turn)), true);
+}
+template <bool won>
+bool ShowsStreak() {
+  return Pair().IsValid() && (won || Pair().Streak(true) > 0);
+}
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonPartner", &kViewKind<PartnerGateView>, kClassicPage | kTMatchPage, nullptr, "wheel", "green"}) &&
+    RegisterLobbyEntry({"ButtonPartnerGiftPack", &kViewKind<PartnerGiftGateView>, kClassicPage | kTMatchPage, nullptr,
+                        "gift", "green"}) &&
+    RegisterLobbyCheck("CheckPartner", &Check) &&
+    RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
+    RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
+    RegisterLevelGain("Partner", [](bool) {
+      return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)};
+    });
+
+}  // namespace
+
+void OpenPartnerPack() { UIViewSystem::Instance()->Open<PartnerGiftPopup>(); }
+void OpenPartnerExit() { UIViewSystem::Instance()->Open<UIPartnerQuitPopup>(); }
+void OpenPartnerInvites() { UIViewSystem::Instance()->Open<PartnerInvitePopup>(); }
+void OpenPartnerLadder(Callback<void()> then) {
+  auto param = std::make_shared<PartnerLadderParam>();
+  param->then = std::move(then);
+  UIViewSystem::Instance()->Open<PartnerRewardInfoPopup>(param);
+}

@@ -1,0 +1,311 @@
+#include <algorithm>
+
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/events/team.h"
+#include "core/services/team_service.h"
+#include "core/services/texts_service.h"
+#include "engine/motion/tween.h"
+#include "engine/object/completion.h"
+#include "engine/scene/template.h"
+#include "items/player_info.h"
+#include "liveops/boards/partner/windows.h"
+#include "liveops/framework/event_popup.h"
+#include "liveops/framework/ladder_bar.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "social/player_look.h"
+#include "storage/common.h"
+#include "storage/storage_manager.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/bubbles/bubbles.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
+#include "ui/view_system.h"
+#include "ui/widgets/head.h"
+#include "ui/widgets/long_press.h"
+
+using namespace engine;
+
+namespace {
+
+// How won levels bring tokens.
+class PartnerBubbleView : public BasicBubbleView {
+  float showTimeLength() const override { return 1.5f; }
+  void InitUI() override {
+    if (!streak_) streak_ = AddChildView<PartnerWinStreakView>(place_);
+  }
+  Ref<PartnerWinStreakView> streak_;
+  Bound<Node> place_{this, "Content/Streak"};
+};
+
+// The wheel and what it builds. A spin is settled before the wheel turns; Rest() ends every road of one.
+class PartnerMainPopup : public EventPopup {
+ public:
+  static constexpr Address<PartnerMainPopup> kAddress{"Activities/Partner/UIPartnerMain"};
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(std::move(param));
+    music_ = AudioSysManager::Instance()->Tune("YX_partner_bgm");
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationPageShow, Pair().Boxes(), Pair().Tokens(), Pair().OwnScore(),
+                          Pair().Total() - Pair().OwnScore());
+    if (Pair().HasTables()) Pair().Seen(), Pair().Follow();
+    boxes_ = Pair().Boxes();
+    ShowHouse();
+    LaySectors();
+    tip_ = AddChildView<PartnerBubbleView>(tipPlace_);
+    bar_ = AddChildView<LadderBar>(ladder_);
+    bar_->Show(Pair().Ladder(), Pair().Shown());
+    spin_->onLongPress.Add({this, &PartnerMainPopup::OnHold});
+    auto& bus = EventDispatcher::Instance();
+    bus.AddEventListener(EventName::TEAM_SEND_JOINPARTNER_SUCCESS, this, &PartnerMainPopup::Welcome);
+    bus.Listen(this, &PartnerMainPopup::OnSale);
+    ShowBuilders();
+    ShowButtons();
+    Welcome();
+    BeginLessons();
+  }
+  Ref<Node> TokenPlace() const { return tokenIcon_.get(); }
+
+ private:
+  LiveEvent& Event() override { return Pair(); }
+
+  // --- who builds
+  void ShowBuilders() {
+    ShowPlayer(my_, int64_t(*GetStorage<StorageCommon>().playerId), Team::Get().PlayerName(), "");
+    my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
+    const bool paired = Pair().HasPartner();
+    partner_->SetActive(paired);
+    invite_->node()->SetActive(!paired);
+    if (!paired) return;
+    auto& info = Pair().Partner();
+    ShowPlayer(partner_, int64_t(*info.playerId), info.name, CommonUtils::SerializePlayerExtraInfo(info));
+    partner_->Find<Label>("Score")->SetText(std::to_string(std::max(0, Pair().Total() - Pair().OwnScore())));
+  }
+  void ShowHouse() {
+    for (int32_t i = 1; i <= kParts; ++i) house_->Find("Part" + std::to_string(i))->SetActive(i <= boxes_ + 1);
+    complete_->SetActive(Pair().IsCompleted());
+    wheelGroup_->SetActive(!Pair().IsCompleted());
+  }
+  // A new partner is shown once; then what both have gained since he was last here.
+  void Welcome() {
+    if (!busy_.Any()) Greet().Forget();
+  }
+  Task<> Greet() {
+    auto busy = busy_.Take();
+    if (Pair().IsValid() && Pair().MeetsPartner()) {
+      const auto own = CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook());
+      auto& info = Pair().Partner();
+      CommonUtils::UpdateAvatarShow(success_->Find("My/Head"), own.avatar, own.avatarFrame, 0);
+      CommonUtils::UpdateAvatarShow(success_->Find("Player/Head"), info.avatarId, info.frameId, 0);
+      success_->SetActive(true);
+      success_->SetScale(0.7f);
+      PlayUISound("YX_partner_upgrade");
+      ScaleTo(success_, 1.f, 0.3f).SetEase(Ease::OutBack);
+      co_await Seconds(1.5f);
+      co_await ScaleTo(success_, 0.f, 0.2f).SetEase(Ease::InQuad);
+      success_->SetActive(false);
+    }
+    ShowBuilders();
+    ShowButtons();
+    if (Pair().HasPartner()) co_await ShowStages(Pair().Claim());
+    busy.Release();
+    Rest();
+  }
+
+  // --- the wheel: sectors clockwise from the pointer, in the order of the table
+  void LaySectors() {
+    Ref<Node> pattern = sectors_->Child(0);
+    const auto& wheel = Pair().Wheel();
+    for (size_t i = 0; i < wheel.size(); ++i) {
+      auto sector = Copy(pattern, sectors_);
+      sector->SetAngles({0, 0, -Angle(int32_t(i))});
+      sector->Find("Free")->SetActive(wheel[i].Free);
+    }
+    pattern->SetActive(false);
+  }
+  static float Angle(int32_t place) { return float(place * (360 / std::max(1, int32_t(Pair().Wheel().size())))); }
+  void ShowButtons() {
+    multiple_ = Pair().BestMultiple(wanted_);
+    const auto& wheel = Pair().Wheel();
+    for (size_t i = 0; i < wheel.size() && i + 1 < sectors_->ChildCount(); ++i)
+      sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
+    tokens_->SetText(std::to_string(Pair().Tokens()));
+    multipleText_->SetText("x" + std::to_string(multiple_));
+    spinText_->SetText(Pair().IsFree()
+                           ? Texts::Get().Get("&key.UI_partner_free")
+                           : Texts::Get().Get("&key.UI_partner_spin") + " " + std::to_string(Pair().Cost(multiple_)));
+    const bool idle = !busy_.Any();
+    spin_->node()->SetActive(!auto_);
+    stop_->node()->SetActive(auto_);
+    spin_->SetInteractable(Pair().HasPartner() && idle);
+    multiplier_->SetInteractable(Pair().HasPartner() && idle && !Pair().IsFree());
+    pack_->node()->SetActive(Pair().SellsPack());
+  }
+  void OnMultiple() {
+    if (busy_.Any()) return;
+    wanted_ = Pair().NextMultiple(multiple_);
+    if (Pair().BestMultiple(wanted_) != wanted_) wanted_ = Pair().Base().SpinMultiple.front();
+    ShowButtons();
+  }
+  void OnHold() {
+    if (GuideSubSystem::Instance()->IsShowingGuide() || busy_.Any()) return;
+    auto_ = true;
+    ShowButtons();  // the finger's click goes nowhere
+    Spin();
+  }
+  void OnStop() {
+    auto_ = false;
+    ShowButtons();
+  }
+  void OnSpin() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PartnerSpinBtn);
+    Spin();
+  }
+  void Spin() {
+    if (busy_.Any()) return;
+    if (auto spin = Pair().Spin(multiple_)) return void(Play(std::move(*spin)).Forget());
+    const bool itself = std::exchange(auto_, false);
+    ShowButtons();
+    if (itself) return;
+    if (Pair().SellsPack() && Pair().PacksLeft()) return OpenPartnerPack();
+    FlySystem::Instance().ShowTip(
+        Texts::Get().Get(Pair().SellsPack() ? "&key.UI_partner_nopack_tips" : "&key.UI_partner_noSpin"));
+  }
+  Task<> Play(PartnerSpin spin) {
+    auto busy = busy_.Take();
+    tokens_->SetText(std::to_string(Pair().Tokens()));
+    spin_->SetInteractable(false);
+    multiplier_->SetInteractable(false);
+    PlayUISound("YX_partner_spin");
+    const float from = std::fmod(sectors_->Angles().z, 360.f), way = Angle(spin.place) - from;
+    co_await RotateBy(sectors_, {0, 0, way + (way > 0 ? 720.f : 1080.f)}, 1.7f).SetEase(Ease::OutCubic);
+    sectors_->SetAngles({0, 0, Angle(spin.place)});
+    PlayUISound(spin.free ? "YX_partner_free" : "YX_partner_lighting");
+    gain_->SetText("+" + std::to_string(spin.score));
+    gain_->node()->SetActive(true);
+    gain_->node()->SetScale(0.4f);
+    gain_->node()->SetPosition({0, 0, 0});
+    co_await ScaleTo(gain_->node(), 1.f, 0.3f).SetEase(Ease::OutBack);
+    co_await MoveWorldTo(gain_->node(), ladder_->WorldPosition(), 0.35f).SetEase(Ease::InQuad);
+    gain_->node()->SetActive(false);
+    my_->Find<Label>("Score")->SetText(std::to_string(Pair().OwnScore()));
+    co_await ShowStages(std::move(spin.stages));
+    busy.Release();
+    Rest();
+  }
+  // The bar runs; then plain rewards, boxes, and the house one after the other.
+  Task<> ShowStages(PartnerStages stages) {
+    if (stages.to > stages.from) PlayUISound("YX_partner_pen");
+    co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
+    co_await Shown(std::move(stages.plain), 0);
+    co_await Shown(std::move(stages.boxed), stages.box);
+    if (boxes_ == Pair().Boxes()) co_return ShowHouse();
+    boxes_ = Pair().Boxes();
+    PlayUISound("YX_partner_upgrade");
+    ShowHouse();
+    house_->SetScale(0.9f);
+    co_await ScaleTo(house_, 1.f, 0.4f).SetEase(Ease::OutBack);
+  }
+  Task<> Shown(std::vector<ItemData> items, int32_t box) {
+    if (items.empty()) co_return;
+    Completion<bool> seen;
+    const BiUtil::ItemChangeReasonArgs reason{.reason = BiUtil::ItemChangeReason::TwoCooperationReward};
+    if (box)
+      ShowGranted<UIGetGradeRewardView>(std::move(items), reason, {}, box, {this, [seen] { seen.Set(true); }});
+    else
+      ShowGranted(std::move(items), reason, {}, 0, {this, [seen] { seen.Set(true); }});
+    co_await seen;
+  }
+  void Rest() {
+    ShowButtons();
+    if (!Pair().HasPartner()) return;
+    if (auto_) return Spin();
+    auto lessons = GuideSubSystem::Instance();
+    if (Pair().Tokens() > 0 && !lessons->IsFinished("GUIDE_2403"))
+      lessons->Trigger(GuideTrigger::PartnerMainSucAniEnd);
+    else if (Pair().OwnScore() > 0)
+      lessons->Trigger(GuideTrigger::PartnerAddScoreComplete);
+  }
+
+  // --- the other buttons
+  void OnInvite() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PartnerAddBtn);
+    OpenPartnerInvites();
+  }
+  void OnLadder() {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PartnerRewardInfoBtn);
+    if (!busy_.Any()) OpenPartnerLadder({this, &PartnerMainPopup::OnLadderSeen});
+  }
+  void OnLadderSeen() {
+    if (Pair().HasPartner() && GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
+      tip_->CheckShow(false);
+  }
+  void OnTokens() { tip_->CheckShow(); }
+  void OnSale(const IAPSuccessEvent&) { ShowButtons(); }
+  void OnPack() { OpenPartnerPack(); }
+  void OnHelp() {
+    HelpPopup::Show("Activities/Partner/UIPartnerHelp",
+                    {this, [] { GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerHelpClose); }});
+  }
+  void OnLeave() {
+    if (!Pair().IsOpen() && !Pair().IsCompleted() && Pair().Tokens() >= Pair().Base().SpinCost && Pair().HasTables())
+      return OpenPartnerExit();
+    CloseWheel();
+  }
+  void BeginLessons() {
+    auto lessons = GuideSubSystem::Instance();
+    lessons->RegisterTarget(GuideTargetType::PartnerAddBtn, invite_->node());
+    lessons->RegisterTarget(GuideTargetType::PartnerSpinBtn, spin_->node());
+    lessons->RegisterTarget(GuideTargetType::PartnerRewardInfoBtn, ladder_);
+    lessons->RegisterTarget(GuideTargetType::PartnerBubble, tokenButton_->node());
+    lessons->RegisterTarget(GuideTargetType::PartnerMultiBtn, multiplier_->node());
+    if (!lessons->IsFinished("GUIDE_2401") && !Pair().HasPartner()) OnHelp();
+  }
+
+  static constexpr int32_t kParts = 6;
+  Guard music_;
+  Holds busy_;
+  bool auto_ = false;
+  int32_t wanted_ = 1, multiple_ = 1, boxes_ = 0;
+  Ref<LadderBar> bar_;
+  Ref<PartnerBubbleView> tip_;
+  Bound<Node> my_{this, "Root/My"};
+  Bound<Node> partner_{this, "Root/Player"};
+  Bound<Button> invite_{this, "Root/Invite", &PartnerMainPopup::OnInvite};
+  Bound<Node> ladder_{this, "Root/Ladder"};
+  Bound<Button> ladderButton_{this, "Root/Ladder", &PartnerMainPopup::OnLadder};
+  Bound<Node> house_{this, "Root/Scene"};
+  Bound<Node> complete_{this, "Root/Scene/Complete"};
+  Bound<Node> wheelGroup_{this, "Root/EndGroup"};
+  Bound<Node> sectors_{this, "Root/EndGroup/Wheel/ItemGroup"};
+  Bound<Label> gain_{this, "Root/EndGroup/Wheel/Gain"};
+  Bound<Label> tokens_{this, "Root/EndGroup/Collection/Text"};
+  Bound<Node> tokenIcon_{this, "Root/EndGroup/Collection/Icon"};
+  Bound<Button> tokenButton_{this, "Root/EndGroup/Collection", &PartnerMainPopup::OnTokens};
+  Bound<Button> pack_{this, "Root/EndGroup/GiftButton", &PartnerMainPopup::OnPack};
+  Bound<Label> multipleText_{this, "Root/EndGroup/BtnMultiple/Text"};
+  Bound<Button> multiplier_{this, "Root/EndGroup/BtnMultiple", &PartnerMainPopup::OnMultiple};
+  Bound<TMButton> spin_{this, "Root/EndGroup/BtnSpin", &PartnerMainPopup::OnSpin};
+  Bound<Label> spinText_{this, "Root/EndGroup/BtnSpin/Text"};
+  Bound<Button> stop_{this, "Root/EndGroup/BtnStop", &PartnerMainPopup::OnStop};
+  Bound<Node> tipPlace_{this, "Root/Bubble"};
+  Bound<Node> success_{this, "Root/Success"};
+  Bound<Button> help_{this, "Root/HelpButton", &PartnerMainPopup::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &PartnerMainPopup::OnLeave};
+};
+GAME_VIEW(PartnerMainPopup);
+
+const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
+                                         auto open = UIViewSystem::Instance()->Get<PartnerMainPopup>();
+                                         return open ? open->TokenPlace() : nullptr;
+                                       },
+                                       ItemType::PartnerTocken});
+
+}  // namespace
+
+void OpenWheel(LobbyTurn turn) {
+  UIViewSystem::Instance()->Open<PartnerMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+}
+void CloseWheel() { UIViewSystem::Instance()->Close<PartnerMainPopup>(); }

@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+#include "liveops/boards/partner/invites.h"
+#include "liveops/boards/partner/partner.h"
+#include "liveops/framework/activity_model.h"
+#include "net/protocol/team_api.pb.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+void Known() {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  for (int i = 1; i <= 6; ++i) {
+    const std::string lesson = "GUIDE_240" + std::to_string(i);
+    GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
+  }
+}
+struct Treehouse : testing::Test {
+  int refused = 0;  // so many invitations get no answer
+  Player player{
+      {.save = &Known,
+       .answers = {Answers<wire::CAcceptPartnerInvite, wire::SAcceptPartnerInvite>([this](auto& ask, auto& answer) {
+         if (refused-- > 0) return 1;
+         auto* pair = answer.mutable_info();
+         pair->set_pair_id(7);
+         pair->set_activity_id(ask.activity_id());
+         auto* other = pair->add_players();
+         other->set_player_id(900001);
+         other->set_player_name(ask.robot_name());
+         other->set_player_extra(ask.robot_extra());
+         return 0;
+       })}}};
+  PartnerActivityController& pair = *PartnerActivityController::Instance();
+  Treehouse() { ActivityModel::Instance().Take({FromCalendar("partner")}); }
+
+  void Give(int32_t tokens) { CommonUtils::AddRewards(std::vector<ItemData>{{59, tokens}}, {}); }
+  void FindPartner() {
+    pair.Introduces();
+    PartnerInvites::Instance().Join(DrawPartnerRobot());
+    ASSERT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
+  }
+  // What the calendar lists so many hours later.
+  void Pass(int hours) {
+    auto run = FromCalendar("partner");
+    for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= uint64_t(hours) * 3600'000;
+    ActivityModel::Instance().Take({run});
+  }
+};
+
+}  // namespace
+
+TEST_F(Treehouse, IsBuiltByTouch) {
+  ASSERT_TRUE(pair.IsOpen());
+  EXPECT_TRUE(pair.Introduces());
+  EntryHost lobby{"ButtonPartner"};
+  player.Play(1.1);
+  player.Tap("ButtonPartner");
+  player.Play(1.5);
+  player.Picture("house_alone");
+  player.Tap("Root/Invite");
+  player.Play(1);
+  player.Picture("house_invites");
+  refused = 1;
+  player.Tap("Robot0/InviteButton");
+  player.Play(1);
+  EXPECT_FALSE(pair.HasPartner());
+  player.Tap("Robot0/InviteButton");
+  player.Play(1);
+  EXPECT_TRUE(pair.HasPartner());
+  player.Picture("house_success");
+  player.Play(3);
+  EXPECT_EQ(pair.Tokens(), 20);
+  player.Picture("house_paired");
+  player.Tap("BtnSpin");
+  EXPECT_EQ(pair.Tokens(), 15);
+  EXPECT_GT(pair.OwnScore(), 0) << "his before the wheel turns";
+  player.Tap("BtnSpin");
+  EXPECT_EQ(pair.Tokens(), 15) << "one at a time";
+  player.Play(2);
+  player.Picture("house_spun");
+  player.Play(6);
+  player.Picture("house_after");
+  player.Tap("Root/Ladder");
+  player.Play(1);
+  player.Picture("house_ladder");
+}
+
+TEST_F(Treehouse, PaysEachStageOnce) {
+  FindPartner();
+  Give(5000);
+  const auto& ladder = pair.Ladder();
+  std::vector<ItemData> won;
+  int32_t spins = 0;
+  while (!pair.IsCompleted()) {
+    ASSERT_LT(++spins, 400);
+    const int32_t tokens = pair.Tokens(), score = pair.OwnScore();
+    const bool free = pair.IsFree();
+    auto spin = pair.Spin(1);
+    ASSERT_TRUE(spin);
+    EXPECT_EQ(pair.OwnScore(), score + spin->score);
+    int32_t back = 0;
+    for (auto* items : {&spin->stages.plain, &spin->stages.boxed})
+      for (auto& item : *items) {
+        won.push_back(item);
+        if (item.id == 59) back += item.cnt;
+      }
+    ASSERT_EQ(pair.Tokens(), tokens - (free ? 0 : 5) + back);
+  }
+  size_t all = 0;
+  for (auto& stage : ladder) all += stage.RewardIds.size();
+  EXPECT_EQ(won.size(), all);
+  EXPECT_EQ(pair.Boxes(), 5);
+  EXPECT_FALSE(pair.Spin(1));
+  EXPECT_FALSE(pair.IsOpen()) << "it is over with the last stage";
+}
+
+TEST_F(Treehouse, KeepsAFreeSpinsMultiple) {
+  FindPartner();
+  Give(2000);
+  for (int i = 0; i < 60 && !pair.IsFree(); ++i) pair.Spin(5);
+  ASSERT_TRUE(pair.IsFree());
+  pair.Clear();
+  EXPECT_EQ(pair.BestMultiple(1), 5);
+  auto spin = pair.Spin(1);
+  ASSERT_TRUE(spin);
+  EXPECT_EQ(spin->score % 5, 0);
+  EXPECT_EQ(pair.Tokens() < 0, false);
+}
+
+TEST_F(Treehouse, PaysWonLevelsOnceThereIsAPartner) {
+  pair.Introduces();
+  PlayLevel();
+  EXPECT_EQ(pair.Tokens(), 0);
+  FindPartner();
+  for (int32_t tokens : {23, 28, 35, 44, 56, 68}) {
+    PlayLevel();
+    EXPECT_EQ(pair.Tokens(), tokens);
+  }
+  PlayLevel({}, false);
+  PlayLevel();
+  EXPECT_EQ(pair.Tokens(), 71);
+}
+
+// A robot goes on while nobody looks, and what it fills can be fetched after the end.
+TEST_F(Treehouse, HasARobotThatBuildsToo) {
+  FindPartner();
+  const auto kept = pair.Kept();
+  kept->robotTime = kept->robotTime - 4 * 3600'000;
+  pair.Follow();
+  EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes";
+  const int32_t total = pair.Total();
+  EXPECT_GE(total, 10);
+  pair.Follow();
+  EXPECT_EQ(pair.Total(), total);
+  kept->partnerScore = 40;
+  Pass(73);
+  EXPECT_FALSE(pair.IsOpen());
+  pair.Clear();
+  EXPECT_TRUE(pair.CanShow()) << "a stage waits";
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_FALSE(pair.Claim().plain.empty());
+  EXPECT_TRUE(pair.Claim().plain.empty());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 80);
+  EXPECT_FALSE(pair.CanShow());
+}
