@@ -3,18 +3,34 @@
 #include <algorithm>
 
 #include "config/feature_config_managers.h"
+#include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/match.h"
 #include "core/events/screw.h"
 #include "core/events/tasks.h"
+#include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/unlimit_item_model.h"
+#include "engine/data/random.h"
 #include "items/rewards.h"
+#include "liveops/framework/level_pieces.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "modes/match/game_bi_manager.h"
+#include "modes/match/level_lists.h"
 #include "net/api_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"
+#include "progress/level_data.h"
+#include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 
+using namespace engine;
+
 GAME_SYSTEM(ScrewWeeklyChallengeController);
+GAME_SYSTEM(WeeklyChallengeController);
 
 namespace {
 
@@ -32,7 +48,7 @@ constexpr WeeklyKind kScrews{
         [] {
           std::vector<WeeklyKind::Week> weeks;
           for (auto& row : Tables().ScrewWeeklyChallengeList())
-            weeks.push_back({row.Week, row.RewardGroup, row.StarTimeSec, row.EndTimeSec});
+            weeks.push_back({row.Week, row.RewardGroup, row.StarTimeSec, row.EndTimeSec, 222});
           return weeks;
         },
     .steps =
@@ -45,10 +61,34 @@ constexpr WeeklyKind kScrews{
     .record = []() -> StorageWeeklyChallenge& { return GetStorage<StorageScrew>().weeklyChallenge; },
     .level = &ScrewMainLevel,
     .opensAt = [] { return Tables().GlobalConfig().WeeklyChallengeUnlcok; },
-    .item = 222,
     .reason = BiUtil::ItemChangeReason::ScrewChallengeActivite,
     .gathered = GameTaskCategory::GainScrewWeeklyCollect,
     .climbed = GameTaskCategory::ScrewWeekChallengeUpgrade,
+};
+
+// The main game's tables, as those of a ladder.
+auto& ToyTables() { return *GameConfigManager::Instance(); }
+constexpr WeeklyKind kToys{
+    .weeks =
+        [] {
+          std::vector<WeeklyKind::Week> weeks;
+          for (auto& row : ToyTables().WeeklyChallengeList())
+            weeks.push_back({row.Week, row.RewardGroup, row.StarTimeSec, row.EndTimeSec, row.CollectItemId});
+          return weeks;
+        },
+    .steps =
+        [](int32_t group) {
+          std::vector<const WeeklyChallengeReward*> steps;
+          for (auto& row : ToyTables().WeeklyChallengeRewardList())
+            if (row.RewardGroup == group) steps.push_back(&row);
+          return steps;
+        },
+    .record = []() -> StorageWeeklyChallenge& { return GetStorage<StorageGlobal>().weeklyChallenge; },
+    .level = [] { return Currency::Get().MainLevel(); },
+    .opensAt = [] { return ToyTables().GlobalConfig().WeeklyChallengeUnlcok; },
+    .reason = BiUtil::ItemChangeReason::ChallengeActivite,
+    .gathered = GameTaskCategory::GainWeeklyCollect,
+    .climbed = GameTaskCategory::WeekChallengeUpgrade,
 };
 
 }  // namespace
@@ -71,6 +111,11 @@ void WeeklyLadder::KeepUp() {
 int64_t WeeklyLadder::LeftMs() const {
   for (auto& week : kind_.weeks())
     if (week.id == kind_.record().curWeekId) return std::max<int64_t>(0, week.end - Time());
+  return 0;
+}
+int32_t WeeklyLadder::Item() const {
+  for (auto& week : kind_.weeks())
+    if (week.id == std::max(1, *kind_.record().curWeekId)) return week.item;
   return 0;
 }
 WeeklyLadder::State WeeklyLadder::Now() const {
@@ -153,3 +198,51 @@ void ScrewWeeklyChallengeController::OnWin(const EventScrewGameWin& event) {
 void ScrewWeeklyChallengeController::OnWaiting(const EventScrewWeeklyChallengeAddCollectCnt& waiting) {
   waiting.Callback(Add(waiting.Cnt));
 }
+
+// --- the toys' one
+
+WeeklyChallengeController::WeeklyChallengeController() : GlobalSystem(kToys) {}
+void WeeklyChallengeController::Init() {
+  WeeklyLadder::Init();
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &WeeklyChallengeController::OnCreate);
+  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &WeeklyChallengeController::OnStart);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &WeeklyChallengeController::TellStatistics);
+  bus.Listen(this, &WeeklyChallengeController::OnWon);
+  bus.Listen(this, &WeeklyChallengeController::OnGiven);
+}
+bool WeeklyChallengeController::HasBuff() const {
+  return UnlimitItemModel::Instance()->IsUnlimitedItem(ItemType::WeeklyChallengeBuff);
+}
+// Whom the lesson of the level that opens it has yet to show one.
+static bool IsNew(const WeeklyLadder& week) {
+  return week.Kind().level() == week.Kind().opensAt() && !GuideSubSystem::Instance()->IsFinished("GUIDE_123");
+}
+void WeeklyChallengeController::OnCreate() {
+  laid_ = 0;
+  const auto week = ToyTables().GetWeeklyChallenge(Kind().record().curWeekId);
+  if (!KnowsTime() || Now() != State::Runs || !week) return;
+  auto& counts = HasBuff() ? week->CollectItemRandomCntBuff : week->CollectItemRandomCnt;
+  int32_t count = counts.empty() ? 0 : counts[size_t(Chance().Range(0, int32_t(counts.size())))];
+  if (count == 0 && IsNew(*this)) count = 3;
+  if (count == 0) return;
+  laid_ = week->CollectItemId;
+  EventPieces::Drop(laid_, count);
+}
+void WeeklyChallengeController::OnStart() {
+  if (laid_ && IsNew(*this)) ShowFirst().Forget();
+}
+// One more, on top of the others.
+Task<> WeeklyChallengeController::ShowFirst() {
+  co_await Seconds(1);
+  if (auto piece = EventPieces::Drop(laid_, 1))
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::MatchItemWeeklyChallenge, piece);
+}
+void WeeklyChallengeController::TellStatistics() {
+  if (Now() == State::Runs) GameBIManager::Instance()->LevelInfo().set_challenge_count(LevelPieces::Here(Item()));
+}
+void WeeklyChallengeController::OnWon(const TMatchResultExecuteEvent& result) {
+  if (result.ExecuteType != TMatchResultExecuteType::WeeklyChallenge || !result.LevelData->win) return;
+  if (const int32_t count = EventPieces::Count(laid_ ? laid_ : Item(), *result.LevelData); count > 0) Add(count);
+}
+void WeeklyChallengeController::OnGiven(const WeeklyChellengeAddCollectCntEvent& given) { Add(given.cnt); }

@@ -5,11 +5,14 @@
 #include "core/enums/tasks.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
+#include "engine/object/task.h"
 #include "storage/lobby.h"
 
 struct EventEnterScrewGame;
 struct EventScrewGameWin;
 struct EventScrewWeeklyChallengeAddCollectCnt;
+struct TMatchResultExecuteEvent;
+struct WeeklyChellengeAddCollectCntEvent;
 
 // A ladder of gifts that begins anew each week. Won levels bring what fills its steps; a full one pays at once. Its
 // weeks stand in the game's own tables, no server is asked for them.
@@ -17,13 +20,13 @@ struct WeeklyKind {
   struct Week {
     int32_t id = 0, group = 0;   // group: of the steps
     int64_t start = 0, end = 0;  // server's time, ms; the end isn't part of it
+    int32_t item = 0;            // what is gathered
   };
   std::vector<Week> (*weeks)();
   std::vector<const WeeklyChallengeReward*> (*steps)(int32_t group);
   StorageWeeklyChallenge& (*record)();
   int32_t (*level)();    // the player's
   int32_t (*opensAt)();  // such a level
-  int32_t item = 0;      // what is gathered
   BiUtil::ItemChangeReason reason;
   GameTaskCategory gathered, climbed;
 };
@@ -39,6 +42,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   static bool KnowsTime();  // a server has told the time. Before that nothing counts, and no week begins
   const WeeklyKind& Kind() const { return kind_; }
   int64_t LeftMs() const;
+  int32_t Item() const;  // that is gathered this week
   using Steps = std::vector<const WeeklyChallengeReward*>;
   Steps Ladder() const;                                            // of the present week
   Steps LadderAt(int64_t time_ms) const;                           // of the week that runs then
@@ -74,4 +78,21 @@ class ScrewWeeklyChallengeController : public GlobalSystem<ScrewWeeklyChallengeC
   void OnWin(const EventScrewGameWin& level);
   void OnWaiting(const EventScrewWeeklyChallengeAddCollectCnt& waiting);
   int32_t brings_ = 0;
+};
+
+// Things among the toys of each level.
+class WeeklyChallengeController : public GlobalSystem<WeeklyChallengeController, WeeklyLadder> {
+ public:
+  WeeklyChallengeController();
+  void Init() override;
+  bool HasBuff() const;  // levels hold more of them for a while
+
+ private:
+  void OnCreate();
+  void OnStart();
+  engine::Task<> ShowFirst();  // to whom they are new
+  void TellStatistics();
+  void OnWon(const TMatchResultExecuteEvent& result);
+  void OnGiven(const WeeklyChellengeAddCollectCntEvent& given);
+  int32_t laid_ = 0;  // which of them lie in the present level; 0: nobody knows after a restart
 };

@@ -1,0 +1,99 @@
+#include "core/event_dispatcher.h"
+#include "core/events/screw.h"
+#include "core/lobby_checks.h"
+#include "liveops/contests/weekly_challenge/weekly_windows.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/screw/levels/screw_lists.h"
+#include "ui/fly/fly_system.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr char kLesson[] = "GUIDE_3202";
+ScrewWeeklyChallengeController& Week() { return *ScrewWeeklyChallengeController::Instance(); }
+const WeeklyLook& ScrewLook();
+
+class ScrewWeeklyChallengeHelpView : public HelpPopup {
+ public:
+  static constexpr Address<ScrewWeeklyChallengeHelpView> kAddress{"UIWeeklyChallenge/UIScrewWeekChallengeHelp"};
+};
+class ScrewWeeklyChallengeView : public WeeklyLadderWindow {
+ public:
+  static constexpr Address<ScrewWeeklyChallengeView> kAddress{"UIWeeklyChallenge/UIScrewWeekChallenge"};
+  const WeeklyLook& Look() const override { return ScrewLook(); }
+};
+class ScrewWeeklyChallengeLockView : public WeeklyPrizeWindow {
+ public:
+  static constexpr Address<ScrewWeeklyChallengeLockView> kAddress{"UIWeeklyChallenge/UIScrewWeekChallengeLock"};
+  const WeeklyLook& Look() const override { return ScrewLook(); }
+};
+GAME_VIEW(ScrewWeeklyChallengeHelpView);
+GAME_VIEW(ScrewWeeklyChallengeView);
+GAME_VIEW(ScrewWeeklyChallengeLockView);
+
+const WeeklyLook& ScrewLook() {
+  static const WeeklyLook look{.week = []() -> WeeklyLadder& { return Week(); },
+                               .ladder = kViewKind<ScrewWeeklyChallengeView>,
+                               .help = kViewKind<ScrewWeeklyChallengeHelpView>,
+                               .prize = kViewKind<ScrewWeeklyChallengeLockView>,
+                               .gauge = GuideTargetType::ScrewWeeklyChallengeBtn,
+                               .tapped = BiUtil::GameEventScrewChallengeChestClick,
+                               .locked = "&key.UI_weekchallenge_2",
+                               .next = "&key.UI_screwweek_next"};
+  return look;
+}
+
+class ScrewWeeklyChallengeGateView : public WeeklyGauge {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    icon_->SetSprite("UIIconAllAtlas/screw");
+    shown = SceneObject();
+    EventDispatcher::Instance().Listen(this, &ScrewWeeklyChallengeGateView::OnHome);
+    WeeklyGauge::OnViewOpen(std::move(param));
+  }
+  static inline Ref<Node> shown;
+
+ private:
+  const WeeklyLook& Look() const override { return ScrewLook(); }
+  // What the level's screws have filled is the player's already.
+  void OnHome(const EventScrewResultOtherExecute& home) {
+    Refresh();
+    auto& flights = FlySystem::Instance();
+    for (auto& gift : Week().TakeGifts()) {
+      flights.FlyItem(gift.id, gift.cnt, SceneObject(), {&flights, [turn = home.turn] {}});
+      if (home.needPlayAddSound) *home.needPlayAddSound = true;
+    }
+  }
+  Bound<Image> icon_{this, "Icon"};
+};
+
+Ref<Node> Place() {
+  auto& gate = ScrewWeeklyChallengeGateView::shown;
+  return gate && gate->Active() ? gate : nullptr;
+}
+bool Offer(LobbyTurn turn) {
+  return Week().PopsUp() && GuideSubSystem::Instance()->IsFinished(kLesson) &&
+         OpenInTurn<ScrewWeeklyChallengeView>(std::move(turn));
+}
+bool Teach(LobbyTurn turn) {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return Week().Now() == WeeklyLadder::State::Runs && Place() && lobby &&
+         lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::ScrewGameMain &&
+         !UIViewSystem::Instance()->HasPopup() && Week().Kind().level() == Week().Kind().opensAt() &&
+         GuideSubSystem::Instance()->Trigger(GuideTrigger::ScrewWeeklyChallenge, "", std::move(turn));
+}
+const bool joined = RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
+                    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
+                    RegisterLobbyCheck("CheckScrewWeeklyChallengePopUp", &Offer) &&
+                    RegisterLobbyCheck("CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", &Teach) &&
+                    RegisterScrewGain("WeeklyChallenge", [](bool) {
+                      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()};
+                    });
+
+}  // namespace

@@ -1,0 +1,142 @@
+#include "config/game_config_manager.h"
+#include "config/localization_manager.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/currency_service.h"
+#include "liveops/contests/weekly_challenge/weekly_windows.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "modes/match/level_lists.h"
+#include "ui/fly/fly_targets.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/item_kinds.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr char kLesson[] = "GUIDE_3201";
+WeeklyChallengeController& Week() { return *WeeklyChallengeController::Instance(); }
+const WeeklyLook& ToyLook();
+std::string Picture(int32_t item) {
+  auto row = GameConfigManager::Instance()->GetItem(item);
+  return row ? row->Atlas + "/" + row->Icon : "UIIconAllAtlas/sunflower";
+}
+
+class WeeklyChallengeHelpView : public HelpPopup {
+ public:
+  static constexpr Address<WeeklyChallengeHelpView> kAddress{"UIWeeklyChallenge/UIWeekChallengeHelp"};
+};
+// The week's picture above its ladder.
+class WeeklyChallengeView : public WeeklyLadderWindow {
+ public:
+  static constexpr Address<WeeklyChallengeView> kAddress{"UIWeeklyChallenge/UIWeekChallenge"};
+  void OnViewOpen(ViewParam param) override {
+    WeeklyLadderWindow::OnViewOpen(std::move(param));
+    icon_->SetSprite(Picture(Week().Item()));
+    if (auto week = GameConfigManager::Instance()->GetWeeklyChallenge(Week().Kind().record().curWeekId))
+      picture_->SetSprite("ContestsAtlas/" + week->WeekPicture);
+  }
+
+ private:
+  const WeeklyLook& Look() const override { return ToyLook(); }
+  Bound<Image> icon_{this, "Root/Bar/Icon"};
+  Bound<Image> picture_{this, "Root/Picture"};
+};
+class WeeklyChallengeLockView : public WeeklyPrizeWindow {
+ public:
+  static constexpr Address<WeeklyChallengeLockView> kAddress{"UIWeeklyChallenge/UIWeekChallengeLock"};
+  const WeeklyLook& Look() const override { return ToyLook(); }
+};
+// What full steps have brought; it is the player's already.
+class WeeklyChallengeGetRewardView : public UIGetRewardNoLimitView {};
+GAME_VIEW(WeeklyChallengeHelpView);
+GAME_VIEW(WeeklyChallengeView);
+GAME_VIEW(WeeklyChallengeLockView);
+
+const WeeklyLook& ToyLook() {
+  static const WeeklyLook look{.week = []() -> WeeklyLadder& { return Week(); },
+                               .ladder = kViewKind<WeeklyChallengeView>,
+                               .help = kViewKind<WeeklyChallengeHelpView>,
+                               .prize = kViewKind<WeeklyChallengeLockView>,
+                               .gauge = GuideTargetType::WeeklyChallengeBtn,
+                               .tapped = BiUtil::GameEventChallengeChestClick,
+                               .locked = "&key.UI_week_locked",
+                               .next = "&key.UI_week_next"};
+  return look;
+}
+
+class WeeklyChallengeGateView : public WeeklyGauge {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    shown = SceneObject();
+    WeeklyGauge::OnViewOpen(std::move(param));
+    RefreshOn(EventName::WeeklyChallengeStateReset);
+  }
+  static inline Ref<Node> shown;
+
+ private:
+  const WeeklyLook& Look() const override { return ToyLook(); }
+  std::string Text() override {
+    icon_->SetSprite(Picture(Week().Item()));  // another one each week
+    return WeeklyGauge::Text();
+  }
+  std::string Tag() override { return ::Week().HasBuff() ? "x2" : ""; }
+  Bound<Image> icon_{this, "Icon"};
+};
+
+// Before a level: what lies among its toys, and what it fills.
+class WeeklyChallengeStrip : public UIView {
+ public:
+  static constexpr Address<WeeklyChallengeStrip> kAddress{"Activities/Chests/ChestStrip"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    icon_->SetSprite(Picture(Week().Item()));
+    const auto ladder = Week().Ladder();
+    const size_t step = size_t(std::max(Week().Step(), 1)) - 1;
+    if (step < ladder.size()) gift_->SetSprite(Picture(ladder[step]->RewardId));
+    bar_->SetValue(Week().Part());
+    text_->SetText(Format("{0}/{1}", Week().Gathered(), Week().Needed()));
+  }
+
+ private:
+  Bound<Image> icon_{this, "Icon"};
+  Bound<Image> gift_{this, "Box"};
+  Bound<Slider> bar_{this, "Bar"};
+  Bound<Label> text_{this, "Bar/Text"};
+};
+GAME_VIEW(WeeklyChallengeStrip);
+
+Ref<Node> Place() {
+  auto& gate = WeeklyChallengeGateView::shown;
+  return gate && gate->Active() ? gate : nullptr;
+}
+bool Check(LobbyTurn turn) {
+  if (auto gifts = Week().TakeGifts(); !gifts.empty())
+    return ShowGranted<WeeklyChallengeGetRewardView>(
+               std::move(gifts), {.reason = BiUtil::ItemChangeReason::ChallengeActivite}, std::move(turn)),
+           true;
+  return Week().PopsUp() && GuideSubSystem::Instance()->IsFinished(kLesson) &&
+         OpenInTurn<WeeklyChallengeView>(std::move(turn));
+}
+bool Teach(LobbyTurn turn) {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return Week().Now() == WeeklyLadder::State::Runs && Place() && lobby &&
+         lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main &&
+         !UIViewSystem::Instance()->HasPopup() && Currency::Get().MainLevel() == Week().Kind().opensAt() &&
+         GuideSubSystem::Instance()->Trigger(GuideTrigger::WeeklyChallenge, "", std::move(turn));
+}
+const bool joined =
+    RegisterLobbyEntry({"ButtonWeeklyChallenge", &kViewKind<WeeklyChallengeGateView>}) &&
+    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
+    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeBuff}) && RegisterLobbyCheck("CheckWeeklyChallenge", &Check) &&
+    RegisterLobbyCheck("CheckLobbyGuide.WeeklyChallengeGateView", &Teach) &&
+    RegisterLevelPanel({"WeeklyChallenge", LevelMoment::Strip,
+                        [] { return Week().Now() == WeeklyLadder::State::Runs && WeeklyLadder::KnowsTime(); },
+                        kViewKind<WeeklyChallengeStrip>}) &&
+    (ItemKindOf(ItemType::WeeklyChallengeBuff).shownItem = [] { return Week().Item(); });
+
+}  // namespace

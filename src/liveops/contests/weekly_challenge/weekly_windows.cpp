@@ -1,0 +1,85 @@
+#include "liveops/contests/weekly_challenge/weekly_windows.h"
+
+#include "config/localization_manager.h"
+#include "core/services/server_time_service.h"
+#include "engine/data/text.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/item_view.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+using State = WeeklyLadder::State;
+constexpr int64_t kWeek = 604'800'000;  // ms
+
+int64_t WeeklyWindow::EndOfWeek() const { return int64_t(ServerTime::Get().NowMs()) + Week().LeftMs(); }
+
+void WeeklyLadderWindow::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(std::move(param));
+  time_->Until(EndOfWeek(), {this, &WeeklyLadderWindow::OnClose});
+  bar_->SetValue(Week().Part());
+  count_->SetText(Format("{0}/{1}", Week().Gathered(), Week().Needed()));
+  steps_ = {steps_node_->Child(0), [this](Ref<Node> node) { return AddChildView<RewardSlot>(node); }};
+  steps_.UpdateWith(Week().Ladder(), [this](const WeeklyChallengeReward* row, RewardSlot& slot, int32_t index) {
+    RewardSlotParam step;
+    step.items = {{row->RewardId, row->RewardCnt}};
+    step.state = index + 1 < Week().Step()    ? RewardState::Claimed
+                 : index + 1 == Week().Step() ? RewardState::Coming
+                                              : RewardState::Locked;
+    slot.Refresh(step);
+  });
+}
+void WeeklyLadderWindow::OnHelp() { UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>()); }
+
+void WeeklyPrizeWindow::OnViewOpen(ViewParam param) {
+  UIPopup::OnViewOpen(param);
+  auto& wanted = static_cast<WeeklyChallengeViewParam&>(*param);
+  time_->node()->SetActive(wanted.disableUnlockText && Week().LeftMs() > 0);
+  time_->Until(EndOfWeek());
+  if (wanted.disableUnlockText)
+    tips_->SetKey(Look().next);
+  else
+    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        Look().locked, std::to_string(Week().Kind().opensAt())));
+  auto* prize = WeeklyLadder::Prize(Week().LadderAt(wanted.at));
+  prize_->SetActive(prize);
+  if (!prize) return;
+  auto item = std::make_shared<ItemViewParam>();
+  item->data = {prize->RewardId, prize->RewardCnt};
+  AddChildView<UIItemView>(prize_, item);
+}
+
+void WeeklyGauge::OnViewOpen(ViewParam param) {
+  GuideSubSystem::Instance()->RegisterTarget(Look().gauge, SceneObject());
+  LobbyEntry::OnViewOpen(std::move(param));
+}
+std::string WeeklyGauge::Text() {
+  switch (Week().Now()) {
+    case State::Locked:
+      return Format("{0}", OpensAt());
+    case State::Waits:
+      return "…";
+    case State::Runs:
+      return WeeklyLadder::KnowsTime() ? Format("{0}/{1}", Week().Gathered(), Week().Needed()) : "…";
+    case State::Finished:
+      break;
+  }
+  return {};
+}
+void WeeklyGauge::OnTap() {
+  BiUtil::SendGameEvent(Look().tapped, Week().Step());
+  auto& guides = *GuideSubSystem::Instance();
+  const bool taught = guides.IsShowingGuide();
+  if (taught) guides.FinishCurrent(Look().gauge);
+  if (Week().Now() == State::Finished) return ShowPrize(kWeek, true);
+  if (Week().Now() != State::Runs) return;
+  UIViewSystem::Instance()->Open(Look().ladder);
+  if (taught) UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
+}
+void WeeklyGauge::ShowPrize(int64_t later, bool unlocked) {
+  auto param = std::make_shared<WeeklyChallengeViewParam>();
+  param->at = int64_t(ServerTime::Get().NowMs()) + later;
+  param->disableUnlockText = unlocked;
+  UIViewSystem::Instance()->Open(Look().prize, param);
+}

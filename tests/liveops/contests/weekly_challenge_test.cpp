@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "config/game_config_manager.h"
+#include "core/services/currency_service.h"
+#include "engine/platform/platform.h"
+#include "liveops/contests/weekly_challenge/weekly_challenge.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/api_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
+#include "storage/global.h"
+#include "storage/match.h"
+#include "storage/storage_manager.h"
+#include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
+#include "tests/play/play_level.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int64_t kNow = 1767700000000;  // in the week of sunflowers
+void KnowTheTime(Player& player) {
+  APIManager::Instance().SaveServerTime(uint64_t(Platform::Get().NowMs()));
+  player.Play(1.1);
+}
+int32_t Sunflower() { return GameConfigManager::Instance()->GetItem(200)->MatchItemId; }
+
+struct WeeklyHarvest : testing::Test {
+  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  WeeklyChallengeController& week = *WeeklyChallengeController::Instance();
+};
+
+}  // namespace
+
+TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
+  PlayLevel({{Sunflower(), 3}});
+  EXPECT_EQ(week.Gathered(), 0) << "nobody knows which week it is";
+  KnowTheTime(player);
+  ASSERT_EQ(week.Now(), WeeklyLadder::State::Runs);
+  EXPECT_EQ(week.Item(), 200);
+  const int64_t coins = Currency::Get().Amount(201);
+  PlayLevel({{Sunflower(), 4}});
+  PlayLevel({{Sunflower(), 3}}, false);
+  EXPECT_EQ(week.Gathered(), 4);
+  PlayLevel({{Sunflower(), 3}});
+  EXPECT_EQ(week.Step(), 2);
+  EXPECT_EQ(week.Gathered(), 2) << "the rest is for the next step";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
+
+  EntryHost lobby{"ButtonWeeklyChallenge"};
+  player.Play(1.1);
+  player.Picture("week_lobby");
+  player.Tap("ButtonWeeklyChallenge");
+  player.Play(1);
+  player.Picture("week_ladder");
+  EXPECT_EQ(player.Text("Root/Bar/Text"), "2/6");
+}
+
+TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
+  MatchPlayer player(
+      17, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
+  KnowTheTime(player);
+  auto match = player.Start();
+  ASSERT_TRUE(match);
+  int32_t pieces = 0;
+  for (auto& toy : match->GetBoard().Toys()) pieces += toy->Id() == Sunflower();
+  EXPECT_GE(pieces, 3) << "two or more, and the one of the lesson";
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("GuideView(Clone)") || player.Sees("UIGuide(Clone)"); }, 5));
+  player.Play(0.5);
+  player.Picture("week_lesson");
+  match->Data()->tripleItems[Sunflower()] = 3;
+  match->Win();
+  EXPECT_EQ(GameBIManager::Instance()->LevelInfo().challenge_count(), 3u);
+  EXPECT_EQ(WeeklyChallengeController::Instance()->Gathered(), 3);
+}
