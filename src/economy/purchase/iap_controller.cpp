@@ -180,7 +180,11 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
   }
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
-  ShowNotice(cancelled ? "&key.UI_common_iap" : "&key.UI_cannot_connect_to_google_play");
+  // Who is told that it failed would pay again.
+  const bool waits = refused == StoreFailureReason::ExistingPurchasePending;
+  ShowNotice(cancelled ? "&key.UI_common_iap"
+             : waits   ? "&key.UI_common_iap_waits"
+                       : "&key.UI_cannot_connect_to_google_play");
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);

@@ -153,11 +153,10 @@ bool KittenWheelController::TryPop(bool fromLobbyTask, LobbyTurn turn) {
   if (first) {
     kept->popuped = true;
     BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatFirstPop);
-  } else if (back) {
-    kept->popedWithBack = true;
   }
+  if (back) kept->popedWithBack = true;
   if (paid) {
-    if (!earned_) kept->popWithPurchaseCnt = 1;
+    kept->popWithPurchaseCnt = 1;
     bought_ = earned_ = false;
   }
   BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, kept->curIndex + 1, "pop", Needed(), Row().CostCoin);
