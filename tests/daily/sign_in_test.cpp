@@ -4,6 +4,7 @@
 #include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/sign_in_wheel.h"
@@ -62,11 +63,11 @@ TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
 
 TEST_F(SignIn, PaysAtTheTapAndOnceADay) {
   const int64_t coins = Coins();
-  EXPECT_TRUE(SignInModel::PopsUp());
+  EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Gift);
   EXPECT_EQ(model.Sign(), (std::vector<ItemData>{{1, 50}}));
   EXPECT_EQ(Coins(), coins + 50);
   EXPECT_TRUE(model.Sign().empty());
-  EXPECT_FALSE(SignInModel::PopsUp());
+  EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Nothing);
   Yesterday();
   kept.continueDays = 6;
   EXPECT_GE(model.Sign().size(), 2u) << "the seventh day brings more";
@@ -170,6 +171,22 @@ TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
   EXPECT_FALSE(wheel.TryOpenView()) << "nothing is left to spin";
   Yesterday();
   EXPECT_TRUE(wheel.TryOpenView());
+}
+
+TEST_F(SignIn, TheSecondPageShowsItselfOnce) {
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  const auto comesHome = [] { return FindLobbyCheck("CheckSignInPopup")({}); };
+  ASSERT_TRUE(comesHome());
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Week"));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  ASSERT_TRUE(comesHome());
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Disc"));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  EXPECT_FALSE(comesHome()) << "who left the gift isn't asked after each level";
 }
 
 TEST_F(SignIn, APacksCoinsAreCollectedInTheWindow) {

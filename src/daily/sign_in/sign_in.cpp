@@ -79,8 +79,9 @@ std::vector<ItemData> SignInModel::Sign() {
   TellSigned();
   return items;
 }
-bool SignInModel::PopsUp() {
-  return (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) || (HasPaidPage() && !Kept().popupedPay);
+SignInModel::Due SignInModel::DueAtHome() {
+  if (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) return Due::Gift;
+  return HasPaidPage() && !Kept().popupedPay ? Due::PaidPage : Due::Nothing;
 }
 void SignInModel::OnShown(bool bySelf) {
   BiUtil::SendGameEvent(BiUtil::GameEventDailyGiftShow);

@@ -30,7 +30,8 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   static Week ThisWeek();
   static ItemData RewardOf(int32_t day);  // the one that shows
   std::vector<ItemData> Sign();           // granted; empty: it was done today
-  static bool PopsUp();
+  enum class Due : uint8_t { Nothing, Gift, PaidPage };  // the second page until it was seen once
+  static Due DueAtHome();
   static void OnShown(bool bySelf);
   static void OnPaidPage();  // the player has seen it
 

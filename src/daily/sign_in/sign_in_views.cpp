@@ -65,11 +65,16 @@ class PaySignInView : public UIView {
   Bound<Countdown> time_{this, "Buttons/TimeGroup"};
 };
 
+struct SignInParam : UIViewParam {
+  SignInParam(LobbyTurn turn, bool paid) : UIViewParam(std::move(turn)), paid(paid) {}
+  bool paid;  // begins with the second page
+};
 class UISignInController : public UIPopup {
  public:
   static constexpr Address<UISignInController> kAddress{"UISignIn/UISignIn"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    UIPopup::OnViewOpen(param);
+    auto own = std::dynamic_pointer_cast<SignInParam>(param);
     hasPaid_ = SignInModel::HasPaidPage();
     tabs_->SetActive(hasPaid_);
     if (hasPaid_) {
@@ -87,7 +92,7 @@ class UISignInController : public UIPopup {
     ads_->node()->SetActive(SignInModel::HasVideo());
     if (SignInModel::HasVideo()) adsText_->SetText(Format("x{0}", SignInModel::VideoCoins()));
     ShowWeek();
-    if (hasPaid_ && !week_.canSign) paidTab_->SetOn(true);
+    if (hasPaid_ && (!week_.canSign || (own && own->paid))) paidTab_->SetOn(true);
   }
 
  private:
@@ -230,8 +235,9 @@ class SignInWheelPopup : public UIPopup {
 };
 GAME_VIEW(SignInWheelPopup);
 
-bool Show(bool bySelf, LobbyTurn turn = {}) {
-  if (!UIViewSystem::Instance()->Open<UISignInController>(std::make_shared<UIViewParam>(std::move(turn)))) return false;
+bool Show(bool bySelf, LobbyTurn turn = {}, bool paid = false) {
+  if (!UIViewSystem::Instance()->Open<UISignInController>(std::make_shared<SignInParam>(std::move(turn), paid)))
+    return false;
   SignInModel::OnShown(bySelf);
   return true;
 }
@@ -275,12 +281,14 @@ class SignInWheelGateView : public DailyEntry {
   }
 };
 
-const bool joined = RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
-                                        [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
-                    // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
-                    RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
-                    RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
-                      return SignInModel::PopsUp() && Show(true, std::move(turn));
-                    });
+const bool joined =
+    RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
+                        [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
+    // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
+    RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
+    RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
+      const auto due = SignInModel::DueAtHome();
+      return due != SignInModel::Due::Nothing && Show(true, std::move(turn), due == SignInModel::Due::PaidPage);
+    });
 
 }  // namespace
