@@ -7,25 +7,8 @@ struct StorageScrewActivityHistory : StorageBase {
   StorageDictionary<std::string, bool> sealSpeedRaceResult;  // event -> all its races won
 };
 
-// Seven levels in a row while robots drop out.
-struct StorageActivityScrewWinStreak : StorageBase {
-  Stored<int32_t> turn;                // round of the event, from 1
-  Stored<int32_t> challengeTimes;      // started
-  Stored<std::string> lastPopupTime;   // ms as text
-  Stored<std::string> lastPopupTime2;  // ms as text; popup of the second kind
-  Stored<bool> inChallenge;
-  Stored<std::string> startChallengeTime;  // ms as text
-  Stored<int32_t> levelDifficult;          // of the running level
-  Stored<int32_t> useBoost;                // in the running level
-  Stored<int32_t> reviveCount;             // in the running level
-  Stored<std::string> endChallengeTime;    // ms as text; "0" after a new turn
-  Stored<int32_t> level;                   // levels won, 7 completes it
-  Stored<int32_t> enterLevel;              // levels entered
-  Stored<bool> enterLevelResult;           // the running level was won
-  Stored<bool> challengeResult;            // all seven won
-  Stored<int32_t> robotCount;              // still in, from 99
-  StorageList<int32_t> robotHeadList;      // avatars
-  Stored<bool> sendFirstBi;                // first view was reported
+struct StorageActivityScrewWinStreak : StorageActivityWinStreak {
+  Stored<bool> sendFirstBi;  // first view was reported
 };
 
 // Races against robots.

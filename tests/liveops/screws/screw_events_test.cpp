@@ -10,6 +10,7 @@
 #include "liveops/contests/screw_ladder/screw_ladder.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
+#include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/offers/screw_chances/level_chest.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
@@ -216,4 +217,28 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   EXPECT_FALSE(duel.Settle().empty());
   EXPECT_EQ(Coins(), coins + 300);
   EXPECT_TRUE(duel.Settle().empty());
+}
+
+// The triple match's climb, with screw levels.
+TEST_F(ScrewEvents, SevenWinsInARowShareThePrize) {
+  ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
+  auto& climb = *ActivityScrewWinStreakController::Instance();
+  EntryHost lobby{{"ButtonWinStreak"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonWinStreak");
+  player.Play(1);
+  player.Picture("screw_climb");
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  ASSERT_TRUE(climb.IsInChallenge());
+  const int64_t coins = Coins();
+  for (int i = 0; i < 7; ++i) Win();
+  EXPECT_EQ(Coins(), coins + climb.MyPrize());
+  EXPECT_FALSE(climb.StartChallenge());
+  Later(86400);
+  ASSERT_TRUE(climb.StartChallenge()) << "each day once";
+  Win();
+  Lose();
+  EXPECT_FALSE(climb.IsInChallenge());
+  EXPECT_EQ(climb.Record()->level, 1);
 }

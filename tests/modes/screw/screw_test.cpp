@@ -11,6 +11,8 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/ui/touch.h"
+#include "liveops/contests/win_streak/win_streak.h"
+#include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -19,6 +21,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/built_content.h"
+#include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -124,19 +127,11 @@ TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   EXPECT_GT(level->Rules().FreeInArea(), 0);
 }
 
-// An event as the level's windows show it.
-bool streak_runs = false;
-class EventPart : public UIView {
- public:
-  static constexpr Address<EventPart> kAddress{"UITMatchMain/UIReviveGift"};
-};
-const bool streak =
-    RegisterScrewPanel({"WinStreak", LevelMoment::AtStake, [] { return streak_runs; }, kViewKind<EventPart>});
-
 // Page after page he sees what he gives up; then he has lost a life and may try again.
 TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
-  streak_runs = true;
-  ScrewPlayer player(12);
+  ScrewPlayer player(20);
+  ActivityModel::Instance().Take({FromCalendar("screw_win_streak")});
+  ASSERT_TRUE(ActivityScrewWinStreakController::Instance()->StartChallenge());
   const int64_t lives = Currency::Get().Amount(301);
   auto level = player.Start();
   player.FillArea();
@@ -146,13 +141,16 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   player.Picture("screws_stake");
   EXPECT_FALSE(player.Sees("Root/ExitButton")) << "the streak has to be seen first";
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ContinueButton"); }));
+  player.Play(2.5);
+  player.Picture("screws_fall");
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([&] { return player.Sees("Root/ExitButton"); }));
   player.Play(0.5);
   player.Picture("screws_again");
   EXPECT_TRUE(player.Tap("Root/ExitButton"));
   EXPECT_TRUE(player.Waits([&] { return ScrewLevel::Current() && ScrewLevel::Current() != level; }));
   EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
-  streak_runs = false;
 }
 TEST(ScrewLevels, APurchasePaysForGoingOn) {
   ScrewPlayer player(20);

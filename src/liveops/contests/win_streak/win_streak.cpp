@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
@@ -9,16 +10,22 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/match.h"
+#include "core/events/screw.h"
 #include "core/events/tasks.h"
+#include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "progress/clock.h"
+#include "storage/screw.h"
+#include "storage/screw_activity.h"
+#include "storage/storage_manager.h"
 
 using namespace engine;
 
 GAME_SYSTEM(WinStreakController);
+GAME_SYSTEM(ActivityScrewWinStreakController);
 
 namespace {
 
@@ -28,15 +35,16 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Refres
 
 }  // namespace
 
-void WinStreakController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &WinStreakController::OnStart);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &WinStreakController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &WinStreakController::Settle);
-  bus.AddEventListener(TMatchReviveEvent::kName, this, &WinStreakController::OnRevive);
-  bus.Listen(this, &WinStreakController::OnTask);
+namespace {
+auto& Climbs() {
+  static auto* climbs = new std::map<const StreakCopy*, StreakClimb*>;
+  return *climbs;
 }
-bool WinStreakController::IsSound() const {
+}  // namespace
+
+StreakClimb::StreakClimb(const StreakCopy& copy) : LiveEvent(copy.kind) { Climbs()[&copy] = this; }
+StreakClimb& StreakClimb::Of(const StreakCopy& copy) { return *Climbs().at(&copy); }
+bool StreakClimb::IsSound() const {
   auto& base = base_.First();
   return base.TurnTime > 0 && base.TimeLimit > 0 && !base.RewardCnt.empty() && base.HardControllCnt.size() >= 3 &&
          base.HardControllMin.size() >= 3 && base.HardControllMax.size() >= 3 &&
@@ -47,7 +55,7 @@ bool WinStreakController::IsSound() const {
 
 // --- turns
 
-int64_t WinStreakController::TurnEnd() {
+int64_t StreakClimb::TurnEnd() {
   const int64_t length = 1000ll * base_.First().TurnTime, start = int64_t(Run().start);
   auto record = Record();
   if (length > 0 && Now() >= start + length * record->turn) {
@@ -60,17 +68,17 @@ int64_t WinStreakController::TurnEnd() {
   }
   return start + length * record->turn;
 }
-int64_t WinStreakController::ChallengeEnd() const { return Ms(Record()->endChallengeTime); }
-int64_t WinStreakController::WaitEnd() const { return ChallengeEnd() + 1000ll * base_.First().FailWaitTime; }
-bool WinStreakController::IsFinished() const {
+int64_t StreakClimb::ChallengeEnd() const { return Ms(Record()->endChallengeTime); }
+int64_t StreakClimb::WaitEnd() const { return ChallengeEnd() + 1000ll * base_.First().FailWaitTime; }
+bool StreakClimb::IsFinished() const {
   auto record = Record();
   return IsShown() && record->challengeResult &&
          Now() < int64_t(Run().start) + 1000ll * base_.First().TurnTime * record->turn;
 }
-bool WinStreakController::CanStartInTurn() const {
+bool StreakClimb::CanStartInTurn() const {
   return WaitEnd() < int64_t(Run().start) + 1000ll * base_.First().TurnTime * Record()->turn;
 }
-bool WinStreakController::CanStart() const {
+bool StreakClimb::CanStart() const {
   auto record = Record();
   if (!HasTables() || record->challengeTimes == 0) return HasTables();
   const int64_t begun = Ms(record->startChallengeTime), length = 1000ll * base_.First().TurnTime;
@@ -78,7 +86,7 @@ bool WinStreakController::CanStart() const {
   if (record->challengeResult || record->inChallenge) return false;
   return WaitEnd() <= int64_t(Run().start) + length * record->turn && Now() > WaitEnd();
 }
-bool WinStreakController::StartChallenge() {
+bool StreakClimb::StartChallenge() {
   if (!IsShown()) return false;
   const int64_t turn = TurnEnd();
   if (!CanStart()) return false;
@@ -99,7 +107,7 @@ bool WinStreakController::StartChallenge() {
 
 // --- levels
 
-void WinStreakController::OnStart() {
+void StreakClimb::StartLevel(int32_t difficulty) {
   if (!IsShown()) return;
   Settle();
   auto record = Record();
@@ -110,37 +118,30 @@ void WinStreakController::OnStart() {
   if (!record->inChallenge) return;
   record->enterLevel = std::min(record->enterLevel + 1, kTop);
   record->enterLevelResult = false;
-  record->levelDifficult = TMatchConfigManager::Instance()->GetDifficulty();
+  record->levelDifficult = difficulty;
   record->useBoost = 0;
   record->reviveCount = 0;
 }
-void WinStreakController::OnWin() {
+void StreakClimb::WinLevel() {
   if (!IsInChallenge() || Record()->level >= Record()->enterLevel) return;
   Record()->enterLevelResult = true;
   JumpEnd();
 }
-void WinStreakController::Settle() {
+void StreakClimb::Settle() {
   if (IsInChallenge() && Record()->level < Record()->enterLevel) JumpEnd();
 }
-void WinStreakController::OnTask(const GameTaskEvent& event) {
-  if (event.Category != GameTaskCategory::UseBoost || !IsInChallenge()) return;
-  for (auto& [id, count] : event.DicData)
-    if (auto item = GameConfigManager::Instance()->GetItem(id);
-        item && item->ItemType >= int32_t(ItemType::Magnet) && item->ItemType <= int32_t(ItemType::Frozen))
-      Record()->useBoost += count;
-}
-void WinStreakController::OnRevive() {
-  if (IsInChallenge()) ++Record()->reviveCount;
+void StreakClimb::CountBoosters(int32_t count) {
+  if (IsInChallenge()) Record()->useBoost += count;
 }
 
 // A step is decided with its level, and so is the prize. The ladder only shows it.
-void WinStreakController::JumpEnd() {
+void StreakClimb::JumpEnd() {
   auto record = Record();
   const bool won = record->enterLevelResult;
   step_ = Step{record->level, record->robotCount + 1, won};
   ++record->level;
-  BiUtil::SendGameEvent(BiUtil::GameEventLavaQuest, *record->level);
   DropRobots();
+  Tell(Moment::Stepped, record->level);
   if (!won) {
     record->inChallenge = false;
     record->endChallengeTime = std::to_string(Now());
@@ -152,14 +153,14 @@ void WinStreakController::JumpEnd() {
     record->endChallengeTime = std::to_string(Now());
     const ItemData prize{1, MyPrize()};
     CommonUtils::AddRewards({&prize, 1}, {.reason = BiUtil::ItemChangeReason::LavaQuest});
-    BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestReward, Format("{{\"id\":{0},\"cnt\":{1}}}", prize.id, prize.cnt));
+    Tell(Moment::Paid, prize.cnt);
   }
   TellRefresh();
 }
-void WinStreakController::DropRobots() {
+void StreakClimb::DropRobots() {
   auto record = Record();
   auto& base = base_.First();
-  const int32_t played = PlayerLevel() - (record->enterLevelResult ? 1 : 0);  // a win has led on already
+  const int32_t played = Currency::Get().MainLevel() - (record->enterLevelResult ? 1 : 0);  // a win has led on already
   auto& rows = rates_.Rows();
   auto found = std::ranges::find_if(rows, [&](auto& row) { return row.LevelRange >= played; });
   auto& row = found == rows.end() ? rows.front() : *found;
@@ -171,10 +172,8 @@ void WinStreakController::DropRobots() {
     left = Chance().Range(base.HardControllMin[size_t(last)], base.HardControllMax[size_t(last)] + 1);
   record->robotCount = std::max(left, 0);
 }
-int32_t WinStreakController::MyPrize() const {
-  return int32_t(std::ceil(double(Pool()) / double(Record()->robotCount + 1)));
-}
-int32_t WinStreakController::RobotAvatar(size_t index) const {
+int32_t StreakClimb::MyPrize() const { return int32_t(std::ceil(double(Pool()) / double(Record()->robotCount + 1))); }
+int32_t StreakClimb::RobotAvatar(size_t index) const {
   auto& heads = Record()->robotHeadList;
   constexpr size_t kHeads = 40;
   if (heads.Count() == 0)
@@ -184,7 +183,7 @@ int32_t WinStreakController::RobotAvatar(size_t index) const {
 
 // --- what it shows by itself
 
-bool WinStreakController::PopsUp() {
+bool StreakClimb::PopsUp() {
   if (!IsShown() || IsInChallenge()) return false;
   TurnEnd();
   if (!CanStart()) return false;
@@ -194,4 +193,79 @@ bool WinStreakController::PopsUp() {
   if (Now() - Ms(record->lastPopupTime2) <= pause) return false;
   record->lastPopupTime2 = std::to_string(Now());
   return true;
+}
+
+// --- the triple match's
+
+void WinStreakController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &WinStreakController::OnStart);
+  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &WinStreakController::WinLevel);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &WinStreakController::Settle);
+  bus.AddEventListener(TMatchReviveEvent::kName, this, &WinStreakController::OnRevive);
+  bus.Listen(this, &WinStreakController::OnTask);
+}
+Ref<StorageActivityWinStreak> WinStreakController::Record() const {
+  return RecordIn(WinStreakRecords(), [](auto&) {});
+}
+void WinStreakController::OnStart() { StartLevel(TMatchConfigManager::Instance()->GetDifficulty()); }
+void WinStreakController::OnTask(const GameTaskEvent& event) {
+  if (event.Category != GameTaskCategory::UseBoost) return;
+  for (auto& [id, count] : event.DicData)
+    if (auto item = GameConfigManager::Instance()->GetItem(id);
+        item && item->ItemType >= int32_t(ItemType::Magnet) && item->ItemType <= int32_t(ItemType::Frozen))
+      CountBoosters(count);
+}
+void WinStreakController::OnRevive() {
+  if (IsInChallenge()) ++Record()->reviveCount;
+}
+void WinStreakController::Tell(Moment moment, int32_t value) const {
+  switch (moment) {
+    case Moment::Invited:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, "0", "start");
+    case Moment::Tapped:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestIcon, value);
+    case Moment::Begun:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestStart, value);
+    case Moment::Stepped:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuest, value);
+    case Moment::Shown:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, value, "main");
+    case Moment::Paid:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestReward, Format("{{\"id\":1,\"cnt\":{0}}}", value));
+  }
+}
+
+// --- the screws'
+
+void ActivityScrewWinStreakController::Init() {
+  auto& bus = EventDispatcher::Instance();
+  bus.Listen(this, &ActivityScrewWinStreakController::OnEnter);
+  bus.Listen(this, &ActivityScrewWinStreakController::OnWin);
+  bus.Listen(this, &ActivityScrewWinStreakController::OnExit);
+  bus.Listen(this, &ActivityScrewWinStreakController::OnBoost);
+}
+int32_t ActivityScrewWinStreakController::PlayerLevel() const { return ScrewMainLevel(); }
+Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
+  return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak, [](auto&) {});
+}
+void ActivityScrewWinStreakController::OnEnter(const EventEnterScrewGame& event) {
+  if (!event.level.special) StartLevel(event.level.difficulty);
+}
+void ActivityScrewWinStreakController::OnWin(const EventScrewGameWin& event) {
+  if (!event.level.special) WinLevel();
+}
+void ActivityScrewWinStreakController::OnExit(const EventExitScrewGame& event) {
+  if (!event.level.special) Settle();
+}
+void ActivityScrewWinStreakController::OnBoost(const EventScrewGameUseBoost&) { CountBoosters(1); }
+void ActivityScrewWinStreakController::Tell(Moment moment, int32_t value) const {
+  if (moment == Moment::Invited && !GetStorage<StorageScrewActivity>().screwWinStreak.At(0).second->sendFirstBi) {
+    GetStorage<StorageScrewActivity>().screwWinStreak.At(0).second->sendFirstBi = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakFirstPop);
+  }
+  if (moment == Moment::Begun) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakClick);
+  if (moment == Moment::Stepped && Record()->enterLevelResult)
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakPass, value, Record()->robotCount + 1);
+  if (moment == Moment::Paid) BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreakReward, value);
 }

@@ -2,24 +2,40 @@
 #include <optional>
 #include "config/rows/event_races.h"
 #include "core/item_data.h"
+#include "core/services/next_level_service.h"
 #include "core/sub_system.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
+struct EventEnterScrewGame;
+struct EventExitScrewGame;
+struct EventScrewGameUseBoost;
+struct EventScrewGameWin;
 struct GameTaskEvent;
+
+// Both games have such a climb.
+struct StreakCopy {
+  const char* name;  // of its folder; its windows begin with it
+  EActivityType kind;
+  void (*play)(LobbyTurn turn);  // the next level
+  std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
+  std::string Folder() const { return std::string("Activities/").append(name); }
+};
+inline constexpr StreakCopy kStreak{"WinStreak", EActivityType::OPS_EVENT_TYPE_WIN_STREAK,
+                                    [](LobbyTurn turn) { NextLevel::Get().Open(std::move(turn)); }};
+inline constexpr StreakCopy kScrewStreak{"ScrewWinStreak", EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK,
+                                         [](LobbyTurn turn) { NextScrewLevel::Get().Open(std::move(turn)); }};
 
 // Seven won levels in a row, up a ladder of platforms, against 99 robots of which some drop out at each step. Who gets
 // to the top shares the prize with those who are left. The event runs in turns: one full ladder in each.
-class WinStreakController : public GlobalSystem<WinStreakController>, public LiveEvent, public IInitable {
+class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
  public:
   static constexpr int32_t kTop = 7, kPlayers = 100;
-  WinStreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_WIN_STREAK) {}
-  void Init() override;
+  explicit StreakClimb(const StreakCopy& copy);
+  static StreakClimb& Of(const StreakCopy& copy);
   void Release() override {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
-  engine::Ref<StorageActivityWinStreak> Record() const {
-    return RecordIn(WinStreakRecords(), [](StorageActivityWinStreak&) {});
-  }
+  virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
 
   bool IsShown() const { return IsOpen() || InReward(); }  // it is played in both
   bool IsInChallenge() const { return IsShown() && Record()->inChallenge; }
@@ -45,17 +61,49 @@ class WinStreakController : public GlobalSystem<WinStreakController>, public Liv
   bool HasStep() const { return step_.has_value(); }
   void Settle();  // a level that was begun and not won is lost
   bool PopsUp();
+  enum class Moment : uint8_t { Invited, Tapped, Begun, Stepped, Shown, Paid };
+  virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
+
+ protected:
+  void StartLevel(int32_t difficulty);
+  void WinLevel();
+  void CountBoosters(int32_t count);
 
  private:
   bool IsSound() const override;
-  void OnStart();
-  void OnWin();
-  void OnTask(const GameTaskEvent& event);
-  void OnRevive();
   void JumpEnd();
   void DropRobots();
   EventTable<WinStreakBase> base_{*this, "base"};
   EventTable<WinStreakOutRate> rates_{*this, "outrate"};
   EventTable<WinStreakRobot> robots_{*this, "robot", 0};
   std::optional<Step> step_;
+};
+
+class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb> {
+ public:
+  WinStreakController() : GlobalSystem(kStreak) {}
+  void Init() override;
+  engine::Ref<StorageActivityWinStreak> Record() const override;
+  void Tell(Moment moment, int32_t value) const override;
+
+ private:
+  void OnStart();
+  void OnTask(const GameTaskEvent& event);
+  void OnRevive();
+};
+
+// Up the ladder with screw levels.
+class ActivityScrewWinStreakController : public GlobalSystem<ActivityScrewWinStreakController, StreakClimb> {
+ public:
+  ActivityScrewWinStreakController() : GlobalSystem(kScrewStreak) {}
+  void Init() override;
+  int32_t PlayerLevel() const override;
+  engine::Ref<StorageActivityWinStreak> Record() const override;
+  void Tell(Moment moment, int32_t value) const override;
+
+ private:
+  void OnEnter(const EventEnterScrewGame& event);
+  void OnWin(const EventScrewGameWin& event);
+  void OnExit(const EventExitScrewGame& event);
+  void OnBoost(const EventScrewGameUseBoost& event);
 };

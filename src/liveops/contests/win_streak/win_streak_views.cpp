@@ -3,14 +3,15 @@
 #include "core/lobby_checks.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
-#include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "liveops/contests/win_streak/win_streak.h"
+#include "liveops/framework/copies.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
+#include "modes/screw/levels/screw_lists.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
@@ -24,7 +25,17 @@ using namespace engine;
 
 namespace {
 
-WinStreakController& Climb() { return *WinStreakController::Instance(); }
+// A window of one of the climbs.
+template <class Window>
+class OfClimb : public Window {
+ protected:
+  const StreakCopy& Copy() const { return CopyOf<StreakCopy>(*this); }
+  StreakClimb& Climb() const { return StreakClimb::Of(Copy()); }
+  template <class V>
+  void OpenNext(LobbyTurn turn) {
+    UIViewSystem::Instance()->Open(CopyView<V>(Copy()), std::make_shared<UIViewParam>(std::move(turn)));
+  }
+};
 std::string Text(std::string_view key, int32_t number) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
 }
@@ -32,12 +43,14 @@ std::string Text(std::string_view key, int32_t number) {
 // The player among those who climb: as many heads as there are robots to show, around his own.
 class Crowd {
  public:
-  Crowd(Ref<Node> own, Ref<Node> pattern) : own_(own), others_(pattern) { CommonUtils::ShowOwnHead(own); }
+  Crowd(StreakClimb& climb, Ref<Node> own, Ref<Node> pattern) : climb_(climb), own_(own), others_(pattern) {
+    CommonUtils::ShowOwnHead(own);
+  }
   void Show(size_t count) {
     std::vector<size_t> robots;
     for (size_t i = 0; i < count; ++i) robots.push_back(i);
     others_.UpdateWith(robots,
-                       [](size_t i, Node& head) { CommonUtils::UpdateHeadShow(&head, Climb().RobotAvatar(i)); });
+                       [this](size_t i, Node& head) { CommonUtils::UpdateHeadShow(&head, climb_.RobotAvatar(i)); });
     own_->SetLast();
   }
   Node& Own() const { return *own_; }
@@ -45,6 +58,7 @@ class Crowd {
   size_t Count() const { return size_t(others_.Count()); }
 
  private:
+  StreakClimb& climb_;
   Ref<Node> own_;
   CellContainerWrapper<Node> others_;
 };
@@ -56,20 +70,20 @@ struct WinStreakMainPopupParam : UIViewParam {
   int32_t sourceType;  // 1: the player opened it, and may go on to the next level
 };
 class WinStreakSuccessPopup;
-class WinStreakMainPopup : public UIPopup {
+class WinStreakMainPopup : public OfClimb<UIPopup> {
  public:
-  static constexpr Address<WinStreakMainPopup> kAddress{"Activities/WinStreak/UIWinStreakMain"};
+  static constexpr char kRole[] = "MainPopup", kFile[] = "UIWinStreakMain";
   void OnViewOpen(ViewParam param) override;
 
  private:
   void Refresh(int32_t level, int32_t players);
   Vec3 PlaceOn(int32_t platform, size_t head) const;
-  Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, WinStreakController::kTop))); }
-  Task<> Play(WinStreakController::Step step);
+  Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, StreakClimb::kTop))); }
+  Task<> Play(StreakClimb::Step step);
   void Jump(Node& head, Vec3 to, float delay);
   void Fall(Node& head, float delay);
   void OnPlay();
-  void OnHelp() { HelpPopup::Show("Activities/WinStreak/UIWinStreakHelp"); }
+  void OnHelp() { HelpPopup::Show(Copy().Folder() + "/UIWinStreakHelp"); }
   void Tell(Ref<Node> above, std::string text);
   void OnPlatform(int32_t platform);
   void OnPrize() { Tell(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
@@ -95,9 +109,9 @@ class WinStreakMainPopup : public UIPopup {
 };
 
 // The share of the prize, which is his already.
-class WinStreakSuccessPopup : public UIPopup {
+class WinStreakSuccessPopup : public OfClimb<UIPopup> {
  public:
-  static constexpr Address<WinStreakSuccessPopup> kAddress{"Activities/WinStreak/UIWinStreakSuccess"};
+  static constexpr char kRole[] = "SuccessPopup", kFile[] = "UIWinStreakSuccess";
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     coins_->SetText(std::to_string(Climb().MyPrize()));
@@ -132,14 +146,14 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   const auto step = Climb().TakeStep();
   auto record = Climb().Record();
   const int32_t level = step ? step->from : *record->level;
-  crowd_ = std::make_unique<Crowd>(own_, other_);
+  crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
   prize_->SetText(std::to_string(Climb().Pool()));
   Refresh(level, step ? step->players : record->robotCount + 1);
   constexpr int32_t kHeads = 13;
-  crowd_->Show(size_t(kHeads - std::min(level, WinStreakController::kTop)));
+  crowd_->Show(size_t(kHeads - std::min(level, StreakClimb::kTop)));
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
   crowd_->Own().SetPosition(PlaceOn(level, 0));
-  for (int32_t i = 0; i < level && level < WinStreakController::kTop; ++i) Platform(i)->SetActive(false);
+  for (int32_t i = 0; i < level && level < StreakClimb::kTop; ++i) Platform(i)->SetActive(false);
   const bool plays = !step && own && own->sourceType == 1 && Climb().IsInChallenge();
   play_->node()->SetActive(plays);
   continue_->node()->SetActive(!plays);
@@ -148,14 +162,14 @@ void WinStreakMainPopup::OnViewOpen(ViewParam param) {
   else
     time_->node()->SetActive(false);
   if (step) {
-    reached_top_ = step->won && step->from == WinStreakController::kTop - 1;
-    BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, step->from + 1, "main");
+    reached_top_ = step->won && step->from == StreakClimb::kTop - 1;
+    Climb().Tell(StreakClimb::Moment::Shown, step->from + 1);
     Play(*step).Forget();
   }
   bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Scene/Tips/Bubble"));
-  for (int32_t i = 0; i <= WinStreakController::kTop; ++i)
+  for (int32_t i = 0; i <= StreakClimb::kTop; ++i)
     Platform(i)->Get<Button>()->Clicked.Add({this, [this, i] { OnPlatform(i); }});
-  const int32_t left = WinStreakController::kTop - level;
+  const int32_t left = StreakClimb::kTop - level;
   if (step ? reached_top_ : left == 0)
     tips_->SetKey("&key.UI_lava_win_desc");
   else if (step)
@@ -174,8 +188,8 @@ void WinStreakMainPopup::OnPlatform(int32_t platform) {
                                                      : Texts::Get().Get("&key.UI_lava_explain2"));
 }
 void WinStreakMainPopup::Refresh(int32_t level, int32_t players) {
-  level_->SetText(Format("{0}/{1}", level, WinStreakController::kTop));
-  players_->SetText(Format("{0}/{1}", players, WinStreakController::kPlayers));
+  level_->SetText(Format("{0}/{1}", level, StreakClimb::kTop));
+  players_->SetText(Format("{0}/{1}", players, StreakClimb::kPlayers));
 }
 // The player stands in the middle, the others around him.
 Vec3 WinStreakMainPopup::PlaceOn(int32_t platform, size_t head) const {
@@ -193,7 +207,7 @@ void WinStreakMainPopup::Fall(Node& head, float delay) {
   RotateBy(&head, {0, 0, 200}, 0.55f).SetDelay(delay).SetUnscaled();
   ScaleTo(&head, 0.1f, 0.55f).SetEase(Ease::InQuad).SetDelay(delay).SetUnscaled();
 }
-Task<> WinStreakMainPopup::Play(WinStreakController::Step step) {
+Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   co_await Milliseconds(450);
   auto audio = AudioSysManager::Instance();
   audio->PlaySound("Yx_WinStreak_Move");
@@ -221,27 +235,27 @@ Task<> WinStreakMainPopup::Play(WinStreakController::Step step) {
 }
 void WinStreakMainPopup::ShowSuccess() {
   if (!std::exchange(reached_top_, false)) return;
-  OpenInTurn<WinStreakSuccessPopup>(std::move(turn_));
+  OpenNext<WinStreakSuccessPopup>(std::move(turn_));
   DoViewClose();
 }
 void WinStreakMainPopup::OnClose() { reached_top_ ? ShowSuccess() : DoViewClose(); }
 void WinStreakMainPopup::OnPlay() {
-  NextLevel::Get().Open(std::move(turn_));
+  Copy().play(std::move(turn_));
   DoViewClose();
 }
-void OpenLadder(LobbyTurn turn, int32_t source = 0) {
-  UIViewSystem::Instance()->Open<WinStreakMainPopup>(
-      std::make_shared<WinStreakMainPopupParam>(std::move(turn), source));
+void OpenLadder(const StreakCopy& copy, LobbyTurn turn, int32_t source = 0) {
+  UIViewSystem::Instance()->Open(CopyView<WinStreakMainPopup>(copy),
+                                 std::make_shared<WinStreakMainPopupParam>(std::move(turn), source));
 }
 
 // A crowd gathers while the counter runs to a hundred. A tap goes on at any time.
-class WinStreakMatchPopup : public UIPopup {
+class WinStreakMatchPopup : public OfClimb<UIPopup> {
  public:
-  static constexpr Address<WinStreakMatchPopup> kAddress{"Activities/WinStreak/UIWinStreakMatch"};
+  static constexpr char kRole[] = "MatchPopup", kFile[] = "UIWinStreakMatch";
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
-    crowd_ = std::make_unique<Crowd>(own_, other_);
+    crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
     Gather().Forget();
   }
 
@@ -258,11 +272,10 @@ class WinStreakMatchPopup : public UIPopup {
       }
     Appear(crowd_->Own(), 0.1f);
     AudioSysManager::Instance()->PlaySound("Yx_WinStreak_Match");
-    co_await Count(0, WinStreakController::kPlayers, 2,
-                   {this,
-                    [this](float players) {
-                      players_->SetText(Format("{0}/{1}", int32_t(players), WinStreakController::kPlayers));
-                    }})
+    co_await Count(
+        0, StreakClimb::kPlayers, 2,
+        {this,
+         [this](float players) { players_->SetText(Format("{0}/{1}", int32_t(players), StreakClimb::kPlayers)); }})
         .SetTarget(SceneObject())
         .SetEase(Ease::OutQuart)
         .SetUnscaled();
@@ -275,7 +288,7 @@ class WinStreakMatchPopup : public UIPopup {
   }
   void OnClose() {
     if (std::exchange(left_, true)) return;
-    OpenLadder(std::move(turn_), 1);
+    OpenLadder(Copy(), std::move(turn_), 1);
     DoViewClose();
   }
   bool left_ = false;
@@ -286,16 +299,17 @@ class WinStreakMatchPopup : public UIPopup {
   Bound<Node> own_{this, "Root/Heads/Own"};
   Bound<Node> other_{this, "Root/Heads/Other"};
 };
-void Begin(LobbyTurn turn) {
-  if (!Climb().StartChallenge()) return;
-  BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestStart, *Climb().Record()->level);
-  OpenInTurn<WinStreakMatchPopup>(std::move(turn));
+void Begin(const StreakCopy& copy, LobbyTurn turn) {
+  auto& climb = StreakClimb::Of(copy);
+  if (!climb.StartChallenge()) return;
+  climb.Tell(StreakClimb::Moment::Begun, climb.Record()->level);
+  UIViewSystem::Instance()->Open(CopyView<WinStreakMatchPopup>(copy), std::make_shared<UIViewParam>(std::move(turn)));
 }
 
 // Invites to a climb, or tells when the next one may start.
-class WinStreakWaitPopup : public EventIntro {
+class WinStreakWaitPopup : public OfClimb<EventIntro> {
  public:
-  static constexpr Address<WinStreakWaitPopup> kAddress{"Activities/WinStreak/UIWinStreak"};
+  static constexpr char kRole[] = "WaitPopup", kFile[] = "UIWinStreak";
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
@@ -304,7 +318,7 @@ class WinStreakWaitPopup : public EventIntro {
 
  private:
   LiveEvent& Event() override { return Climb(); }
-  void OnPlay(LobbyTurn turn) override { Begin(std::move(turn)); }
+  void OnPlay(LobbyTurn turn) override { Begin(Copy(), std::move(turn)); }
   void Refresh() {
     const int64_t turn = Climb().TurnEnd();
     const bool can = Climb().CanStart(), later = Climb().CanStartInTurn() && !Climb().IsFinished();
@@ -319,35 +333,37 @@ class WinStreakWaitPopup : public EventIntro {
 };
 
 // Before a level: a climb may begin with it.
-class WinStreakPlanView : public UIView {
+class WinStreakPlanView : public OfClimb<UIView> {
  public:
-  static constexpr Address<WinStreakPlanView> kAddress{"Activities/WinStreak/UIWinStreakPlan"};
+  static constexpr char kRole[] = "PlanView", kFile[] = "UIWinStreakPlan";
   static bool CanShow() {
-    return Climb().IsOpen() && !Climb().IsInChallenge() && !Climb().IsFinished() && Climb().CanStart();
+    auto& climb = StreakClimb::Of(kStreak);
+    return climb.IsOpen() && !climb.IsInChallenge() && !climb.IsFinished() && climb.CanStart();
   }
 
  private:
   void OnStart() {
     SceneObject()->SetActive(false);
-    Begin({});
+    Begin(Copy(), {});
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
 // The step that is lost with the level.
-class WinStreakStakeView : public UIView {
+class WinStreakStakeView : public OfClimb<UIView> {
  public:
-  static constexpr Address<WinStreakStakeView> kAddress{"Activities/WinStreak/UIWinStreakStake"};
+  static constexpr char kRole[] = "StakeView", kFile[] = "UIWinStreakStake";
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    level_->SetText(Format("{0}/{1}", Climb().Record()->level + 1, WinStreakController::kTop));
+    level_->SetText(Format("{0}/{1}", Climb().Record()->level + 1, StreakClimb::kTop));
   }
 
  private:
   Bound<Label> level_{this, "Level/Text"};
 };
 
-class WinStreakGateView : public EventEntry {
+class WinStreakGateView : public OfClimb<EventEntry> {
  public:
+  static constexpr char kRole[] = "GateView", kFile[] = "";
   void OnViewOpen(ViewParam param) override {
     EventEntry::OnViewOpen(std::move(param));
     RefreshOn(EventName::RefreshWinStreak);
@@ -365,43 +381,61 @@ class WinStreakGateView : public EventEntry {
   }
   std::string Text() override { return LeftMs() > 0 ? "" : Texts::Get().Get("&key.UI_lava_finished"); }
   float Part() override {
-    return Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / WinStreakController::kTop : 0;
+    return Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0;
   }
   void OnTap() override {
-    BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestIcon, *Climb().Record()->level);
+    Climb().Tell(StreakClimb::Moment::Tapped, Climb().Record()->level);
     if (Climb().IsInChallenge() || Climb().IsFinished())
-      OpenLadder({}, 1);
+      OpenLadder(Copy(), {}, 1);
     else
-      UIViewSystem::Instance()->Open<WinStreakWaitPopup>();
+      OpenNext<WinStreakWaitPopup>({});
   }
 };
 
-GAME_VIEW(WinStreakMainPopup);
-GAME_VIEW(WinStreakSuccessPopup);
-GAME_VIEW(WinStreakMatchPopup);
-GAME_VIEW(WinStreakWaitPopup);
-GAME_VIEW(WinStreakPlanView);
-GAME_VIEW(WinStreakStakeView);
-
+template <const StreakCopy& copy>
 bool ShowStep(LobbyTurn turn) {
-  Climb().Settle();  // whoever lost hears it here first
-  if (!Climb().HasStep()) return false;
-  OpenLadder(std::move(turn));
+  auto& climb = StreakClimb::Of(copy);
+  climb.Settle();  // whoever lost hears it here first
+  if (!climb.HasStep()) return false;
+  OpenLadder(copy, std::move(turn));
   return true;
 }
-const bool joined =
-    RegisterLobbyEntry({"ButtonWinStreak", &kViewKind<WinStreakGateView>}) &&
-    RegisterLobbyCheck("CheckWinStreak",
-                       [](LobbyTurn turn) {
-                         if (ShowStep(turn)) return true;
-                         if (!Climb().PopsUp()) return false;
-                         BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, "0", "start");
-                         return OpenInTurn<WinStreakWaitPopup>(std::move(turn));
-                       }) &&
-    RegisterLevelPanel({"WinStreak", LevelMoment::Before, &WinStreakPlanView::CanShow, kViewKind<WinStreakPlanView>}) &&
-    RegisterLevelPanel(
-        {"WinStreak", LevelMoment::AtStake, [] { return Climb().IsInChallenge(); }, kViewKind<WinStreakStakeView>}) &&
-    RegisterLevelStep("WinStreak", LevelEnd::Won, &ShowStep) &&
-    RegisterLevelStep("WinStreak", LevelEnd::Lost, &ShowStep);
+template <const StreakCopy& copy>
+bool Check(LobbyTurn turn) {
+  if (ShowStep<copy>(turn)) return true;
+  auto& climb = StreakClimb::Of(copy);
+  if (!climb.PopsUp()) return false;
+  climb.Tell(StreakClimb::Moment::Invited, 0);
+  return bool(UIViewSystem::Instance()->Open(CopyView<WinStreakWaitPopup>(copy),
+                                             std::make_shared<UIViewParam>(std::move(turn))));
+}
+template <const StreakCopy& copy>
+bool IsAtStake() {
+  return StreakClimb::Of(copy).IsInChallenge();
+}
+const bool joined = [] {
+  for (auto* copy : {&kStreak, &kScrewStreak}) {
+    RegisterView(CopyView<WinStreakMainPopup>(*copy));
+    RegisterView(CopyView<WinStreakSuccessPopup>(*copy));
+    RegisterView(CopyView<WinStreakMatchPopup>(*copy));
+    RegisterView(CopyView<WinStreakWaitPopup>(*copy));
+    RegisterView(CopyView<WinStreakStakeView>(*copy));
+    RegisterLobbyEntry({"ButtonWinStreak", &CopyView<WinStreakGateView>(*copy),
+                        uint8_t(copy == &kStreak ? kClassicPage | kTMatchPage : kScrewPage)});
+  }
+  RegisterView(CopyView<WinStreakPlanView>(kStreak));
+  RegisterLobbyCheck("CheckWinStreak", &Check<kStreak>);
+  RegisterLobbyCheck("CheckScrewWinStreakPopup", &Check<kScrewStreak>);
+  RegisterLevelPanel(
+      {"WinStreak", LevelMoment::Before, &WinStreakPlanView::CanShow, CopyView<WinStreakPlanView>(kStreak)});
+  RegisterLevelPanel({"WinStreak", LevelMoment::AtStake, &IsAtStake<kStreak>, CopyView<WinStreakStakeView>(kStreak)});
+  RegisterScrewPanel(
+      {"WinStreak", LevelMoment::AtStake, &IsAtStake<kScrewStreak>, CopyView<WinStreakStakeView>(kScrewStreak)});
+  for (auto end : {LevelEnd::Won, LevelEnd::Lost}) {
+    RegisterLevelStep("WinStreak", end, &ShowStep<kStreak>);
+    RegisterScrewStep("WinStreak", end, &ShowStep<kScrewStreak>);
+  }
+  return true;
+}();
 
 }  // namespace
