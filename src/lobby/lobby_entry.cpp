@@ -19,6 +19,7 @@ void LobbyEntry::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   RefreshOn(ActivityUpdateEvent::kName);
   RefreshOn(EventName::LobbyRefreshShow);
+  if (!ChangesOn().empty()) RefreshOn(ChangesOn());
   if (auto tick = TimeTickModel::Instance())
     tick->Register({this, &LobbyEntry::Refresh});
   else

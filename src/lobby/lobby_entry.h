@@ -27,6 +27,8 @@ class LobbyEntry : public UIView {
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
   virtual std::string Tag() { return {}; }    // what a win counts: "x3"; empty: none
   virtual void OnLockedTap();                 // says when it opens
+  // What its feature raises when it looks different; empty: nothing.
+  virtual std::string_view ChangesOn() { return {}; }
   void RefreshOn(std::string_view event);
 
  private:

@@ -54,3 +54,24 @@ template <class Copy>
 const Copy& CopyOf(const UIView& window) {
   return *static_cast<const Copy*>(static_cast<const CopyKind&>(window.Kind()).copy);
 }
+
+// Each event of the copies as an object, found by its row or from its windows:
+//   class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy> { … };
+//   EndlessOffer::Of(kEndlessCopies[1]).Open({});   or   EndlessOffer::Of(*this)
+template <class Event, class CopyRow>
+class OfCopy {
+ public:
+  static Event& Of(const CopyRow& copy) { return *All().at(&copy); }
+  static Event& Of(const UIView& window) { return Of(CopyOf<CopyRow>(window)); }
+  const CopyRow& Copy() const { return copy_; }
+
+ protected:
+  explicit OfCopy(const CopyRow& copy) : copy_(copy) { All()[&copy] = static_cast<Event*>(this); }
+
+ private:
+  static auto& All() {
+    static auto* all = new std::map<const CopyRow*, Event*>;
+    return *all;
+  }
+  const CopyRow& copy_;
+};

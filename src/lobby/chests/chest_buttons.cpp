@@ -68,13 +68,8 @@ GAME_VIEW(UILevelChestPopup);
 
 template <const ChestKind& chest, class Popup, class Reward>
 class ChestButton : public LobbyEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(TMatchResultExecuteEvent::kName);
-    LobbyEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return TMatchResultExecuteEvent::kName; }
   bool Shown() override { return Chests().IsOpen(chest); }
   bool HasClaim() override { return Chests().IsFull(chest); }
   std::string Text() override { return Progress(chest); }

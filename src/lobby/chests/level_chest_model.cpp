@@ -27,7 +27,7 @@ constexpr int32_t kLastKnownRow = 30;
 auto& Config() { return *GameConfigManager::Instance(); }
 
 template <class T>
-ChestKind::Row RowOf(RowRef<T> row, int32_t T::*full) {
+ChestKind::Row RowOf(RowRef<T> row, int32_t T::* full) {
   if (!row) return {};
   return {(*row).*full,
           {{{&row->RandomRewardID1, &row->RandomRewardCnt1, &row->RandomRewardPro1},

@@ -78,13 +78,8 @@ class UIMailboxController : public UIPopup {
 GAME_VIEW(UIMailboxController);
 
 class UILobbyMainViewMailBoxButton : public LobbyEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(RefreshMailEvent::kName);
-    LobbyEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return RefreshMailEvent::kName; }
   bool Shown() override { return MailModel::Instance().PopMail(); }
   bool HasClaim() override { return true; }
   std::string Text() override { return Texts::Get().Get("&key.UI_mail_button"); }

@@ -122,13 +122,8 @@ class UIScrewWaveDuelLevelFirstTryTip : public UIView {
 GAME_VIEW(UIScrewWaveDuelLevelFirstTryTip);
 
 class UIScrewWaveDuelEntranceView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::ScrewActivityWaveDuelUpdate);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::ScrewActivityWaveDuelUpdate; }
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "target"; }
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }

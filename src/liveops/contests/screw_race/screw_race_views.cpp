@@ -143,13 +143,8 @@ void OfferNextRace(LobbyTurn turn) {
 }
 
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventUpdateSealSpeedRaceRank::kName);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }

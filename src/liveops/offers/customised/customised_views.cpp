@@ -67,13 +67,8 @@ class CustomizedGiftPackPopup : public UIPopup {
 };
 
 class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackController> {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::ClaimFreeCustomizedGiftPack);
-    OfferEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::ClaimFreeCustomizedGiftPack; }
   bool HasClaim() override {
     auto kept = Packs().Kept(Packs().OnOffer());
     return kept && !kept->claimedFree;

@@ -187,13 +187,8 @@ class DecorationGiftPackMainPopup : public PackPopup {
 };
 
 class DecorationGiftPackGateView : public OfferEntry<DecorationGiftPackModel> {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::DecorationGiftPackRefresh);
-    OfferEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::DecorationGiftPackRefresh; }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationGiftIcon, RewardRow() ? RewardRow()->ShopId : 0, "click");
     DecorationGiftPackModel::Instance()->Open({});

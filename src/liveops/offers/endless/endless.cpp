@@ -1,7 +1,6 @@
 #include "liveops/offers/endless/endless.h"
 
 #include <algorithm>
-#include <map>
 
 #include "config/hub/modules/endless_gift_pack.h"
 #include "core/composition.h"
@@ -28,15 +27,7 @@ GAME_SYSTEM(EndlessGiftPack2Controller);
 GAME_SYSTEM(EndlessGiftPack3Controller);
 GAME_SYSTEM(EndlessGiftPack4Controller);
 
-namespace {
-auto& Offers() {
-  static auto* offers = new std::map<const EndlessCopy*, EndlessOffer*>;
-  return *offers;
-}
-}  // namespace
-
-EndlessOffer::EndlessOffer(const EndlessCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
-EndlessOffer& EndlessOffer::Of(const EndlessCopy& copy) { return *Offers().at(&copy); }
+EndlessOffer::EndlessOffer(const EndlessCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
 
 bool EndlessOffer::IsSound() const {
   return std::ranges::all_of(steps_.Rows(), [](auto& step) { return !ItemsOfStep(step).empty(); });

@@ -3,6 +3,7 @@
 #include "config/rows/event_offers.h"
 #include "core/enums/shop.h"
 #include "core/fsm_state.h"
+#include "liveops/framework/copies.h"
 #include "liveops/offers/event_offer.h"
 #include "lobby/lobby_entries.h"
 #include "storage/event_offers.h"
@@ -24,13 +25,11 @@ inline constexpr EndlessCopy kEndlessCopies[] = {
 
 // A chain of gifts, one after the other: some are free, the others are sold. Whatever was taken is the player's, and
 // the next one his turn, in one step. Another game's chain derives from it and says where it differs.
-class EndlessOffer : public EventOffer {
+class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy> {
  public:
   using Step = EndlessGiftPackRewards;
   explicit EndlessOffer(const EndlessCopy& copy);
-  static EndlessOffer& Of(const EndlessCopy& copy);
   static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // its button and its window
-  const EndlessCopy& Copy() const { return copy_; }
 
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
@@ -60,7 +59,6 @@ class EndlessOffer : public EventOffer {
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   const Step* Next() const;
-  const EndlessCopy& copy_;
   EventTable<EndlessGiftPackBase> base_{*this, "base"};
-  EventTable<Step> steps_{*this, copy_.steps};
+  EventTable<Step> steps_{*this, Copy().steps};
 };

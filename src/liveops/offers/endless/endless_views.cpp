@@ -153,13 +153,10 @@ class EndlessGiftPackMainPopup : public EventPopup {
 class EndlessGiftPackGateView : public EventEntry {
  public:
   static constexpr char kRole[] = "GateView", kFile[] = "";
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::RefreshEndlessGiftPack);
-    EventEntry::OnViewOpen(std::move(param));
-  }
 
  private:
-  EndlessOffer& Offer() const { return EndlessOffer::Of(CopyOf<EndlessCopy>(*this)); }
+  std::string_view ChangesOn() override { return EventName::RefreshEndlessGiftPack; }
+  EndlessOffer& Offer() const { return EndlessOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return Offer().Copy().icon; }
   bool Shown() override { return Offer().IsOpen(); }
@@ -187,6 +184,6 @@ bool EndlessOffer::Join(const EndlessCopy& copy, std::string button, uint8_t pag
   return RegisterLobbyEntry({std::move(button), &CopyView<EndlessGiftPackGateView>(copy), pages});
 }
 bool EndlessOffer::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open(CopyView<EndlessGiftPackMainPopup>(copy_),
+  return bool(UIViewSystem::Instance()->Open(CopyView<EndlessGiftPackMainPopup>(Copy()),
                                              std::make_shared<UIViewParam>(std::move(turn))));
 }

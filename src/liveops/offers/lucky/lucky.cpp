@@ -1,7 +1,6 @@
 #include "liveops/offers/lucky/lucky.h"
 
 #include <algorithm>
-#include <map>
 
 #include "config/hub/modules/lucky_pack.h"
 #include "core/composition.h"
@@ -26,10 +25,6 @@ GAME_SYSTEM(LuckyPackController);
 GAME_SYSTEM(LuckyPack2Controller);
 
 namespace {
-auto& Offers() {
-  static auto* offers = new std::map<const LuckyCopy*, LuckyOffer*>;
-  return *offers;
-}
 template <size_t number>
 bool RegisterDay(const char* name) {
   return RegisterDayReset(
@@ -39,8 +34,7 @@ bool RegisterDay(const char* name) {
 const bool days = RegisterDay<0>("LuckyPack") && RegisterDay<1>("LuckyPack2");
 }  // namespace
 
-LuckyOffer::LuckyOffer(const LuckyCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
-LuckyOffer& LuckyOffer::Of(const LuckyCopy& copy) { return *Offers().at(&copy); }
+LuckyOffer::LuckyOffer(const LuckyCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
 void LuckyOffer::Init() {
   EventOffer::Init();
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { fromLevel_ = true; }});

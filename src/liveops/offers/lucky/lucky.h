@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include "config/rows/event_offers.h"
+#include "liveops/framework/copies.h"
 #include "liveops/offers/event_offer.h"
 #include "storage/event_offers.h"
 
@@ -18,12 +19,10 @@ inline constexpr LuckyCopy kLuckyCopies[] = {
 
 // A few packs, whose price a drawn card brings down. Up to three draws: each replaces the one before, and the best
 // discount or the player's word ends it. Each discount has shop rows of its own, in the same order.
-class LuckyOffer : public EventOffer {
+class LuckyOffer : public EventOffer, public OfCopy<LuckyOffer, LuckyCopy> {
  public:
   static constexpr int32_t kDraws = 3;
   explicit LuckyOffer(const LuckyCopy& copy);
-  static LuckyOffer& Of(const LuckyCopy& copy);
-  const LuckyCopy& Copy() const { return copy_; }
   void Init() override;
   bool IsOpen() const override;
   int32_t OpensAt() const override;
@@ -50,7 +49,6 @@ class LuckyOffer : public EventOffer {
   std::vector<const LuckyPackBase*> Levels() const;  // of the player's group
   const std::vector<int32_t>& RowsAt(int32_t off) const;
   engine::Ref<StorageActivityLuckyPack> Kept() const;
-  const LuckyCopy& copy_;
   bool fromLevel_ = false;
   EventTable<LuckyPackBase> levels_{*this, "base"};
 };

@@ -53,7 +53,7 @@ class LuckyPackOffPopup : public UIPopup {
   }
 
  private:
-  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   void ShowButtons(bool best, bool shown) {
     lucky_->node()->SetActive(shown && best);
     again_->node()->SetActive(shown && !best && Offer().DrawsLeft() > 0);
@@ -187,7 +187,7 @@ class LuckyPackMainPopup : public EventPopup {
   Callback<void()> OpenAnimComplete() override { return {this, &LuckyPackMainPopup::OnShown}; }
 
  private:
-  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   void Refresh() {
     const int32_t off = Offer().Off();
@@ -247,13 +247,10 @@ class LuckyPackMainPopup : public EventPopup {
 class LuckyPackGateView : public EventEntry {
  public:
   static constexpr char kRole[] = "GateView", kFile[] = "";
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(IAPSuccessEvent::kName);
-    EventEntry::OnViewOpen(std::move(param));
-  }
 
  private:
-  LuckyOffer& Offer() const { return LuckyOffer::Of(CopyOf<LuckyCopy>(*this)); }
+  std::string_view ChangesOn() override { return IAPSuccessEvent::kName; }
+  LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "card"; }
   bool Shown() override { return Offer().IsOpen(); }
@@ -279,6 +276,6 @@ const bool joined = [] {
 }  // namespace
 
 bool LuckyOffer::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open(CopyView<LuckyPackMainPopup>(copy_),
+  return bool(UIViewSystem::Instance()->Open(CopyView<LuckyPackMainPopup>(Copy()),
                                              std::make_shared<UIViewParam>(std::move(turn))));
 }

@@ -18,7 +18,6 @@ void Reset(bool history) {
     {Press("ActivityPiggyBank_Reset", "小猪-重置", 0, [] { Reset(true); }),
      Press("ActivityPiggyBank_Reset2", "小猪-清活动数据", 0, [] { Reset(false); }),
      Press("ActivityPiggyBank_AddCoin", "小猪-增加金币", 0, [] { PiggyBankController::Instance()->Add(coins); }),
-     Value(
-         "piggyBankCoinNum", "小猪金币数量", 1, [] { return coins; }, [](int32_t count) { coins = count; })});
+     Value("piggyBankCoinNum", "小猪金币数量", 1, [] { return coins; }, [](int32_t count) { coins = count; })});
 
 }  // namespace

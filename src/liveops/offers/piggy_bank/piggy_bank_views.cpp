@@ -73,13 +73,8 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
 };
 
 class PiggyBankGateView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::PiggyBankRefresh);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::PiggyBankRefresh; }
   LiveEvent& Event() override { return Pig(); }
   std::string Icon() const override { return "piggy"; }
   bool Shown() override { return Pig().Shown(); }

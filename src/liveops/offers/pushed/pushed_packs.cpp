@@ -230,10 +230,8 @@ void LogRecord() {
     {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Kept()); }),
      Press("PushGiftPackLogStorage", "日志打印当前存档", 0, &LogRecord),
      Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
-     Live(
-         "PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
-     Live(
-         "PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+     Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
+     Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
 
 }  // namespace
 

@@ -176,13 +176,8 @@ class RechargeRebateMainPopup : public EventPopup {
 };
 
 class RechargeRebateGateView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(IAPSuccessEvent::kName);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return IAPSuccessEvent::kName; }
   LiveEvent& Event() override { return Rebate(); }
   std::string Icon() const override { return "coin-bag"; }
   bool Shown() override { return Rebate().Shown(); }

@@ -113,13 +113,8 @@ class RechargeGiftPackMainPopup : public EventPopup {
 };
 
 class RechargeGiftPackGateView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::BuyRechargeGiftPackSuccess);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::BuyRechargeGiftPackSuccess; }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "puzzle"; }
   bool Shown() override { return Offer().IsOpen(); }

@@ -148,13 +148,8 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
 GAME_VIEW(UIScrewOnePlusOneGiftMainPopup);
 
 class UIScrewOnePlusOneGiftEntranceView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::RefreshScrewOnePlusOneGiftPack);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::RefreshScrewOnePlusOneGiftPack; }
   LiveEvent& Event() override { return OnePlusOne(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return OnePlusOne().Shown(); }

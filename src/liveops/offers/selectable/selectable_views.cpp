@@ -243,13 +243,8 @@ class SelectablePackMainPopup : public EventPopup {
 };
 
 class SelectablePackGateView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::SelectablePackBuySuccess);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::SelectablePackBuySuccess; }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return Offer().IsOpen(); }

@@ -20,12 +20,7 @@ void Show(std::vector<int32_t> symbols) {
            }),
      Press("AddSlotGiftPackToken", "老虎机代币+100", 2, [] { Slot().AddTokens(100, "debug"); }),
      Press("ClearSlotGiftPackToken", "清空老虎机代币", 3, [] { Slot().AddTokens(-Slot().Tokens(), "debug"); }),
-     Press("BigAwardSimulation", "模拟大奖", 4,
-           [] {
-             Show({1, 1, 1});
-           }),
-     Press("SmallAwardSimulation", "模拟小奖", 5, [] {
-       Show({5, 7, 1});
-     })});
+     Press("BigAwardSimulation", "模拟大奖", 4, [] { Show({1, 1, 1}); }),
+     Press("SmallAwardSimulation", "模拟小奖", 5, [] { Show({5, 7, 1}); })});
 
 }  // namespace

@@ -261,13 +261,8 @@ class SlotGiftPackMainPopup : public EventPopup {
 };
 
 class SlotGiftPackGateView : public EventEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::SlotGiftPackTokenChange);
-    EventEntry::OnViewOpen(std::move(param));
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::SlotGiftPackTokenChange; }
   LiveEvent& Event() override { return Slot(); }
   std::string Icon() const override { return "slot-coin"; }
   bool Shown() override { return Slot().IsOpen(); }

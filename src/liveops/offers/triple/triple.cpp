@@ -1,7 +1,5 @@
 #include "liveops/offers/triple/triple.h"
 
-#include <map>
-
 #include "config/hub/modules/triple_gift_pack.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
@@ -16,15 +14,7 @@ class TripleGiftPackController : public GlobalSystem<TripleGiftPackController, T
 };
 GAME_SYSTEM(TripleGiftPackController);
 
-namespace {
-auto& Offers() {
-  static auto* offers = new std::map<const TripleCopy*, TripleOffer*>;
-  return *offers;
-}
-}  // namespace
-
-TripleOffer::TripleOffer(const TripleCopy& copy) : EventOffer(copy.kind), copy_(copy) { Offers()[&copy] = this; }
-TripleOffer& TripleOffer::Of(const TripleCopy& copy) { return *Offers().at(&copy); }
+TripleOffer::TripleOffer(const TripleCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
 
 TripleOffer::Record TripleOffer::Kept() const {
   auto record = RecordIn(TripleGiftPackRecords(), [](auto&) {});
@@ -40,8 +30,7 @@ int32_t TripleOffer::OpensAt() const {
 }
 const TripleGiftPackBase* TripleOffer::Gift(size_t place) const {
   const auto gifts = Gifts();
-  constexpr int32_t TripleGiftPackBase::*kId = &TripleGiftPackBase::Id;
-  return place < gifts.size() ? packs_.Find(kId, gifts[place]).get() : nullptr;
+  return place < gifts.size() ? packs_.Find(&TripleGiftPackBase::Id, gifts[place]).get() : nullptr;
 }
 bool TripleOffer::IsOpen() const { return LiveEvent::IsOpen() && Kept().buyId == 0 && Gift(kPacks - 1); }
 

@@ -2,6 +2,7 @@
 #include <string>
 #include "config/rows/event_offers.h"
 #include "core/enums/shop.h"
+#include "liveops/framework/copies.h"
 #include "liveops/offers/event_offer.h"
 #include "lobby/lobby_entries.h"
 #include "storage/event_offers.h"
@@ -17,11 +18,10 @@ inline constexpr TripleCopy kTripleCopy{"TripleGiftPack", EActivityType::OPS_EVE
 
 // Three packs side by side, and all of them together for less. The player buys one of the four, once. Another game's
 // offer derives from it and says where it differs.
-class TripleOffer : public EventOffer {
+class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
  public:
   static constexpr size_t kPacks = 4;  // the last one holds all
   explicit TripleOffer(const TripleCopy& copy);
-  static TripleOffer& Of(const TripleCopy& copy);
   static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // its button and its window
   bool IsOpen() const override;
   int32_t OpensAt() const override;
@@ -41,6 +41,5 @@ class TripleOffer : public EventOffer {
  private:
   bool Sells(const Shop& row) const override { return row.ShopType == int32_t(ShopKind()); }
   void Book(const IAPSuccessEvent& sale) override;
-  const TripleCopy& copy_;
-  EventTable<TripleGiftPackBase> packs_{*this, copy_.packs};
+  EventTable<TripleGiftPackBase> packs_{*this, Copy().packs};
 };

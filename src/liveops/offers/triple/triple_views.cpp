@@ -36,7 +36,7 @@ class TripleGiftPackMainPopup : public EventPopup {
   }
 
  private:
-  TripleOffer& Offer() const { return TripleOffer::Of(CopyOf<TripleCopy>(*this)); }
+  TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   void OnBought(const IAPSuccessEvent& sale) {
     for (auto& view : views_) view->Stop();
@@ -51,13 +51,10 @@ class TripleGiftPackMainPopup : public EventPopup {
 class TripleGiftPackGateView : public EventEntry {
  public:
   static constexpr char kRole[] = "GateView", kFile[] = "";
-  void OnViewOpen(ViewParam param) override {
-    RefreshOn(EventName::BuyTripleGiftPackSuccess);
-    EventEntry::OnViewOpen(std::move(param));
-  }
 
  private:
-  TripleOffer& Offer() const { return TripleOffer::Of(CopyOf<TripleCopy>(*this)); }
+  std::string_view ChangesOn() override { return EventName::BuyTripleGiftPackSuccess; }
+  TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "potion"; }
   bool Shown() override { return Offer().IsOpen(); }
@@ -76,6 +73,6 @@ bool TripleOffer::Join(const TripleCopy& copy, std::string button, uint8_t pages
   return RegisterLobbyEntry({std::move(button), &CopyView<TripleGiftPackGateView>(copy), pages});
 }
 bool TripleOffer::Open(LobbyTurn turn) {
-  return bool(UIViewSystem::Instance()->Open(CopyView<TripleGiftPackMainPopup>(copy_),
+  return bool(UIViewSystem::Instance()->Open(CopyView<TripleGiftPackMainPopup>(Copy()),
                                              std::make_shared<UIViewParam>(std::move(turn))));
 }

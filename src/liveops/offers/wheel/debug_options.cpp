@@ -12,9 +12,7 @@ StorageActivityKittenWheel& Record() { return DebugRecord<KittenWheelController>
                              Clear(Record());
                              EventDispatcher::Instance().DispatchEvent(EventName::KittenWheelRefresh);
                            }),
-                     Live(
-                         "KittenWheelCanClaimId", "设置可领奖id", 0, []() -> auto& { return Record().reachIndex; }),
-                     Live(
-                         "KittenWheelCurRound", "设置已领取id", 0, []() -> auto& { return Record().curIndex; })});
+                     Live("KittenWheelCanClaimId", "设置可领奖id", 0, []() -> auto& { return Record().reachIndex; }),
+                     Live("KittenWheelCurRound", "设置已领取id", 0, []() -> auto& { return Record().curIndex; })});
 
 }  // namespace
