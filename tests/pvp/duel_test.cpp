@@ -9,6 +9,7 @@
 #include "engine/data/random.h"
 #include "engine/scene/camera.h"
 #include "items/rewards.h"
+#include "launch/detect_net_system.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/generator/toys.h"
 #include "net/protocol/pvp_api.pb.h"
@@ -237,16 +238,28 @@ TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
 // Against a person the server decides; here it is played by hand.
 struct DuelOfPeople : Duellist {
   DuelOfPeople() {
-    Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101});
+    Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101}, "http://127.0.0.1:1");
     Duels().Enter().Forget();
     EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
+    DetectNetSystem::Instance()->Close();  // there is no server
     Play(0.5);
+  }
+  template <class T>
+  void Push(const char* type, const T& message) {
+    wire::CommonServerPushPackage package;
+    package.set_type(type);
+    package.set_data(message.SerializeAsString());
+    Duel::Current()->Line()->OnPush(package);
   }
   void Begin() {
     auto duel = Duel::Current();
-    duel->OnEnterRoom(true);
+    wire::PEnterRoomSuccess entered;
+    entered.mutable_player_state()->insert({{OwnInfo().playerId, 1}, {7, wire::PLAYER_STATE_LEAVE}});
+    Push("PEnterRoomSuccess", entered);
     EXPECT_TRUE(Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
-    duel->OnReady(int64_t(ServerTime::Get().NowMs()));
+    wire::PResLoadComplete ready;
+    ready.set_timestamp(int64_t(ServerTime::Get().NowMs()));
+    Push("PResLoadComplete", ready);
     EXPECT_TRUE(Waits([&] { return duel->Player().Status() == PVPGameStatus::Play; }));
   }
 };
@@ -272,7 +285,12 @@ TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {
   player.TapToy(any);
   player.Play(0.5);
   EXPECT_TRUE(duel->Player().GetBoard().GetBar().Toys().empty()) << "the line is down";
-  duel->Rival().Add({.frame = 1, .uid = 5});
+  wire::PFrameDataSync done;
+  auto& frame = *done.add_frames();
+  frame.set_player_id(7);
+  frame.set_frame(1);
+  frame.add_cmd_list()->add_params(5);
+  player.Push("PFrameDataSync", done);
   player.Play(0.5);
   EXPECT_TRUE(duel->Rival().GetBoard().GetBar().Toys().empty());
   duel->Hold(false);

@@ -25,7 +25,7 @@ using namespace engine;
 namespace {
 Ref<Duel> current;
 constexpr double kOtherBuilds = 5000, kRobotWaits = 1500, kResultWaits = 400, kTimeOutWaits = 500;  // ms
-constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000;
+constexpr int64_t kCountdown = 3000, kNoVerdict = 5000, kServerHas = 10000, kNeverBegins = 60000;
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 }  // namespace
 
@@ -78,6 +78,7 @@ DuelSide* Duel::MakeSide(const BoardPlace& place, Ref<Stage> stage, bool own) {
 // --- two equal boards
 
 void Duel::Begin() {
+  entered_ = Now();
   if (!Duels().FightUrl().empty()) line_ = New<DuelLine>(*this, Duels().FightUrl());
   if (param_->isRobot) BuildBoards().Forget();
 }
@@ -185,6 +186,7 @@ void Duel::Update() {
   own_->Update();
   other_->Update();
   if (line_) line_->Update();
+  if (!started_ && Now() > entered_ + kNeverBegins) OnRoomDeleted();
   if (!end_ || shown_) return;
   if (LeftSeconds() <= 0 && !decided_) OnTimeOut().Forget();
   // A cleared board waits for the server, which may have forgotten the duel.

@@ -133,12 +133,14 @@ void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   const uint64_t me = OwnInfo().playerId;
   const std::string& type = package.type();
   if (type == "PEnterRoomSuccess") {
-    for (auto [id, state] : Read<wire::PEnterRoomSuccess>(package).player_state())
+    const auto entered = Read<wire::PEnterRoomSuccess>(package);
+    for (auto [id, state] : entered.player_state())
       if (id != me) return duel_.OnEnterRoom(state == wire::PLAYER_STATE_LEAVE);
   } else if (type == "PResLoadComplete") {
     duel_.OnReady(Read<wire::PResLoadComplete>(package).timestamp());
   } else if (type == "PFrameDataSync") {
-    for (auto& frame : Read<wire::PFrameDataSync>(package).frames()) {
+    const auto done = Read<wire::PFrameDataSync>(package);
+    for (auto& frame : done.frames()) {
       if (frame.player_id() == me) continue;
       if (!frame.cmd_list_size() || !frame.cmd_list(0).params_size()) {
         LogFault(Format("operation {0} of {1} says nothing", frame.frame(), frame.player_id()));

@@ -22,12 +22,12 @@ class DuelLine : public engine::Object {
   void SendPlaces(const Places& places, int32_t frame);  // source: the level, when the board is new
   void SendReady();
   void SendResult(DuelEnd end, int32_t frame);
+  void OnPush(const wire::CommonServerPushPackage& package);  // of the server
 
  private:
   void OnConnected(WebSocketSession&);
   void OnLost(WebSocketSession&);
   void OnBack(WebSocketSession&);
-  void OnPush(const wire::CommonServerPushPackage& package);
   Duel& duel_;
   engine::Ref<WebSocketSession> session_;
   std::unique_ptr<wire::CUploadFrames> done_;

@@ -58,7 +58,10 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   bool Searches() const { return searches_; }
   void CancelSearch();
   const MatchInfo& Opponent() const { return entry_.opponent; }
-  void SetOpponent(MatchInfo opponent) { entry_.opponent = std::move(opponent); }
+  void SetOpponent(MatchInfo opponent, std::string room = {}) {
+    entry_.opponent = std::move(opponent);
+    fight_url_ = std::move(room);
+  }
   const std::string& FightUrl() const { return fight_url_; }
 
   // --- a duel

@@ -56,7 +56,7 @@ class PvPMatchEntranceView : public EventPopup {
   void ShowState(State state) {
     state_ = state;
     before_->SetActive(state == State::Before);
-    searching_->SetActive(state != State::Before);
+    searching_->SetActive(state == State::Searching);
     unknown_->SetActive(state == State::Before);
     other_->Find("Head")->SetActive(state != State::Before);
     other_->Find("Name")->SetActive(state == State::Found);

@@ -4,7 +4,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "engine/data/text.h"
-#include "engine/object/log.h"
 #include "storage/common.h"
 #include "storage/storage_manager.h"
 
@@ -21,16 +20,13 @@ void Model::Dispose() {
 
 bool Model::IsOpenScrew() {
   if (isOpen_) return *isOpen_;
-  if (!loginSuccess_) {
-    engine::LogFault("错误！！！在登录成功之前不应该获取screw是否开启");
-    return true;
-  }
   static Table<Game::Global> global("Configs/Game/global");
   uint64_t installed = GetStorage<StorageCommon>().installedAt, until = 0;
   engine::ParseNumber(global.First().ScrewOpenInstallAt, until);
   // A group without a row closes nothing.
-  isOpen_ = installed == 0 || until < installed || !Group() || Group()->IsOpen;
-  return *isOpen_;
+  const bool open = installed == 0 || until < installed || !Group() || Group()->IsOpen;
+  if (loginSuccess_) isOpen_ = open;  // without a network it goes by what the device knows
+  return open;
 }
 
 }  // namespace ScrewOpenConfig

@@ -30,7 +30,7 @@ class Model : public GroupModel<Model, ScrewOpenConfigManager, ScrewOpen::Mappin
  public:
   void Init() override;
   void Dispose() override;
-  // Decided once, after the login. Players who came before a set time follow their group, all others have it.
+  // Settled with the login. Players who came before a set time follow their group, all others have it.
   bool IsOpenScrew();
 
  private:
