@@ -227,9 +227,11 @@ TEST_F(HubTest, ScrewsAreClosedOnlyForEarlyPlayersOfSomeGroups) {
   for (auto [installed, open] : {std::pair{0, true}, {5001, true}, {5000, false}}) {
     ScrewOpenConfig::Model model;
     model.Init();
-    EXPECT_TRUE(model.IsOpenScrew()) << "nobody knows before the login";
-    EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS");
+    GetStorage<StorageCommon>().installedAt = 0;
+    EXPECT_TRUE(model.IsOpenScrew()) << "new here";
     GetStorage<StorageCommon>().installedAt = uint64_t(installed);
+    EXPECT_EQ(model.IsOpenScrew(), open) << "without a network";
+    EventDispatcher::Instance().DispatchEventImmediately("LOGIN_SUCCESS");
     EXPECT_EQ(model.IsOpenScrew(), open) << installed;
     GetStorage<StorageCommon>().installedAt = 1;
     EXPECT_EQ(model.IsOpenScrew(), open);
