@@ -23,6 +23,17 @@ bad=$(grep -rnoE '^#include "[a-z_]+/' src --include='*.h' --include='*.cpp' | s
     [ -z "${step[$to]}" ] && echo "src/$file:$line: the house has no folder $to" && continue
     [ "${step[$to]}" -gt "${step[$from]}" ] && echo "src/$file:$line: $from must not know $to"
   done)
-[ -z "$bad" ] && exit 0
-echo "$bad"
+# Nor does it mind two types of one name, of which one then reads the other's fields.
+twice=$(find src -name '*.h' -o -name '*.cpp' | xargs awk '
+  FNR == 1 { depth = 0 }
+  /^namespace.*\{[^}]*$/ { inside[++depth] = $2 == "{" ? FILENAME : $2; next }
+  /^}.*namespace/ { if (depth) --depth; next }
+  /^(struct|class) [A-Za-z0-9_]+( |$)[^;]*\{/ {
+    name = $2
+    for (i = 1; i <= depth; ++i) name = inside[i] "::" name
+    if (name in at && at[name] != FILENAME) print FILENAME ": " $2 " is also a type of " at[name]
+    at[name] = FILENAME
+  }')
+[ -z "$bad$twice" ] && exit 0
+echo "$bad$twice"
 exit 1

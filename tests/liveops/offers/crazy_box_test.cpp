@@ -3,8 +3,10 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
+#include "net/api_manager.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -36,6 +38,7 @@ struct CrazyBoxTest : testing::Test {
 }  // namespace
 
 TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   EXPECT_FALSE(box.CanShow());
   CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 2}}, {});
   CommonUtils::AddRewards(std::vector<ItemData>{{kHalfDay, 1}}, {});

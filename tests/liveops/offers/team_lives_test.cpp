@@ -52,21 +52,21 @@ struct GiftServer {
     for (auto& own : std::vector<ServerAnswer>{
              ::Answers<wire::CTeamPing, wire::STeamPing>([](auto&, auto&) { return 0; }),
              ::Answers<wire::CGetMyTeamInfo, wire::SGetMyTeamInfo>(
-                 [this](auto&, auto&answer) { return answer.set_team_id(team), 0; }),
-             ::Answers<wire::CJoinTeam, wire::SJoinTeam>([this](auto&ask, auto&answer) {
+                 [this](auto&, auto& answer) { return answer.set_team_id(team), 0; }),
+             ::Answers<wire::CJoinTeam, wire::SJoinTeam>([this](auto& ask, auto& answer) {
                answer.mutable_team_info()->set_team_id(team = ask.team_id());
                return 0;
              }),
-             ::Answers<wire::CSendTeamChatGift, wire::SSendTeamChatGift>([this](auto&ask, auto&) {
+             ::Answers<wire::CSendTeamChatGift, wire::SSendTeamChatGift>([this](auto& ask, auto&) {
                if (!reachable) return 1;
                Post(kSelf, ask.activity_id(), ask.extra());
                return 0;
              }),
-             ::Answers<wire::CGetTeamChatGiftList, wire::SGetTeamChatGiftList>([this](auto&, auto&answer) {
+             ::Answers<wire::CGetTeamChatGiftList, wire::SGetTeamChatGiftList>([this](auto&, auto& answer) {
                for (auto& gift : gifts) *answer.add_gift_list() = gift;
                return 0;
              }),
-             ::Answers<wire::CClaimTeamChatGift, wire::SClaimTeamChatGift>([this](auto&ask, auto&answer) {
+             ::Answers<wire::CClaimTeamChatGift, wire::SClaimTeamChatGift>([this](auto& ask, auto& answer) {
                auto& gift = gifts.at(size_t(ask.gift_id()) - 1);
                gift.add_claimed_players(kSelf);
                *answer.mutable_info() = gift;

@@ -9,6 +9,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/level/match.h"
+#include "net/api_manager.h"
 #include "progress/clock.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -38,7 +39,10 @@ void CrazyBoxController::Init() {
 
 int64_t CrazyBoxController::LeftMs() const { return Kept().endTime ? Kept().endTime - Now() : 0; }
 bool CrazyBoxController::CanClaim() const { return Kept().canClaim; }
-bool CrazyBoxController::CanShow() const { return Kept().isActive || CanClaim(); }
+// Not before the game knows the time.
+bool CrazyBoxController::CanShow() const {
+  return APIManager::Instance().GetLastSyncServerTime() != 0 && (Kept().isActive || CanClaim());
+}
 void CrazyBoxController::AddTime(int64_t ms) {
   auto& kept = Kept();
   kept.endTime = std::max(*kept.endTime, Now()) + ms;

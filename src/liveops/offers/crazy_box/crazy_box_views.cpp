@@ -88,13 +88,8 @@ class CrazyBoxMainView : public UIPopup {
 GAME_VIEW(CrazyBoxMainView);
 
 class CrazyBoxGateView : public LobbyEntry {
- public:
-  void OnViewOpen(ViewParam param) override {
-    LobbyEntry::OnViewOpen(std::move(param));
-    RefreshOn(EventName::CrazyBoxTaskUpdate);
-  }
-
  private:
+  std::string_view ChangesOn() override { return EventName::CrazyBoxTaskUpdate; }
   bool Shown() override { return Box().CanShow(); }
   int64_t LeftMs() override { return Box().LeftMs(); }
   bool HasClaim() override { return Box().CanClaim(); }
