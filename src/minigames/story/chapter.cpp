@@ -307,10 +307,12 @@ GAME_VIEW(UIChapter);
 using StatePlot = LevelState<UIChapter, kPlot>;
 GAME_STATE(StatePlot);
 
+#ifdef GAME_DEVTOOLS
 void PassScene() {
   if (auto chapter = UIViewSystem::Instance()->Get<UIChapter>()) chapter->PassScene();
 }
 [[maybe_unused]] const bool debug =
     AddDebugOptions("[小游戏]asmr3.0", {Press("PassAsmr", "通过当前asmr关卡", 0, &PassScene)});
+#endif
 
 }  // namespace

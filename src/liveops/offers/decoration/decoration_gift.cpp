@@ -202,6 +202,7 @@ const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<D
                       return DecorationGiftPackModel::Instance()->TryPop(std::move(turn));
                     });
 
+#ifdef GAME_DEVTOOLS
 void EndTurn() {
   Kept().endTime = Now() - 1000;
   Kept().nextTurnStartTime = Now() - 1000;
@@ -220,6 +221,7 @@ void EndTurn() {
                                              Kept().turn = turn;
                                              TellRefresh();
                                            })});
+#endif
 
 }  // namespace
 

@@ -220,6 +220,7 @@ const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEn
                       return PushGiftPackModel::Instance()->TryPop(std::move(turn));
                     });
 
+#ifdef GAME_DEVTOOLS
 void LogRecord() {
   JsonWriter out;
   WriteFields(&Kept(), FieldsOf<StoragePushGiftPack>(), out);
@@ -232,6 +233,7 @@ void LogRecord() {
      Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
      Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
      Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+#endif
 
 }  // namespace
 
