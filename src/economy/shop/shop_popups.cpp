@@ -13,10 +13,12 @@
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/sort.h"
 #include "engine/scene/template.h"
+#include "engine/ui/scroll_view.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -193,6 +195,13 @@ void ShopBaseView::FitHeight() {
   root->Rectangle()->SetSize({size.x, size.y - room + wanted});
 }
 
+Task<> ShopBaseView::ShowPacks() {
+  co_await NextFrame();
+  co_await NextFrame();  // the list has its places
+  auto pack = std::ranges::find_if(rows_, [this](auto& row) { return row && IsKind(row->Row(), Side().pack); });
+  if (pack != rows_.end()) CommonUtils::ScrollToCenter(content_->GetAbove<ScrollView>(), (*pack)->SceneObject());
+}
+
 // Any purchase, wherever it was made.
 void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
   bool video = sale.road == SaleRoad::Video;
@@ -262,6 +271,7 @@ void ShopWholePopup::OnViewOpen(ViewParam param) {
   ShopBaseView::OnViewOpen(shop);
   moreButton_->SetActive(false);
   Init();
+  if (shop->atPacks) ShowPacks().Forget();
 }
 
 void LobbyShopView::OnViewOpen(ViewParam param) {

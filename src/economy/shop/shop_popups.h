@@ -13,6 +13,7 @@ struct ShopBaseViewParam : UIViewParam {
   bool onlyPopUp = false;                // the small shop: fewer offers
   int32_t needCoins = 0;                 // that the player lacks
   std::optional<ShopPartSource> source;  // what he lacked something for; none: he just looks around
+  bool atPacks = false;                  // the whole shop begins there: he came for lives
 };
 struct ShopPartPopupParam : UIViewParam {
   int32_t needCoins = 0;
@@ -100,6 +101,7 @@ class ShopBaseView : public UIPopup {
   virtual const ShopSide& Side() const;  // the triple match's
   void Init();                           // fills the list; once
   void FitHeight();
+  engine::Task<> ShowPacks();  // at once, however long the list is above them
   std::shared_ptr<ShopBaseViewParam> param_;
 
  private:

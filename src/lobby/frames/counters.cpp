@@ -183,6 +183,12 @@ class IslandCoinBar : public AmountBar {
 };
 GAME_COMPONENT(IslandCoinBar);
 
+void OpenScrewShopForLives() {
+  auto shop = std::make_shared<ShopBaseViewParam>();
+  shop->atPacks = true;
+  UIViewSystem::Instance()->Open<ScrewShopMainPopup>(shop);
+}
+
 // Lives, and when the next one comes.
 class LifeNumber : public ResBar {
  public:
@@ -214,8 +220,9 @@ class LifeNumber : public ResBar {
     auto& lives = *EnergyModel::Instance();
     if ((!mix || screws) && (lives.IsEnergyFull() || lives.IsEnergyUnlimited())) return;
     if (!mix) return void(UIViewSystem::Instance()->Open("UiOutLivesController"));
-    EventDispatcher::Instance().DispatchEvent(JumpToLobbyNavigationTypeEvent{
-        .type = screws ? UILobbyNavigationBarViewUIType::Shop : UILobbyNavigationBarViewUIType::Energy});
+    if (screws) return OpenScrewShopForLives();
+    EventDispatcher::Instance().DispatchEvent(
+        JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
   }
   bool Counts(ItemType type) const override { return type == ItemType::Energy || type == ItemType::EnergyInfinity; }
   float since_ = 1;
@@ -223,7 +230,7 @@ class LifeNumber : public ResBar {
 GAME_COMPONENT(LifeNumber);
 
 class ScrewLifeNumber : public LifeNumber {
-  void OnTap() override { UIViewSystem::Instance()->Open<ShopWholePopup>(); }
+  void OnTap() override { OpenScrewShopForLives(); }
 };
 GAME_COMPONENT(ScrewLifeNumber);
 
