@@ -21,6 +21,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -200,13 +201,25 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
 TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   ActivityModel::Instance().Take({FromCalendar("screw_wave_duel")});
   auto& duel = *ActivityScrewWaveDuelController::Instance();
-  ASSERT_TRUE(duel.Begin());
+  EntryHost lobby{{"ButtonWaveDuel"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonWaveDuel");
+  player.Play(1);
+  player.Tap("Root/PlayButton");
+  player.Play(1.5);
+  player.Picture("screw_duel_search");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/PlayButton"); }, 5));
+  player.Tap("Root/CloseButton");
+  player.Play(1);
   Win();
   Lose();
   Win();
   EXPECT_EQ(duel.Record()->currentPlayBox, 3 + 2);
-  EntryHost lobby{{"ButtonWaveDuel"}, kScrewPage};
-  player.Play(1.1);
+  UIViewSystem::Instance()->Open("UIScrewWaveDuelCollectPopup");
+  player.Play(1.5);
+  player.Picture("screw_duel_collect");
+  player.Tap("Root/ContinueButton");
+  player.Play(1);
   player.Tap("ButtonWaveDuel");
   player.Play(1);
   player.Picture("screw_duel");

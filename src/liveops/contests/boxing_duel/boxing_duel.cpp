@@ -184,11 +184,6 @@ void BoxingDuelActivityController::OnWin() {
   // Decided meanwhile: the points may still turn it.
   if (record->currentState != Number(BoxingDuelStatus::Playing) && !record->currentWin) Decide();
 }
-float BoxingDuelActivityController::Part(int32_t own, int32_t other) {
-  if (other == 0) return own == 0 ? 0.5f : 0.7f;
-  return 0.3f + 0.4f * std::clamp(float(own) / float(own + other), 0.f, 1.f);
-}
-
 bool BoxingDuelActivityController::PopsUp() {
   if (!IsOpen()) return false;
   IsPlaying();

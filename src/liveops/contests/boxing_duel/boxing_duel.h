@@ -42,7 +42,6 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int32_t ScoreOf(int32_t entries) const;           // for a level that is won at this entry, from 1
   int32_t LastEntries() const { return entries_; }  // that the last win took
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  static float Part(int32_t own, int32_t other);  // where the bar between two scores stands
   bool PopsUp();
   void RobotAddScore();
 

@@ -8,6 +8,7 @@
 #include "core/services/team_service.h"
 #include "engine/data/random.h"
 #include "liveops/contests/boxing_duel/boxing_duel.h"
+#include "liveops/contests/duel_sides.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "lobby/lobby_entries.h"
@@ -28,71 +29,7 @@ namespace {
 using Status = BoxingDuelStatus;
 BoxingDuelActivityController& Duel() { return *BoxingDuelActivityController::Instance(); }
 void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
-
-// Both sides with their scores, on the part BoxingDuel/Sides.
-class BoxingDuelSides : public UIView {
- public:
-  void OnViewOpen(ViewParam param) override {
-    UIView::OnViewOpen(std::move(param));
-    CommonUtils::ShowOwnHead(own_);
-    own_name_->SetText(Team::Get().PlayerName());
-    CommonUtils::TryToAddMyGoldNameEffect(own_name_);
-  }
-  void Show(bool known, int32_t own, int32_t other) {
-    search_.Stop();
-    auto record = Duel().Record();
-    unknown_->SetActive(!known);
-    other_->SetActive(known);
-    other_name_->SetText(known ? *record->robotName : "");
-    if (known) CommonUtils::UpdateHeadShow(other_, record->robotHead);
-    bar_->node()->SetActive(known);
-    versus_->SetActive(!known);
-    heads_->Rectangle()->SetAnchoredPosition({0, known ? 50.f : 0});  // above the bar
-    Score(own, other);
-    Crown(0);
-  }
-  void Score(int32_t own, int32_t other, float seconds = 0) {
-    own_score_->SetText(std::to_string(own));
-    other_score_->SetText(std::to_string(other));
-    const float part = BoxingDuelActivityController::Part(own, other);
-    if (seconds <= 0) return bar_->SetValue(part);
-    Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
-  }
-  void Crown(int32_t side) {  // 1 the player, -1 the robot
-    own_crown_->SetActive(side > 0);
-    other_crown_->SetActive(side < 0);
-    for (auto& crown : {own_crown_.get(), other_crown_.get()})
-      if (crown->ActiveSelf()) CommonUtils::TweenOpen(crown);
-  }
-  // Faces run past until the opponent shows himself.
-  void Search() {
-    unknown_->SetActive(false);
-    other_->SetActive(true);
-    search_ = RunPast().Forget();
-  }
-
- private:
-  Task<> RunPast() {
-    const auto avatars = GameConfigManager::Instance()->GetRobotCanUseAvatars();
-    for (size_t i = size_t(Chance().Range(0, 100)); !avatars.empty(); ++i) {
-      CommonUtils::UpdateHeadShow(other_, avatars[i % avatars.size()]->Item_id);
-      co_await Milliseconds(100);
-    }
-  }
-  RunningTask search_;
-  Bound<Node> heads_{this, "Heads"};
-  Bound<Node> own_{this, "Heads/Own/Head"};
-  Bound<Label> own_name_{this, "Heads/Own/Name"};
-  Bound<Node> own_crown_{this, "Heads/Own/Crown"};
-  Bound<Node> other_{this, "Heads/Other/Head"};
-  Bound<Label> other_name_{this, "Heads/Other/Name"};
-  Bound<Node> other_crown_{this, "Heads/Other/Crown"};
-  Bound<Node> unknown_{this, "Heads/Other/Unknown"};
-  Bound<Node> versus_{this, "Heads/Versus"};
-  Bound<Slider> bar_{this, "Bar"};
-  Bound<Label> own_score_{this, "Bar/Own"};
-  Bound<Label> other_score_{this, "Bar/Other"};
-};
+DuelRival Rival() { return {*Duel().Record()->robotName, *Duel().Record()->robotHead}; }
 
 // Found: both face each other for a moment.
 class BoxingDuelMatchSuccessPopup : public UIPopup {
@@ -100,8 +37,8 @@ class BoxingDuelMatchSuccessPopup : public UIPopup {
   static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    auto sides = AddChildView<BoxingDuelSides>(sides_);
-    sides->Show(true, 0, 0);
+    auto sides = AddChildView<DuelSides>(sides_);
+    sides->Show(Rival(), 0, 0);
     PlaySound("activity_pvp_matching");
     CallLater(1.6f, {this, &BoxingDuelMatchSuccessPopup::OnSeen}, true);
   }
@@ -135,7 +72,7 @@ class BoxingDuelMainPopup : public EventPopup {
   static constexpr Address<BoxingDuelMainPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelEntrance"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    sides_ = AddChildView<BoxingDuelSides>(place_);
+    sides_ = AddChildView<DuelSides>(place_);
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Duel().WinItems();
     prize_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Root/Bubble"), prize);
@@ -153,7 +90,7 @@ class BoxingDuelMainPopup : public EventPopup {
     const bool playing = state == Status::Playing, won = Duel().HasReward(), result = won || Duel().HasResult();
     const bool free = state == Status::CanMatch, later = !playing && !won && !free && Duel().CanStartNextTurn();
     auto record = Duel().Record();
-    sides_->Show(playing || result, record->score, record->robotScore);
+    sides_->Show(playing || result ? Rival() : DuelRival(), record->score, record->robotScore);
     start_->node()->SetActive(free);
     play_->node()->SetActive(playing);
     claim_->node()->SetActive(won);
@@ -177,11 +114,8 @@ class BoxingDuelMainPopup : public EventPopup {
     int32_t wait = 0;
     start_->node()->SetActive(false);
     if (!Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait)) co_return Refresh();
-    sides_->Search();
     tips_->SetKey("&key.UI_BoxingDuel_search");
-    auto audio = AudioSysManager::Instance();
-    const Guard sound([audio, id = audio->PlaySound("activity_pvp_scroll", true)] { audio->StopSoundById(id); });
-    co_await Milliseconds(wait);
+    co_await sides_->Search(wait);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();
     Refresh();
   }
@@ -197,7 +131,7 @@ class BoxingDuelMainPopup : public EventPopup {
   void OnHelp() { HelpPopup::Show("Activities/BoxingDuel/UIBoxingDuelHelp"); }
 
   bool told_ = false;
-  Ref<BoxingDuelSides> sides_;
+  Ref<DuelSides> sides_;
   Ref<ItemBubbleView> prize_;
   Bound<Node> place_{this, "Root/Sides"};
   Bound<Countdown> time_{this, "Root/Countdown"};
@@ -253,28 +187,16 @@ class BoxingDuelStakeView : public UIView {
   Bound<Label> points_{this, "Points/Text"};
 };
 // After a won level: its points move the bar.
-class BoxingDuelWinPopup : public UIPopup {
+class BoxingDuelWinPopup : public DuelWinPopup {
  public:
   static constexpr Address<BoxingDuelWinPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelWin"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    DuelWinPopup::OnViewOpen(std::move(param));
     auto record = Duel().Record();
-    points_->SetText("+" + std::to_string(record->winScore));
+    Show(Rival(), record->score, record->robotScore, record->winScore);
     tips_->SetKey(Duel().LastEntries() > 1 ? "&key.UI_BoxingDuel_levelReward_desc2"
                                            : "&key.UI_BoxingDuel_levelReward_desc1");
-    sides_ = AddChildView<BoxingDuelSides>(place_);
-    sides_->Show(true, record->score - record->winScore, record->robotScore);
-    CallLater(0.7f, {this, [this] { sides_->Score(Duel().Record()->score, Duel().Record()->robotScore, 0.5f); }}, true);
   }
-
- private:
-  Callback<void()> EmptyCloseAction() override { return {this, &BoxingDuelWinPopup::OnClose}; }
-  void OnClose() { DoViewClose(); }
-  Ref<BoxingDuelSides> sides_;
-  Bound<Node> place_{this, "Root/Sides"};
-  Bound<Label> points_{this, "Root/Points/Text"};
-  Bound<Label> tips_{this, "Root/TipsText"};
-  Bound<Button> continue_{this, "Root/ContinueButton", &BoxingDuelWinPopup::OnClose};
 };
 
 class BoxingDuelGateView : public EventEntry {

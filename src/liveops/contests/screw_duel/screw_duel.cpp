@@ -77,6 +77,7 @@ bool ActivityScrewWaveDuelController::Begin() {
   record->currentRobotName = robot.empty() ? "Robin" : robot[0].name;
   record->currentRobotHead = robot.empty() ? 0 : robot[0].avatar;
   BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStart);
+  new_ = true;
   Tell();
   return true;
 }

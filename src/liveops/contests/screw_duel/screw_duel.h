@@ -26,6 +26,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   int64_t EndsAt() const;  // of the present duel
   std::vector<ItemData> Prize() const;
   bool Begin();
+  bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen his rival yet
   void CatchUpRobot();
   // Settles a duel that is over. Nothing: he lost, or it isn't.
   std::vector<ItemData> Settle();
@@ -42,6 +43,7 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   void OnEnter(const EventEnterScrewGame& level);
   void OnWin(const EventScrewGameWin& level);
   const ScrewWaveDuelRobot& Robot(int64_t at) const;  // as he plays now
+  bool new_ = false;
   int32_t tries_ = 0, last_ = 0, gained_ = 0;
   EventTable<ScrewWaveDuelBase> base_{*this, "base"};
   EventTable<ScrewWaveDuelPlayerScore> follow_{*this, "playerscore"};

@@ -6,19 +6,19 @@
 #include "core/lobby_checks.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
-#include "core/services/team_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
-#include "items/avatar_model.h"
+#include "liveops/contests/duel_sides.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/levels/screw_lists.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
-#include "ui/widgets/head.h"
 
 using namespace engine;
 
@@ -27,6 +27,13 @@ namespace {
 using State = ActivityScrewWaveDuelController::State;
 ActivityScrewWaveDuelController& Duel() { return *ActivityScrewWaveDuelController::Instance(); }
 
+DuelRival Rival() { return {*Duel().Record()->currentRobotName, *Duel().Record()->currentRobotHead}; }
+
+void TellFirstView(Stored<bool>& told) {
+  if (!told) BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
+  told = true;
+}
+
 // The duel as it stands. Once it is over this tells who won, and its button fetches the prize.
 class UIScrewWaveDuelMainPopup : public UIPopup {
  public:
@@ -34,19 +41,15 @@ class UIScrewWaveDuelMainPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     prizes_ = AddChildView<ItemRow>(place_);
+    sides_ = AddChildView<DuelSides>(sides_place_);
     if (!Duel().HasTables()) return;
+    TellFirstView(Duel().Record()->sendFirstPopMainBi);
     prizes_->Show(Duel().Prize());
-    auto record = Duel().Record();
-    auto& looks = *AvatarModel::Instance();
-    const auto avatar = looks.UsingAvatar();
-    const auto frame = looks.UsingFrame();
-    CommonUtils::UpdateAvatarShow(me_->Find("Head"), avatar ? avatar->Item_id : 0, frame ? frame->Item_id : 0,
-                                  looks.UsingBadgeItemId());
-    CommonUtils::UpdateAvatarShow(robot_->Find("Head"), record->currentRobotHead, 0, 0);
-    me_->Find<Label>("Name")->SetText(Team::Get().PlayerName());
-    robot_->Find<Label>("Name")->SetText(*record->currentRobotName);
     time_->Until(Duel().EndsAt(), {this, &UIScrewWaveDuelMainPopup::Refresh});
-    Refresh();
+    if (Duel().TakeNew())
+      Meet().Forget();
+    else
+      Refresh();
   }
   Task<> OnViewClose() override {
     auto won = Duel().Settle();
@@ -59,20 +62,34 @@ class UIScrewWaveDuelMainPopup : public UIPopup {
   void Refresh() {
     Duel().CatchUpRobot();
     auto record = Duel().Record();
-    me_->Find<Label>("Boxes")->SetText(std::to_string(record->currentPlayBox));
-    robot_->Find<Label>("Boxes")->SetText(std::to_string(record->currentRobotBox));
-    const bool over = Duel().Now() != State::Runs, won = record->currentPlayBox > record->currentRobotBox;
+    const int32_t own = record->currentPlayBox, other = record->currentRobotBox;
+    const bool over = Duel().Now() != State::Runs, won = own > other;
+    sides_->Show(Rival(), own, other);
+    sides_->Crown(own - other);
     desc_->SetKey(!over ? "&key.UI_screwduel_desc" : won ? "&key.UI_screwduel_won" : "&key.UI_screwduel_lost");
     play_->node()->Find<Label>("Text")->SetKey(over ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
+    if (over && !std::exchange(told_, true))
+      AudioSysManager::Instance()->PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
+  }
+  // A new duel: who will the rival be?
+  Task<> Meet() {
+    play_->node()->SetActive(false);
+    sides_->Show({}, 0, 0);
+    desc_->SetKey("&key.UI_BoxingDuel_search");
+    co_await sides_->Search(2500);
+    AudioSysManager::Instance()->PlaySound("activity_pvp_matching");
+    Refresh();
+    CommonUtils::TweenOpen((play_->node()->SetActive(true), play_->node()));
   }
   void OnPlay() {
     if (Duel().Now() == State::Runs) NextScrewLevel::Get().Open(std::move(turn_));
     DoViewClose();
   }
+  bool told_ = false;
   Ref<ItemRow> prizes_;
+  Ref<DuelSides> sides_;
   Bound<Countdown> time_{this, "Root/Countdown"};
-  Bound<Node> me_{this, "Root/Me"};
-  Bound<Node> robot_{this, "Root/Robot"};
+  Bound<Node> sides_place_{this, "Root/Sides"};
   Bound<Label> desc_{this, "Root/Desc"};
   Bound<Node> place_{this, "Root/Prizes"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewWaveDuelMainPopup::OnPlay};
@@ -82,6 +99,10 @@ GAME_VIEW(UIScrewWaveDuelMainPopup);
 class UIScrewWaveDuelWaitPopup : public EventIntro {
  public:
   static constexpr Address<UIScrewWaveDuelWaitPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelNotice"};
+  void OnViewOpen(ViewParam param) override {
+    EventIntro::OnViewOpen(std::move(param));
+    if (Duel().HasTables()) TellFirstView(Duel().Record()->sendFirstBi);
+  }
 
  private:
   LiveEvent& Event() override { return Duel(); }
@@ -91,18 +112,17 @@ class UIScrewWaveDuelWaitPopup : public EventIntro {
 };
 GAME_VIEW(UIScrewWaveDuelWaitPopup);
 
-class UIScrewWaveDuelCollectPopup : public UIPopup {
+class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
  public:
   static constexpr Address<UIScrewWaveDuelCollectPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelReward"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
-    count_->SetText(Format("+{0}", Duel().LastBoxes()));
+    DuelWinPopup::OnViewOpen(std::move(param));
+    auto record = Duel().Record();
+    Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().LastBoxes());
+    const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
+    tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+        Format("&key.UI_BoxingDuel_Try_{0}", tries), std::to_string(Duel().TriesNow())));
   }
-
- private:
-  void OnContinue() { DoViewClose(); }
-  Bound<Label> count_{this, "Root/Count"};
-  Bound<Button> continue_{this, "Root/ContinueButton", &UIScrewWaveDuelCollectPopup::OnContinue};
 };
 GAME_VIEW(UIScrewWaveDuelCollectPopup);
 
@@ -112,7 +132,7 @@ class UIScrewWaveDuelLevelFirstTryTip : public UIView {
   static constexpr Address<UIScrewWaveDuelLevelFirstTryTip> kAddress{"Activities/UIWaveDuel/LevelTip"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_BoxingDuel_Try_1",
+    text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_screwduel_tip",
                                                                                 std::to_string(Duel().BoxesFor(1))));
   }
 

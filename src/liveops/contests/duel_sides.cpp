@@ -1,0 +1,71 @@
+#include "liveops/contests/duel_sides.h"
+
+#include <algorithm>
+
+#include "config/game_config_manager.h"
+#include "core/services/team_service.h"
+#include "engine/data/random.h"
+#include "engine/motion/tween.h"
+#include "engine/object/guard.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/view_helpers.h"
+#include "ui/widgets/gold_name.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+void DuelSides::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  CommonUtils::ShowOwnHead(own_);
+  own_name_->SetText(Team::Get().PlayerName());
+  CommonUtils::TryToAddMyGoldNameEffect(own_name_);
+}
+void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
+  const bool known = !rival.name.empty();
+  search_.Stop();
+  unknown_->SetActive(!known);
+  other_->SetActive(known);
+  other_name_->SetText(rival.name);
+  if (known) CommonUtils::UpdateHeadShow(other_, rival.head);
+  bar_->node()->SetActive(known);
+  versus_->SetActive(!known);
+  heads_->Rectangle()->SetAnchoredPosition({0, known ? 50.f : 0});  // above the bar
+  Score(own, other);
+  Crown(0);
+}
+void DuelSides::Score(int32_t own, int32_t other, float seconds) {
+  own_score_->SetText(std::to_string(own));
+  other_score_->SetText(std::to_string(other));
+  // Neither number leaves its end of the bar.
+  const float part = own + other <= 0 ? 0.5f : 0.3f + 0.4f * std::clamp(float(own) / float(own + other), 0.f, 1.f);
+  if (seconds <= 0) return bar_->SetValue(part);
+  Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
+}
+void DuelSides::Crown(int32_t side) {
+  own_crown_->SetActive(side > 0);
+  other_crown_->SetActive(side < 0);
+  for (auto& crown : {own_crown_.get(), other_crown_.get()})
+    if (crown->ActiveSelf()) CommonUtils::TweenOpen(crown);
+}
+Task<> DuelSides::Search(int32_t timeMs) {
+  unknown_->SetActive(false);
+  other_->SetActive(true);
+  search_ = RunPast().Forget();
+  auto audio = AudioSysManager::Instance();
+  const Guard sound([audio, id = audio->PlaySound("activity_pvp_scroll", true)] { audio->StopSoundById(id); });
+  co_await Milliseconds(timeMs);
+}
+Task<> DuelSides::RunPast() {
+  const auto avatars = GameConfigManager::Instance()->GetRobotCanUseAvatars();
+  for (size_t i = size_t(Chance().Range(0, 100)); !avatars.empty(); ++i) {
+    CommonUtils::UpdateHeadShow(other_, avatars[i % avatars.size()]->Item_id);
+    co_await Milliseconds(100);
+  }
+}
+
+void DuelWinPopup::Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained) {
+  points_->SetText("+" + std::to_string(gained));
+  auto sides = AddChildView<DuelSides>(place_);
+  sides->Show(rival, own - gained, other);
+  CallLater(0.7f, {this, [=] { sides->Score(own, other, 0.5f); }}, true);
+}

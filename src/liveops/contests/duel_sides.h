@@ -1,0 +1,52 @@
+#pragma once
+#include <string>
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "ui/popup.h"
+
+struct DuelRival {
+  std::string name;  // none: he isn't known yet
+  int32_t head = 0;
+};
+
+// Both sides of a duel with their scores, on the part Common/DuelSides:
+//   sides_ = AddChildView<DuelSides>(place_);
+//   sides_->Show({robot.name, robot.head}, own, other);
+class DuelSides : public UIView {
+ public:
+  void OnViewOpen(ViewParam param) override;
+  void Show(const DuelRival& rival, int32_t own, int32_t other);
+  void Score(int32_t own, int32_t other, float seconds = 0);
+  void Crown(int32_t side);               // 1 the player, -1 his rival
+  engine::Task<> Search(int32_t timeMs);  // faces run past until the rival shows himself
+
+ private:
+  engine::Task<> RunPast();
+  engine::RunningTask search_;
+  Bound<engine::Node> heads_{this, "Heads"};
+  Bound<engine::Node> own_{this, "Heads/Own/Head"};
+  Bound<engine::Label> own_name_{this, "Heads/Own/Name"};
+  Bound<engine::Node> own_crown_{this, "Heads/Own/Crown"};
+  Bound<engine::Node> other_{this, "Heads/Other/Head"};
+  Bound<engine::Label> other_name_{this, "Heads/Other/Name"};
+  Bound<engine::Node> other_crown_{this, "Heads/Other/Crown"};
+  Bound<engine::Node> unknown_{this, "Heads/Other/Unknown"};
+  Bound<engine::Node> versus_{this, "Heads/Versus"};
+  Bound<engine::Slider> bar_{this, "Bar"};
+  Bound<engine::Label> own_score_{this, "Bar/Own"};
+  Bound<engine::Label> other_score_{this, "Bar/Other"};
+};
+
+// After a won level: what it brings moves the bar. On the part Common/DuelWin.
+class DuelWinPopup : public UIPopup {
+ protected:
+  void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // the scores, the gain included
+  Bound<engine::Label> tips_{this, "Root/TipsText"};
+
+ private:
+  engine::Callback<void()> EmptyCloseAction() override { return {this, &DuelWinPopup::OnClose}; }
+  void OnClose() { DoViewClose(); }
+  Bound<engine::Node> place_{this, "Root/Sides"};
+  Bound<engine::Label> points_{this, "Root/Points/Text"};
+  Bound<engine::Button> continue_{this, "Root/ContinueButton", &DuelWinPopup::OnClose};
+};
