@@ -116,6 +116,15 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   player.Picture("lucky");
   const auto full = offer.FullPriceRows();
   EXPECT_EQ(offer.Rows(), full);
+  const int64_t coins = Coins();
+  player.Tap("Pack1/AskButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("You haven’t picked a card yet. Buy at the full price?"));
+  player.Picture("lucky_asks");
+  player.Tap("Yes");
+  EXPECT_TRUE(player.Waits([&] { return offer.IsBought(full[0], full[0]); }));
+  player.Play(3);
+  EXPECT_EQ(Coins(), coins + 2800);
   player.Tap("Cards/Card1");
   player.Play(1.5);
   player.Picture("lucky_drawn");
@@ -126,7 +135,6 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   EXPECT_FALSE(offer.Draw());
   EXPECT_EQ(offer.Off(), off) << "three draws, or fewer when the best one came";
 
-  Buys({full[0], {}, offer.Run().id});
   EXPECT_TRUE(offer.IsBought(offer.Rows()[0], full[0])) << "also at another price";
   Buys({offer.Rows()[1], {}, offer.Run().id});
   EXPECT_TRUE(offer.IsOpen());
