@@ -106,6 +106,29 @@ TEST_F(Cards, AFullGroupPaysOnce) {
   EXPECT_TRUE(model.Claim(group).empty());
 }
 
+TEST_F(Cards, AFullGroupIsCollectedInTheAlbum) {
+  auto& group = CollectCardConfigManager::Instance()->GroupList()[0];
+  for (auto& card : CollectCardConfigManager::Instance()->GetAllCardByGroup(group.Id))
+    album.cards.Set(card->Id, int32_t(CardStatus::Get));
+  EntryHost lobby{"ButtonCollectCrad"};
+  player.Play(1.1);
+  player.Picture("album_entry");
+  player.Tap("ButtonCollectCrad");
+  player.Play(1);
+  player.Picture("album_full");
+  player.Tap("Garden");
+  player.Play(1);
+  player.Picture("album_full_group");
+  player.Tap("ClaimButton");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  player.Play(1);
+  player.Tap("ContinueButton");
+  player.Play(1);
+  player.Picture("album_full_claimed");
+  EXPECT_TRUE(model.StateOf(group).claimed);
+  EXPECT_EQ(model.News(), 0) << "all of them were seen";
+}
+
 TEST_F(Cards, PointsBuyGoldInTheAlbum) {
   album.point = CollectCardModel::GoldPrice() * 5 / 2;
   EntryHost lobby{"ButtonCollectCrad"};
