@@ -341,7 +341,7 @@ Task<> DecoManager::FocusIslandArea(int32_t id) {
   ShowIslandAreaByID(id);
   constexpr float kFar = 4, kNear = 1;
   const Vec2 place = Map()->PlaceOf(*area), away = Map()->PinchMap().Position() - place;
-  const bool first = !area->Record().islandShowed;
+  const bool first = !area->Visited();
   if (first || std::abs(away.x) > 16 || std::abs(away.y) > 12) {
     co_await Map()->PinchMap().FocusPosition(place, kFar, 1);
     if (first && Map()) co_await Map()->LiftClouds();

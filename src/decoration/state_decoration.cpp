@@ -165,8 +165,7 @@ const bool joined = [] {
   RegisterLobbyCheck("CheckIslandUnlockDecoration", [](LobbyTurn turn) {
     auto& home = *DecoManager::Instance();
     for (int32_t id : home.GetUnlockIslandAreas())
-      if (auto area = home.FindArea(id);
-          area && !area->Record().islandShowed && home.Map() && IslandSeasons::Get().IsOpen(id))
+      if (auto area = home.FindArea(id); area && !area->Visited() && home.Map() && IslandSeasons::Get().IsOpen(id))
         return home.ShowNewIsland(id, turn).Forget(), true;
     return false;
   });

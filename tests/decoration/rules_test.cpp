@@ -40,6 +40,14 @@ TEST_F(HomeRules, FreshTownStartsWithItsFirstChore) {
   EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
 }
 
+// The save holds only what the player has reached.
+TEST_F(HomeRules, AskingWritesNothing) {
+  auto area = Home().FindArea(105);
+  area->EachNode([](DecoNode& node) { EXPECT_FALSE(node.IsOwned()); });
+  EXPECT_FALSE(area->IsFinish() || area->Visited() || area->ThemeStageOwned(1, 0) || area->CurrentStage());
+  EXPECT_FALSE(area->Known());
+}
+
 TEST_F(HomeRules, BuildsOnlyWhatIsOpenAndPaid) {
   EXPECT_FALSE(Home().Build(101001, 1010011)) << "no stars";
   purse.stars = 3;

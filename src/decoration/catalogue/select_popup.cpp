@@ -200,7 +200,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
     const bool owned = row.themeid == 0 || area->ThemeStageOwned(row.themeid, 0);
     const auto stages =
         std::ranges::count(Tables().ActivityAreaStageConfigList(), row.themeid, &TableActivityAreaStage::themeid);
-    const int32_t reached = owned ? area->Record().themeInfoDic.Get(row.themeid) + 1 : 0;
+    const int32_t reached = owned ? area->ThemeStage(row.themeid) + 1 : 0;
     themes.push_back({.id = row.themeid,
                       .name = row.name,
                       .icon = row.item_group.empty() ? nullptr : PictureOf(row.item_group.front()),
@@ -208,7 +208,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Themes() {
                       .tagged = SeasonPass::Get().IsHaveStageActivityReward(row.themeid),
                       .far = IsFar(row),
                       .count = stages > 1 ? Format("{0}/{1}", reached, stages) : "",
-                      .present = row.themeid == area->Record().themeId});
+                      .present = row.themeid == area->Theme()});
   }
   return themes;
 }
@@ -253,7 +253,7 @@ void DecorationSelectPopup::OpenArea(int32_t area) {
 }
 void DecorationSelectPopup::OpenActivity(int32_t area) {
   if (auto there = Home().FindArea(area); there && area < kFirstIsland)
-    return ShowThemes(area, there->Record().themeId);  // the one that stands there
+    return ShowThemes(area, there->Theme());  // the one that stands there
   area_ = area;
   if (auto row = Tables().GetAreaConfig(area)) SetTitle(row->areaName);
   SetViewMode(ActivityItemPro);

@@ -223,6 +223,7 @@ void DecoMap::RefreshArea(const DecoArea& area) {
 }
 void DecoMap::OnPicturesCame() {
   for (auto& area : world_->Areas()) RefreshArea(*area);
+  ShowBubbles(overlays_->BubblesShown());
 }
 
 void DecoMap::ShowIsland(int32_t id) {
@@ -240,7 +241,7 @@ void DecoMap::CoverIsland(const DecoArea& island) {
   const Vec2 at = PlaceOf(island);
   if (island.Id() == kSnowyIsland)
     if ((snow_ = Instantiate("Particle/Prefabs/VFX_Snowfall", node()))) snow_->SetPosition({at.x, at.y, kInFront});
-  if (island.Record().islandShowed) return;
+  if (island.Visited()) return;
   auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
   if (!cloud) return;
   clouds_ = Node::Make("Clouds", node());

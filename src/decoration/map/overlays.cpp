@@ -1,5 +1,7 @@
 #include "decoration/map/overlays.h"
 
+#include <optional>
+
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
@@ -94,10 +96,14 @@ Ref<T> MapOverlays::Make(const char* address, Vec2 place) {
 
 void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
   std::map<int32_t, Ref<Node>> kept;
+  bubbles_shown_ = show;
   if (show)
-    for (auto& area : map.World()->Areas())
+    for (auto& area : map.World()->Areas()) {
+      std::optional<bool> missing;  // its pictures; asked for areas alone where there is something to build
       area->EachNode([&](DecoNode& point) {
         if (!point.SuggestTest() || !map.Point(point.Id())) return;
+        if (!missing) missing = AssetCheckDecoration::IsMissing(area->Id());
+        if (*missing) return;
         auto& bubble = kept[point.Id()] = bubbles_[point.Id()];
         if (!bubble) {
           bubble = Instantiate("Prefabs/UI/UIDecoration/UIWorldMainBubble", node());
@@ -109,6 +115,7 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
         bubble->Get<BubbleButtonController>()->place = map.Point(point.Id())->Top();
         bubbles_.erase(point.Id());
       });
+    }
   for (auto& [id, bubble] : bubbles_)
     if (bubble) Destroy(bubble);
   bubbles_ = std::move(kept);

@@ -58,7 +58,10 @@ DecoArea& DecoNode::Area() const { return stage_.Area(); }
 Ref<DecoItem> DecoNode::Item(int32_t id) const { return Find(items_, id); }
 
 // A record is made when there is something to remember.
-Ref<StorageNode> DecoNode::Known() const { return stage_.Record().nodesData.Get(Id()); }
+Ref<StorageNode> DecoNode::Known() const {
+  auto stage = stage_.Known();
+  return stage ? stage->nodesData.Get(Id()) : nullptr;
+}
 StorageNode& DecoNode::Record() const {
   if (auto known = Known()) return *known;
   auto record = stage_.Record().nodesData.Add(Id(), New<StorageNode>());
@@ -140,8 +143,15 @@ DecoStage::DecoStage(DecoArea& area, const TableStages& row) : area_(area), row_
       Log(Format("## BuildingPointConfig [{0}] not exist in Area [{1}] ##", id, Id()));
   }
 }
+Ref<StorageStage> DecoStage::Known() const {
+  auto area = area_.Known();
+  return area ? area->stagesData.Get(Id()) : nullptr;
+}
 StorageStage& DecoStage::Record() const { return *area_.Record().stagesData.GetOrAdd(Id()); }
-DecoStageStatus DecoStage::Status() const { return DecoStageStatus(*Record().state); }
+DecoStageStatus DecoStage::Status() const {
+  auto record = Known();
+  return record ? DecoStageStatus(*record->state) : DecoStageStatus::Lock;
+}
 
 void DecoStage::Start() {
   for (auto& node : nodes_) node->Start();
@@ -175,14 +185,24 @@ DecoArea::DecoArea(DecoWorld& world, const TableAreas& row) : world_(world), row
       Log(Format("there is no stage {0} of area {1}", id, Id()));
   }
 }
+Ref<StorageArea> DecoArea::Known() const {
+  auto world = world_.Known();
+  return world ? world->areasData.Get(Id()) : nullptr;
+}
 StorageArea& DecoArea::Record() const { return *world_.Record().areasData.GetOrAdd(Id()); }
-DecoAreaStatus DecoArea::Status() const { return DecoAreaStatus(*Record().state); }
+DecoAreaStatus DecoArea::Status() const {
+  auto record = Known();
+  return record ? DecoAreaStatus(*record->state) : DecoAreaStatus::Lock;
+}
+bool DecoArea::Visited() const {
+  auto record = Known();
+  return record && record->islandShowed;
+}
 
 void DecoArea::Start() {
   if (row_.isDefaultUnlock > 0) Unlock();
-  auto& record = Record();
-  if (IsThemeArea() && record.themeInfoDic.Count() == 0)
-    if (int32_t theme = Tables().GetActivityAreaDefaultThemeId(Id(), 0)) record.themeInfoDic.Add(theme, 0);
+  if (IsThemeArea() && Record().themeInfoDic.Count() == 0)
+    if (int32_t theme = Tables().GetActivityAreaDefaultThemeId(Id(), 0)) Record().themeInfoDic.Add(theme, 0);
   RemoveMask();
   for (auto& stage : stages_) stage->Start();
 }
@@ -213,13 +233,17 @@ Ref<DecoStage> DecoArea::CurrentStage() const {
   return stages_.back();
 }
 
-int32_t DecoArea::ThemeStage() const {
-  auto& record = Record();
-  return record.themeInfoDic.Get(*record.themeId);
+int32_t DecoArea::Theme() const {
+  auto record = Known();
+  return record ? *record->themeId : 0;
+}
+int32_t DecoArea::ThemeStage(int32_t theme) const {
+  auto record = Known();
+  return record ? record->themeInfoDic.Get(theme) : 0;
 }
 bool DecoArea::ThemeStageOwned(int32_t theme, int32_t stage) const {
-  auto& known = Record().themeInfoDic;
-  return known.ContainsKey(theme) && known.Get(theme) >= stage;
+  auto record = Known();
+  return record && record->themeInfoDic.ContainsKey(theme) && record->themeInfoDic.Get(theme) >= stage;
 }
 bool DecoArea::RewardTheme(int32_t theme, int32_t stage) {
   Record().themeId = theme;
@@ -259,9 +283,13 @@ DecoWorld::DecoWorld(const TableWorlds& row) : row_(row) {
       Log(Format("areaConfig is null:{0}", id));
   }
 }
+Ref<StorageWorld> DecoWorld::Known() const { return GetStorage<StorageDecoration>().worldMap.Get(Id()); }
 StorageWorld& DecoWorld::Record() const { return *GetStorage<StorageDecoration>().worldMap.GetOrAdd(Id()); }
 Ref<DecoArea> DecoWorld::Area(int32_t id) const { return Find(areas_, id); }
-bool DecoWorld::IsLocked() const { return Record().state == int32_t(DecoWorldStatus::Lock); }
+bool DecoWorld::IsLocked() const {
+  auto record = Known();
+  return !record || record->state == int32_t(DecoWorldStatus::Lock);
+}
 bool DecoWorld::IsFinish() const {
   return std::ranges::all_of(
       areas_, [](auto& a) { return a->IsEmpty() || a->IsThemeArea() || a->IsIsland() || a->IsFinish(); });

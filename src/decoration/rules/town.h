@@ -91,7 +91,8 @@ class DecoStage : public engine::Object {
   bool TryFinish();  // true: all of it is built
   void NodeDependenceTest();
   void NodeNoDependenceTest();
-  StorageStage& Record() const;
+  engine::Ref<StorageStage> Known() const;  // none: there is nothing to remember yet
+  StorageStage& Record() const;             // made when there is none: for changes
 
  private:
   DecoArea& area_;
@@ -130,8 +131,11 @@ class DecoArea : public engine::Object {
   bool RewardTheme(int32_t theme, int32_t stage);  // false: it was there already
   void ChangeTheme(int32_t theme, int32_t stage);
   void ApplyItemList(const std::vector<int32_t>& items);  // those that are owned, where the point is, too
-  int32_t ThemeStage() const;                             // of the present theme
+  int32_t Theme() const;                                  // that stands there
+  int32_t ThemeStage(int32_t theme) const;
+  bool Visited() const;  // an island
 
+  engine::Ref<StorageArea> Known() const;
   StorageArea& Record() const;
 
  private:
@@ -156,6 +160,7 @@ class DecoWorld : public engine::Object {
   engine::Ref<DecoNode> GetSuggestNode() const { return Suggest(true); }
   int32_t GetCurrentStageId() const;  // for statistics
 
+  engine::Ref<StorageWorld> Known() const;
   StorageWorld& Record() const;
 
  private:
