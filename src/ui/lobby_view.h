@@ -5,8 +5,6 @@
 #include "ui/view.h"
 
 class UILobbyMainViewLevelButton;
-class UILobbyMainViewLevelChest;
-class UILobbyMainViewStarChest;
 
 // What the rest of the game sees of the lobby, whichever the player has. CommonUtils::TryGetLobbyView finds it.
 
@@ -21,8 +19,6 @@ class IUILobbyMainView {
  public:
   virtual ~IUILobbyMainView() = default;
   virtual engine::Ref<UILobbyMainViewLevelButton> LevelButtonView() const = 0;
-  virtual engine::Ref<UILobbyMainViewStarChest> StarChestButtonView() const = 0;
-  virtual engine::Ref<UILobbyMainViewLevelChest> LevelChestButtonView() const = 0;
 };
 
 class IUILobbyView {

@@ -14,8 +14,6 @@ class LobbyMainPage : public UIView, public IUILobbyMainView {
   void OnViewUpdate(float deltaTime) override;
 
   engine::Ref<UILobbyMainViewLevelButton> LevelButtonView() const override { return levelButton_; }
-  engine::Ref<UILobbyMainViewStarChest> StarChestButtonView() const override { return nullptr; }
-  engine::Ref<UILobbyMainViewLevelChest> LevelChestButtonView() const override { return nullptr; }
 
  private:
   struct Column {

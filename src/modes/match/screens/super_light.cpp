@@ -44,7 +44,8 @@ class SuperLightGateView : public LobbyEntry {
   Bound<Node> icon_{this, "Icon"};
 };
 GAME_VIEW(SuperLightGateView);
-const bool entry = RegisterLobbyEntry({"ButtonSuperLightning", &kViewKind<SuperLightGateView>});
+const bool entry = RegisterLobbyEntry({"ButtonSuperLightning", &kViewKind<SuperLightGateView>,
+                                       kClassicPage | kTMatchPage, [] { return Super()->HaveSuperLight(); }});
 
 // How it is earned, with a mark for each win so far.
 class SuperLightMainView : public UIPopup {
