@@ -1,28 +1,55 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/rewards/reward_views.h"
 
 namespace {
 
+struct AtHome : Player {  // who was taught all but these
+  AtHome(int32_t level, int32_t untaught)
+      : Player({.save = [=] {
+          GetStorage<StorageTMatch>().mainLevel = level;
+          auto& guide = GetStorage<StorageGlobal>().guide;
+          for (auto& row : GameConfigManager::Instance()->GuideList())
+            if (row.Id != untaught) guide.guideFinished.Set(row.GuideId, row.GuideId);
+          for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
+        }}) {
+    AddStates(Main::Game()->Fsm());
+  }
+};
+
+// Who closes every window and plays on isn't asked the same again and again.
+TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
+  AtHome player(4, 0);
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  std::map<std::string, int> shown;
+  for (int level = 4; level < 30; ++level) {
+    GoHome(level == 4 ? FsmStateType::Login : FsmStateType::TripleMatch);
+    player.Play(3);
+    for (auto& name : player.LeaveWindows()) ++shown[name];
+    PlayLevel();
+  }
+  EXPECT_EQ(shown["UICollectCardEntrancePopup"], 1);
+  EXPECT_EQ(shown["NewbeTaskBeginPopup"], 1);
+  EXPECT_EQ(shown["UISignInController"], 2) << "the gift, and later its second page";
+}
+
 TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {
-  Player player({.save = [] {
-    GetStorage<StorageTMatch>().mainLevel = 24;
-    auto& guide = GetStorage<StorageGlobal>().guide;
-    for (auto& row : GameConfigManager::Instance()->GuideList())
-      if (row.Id != 1601) guide.guideFinished.Set(row.GuideId, row.GuideId);
-    for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
-  }});
-  AddStates(Main::Game()->Fsm());
+  AtHome player(24, 1601);
   GoHome(FsmStateType::Login);
   player.Play(3);
   player.LeaveWindows();

@@ -14,6 +14,7 @@
 #include "core/services/next_level_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/area_pictures.h"
+#include "decoration/map/deco_map.h"
 #include "engine/data/text.h"
 #include "engine/ui/scroll_view.h"
 #include "items/avatar_model.h"
@@ -144,6 +145,10 @@ class IslandMainPopup : public EventPopup {
     open_ = Island().Current();
     Refresh();
     ScrollToOpen();
+  }
+  Task<> OnViewClose() override {  // and back to the town
+    if (auto map = DecoMap::Instance()) map->LookAtSuggestNode(1).Forget();
+    co_await EventPopup::OnViewClose();
   }
   void ShowAgain() {
     if (!away_) return;
