@@ -3,18 +3,24 @@
 #include <algorithm>
 #include <string>
 
+#include "config/hub/modules/happy_food.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/events/tasks.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "engine/object/log.h"
+#include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
+#include "progress/clock.h"
 #include "progress/match_param.h"
 
 using namespace engine;
@@ -23,6 +29,7 @@ GAME_SYSTEM(HappyFoodController);
 
 namespace {
 constexpr int32_t kCoin = 600;  // item that is gathered in festival levels
+using Reason = BiUtil::ItemChangeReason;
 
 Ref<Match> Level() {  // of the festival; none while another one is played
   auto match = Match::Current();
@@ -34,40 +41,71 @@ void HappyFoodController::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &HappyFoodController::OnMainLevel);
   bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &HappyFoodController::OnMainLevelWon);
+  bus.AddEventListener(EventName::TMATCH_GAME_ENTER_ACTIVITY, this, &HappyFoodController::OnEnter);
   bus.AddEventListener(EventName::TMATCH_GAME_CREATE_ACTIVITY, this, &HappyFoodController::OnCreate);
   bus.AddEventListener(EventName::TMATCH_GAME_START_ACTIVITY, this, &HappyFoodController::OnStart);
   bus.AddEventListener(EventName::TMATCH_GAME_WIN_ACTIVITY, this, &HappyFoodController::OnWon);
   bus.Listen(this, &HappyFoodController::OnTask);
   bus.Listen(this, &HappyFoodController::OnResult);
+  bus.Listen(this, &HappyFoodController::OnSale);
 }
-Ref<StorageActivityHappyFood> HappyFoodController::GetRecord() const {
+bool HappyFoodController::IsSound() const {
+  for (size_t i = 0; i < Levels().size(); ++i)
+    if (Levels()[i].Id != int32_t(i + 1)) return false;
+  return true;
+}
+Ref<StorageActivityHappyFood> HappyFoodController::Record() const {
   return RecordIn(HappyFoodRecords(), [](StorageActivityHappyFood& fresh) { fresh.currentLevelId = 1; });
+}
+
+// The first of a day comes in any case, others after a while, and only when there is something to play.
+static const bool days = RegisterDayReset(
+    "happy_food", [] { return HappyFoodController::Instance()->HasTables(); },
+    [] { HappyFoodController::Instance()->NewDay(); });
+void HappyFoodController::NewDay() { Record()->popUped = Record()->popedRank = false; }
+bool HappyFoodController::PopsUp() {
+  if (!IsOpen() || IsPassAll()) return false;
+  const uint64_t now = ServerTime::Get().NowMs();
+  if (popped_ && now - popped_ < uint64_t(base_.First().PopupCD) * 1000) return false;
+  auto record = Record();
+  if (record->popUped && !HasTickets()) return false;
+  popped_ = now;
+  record->joined = record->popUped = true;
+  BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityIcon, "pop");
+  return true;
 }
 
 // --- tickets
 
 void HappyFoodController::OnListed() {
-  if (!HasTables() || GetRecord()->gotDefaultTicket) return;
-  auto record = GetRecord();
+  if (!HasTables() || Record()->gotDefaultTicket) return;
+  auto record = Record();
   record->ticket = base_.First().DefaultTicket;
   record->gotDefaultTicket = true;
 }
-int32_t HappyFoodController::Tickets() const { return HasTables() ? *GetRecord()->ticket : 0; }
+int32_t HappyFoodController::Tickets() const { return HasTables() ? *Record()->ticket : 0; }
 int32_t HappyFoodController::GetAddNum() const {
-  const int32_t difficulty = IsOpen() ? *GetRecord()->gameDifficult : 0;
+  const int32_t difficulty = IsOpen() ? *Record()->gameDifficult : 0;
   const auto& tickets = base_.First().DifficultToTicket;
   return difficulty > 0 && size_t(difficulty) <= tickets.size() ? tickets[size_t(difficulty) - 1] : 0;
 }
 void HappyFoodController::OnMainLevel() {
-  if (IsOpen())
-    GetRecord()->gameDifficult = TMatchConfigManager::Instance()->GetDifficulty(Currency::Get().MainLevel());
+  if (IsOpen()) Record()->gameDifficult = TMatchConfigManager::Instance()->GetDifficulty(Currency::Get().MainLevel());
 }
 void HappyFoodController::OnMainLevelWon() {
-  if (!IsOpen()) return;
-  auto record = GetRecord();
-  record->ticket += GetAddNum();
-  BiUtil::SendItemChangeEvent(BiUtil::Item::FoodTicket, GetAddNum(), record->ticket,
-                              {.reason = BiUtil::ItemChangeReason::PassLevelFoodActivity});
+  if (IsOpen()) AddTickets(GetAddNum(), {.reason = Reason::PassLevelFoodActivity});
+}
+void HappyFoodController::AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
+  auto record = Record();
+  record->ticket += count;
+  gained_ += std::max(count, 0);
+  BiUtil::SendItemChangeEvent(BiUtil::Item::FoodTicket, count, record->ticket, std::move(reason));
+}
+bool HappyFoodController::HasTickets() const {
+  const int32_t next = Next(), held = Tickets();
+  const bool any = IsPassAll();
+  return std::ranges::any_of(Levels(),
+                             [&](auto& level) { return (any || level.Id == next) && level.NeedTicket <= held; });
 }
 // What a won main level brings; what a festival level has cost.
 static const bool tickets = RegisterLevelGain("HappyFood", [](bool won) -> TMatchRewardItemData {
@@ -82,10 +120,15 @@ static const bool tickets = RegisterLevelGain("HappyFood", [](bool won) -> TMatc
 RowRef<HappyFoodLevel> HappyFoodController::GetLevelConfig(int32_t id) const {
   return levels_.Find(&HappyFoodLevel::Id, id);
 }
-void HappyFoodController::EnterGame(int32_t id) {
+int32_t HappyFoodController::Best(int32_t id) const {
+  auto known = HasTables() ? Record()->levelData.Get(id) : nullptr;
+  return known ? *known->record : 0;
+}
+bool HappyFoodController::EnterGame(int32_t id) {
   auto row = GetLevelConfig(id);
   auto layout = row ? TMatchActivityConfigManager::Instance()->GetLayout(row->LayoutActivityId) : nullptr;
-  if (!layout) return LogFault("the festival has no level " + std::to_string(id));
+  if (!layout) return LogFault("the festival has no level " + std::to_string(id)), false;
+  if (Tickets() < row->NeedTicket) return false;
   auto param = std::make_shared<FsmParamTMatch>();
   param->level = id;
   param->layoutCfg = *layout;
@@ -94,6 +137,14 @@ void HappyFoodController::EnterGame(int32_t id) {
   if (row->ComboId && combo) param->comboDatas = StagesOf(*combo, false);
   used_.clear();
   Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, param);
+  return true;
+}
+void HappyFoodController::OnEnter() {
+  auto level = Level();
+  auto row = level ? GetLevelConfig(level->Data()->level) : nullptr;
+  if (!row) return;
+  AddTickets(-row->NeedTicket, {.reason = Reason::FoodLevelActivite});
+  BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityEnterLevel, row->Id, row->NeedTicket);
 }
 void HappyFoodController::OnCreate() {
   auto level = Level();
@@ -121,15 +172,36 @@ void HappyFoodController::OnTask(const GameTaskEvent& event) {
     known == used_.end() ? used_.push_back({item, count}) : void(known->cnt += count);
   }
 }
-// Only a better result than the player's best waits to be shown.
+// Only what is better than the player's best counts. The first win of a level pays it, that of the last one also the
+// box.
 void HappyFoodController::OnWon() {
   auto level = Level();
-  if (!level || !HasTables()) return;
-  auto record = GetRecord();
-  const int32_t id = level->Data()->level, coins = level->GetCombo() ? level->GetCombo()->CoinCollect() : 0;
-  if (auto best = record->levelData.Get(id); best && best->record >= coins) return;
-  record->winLevelId = id;
-  record->winLevelCollet = coins;
+  auto row = level ? GetLevelConfig(level->Data()->level) : nullptr;
+  if (!row || !CanPlay(row->Id)) return;
+  auto record = Record();
+  const std::string id = std::to_string(row->Id);
+  const int32_t coins = level->GetCombo() ? level->GetCombo()->CoinCollect() : 0, gained = coins - Best(row->Id);
+  const bool first = !record->levelData.ContainsKey(row->Id);
+  if (!first && gained <= 0) return;
+  auto best = record->levelData.GetOrAdd(row->Id);
+  best->record = coins;
+  record->collect += gained;
+  BiUtil::SendItemChangeEvent(BiUtil::Item::FoodCoin, gained, record->collect,
+                              {.reason = Reason::FoodLevelActivite, .data1 = id});
+  won_ = Won{row->Id, gained, first, {}};
+  if (first) {
+    record->currentLevelId = row->Id + 1;
+    best->claimed = true;
+    const ItemData prize{row->ItemId, row->ItemCnt};
+    if (prize.cnt > 0) CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward, .data1 = id});
+  }
+  if (IsPassAll() && !record->claimedBox) {
+    record->claimedBox = true;
+    won_->box = {{1, *record->collect}};
+    CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
+  }
+  ranks.Upload();
+  EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimReward);
 }
 void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   auto level = Level();
@@ -142,4 +214,27 @@ void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   for (auto [item, count] : level->GetGathered().Items())
     if (count > 0) gathered.push_back({item, count});
   BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityLevelReward, data.level, ItemsAsText(gathered));
+}
+
+// --- ranks and the pack
+
+std::vector<ItemData> HappyFoodController::ClaimRank(int32_t rank) {
+  if (!HasRankReward()) return {};
+  Record()->isClaimRank = true;
+  auto items = Look().rewards(rank);
+  const std::string place = std::to_string(rank);
+  CommonUtils::AddRewards(items, {.reason = Reason::FoodActivityRankReward, .data1 = place});
+  BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityRankReward, place, ItemsAsText(items));
+  EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimRank);
+  return items;
+}
+RowRef<HappyFoodGiftPack> HappyFoodController::Pack() const {
+  auto group = HappyFoodConfig::Model::Instance().Group();
+  return group ? packs_.Find(&HappyFoodGiftPack::Id, group->GiftPackId) : nullptr;
+}
+void HappyFoodController::OnSale(const IAPSuccessEvent& sale) {
+  auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
+  if (!pack || !IsOfRun(sale.run)) return;
+  AddTickets(pack->TicketCount, {.reason = Reason::Iap});
+  EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }

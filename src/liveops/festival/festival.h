@@ -1,40 +1,83 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "config/rows/event_collections.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
 #include "liveops/framework/live_event.h"
+#include "social/ranks/rank_board.h"
+#include "social/ranks/rank_view.h"
 #include "storage/event_collections.h"
 
 struct GameTaskEvent;
+struct IAPSuccessEvent;
 struct TMatchActivityResultEvent;
 
-// The food festival: levels of its own, played for tickets that won levels of the main road bring. The best of what was
-// gathered in each counts.
+// The food festival: a road of levels of its own, played for tickets that won levels of the main road bring. The best
+// of what was gathered in each counts: it ranks the player, and is paid in coins behind the last level.
 class HappyFoodController : public GlobalSystem<HappyFoodController>, public LiveEvent, public IInitable {
  public:
   HappyFoodController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_HAPPY_FOOD) {}
   void Init() override;
   void Release() override {}
+  bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
+  bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
+  bool PopsUp();
+  void NewDay();
 
   int32_t Tickets() const;
   int32_t GetAddNum() const;  // tickets for the main level that is played, once it is won
+  bool HasTickets() const;    // enough for what the player can play next
+  int32_t TakeGained() { return std::exchange(gained_, 0); }  // won or bought since he last saw them
+
+  const std::vector<HappyFoodLevel>& Levels() const { return levels_.Rows(); }
   RowRef<HappyFoodLevel> GetLevelConfig(int32_t id) const;
-  void EnterGame(int32_t id);  // whoever asks has taken the tickets
+  int32_t Next() const { return HasTables() ? *Record()->currentLevelId : 1; }  // behind the last one: all are won
+  int32_t Passed() const { return HasTables() ? int32_t(Record()->levelData.Count()) : 0; }
+  bool IsPassAll() const { return HasTables() && Passed() >= int32_t(Levels().size()); }
+  bool CanPlay(int32_t id) const { return id == Next() || (IsPassAll() && GetLevelConfig(id)); }
+  int32_t Best(int32_t id) const;
+  int32_t Total() const { return HasTables() ? *Record()->collect : 0; }
+  bool EnterGame(int32_t id);  // takes its tickets when it stands; false: he has too few
+  // What the last won level changed. All of it is booked.
+  struct Won {
+    int32_t level = 0, gained = 0;
+    bool first = false;
+    std::vector<ItemData> box;  // behind the last level
+  };
+  std::optional<Won> TakeWon() { return std::exchange(won_, {}); }
+
+  RankBoard ranks{"happy_food", 100, {this, [this] { return RankedRun{Run().id, Run().end, Total()}; }}};
+  RankLook Look() const { return BandedRankLookOf(prizes_.Rows(), "UIIconAllAtlas/ticket"); }
+  bool HasRankReward() const { return InReward() && Total() > 0 && !Record()->isClaimRank; }
+  std::vector<ItemData> ClaimRank(int32_t rank);  // done with, also when the rank wins nothing
+
+  RowRef<HappyFoodGiftPack> Pack() const;  // for the player's group
+  bool OffersPack() const { return IsOpen() && !Record()->isBuyGiftPack && Pack(); }
+
+  engine::Ref<StorageActivityHappyFood> Record() const;
 
  private:
+  bool IsSound() const override;
   void OnListed() override;
-  engine::Ref<StorageActivityHappyFood> GetRecord() const;
   void OnMainLevel();
   void OnMainLevelWon();
+  void OnEnter();
   void OnCreate();
   void OnStart();
   void OnWon();
   void OnTask(const GameTaskEvent& event);
   void OnResult(const TMatchActivityResultEvent& event);
+  void OnSale(const IAPSuccessEvent& sale);
+  void AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason);
   std::vector<ItemData> used_;  // in the level that is played
+  std::optional<Won> won_;
+  int32_t gained_ = 0;
+  uint64_t popped_ = 0;
   EventTable<HappyFoodBase> base_{*this, "base"};
   EventTable<HappyFoodLevel> levels_{*this, "level"};
   EventTable<HappyFoodCombo> combos_{*this, "combo"};
+  EventTable<HappyFoodRank> prizes_{*this, "rank"};
+  EventTable<HappyFoodGiftPack> packs_{*this, "giftpack"};
 };

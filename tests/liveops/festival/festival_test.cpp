@@ -1,10 +1,12 @@
 #include "liveops/festival/festival.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
-#include "core/services/server_time_service.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/screens/level_popups.h"
-#include "progress/match_param.h"
+#include "net/protocol/leaderboard_api.pb.h"
+#include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
 #include "ui/view_system.h"
 
@@ -12,27 +14,56 @@ using namespace engine;
 
 namespace {
 
-constexpr char kTables[] = R"({
-  "base": [{"Id": 1, "OpenLevel": 20, "DifficultToTicket": [1, 2, 4], "DefaultTicket": 5}],
-  "level": [{"Id": 1, "NeedTicket": 3, "LayoutActivityId": 1, "CoinCnt": 10, "ComboId": 1}],
-  "combo": [{"Id": 1, "Cnt": [2, 3], "Cd": [30, 30], "RewardId": [600, 600], "RewardCnt": [4, 6]}]
-})";
-
 struct Festival : testing::Test {
-  MatchPlayer player{40};
+  MatchPlayer player{40,
+                     {.save =
+                          [] {
+                            GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
+                            GetStorage<StorageGlobal>().story.finishedStory.Add(101);
+                          },
+                      .answers = {Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>(
+                          [](auto& ask, auto& answer) { return List(ask, answer); })}}};
   HappyFoodController& festival = *HappyFoodController::Instance();
+  ListedEvent run = FromCalendar("happy_food");
   void SetUp() override {
-    const uint64_t now = ServerTime::Get().NowMs();
-    ActivityModel::Instance().Take({{.kind = EActivityType::OPS_EVENT_TYPE_HAPPY_FOOD,
-                                     .id = "festival",
-                                     .tables = kTables,
-                                     .start = now - 3600000,
-                                     .end = now + 86400000,
-                                     .rewardEnd = now + 2 * 86400000}});
+    ActivityModel::Instance().Take({run});
     ASSERT_TRUE(festival.IsOpen());
   }
+  StorageActivityHappyFood& Record() { return *festival.Record(); }
+  static int List(const wire::CListMultipleLeaderboards& ask, wire::SListMultipleLeaderboards& answer) {
+    auto& list = (*answer.mutable_leaderboards())["happy_food"];
+    const auto& own = ask.query_list(0).update_data();
+    auto& row = *list.add_leaderboard_entries();
+    row.set_rank(1);
+    row.set_score(uint64_t(std::stoi(own.score())));
+    row.set_extra(own.extra());
+    *list.mutable_me() = row;
+    return 0;
+  }
+  // A level is won with so many vouchers.
+  void Win(int32_t level, int32_t vouchers) {
+    Record().ticket = 50;
+    ASSERT_TRUE(festival.EnterGame(level));
+    ASSERT_TRUE(player.Waits([&] { return Match::Current() && Match::Current()->Rules().Begun(); }));
+    auto match = Match::Current();
+    match->GetCombo()->AddCoins(vouchers - match->GetCombo()->CoinCollect());
+    match->Win();
+  }
+  // From the won level, past the film, to the road.
+  void GoHome() {
+    ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UITMatchWinController>()); }));
+    player.Play(1);
+    player.Tap("Root/PlayButton");
+    ASSERT_TRUE(player.Waits([&] { return bool(player.Find("UIHappyFoodMain(Clone)")); }));
+  }
+  // All levels before this one.
+  void Pass(int32_t level) {
+    for (int32_t id = 1; id < level; ++id) Record().levelData.GetOrAdd(id)->record = 20;
+    Record().collect = 20 * (level - 1);
+    Record().currentLevelId = level;
+  }
   Ref<Match> Enter() {
-    festival.EnterGame(1);
+    EXPECT_TRUE(festival.EnterGame(1));
     EXPECT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }));
     player.Play(1.5);
     return Match::Current();
@@ -51,12 +82,12 @@ TEST_F(Festival, WonMainLevelsBringTickets) {
 TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   const int32_t lives = EnergyModel::Instance()->EnergyNumber();
   auto match = Enter();
-  EXPECT_EQ(match->GetGathered().Items().at(600), 10) << "some are there from the start";
-  for (int i = 0; i < 2; ++i) {
+  EXPECT_EQ(match->GetGathered().Items().at(600), 5) << "some are there from the start";
+  for (int i = 0; i < 3; ++i) {
     EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
     player.Play(0.4);
   }
-  EXPECT_TRUE(player.Waits([&] { return match->GetGathered().Items().at(600) == 14; }));
+  EXPECT_TRUE(player.Waits([&] { return match->GetGathered().Items().at(600) == 8; }));
   player.Play(1.5);
   player.Picture("festival");
   player.Tap("Root/TOPGroup/Halt");
@@ -66,7 +97,7 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   player.Picture("festival_quit");
   auto cells = player.Find("Root/Losses/Cells");
   ASSERT_EQ(cells->ChildCount(), 3u) << "a pattern, the coins and the tickets";
-  EXPECT_EQ(cells->Child(1)->Find<Label>("NumberText")->Text(), "14");
+  EXPECT_EQ(cells->Child(1)->Find<Label>("NumberText")->Text(), "8");
   EXPECT_EQ(cells->Child(2)->Find<Label>("NumberText")->Text(), "3");
   player.Tap("Root/Buttons/StayButton");
   player.Play(0.5);
@@ -88,12 +119,102 @@ TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   match->Win();
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, level);
   EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), lives);
-  auto& record = *HappyFoodRecords().At(0).second;
-  EXPECT_EQ(record.winLevelId, 1);
-  EXPECT_EQ(record.winLevelCollet, 14);
+  EXPECT_EQ(festival.Tickets(), 2) << "taken when the level stood";
+  EXPECT_EQ(festival.Best(1), 8);
+  EXPECT_EQ(festival.Next(), 2);
   ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UITMatchWinController>()); }));
   player.Play(1);
   player.Picture("festival_won");
+}
+
+TEST_F(Festival, TheRoadLeadsFromPlateToPlate) {
+  EntryHost lobby{"ButtonHappyFood", "ButtonHappyFoodGiftPack"};
+  player.Play(1);
+  player.Picture("fair_gates");
+  player.Tap("ButtonHappyFood");
+  player.Play(1.2);
+  player.Picture("fair_road");
+  player.Tap("RanksButton");
+  player.Play(0.6);
+  player.Picture("fair_no_ranks");
+  player.Tap("Root/PlayButton");
+  player.Play(1);
+  player.Picture("fair_prepare");
+  Record().ticket = 2;
+  player.Tap("UIHappyFoodPreparation(Clone)/Root/PlayButton");
+  player.Play(1.2);
+  player.Picture("fair_few_tickets");
+  player.Tap("UIHappyFoodObtain(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Tap("UIHappyFoodMain(Clone)/Root/PackButton");
+  player.Play(1);
+  player.Picture("fair_pack");
+}
+
+TEST_F(Festival, AWonLevelPaysOnceAndOnlyMoreVouchersCountAgain) {
+  const int64_t coins = Currency::Get().Amount(201);
+  Win(1, 12);
+  EXPECT_EQ(festival.Total(), 12);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 60);
+  EXPECT_FALSE(festival.CanPlay(1));
+  EXPECT_TRUE(festival.CanPlay(2));
+  GoHome();
+  player.Play(1.1);
+  player.Picture("fair_first_win");
+  player.Play(2);
+  player.Picture("fair_second_plate");
+}
+
+TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
+  Pass(30);
+  const int64_t coins = Currency::Get().Amount(201);
+  Win(30, 40);
+  ASSERT_TRUE(festival.IsPassAll());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1000 + 29 * 20 + 40);
+  EXPECT_FALSE(festival.PopsUp());
+  GoHome();
+  player.Play(3.5);
+  player.Picture("fair_box");
+  player.Tap("ClaimButton");
+  player.Play(2.5);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("fair_finished");
+  player.Tap("UIHappyFoodFinish(Clone)/Root/RanksButton");
+  player.Play(1.5);
+  player.Picture("fair_ranks");
+
+  for (int32_t vouchers : {25, 15}) Win(3, vouchers);
+  EXPECT_EQ(festival.Total(), 29 * 20 + 40 + 5);
+}
+
+TEST_F(Festival, TheRanksPayWhenItIsOver) {
+  Pass(4);
+  run.end = run.start + 1;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(festival.HasRankReward());
+  EntryHost lobby{"ButtonHappyFood"};
+  player.Tap("ButtonHappyFood");
+  player.Play(1.5);
+  player.Picture("fair_end");
+  const int64_t coins = Currency::Get().Amount(201);
+  player.Tap("Root/ContinueButton");
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 2500);
+  EXPECT_FALSE(festival.HasRankReward());
+  EXPECT_TRUE(festival.ClaimRank(1).empty());
+}
+
+TEST_F(Festival, ItsPackBringsTickets) {
+  auto pack = festival.Pack();
+  ASSERT_TRUE(pack);
+  IAPSuccessEvent sale;
+  sale.shop = GameConfigManager::Instance()->GetShopCfgById(pack->ShopId).get();
+  sale.run = run.id;
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  EXPECT_EQ(festival.Tickets(), 5 + 20);
+  sale.run = "another";
+  EventDispatcher::Instance().DispatchEventImmediately(sale);
+  EXPECT_EQ(festival.Tickets(), 5 + 20);
 }
 
 }  // namespace

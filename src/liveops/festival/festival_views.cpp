@@ -1,0 +1,389 @@
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
+#include "core/lobby_checks.h"
+#include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "engine/scene/template.h"
+#include "engine/ui/scroll_view.h"
+#include "liveops/festival/festival.h"
+#include "liveops/framework/event_entry.h"
+#include "liveops/framework/event_intro.h"
+#include "liveops/framework/rank_popup.h"
+#include "liveops/offers/pack_popup.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/home_steps.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_task_system.h"
+#include "modes/match/screens/boost_slots.h"
+#include "progress/home_param.h"
+#include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
+#include "ui/notices/help_popup.h"
+#include "ui/rewards/reward_views.h"
+#include "ui/view_helpers.h"
+#include "ui/widgets/head.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr int32_t kVoucher = 600;
+
+HappyFoodController& Festival() { return *HappyFoodController::Instance(); }
+void Finish(GuideTargetType step) { GuideSubSystem::Instance()->FinishCurrent(step); }
+
+// --- ranks
+
+class HappyFoodRankView : public RankPopup {
+ public:
+  static constexpr Address<HappyFoodRankView> kAddress{"Activities/HappyFood/UIHappyFoodRank"};
+  static ViewParam Sample() {
+    auto ranks = std::make_shared<RankViewParams>();
+    ranks->ranks = Ranked(OwnRankInfo(0, 240), {{{"Anna"}, 0, 310}, {{"Ben"}, 0, 90}});
+    return ranks;
+  }
+  void OnViewOpen(ViewParam param) override {
+    RankPopup::OnViewOpen(std::move(param));
+    if (Festival().HasTables()) Festival().Record()->popedRank = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityRankPage, Rank());
+  }
+
+ private:
+  LiveEvent& Event() override { return Festival(); }
+  RankLook Look() override { return Festival().Look(); }
+  std::vector<ItemData> Claim(int32_t rank) override { return Festival().ClaimRank(rank); }
+};
+void OpenRanks(LobbyTurn turn = {}) { Festival().ranks.Open<HappyFoodRankView>(std::move(turn)).Forget(); }
+
+// Behind the last level: from now on there are the ranks to play for.
+class HappyFoodFinishView : public UIPopup {
+ public:
+  static constexpr Address<HappyFoodFinishView> kAddress{"Activities/HappyFood/UIHappyFoodFinish"};
+
+ private:
+  void OnClose() {
+    if (std::exchange(left_, true)) return;
+    OpenRanks(std::move(turn_));
+    DoViewClose();
+  }
+  bool left_ = false;
+  Bound<Button> close_{this, "Root/CloseButton", &HappyFoodFinishView::OnClose};
+  Bound<Button> ranks_{this, "Root/RanksButton", &HappyFoodFinishView::OnClose};
+};
+
+// --- before a level
+
+struct HappyFoodPrepareViewParam : UIViewParam {
+  explicit HappyFoodPrepareViewParam(int32_t level = 1) : levelId(level) {}
+  int32_t levelId;
+};
+class FestivalLevelPopup : public EventPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventPopup::OnViewOpen(param);
+    if (auto own = std::dynamic_pointer_cast<HappyFoodPrepareViewParam>(param)) level_ = own->levelId;
+    title_->SetText(Replace(Texts::Get().Get("&key.UI_foodfes_level_title"), "%s", std::to_string(level_)));
+  }
+
+ protected:
+  int32_t level_ = 1;
+
+ private:
+  LiveEvent& Event() override { return Festival(); }
+  Bound<Label> title_{this, "Root/TitleText"};
+  Bound<Button> close_{this, "Root/CloseButton", &FestivalLevelPopup::OnClose};
+};
+
+// Too few tickets: levels of the main road bring them.
+class HappyFoodTicketNotEnoughView : public FestivalLevelPopup {
+ public:
+  static constexpr Address<HappyFoodTicketNotEnoughView> kAddress{"Activities/HappyFood/UIHappyFoodObtain"};
+
+ private:
+  void OnMore();
+  Bound<Button> more_{this, "Root/MoreButton", &HappyFoodTicketNotEnoughView::OnMore};
+};
+class HappyFoodPrepareView : public FestivalLevelPopup {
+ public:
+  static constexpr Address<HappyFoodPrepareView> kAddress{"Activities/HappyFood/UIHappyFoodPreparation"};
+  void OnViewOpen(ViewParam param) override {
+    FestivalLevelPopup::OnViewOpen(std::move(param));
+    auto row = Festival().GetLevelConfig(level_);
+    tickets_->SetText(Format("{0}/{1}", Festival().Tickets(), row ? row->NeedTicket : 0));
+    boosts_ = New<BoostSlots>(slots_);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodStartClick, play_->node());
+  }
+
+ private:
+  void OnPlay() {
+    if (std::exchange(left_, true)) return;
+    Finish(GuideTargetType::HappyFoodStartClick);
+    if (Festival().EnterGame(level_)) {
+      boosts_->MarkUsed();
+      return LobbyTaskSystem::Instance()->BreakTaskList();
+    }
+    UIViewSystem::Instance()->Open<HappyFoodTicketNotEnoughView>(std::make_shared<HappyFoodPrepareViewParam>(level_));
+    DoViewClose();
+  }
+  Own<BoostSlots> boosts_;
+  bool left_ = false;
+  Bound<Label> tickets_{this, "Root/Tickets/Text"};
+  Bound<Node> slots_{this, "Root/Boosts"};
+  Bound<Button> play_{this, "Root/PlayButton", &HappyFoodPrepareView::OnPlay};
+};
+
+// --- tickets for money
+
+class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
+ public:
+  static constexpr Address<HappyFoodGiftPackView> kAddress{"Activities/HappyFood/UIHappyFoodGiftPack"};
+  void OnViewOpen(ViewParam param) override {
+    if (auto pack = Festival().Pack()) shop_ = pack->ShopId, tickets_->SetText("x" + std::to_string(pack->TicketCount));
+    EventPackPopup::OnViewOpen(std::move(param));
+  }
+
+ private:
+  int32_t ShopId() const override { return shop_; }
+  int32_t shop_ = 0;
+  Bound<Label> tickets_{this, "Root/Tickets"};
+};
+void OpenPack() { UIViewSystem::Instance()->Open<HappyFoodGiftPackView>(); }
+
+// --- the road
+
+// Each level is a treat on a plate. Whatever was won is booked: the window only shows it, and may be left at any time.
+class HappyFoodMainView : public EventPopup {
+ public:
+  static constexpr Address<HappyFoodMainView> kAddress{"Activities/HappyFood/UIHappyFoodMain"};
+  void OnViewOpen(ViewParam param) override;
+
+ private:
+  LiveEvent& Event() override { return Festival(); }
+  void MakeRoad();
+  static Vec2 PlaceOf(int32_t level);
+  Ref<Node> Plate(int32_t level) const;
+  void Refresh(int32_t next);
+  void ShowPlate(const HappyFoodLevel& level, int32_t next);
+  void ShowSums(int32_t passed, int32_t total);
+  Task<> Show(HappyFoodController::Won won);
+  void OnAllWon() { OpenInTurn<HappyFoodFinishView>(std::move(turn_)); }
+  void OnLevel(int32_t level);
+  void OnNext() { OnLevel(std::min(Festival().Next(), int32_t(plates_.size()))); }
+  void OnHelp() { HelpPopup::Show("Activities/HappyFood/UIHappyFoodHelp"); }
+  void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
+  void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
+  void OnPack() { OpenPack(); }
+  void OnTickets();
+  void Tell(Ref<Node> above, std::string_view text);
+
+  std::vector<Ref<Node>> plates_;
+  Ref<DescBubbleView> bubble_;
+  Bound<ScrollView> list_{this, "Root/Levels"};
+  Bound<Node> content_{this, "Root/Levels/Viewport/Content"};
+  Bound<Node> own_{this, "Root/Levels/Viewport/Content/Own"};
+  Bound<Label> tickets_{this, "Root/Tickets/Text"};
+  Bound<Label> total_{this, "Root/Vouchers/Text"};
+  Bound<Node> totalIcon_{this, "Root/Vouchers/Icon"};
+  Bound<Slider> bar_{this, "Root/Bar"};
+  Bound<Label> passed_{this, "Root/Bar/Text"};
+  Bound<Button> box_{this, "Root/BoxButton", &HappyFoodMainView::OnBox};
+  Bound<Node> taken_{this, "Root/BoxButton/Check"};
+  Bound<Button> ranks_{this, "Root/RanksButton", &HappyFoodMainView::OnRanks};
+  Bound<Button> pack_{this, "Root/PackButton", &HappyFoodMainView::OnPack};
+  Bound<Button> play_{this, "Root/PlayButton", &HappyFoodMainView::OnNext};
+  Bound<Button> help_{this, "Root/HelpButton", &HappyFoodMainView::OnHelp};
+  Bound<Button> close_{this, "Root/CloseButton", &HappyFoodMainView::OnClose};
+};
+void OpenRoad(const char* from, LobbyTurn turn = {}) {
+  BiUtil::SendGameEvent(BiUtil::GameEventFoodActivityPage, from, Festival().Next());
+  OpenInTurn<HappyFoodMainView>(std::move(turn));
+}
+void HappyFoodTicketNotEnoughView::OnMore() {
+  UIViewSystem::Instance()->Close<HappyFoodMainView>();
+  DoViewClose();
+  NextLevel::Get().Open();
+}
+
+void HappyFoodMainView::OnViewOpen(ViewParam param) {
+  EventPopup::OnViewOpen(std::move(param));
+  bubble_ = AddChildView<DescBubbleView>(SceneObject()->Find("Root/Tip"));
+  auto won = Festival().TakeWon();
+  const int32_t next = won && won->first ? won->level : Festival().Next();
+  MakeRoad();
+  Refresh(next);
+  ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
+  OnTickets();
+  EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::OnTickets);
+  if (won) return void(Show(std::move(*won)).Forget());
+  auto guide = GuideSubSystem::Instance();
+  guide->RegisterTarget(GuideTargetType::HappyFoodTicket, tickets_->node()->Parent());
+  if (!plates_.empty()) guide->RegisterTarget(GuideTargetType::HappyFoodLevelClick, plates_[0]);
+  if (Festival().IsOpen()) guide->Trigger(GuideTrigger::HappyFood);
+}
+// It winds upwards, three levels to a bend.
+Vec2 HappyFoodMainView::PlaceOf(int32_t level) {
+  const int32_t row = (level - 1) / 3, step = (level - 1) % 3;
+  return {float(row % 2 ? 1 - step : step - 1) * 285, 200 + float(row) * 400 + float(step) * 50};
+}
+void HappyFoodMainView::MakeRoad() {
+  constexpr const char* kTreats[] = {"popcorn", "donut", "strawberry", "icecream", "candy",
+                                     "apple",   "cake",  "cherry",     "honey",    "cup"};
+  Ref<Node> pattern = content_->Find("Level"), crumb = content_->Find("Crumb");
+  for (auto& level : Festival().Levels()) {
+    const Vec2 place = PlaceOf(level.Id), next = PlaceOf(level.Id + 1);
+    for (float part : {0.36f, 0.5f, 0.64f})
+      if (size_t(level.Id) < Festival().Levels().size())
+        engine::Copy(crumb, content_)->Rectangle()->SetAnchoredPosition(place + (next - place) * part);
+    auto plate = engine::Copy(pattern, content_);
+    plate->Rectangle()->SetAnchoredPosition(place);
+    plate->Find<Image>("Icon")->SetSprite(std::string("UIIconAllAtlas/") + kTreats[(level.Id - 1) % 10]);
+    plate->Find<Label>("Number/Text")->SetText(std::to_string(level.Id));
+    ShowItem(plate->Find("Reward"), {level.ItemId, level.ItemCnt});
+    plate->Get<Button>()->Clicked.Add({this, [this, id = level.Id] { OnLevel(id); }});
+    plates_.push_back(plate);
+  }
+  content_->Rectangle()->SetSizeDelta({0, PlaceOf(int32_t(plates_.size())).y + 190});
+  pattern->SetActive(false);
+  crumb->SetActive(false);
+  CommonUtils::ShowOwnHead(own_);
+  own_->SetLast();
+}
+Ref<Node> HappyFoodMainView::Plate(int32_t level) const {
+  return plates_[size_t(std::clamp(level, 1, int32_t(plates_.size())) - 1)];
+}
+void HappyFoodMainView::Refresh(int32_t next) {
+  if (plates_.empty()) return;
+  for (auto& level : Festival().Levels()) ShowPlate(level, next);
+  own_->SetActive(next <= int32_t(plates_.size()));
+  own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 120});
+  CommonUtils::ScrollToCenter(list_, Plate(next));
+}
+void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
+  auto plate = plates_[size_t(level.Id - 1)];
+  const bool passed = level.Id < next, clouded = level.CloudUnlock >= next;
+  plate->Find<Image>("Icon")->SetColor(level.Id <= next ? Color() : Color::Hex(0xFFFFFF, 0.45f));
+  plate->Find("Glow")->SetActive(level.Id == next);
+  plate->Find("Lock")->SetActive(level.Id > next);
+  plate->Find("Reward")->SetActive(!passed && level.ItemCnt > 0 && !clouded);
+  plate->Find("Best")->SetActive(passed);
+  plate->Find<Label>("Best/Text")->SetText(std::to_string(Festival().Best(level.Id)));
+  plate->Find("Cloud")->SetActive(clouded);
+}
+void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
+  const auto all = int32_t(plates_.size());
+  bar_->SetValue(float(passed) / float(std::max(1, all)));
+  passed_->SetText(Format("{0}/{1}", passed, all));
+  total_->SetText(std::to_string(total));
+  taken_->SetActive(all && passed >= all);
+  play_->node()->SetActive(passed < all);
+}
+void HappyFoodMainView::OnTickets() {
+  tickets_->SetText(std::to_string(Festival().Tickets()));
+  pack_->node()->SetActive(Festival().OffersPack());
+}
+// What was gathered flies to the sum, and the player goes on to the next plate.
+Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
+  co_await Milliseconds(500);
+  auto plate = Plate(won.level);
+  FlySystem::Instance().FlyItem(kVoucher, won.gained, plate->WorldPosition().xy(), totalIcon_->WorldPosition().xy());
+  if (auto row = Festival().GetLevelConfig(won.level); won.first && row && row->ItemCnt > 0)
+    FlySystem::Instance().FlyItem(row->ItemId, row->ItemCnt, plate->Find("Reward"));
+  for (auto& level : Festival().Levels())
+    if (won.first) ShowPlate(level, won.level + 1);
+  ShowPlate(*Festival().GetLevelConfig(won.level), Festival().Next());
+  if (won.first && won.level < int32_t(plates_.size())) {
+    AudioSysManager::Instance()->PlaySound("Yx_head_move");
+    const Vec2 way = PlaceOf(won.level + 1) - PlaceOf(won.level);
+    JumpTo(own_, own_->Position() + Vec3{way.x, way.y, 0}, 60, 3, 1.1f).SetUnscaled();
+  }
+  co_await Milliseconds(1100);
+  ShowSums(Festival().Passed(), Festival().Total());
+  if (won.box.empty()) co_return;
+  own_->SetActive(false);
+  ShowGranted<UIGetGradeRewardView>(won.box, {.reason = BiUtil::ItemChangeReason::FoodActivityPassReward}, {}, 5,
+                                    {this, &HappyFoodMainView::OnAllWon});
+}
+void HappyFoodMainView::OnLevel(int32_t level) {
+  Finish(GuideTargetType::HappyFoodLevelClick);
+  if (!Festival().IsOpen()) return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_foodfes_end_desc"));
+  if (!Festival().CanPlay(level))
+    return Tell(Plate(level), level < Festival().Next() ? "&key.UI_foodfes_again_desc" : "&key.UI_foodfes_lock_desc");
+  UIViewSystem::Instance()->Open<HappyFoodPrepareView>(std::make_shared<HappyFoodPrepareViewParam>(level));
+}
+void HappyFoodMainView::Tell(Ref<Node> above, std::string_view text) {
+  bubble_->SetText(text);
+  bubble_->SceneObject()->SetWorldPosition(above->ToWorld(Vec3{0, 80, 0}));
+  bubble_->CheckShow();
+}
+
+// --- the lobby
+
+class HappyFoodOpenView : public EventIntro {
+ public:
+  static constexpr Address<HappyFoodOpenView> kAddress{"Activities/HappyFood/UIHappyFoodLock"};
+
+ private:
+  LiveEvent& Event() override { return Festival(); }
+  void OnPlay(LobbyTurn turn) override { OpenRoad("click", std::move(turn)); }
+};
+class HappyFoodGateView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    EventEntry::OnViewOpen(std::move(param));
+    RefreshOn(EventName::HappyFoodClaimRank);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodGateView, SceneObject());
+  }
+
+ private:
+  LiveEvent& Event() override { return Festival(); }
+  std::string Icon() const override { return "popcorn"; }
+  bool Shown() override { return Festival().IsOpen() || Festival().HasRankReward(); }
+  bool HasClaim() override { return Festival().HasRankReward(); }
+  int32_t Stock() override { return Festival().IsOpen() && Festival().HasTickets() ? Festival().Tickets() : 0; }
+  int32_t TakeGained() override { return Festival().TakeGained(); }
+  void OnTap() override {
+    Finish(GuideTargetType::HappyFoodGateView);
+    Festival().IsOpen() ? OpenRoad("click") : OpenRanks();
+  }
+};
+class HappyFoodGiftPackGateView : public EventEntry {
+  LiveEvent& Event() override { return Festival(); }
+  std::string Icon() const override { return "ticket-entry"; }
+  bool Shown() override { return Festival().OffersPack(); }
+  void OnTap() override { OpenPack(); }
+};
+
+GAME_VIEW(HappyFoodRankView);
+GAME_VIEW(HappyFoodFinishView);
+GAME_VIEW(HappyFoodTicketNotEnoughView);
+GAME_VIEW(HappyFoodPrepareView);
+GAME_VIEW(HappyFoodGiftPackView);
+GAME_VIEW(HappyFoodMainView);
+GAME_VIEW(HappyFoodOpenView);
+
+const bool joined =
+    RegisterLobbyEntry({"ButtonHappyFood", &kViewKind<HappyFoodGateView>}) &&
+    RegisterLobbyEntry({"ButtonHappyFoodGiftPack", &kViewKind<HappyFoodGiftPackGateView>, kClassicPage | kTMatchPage,
+                        nullptr, "ticket-entry", "orange"}) &&
+    RegisterLobbyCheck(
+        "CheckHappyFoodOpen",
+        [](LobbyTurn turn) { return Festival().PopsUp() && OpenInTurn<HappyFoodOpenView>(std::move(turn)); }) &&
+    RegisterLobbyCheck("CheckHappyFoodRankOpen",
+                       [](LobbyTurn turn) {
+                         if (!Festival().HasRankReward() || Festival().Record()->popedRank) return false;
+                         OpenRanks(std::move(turn));
+                         return true;
+                       }) &&
+    RegisterLobbyCheck("CheckLobbyGuide.HappyFoodGateView",
+                       [](LobbyTurn turn) {
+                         return Festival().IsOpen() &&
+                                GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodGate, "", std::move(turn));
+                       }) &&
+    RegisterHomeStep("HappyFood", [](const FsmParamDecoration& from) {
+      if (from.PlayType != TMatchPlayType::ActivityHappyFood || !Festival().HasTables()) return false;
+      OpenRoad("level");
+      return true;
+    });
+
+}  // namespace
