@@ -179,7 +179,7 @@ class DailyTaskMainView : public UIPopup {
                   {this, &DailyTaskMainView::ShowWeek});
     for (size_t i = 0; i < items.size(); ++i) {
       const Vec2 from = fly.PlaceOf(view->Item());
-      fly.FlyItem_Flutter(items[i].id, items[i].cnt, {from.x + float(i) * 0.9f, from.y});
+      fly.FlyItem_Flutter(items[i].id, items[i].cnt, {from.x + float(i) * 110, from.y});
       if (auto row = GameConfigManager::Instance()->GetItem(items[i].id)) CommonUtils::RefreshUIByAddReward(*row);
     }
     if (slot == DailyTaskController::kHonor) co_return;
