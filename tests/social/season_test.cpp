@@ -160,3 +160,15 @@ TEST(Season, ShowsItsBoards) {
   player.Play(0.6);
   player.Picture("rank_help");
 }
+
+TEST(Season, WaitsForANetworkOnWhicheverPage) {
+  Boards boards{.own = 20};
+  RankPlayer player(boards);
+  UIViewSystem::Instance()->Open("LeaderBoardMainPopup");
+  player.Play(0.5);
+  player.Tap("HallOfFameButton");
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("NONetworkGroup"));
+  GoHomeAndConnect(player);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Autumn season 2026"); }));
+}

@@ -134,11 +134,13 @@ class UiLeaderBoardMainView : public UIView {
     last_ = false;
     for (size_t i = 0; i < std::size(kPages); ++i) tabs_->Child(i)->Get<Toggle>()->SetOn(i == page, false);
     fresh_ = true;
+    if (!boards_->Active()) return;  // they are shown once there is a network
     Ask();
     Refresh();
   }
   void Ask() { Shown().fame ? Seasons().AskFame() : Seasons().Ask(Shown().list, last_); }
   void Refresh() {
+    if (!boards_->Active()) return;
     season_->SetActive(Shown().seasons);
     RectOf(ranks_).SetOffsets({}, {0, Shown().seasons ? -kSeasonBar : 0});
     time_->SetActive(!last_);
