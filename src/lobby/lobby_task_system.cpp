@@ -13,6 +13,7 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
 using namespace engine;
@@ -204,10 +205,12 @@ void LobbyTaskSystem::Init() {
 }
 void LobbyTaskSystem::OnLogin() { visits_ = sales_ = 0; }
 
-// Nobody is greeted with something to buy, and one such window a login is enough. What is left after a few windows waits
-// for the next return: whoever comes wants to play. Lessons and the next level's window end the list in any case.
+// Nobody is greeted with something to buy, and one such window a login is enough. What is left after a few windows
+// waits for the next return: whoever comes wants to play. Lessons and the next level's window end the list in any case.
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   FindLostChecks();
+  // The player may have changed the page while the other list was showing something.
+  co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
   const bool may_sell = visits_++ > 0;
   int32_t windows = may_sell ? kWindowsAfterALevel : kWindowsAtFirst;
   Guard still = NormalLayerBlock::Hold();

@@ -21,6 +21,7 @@
 #include "lobby/guide/guide_view.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
+#include "lobby/lobby_task_system.h"
 #include "lobby/story/story_sub_system.h"
 #include "progress/home_param.h"
 #include "progress/level_data.h"
@@ -340,6 +341,19 @@ TEST_F(MixLobby, AWonScrewLevelPaysOnce) {
   Arrive(12);
   EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
   EXPECT_FALSE(player.Sees("UINormalLayerBlock(Clone)")) << "the lobby is free";
+}
+
+// He changed the page while the home's list showed something.
+TEST_F(MixLobby, OneListWaitsForTheOthersWindow) {
+  Arrive(12);
+  GetStorage<StorageScrew>().playerInfo.unclaimedLevelReward.unClaimedCoinCount = 40;
+  UIViewSystem::Instance()->Open("ShopWholePopup");
+  LobbyTaskSystem::Instance()->Start(LobbyList::Screws);
+  player.Play(1);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 0);
+  EXPECT_TRUE(player.Tap("Root/CloseButton"));
+  player.Play(2);
+  EXPECT_EQ(CurrencyModel::Instance()->GetRes(ResourceId::Coin), 40);
 }
 
 struct Tutorials : Lobby {
