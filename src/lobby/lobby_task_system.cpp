@@ -29,6 +29,8 @@ struct Row {
   bool otherwise = false;  // only when the one before showed nothing
   bool free = false;       // the level's results are done: the player may touch the lobby
   bool sells = false;
+  bool now = false;    // on this return or never
+  bool plays = false;  // the way to the next level, which holds nobody up
 };
 constexpr Row kTripleMatch[] = {
     {"CheckTMatchResultStar"},
@@ -116,14 +118,14 @@ constexpr Row kTripleMatch[] = {
     {"CheckBackOncePopup"},
     {"CheckDailyTask"},
     {"CheckTeamPopup"},
-    {"CheckLobbyGuide.Common"},
+    {.name = "CheckLobbyGuide.Common", .now = true},
     {"CheckLobbyGuide.GoldenPassCommonController", true},
     {"CheckLobbyGuide.PersistController", true},
     {"CheckLobbyGuide.WeeklyChallengeGateView", true},
     {"CheckLobbyGuide.UILobbyMainViewDecorationSelect", true},
     {"CheckLobbyGuide.HappyFoodGateView", true},
     {"CheckLobbyGuide.CollectCardGateView", true},
-    {"CheckLobbyGuide.TMatchModel", true},
+    {.name = "CheckLobbyGuide.TMatchModel", .otherwise = true, .now = true, .plays = true},
 };
 constexpr Row kScrews[] = {
     {"CheckScrewGameUnClaimedRewards"},
@@ -148,7 +150,7 @@ constexpr Row kScrews[] = {
     {.name = "CheckScrewLiveGiftPack", .sells = true},
     {"CheckScrewWaveDuelNoticePopUp"},
     {.name = "CheckScrewFirstPurchaseGiftPack", .sells = true},
-    {"CheckScrewLobbyGuide.Common"},
+    {.name = "CheckScrewLobbyGuide.Common", .now = true},
     {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
 };
 constexpr int32_t kWindowsAtFirst = 3, kWindowsAfterALevel = 1;
@@ -203,16 +205,19 @@ void LobbyTaskSystem::Teach(LobbyList list) {
 void LobbyTaskSystem::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
 }
-void LobbyTaskSystem::OnLogin() { visits_ = sales_ = 0; }
+void LobbyTaskSystem::OnLogin() {
+  visits_ = sales_ = 0;
+  held_up_ = false;
+}
 
 // Nobody is greeted with something to buy, and one such window a login is enough. What is left after a few windows
-// waits for the next return: whoever comes wants to play. Lessons and the next level's window end the list in any case.
+// waits for a later return: whoever comes wants to play, and after every other level nothing holds him up.
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   FindLostChecks();
   // The player may have changed the page while the other list was showing something.
   co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
   const bool may_sell = visits_++ > 0;
-  int32_t windows = may_sell ? kWindowsAfterALevel : kWindowsAtFirst;
+  int32_t windows = !may_sell ? kWindowsAtFirst : std::exchange(held_up_, false) ? 0 : kWindowsAfterALevel;
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
@@ -226,11 +231,11 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     if (!row.otherwise) shown = false;
     auto check = FindLobbyCheck(row.name);
     if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
-    if (windows <= 0 && !results && !IsLesson(row)) continue;
+    if (!results && !row.now && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
     present_ = {};
     auto over = present_;
     Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });
-    if (shown) --windows;
+    if (shown && !results && !row.plays) --windows, held_up_ = true;
     if (shown && row.sells) ++sales_;
     if (over.IsSet()) continue;  // nobody kept the turn
     co_await over;

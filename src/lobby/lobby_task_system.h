@@ -28,4 +28,5 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Completion<bool> present_;
   bool started_[2] = {};
   int visits_ = 0, sales_ = 0;  // since the login
+  bool held_up_ = false;        // by a window or a lesson, on the last return
 };

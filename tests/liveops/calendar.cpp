@@ -10,16 +10,24 @@
 
 using namespace engine;
 
-ListedEvent FromCalendar(const std::string& name) {
-  // As the server reads it.
+namespace {
+
+// What a script of the server's says in JSON.
+std::string AskServer(const std::string& script) {
   std::string text;
-  FILE* node = popen(Format("node -e \"const event = require('./server/src/calendar').read('{0}');"
-                            "console.log(JSON.stringify({{...event, config: JSON.stringify(event.config)}}))\"",
-                            name)
-                         .c_str(),
-                     "r");
+  FILE* node = popen(("node -e \"" + script + "\"").c_str(), "r");
   for (char part[4096]; size_t size = fread(part, 1, sizeof part, node);) text.append(part, size);
   pclose(node);
+  return text;
+}
+
+}  // namespace
+
+ListedEvent FromCalendar(const std::string& name) {
+  const std::string text =
+      AskServer(Format("const event = require('./server/src/calendar').read('{0}');"
+                       "console.log(JSON.stringify({{...event, config: JSON.stringify(event.config)}}))",
+                       name));
   JsonReader in(text);
   ListedEvent event{.id = name + "-1"};
   uint64_t hours = 0, reward = 0;
@@ -47,6 +55,37 @@ ListedEvent FromCalendar(const std::string& name) {
   return event;
 }
 
+std::vector<ListedEvent> ListedByServer() {
+  const std::string text = AskServer(
+      Format("console.log(JSON.stringify(require('./server/src/calendar').schedule({0})))", ServerTime::Get().NowMs()));
+  JsonReader in(text);
+  std::vector<ListedEvent> events;
+  std::string_view member;
+  for (in.BeginArray(); in.NextItem();) {
+    auto& event = events.emplace_back();
+    std::string kind;
+    for (in.BeginObject(); in.NextMember(member);) {
+      if (member == "activity_id")
+        in.Read(event.id);
+      else if (member == "activity_type")
+        in.Read(kind);
+      else if (member == "activity_sub_type")
+        in.Read(event.subType);
+      else if (member == "start_time")
+        in.Read(event.start);
+      else if (member == "end_time")
+        in.Read(event.end);
+      else if (member == "reward_end_time")
+        in.Read(event.rewardEnd);
+      else if (member == "config")
+        in.Read(event.tables);
+      else
+        in.Skip();
+    }
+    ParseEnum(kind, event.kind);
+  }
+  return events;
+}
 std::vector<std::string> CalendarNames() {
   std::vector<std::string> names;
   for (auto& file : ListFiles("server/calendar"))

@@ -8,3 +8,5 @@
 //   ActivityModel::Instance().Take({FromCalendar("collect_coin")});
 ListedEvent FromCalendar(const std::string& name);
 std::vector<std::string> CalendarNames();
+// All that the server lists at this moment.
+std::vector<ListedEvent> ListedByServer();

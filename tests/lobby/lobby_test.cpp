@@ -243,6 +243,8 @@ TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
   EXPECT_EQ(games.opened, 0);
   games.state = CommonRes::AssetState::Downloaded;
   Arrive(12);
+  EXPECT_EQ(games.opened, 0) << "other windows have just held him up";
+  Arrive(12);
   EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first";
   ASSERT_TRUE(player.Tap("btnLittleGame"));
   EXPECT_EQ(games.opened, 2);
@@ -254,7 +256,7 @@ TEST_F(Lobby, LessonsBringTheirButtonIntoSight) {
   games.state = CommonRes::AssetState::Downloaded;
   games.opened = 1;  // he has chosen his first one
   GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_205");
-  Arrive(10);
+  Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
   ASSERT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "GUIDE_205");
   player.Play(0.5);
   player.Picture("guide_games");

@@ -1,13 +1,23 @@
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/launch_steps.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "decoration/manager.h"
+#include "engine/data/text.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/touch.h"
+#include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
 #include "progress/home_param.h"
+#include "sdk/sdk.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/screw.h"
+#include "tests/economy/game_of_purchases.h"
+#include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
 #include "ui/view_system.h"
 
@@ -17,22 +27,29 @@ namespace {
 
 // Somebody who opens the game for the first time. He taps where the finger points, plays the levels, and else presses
 // whatever leads on.
-struct Newcomer : MatchPlayer {
-  std::vector<std::string> lessons;  // in the order in which he got them
+struct Newcomer : private PaymentServer, MatchPlayer {
+  std::vector<std::string> way;  // what he has tapped since the last level
+  std::string lesson;            // the last one that he got
+  int still = 0;                 // half seconds without anything to press
 
-  Newcomer() : MatchPlayer(1) {
+  explicit Newcomer(int64_t now = 1767225600000) : MatchPlayer(1, {.now_ms = now, .answers = Answers()}) {
+    SDK::GetInstance().words["store"] = "sell";
+    GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
+    GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    ActivityModel::Instance().Take(ListedByServer());
     GetStorage<StorageGlobal>().guide.guideFinished.Clear();
     RunStepsAfterLogin();  // he finds a few boosters
     GoHome(FsmStateType::Login);
   }
+  ~Newcomer() { SDK::GetInstance().words.clear(); }
   bool FollowsTheFinger() {
     auto& guides = *GuideSubSystem::Instance();
     if (!guides.IsShowingGuide()) return false;
     const std::string now = guides.GetCurGuideId();
     auto mask = UIViewSystem::Instance()->Get<GuideView>()->SceneObject()->FindDeep("Mask");
     if (!mask->Get<TutorialMask>()->Shows()) return false;
-    if (lessons.empty() || lessons.back() != now) {
-      lessons.push_back(now);
+    if (std::exchange(lesson, now) != now) {
       Play(0.5);
       Picture("lesson_" + now);
     }
@@ -41,41 +58,99 @@ struct Newcomer : MatchPlayer {
     TapAt(Canvas::CameraOf(*mask)->WorldToScreen(mask->ToWorld(Vec3(hole.Center()))).xy());
     return true;
   }
-  void Step() {
-    if (Sees("UICGVideo(Clone)") && !Sees("Skip")) return;  // he watches
-    if (FollowsTheFinger()) return;
-    // The fox has shown him the other game; here he goes on with this one.
-    if (ScrewLobbyPage() == MixGamePlayType::ScrewGame && Sees("UINavigationBar/Root/Main"))
-      return void(Tap("UINavigationBar/Root/Main"));
-    if (Match::Current() && Match::Current()->Rules().Begun() && !Match::Current()->Rules().Settled()) return Win();
-    for (auto* button : {"SureSelectButton", "Continue", "Got it!", "Use it!", "Skip", "Collect", "Play",
-                         "Root/CloseButton", "LevelButton"})
-      if (Sees(button)) return void(Tap(button));
-    TapAt({270, 300});
+  // What he can really press, not what lies below something else.
+  bool Reaches(std::string_view what) {
+    auto node = Find(what);
+    auto hit = node ? Touches::Topmost(PixelsOf(*node)) : nullptr;
+    return hit && (hit->IsBelow(node.get()) || node->IsBelow(hit.get()));
+  }
+  bool Presses(std::string_view what) {
+    if (!Reaches(what)) return false;
+    way.push_back(std::string(UIViewSystem::Instance()->OpenViews().back()->Kind().name) + ":" + std::string(what));
+    return Tap(what);
+  }
+  // From the toys' last triple to the next level. He looks for a moment before he taps what needs no button.
+  void GoesOn() {
+    if (Sees("UICGVideo(Clone)")) return;
+    if (FollowsTheFinger()) return still = 0, way.push_back(lesson);
+    for (auto& view : UIViewSystem::Instance()->OpenViews())
+      if (view->Kind().name == "UITMatchWinController" || view->Kind().name == "UITMatchLevelPrepareView")
+        if (Presses("Root/PlayButton")) return void(still = 0);
+    for (auto* button : {"SureSelectButton", "Root/CloseButton", "CloseButton", "Got it!", "Root/GetButton",
+                         "ContinueButton", "Root/ClaimButton", "Collect", "Skip"})
+      if (Presses(button)) return void(still = 0);
+    if (++still < 8 || Main::Game()->Fsm().CurrentState()->Type() == FsmStateType::TripleMatch) return;
+    still = 0;
+    if (UIViewSystem::Instance()->HasPopup())
+      TapAt(PixelsOf(*Root())), way.push_back("anywhere");
+    else if (ScrewLobbyPage() == MixGamePlayType::ScrewGame)
+      Presses("UINavigationBar/Root/Main");
+    else
+      Presses("LevelButton");
+  }
+  // Plays on until he is in this level.
+  bool PlaysOnTo(int32_t level) {
+    for (int patience = 0; patience < 300; ++patience) {
+      auto match = Match::Current();
+      if (match && match->Data()->level == level && match->Rules().Begun()) return true;
+      GoesOn();
+      Play(0.5);
+    }
+    Picture("stuck");
+    return ADD_FAILURE() << "stuck in " << UIViewSystem::Instance()->OpenViews().back()->Kind().name, false;
+  }
+  // Does what he is taught in the level, and then has luck.
+  void WinAtOnce() {
+    for (int quiet = 0, patience = 0; quiet < 3 && patience < 40; ++patience) {
+      Play(1);
+      quiet = FollowsTheFinger() ? 0 : quiet + 1;
+    }
+    if (auto match = Match::Current(); match && !match->Rules().Settled()) match->Win();
+    EXPECT_TRUE(Waits([&] { return Sees("Well done!"); }));
   }
 };
 
-struct FirstSteps : testing::TestWithParam<bool> {
-  ~FirstSteps() override { UIViewSystem::isMixGamePlayer = nullptr; }
-};
-INSTANTIATE_TEST_SUITE_P(Lobbies, FirstSteps, testing::Values(false, true),
-                         [](auto& info) { return info.param ? "OfBothGames" : "OfTheTripleMatch"; });
-
-TEST_P(FirstSteps, LessonsLeadToTheSecondDecoration) {
-  if (GetParam()) UIViewSystem::isMixGamePlayer = [] { return true; };
-  Newcomer player;
-  auto& guides = *GuideSubSystem::Instance();
-  const int32_t last = 11;
-  for (int step = 0; step < 400 && Currency::Get().MainLevel() < last; ++step) {
-    player.Step();
-    player.Play(1);
-    if (step % 20 == 0) player.Picture("first_steps_" + std::to_string(step));
+struct FirstHours : testing::TestWithParam<std::tuple<bool, int64_t>> {
+  FirstHours() {
+    if (std::get<0>(GetParam())) UIViewSystem::isMixGamePlayer = [] { return true; };
   }
-  std::string order;
-  for (auto& lesson : player.lessons) order += lesson + " ";
-  for (auto* taught : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
+  ~FirstHours() override { UIViewSystem::isMixGamePlayer = nullptr; }
+};
+// In some of the calendar's weeks, each with other events.
+INSTANTIATE_TEST_SUITE_P(Lobbies, FirstHours,
+                         testing::Values(std::tuple(true, 0), std::tuple(true, 4), std::tuple(false, 1)),
+                         [](auto& info) {
+                           return std::string(std::get<0>(info.param) ? "OfBothGames" : "OfTheTripleMatch") + "InWeek" +
+                                  std::to_string(std::get<1>(info.param));
+                         });
+
+// Whoever has won wants to play on. Two taps lead there, "Continue" and "Play"; sometimes a third closes the one window
+// that the lobby has to show. Only lessons take longer.
+TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
+  constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
+  constexpr int32_t kLast = 20;
+  constexpr size_t kPlain = 2, kWithWindow = 3, kWithLesson = 6;
+  Newcomer player(kMonday + std::get<1>(GetParam()) * kWeek);
+  std::string told;
+  int32_t plain = 0, taught = 0;
+  for (int32_t level = 1; level < kLast; ++level) {
+    ASSERT_TRUE(player.PlaysOnTo(level)) << told;
+    player.WinAtOnce();
+    player.way.clear();
+    ASSERT_TRUE(player.PlaysOnTo(level + 1)) << told;
+    std::string way;
+    for (auto& tap : player.way) way += " " + tap;
+    told += Format("after {0}:{1}\n", level, way);
+    const bool lesson = way.find("GUIDE_") != way.npos;
+    EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow) << "after level " << level << ":" << way;
+    plain += player.way.size() <= kPlain;
+    taught += lesson;
+  }
+  EXPECT_LE(taught, 7) << told;
+  EXPECT_GE(plain, (kLast - 1 - taught) / 2) << "windows come after every level\n" << told;
+  for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
-    EXPECT_TRUE(guides.IsFinished(taught)) << taught << " of " << order;
+    EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
     area->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
