@@ -36,5 +36,6 @@ class SocialLogin : public engine::Object {
   virtual engine::Task<bool> Share(Page) { co_return false; }
   // What its own statistics want to know.
   virtual void LogAd(AD_Type, AD_Event_Type) {}
+  virtual void LogEvent(const std::string& /*name*/) {}
   virtual void LogPurchase(double /*price*/, const std::string& /*currency*/, const std::string& /*product*/) {}
 };

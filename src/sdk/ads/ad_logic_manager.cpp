@@ -17,6 +17,7 @@
 #include "core/utils.h"
 #include "engine/object/loop.h"
 #include "sdk/ads/ads_manager.h"
+#include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/screw.h"
@@ -129,6 +130,7 @@ void TellMilestones(std::span<const Milestone> milestones) {
   for (auto& m : milestones)
     if (save.adRewardWatchedCount >= m.videos && !(save.adCountStageState & 1 << m.bit)) {
       save.adCountStageState = save.adCountStageState | 1 << m.bit;
+      if (auto& social = SDK::GetInstance().social) social->LogEvent(m.name);
       Analytics::Get().OnThirdPartyTracking(m.name);
     }
 }

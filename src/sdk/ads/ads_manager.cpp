@@ -5,6 +5,7 @@
 #include "engine/platform/platform.h"
 #include "net/api_manager.h"
 #include "net/protocol/ua_platform_api.pb.h"
+#include "sdk/ads/ad_config.h"
 #include "sdk/plugins/adjust_plugin.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/sdk.h"
@@ -56,6 +57,7 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
 }
 
 void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
+  AdConfig::Instance();  // the first start keeps what the build says of the networks
   if (network) network->paid = {this, &AdsManager::OnPaid};
   max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;

@@ -46,6 +46,7 @@ Task<bool> TestLogin::Share(Page page) {
   auto end = co_await ShowCover({.title = page.title, .text = page.text, .buttons = {"Share", "Cancel"}});
   co_return end.button == 0;
 }
+void TestLogin::LogEvent(const std::string& name) { DebugUtil::Log("told to the social network: {0}", name); }
 void TestLogin::LogPurchase(double price, const std::string& currency, const std::string& product) {
   DebugUtil::Log("bought, as the social network knows: {0} for {1} {2}", product, price, currency);
 }

@@ -17,6 +17,7 @@ class TestLogin : public SocialLogin {
   engine::Task<Answer> Ask(std::string path, std::string form) override;  // the other one is a friend
   engine::Task<bool> Invite(std::string message) override;
   engine::Task<bool> Share(Page page) override;
+  void LogEvent(const std::string& name) override;
   void LogPurchase(double price, const std::string& currency, const std::string& product) override;
 
  private:
