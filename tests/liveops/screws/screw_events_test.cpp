@@ -12,6 +12,7 @@
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/offers/screw_chances/ad_wheel.h"
 #include "liveops/offers/screw_chances/level_chest.h"
 #include "liveops/passes/screw_pass/screw_pass.h"
 #include "net/api_manager.h"
@@ -108,6 +109,21 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("CloseButton")) << "also while it turns";
   player.Play(4);
+}
+
+TEST_F(ScrewEvents, AVideoTurnsAWheel) {
+  player.Play(1);
+  ASSERT_TRUE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({}));
+  player.Play(1);
+  player.Picture("screw_ad_wheel");
+  EXPECT_FALSE(ScrewAdWheel::Instance().TryShowLuckySpinAdPopup({})) << "not again at once";
+  const auto first = ScrewAdWheel::Instance().Gifts();
+  player.Tap("Root/PlayButton");
+  player.Play(6.5);
+  EXPECT_TRUE(player.Tap("Close"));
+  player.Play(4);
+  EXPECT_NE(ScrewAdWheel::Instance().Gifts(), first) << "later turns have others";
+  player.Picture("screw_ad_wheel_won");
 }
 
 TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {

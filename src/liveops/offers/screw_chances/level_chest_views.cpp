@@ -7,11 +7,10 @@
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
 #include "liveops/offers/screw_chances/level_chest.h"
+#include "liveops/offers/screw_chances/wheel_popup.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "storage/screw.h"
-#include "ui/popup.h"
-#include "ui/rewards/lucky_wheel.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -20,50 +19,26 @@ namespace {
 
 ScrewLevelChestController& Chest() { return *ScrewLevelChestController::Instance(); }
 
-class UIScrewLevelChestSpinRewardPopUp : public UIPopup {
+class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
  public:
   static constexpr Address<UIScrewLevelChestSpinRewardPopUp> kAddress{"UILuckySpin/UILuckySpin"};
-  void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
-    wheel_ = AddChildView<LuckyWheel>(place_);
-    Refresh();
-  }
-
- protected:
-  Callback<void()> EmptyCloseAction() override {
-    return {this, [this] { DoViewClose(); }};
-  }
 
  private:
-  void Refresh() {
-    if (auto chest = Chest().CurrentLevelChest()) wheel_->Show(Chest().Gifts(*chest));
-    ShowCount();
+  std::vector<ItemData> Gifts() const override {
+    auto chest = Chest().CurrentLevelChest();
+    return chest ? Chest().Gifts(*chest) : std::vector<ItemData>();
   }
-  void ShowCount() {
+  bool ShowCount() override {
     auto say = [](Label& label, const char* key, int32_t number) {
       label.SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number)));
     };
     const int32_t turns = Chest().AvailableRewardNum();
-    say(*next_, "&key.UI_common_level_desc", Chest().NextRewardRequestLevel());
-    say(*turns_, "&key.UI_common_level_desc2", turns);
-    play_->SetInteractable(turns > 0);
+    say(*desc_, "&key.UI_common_level_desc", Chest().NextRewardRequestLevel());
+    say(*tips_, "&key.UI_common_level_desc2", turns);
+    return turns > 0;
   }
-  Task<> OnPlay() {
-    const auto slot = Chest().Spin();
-    ShowCount();
-    if (!slot) co_return;
-    play_->SetInteractable(false);
-    co_await wheel_->TurnTo(*slot);
-    wheel_->Fly(*slot);
-    EventDispatcher::Instance().DispatchEvent(EventName::SCREW_LEVEL_CHEST_PROGRESS_UPDATED);
-    co_await Seconds(0.6f);
-    Refresh();
-  }
-  Ref<LuckyWheel> wheel_;
-  Bound<Node> place_{this, "Root/Wheel"};
-  Bound<Label> next_{this, "Root/DescText"};
-  Bound<Label> turns_{this, "Root/TipsText"};
-  Bound<Button> play_{this, "Root/PlayButton", &UIScrewLevelChestSpinRewardPopUp::OnPlay};
+  Task<std::optional<size_t>> Turn() override { co_return Chest().Spin(); }
+  void OnTurned() override { EventDispatcher::Instance().DispatchEvent(EventName::SCREW_LEVEL_CHEST_PROGRESS_UPDATED); }
 };
 GAME_VIEW(UIScrewLevelChestSpinRewardPopUp);
 

@@ -1,0 +1,80 @@
+#include "liveops/offers/screw_chances/ad_wheel.h"
+
+#include "config/feature_config_managers.h"
+#include "core/services/analytics_service.h"
+#include "core/services/server_time_service.h"
+#include "core/services/texts_service.h"
+#include "engine/data/text.h"
+#include "items/rewards.h"
+#include "liveops/framework/draws.h"
+#include "liveops/offers/screw_chances/wheel_popup.h"
+#include "sdk/ads/ad_logic_manager.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/view_system.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr auto kPlace = eAdReward::ScrewLuckySpin;
+constexpr int32_t kMostPops = 3;
+auto& Ads() { return AdLogicManager::Instance(); }
+std::vector<ItemData> GiftsOf(const Ad::ScrewLuckySpinAd& row, bool first) {
+  return first ? ItemsOf(row.RewardId1, row.RewardCnt1) : ItemsOf(row.RewardId2, row.RewardCnt2);
+}
+
+class UIScrewAdLuckySpinView : public WheelPopup {
+ public:
+  static constexpr Address<UIScrewAdLuckySpinView> kAddress{"UILuckySpin/UILuckyAd"};
+
+ private:
+  std::vector<ItemData> Gifts() const override { return ScrewAdWheel::Instance().Gifts(); }
+  bool ShowCount() override {
+    desc_->SetText("");
+    tips_->SetText(Format("{0}/{1}", Ads().GetRewardWatchedCount(kPlace), Ads().GetRewardLimitPerDay(kPlace)));
+    return ScrewAdWheel::Instance().IsOpen();
+  }
+  Task<std::optional<size_t>> Turn() override { return ScrewAdWheel::Instance().Turn(); }
+};
+GAME_VIEW(UIScrewAdLuckySpinView);
+
+}  // namespace
+
+RowRef<Ad::ScrewLuckySpinAd> ScrewAdWheel::Row() const {
+  for (auto& row : AdConfigManager::Instance().GetConfig<Ad::ScrewLuckySpinAd>())
+    if (row.GroupId == Ads().GetBiAdCommondId()) return &row;
+  return nullptr;
+}
+bool ScrewAdWheel::IsOpen() const {
+  return Row() && Ads().GetRewardLastCount(kPlace) > 0 && Ads().IsRewardUnlock(kPlace);
+}
+std::vector<ItemData> ScrewAdWheel::Gifts() const {
+  auto row = Row();
+  return row ? GiftsOf(*row, Ads().GetRewardWatchedCount(kPlace) == 0) : std::vector<ItemData>();
+}
+Task<std::optional<size_t>> ScrewAdWheel::Turn() {
+  const int32_t before = Ads().GetRewardWatchedCount(kPlace);
+  auto row = Row();
+  if (!row || co_await Ads().TryShowRewardedVideo(kPlace) != AdEnd::Earned) co_return std::nullopt;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelSpin, before + 1);
+  const auto gifts = GiftsOf(*row, before == 0);
+  const auto slot = size_t(std::max(0, DrawWeighted(before == 0 ? row->RewardPro1 : row->RewardPro2)));
+  if (slot >= gifts.size()) co_return std::nullopt;
+  CommonUtils::AddRewards({&gifts[slot], 1}, {.reason = BiUtil::ItemChangeReason::ScrewAds});
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelGet, before + 1, ItemsAsText({gifts[slot]}));
+  co_return slot;
+}
+
+bool ScrewAdWheel::TryShowLuckySpinAdPopup(LobbyTurn turn) {
+  auto& kept = GetStorage<StorageScrew>().ad;
+  const auto now = int64_t(ServerTime::Get().NowMs());
+  const int64_t pause = 1000ll * ScrewGameConfigManager::Instance()->GlobalConfig().LuckySpinAdPopCD;
+  if (pops_ >= kMostPops || !IsOpen() || now <= kept.luckySpinAdLastPopTime + pause) return false;
+  ++pops_;
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelPage, "pop");
+  if (!kept.luckySpinAdFirst) BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelFirstPop);
+  kept.luckySpinAdFirst = true;
+  kept.luckySpinAdLastPopTime = now;
+  return OpenInTurn<UIScrewAdLuckySpinView>(std::move(turn));
+}
