@@ -117,18 +117,26 @@ Task<> RankBoard::Send() const {
   sends_ = false;
 }
 
-Task<std::optional<RankList>> RankBoard::List() {
-  const RankedRun run = run_();
-  if (run.id.empty() || !Stands(run)) co_return std::nullopt;
+bool RankBoard::IsFresh(const RankedRun& run) const {
   const uint64_t now = ServerTime::Get().NowMs();
   const bool over = now >= run.end, was_over = known_at_ >= run.end;  // the last ranks are those that win something
-  if (known_ && run == known_for_ && over == was_over && int64_t(now - known_at_) < kGoodForMs) co_return known_;
+  return known_ && run == known_for_ && over == was_over && int64_t(now - known_at_) < kGoodForMs;
+}
+Task<std::optional<RankList>> RankBoard::List() {
+  const RankedRun run = run_();
+  Guard waits;
+  if (!run.id.empty() && Stands(run) && !IsFresh(run)) waits = WaittingView::Hold(float(kAnswerMs / 1000));
+  co_return co_await Peek();
+}
+Task<std::optional<RankList>> RankBoard::Peek() {
+  const RankedRun run = run_();
+  if (run.id.empty() || !Stands(run)) co_return std::nullopt;
+  if (IsFresh(run)) co_return known_;
   if (!std::exchange(asks_, true)) {
     asked_ = {};
     GiveUp(asked_).Forget();
     Ask(run, asked_).Forget();
   }
-  const Guard waits = WaittingView::Hold(float(kAnswerMs / 1000));
   co_return co_await asked_;
 }
 Task<> RankBoard::GiveUp(Completion<Answer> answer) {

@@ -16,10 +16,12 @@ class RankBoard : public RankSource {
   void Upload();
   // One request for all who ask, answered within 5 s. It is good for a minute, unless the player scores.
   engine::Task<std::optional<RankList>> List() override;
+  engine::Task<std::optional<RankList>> Peek();  // the same for a number on a button: nobody is kept waiting
   const std::string& LeaderboardId() const { return id_; }  // as the last list named it
 
  private:
   using Answer = std::optional<RankList>;
+  bool IsFresh(const RankedRun& run) const;
   bool Stands(const RankedRun& run) const;  // on the board of this run, or on none
   void Join(const RankedRun& run) const;
   bool Owes(const RankedRun& run) const;

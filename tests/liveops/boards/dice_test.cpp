@@ -155,3 +155,19 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
   EXPECT_EQ(board.Tokens(), 100);
   EXPECT_EQ(Currency::Get().Amount(201), coins + 300);
 }
+
+TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
+  board.Meet();
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1);
+  player.Drag("BtnOK_Open", {0, 0}, 1.3);
+  EXPECT_EQ(board.Dice(), 9) << "the finger's click goes nowhere";
+  EXPECT_TRUE(player.Waits([&] { return board.Dice() < 9; }, 8));
+  player.Tap("BtnLack");
+  player.Play(5);
+  const int32_t dice = board.Dice();
+  player.Play(5);
+  EXPECT_EQ(board.Dice(), dice);
+}

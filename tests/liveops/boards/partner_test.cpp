@@ -95,6 +95,20 @@ TEST_F(Treehouse, IsBuiltByTouch) {
   player.Picture("house_ladder");
 }
 
+TEST_F(Treehouse, SpinsByItselfAfterALongPress) {
+  FindPartner();
+  EntryHost lobby{"ButtonPartner"};
+  player.Play(1.1);
+  player.Tap("ButtonPartner");
+  player.Play(5);
+  player.Drag("BtnSpin", {0, 0}, 1.3);
+  EXPECT_EQ(pair.Tokens(), 15);
+  EXPECT_TRUE(player.Waits([&] { return pair.Tokens() == 10; }, 8));
+  player.Tap("BtnStop");
+  player.Play(8);
+  EXPECT_GE(pair.Tokens(), 10);
+}
+
 TEST_F(Treehouse, PaysEachStageOnce) {
   FindPartner();
   Give(5000);

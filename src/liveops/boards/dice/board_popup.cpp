@@ -96,7 +96,7 @@ class MonopolyMainPopup : public EventPopup {
     if (shakes != std::exchange(shakes_, shakes)) shopAnimator_->Play(shakes ? "shake" : "idle");
   }
   Task<> ShowRank() {
-    auto list = co_await Board().ranks.List();
+    auto list = co_await Board().ranks.Peek();
     if (list && list->own >= 0 && Board().Score() > 0) rank_->SetText(std::to_string(list->Own().rank));
   }
   void ShowButtons() {
@@ -129,7 +129,10 @@ class MonopolyMainPopup : public EventPopup {
     auto_ = false;
     ShowButtons();
   }
-  void OnHurry() { hurry_ = true; }
+  void OnHurry() {
+    hurry_ = true;
+    hurried_.Set(true);
+  }
   void Roll(bool byItself) {
     if (busy_.Any()) return;
     if (auto turn = Board().Roll(byItself)) {
@@ -160,8 +163,10 @@ class MonopolyMainPopup : public EventPopup {
     }
     ShowCounts();
     ShowButtons();
-    ShowRank().Forget();
-    if (!auto_) co_return TeachHold();
+    if (!auto_) {
+      ShowRank().Forget();
+      co_return TeachHold();
+    }
     co_await Seconds(0.25f);
     if (auto_) Roll(true);
   }
@@ -174,7 +179,9 @@ class MonopolyMainPopup : public EventPopup {
     const std::string state = std::to_string(point);
     die_->node()->SetActive(true);
     die_->Play(state);
-    for (float left = die_->ClipLength(state); left > 0 && !hurry_; left -= 0.1f) co_await Seconds(0.1f);
+    hurried_ = {};
+    CallLater(die_->ClipLength(state), {this, [done = hurried_] { done.Set(true); }});
+    co_await hurried_;
     die_->node()->SetActive(false);
   }
   // The last hop is higher and slower than the rest.
@@ -326,7 +333,7 @@ class MonopolyMainPopup : public EventPopup {
   Holds busy_;
   bool auto_ = false, hurry_ = false, shakes_ = false;
   int32_t dueTokens_ = 0, dueDice_ = 0;  // still on their way to the counters
-  Completion<bool> cardClosed_;
+  Completion<bool> cardClosed_, hurried_;
   Ref<DescBubbleView> bubble_;
   Bound<Node> tiles_{this, "Root/Board/Tiles"};
   Bound<Node> token_{this, "Root/Board/SelfRole"};

@@ -52,7 +52,11 @@ class MoreThings : public ExchangePopup {
     Show();
     auto* row = Copy().sellsPack ? IAPController::Instance()->model->GetDrivedWithBundleList(kPack) : nullptr;
     pack_->SetActive(row);
-    if (!row) return;
+    if (!row) {
+      auto frame = pack_->Parent()->Rectangle();
+      frame->SetSize(frame->Size() - Vec2{0, pack_->Rectangle()->Size().y + 20});
+      return;
+    }
     auto pack = std::make_shared<PackParam>();
     pack->pack = {.shopId = row->shopCfg->Id};
     pack->bought = {this, &MoreThings::OnBought};
