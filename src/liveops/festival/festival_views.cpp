@@ -111,7 +111,7 @@ class HappyFoodPrepareView : public FestivalLevelPopup {
     FestivalLevelPopup::OnViewOpen(std::move(param));
     auto row = Festival().GetLevelConfig(level_);
     tickets_->SetText(Format("{0}/{1}", Festival().Tickets(), row ? row->NeedTicket : 0));
-    boosts_ = New<BoostSlots>(slots_);
+    boosts_ = New<BoostSlots>(slots_, ShopPartSource::happyfoodbuyprop);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::HappyFoodStartClick, play_->node());
   }
 

@@ -33,8 +33,9 @@ auto& Used(ItemType type) {
 }
 }  // namespace
 
-BoostSlots::BoostSlots(Ref<Node> row)
-    : slots_{{{ItemType::Lighting, ItemType::LightingInfinity}, {ItemType::Clock, ItemType::ClockInfinity}}} {
+BoostSlots::BoostSlots(Ref<Node> row, ShopPartSource shop)
+    : slots_{{{ItemType::Lighting, ItemType::LightingInfinity}, {ItemType::Clock, ItemType::ClockInfinity}}},
+      shop_(shop) {
   const auto& global = TMatchConfigManager::Instance()->GlobalConfig();
   auto items = GameConfigManager::Instance();
   slots_[0].opens = global.MatchLevelBoosterLightningUnlock;
@@ -91,8 +92,9 @@ void BoostSlots::OnTap(size_t place) {
     Choice(slot.type) = !Choice(slot.type);
     Refresh();
   } else {
-    UIViewSystem::Instance()->Open<UITMatchBuyProps>(
-        std::make_shared<UITMatchBuyPropsData>(slot.item, Callback<void()>(this, &BoostSlots::Refresh)));
+    auto offer = std::make_shared<UITMatchBuyPropsData>(slot.item, Callback<void()>(this, &BoostSlots::Refresh));
+    offer->source = shop_;
+    UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
   }
   GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
 }

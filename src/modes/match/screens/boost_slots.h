@@ -2,6 +2,7 @@
 #include <array>
 #include "config/rows/game.h"
 #include "config/table.h"
+#include "core/enums/shop.h"
 #include "core/item_types.h"
 #include "engine/object/callback.h"
 #include "engine/scene/node.h"
@@ -10,7 +11,7 @@
 // here. The slots stand below a node as "Lighting" and "Clock", made of the part BoostSlot.
 class BoostSlots : public engine::Object {
  public:
-  explicit BoostSlots(engine::Ref<engine::Node> row);
+  explicit BoostSlots(engine::Ref<engine::Node> row, ShopPartSource shop = ShopPartSource::buyitem);
   // For whoever is stuck here, or won little yesterday: more time would help. A tap on the clock hides it.
   void HintAtClock(engine::Ref<engine::Node> hint);
   void MarkUsed();  // the level begins: what was free the first time isn't any more
@@ -26,4 +27,5 @@ class BoostSlots : public engine::Object {
   void Tick();
   void OnTap(size_t place);
   std::array<Slot, 2> slots_;
+  ShopPartSource shop_;
 };

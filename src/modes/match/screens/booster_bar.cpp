@@ -76,6 +76,7 @@ void BoosterBar::OnTap(size_t place) {
   if (Boosters::Stock(*button.item) < 1) {
     auto offer = std::make_shared<UITMatchBuyPropsData>(button.item);
     offer->ShowAds = BoostersForVideos();
+    offer->source = match_->Kind().boosters;
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
     return;
   }

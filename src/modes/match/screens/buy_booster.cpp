@@ -6,7 +6,6 @@
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
-#include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -35,6 +34,7 @@ void UITMatchBuyProps::OnViewOpen(ViewParam param) {
   if (!data || !data->inItem) return;
   item_ = data->inItem;
   closed_ = data->closeAction;
+  source_ = data->source;
   count_ = data->count > 0 ? data->count : TMatchConfigManager::Instance()->GlobalConfig().BoosterBuyLimit;
   title_->SetKey("&key." + item_->Name);
   tips_->SetKey("&key." + item_->Desc);
@@ -62,11 +62,10 @@ void UITMatchBuyProps::OnBuy() {
   OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
 }
 void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
-  auto match = Match::Current();
   auto shop = IAPController::Instance();
   shop->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough,
                               std::to_string(item_->ItemId));
-  shop->OpenPartPopup(needCoins, match ? match->Kind().boosters : ShopPartSource::buyitem);
+  shop->OpenPartPopup(needCoins, source_);
 }
 void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   over_ = true;

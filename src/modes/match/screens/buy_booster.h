@@ -1,6 +1,7 @@
 #pragma once
 #include "config/rows/game.h"
 #include "config/table.h"
+#include "core/enums/shop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "ui/popup.h"
@@ -9,11 +10,12 @@ struct UITMatchBuyPropsData : UIViewParam {
   explicit UITMatchBuyPropsData(RowRef<Game::Item> inItem = nullptr, engine::Callback<void()> closeAction = nullptr)
       : inItem(inItem), closeAction(std::move(closeAction)) {}
   RowRef<Game::Item> inItem;
-  engine::Callback<void()> closeAction;  // however it closed
-  bool ShowAds = false;                  // one for a video as well
-  int32_t count = 0;                     // in one purchase; 0: as many as in the triple match
-  int32_t price = 0;                     // of all of them; 0: as the item's row says
-  std::string name;                      // in the statistics, of boosters that aren't the triple match's
+  engine::Callback<void()> closeAction;             // however it closed
+  bool ShowAds = false;                             // one for a video as well
+  int32_t count = 0;                                // in one purchase; 0: as many as in the triple match
+  int32_t price = 0;                                // of all of them; 0: as the item's row says
+  std::string name;                                 // in the statistics, of boosters that aren't the triple match's
+  ShopPartSource source = ShopPartSource::buyitem;  // for the shop, which opens when coins are missing
 };
 
 bool BoostersForVideos();  // today, for who has run out of one
@@ -28,11 +30,11 @@ class UITMatchBuyProps : public UIPopup {
 
  protected:
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchBuyProps::OnClose}; }
-  virtual void OpenShopPartPopup(int32_t needCoins);
 
  private:
   void OnClose();
   void OnBuy();
+  void OpenShopPartPopup(int32_t needCoins);
   void OnVideo();
   engine::Task<> ShowVideo();
   void Give(int32_t count, int32_t price);
@@ -40,6 +42,7 @@ class UITMatchBuyProps : public UIPopup {
   engine::Callback<void()> closed_;
   bool busy_ = false, over_ = false;
   int32_t count_ = 0, cost_ = 0;
+  ShopPartSource source_ = ShopPartSource::buyitem;
   std::string name_;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};
