@@ -36,16 +36,20 @@ void Show(ResourceId id) {
   changed.CurrencyId = id;
   EventDispatcher::Instance().DispatchEvent(changed);
 }
-void Give(ResourceId id, int32_t count) { CurrencyModel::Instance()->AddRes(id, count, {}); }
+void Give(ResourceId id, int32_t count) {
+  CurrencyModel::Instance()->AddRes(id, count, {.reason = BiUtil::ItemChangeReason::Debug});
+}
 void GiveFreeLevels(int64_t ms) {
   EnergyModel::Instance()->AddEnergyUnlimitedTime(ms, {});
   Show(ResourceId::Energy_Infinity);
 }
-void GiveItem(int32_t id) { CommonUtils::AddRewards(std::vector<ItemData>{{id, 1}}, {}); }
+void GiveItem(int32_t id) {
+  CommonUtils::AddRewards(std::vector<ItemData>{{id, 1}}, {.reason = BiUtil::ItemChangeReason::Debug});
+}
 void EndWindow(ItemType type) {
   GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict.Set(int32_t(type), 0);
 }
-void Enter(int32_t level, int32_t TMatch::Level::* layout) {
+void Enter(int32_t level, int32_t TMatch::Level::*layout) {
   auto tables = TMatchConfigManager::Instance();
   auto row = tables->GetLevel(level);
   auto found = row ? tables->GetLayout(level, (*row).*layout) : nullptr;
@@ -93,8 +97,11 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
      Press("Add100Magent", "添加100个磁铁道具", 0, [] { Give(ResourceId::Magnet, 100); }),
      Press("ClearInfinityLighting", "清除无限闪电时间", 0, [] { EndWindow(ItemType::LightingInfinity); }),
      Press("ClearInfinityClock", "清除无限时钟时间", 0, [] { EndWindow(ItemType::ClockInfinity); }),
-     Live("ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
-     Live("ItemCnt", "道具数量", 1, []() -> auto& { return item_count; }), Press("AddItem", "添加指定道具数量", 0, [] {
+     Live(
+         "ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
+     Live(
+         "ItemCnt", "道具数量", 1, []() -> auto& { return item_count; }),
+     Press("AddItem", "添加指定道具数量", 0, [] {
        if (item_id != 0 && item_count != 0) Give(ResourceId(item_id), item_count);
      })});
 
@@ -111,7 +118,8 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
     "[其它]超级闪电",
     {Press("SuperLightReset", "重置存档", 1, [] { Clear(Global().superLight); }),
      Press("PlayActiveAni", "播激活动画", 2, [] { UIViewSystem::Instance()->Open("SuperLightClaimView"); }),
-     Live("SuperLightWinCnt", "设置当前连赢次数", 3, []() -> auto& { return Global().superLight.winCnt; }),
+     Live(
+         "SuperLightWinCnt", "设置当前连赢次数", 3, []() -> auto& { return Global().superLight.winCnt; }),
      Press("UseLight", "局内触发超级闪电", 4, [] {
        GameItemUseEvent used;
        used.itemId = 39;
@@ -142,8 +150,10 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
     {Value(
          "CurLevelId", "设置关卡ID", 1, [] { return TMatchModel::GetMainLevel(); },
          [](int32_t level) { Match().mainLevel = level, QuitApp(); }),
-     Live("LevelId1", "指定关卡ID 1", 1, []() -> auto& { return first_level; }),
-     Live("LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
+     Live(
+         "LevelId1", "指定关卡ID 1", 1, []() -> auto& { return first_level; }),
+     Live(
+         "LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
      Value(
          "EnterNormalLevel", "进入常规指定关卡", 0, [] { return 1; },
          [](int32_t level) { Enter(level, &TMatch::Level::LayoutId); }),
@@ -160,15 +170,18 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
                DebugUtil::Log("{0}  difficult====================>{1}", level,
                               TMatchConfigManager::Instance()->GetDifficulty(level));
            }),
-     Live("SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
-     Live("SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),
+     Live(
+         "SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
+     Live(
+         "SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),
      Value(
          "notPayDays", "设置未付费天数", 10, [] { return unpaid_days; },
          [](int32_t days) {
            unpaid_days = days;
            Global().shop.lastBuyTime = engine::Platform::Get().NowMs() - days * kDay;
          }),
-     Live("difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),
+     Live(
+         "difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),
      Press("ShowLevelPrepareView", "弹出关卡准备界面", 0, [] { NextLevel::Get().Open(); }),
      Press("UpdateMyInfoToServer", "排行榜+1", 0, [] {
        ++Match().mainLevel;

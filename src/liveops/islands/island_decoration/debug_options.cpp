@@ -26,7 +26,7 @@ template <int32_t season, int32_t count>
 void Add() {
   auto& money = *CurrencyModel::Instance();
   if (count)
-    money.AddRes(kIslandSeasons[season].token, count, {});
+    money.AddRes(kIslandSeasons[season].token, count, {.reason = BiUtil::ItemChangeReason::Debug});
   else
     money.SetRes(kIslandSeasons[season].token, 0);
   EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = kIslandSeasons[season].token});
@@ -43,7 +43,7 @@ template <int32_t season>
 void Undo() {
   auto& built = Record<season>().decorationRecord;
   if (!built.Count()) return;
-  CurrencyModel::Instance()->AddRes(kIslandSeasons[season].token, 300, {});
+  CurrencyModel::Instance()->AddRes(kIslandSeasons[season].token, 300, {.reason = BiUtil::ItemChangeReason::Debug});
   built.RemoveAt(built.Count() - 1);
   QuitApp();
 }
