@@ -59,6 +59,10 @@ void LobbyEntry::Refresh() {
     tag_->node()->Parent()->SetActive(!tag.empty());
     if (tag_->Text() != tag) tag_->SetText(tag);
   }
+  if (const std::string next = locked ? "" : Next(); next_) {
+    next_->node()->SetActive(!next.empty());
+    if (!next.empty()) next_->SetSprite(next);
+  }
   // What grows is kept for when the player looks.
   if (!SceneObject()->Active()) return;
   ShowPart(locked ? -1 : Part());

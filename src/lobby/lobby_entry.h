@@ -27,6 +27,7 @@ class LobbyEntry : public UIView {
   virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
   virtual std::string Tag() { return {}; }    // what a win counts: "x3"; empty: none
   virtual void OnLockedTap();                 // says when it opens
+  virtual std::string Next() { return {}; }   // picture of the box that fills; empty: none
   // What its feature raises when it looks different; empty: nothing.
   virtual std::string_view ChangesOn() { return {}; }
   void RefreshOn(std::string_view event);
@@ -49,5 +50,6 @@ class LobbyEntry : public UIView {
   Bound<engine::Image> fill_{this, "Fill", kMayMiss};
   Bound<engine::Node> spark_{this, "Spark", kMayMiss};  // at the end of what fills, while it moves
   Bound<engine::Label> tag_{this, "Tag/Text", kMayMiss};
+  Bound<engine::Image> next_{this, "Next", kMayMiss};
   Bound<engine::Label> gained_{this, "Gained", kMayMiss};
 };

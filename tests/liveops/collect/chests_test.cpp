@@ -48,6 +48,7 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   Win(kBags, 6, false);
   EXPECT_EQ(coin.Gathered(), 12);
   player.Play(1.1);
+  player.Picture("coin_chest_button");
   player.Tap("ButtonCoinCollection");
   player.Play(1);
   EXPECT_EQ(player.Text("Root/Bar/Text"), "12/18");

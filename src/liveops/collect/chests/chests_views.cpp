@@ -80,6 +80,7 @@ class ChestEntry : public EventEntry {
   bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
   bool HasClaim() override { return Chests().CanClaim(); }
   float Part() override { return Chests().Part(); }
+  std::string Next() override { return EventStrip::BoxPicture(Chests().Stage()); }
   int32_t TakeGained() override { return Chests().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestClick, Chests().Word());

@@ -168,6 +168,7 @@ class CollectGuildGateView : public EventEntry {
   bool Shown() override { return Cups().IsOpen(); }
   bool HasClaim() override { return Cups().CanClaim(); }
   float Part() override { return Cups().Part(); }
+  std::string Next() override { return EventStrip::BoxPicture(Cups().Claimed() + 1); }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override { UIViewSystem::Instance()->Open<CollectGuildMainPopup>(); }
 };
