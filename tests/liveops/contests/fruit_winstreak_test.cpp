@@ -85,3 +85,18 @@ TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
   PlayLevel();
   EXPECT_EQ(fruits.Wins(), 0);
 }
+
+TEST_F(FruitMachine, ShowsItselfWhenItIsFullAndNotAgainUntilItIsPulled) {
+  using Popup = FruitWinstreakController::Popup;
+  auto back = [&](bool won) {
+    PlayLevel({}, won);
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::BackFromTMatch);
+    return fruits.PopsUp();
+  };
+  EXPECT_EQ(fruits.PopsUp(), Popup::Start);
+  EXPECT_EQ(fruits.PopsUp(), Popup::Main) << "once a day";
+  EXPECT_EQ(back(true), Popup::None);
+  EXPECT_EQ(back(true), Popup::Main);
+  EXPECT_EQ(back(true), Popup::None);
+  EXPECT_EQ(back(false), Popup::Main) << "all wins are lost";
+}

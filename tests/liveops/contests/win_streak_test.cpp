@@ -110,5 +110,6 @@ TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   climb.TurnEnd();
   EXPECT_FALSE(climb.IsFinished());
   EXPECT_TRUE(climb.PopsUp());
+  EXPECT_FALSE(climb.PopsUp()) << "not on each return";
   EXPECT_TRUE(climb.StartChallenge());
 }

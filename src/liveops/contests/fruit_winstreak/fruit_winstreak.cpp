@@ -7,7 +7,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "items/rewards.h"
-#include "launch/small_models.h"
 #include "liveops/framework/draws.h"
 #include "progress/clock.h"
 
@@ -40,8 +39,10 @@ int32_t FruitWinstreakController::Needed() const {
 
 void FruitWinstreakController::OnEnter() {
   if (HasTables()) streak_.Enter(Record()->winstreakCnt);
+  won_ = false;
 }
 void FruitWinstreakController::OnWin() {
+  won_ = true;
   if (!HasTables()) return;
   auto record = Record();
   streak_.Win(record->winstreakCnt);
@@ -102,12 +103,12 @@ FruitWinstreakController::Popup FruitWinstreakController::PopsUp() {
     BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakFirst);
     return Popup::Start;
   }
-  const bool won = IsJustWinInTMatch();
-  if (record->todayPoped && !(back_ && (won ? HaveReward() : streak_.Before() > 0))) return Popup::None;
+  const bool filled = HaveReward() && streak_.Before() < Needed();
+  if (record->todayPoped && !(back_ && (won_ ? filled : streak_.Before() > 0))) return Popup::None;
   back_ = false;
   BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakPop, *record->curRound,
                         !record->todayPoped ? "todayfirst"
-                        : won               ? "pass"
+                        : won_              ? "pass"
                                             : "fail");
   record->todayPoped = true;
   return Popup::Main;

@@ -44,5 +44,5 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   EventTable<FruitWinstreakReward> rewards_{*this, "reward"};
   LevelStreak streak_;
   int32_t shown_ = 0, gained_ = 0;
-  bool back_ = false;
+  bool back_ = false, won_ = false;
 };

@@ -180,6 +180,6 @@ SpeedRaceController::Popup SpeedRaceController::PopsUp() {
   const bool first = FirstToday(record->lastPopupTime);
   const int64_t pause = 1000ll * GameConfigManager::Instance()->GlobalConfig().SpeedRacePopCd;
   if (!first && Now() - int64_t(TimeOf(record->lastPopupTime2)) <= pause) return Popup::None;
-  if (!first) record->lastPopupTime2 = std::to_string(Now());
+  record->lastPopupTime2 = std::to_string(Now());
   return first ? Popup::First : Popup::Again;
 }

@@ -189,8 +189,7 @@ bool StreakClimb::PopsUp() {
   if (!CanStart()) return false;
   auto record = Record();
   const int64_t pause = 1000ll * GameConfigManager::Instance()->GlobalConfig().WinStreakPopCd;
-  if (FirstToday(record->lastPopupTime)) return true;
-  if (Now() - Ms(record->lastPopupTime2) <= pause) return false;
+  if (!FirstToday(record->lastPopupTime) && Now() - Ms(record->lastPopupTime2) <= pause) return false;
   record->lastPopupTime2 = std::to_string(Now());
   return true;
 }
