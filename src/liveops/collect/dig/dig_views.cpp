@@ -67,6 +67,7 @@ class DigTreasureMainPopup : public EventPopup {
     box->items = Digging().BoxItems(level);
     box->state = Digging().BoxTaken(level)   ? RewardState::Claimed
                  : Digging().BoxWaits(level) ? RewardState::Ready
+                 : level == board_.level     ? RewardState::Coming
                                              : RewardState::Locked;
     box->claim = {this, [this, level] { OpenBox(level); }};
     return box;
@@ -78,7 +79,10 @@ class DigTreasureMainPopup : public EventPopup {
     ShowBoxes();
   }
   void ShowBoxes() {
-    for (size_t i = 0; i < boxes_.size(); ++i) boxes_[i]->Refresh(*Box(int32_t(i) + 1));
+    for (int32_t i = 0; i < int32_t(boxes_.size()); ++i) {
+      boxes_[size_t(i)]->Refresh(*Box(i + 1));
+      boxGroup_->Child(size_t(i))->SetScale(i + 1 == board_.level ? 0.96f : 0.8f);  // the present board's
+    }
   }
   void ShowCounts() {
     score_->SetText(std::to_string(Digging().Score()));
@@ -99,6 +103,7 @@ class DigTreasureMainPopup : public EventPopup {
   }
   void ShowBoard() {
     board_ = Digging().Board();
+    ShowBoxes();
     bar_->SetValue(float(board_.level - 1) / float(DigTreasureController::kLevels - 1));
     finished_->SetActive(Digging().IsFinished());
     DestroyChildren(blocks_);
