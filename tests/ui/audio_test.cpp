@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <span>
+#include <thread>
 
 #include "engine/object/loop.h"
 #include "tests/play/player.h"
@@ -90,6 +92,8 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
         if (source->Clip() != clip) return false;
     return manager.AnyMusicPlaying() == !name.empty();
   };
+  // Others begin as soon as they are unpacked.
+  for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Level_bgm_02"}) audio.LoadAudio(AudioType::MUSIC, name);
   audio.PlayMusic("Home_bgm_03");
   Guard popup = audio.Tune("Level_bgm_01"), next = audio.Tune("Level_bgm_01");
   EXPECT_TRUE(plays("Level_bgm_01"));
@@ -100,10 +104,32 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   next.Release();
   EXPECT_TRUE(plays("Level_bgm_02"));
   audio.StopAllMusic();
-  {
-    Guard alone = audio.Tune("Level_bgm_01");
-  }
+  { Guard alone = audio.Tune("Level_bgm_01"); }
   EXPECT_TRUE(plays(""));
+}
+
+TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
+  auto comes = [&](const std::function<bool()>& until) {
+    for (int i = 0; i < 500 && !until(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));  // the other thread's time is real
+      player.Play(0.04);
+    }
+    return until();
+  };
+  auto plays = [&](const char* name) {
+    return manager.GetAudio(audio.LoadAudio(AudioType::MUSIC, name)) && manager.AnyMusicPlaying();
+  };
+  manager.StopAllMusic(0.01f);
+  player.Play(0.2);
+  audio.PlayMusic("Level_bgm_02");
+  Guard closed = audio.Tune("YX_partner_bgm"), open = audio.Tune("YX_fruitwinstreak_bgm");
+  EXPECT_FALSE(manager.AnyMusicPlaying()) << "nobody waits for it";
+  closed.Release();
+  EXPECT_TRUE(comes([&] { return manager.AnyMusicPlaying(); }));
+  EXPECT_TRUE(comes([&] { return plays("YX_fruitwinstreak_bgm"); }));
+  EXPECT_FALSE(manager.GetAudio(audio.LoadAudio(AudioType::MUSIC, "YX_partner_bgm"))) << "its window has gone";
+  open.Release();
+  EXPECT_TRUE(comes([&] { return plays("Level_bgm_02"); }));
 }
 
 TEST_F(AudioTest, ThePlayersSwitchesHold) {

@@ -1,6 +1,10 @@
 #include "ui/audio/audio_sys_manager.h"
 
+#include <algorithm>
+
+#include "assets/reading_thread.h"
 #include "core/composition.h"
+#include "engine/object/log.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/sound_player.h"
 
@@ -10,6 +14,9 @@ GAME_SYSTEM(AudioSysManager);
 
 namespace {
 AudioManager& M() { return AudioManager::Instance(); }
+std::string PathOf(AudioType type, std::string_view name) {
+  return std::string("Audio/").append(type == AudioType::SOUND ? "Sound/" : "BGM/").append(name);
+}
 }  // namespace
 
 bool AudioSysManager::MusicClose() const { return M().MusicClose(); }
@@ -18,7 +25,7 @@ bool AudioSysManager::SoundClose() const { return M().SoundClose(); }
 void AudioSysManager::SetSoundClose(bool close) { M().SetSoundClose(close); }
 
 std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::string_view name) {
-  std::string path = std::string("Audio/").append(type == AudioType::SOUND ? "Sound/" : "BGM/").append(name);
+  const std::string path = PathOf(type, name);
   auto known = audioCache_.find(path);
   if (known == audioCache_.end()) known = audioCache_.emplace(path, LoadAsset<SoundClip>(path)).first;
   return known->second;
@@ -30,23 +37,51 @@ void Start(const auto& music) {
   M().PlayMusic(music.clip, {.volume = music.volume, .loop = music.loop, .persist = true});
 }
 }  // namespace
-void AudioSysManager::Play(Music music) {
-  if (!music.clip) return;
-  music_ = std::move(music);
-  if (tunes_.empty()) Start(music_);
+void AudioSysManager::WithMusic(const std::string& path, std::function<void(Clip)> then) {
+  auto known = audioCache_.find(path);
+  auto bytes = std::make_shared<std::string>();
+  if (known != audioCache_.end()) return then(known->second);
+  if (FindLoadedAsset(SoundClip::kKind, path) || !ReadAssetBytes(SoundClip::kKind, path, *bytes))
+    return then(audioCache_[path] = LoadAsset<SoundClip>(path));
+  auto clip = std::make_shared<std::shared_ptr<Asset>>();
+  ReadAside([bytes, clip, path] { *clip = SoundClip::Decode(std::move(*bytes), path); },
+            [self = Ref<AudioSysManager>(this), clip, path, then = std::move(then)] {
+              if (!*clip) return LogFault("damaged music at " + path);
+              if (!self) return;
+              auto kept = std::static_pointer_cast<SoundClip>(KeepAsset(SoundClip::kKind, path, std::move(*clip)));
+              then(self->audioCache_[path] = std::move(kept));
+            });
+}
+const AudioSysManager::Music& AudioSysManager::Wanted() const {
+  for (auto tune = tunes_.rbegin(); tune != tunes_.rend(); ++tune)
+    if (tune->clip) return *tune;
+  return music_;
+}
+void AudioSysManager::Play(const std::string& path, Music music) {
+  music.id = ++asked_;
+  WithMusic(path, [this, music](Clip clip) {
+    if (!clip || music.id < music_.id) return;  // something else was asked for meanwhile
+    music_ = music;
+    music_.clip = std::move(clip);
+    if (&Wanted() == &music_) Start(music_);
+  });
 }
 void AudioSysManager::PlayMusic(std::string_view name, bool loop, float volume) {
-  Play({LoadAudio(AudioType::MUSIC, name), loop, volume});
+  Play(PathOf(AudioType::MUSIC, name), {.loop = loop, .volume = volume});
 }
-void AudioSysManager::PlayHomeMusic(std::string_view path, bool loop) { Play({LoadAsset<SoundClip>(path), loop}); }
+void AudioSysManager::PlayHomeMusic(std::string_view path, bool loop) { Play(std::string(path), {.loop = loop}); }
 
 Guard AudioSysManager::Tune(std::string_view name) {
-  auto clip = LoadAudio(AudioType::MUSIC, name);
-  if (!clip) return {};
-  auto before = Wanted().clip;
-  tunes_.push_back({.clip = clip, .id = ++lastTune_});
-  GoOnFrom(before);
-  return Guard([audio = Ref<AudioSysManager>(this), id = lastTune_] {
+  const int32_t id = ++asked_;
+  tunes_.push_back({.id = id});
+  WithMusic(PathOf(AudioType::MUSIC, name), [this, id](Clip clip) {
+    auto tune = std::ranges::find(tunes_, id, &Music::id);
+    if (tune == tunes_.end()) return;
+    auto before = Wanted().clip;
+    tune->clip = std::move(clip);
+    GoOnFrom(before);
+  });
+  return Guard([audio = Ref<AudioSysManager>(this), id] {
     if (audio) audio->EndTune(id);
   });
 }
@@ -71,7 +106,7 @@ void AudioSysManager::StopSoundById(int32_t id) { M().StopSoundById(id); }
 void AudioSysManager::SetMusicEnable(bool enable) { M().globalMusicVolume = enable ? 1 : 0; }
 void AudioSysManager::SetSoundEnable(bool enable) { M().globalSoundsVolume = enable ? 1 : 0; }
 void AudioSysManager::StopAllMusic() {
-  music_ = {};
+  music_ = {.id = ++asked_};
   M().StopAllMusic();
 }
 void AudioSysManager::StopAllSound() { M().StopAllSounds(); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -17,7 +18,8 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
   bool SoundClose() const;
   void SetSoundClose(bool close);
 
-  // Fades over from what plays now. A name without a clip changes nothing.
+  // Fades over from what plays now, as soon as it is unpacked, which goes on beside the game. A name without a clip
+  // changes nothing.
   void PlayMusic(std::string_view musicName, bool loop = true, float volume = 1);
   void PlayHomeMusic(std::string_view path, bool loop);
   // An event's own music, in place of all other while it is held; then that goes on:
@@ -42,14 +44,16 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
     std::shared_ptr<engine::SoundClip> clip;  // none: silence
     bool loop = true;
     float volume = 1;
-    int32_t id = 0;  // of a tune
+    int32_t id = 0;  // higher: asked for later
   };
-  void Play(Music music);
-  const Music& Wanted() const { return tunes_.empty() ? music_ : tunes_.back(); }
+  using Clip = std::shared_ptr<engine::SoundClip>;
+  void WithMusic(const std::string& path, std::function<void(Clip)> then);  // at once when it is known
+  void Play(const std::string& path, Music music);
+  const Music& Wanted() const;
   void EndTune(int32_t id);
   void GoOnFrom(const std::shared_ptr<engine::SoundClip>& before);
   std::unordered_map<std::string, std::shared_ptr<engine::SoundClip>> audioCache_;  // also of names without a clip
   Music music_;
-  std::vector<Music> tunes_;  // the last one plays
-  int32_t lastTune_ = 0;
+  std::vector<Music> tunes_;  // the last one that is here plays
+  int32_t asked_ = 0;
 };
