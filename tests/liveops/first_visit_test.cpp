@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
 #include "economy/energy_model.h"
+#include "engine/draw/atlas_file.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/ui_rect.h"
 #include "liveops/framework/activity_model.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
@@ -65,5 +69,30 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
       sales += std::ranges::count_if(later, &Sells);
     }
     EXPECT_LE(sales, 1);
+  }
+}
+
+TEST(FullLobby, TellsItsButtonsApartAndCutsNone) {
+  Regular player(60);
+  player.Comes(FsmStateType::Login);
+  for (auto* side : {"LeftGroup", "RightGroup"}) {
+    auto column = player.Root()->FindDeep(side)->Find("ScrollView");
+    const auto edge = [](Ref<Node> node, int32_t corner) {  // 0: the lower one, 1: the upper one
+      Vec3 corners[4];
+      RectOf(node).WorldCorners(corners);
+      return corners[corner].y;
+    };
+    const auto picture = [](Ref<Node> node) { return node->Get<Image>()->sprite->name; };
+    std::set<std::string> looks;
+    int32_t begun = 0, whole = 0;  // within the column's window
+    for (auto& button : column->FindDeep("Content")->Children()) {
+      if (!button->ActiveSelf()) continue;
+      const std::string look = picture(button->Find("Icon")) + " on " + picture(button->Find("Base"));
+      EXPECT_TRUE(looks.insert(look).second) << button->Name() << " is not the first " << look;
+      begun += edge(button, 1) - 1 > edge(column, 0);
+      whole += edge(button, 0) >= edge(column, 0);
+    }
+    ASSERT_GT(looks.size(), size_t(whole));
+    EXPECT_EQ(begun, whole) << "of a cut one nobody could read how long it lasts";
   }
 }

@@ -23,6 +23,7 @@ class IceBreakOffer : public SubSystem, public Offer {
   int32_t ShopId() const { return GetCfg() ? GetCfg()->ShopId : 0; }
   bool CanShowBanner() const { return GetCfg() && Book().GetPurchasedTimes(ShopId()) < 1; }
   bool Shown() const override { return CanShowBanner() && PlayerLevel() >= GetCfg()->UnlockLv; }
+  int32_t Priced() const override { return ShopId(); }
   bool TryPopup(LobbyTurn turn);
   virtual RowRef<TMIceBreak> GetCfg() const = 0;
   virtual StorageNewIceBreak& Kept() const = 0;
@@ -108,7 +109,7 @@ bool Join(const char* day, const char* check, uint8_t pages) {
   return RegisterDayReset(day, nullptr, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
          RegisterLobbyCheck(check, [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }) &&
          RegisterLobbyEntry(
-             {"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<Model>>, pages, nullptr, "surprise", "orange"});
+             {"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<Model>>, pages, nullptr, "coins", "orange"});
 }
 const bool joined = Join<NewIceBreakModel>("NewIceBreak", "CheckTMIceBreakingPack", kClassicPage | kTMatchPage) &&
                     Join<ScrewIceBreakModel>("ScrewIceBreak", "CheckScrewIceBreakingPack", kScrewPage);

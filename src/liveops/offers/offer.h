@@ -1,5 +1,6 @@
 #pragma once
 #include "core/events/economy.h"
+#include "economy/purchase/iap_controller.h"
 #include "lobby/lobby_entry.h"
 
 // Something that is sold in the lobby for a while. Its button, the lobby's check and its window ask one object, so that
@@ -11,6 +12,7 @@ class Offer {
   virtual ~Offer() = default;
   virtual bool Shown() const = 0;
   virtual int64_t LeftMs() const { return 0; }  // 0: no end is told
+  virtual int32_t Priced() const { return 0; }  // a row of the shop: its price stands on the button, else the countdown
   virtual bool Open(LobbyTurn turn) = 0;        // false: nothing opened
 };
 
@@ -26,5 +28,9 @@ class OfferEntry : public LobbyEntry {
   static Offer& It() { return *Model::Instance(); }
   bool Shown() override { return It().Shown(); }
   int64_t LeftMs() override { return It().LeftMs(); }
+  std::string Text() override {
+    const int32_t row = It().Priced();
+    return row ? IAPController::Instance()->GetPrice(row) : "";
+  }
   void OnTap() override { It().Open({}); }
 };

@@ -1,5 +1,7 @@
 #include "lobby/frames/main_page.h"
 
+#include <cmath>
+
 #include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
@@ -14,6 +16,7 @@ using namespace engine;
 namespace {
 
 constexpr float kNearEnd = 0.02f;  // of a column: no arrow leads there any more
+constexpr float kButton = 190;     // with the gap to the next one
 
 // The rows' places of a page's two columns.
 int32_t FirstPlace(LobbyPages page) { return page == kScrewPage ? 3 : 1; }
@@ -95,6 +98,10 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
   if (!SceneObject()->Active()) return;
   UIView::OnViewUpdate(deltaTime);
   for (auto& column : columns_) {
+    // Whole buttons only: a cut one wouldn't tell how long its event lasts.
+    auto& view = RectOf(column.view->node());
+    const float rest = std::fmod(RectOf(column.view->node()->Parent()).Size().y, kButton);
+    if (view.OffsetMin().y != rest) view.SetOffsets({0, rest}, {});
     const bool longer = RectOf(column.content).Size().y > RectOf(column.view->node()).Size().y;
     const float place = longer ? column.view->Normalized().y : 0;
     column.view->SetEnabled(longer);

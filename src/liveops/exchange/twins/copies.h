@@ -13,6 +13,7 @@ struct ExchangeCopy {
   EActivityType kind;
   ItemType item;
   const char* icon;     // of that item, in UIIconAllAtlas
+  const char* hue;      // of its buttons in the lobby, so that one sees which belong together
   const char* theme;    // in the keys of its texts: UI_cattery_desc
   const char* lack;     // the key that says that more are needed, when the event is over
   const char* changed;  // an event of the bus: the player has more or less of them
@@ -32,6 +33,7 @@ inline constexpr auto kExchanges = [] {
        OPS_EVENT_TYPE_HAPPY_CHRISTMASEVE,
        ItemType::HCEBell,
        "bell",
+       "red",
        "Christmas",
        "UI_Christmas_bell_lack",
        EventName::HCEBellChanged,
@@ -45,6 +47,7 @@ inline constexpr auto kExchanges = [] {
        OPS_EVENT_TYPE_CATTERY,
        ItemType::CatteryCollect,
        "yarn",
+       "purple",
        "cattery",
        "UI_cattery_collect_lack",
        EventName::CatteryCollectChanged,
@@ -58,6 +61,7 @@ inline constexpr auto kExchanges = [] {
        OPS_EVENT_TYPE_CASD,
        ItemType::CASDCollect,
        "key",
+       "blue",
        "casd",
        "UI_casd_collect_lack",
        EventName::CASDCollectChanged,

@@ -313,9 +313,9 @@ const bool joined = [] {
   for (auto& copy : kExchanges) {
     const bool bells = copy.item == ItemType::HCEBell;
     const std::string button = std::string("Button") + copy.folder;
-    RegisterLobbyEntry({button, &CopyView<GateView>(copy), kClassicPage | kTMatchPage, nullptr, copy.icon});
+    RegisterLobbyEntry({button, &CopyView<GateView>(copy), kClassicPage | kTMatchPage, nullptr, copy.icon, copy.hue});
     RegisterLobbyEntry({bells ? "ButtonHappyChristmasGift" : button + "Gift", &CopyView<ShopGiftGateView>(copy),
-                        kClassicPage | kTMatchPage, nullptr, "cart", "orange"});
+                        kClassicPage | kTMatchPage, nullptr, "cart", copy.hue});
   }
   return RegisterLobbyCheck("CheckHCEOpen", &Check<0>) && RegisterLobbyCheck("CheckCatteryOpen", &Check<1>) &&
          RegisterLobbyCheck("CheckCASDOpen", &Check<2>);

@@ -10,12 +10,14 @@ struct LuckyCopy {
   const char* folder;  // of their templates
   const char* button;
   EActivityType kind;
+  const char* hue;  // of that button
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(folder); }
 };
 inline constexpr LuckyCopy kLuckyCopies[] = {
-    {"LuckyPack", "LuckycardGiftPack", "ButtonLuckycardGiftPack", EActivityType::OPS_EVENT_TYPE_LUCKYPACK},
-    {"LuckyPack2", "LuckycardGiftPack2", "ButtonLuckycardGiftPack2", EActivityType::OPS_EVENT_TYPE_LUCKYPACK2}};
+    {"LuckyPack", "LuckycardGiftPack", "ButtonLuckycardGiftPack", EActivityType::OPS_EVENT_TYPE_LUCKYPACK, "purple"},
+    {"LuckyPack2", "LuckycardGiftPack2", "ButtonLuckycardGiftPack2", EActivityType::OPS_EVENT_TYPE_LUCKYPACK2,
+     "green"}};
 
 // A few packs, whose price a drawn card brings down. Up to three draws: each replaces the one before, and the best
 // discount or the player's word ends it. Each discount has shop rows of its own, in the same order.

@@ -265,7 +265,9 @@ bool Check(LobbyTurn turn) {
   return LuckyOffer::Of(kLuckyCopies[number]).TryPop(std::move(turn));
 }
 const bool joined = [] {
-  for (auto& copy : kLuckyCopies) RegisterLobbyEntry({copy.button, &CopyView<LuckyPackGateView>(copy)});
+  for (auto& copy : kLuckyCopies)
+    RegisterLobbyEntry(
+        {copy.button, &CopyView<LuckyPackGateView>(copy), kClassicPage | kTMatchPage, nullptr, "card", copy.hue});
   RegisterCopyViews<LuckyPackHelpPopup>(kLuckyCopies);
   RegisterCopyViews<LuckyPackOffPopup>(kLuckyCopies);
   RegisterCopyViews<LuckyPackMainPopup>(kLuckyCopies);

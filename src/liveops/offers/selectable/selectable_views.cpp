@@ -246,7 +246,7 @@ class SelectablePackGateView : public EventEntry {
  private:
   std::string_view ChangesOn() override { return EventName::SelectablePackBuySuccess; }
   LiveEvent& Event() override { return Offer(); }
-  std::string Icon() const override { return "gift"; }
+  std::string Icon() const override { return "bag"; }
   bool Shown() override { return Offer().IsOpen(); }
   void OnTap() override { Offer().Open({}); }
 };
