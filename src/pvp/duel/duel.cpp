@@ -153,7 +153,8 @@ Task<> Duel::Start(int64_t start) {
 // --- the player's turn
 
 int32_t Duel::LeftSeconds() const {
-  return end_ ? int32_t((std::min(end_ - Now(), end_ - start_)) / 1000) : param_->layoutCfg.LevelTimes;
+  const int64_t now = over_ ? over_ : Now();
+  return end_ ? int32_t((std::min(end_ - now, end_ - start_)) / 1000) : param_->layoutCfg.LevelTimes;
 }
 int32_t Duel::UsedSeconds() const {
   return end_ && Now() < end_ ? int32_t(std::max<int64_t>(0, Now() - start_) / 1000) : param_->layoutCfg.LevelTimes;
@@ -257,6 +258,7 @@ void Duel::OnVerdict(bool won, bool otherWon) {
 }
 Task<> Duel::ShowResult(bool won, bool otherWon) {
   if (std::exchange(shown_, true)) co_return;
+  over_ = Now();
   decided_ = true;
   own_->Raise(won ? PVPGameStatus::Win : PVPGameStatus::Lose);
   auto views = UIViewSystem::Instance();

@@ -60,8 +60,8 @@ class Duel : public engine::Object {
   engine::Own<DuelLine> line_;
   engine::Own<Robot> robot_;
   PVPBiManager statistics_;
-  int64_t entered_ = 0, start_ = 0, end_ = 0;  // of the server's clock, in ms
-  int32_t frame_ = 0;                          // of the player's next operation
+  int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
+  int32_t frame_ = 0;                                     // of the player's next operation
   bool offline_ = false, builds_ = false, started_ = false;
   bool decided_ = false;  // nothing that happens now changes its end
   bool told_ = false, shown_ = false;

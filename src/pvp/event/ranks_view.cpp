@@ -7,6 +7,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "liveops/framework/event_popup.h"
+#include "net/network_system.h"
 #include "pvp/event/duel_event.h"
 #include "social/ranks/rank_view.h"
 #include "ui/fly/fly_system.h"
@@ -191,6 +192,8 @@ Task<> FetchAndOpen(bool afterDuel) {
   param->fromPVP = afterDuel;
   {
     Guard waits = WaittingView::Hold(30);
+    // Of one that he left, the server hears just now.
+    while (afterDuel && NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)) co_await NextFrame();
     auto list = co_await Duels().ranks.List();
     param->ranks = list ? *list : Duels().ranks.Known();
   }
