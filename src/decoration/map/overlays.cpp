@@ -24,6 +24,7 @@
 using namespace engine;
 
 GAME_COMPONENT(MapFollower);
+GAME_COMPONENT(AreaSign);
 GAME_COMPONENT(BubbleButtonController);
 GAME_COMPONENT(ComingSoonTipComponent);
 GAME_COMPONENT(MapOverlays);
@@ -49,6 +50,13 @@ Vec3 OnScreen(Vec2 pixels, Node* parent) {
 void MapFollower::OnAfterFrame(float) {
   Vec3 pixels = SceneRoot::Instance().mSceneCamera->WorldToScreen(Vec3(place));
   node()->SetPosition(OnScreen(pixels.xy(), node()->Parent()));
+}
+
+void AreaSign::OnAfterFrame(float delta) {
+  constexpr float kCounters = 250;
+  MapFollower::OnAfterFrame(delta);
+  const bool clear = node()->Position().y < node()->Parent()->Get<UIRect>()->Size().y / 2 - kCounters;
+  node()->SetScale(clear ? 1 : 0);
 }
 
 void BubbleButtonController::BindNode(Ref<DecoNode> of) {
@@ -133,7 +141,7 @@ void MapOverlays::ShowSigns(DecoMap& map) {
     const bool closed = area->Status() < DecoAreaStatus::MaskRemove;
     if (!closed && sign) Destroy(std::exchange(sign, nullptr));
     if (!closed || sign) continue;
-    auto made = Make<MapFollower>("Prefabs/UI/UIDecoration/UIWorldAreaSign", map.PlaceOf(*area));
+    auto made = Make<AreaSign>("Prefabs/UI/UIDecoration/UIWorldAreaSign", map.PlaceOf(*area));
     if (!made) continue;
     sign = made->node();
     sign->SetFirst();

@@ -15,6 +15,12 @@ class MapFollower : public engine::Component {
   void OnAfterFrame(float) override;
 };
 
+// The name of an area that isn't open yet. It never lies under the counters at the screen's upper edge.
+class AreaSign : public MapFollower {
+ public:
+  void OnAfterFrame(float delta) override;
+};
+
 // Invites to build at a point. A tap opens its panel.
 class BubbleButtonController : public MapFollower, public Binds {
  public:
