@@ -338,7 +338,8 @@ Task<> DecorationMainView::ShowArea(Built built) {
   auto map = DecoMap::Instance();
   auto area = DecoManager::Instance()->FindArea(built.area);
   if (!map || !area) co_return;
-  co_await map->PinchMap().FocusPosition(map->PlaceOf(*area), 1.3f, 0.6f);
+  constexpr Vec2 kAboveThePopup{0, -3.8f};
+  co_await map->PinchMap().FocusPosition(map->PlaceOf(*area) + kAboveThePopup, 1.3f, 0.6f);
   auto shown = std::make_shared<ClearanceParam>();
   shown->area = built.area;
   shown->rewards = built.rewards;
