@@ -11,6 +11,7 @@
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "lobby/home_steps.h"
@@ -22,7 +23,32 @@
 
 using namespace engine;
 
+namespace {
 constexpr double kAgain = 10;  // seconds
+constexpr char kKept[] = "ListedEvents";
+
+std::vector<ListedEvent> Read(const wire::SGetResActivities& answer) {
+  std::vector<ListedEvent> list;
+  for (auto& event : answer.activities()) {
+    auto kind = EActivityType::NONE;
+    if (!ParseEnum(event.activity_type(), kind)) {
+      DebugUtil::LogError("Parse activity type from server error, activity id : {0}, activity type : {1}",
+                          event.activity_id(), event.activity_type());
+      continue;
+    }
+    list.push_back({.kind = kind,
+                    .id = event.activity_id(),
+                    .subType = event.activity_sub_type(),
+                    .tables = event.config(),
+                    .start = event.start_time(),
+                    .end = event.end_time(),
+                    .rewardEnd = event.reward_end_time(),
+                    .manualEnd = event.manual_end(),
+                    .resources = {event.resource_path().begin(), event.resource_path().end()}});
+  }
+  return list;
+}
+}  // namespace
 
 void ActivityModel::InitImmediately() {
   files_ = New<EventFiles>();
@@ -50,6 +76,10 @@ Task<> ActivityModel::Fetch() {
     DebugUtil::LogError("活动: 获取服务器活动配置出错 error code : {0}, string : {1}, message : {2}", int(answer.code),
                         answer.text, "");
     answered_.Set(false);
+    // Without a network what ran at the last visit still does.
+    wire::SGetResActivities kept;
+    if (list_.empty() && kept.ParseFromString(Preferences::Get().GetText(kKept)) && kept.activities_size())
+      Take(Read(kept));
     // Who came home before he was logged in would see no event until his next return.
     if (std::exchange(asks_again_, true)) co_return;
     co_await Seconds(kAgain);
@@ -57,26 +87,10 @@ Task<> ActivityModel::Fetch() {
     if (fetched_ == kNever && !asking_) Fetch().Forget();
     co_return;
   }
-  std::vector<ListedEvent> list;
-  for (auto& event : answer->activities()) {
-    auto kind = EActivityType::NONE;
-    if (!ParseEnum(event.activity_type(), kind)) {
-      DebugUtil::LogError("Parse activity type from server error, activity id : {0}, activity type : {1}",
-                          event.activity_id(), event.activity_type());
-      continue;
-    }
-    list.push_back({.kind = kind,
-                    .id = event.activity_id(),
-                    .subType = event.activity_sub_type(),
-                    .tables = event.config(),
-                    .start = event.start_time(),
-                    .end = event.end_time(),
-                    .rewardEnd = event.reward_end_time(),
-                    .manualEnd = event.manual_end(),
-                    .resources = {event.resource_path().begin(), event.resource_path().end()}});
-  }
+  if (const std::string text = answer->SerializeAsString(); text != Preferences::Get().GetText(kKept))
+    Preferences::Get().SetText(kKept, text);
   fetched_ = Time().realNow;
-  Take(std::move(list));
+  Take(Read(*answer));
 }
 
 void ActivityModel::Take(std::vector<ListedEvent> list) {

@@ -195,6 +195,10 @@ TEST_F(Events, ComeFromTheServer) {
   model.RequestActivityInfosFromServer();
   player.Play(1);
   EXPECT_EQ(questions, 2) << "a list is kept for a while";
+  offline = true;
+  Party<kPersist> nextTime;
+  model.RequestActivityInfosFromServer();
+  EXPECT_TRUE(player.Waits([&] { return nextTime.IsOpen(); })) << "what ran at the last visit, without a network";
 }
 
 TEST_F(Events, SayWhomTheyAreFor) {
