@@ -227,7 +227,10 @@ void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
   if (auto segments = UserSegmentationController::Instance(); segments && row.Id <= ShopTypeIdFlag)
     Guarded("the record of a purchase", [&] { segments->AddPurchasedRecord(row); });
   if (row.ShopType == int32_t(IAPShopType::NoAdPack)) RemoveAdModel::Instance()->SetRemoveAd();
-  if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) RemoveAdModel::Instance()->SetScrewRemoveAd();
+  if (row.ShopType == int32_t(IAPShopType::ScrewNoAd)) {
+    RemoveAdModel::Instance()->SetScrewRemoveAd();
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewPurchaseNoads);
+  }
 }
 void IAPController::Book(IAPSuccessEvent sale, const std::string& product) {
   Guarded("the items of a purchase", [&] { CommonUtils::AddRewards(ItemsOf(*sale.shop), Bought(product)); });

@@ -120,7 +120,8 @@ Task<> ShopItemView::OnVideo() {
 
 void ShopItemView::OnSale(const IAPSuccessEvent& sale) {
   if (sale.asker != this || sale.shop->Id != row_->Id) return;
-  if (row_->ShopType != int32_t(IAPShopType::NoAdPack)) return Fly();
+  if (row_->ShopType != int32_t(IAPShopType::NoAdPack) && row_->ShopType != int32_t(IAPShopType::ScrewNoAd))
+    return Fly();
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_common_notice5";
   notice->HasCloseButton = false;

@@ -291,4 +291,9 @@ void ScrewShopPartPopup::MoreOnClick() {
   CloseOnClick();
   UIViewSystem::Instance()->Open<ScrewShopMainPopup>();
 }
+void ScrewShopMainPopup::OnViewOpen(ViewParam param) {
+  no_banner_ = AdLogicManager::Instance().HideBanner();
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
+  ShopWholePopup::OnViewOpen(std::move(param));
+}
 const ShopSide& ScrewShopMainPopup::Side() const { return kScrews; }

@@ -4,6 +4,7 @@
 #include "core/enums/shop.h"
 #include "core/events/economy.h"
 #include "economy/shop/shop_book.h"
+#include "engine/object/guard.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
@@ -169,9 +170,13 @@ class ScrewShopPartPopup : public ShopPartPopup {
 class ScrewShopMainPopup : public ShopWholePopup {
  public:
   static constexpr Address<ScrewShopMainPopup> kAddress{"UIShop/UIShopPopup"};
+  void OnViewOpen(ViewParam param) override;
 
  protected:
   const ShopSide& Side() const override;
+
+ private:
+  engine::Guard no_banner_;
 };
 
 // The shop's page of the lobby: filled when it is first shown.
