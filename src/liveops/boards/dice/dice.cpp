@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "config/game_config_manager.h"
 #include "config/rows/game.h"
 #include "core/composition.h"
 #include "core/enums/shop.h"
@@ -282,9 +283,21 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, *kept->tokenCnt, ItemsAsText(items));
   return Deal::Done;
 }
+void MonopolyController::TellTilePack(int32_t shopId) {
+  auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
+  if (!row) return;
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, *Kept()->giftTileTriggerCnt,
+                        ItemsAsText(ItemsOf(row->ItemId, row->ItemCnt)));
+  Kept()->giftTileTriggerCnt = Kept()->giftTileTriggerCnt + 1;
+}
 void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack) || !IsOfRun(sale.run)) return;
   Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
+  if (sale.shop->Id == Base().DiceGiftPackId)
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyDicePackBuy, "", Dice());
+  else
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, *Kept()->giftTileTriggerCnt,
+                          ItemsAsText(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt)));
 }
 
 // --- levels

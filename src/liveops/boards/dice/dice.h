@@ -69,6 +69,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   const MonopolyMiniGame& Game() const { return games_.First(); }
 
   const std::vector<MonopolyExchage>& Shop() const { return shop_.Rows(); }
+  void TellTilePack(int32_t shopId);               // a tile offers it now
   int32_t Left(const MonopolyExchage& row) const;  // purchases
   enum class Deal : uint8_t { Done, SoldOut, TooFewTokens };
   Deal Exchange(const MonopolyExchage& row);

@@ -178,6 +178,7 @@ const bool joined =
 }  // namespace
 
 void OpenTilePack(std::shared_ptr<BoardWindowParam> param) {
+  Board().TellTilePack(param->shopId);
   UIViewSystem::Instance()->Open<MonopolyGiftPackPopup>(std::move(param));
 }
 void OpenDicePack(bool tapped) {

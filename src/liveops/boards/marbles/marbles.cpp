@@ -6,6 +6,7 @@
 #include "config/rows/game.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
+#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/match.h"
@@ -124,6 +125,8 @@ void MarblesActivityController::OnWon(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !ShowsStreak()) return;
   const int32_t count = Pay(false);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, *Kept()->winStreakCnt,
+                        EnumName(TMatchDifficulty(*Kept()->difficulty)));
   streak_.Count(Kept()->winStreakCnt);
   gained_ += count;
 }

@@ -210,6 +210,10 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
   return gift;
 }
 
+void ActivityScrewSealSpeedRaceController::AnsweredInvitation(const char* how) {
+  if (std::exchange(first_pop_, false)) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPopResult, how);
+}
+
 ActivityScrewSealSpeedRaceController::Pop ActivityScrewSealSpeedRaceController::PopsUp() {
   constexpr int32_t kHour = 3600;
   if (!HasTables()) return Pop::None;
@@ -217,7 +221,10 @@ ActivityScrewSealSpeedRaceController::Pop ActivityScrewSealSpeedRaceController::
   if (InRace()) return HasNews() ? Pop::Track : Pop::None;
   if (!IsOpen()) return Pop::None;
   auto record = Record();
-  if (record->lastPopupTime->empty()) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
+  if (record->lastPopupTime->empty()) {
+    first_pop_ = true;
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
+  }
   return HasRested(record->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour) ? Pop::Invitation
                                                                                              : Pop::None;
 }

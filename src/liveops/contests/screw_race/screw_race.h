@@ -30,6 +30,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   std::vector<ItemData> PrizeOf(int32_t number) const;
 
   bool BeginRace();
+  void AnsweredInvitation(const char* how);  // for the statistics, which want to know it of the first one
   void CatchUpRobots();
   struct Runner {
     std::string name;  // empty: the player
@@ -48,6 +49,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   Pop PopsUp();
 
  private:
+  bool first_pop_ = false;  // the invitation is the first, and open
   bool IsSound() const override;
   void OnListed() override;
   void OnWin(const EventScrewGameWin& level);

@@ -126,10 +126,15 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
       AddChildView<RewardSlot>(races_->Child(i))->Refresh(gift);
     }
   }
+  Task<> OnViewClose() override {
+    co_await EventIntro::OnViewClose();
+    Race().AnsweredInvitation("close");  // unless he has started
+  }
 
  private:
   LiveEvent& Event() override { return Race(); }
   void OnPlay(LobbyTurn turn) override {
+    Race().AnsweredInvitation("start");
     auto gift = Race().ClaimFree();
     if (!Race().BeginRace()) return;
     ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn, 0,
@@ -173,19 +178,22 @@ class UIScrewSealSpeedRacePlanView : public UIView {
 };
 GAME_VIEW(UIScrewSealSpeedRacePlanView);
 
-const bool joined = RegisterLobbyEntry({"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage,
-                                        nullptr, "flag", "green"}) &&
-                    RegisterLobbyCheck("CheckScrewSealSpeedRace",
-                                       [](LobbyTurn turn) {
-                                         using Pop = ActivityScrewSealSpeedRaceController::Pop;
-                                         const Pop pop = Race().PopsUp();
-                                         return pop == Pop::Track
-                                                    ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
-                                                : pop == Pop::Invitation
-                                                    ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))
-                                                    : false;
-                                       }) &&
-                    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
-                                        kViewKind<UIScrewSealSpeedRacePlanView>});
+const bool joined =
+    RegisterLobbyEntry(
+        {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
+    RegisterLobbyCheck("CheckScrewSealSpeedRace",
+                       [](LobbyTurn turn) {
+                         using Pop = ActivityScrewSealSpeedRaceController::Pop;
+                         const Pop pop = Race().PopsUp();
+                         if (auto record = Race().Record(); pop == Pop::Track && record->hasWinner)
+                           BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, *record->raceLevel,
+                                                 record->isSuccess ? "win" : "fail", Race().Rank(), *record->myScore);
+                         return pop == Pop::Track ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
+                                : pop == Pop::Invitation
+                                    ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))
+                                    : false;
+                       }) &&
+    RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
+                        kViewKind<UIScrewSealSpeedRacePlanView>});
 
 }  // namespace

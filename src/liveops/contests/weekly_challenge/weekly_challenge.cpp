@@ -15,6 +15,7 @@
 #include "economy/unlimit_item_model.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
+#include "liveops/framework/draws.h"
 #include "liveops/framework/level_pieces.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/game_bi_manager.h"
@@ -62,6 +63,7 @@ constexpr WeeklyKind kScrews{
     .level = &ScrewMainLevel,
     .opensAt = [] { return Tables().GlobalConfig().WeeklyChallengeUnlcok; },
     .reason = BiUtil::ItemChangeReason::ScrewChallengeActivite,
+    .claimed = BiUtil::GameEventScrewChallengeChestGet,
     .gathered = GameTaskCategory::GainScrewWeeklyCollect,
     .climbed = GameTaskCategory::ScrewWeekChallengeUpgrade,
 };
@@ -87,6 +89,7 @@ constexpr WeeklyKind kToys{
     .level = [] { return Currency::Get().MainLevel(); },
     .opensAt = [] { return ToyTables().GlobalConfig().WeeklyChallengeUnlcok; },
     .reason = BiUtil::ItemChangeReason::ChallengeActivite,
+    .claimed = BiUtil::GameEventChallengeChestGet,
     .gathered = GameTaskCategory::GainWeeklyCollect,
     .climbed = GameTaskCategory::WeekChallengeUpgrade,
 };
@@ -165,6 +168,7 @@ bool WeeklyLadder::Add(int32_t count) {
     record.curLevel = record.curLevel + 1;
     record.curClaimCnt = record.curClaimCnt + 1;
     CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
+    BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), *record.curLevel);
     gifts_.push_back(gift);
     TellTasks(kind_.climbed);
   }

@@ -28,6 +28,7 @@ struct WeeklyKind {
   int32_t (*level)();    // the player's
   int32_t (*opensAt)();  // such a level
   BiUtil::ItemChangeReason reason;
+  BiUtil::GameEventType claimed;
   GameTaskCategory gathered, climbed;
 };
 

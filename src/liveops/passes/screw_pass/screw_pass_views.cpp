@@ -51,6 +51,10 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
     items_ = AddChildView<ItemRow>(place_);
     items_->Show(Pass().AllPaid());
     buy_->Sell(Pass().Base().ShopId1, this);
+    buy_->node()->Get<Button>()->Clicked.Add({this, [] {
+                                                BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase,
+                                                                      Pass().LevelAt(Pass().Record()->collectPoint));
+                                              }});
     EventDispatcher::Instance().Listen(this, &UIScrewGoldenPassBuyPopUp::OnBought);
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpPopGoldpass, Pass().LevelAt(Pass().Record()->collectPoint));
   }
