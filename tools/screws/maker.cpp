@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "engine/data/text.h"
 #include "engine/draw/texture.h"
@@ -63,13 +64,13 @@ std::vector<T> Of(const auto& table, int32_t level, bool& presents) {
   }
   return found;
 }
-// Waves of ten: a hard level, two easy ones, then upwards again; each wave a little higher than the last.
+// Waves of ten: a hard level, two easy ones, then upwards again; each wave a little higher than the last, and the
+// hundredth a feast.
 Recipe RecipeOf(int32_t level) {
   const int32_t step = level % 10;
-  const bool hard = level > 8 && step == 9, easy = step < 2;
-  const float height = std::min(1.f, 0.35f + float(level) / 100) * (easy ? 0 : float(step - 1) / 7);
+  const bool feast = level == 100, hard = level > 8 && step == 9, easy = step < 2;
+  const float way = float(level) / 100, height = std::min(1.f, 0.35f + way) * (easy ? 0 : float(step - 1) / 7);
   Recipe r;
-  r.figure = &kFigures[size_t(level * 5) % std::size(kFigures)];
   if (level <= 10 && !hard) {
     r.figure = &kFirstFigures[level - 3];
     r.screws = 0;
@@ -83,14 +84,25 @@ Recipe RecipeOf(int32_t level) {
     if (level >= 8) r.shapes = {ScrewShape::Star};
     return r;
   }
-  r.shapes = Of<ScrewShape>(kShapes, level, r.presents);
-  r.blockers = Of<ScrewBlocker>(kBlockers, level, r.presents);
+  if (feast) {
+    r.missing = 0;
+    r.early = 0.1f;
+  } else {
+    r.shapes = Of<ScrewShape>(kShapes, level, r.presents);
+    r.blockers = Of<ScrewBlocker>(kBlockers, level, r.presents);
+  }
   if (r.blockers.size() > 2) r.blockers.resize(2);
-  r.screws = hard ? std::min(36 + 3 * (level / 25), 45) : r.presents ? 24 : 24 + 3 * int32_t(height * 5);
+  const int32_t least = 24 + 3 * (level / 25);
+  r.screws = level == 9 ? 30
+             : feast    ? 36
+             : hard     ? 36 + 3 * (level / 25)
+                        : least + (r.presents ? 0 : 3 * int32_t(height * 4));
   r.layers = std::min(3 + r.screws / 15, 5);
-  r.colors = std::clamp(3 + level / 10, 4, hard ? 7 : 6);
+  r.colors = feast ? 8 : std::clamp(3 + level / 10, 4, hard ? 7 : 6);
   r.load = hard ? 4 : 3;
-  r.aim = hard ? 0.35f : r.presents || easy ? 0.9f : 0.88f - 0.2f * height;
+  r.aim = hard ? 0.45f - 0.17f * way : feast || r.presents || easy ? 0.9f : 0.88f - 0.25f * height;
+  const std::span<const Figure> figures = r.screws < 30 ? std::span<const Figure>(kFigures) : kLargeFigures;
+  r.figure = &figures[size_t(level * 7) % figures.size()];
   return r;
 }
 
@@ -257,13 +269,22 @@ void Colour(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& re
       if (++now < count) aside -= 3 - left[now];
   }
 }
+// Other heads on the way of a rope from one to another.
+int32_t HeadsBetween(const ScrewPlan& plan, int32_t from, int32_t to) {
+  constexpr float kHead = 0.5f;
+  const Vec2 a = plan.screws[size_t(from)].at, way = plan.screws[size_t(to)].at - a;
+  return int32_t(std::ranges::count_if(plan.screws, [&](auto& screw) {
+    const float part = Dot(screw.at - a, way) / Dot(way, way);
+    return part > 0 && part < 1 && (screw.at - (a + way * part)).Length() < kHead;
+  }));
+}
 // What holds screws never holds up the order: keys and ties come out before what they hold, bombs last longer.
 void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& recipe, Random& chance) {
   constexpr int32_t kFirstHeld = 5;
   std::vector<bool> held(plan.screws.size());
   const auto count = int32_t(order.size());
   for (auto kind : recipe.blockers)
-    for (int32_t wanted = 2, tries = 0; wanted > 0 && tries < 40; ++tries) {
+    for (int32_t wanted = 2, tries = 0; wanted > 0 && tries < 200; ++tries) {
       int32_t place = chance.Range(kFirstHeld, count - 1);
       // Something new has to be seen: high up, near the middle.
       auto seen = [&](int32_t at) {
@@ -286,7 +307,7 @@ void Hold(ScrewPlan& plan, const std::vector<int32_t>& order, const Recipe& reci
         blocker.others = {before};
       } else if (kind == ScrewBlocker::TieBlocker) {
         const int32_t other = order[size_t(chance.Range(0, place - 1))];
-        if (other == before) continue;
+        if (other == before || HeadsBetween(plan, screw, before) + HeadsBetween(plan, screw, other) > 1) continue;
         blocker.others = {before, other};
       } else if (kind == ScrewBlocker::BombBlocker) {
         blocker.count = place + 3;
