@@ -214,8 +214,10 @@ void LobbyTaskSystem::OnLogin() {
 // waits for a later return: whoever comes wants to play, and after every other level nothing holds him up.
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   FindLostChecks();
-  // The player may have changed the page while the other list was showing something.
-  co_await Until([] { return !UIViewSystem::Instance()->HasPopup(); });
+  // Nothing opens over a window: neither over one of the other page's list, nor over what the player has opened
+  // himself.
+  const auto clear = [] { return !UIViewSystem::Instance()->HasPopup(); };
+  co_await Until(clear);
   const bool may_sell = visits_++ > 0;
   int32_t windows = !may_sell ? kWindowsAtFirst : std::exchange(held_up_, false) ? 0 : kWindowsAfterALevel;
   Guard still = NormalLayerBlock::Hold();
@@ -232,6 +234,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     auto check = FindLobbyCheck(row.name);
     if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
     if (!results && !row.now && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
+    if (!clear()) co_await Until(clear);
     present_ = {};
     auto over = present_;
     Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });

@@ -5,6 +5,8 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
 #include "core/game.h"
 #include "economy/energy_model.h"
 #include "engine/draw/atlas_file.h"
@@ -19,6 +21,8 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/popup.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -26,7 +30,7 @@ namespace {
 
 // Somebody of long standing who comes every day, when all events of the calendar run at once.
 struct Regular : Player {
-  explicit Regular(int32_t level)
+  explicit Regular(int32_t level, const std::vector<std::string>& names = CalendarNames())
       : Player({.save = [level] {
           GetStorage<StorageTMatch>().mainLevel = level;
           auto& guide = GetStorage<StorageGlobal>().guide;
@@ -37,7 +41,7 @@ struct Regular : Player {
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
     std::vector<ListedEvent> events;
-    for (auto& name : CalendarNames()) events.push_back(FromCalendar(name));
+    for (auto& name : names) events.push_back(FromCalendar(name));
     ActivityModel::Instance().Take(events);
   }
 
@@ -70,6 +74,26 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
     }
     EXPECT_LE(sales, 1);
   }
+}
+
+TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
+  Regular player(45, {});
+  player.Comes(FsmStateType::Login);
+  ActivityModel::Instance().Take({FromCalendar("pvp"), FromCalendar("happy_christmas_eve")});
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);  // later that day
+  GoHome(FsmStateType::Login);
+  std::set<std::string_view> shown;
+  for (int i = 0; i < 100; ++i) {
+    player.Play(0.1);
+    std::vector<std::string_view> open;
+    for (auto& view : UIViewSystem::Instance()->OpenViews())
+      if (dynamic_cast<UIPopup*>(view.get())) open.push_back(view->Kind().name);
+    ASSERT_LE(open.size(), 1u) << testing::PrintToString(open);
+    shown.insert(open.begin(), open.end());
+    if (!open.empty() && i % 10 == 9) player.Tap("Root/CloseButton");
+  }
+  EXPECT_TRUE(shown.contains("PvPMatchEntranceView") && shown.contains("HCEEntranceView"))
+      << testing::PrintToString(shown);
 }
 
 TEST(FullLobby, TellsItsButtonsApartAndCutsNone) {

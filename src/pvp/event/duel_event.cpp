@@ -56,7 +56,8 @@ BiUtil::ItemChangeReasonArgs Reason(const char* what, const DuelEntry& entry) {
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
 const bool joined =
-    RegisterLobbyCheck("CheckPVP", [](LobbyTurn) { return PVPActivityController::Instance()->CheckPopUp(); }) &&
+    RegisterLobbyCheck("CheckPVP",
+                       [](LobbyTurn turn) { return PVPActivityController::Instance()->CheckPopUp(std::move(turn)); }) &&
     RegisterDayReset(
         "PVP", [] { return PVPActivityController::Instance()->HasTables(); },
         [] {
@@ -99,13 +100,13 @@ RowRef<PVPRobot> PVPActivityController::RobotOf(int32_t difficulty) const {
 int32_t PVPActivityController::ScoreOf(int32_t streak) const { return Clamped(Base().WinstreakScores, streak); }
 int32_t PVPActivityController::StreakPrice(int32_t streak) const { return Clamped(Base().WinstreakCoin, streak); }
 bool PVPActivityController::CanPlay() const { return IsOpen() && Record()->matchSucCnt < Base().DayLimit; }
-bool PVPActivityController::CheckPopUp() {
+bool PVPActivityController::CheckPopUp(LobbyTurn turn) {
   if (!IsOpen()) return false;
   const uint64_t now = ServerTime::Get().NowMs();
   const uint32_t pause = Base().PopCd > 0 ? uint32_t(Base().PopCd) : kPopUp;
   if (now - Record()->lastAutoPopTime < pause * 1000ull) return false;
   Record()->lastAutoPopTime = now;
-  return bool(UIViewSystem::Instance()->Open("PvPMatchEntranceView"));
+  return bool(UIViewSystem::Instance()->Open("PvPMatchEntranceView", std::make_shared<UIViewParam>(std::move(turn))));
 }
 
 // --- looking for somebody

@@ -1,6 +1,7 @@
 #pragma once
 #include "config/rows/event_pvp.h"
 #include "core/item_data.h"
+#include "core/lobby_turn.h"
 #include "core/sub_system.h"
 #include "engine/object/task.h"
 #include "liveops/framework/live_event.h"
@@ -51,7 +52,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   int32_t ScoreOf(int32_t streak) const;               // of a win that prolongs such a streak
   int32_t StreakPrice(int32_t streak) const;           // in coins, to keep it
   bool CanPlay() const;                                // today's duels aren't used up
-  bool CheckPopUp();                                   // true: the way to a duel shows itself now
+  bool CheckPopUp(LobbyTurn turn);                     // true: the way to a duel shows itself now
 
   // --- looking for somebody
   bool Search(engine::Callback<void()> found);  // false: an earlier search is still ending
