@@ -326,11 +326,14 @@ class GateView : public EggWindow<EventEntry> {
 
  private:
   std::string Icon() const override { return "egg"; }
-  bool Shown() override { return Eggs().CanShow(); }
-  bool HasClaim() override { return Eggs().HasStage() || Eggs().HasTask(); }
+  bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
+  bool HasClaim() override { return !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(); }
   int32_t Stock() override { return Eggs().Hammers(); }
   std::string Text() override { return Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : ""; }
-  void OnTap() override { UIViewSystem::Instance()->Open(CopyView<Main>(Copy())); }
+  void OnTap() override {
+    const bool first = !Eggs().HasMet() && Eggs().Introduces();
+    UIViewSystem::Instance()->Open(first ? CopyView<Entrance>(Copy()) : CopyView<Main>(Copy()));
+  }
 };
 class BundleGateView : public EggWindow<EventEntry> {
  public:

@@ -92,8 +92,8 @@ class MarblesEntryPopup : public EventIntro {
 class MarblesGateView : public EventEntry {
   LiveEvent& Event() override { return Machine(); }
   std::string Icon() const override { return "marble"; }
-  bool Shown() override { return Machine().CanShow(); }
-  bool HasClaim() override { return Machine().HasRankReward(); }
+  bool Shown() override { return Machine().IsOpen() || Machine().CanShow(); }
+  bool HasClaim() override { return Machine().HasRankReward() || !Machine().HasStarted(); }
   int32_t Stock() override { return Machine().Marbles(); }
   int32_t TakeGained() override { return Machine().TakeGained(); }
   std::string Tag() override { return Machine().IsOpen() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
@@ -105,7 +105,10 @@ class MarblesGateView : public EventEntry {
     const int32_t from = place ? ladder[place - 1].NeedScore : 0;
     return float(Machine().Score() - from) / float(ladder[place].NeedScore - from);
   }
-  void OnTap() override { OpenMachine(); }
+  void OnTap() override {
+    if (Machine().HasStarted()) return OpenMachine();
+    UIViewSystem::Instance()->Open<MarblesEntryPopup>();
+  }
 };
 
 GAME_VIEW(MarblesGiftPopup);

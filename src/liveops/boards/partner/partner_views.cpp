@@ -217,7 +217,7 @@ class PartnerGateView : public EventEntry {
   bool Shown() override {
     Pair().Follow();
     if (Pair().HasPartner() && !head_) ShowPartner();
-    return Pair().CanShow();
+    return Pair().IsOpen() || Pair().CanShow();
   }
   void ShowPartner() {
     head_ = MakeChild("Common/Head", SceneObject(), false);
@@ -231,7 +231,10 @@ class PartnerGateView : public EventEntry {
   int32_t TakeGained() override { return Pair().TakeGained(); }
   std::string Tag() override { return Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""; }
   std::string Text() override { return Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
-  void OnTap() override { OpenWheel(); }
+  void OnTap() override {
+    if (!Pair().Introduces()) return OpenWheel();
+    UIViewSystem::Instance()->Open<PartnerEntryPopup>();
+  }
   Ref<Node> head_;
 };
 class PartnerGiftGateView : public EventEntry {

@@ -75,7 +75,7 @@ bool PersistController::PopsUp() {
   } else if (!InReward() || !met || (!IsPlaying() && Tokens() < 1)) {
     return false;
   }
-  Kept()->firstPopup = true;
+  Meet();
   return true;
 }
 void PersistController::NewDay() {

@@ -30,6 +30,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && Tokens() > 0); }
   bool PopsUp();  // something is to be done there; it does so now
+  void Meet() { Kept()->firstPopup = true; }  // from now on won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
   void Explain() { Kept()->helpPoped = true; }
   static void NewDay();

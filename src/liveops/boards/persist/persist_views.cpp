@@ -190,6 +190,7 @@ const bool joined =
 
 void OpenTrail(const char* from, LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
+  if (Trail().HasTables()) Trail().Meet();
   if (Trail().IsPlaying()) return OpenTrailRun(std::move(turn));
   UIViewSystem::Instance()->Open<PersistMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
 }

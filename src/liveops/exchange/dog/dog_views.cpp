@@ -225,12 +225,13 @@ class UIShibalnuEntrance : public EventPopup {
 class ShibaInuGateView : public EventEntry {
   LiveEvent& Event() override { return Dog(); }
   std::string Icon() const override { return "bone"; }
-  bool Shown() override { return Dog().CanShow() || Dog().IsPreview(); }
+  bool Shown() override { return Dog().IsOpen() || Dog().CanShow() || Dog().IsPreview(); }
   bool HasClaim() override { return Dog().CanExchangeCnt() > 0; }
   int32_t TakeGained() override { return Dog().TakeGained(); }
   std::string Text() override { return Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
   void OnTap() override {
+    if (Dog().CheckPopUp()) return OnLockedTap();  // he doesn't know it yet
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalClick);
     UIViewSystem::Instance()->Open<UIShibalnuMain>();
   }
