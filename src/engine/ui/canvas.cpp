@@ -74,12 +74,14 @@ Rect Intersection(Rect a, Rect b) {
   float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
   return {x, y, std::max(std::min(a.Right(), b.Right()) - x, 0.001f), std::max(std::min(a.Top(), b.Top()) - y, 0.001f)};
 }
-void Rest(const Component& button, CanvasView& view) {
-  if (!*static_cast<const Button&>(button).interactable) view.grey = kRests;
+void Rest(const Component& component, CanvasView& view) {
+  const auto* button = &component.Kind() == &kComponentKind<Button> ? static_cast<const Button*>(&component)
+                                                                    : dynamic_cast<const Button*>(&component);
+  if (button && !*button->interactable) view.grey = kRests;
 }
 void Enter(const Node& node, CanvasView& view) {
   for (auto& c : node.Components())
-    if (&c->Kind() == &kComponentKind<Button>) {
+    if (c->Kind().takes_touches) {
       Rest(*c, view);
     } else if (auto* group = dynamic_cast<CanvasGroup*>(c.get()); group && group->Enabled()) {
       view.alpha *= *group->alpha;
@@ -102,14 +104,14 @@ class Walk {
       if (kind == &kComponentKind<UIRect>) continue;
       if (kind == &kComponentKind<CanvasGroup>)
         view.alpha *= *static_cast<const CanvasGroup*>(c.get())->alpha;
-      else if (kind == &kComponentKind<Button>)
-        Rest(*c, view);
       else if (kind == &kComponentKind<RectMask>)
         clips = true;
       else if (kind == &kComponentKind<Mask>)
         mask = static_cast<const Mask*>(c.get());
       else if (kind->graphic)
         own = static_cast<const Graphic*>(c.get());
+      else if (kind->takes_touches)
+        Rest(*c, view);
       else if (kind == &kComponentKind<Canvas> && depth_ > 0 && *static_cast<const Canvas*>(c.get())->overrides)
         return;  // drawn on its own order
     }
