@@ -131,10 +131,12 @@ class StateDecoration : public IFsmState {
     auto map = DecoMap::Instance();
     auto seen = []() -> auto& { return GetStorage<StorageGlobal>().guide.worldIntroFinished; };
     if (!map || map->World()->Id() != 1 || seen().Get(1)) co_return;
+    if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Hide();  // before its first picture, too
     co_await CGVideoManager::Instance().TryStartCG(
         {&CGVideoManager::Instance(), [] { AudioSysManager::Instance()->PlayMusic("CG_Opening", false); }});
     co_await NextFrame();
     if (!map || !Main::Game()->IsInDecoration()) co_return;  // another device took the account over
+    if (auto* lobby = CommonUtils::TryGetLobbyView()) lobby->Show();
     AudioSysManager::Instance()->PlayMusic(kMusic);
     seen().Set(1, true);
     {

@@ -79,8 +79,8 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   match_->SlotEarned.Add({this, &UITMatchMainController::OnSlotEarned});
   props_->Rectangle()->SetAnchoredPosition(props_->Rectangle()->AnchoredPosition() + Vec2{0, match_->BannerRoom()});
   auto guide = GuideSubSystem::Instance();
-  guide->RegisterTarget(GuideTargetType::MatchTaskList, goals_);
-  guide->RegisterTarget(GuideTargetType::MatchTaskList, goals_, "2");
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_);
+  guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_, "2");
   guide->RegisterTarget(GuideTargetType::MatchCenter, center_);
   guide->RegisterTarget(GuideTargetType::SpecialLevelUnknownElement, center_);
   Platform::Get().Paused.Add({this, [this](bool paused) {
@@ -116,6 +116,7 @@ void UITMatchMainController::ArrangeGoals(float seconds) {
   if (cards_.empty()) return;
   const float width = cards_[0].node->Rectangle()->Size().x + kGap, room = goals_->Rectangle()->Size().x;
   scale_ = std::min(1.f, room / (width * float(cards_.size())));
+  shown_goals_->Rectangle()->SetSizeDelta({width * scale_ * float(cards_.size()), goals_->Rectangle()->Size().y});
   for (size_t i = 0; i < cards_.size(); ++i) {
     const Vec2 middle = goals_->Rectangle()->Area().Center();
     Vec3 at{middle.x + width * scale_ * (float(i) - float(cards_.size() - 1) / 2), middle.y, 0};

@@ -62,6 +62,7 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> clock_{this, "Root/TOPGroup/TimeGroup"};
   Bound<engine::Label> time_{this, "Root/TOPGroup/TimeGroup/TimeText"};
   Bound<engine::Node> goals_{this, "Root/TOPGroup/TaskGroup"};
+  Bound<engine::Node> shown_goals_{this, "Root/TOPGroup/TaskGroup/Shown"};  // as wide as the cards, for lessons
   Bound<engine::Node> goal_{this, "Root/TOPGroup/TaskGroup/TaskItem"};
   Bound<engine::Node> boosters_{this, "Root/PropGroup/Top"};
   Bound<engine::Node> combo_bar_{this, "Root/TOPGroup/Combo"};
