@@ -3,12 +3,16 @@
 #include <algorithm>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/lobby_checks.h"
 #include "core/services/live_events_service.h"
+#include "engine/data/preferences.h"
+#include "engine/data/sort.h"
+#include "engine/data/text.h"
 #include "engine/object/completion.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -29,7 +33,7 @@ struct Row {
   bool otherwise = false;  // only when the one before showed nothing
   bool free = false;       // the level's results are done: the player may touch the lobby
   bool sells = false;
-  bool now = false;    // on this return or never
+  bool waits = true;   // for a later return, when enough has been shown
   bool plays = false;  // the way to the next level, which holds nobody up
 };
 constexpr Row kTripleMatch[] = {
@@ -61,7 +65,7 @@ constexpr Row kTripleMatch[] = {
     {"CheckNewCrossPromo"},
     {"CheckLeaderBoardSeasonReward"},
     {"CheckAvatar"},
-    {"CheckSignInPopup"},
+    {.name = "CheckSignInPopup", .waits = false},
     {"CheckCrazyBoxReward"},
     {"CheckRateLikeBind"},
     {"CheckFBLikeUsOrInvite.InviteController"},
@@ -118,14 +122,14 @@ constexpr Row kTripleMatch[] = {
     {"CheckBackOncePopup"},
     {"CheckDailyTask"},
     {"CheckTeamPopup"},
-    {.name = "CheckLobbyGuide.Common", .now = true},
+    {.name = "CheckLobbyGuide.Common", .waits = false},
     {"CheckLobbyGuide.GoldenPassCommonController", true},
     {"CheckLobbyGuide.PersistController", true},
     {"CheckLobbyGuide.WeeklyChallengeGateView", true},
     {"CheckLobbyGuide.UILobbyMainViewDecorationSelect", true},
     {"CheckLobbyGuide.HappyFoodGateView", true},
     {"CheckLobbyGuide.CollectCardGateView", true},
-    {.name = "CheckLobbyGuide.TMatchModel", .otherwise = true, .now = true, .plays = true},
+    {.name = "CheckLobbyGuide.TMatchModel", .otherwise = true, .waits = false, .plays = true},
 };
 constexpr Row kScrews[] = {
     {"CheckScrewGameUnClaimedRewards"},
@@ -150,10 +154,10 @@ constexpr Row kScrews[] = {
     {.name = "CheckScrewLiveGiftPack", .sells = true},
     {"CheckScrewWaveDuelNoticePopUp"},
     {.name = "CheckScrewFirstPurchaseGiftPack", .sells = true},
-    {.name = "CheckScrewLobbyGuide.Common", .now = true},
+    {.name = "CheckScrewLobbyGuide.Common", .waits = false},
     {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
 };
-constexpr int32_t kWindowsAtFirst = 3, kWindowsAfterALevel = 1;
+constexpr int32_t kWindowsAtFirst = 2, kWindowsAfterALevel = 1;
 
 constexpr std::string_view kBackOnMainPage[] = {
     // the first that has something to show
@@ -163,6 +167,39 @@ constexpr std::string_view kBackOnMainPage[] = {
 bool IsLesson(const Row& row) { return row.name.find("LobbyGuide.") != row.name.npos; }
 std::span<const Row> RowsOf(LobbyList list) {
   return list == LobbyList::Screws ? std::span<const Row>(kScrews) : std::span<const Row>(kTripleMatch);
+}
+
+// The lobby shows a few windows at a time, and none should wait for ever behind one that has something to say each day.
+std::string TurnKey(const Row& row) { return Format("Lobby.Window.{0}", row.name); }
+void NoteShown(const Row& row) {
+  auto& kept = Preferences::Get();
+  const auto turn = int32_t(kept.GetInt("Lobby.Windows", 0)) + 1;
+  kept.SetInt("Lobby.Windows", turn);
+  kept.SetInt(TurnKey(row), turn);
+}
+// Results come first and lessons last; between them what hasn't shown for the longest time.
+std::vector<const Row*> InTurn(std::span<const Row> rows) {
+  struct Windows {
+    int32_t turn = 0;              // the last one
+    std::vector<const Row*> rows;  // the first that has something to show
+  };
+  std::vector<Windows> windows;
+  std::vector<const Row*> order, lessons;
+  bool results = true;
+  for (auto& row : rows) {
+    results = results && !row.free;
+    if (results || IsLesson(row)) {
+      (results ? order : lessons).push_back(&row);
+      continue;
+    }
+    if (!row.otherwise) windows.emplace_back();
+    windows.back().turn = std::max<int32_t>(windows.back().turn, Preferences::Get().GetInt(TurnKey(row), 0));
+    windows.back().rows.push_back(&row);
+  }
+  StableSort(windows, [](auto& a, auto& b) { return a.turn < b.turn; });
+  for (auto& some : windows) order.insert(order.end(), some.rows.begin(), some.rows.end());
+  order.insert(order.end(), lessons.begin(), lessons.end());
+  return order;
 }
 
 // One under a wrong name would never be asked, and nobody would miss it.
@@ -227,18 +264,21 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   for (float waited = 0; visits_ == 1 && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
     co_await NextFrame();
-  bool shown = false, results = true;  // what the level brought shows in any case
-  for (auto& row : RowsOf(list)) {
-    if (row.free) still.Release(), results = false;
+  const Row* const free = &*std::ranges::find(RowsOf(list), true, &Row::free);
+  bool shown = false;
+  for (const Row* next : InTurn(RowsOf(list))) {
+    const Row& row = *next;
+    const bool results = next < free;  // what the level brought shows in any case
+    if (!results) still.Release();
     if (!row.otherwise) shown = false;
     auto check = FindLobbyCheck(row.name);
     if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
-    if (!results && !row.now && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
+    if (!results && row.waits && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
     if (!clear()) co_await Until(clear);
     present_ = {};
     auto over = present_;
     Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });
-    if (shown && !results && !row.plays) --windows, held_up_ = true;
+    if (shown && !results && !row.plays) --windows, held_up_ = true, NoteShown(row);
     if (shown && row.sells) ++sales_;
     if (over.IsSet()) continue;  // nobody kept the turn
     co_await over;

@@ -5,6 +5,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/enums/mini_games.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
@@ -17,6 +18,7 @@
 #include "progress/level_result.h"
 #include "storage/global.h"
 #include "storage/match.h"
+#include "storage/mini_games.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/play_level.h"
@@ -37,6 +39,7 @@ struct Regular : Player {
           for (auto& row : GameConfigManager::Instance()->GuideList())
             guide.guideFinished.Set(row.GuideId, row.GuideId);
           for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
+          GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::Pipe);
         }}) {
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
@@ -74,6 +77,18 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
     }
     EXPECT_LE(sales, 1);
   }
+}
+
+TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
+  Regular player(40);
+  player.Comes(FsmStateType::Login);
+  std::multiset<std::string> shown;
+  for (int wins = 0; wins < 20; ++wins) {
+    PlayLevel();
+    for (auto& window : player.Comes(FsmStateType::TripleMatch)) shown.insert(window);
+  }
+  EXPECT_GE(shown.size(), 6u);
+  for (auto& window : shown) EXPECT_EQ(shown.count(window), 1u) << window << " while others wait";
 }
 
 TEST(FirstVisit, ShowsOneWindowAfterTheOther) {

@@ -52,6 +52,7 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     if (Now() < int64_t(*kept.backCd)) return RefreshBackRewardState();
     if (Now() < int64_t(*kept.endTime)) return;
     const int64_t last = int64_t(std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime));
+    if (last == 0) return;  // he hasn't been here before
     const int64_t away = std::max<int64_t>(0, Now() - last);
     RowRef<BackReward> best;
     for (auto& row : GameSystemConfigManager::Instance()->BackRewardList())

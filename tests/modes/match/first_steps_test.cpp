@@ -11,6 +11,7 @@
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
+#include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
@@ -36,6 +37,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
     SDK::GetInstance().words["store"] = "sell";
     GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
     GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
+    APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
     ActivityModel::Instance().Take(ListedByServer());
     GetStorage<StorageGlobal>().guide.guideFinished.Clear();
@@ -132,7 +134,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr size_t kPlain = 2, kWithWindow = 3, kWithLesson = 6;
   Newcomer player(kMonday + std::get<1>(GetParam()) * kWeek);
   std::string told;
-  int32_t plain = 0, taught = 0;
+  int32_t plain = 0, longer = 0;
   for (int32_t level = 1; level < kLast; ++level) {
     ASSERT_TRUE(player.PlaysOnTo(level)) << told;
     player.WinAtOnce();
@@ -144,10 +146,10 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
     const bool lesson = way.find("GUIDE_") != way.npos;
     EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow) << "after level " << level << ":" << way;
     plain += player.way.size() <= kPlain;
-    taught += lesson;
+    longer += player.way.size() > kWithWindow;
   }
-  EXPECT_LE(taught, 7) << told;
-  EXPECT_GE(plain, (kLast - 1 - taught) / 2) << "windows come after every level\n" << told;
+  EXPECT_LE(longer, 7) << told;
+  EXPECT_GE(plain, 5) << told;
   for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
