@@ -91,6 +91,7 @@ class FestivalLevelPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
+  void OnOver() override { DoViewClose(); }
   Bound<Label> title_{this, "Root/TitleText"};
   Bound<Button> close_{this, "Root/CloseButton", &FestivalLevelPopup::OnClose};
 };

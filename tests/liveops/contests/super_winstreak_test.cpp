@@ -29,9 +29,11 @@ struct LuckyTrail : testing::Test {
 TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   Win(2);
   EXPECT_EQ(trail.Wins(), 0) << "he has yet to hear of it";
-  EXPECT_TRUE(trail.PopsUp());
-  EXPECT_FALSE(trail.PopsUp());
   EntryHost lobby{"ButtonSuperWinStreak"};
+  player.Tap("ButtonSuperWinStreak");
+  player.Play(1);
+  player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");
+  EXPECT_FALSE(trail.PopsUp()) << "he has invited himself";
   player.Play(1.1);
   player.Tap("ButtonSuperWinStreak");
   player.Play(0.6);

@@ -159,10 +159,12 @@ class SuperWinstreakGateView : public EventEntry {
  private:
   LiveEvent& Event() override { return Path(); }
   std::string Icon() const override { return "flag"; }
-  bool Shown() override { return Path().Joined(); }
+  bool Shown() override { return Path().IsOpen(); }
+  bool HasClaim() override { return !Path().Joined(); }
   int32_t Stock() override { return Path().Wins(); }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
+    if (Path().PopsUp()) return void(UIViewSystem::Instance()->Open<SuperWinstreakEntrance>());
     BiUtil::SendGameEvent(BiUtil::GameEventWinStreakIcon, Path().Wins());
     UIViewSystem::Instance()->Open<SuperWinstreakMain>();
   }
