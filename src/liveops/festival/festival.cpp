@@ -18,10 +18,12 @@
 #include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 #include "progress/clock.h"
 #include "progress/match_param.h"
+#include "ui/fly/fly_system.h"
 
 using namespace engine;
 
@@ -154,16 +156,23 @@ void HappyFoodController::OnCreate() {
   announced.itemId = kCoin;
   EventDispatcher::Instance().DispatchEvent(announced);
 }
-// Each level begins with some coins already gathered.
+// Each level begins with some coins already gathered: they fly to their card.
 void HappyFoodController::OnStart() {
   auto level = Level();
   auto row = level ? GetLevelConfig(level->Data()->level) : nullptr;
   if (!row || row->CoinCnt == 0) return;
   if (auto combo = level->GetCombo()) combo->AddCoins(row->CoinCnt);
-  TMatchAddGameItemHandleEvent gathered;
-  gathered.id = kCoin;
-  gathered.cnt = row->CoinCnt;
-  EventDispatcher::Instance().DispatchEvent(gathered);
+  auto show = [](int32_t count) {
+    TMatchAddGameItemHandleEvent gathered;
+    gathered.id = kCoin;
+    gathered.cnt = count;
+    EventDispatcher::Instance().DispatchEventImmediately(gathered);
+  };
+  show(0);  // makes the card
+  auto& flights = FlySystem::Instance();
+  const Vec2 to = flights.PlaceOf(GuideSubSystem::Instance()->GetTarget(GuideTargetType::HappyFoodCoin));
+  flights.FlyItem(kCoin, row->CoinCnt, flights.Root()->WorldPosition().xy(), to,
+                  {this, [show, count = row->CoinCnt] { show(count); }});
 }
 void HappyFoodController::OnTask(const GameTaskEvent& event) {
   if (event.Category != GameTaskCategory::UseBoost || !Level()) return;

@@ -82,7 +82,8 @@ TEST_F(Festival, WonMainLevelsBringTickets) {
 TEST_F(Festival, ItsLevelsGatherCoinsAndCostTicketsOnly) {
   const int32_t lives = EnergyModel::Instance()->EnergyNumber();
   auto match = Enter();
-  EXPECT_EQ(match->GetGathered().Items().at(600), 5) << "some are there from the start";
+  EXPECT_TRUE(player.Waits([&] { return match->GetGathered().Items().at(600) == 5; }))
+      << "some are there from the start";
   for (int i = 0; i < 3; ++i) {
     EXPECT_TRUE(player.TapToy([](auto&) { return true; }));
     player.Play(0.4);
