@@ -153,7 +153,7 @@ class MainView : public ExchangePopup {
     box_->node()->SetActive(Exchange().IsOpen() || Exchange().HasRankReward());
     boxMark_->SetActive(Exchange().HasGift() || Exchange().HasRankReward());
     plus_->SetActive(Exchange().IsOpen());
-    if (!busy_.Any()) ShowPrice();
+    if (!TouchLock::Locked()) ShowPrice();
   }
   void ShowPrice() {
     price_->SetText(
@@ -163,7 +163,6 @@ class MainView : public ExchangePopup {
 
   // --- exchanges
   void OnExchange() {
-    if (busy_.Any()) return;
     const int32_t stage = Exchange().Stage();
     auto items = Exchange().Exchange();
     if (!items.empty())
@@ -178,10 +177,10 @@ class MainView : public ExchangePopup {
     UIViewSystem::Instance()->Open(buys ? CopyView<BuyCollectView>(Copy()) : CopyView<ToPlayView>(Copy()));
   }
   void OnMore() {
-    if (!busy_.Any() && Exchange().IsOpen()) OpenMore();
+    if (Exchange().IsOpen()) OpenMore();
   }
   Task<> Play(std::vector<ItemData> items, int32_t before) {
-    auto busy = busy_.Take();
+    TouchLock still;
     held_->SetText(std::to_string(Exchange().Held()));
     PlayUISound(Copy().flySound);
     Completion<bool> landed;
@@ -199,7 +198,6 @@ class MainView : public ExchangePopup {
       for (size_t i = 0; i < steps_.size() && i < ladder.size(); ++i) steps_[i]->Refresh(*Step(ladder[i]));
       if (done) PlayUISound("YX_XMAS_firework");
     }
-    busy.Release();
     ShowPrice();
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::ChristmasReward}, {},
                                       grows && done ? kLastBox : kBox);
@@ -215,7 +213,6 @@ class MainView : public ExchangePopup {
   void OnHelp() { HelpPopup::Show(Copy().Folder() + "/Help"); }
 
   static constexpr int32_t kBox = 1, kLastBox = 5;  // grades
-  Holds busy_;
   std::vector<Ref<RewardSlot>> steps_;
   Bound<engine::Animator> tree_{this, "Root/Scene/Tree"};
   Bound<Label> text_{this, "Root/DescText"};
