@@ -64,6 +64,41 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   player.Drag("Knob", {0, -200});
   EXPECT_EQ(machine.Marbles(), 6) << "pulled and let go";
+  player.Play(1.3);
+  player.Picture("marbles_points");
+  player.Play(12);
+  while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
+  machine.Clear();
+  MarblesRecords().At(0).second->todayBuyTimes = machine.Base().LimitBuy;
+  player.Tap("Knob");
+  player.Play(1);
+  player.Picture("marbles_none");
+  player.Tap("OKButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Knob")) << "he goes for marbles";
+}
+
+// What is left over is lost with his consent, and then comes what his place wins.
+TEST_F(MarbleMachine, IsLeftForTheRanks) {
+  machine.Start();
+  Give(3);
+  machine.Shoot(1);
+  auto run = FromCalendar("marbles");
+  for (uint64_t* time : {&run.start, &run.end, &run.rewardEnd}) *time -= 97 * 3600'000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonMarbles"};
+  player.Play(1.1);
+  player.Tap("ButtonMarbles");
+  player.Play(1.5);
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Picture("marbles_exit");
+  player.Tap("ExitButton");
+  EXPECT_EQ(machine.Marbles(), 0);
+  player.Play(2);
+  player.Picture("marbles_ranks");
+  player.Tap("ContinueButton");
+  EXPECT_FALSE(machine.HasRankReward());
 }
 
 // Whatever comes of the shots: steps are paid once each, and the great results come in time.

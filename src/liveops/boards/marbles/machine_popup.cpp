@@ -4,6 +4,7 @@
 #include "config/table.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
@@ -17,6 +18,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
+#include "ui/notices/notice.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
@@ -77,6 +79,12 @@ class MarblesMainPopup : public EventPopup {
     BeginLessons();
   }
   Ref<Node> MarblePlace() const { return marbles_->node(); }
+  // Once the event is over and no marble is left, the ranks come next.
+  void Leave() {
+    LobbyTurn turn = std::move(turn_);
+    DoViewClose();
+    if (Machine().HasRankReward()) OpenMarbleRanks(std::move(turn));
+  }
 
  private:
   LiveEvent& Event() override { return Machine(); }
@@ -139,9 +147,17 @@ class MarblesMainPopup : public EventPopup {
   }
   void OnNoMarble() {
     if (Machine().SellsPack() && Machine().PacksLeft()) return OpenMarblePack();
-    const bool open = Machine().IsOpen();
-    FlySystem::Instance().ShowTip(
-        Texts::Get().Get(open ? "&key.UI_pinballmachine_notenough1" : "&key.UI_pinballmachine_notenough2"));
+    if (!Machine().IsOpen())
+      return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_pinballmachine_notenough2"));
+    auto notice = std::make_shared<NoticeUIData>();
+    notice->DescString = "&key.UI_pinballmachine_notenough1";
+    notice->OKButtonText = "&key.UI_button_play";
+    notice->OKCallback = {this, [this] {
+                            LobbyTurn turn = std::move(turn_);
+                            DoViewClose();
+                            NextLevel::Get().Open(std::move(turn));
+                          }};
+    CommonUtils::OpenCommonConfirmWindow(notice);
   }
 
   // --- a shot
@@ -198,11 +214,21 @@ class MarblesMainPopup : public EventPopup {
     auto node = pillars_->Child(size_t(pillar));
     node->SetScale(1.3f);
     ScaleTo(node, 1.f, 0.25f);
-    score_->SetText(std::to_string(stake * machine::PillarPart(hits, most)));
+    const int32_t score = stake * machine::PillarPart(hits, most);
+    score_->SetText(std::to_string(score));
+    Rise(node, hits < most ? stake : score / 2).Forget();
     if (hits + 1 == most) ShowPillars(stake * hits);
     if (hits < most) return;
     ShowPillars(0);
     lamp_->SetActive(true);
+  }
+  Task<> Rise(Ref<Node> pillar, int32_t points) {
+    auto text = Copy(points_, marble_->Parent());
+    text->SetActive(true);
+    text->Get<Label>()->SetText("+" + std::to_string(points));
+    text->SetWorldPosition(pillar->WorldPosition());
+    co_await MoveTo(text, text->Position() + Vec3{0, 90, 0}, 0.5f).SetEase(Ease::OutQuad);
+    Destroy(text);
   }
 
   // --- the other buttons
@@ -226,7 +252,7 @@ class MarblesMainPopup : public EventPopup {
   void OnHelp() { HelpPopup::Show("Activities/Marbles/UIMarblesHelp", {this, &MarblesMainPopup::ShowHand}); }
   void OnLeave() {
     if (Machine().InReward() && Machine().Marbles() > 0) return OpenMarbleExit();
-    CloseMachine();
+    Leave();
   }
 
   // --- lessons
@@ -257,6 +283,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Node> marble_{this, "Root/Machine/Marble"};
   Bound<Node> lamp_{this, "Root/Machine/Lamp"};
   Bound<Label> score_{this, "Root/Machine/ScoreGroup/Text"};
+  Bound<Node> points_{this, "Root/Machine/Points"};
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};
   Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
   Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
@@ -285,4 +312,6 @@ const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
 void OpenMachine(LobbyTurn turn) {
   UIViewSystem::Instance()->Open<MarblesMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
 }
-void CloseMachine() { UIViewSystem::Instance()->Close<MarblesMainPopup>(); }
+void LeaveMachine() {
+  if (auto machine = UIViewSystem::Instance()->Get<MarblesMainPopup>()) machine->Leave();
+}

@@ -43,13 +43,18 @@ class MarblesExitPopup : public UIPopup {
  private:
   void OnExit() {
     Machine().Clear();
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripEnd, Machine().Marbles(), "quit");
     DoViewClose();
-    CloseMachine();
+    LeaveMachine();
   }
-  void OnStay() { DoViewClose(); }
+  void OnStay() {
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripEnd, Machine().Marbles(), "stay");
+    DoViewClose();
+  }
   Bound<Label> marbles_{this, "Root/Icon/Text"};
   Bound<Button> exit_{this, "Root/Buttons/ExitButton", &MarblesExitPopup::OnExit};
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &MarblesExitPopup::OnStay};
+  Bound<Button> close_{this, "Root/CloseButton", &MarblesExitPopup::OnStay};
 };
 class MarblesRewardInfoPopup : public LadderPopup {
  public:
@@ -134,9 +139,8 @@ const bool joined =
     RegisterLobbyCheck("CheckMarbles", &Check) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
-    RegisterLevelGain("Marbles", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)};
-    });
+    RegisterLevelGain("Marbles",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "marble", true, Machine().Pay(true)}; });
 
 }  // namespace
 

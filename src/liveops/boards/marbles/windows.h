@@ -5,7 +5,7 @@
 inline MarblesActivityController& Machine() { return *MarblesActivityController::Instance(); }
 
 void OpenMachine(LobbyTurn turn = {});
-void CloseMachine();
+void LeaveMachine();
 void OpenMarblePack();
 void OpenMarbleExit();
 void OpenMarbleLadder();
