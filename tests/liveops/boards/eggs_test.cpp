@@ -71,6 +71,25 @@ TEST_F(EggMeadow, IsPlayedByTouch) {
   EXPECT_FALSE(eggs.IsSmashed(0)) << "the next board is whole";
 }
 
+TEST_F(EggMeadow, ShowsTheFrameThatTheSecondOneGives) {
+  EXPECT_EQ(eggs.FrameToWin(), 0);
+  ActivityModel::Instance().Take({FromCalendar("smash_egg_2")});
+  EggEvent& second = *SmashEgg2Controller::Instance();
+  EXPECT_EQ(second.FrameToWin(), 1112);
+  EXPECT_EQ(second.Stages().size(), 3u);
+  second.Introduces();
+  EntryHost lobby{"ButtonSmashEgg2"};
+  player.Play(1.1);
+  player.Tap("ButtonSmashEgg2");
+  player.Play(1);
+  player.Tap("BoxItem3");
+  player.Play(0.6);
+  player.Picture("eggs_frame_box");
+  player.Tap("HelpButton");
+  player.Play(2.5);
+  player.Picture("eggs_frame_help");
+}
+
 // Each board's prize comes once, with the last egg at the latest; then boxes, and coins for what is left.
 TEST_F(EggMeadow, PaysWhatItSays) {
   eggs.Introduces();

@@ -44,8 +44,7 @@ const bool hammers = RegisterReward(ItemType::SmashEgg, [](auto&, auto& item, au
 });
 template <class Eggs>
 bool Daily(const char* name) {
-  return RegisterDayReset(
-      name, [] { return Eggs::Instance()->HasTables(); }, [] { Eggs::Instance()->CheckDay(); });
+  return RegisterDayReset(name, [] { return Eggs::Instance()->HasTables(); }, [] { Eggs::Instance()->CheckDay(); });
 }
 const bool days = Daily<SmashEggController>("SmashEgg") && Daily<SmashEgg2Controller>("SmashEgg2");
 
@@ -152,6 +151,13 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
 
 bool EggEvent::HasStage() const {
   return HasTables() && std::ranges::any_of(Stages(), [&](auto& row) { return StageWaits(row); });
+}
+int32_t EggEvent::FrameToWin() const {
+  auto items = GameConfigManager::Instance();
+  for (size_t i = Stages().size(); i-- > 0;)
+    for (int32_t id : Stages()[i].RewardID)
+      if (auto row = items->GetItem(id); row && row->ItemType == int32_t(ItemType::AvatarFrame)) return id;
+  return 0;
 }
 std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
   if (!HasTables() || !StageWaits(row)) return {};

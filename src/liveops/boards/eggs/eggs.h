@@ -59,6 +59,7 @@ class EggEvent : public SubSystem, public LiveEvent, public IInitable {
     return HasTables() && Kept()->stageRewardInfo.ContainsKey(row.Id);
   }
   bool HasStage() const;
+  int32_t FrameToWin() const;  // for the player's picture; 0: no stage gives one
   std::vector<ItemData> ClaimStage(const SmashEggStageReward& row);
 
   const std::vector<SmashEggDailyTask>& Tasks() const { return tasks_.Rows(); }

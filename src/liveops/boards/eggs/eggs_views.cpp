@@ -18,6 +18,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/head.h"
 
 using namespace engine;
 
@@ -203,10 +204,12 @@ class Main : public EggPopup {
     egg->Find("Whole")->SetActive(!open);
     egg->Find("Shell")->SetActive(open);
   }
+  // The first two eggs that the player ever smashes.
   void PointOut() {
-    const bool first = level_ == 1 && Eggs().Hammers() > 0 && !Eggs().IsSmashed(0) && !Eggs().IsSmashed(1);
-    hand_->SetActive(first);
-    if (first) hand_->SetWorldPosition(eggs_->Child(1)->WorldPosition());
+    int32_t smashed = Eggs().Level() == 1 ? 0 : 2;
+    for (size_t i = 1; i < eggs_->ChildCount(); ++i) smashed += Eggs().IsSmashed(int32_t(i) - 1);
+    hand_->SetActive(smashed < 2 && Eggs().Hammers() > 0);
+    hand_->SetWorldPosition(eggs_->Child(Eggs().IsSmashed(0) ? 2 : 1)->WorldPosition());
   }
   Task<> OnEgg(int32_t i) {
     if (level_ != Eggs().Level() || Eggs().IsSmashed(i)) co_return;  // or the board is over
@@ -229,7 +232,10 @@ class Main : public EggPopup {
     item->SetPosition({0, 0, 0});
     MoveTo(item, {0, found->isPrize ? 90.f : 50.f, 0}, 0.35f).SetEase(Ease::OutBack);
     co_await ScaleTo(item, found->isPrize ? 1.25f : 0.7f, 0.35f).SetEase(Ease::OutBack);
-    if (found->isPrize) co_await ShowNext(i);
+    if (found->isPrize)
+      co_await ShowNext(i);
+    else
+      PointOut();
   }
   Task<> ShowNext(int32_t prize) {
     co_await Seconds(0.5f);
@@ -253,7 +259,16 @@ class Main : public EggPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, "click", Eggs().Level());
   }
   void OnBundle() { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
-  void OnHelp() { HelpPopup::Show(Copy().Folder() + "/UISmashEggHelp"); }
+  void OnHelp() {
+    HelpPopup::Show(Copy().Folder() + "/UISmashEggHelp");
+    auto help = UIViewSystem::Instance()->Get<HelpPopup>();
+    auto head = help ? help->SceneObject()->Find("Root/Content/HeadItem") : nullptr;
+    if (!head) return;
+    const int32_t frame = Eggs().FrameToWin();
+    head->SetActive(frame);
+    CommonUtils::ShowOwnHead(head);
+    if (frame) CommonUtils::UpdateAvatarFrameShow(head, frame);
+  }
 
   int32_t level_ = 0;  // that lies there
   std::vector<Ref<RewardSlot>> stages_;
