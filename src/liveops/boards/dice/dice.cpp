@@ -290,11 +290,19 @@ void MonopolyController::TellTilePack(int32_t shopId) {
                         ItemsAsText(ItemsOf(row->ItemId, row->ItemCnt)));
   Kept()->giftTileTriggerCnt = Kept()->giftTileTriggerCnt + 1;
 }
+void MonopolyController::TellDicePack(bool asked) {
+  askedForDice_ = asked;
+  if (HasTables()) TellDicePack(BiUtil::GameEventMonopolyDicePack);
+}
+void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
+  auto kept = Kept();
+  BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", *kept->diceCnt, *kept->totalCostDice, *kept->totalStep);
+}
 void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack) || !IsOfRun(sale.run)) return;
   Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
   if (sale.shop->Id == Base().DiceGiftPackId)
-    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyDicePackBuy, "", Dice());
+    TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, *Kept()->giftTileTriggerCnt,
                           ItemsAsText(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt)));

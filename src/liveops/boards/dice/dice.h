@@ -70,6 +70,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   const std::vector<MonopolyExchage>& Shop() const { return shop_.Rows(); }
   void TellTilePack(int32_t shopId);               // a tile offers it now
+  void TellDicePack(bool asked);                   // the player sees it, by his wish or for lack of dice
   int32_t Left(const MonopolyExchage& row) const;  // purchases
   enum class Deal : uint8_t { Done, SoldOut, TooFewTokens };
   Deal Exchange(const MonopolyExchage& row);
@@ -100,13 +101,15 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void OnWon(const TMatchResultExecuteEvent& event);
   void OnSale(const IAPSuccessEvent& sale);
   void OnLesson(const GuideFinishEvent& lesson);
+  void TellDicePack(BiUtil::GameEventType event) const;
   LevelStreak streak_;
   int32_t gained_ = 0;
   bool played_ = false;  // a level, since the lobby last asked
   BoardCard card_ = BoardCard::None;
   int32_t steps_ = 0;      // of that card
   int32_t game_ = 0;       // the multiple with which one is played; 0: none is
-  int32_t lastPoint_ = 0;  // for the statistics
+  int32_t lastPoint_ = 0;  // for the statistics, as the next
+  bool askedForDice_ = false;
   EventTable<MonopolyBase> base_{*this, "base"};
   EventTable<MonopolyBoard> tiles_{*this, "board", 4};
   EventTable<MonopolyEvent> cards_{*this, "event"};

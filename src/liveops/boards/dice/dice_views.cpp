@@ -182,7 +182,7 @@ void OpenTilePack(std::shared_ptr<BoardWindowParam> param) {
   UIViewSystem::Instance()->Open<MonopolyGiftPackPopup>(std::move(param));
 }
 void OpenDicePack(bool tapped) {
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyDicePack, tapped ? "click" : "pop", Board().Dice());
+  Board().TellDicePack(tapped);
   UIViewSystem::Instance()->Open<MonopolyDiceGiftPackPopup>();
 }
 void OpenBoardShop() { UIViewSystem::Instance()->Open<MonoployExchangePopup>(); }
