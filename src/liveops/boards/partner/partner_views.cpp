@@ -128,13 +128,23 @@ class PartnerInvitePopup : public UIPopup {
     asks_ = mate ? *mate : DrawPartnerRobot();
     const auto look = CommonUtils::DeserializePlayerExtraInfo(asks_.look);
     CommonUtils::UpdateAvatarShow(offer_->FindDeep("Head"), look.avatar, look.avatarFrame, look.badge);
-    offerText_->SetText(Replace(Texts::Get().Get("&key.UI_partner_offer"), "%s", asks_.name));
+    SayOffer("UI_partner_offer", asks_.name);
+  }
+  void SayOffer(const char* key, const std::string& what) {
+    offerText_->SetText(Replace(Texts::Get().Get(std::string("&key.") + key), "%s", what));
+  }
+  Task<> CountDown() {
+    for (int32_t left = kWait; left > 0 && !yes_->interactable; --left) {
+      SayOffer("UI_partner_invitingCount", std::to_string(left));
+      co_await Seconds(1);
+    }
   }
   void OnAccept() { Accept().Forget(); }
   Task<> Accept() {
     yes_->SetInteractable(false);
     no_->SetInteractable(false);
     const PartnerInvite who = asks_;
+    CountDown().Forget();
     const bool paired = co_await PartnerInvites::Instance().Join(who);
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, TheTeam().TeamName(), who.from,
                           "invite_page", paired ? "success" : "fail");
@@ -142,6 +152,7 @@ class PartnerInvitePopup : public UIPopup {
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
     yes_->SetInteractable(true);
     no_->SetInteractable(true);
+    SayOffer("UI_partner_offer", asks_.name);
   }
   void OnDecline() {
     Pair().Kept()->teamInviteMe = true;
@@ -181,7 +192,11 @@ class PartnerInvitePopup : public UIPopup {
   }
 
   // --- his team
-  void ShowTeam() { team_->SetInteractable(!Pair().HasTables() || !Pair().Kept()->sendInviteState); }
+  void ShowTeam() {
+    const bool asked = Pair().HasTables() && Pair().Kept()->sendInviteState;
+    team_->SetInteractable(!asked);
+    teamText_->SetKey(asked ? "&key.UI_partner_waiting" : "&key.UI_partner_askTeam");
+  }
   void OnTeam() { AskTeam().Forget(); }
   Task<> AskTeam() {
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationOneClickInvite, TheTeam().TeamName(), Asked(),
@@ -192,6 +207,7 @@ class PartnerInvitePopup : public UIPopup {
   }
   void OnClose() { DoViewClose(); }
 
+  static constexpr int32_t kWait = 10;  // seconds for an answer
   PartnerInvite asks_;
   Bound<Node> offer_{this, "Root/Receive"};
   Bound<Label> offerText_{this, "Root/Receive/DescText"};
@@ -199,6 +215,7 @@ class PartnerInvitePopup : public UIPopup {
   Bound<Button> no_{this, "Root/Receive/NOButton", &PartnerInvitePopup::OnDecline};
   Bound<Node> rows_{this, "Root/Rows"};
   Bound<Button> team_{this, "Root/BtnInvite", &PartnerInvitePopup::OnTeam};
+  Bound<Label> teamText_{this, "Root/BtnInvite/Text"};
   Bound<Button> close_{this, "Root/CloseButton", &PartnerInvitePopup::OnClose};
 };
 GAME_VIEW(PartnerGiftPopup);
@@ -261,9 +278,8 @@ const bool joined =
     RegisterLobbyCheck("CheckPartner", &Check) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
-    RegisterLevelGain("Partner", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)};
-    });
+    RegisterLevelGain("Partner",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "wheel", true, Pair().Pay(true)}; });
 
 }  // namespace
 
