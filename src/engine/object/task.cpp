@@ -1,5 +1,6 @@
 #include "engine/object/task.h"
 
+#include <utility>
 #include <vector>
 
 #include "engine/object/log.h"
@@ -52,10 +53,12 @@ void TaskBase::End() {
   if (waiter) ResumeNextFrame(*waiter);
 }
 void TaskBase::EndStopped() {
-  auto stopped = std::move(StoppedTasks());
-  StoppedTasks().clear();
-  for (auto& s : stopped)
-    if (detail::Lives(s.life) && !s.task->done_) s.task->End();
+  while (!StoppedTasks().empty()) {
+    auto stopped = std::move(StoppedTasks());
+    StoppedTasks().clear();
+    for (auto& s : stopped)
+      if (detail::Lives(s.life) && !s.task->done_) s.task->End();
+  }
 }
 
 void TaskBase::Stop() {
@@ -82,7 +85,9 @@ void TaskHandle::Drop() {
   task_ = nullptr;
   if (!task) return;
   task->handle_ = nullptr;
-  task->waiter_ = nullptr;
+  TaskBase* waiter = std::exchange(task->waiter_, nullptr);
+  // Whoever awaited it was stopped. What another object does goes on.
+  if (waiter && !task->done_ && task->owner_.slot && task->owner_.slot == waiter->owner_.slot) return task->Stop();
   if (task->done_) {
     if (task->error_) task->LogError();
     task->self_.destroy();

@@ -43,6 +43,10 @@ struct Door : Object {
       co_await Seconds{0};
     }
   }
+  Task<> OpenEachFrameFor(Ref<Door> other) {
+    co_await (other ? other->OpenEachFrame() : OpenEachFrame());
+    opened = -1;
+  }
   Task<int> Count() { co_return opened; }
   Task<> OpenThree() {
     while (co_await Count() < 3) ++opened;
@@ -175,6 +179,22 @@ TEST(Task, IsMovedOnByHand) {
   EXPECT_EQ(door->opened, 4);
   Step(0.11);
   EXPECT_FALSE(last.Step());
+}
+
+TEST(Task, StopsTogetherWithItsOwnPartsButNotWithOthers) {
+  auto a = New<Door>(), b = New<Door>();
+  RunningTask own = a->OpenEachFrameFor(nullptr).Forget(), others = a->OpenEachFrameFor(b).Forget();
+  Step(0.01);
+  EXPECT_EQ(a->opened, 2);
+  EXPECT_EQ(b->opened, 2);
+  own.Stop();
+  others.Stop();
+  Step(0.01);  // they end with this frame
+  const int opened = a->opened;
+  Step(0.01);
+  Step(0.01);
+  EXPECT_EQ(a->opened, opened);
+  EXPECT_EQ(b->opened, 5);
 }
 
 TEST(TaskGroup, StopsOneOrAllOfThem) {
