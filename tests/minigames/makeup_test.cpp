@@ -8,7 +8,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/makeup/makeup.h"
 #include "storage/match.h"
-#include "tests/play/player.h"
+#include "tests/minigames/draw.h"
 
 using namespace engine;
 
@@ -71,6 +71,32 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+// Some dolls are washed by the player's own finger.
+TEST_F(MakeUpTest, ADollIsRubbedClean) {
+  GetStorage<StorageTMatch>().mainLevel = 60;
+  Dolls().EnterLevel(3, LevelEntry::Play);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("SkipButton"));
+  player.Play(0.3);
+  ASSERT_TRUE(player.Tap("HelpButton"));
+  player.Play(0.6);
+  ASSERT_TRUE(player.Tap("Face"));
+  player.Play(2);
+  player.Picture("touch_wash");
+  for (auto* layer : {"Doll/before_wash", "Doll/before_scrub", "Doll/before_dry"}) {
+    RubOnBoard(player, layer, {420, 320});
+    player.Picture("touch_rubbed");
+    player.Play(0.8);
+  }
+  player.Picture("touch_cream");
+  CarryOnBoard(player, "Cream", "Spots/Face");
+  player.Play(2);
+  player.Picture("touch_done");
+  EXPECT_TRUE(Dolls().GroupIsComplete(401));
+  player.Play(4);
+  player.Picture("touch_next");
 }
 
 }  // namespace

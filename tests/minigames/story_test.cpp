@@ -34,25 +34,11 @@ struct StoryTest : testing::Test {
   }
 
   // --- what a finger does in a scene
-  Vec2 On(std::string_view what) {
-    auto node = player.Find(what);
-    EXPECT_TRUE(node) << what;
-    return node ? player.Find("Board")->ToLocal(node->WorldPosition()).xy() : Vec2{};
-  }
-  void Touch(std::string_view what) { DrawOnBoard(player, {On(what)}); }
-  void Carry(std::string_view what, std::string_view to) {
-    const Vec2 from = On(what), end = On(to);
-    DrawOnBoard(player, {from, (from + end) / 2, end});
-  }
-  void Rub(std::string_view what) {
-    const Vec2 middle = On(what);
-    std::vector<Vec2> way;
-    for (float y = -420; y <= 420; y += 110)
-      for (float x : {-400.f, 0.f, 400.f}) way.push_back(middle + Vec2{int(y + 420) / 110 % 2 ? -x : x, y});
-    DrawOnBoard(player, way);
-  }
+  void Touch(std::string_view what) { DrawOnBoard(player, {OnBoard(player, what)}); }
+  void Carry(std::string_view what, std::string_view to) { CarryOnBoard(player, what, to); }
+  void Rub(std::string_view what) { RubOnBoard(player, what, {400, 420}); }
   void Swipe(std::string_view what) {
-    const Vec2 middle = On(what);
+    const Vec2 middle = OnBoard(player, what);
     std::vector<Vec2> way;
     for (int i = 0; i < 24; ++i) way.push_back(middle + Vec2{i % 2 ? 90.f : -90.f, 0});
     DrawOnBoard(player, way);

@@ -27,15 +27,12 @@ std::string WithLevel(const char* key, int32_t level) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(level));
 }
 
-void AskToPlayOn(std::string text, Callback<void()> leave) {
+void AskToPlayOn(std::string text, Callback<void()> play) {
   auto notice = std::make_shared<NoticeUIData>();
   notice->TitleString = "&key.UI_common_box_tittle";
   notice->DescString = std::move(text);
   notice->OKButtonText = "&key.UI_button_play";
-  notice->OKCallback = {LittleGameManager::Instance().get(), [leave = std::move(leave)] {
-                          leave();
-                          NextLevel::Get().Open();
-                        }};
+  notice->OKCallback = std::move(play);
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 
@@ -145,8 +142,10 @@ void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();
   if (unlock > 0)
-    return AskToPlayOn(WithLevel("UI_ASMR_level_locked", unlock),
-                       {LittleGameManager::Instance().get(), [] { CloseHub(); }});
+    return AskToPlayOn(WithLevel("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {
+                                                                     CloseHub();
+                                                                     NextLevel::Get().Open();
+                                                                   }});
   auto notice = std::make_shared<NoticeUIData>();
   notice->TitleString = "&key.UI_common_box_tittle";
   notice->DescString = "&key.UI_ASMR_about_to_unlock";

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/feature_config_managers.h"
 #include "core/composition.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -16,6 +17,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "minigames/makeup/makeup.h"
+#include "minigames/scene/scene_screen.h"
 #include "progress/pending_reward.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
@@ -29,7 +31,7 @@ constexpr float kMove = 0.5f;  // seconds of a camera's way
 constexpr float kTalk = 2.2f;  // seconds that a bubble stays
 
 // A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
-class LevelUI : public LevelScreen {
+class LevelUI : public SceneScreen {
  public:
   static constexpr Address<LevelUI> kAddress{"UIMakeup/UIMakeupLevel"};
   static ViewParam Sample() {
@@ -89,7 +91,8 @@ class LevelUI : public LevelScreen {
   void Rest() {
     playing_ = false;
     touched_ = nullptr;
-    HideHand();
+    LeaveScene();
+    stage_->SetActive(true);
     skip_->node()->SetActive(false);
     help_->node()->SetActive(false);
     LookAt(stage_, 0, 0, kWholeStage, 0);
@@ -211,26 +214,47 @@ class LevelUI : public LevelScreen {
     Dolls().GroupId = group->Id;
     ShowLook(group);
     Pose("wait");
-    Model::Passed passed;
-    const auto steps = StepsOf(group);
-    for (size_t i = 0; i < steps.size(); ++i) {
-      auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
-      if (!tool) continue;
-      co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
-      if (i + 1 == steps.size()) passed = Dolls().WinGroup(Level().Id, group->Id);
-      co_await Use(tool, steps[i]);
-    }
+    passed_ = {};
+    if (game_->IsMakeUp)
+      co_await DoSteps(group);
+    else
+      co_await DoByTouch(group);
     playing_ = false;
     paid_ = true;
-    if (!steps.empty() && !steps.back()->StoryName.empty()) {
+    if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
       Pose(game_->CompleteAni);
       skipped_ = false;
       skip_->node()->SetActive(true);
       co_await Talk(steps.back()->TalkIds);
       skip_->node()->SetActive(false);
     }
-    co_return passed;
+    co_return passed_;
   }
+  engine::Task<> DoSteps(GroupRow group) {
+    const auto steps = StepsOf(group);
+    for (size_t i = 0; i < steps.size(); ++i) {
+      auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
+      if (!tool) continue;
+      co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
+      if (i + 1 == steps.size()) passed_ = Dolls().WinGroup(Level().Id, group->Id);
+      co_await Use(tool, steps[i]);
+    }
+  }
+  // Rubbed, combed and dressed by the player's own finger.
+  engine::Task<> DoByTouch(GroupRow group) {
+    auto& touch = *FLGConfigManager::Instance();
+    const size_t index = size_t(std::ranges::find(groups_, group) - groups_.begin());
+    auto row = index < game_->AsmrIds.size() ? touch.GetLevel(game_->AsmrIds[index]) : nullptr;
+    auto scene = row ? Instantiate("MakeUp/Touch/" + game_->Resource, &Board()) : nullptr;
+    if (!scene) co_return;
+    for (auto& layer : scene->Find("Doll")->Children())
+      if (auto own = Layer(layer->Name())) layer->SetActive(own->node()->ActiveSelf());
+    stage_->SetActive(false);
+    co_await PlayScene(scene, MakeScript(*row, row->GroupIds, touch.GroupList(), touch.StepNewList()));
+    stage_->SetActive(true);
+    ShowLook(nullptr);
+  }
+  void OnSceneDone() override { passed_ = Dolls().WinGroup(Level().Id, Dolls().GroupId); }
   // Until it is touched; the hand comes when that takes long.
   engine::Task<> Offer(Ref<Node> tool, float patience) {
     tool->SetActive(true);
@@ -291,6 +315,7 @@ class LevelUI : public LevelScreen {
   Ref<Animator> role_;
   RunningTask visit_;
   GroupRow chosen_;
+  Model::Passed passed_;
   enum class Way { Open, Back, On } way_{};  // from the success window
   bool playing_ = false, skipped_ = false, helped_ = false, paid_ = false;
 

@@ -25,6 +25,21 @@ struct SceneScript {
   std::vector<const SceneGroup*> groups;
   std::vector<std::vector<const SceneStep*>> steps;
 };
+template <class Id, class Group, class Step>
+SceneScript MakeScript(const SceneView& view, const std::vector<Id>& ids, const std::vector<Group>& groups,
+                       const std::vector<Step>& steps) {
+  SceneScript script{&view};
+  for (Id id : ids)
+    for (auto& group : groups) {
+      if (group.Id != int32_t(id)) continue;
+      script.groups.push_back(&group);
+      auto& own = script.steps.emplace_back();
+      for (int32_t wanted : group.StepIds)
+        for (auto& step : steps)
+          if (step.Id == wanted) own.push_back(&step);
+    }
+  return script;
+}
 
 // Plays a scene with the player's finger: taps, drags, swipes, holds, rubs. Its end stops it.
 class ScriptedScene : public engine::Object {

@@ -16,8 +16,9 @@
 #include "minigames/common/stage.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
-#include "minigames/scene/scripted_scene.h"
+#include "minigames/scene/scene_screen.h"
 #include "minigames/story/plot_model.h"
+#include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
@@ -31,13 +32,13 @@ using Part = PlotModel::Part;
 
 // A chapter: one trouble after the other. Some end with the right thing out of three, some by touch, some by
 // themselves.
-class UIChapter : public LevelScreen, public ScenePlayer {
+class UIChapter : public SceneScreen {
  public:
   static constexpr Address<UIChapter> kAddress{"UIPlot/UIMiniGameLevelMain"};
   static ViewParam Sample() { return std::make_shared<LevelScreenParam>(kPlot, *ModelOf(kPlot).Levels().at(0)); }
   void PassScene() {
-    if (!scene_) return;
-    Story().Claim(*playing_);
+    if (!InScene()) return;
+    OnSceneDone();
     Visit();
   }
 
@@ -67,11 +68,11 @@ class UIChapter : public LevelScreen, public ScenePlayer {
   bool MayRetry() const override { return false; }
   void OnBack() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotBackBtn);
-    if (!scene_) return Leave();
+    if (!InScene()) return Leave();
     AskToLeave({this, [this] {
-                  if (!scene_) return;  // it ended meanwhile
+                  if (!InScene()) return;  // it ended meanwhile
                   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, playing_->Id, "quit", "asmr",
-                                        scene_->Group());
+                                        SceneGroup());
                   Visit();
                 }});
   }
@@ -93,7 +94,7 @@ class UIChapter : public LevelScreen, public ScenePlayer {
           co_await Choose(index);
           break;
         case LevelType::ASRM:
-          co_await PlayScene(index);
+          if (!co_await PlayTouch(index)) continue;
           break;
         case LevelType::Direct:
           break;
@@ -107,8 +108,6 @@ class UIChapter : public LevelScreen, public ScenePlayer {
     if (Story().GetPassTimes(Id()) == 0) Win(0.2f, 1.6f);
   }
   void Rest() {
-    NoHand();
-    Quiet();
     choices_.Clear();
     for (size_t i = 0; i < parts_.size(); ++i) {
       Trouble(i)->Find("Bubble")->SetActive(false);
@@ -119,12 +118,11 @@ class UIChapter : public LevelScreen, public ScenePlayer {
   }
   // As it is by now, in place of a scene.
   void ShowPlace() {
-    if (auto scene = std::exchange(scene_, nullptr)) Destroy(sceneRoot_);
+    LeaveScene();
     tune_ = {};
     if (!chapter_->BgmName.empty()) tune_ = AudioSysManager::Instance()->Tune(chapter_->BgmName);
     place_->SetActive(true);
     step_->Parent()->SetActive(true);
-    bar_->node()->SetActive(false);
     for (size_t i = 0; i < parts_.size(); ++i) {
       if (!Story().IsWon(*parts_[i])) continue;
       Trouble(i)->SetActive(true);
@@ -151,7 +149,7 @@ class UIChapter : public LevelScreen, public ScenePlayer {
     }
   }
   Task<> WaitForTap(float seconds) {
-    area_->pressed = {this, [this](Vec2) { tapped_ = true; }};
+    Area().pressed = {this, [this](Vec2) { tapped_ = true; }};
     for (tapped_ = false; seconds > 0 && !tapped_; seconds -= Time().delta) co_await NextFrame();
   }
 
@@ -192,7 +190,13 @@ class UIChapter : public LevelScreen, public ScenePlayer {
     const int32_t price = Story().PriceOf(*parts_[index]);
     AskToPlayOn(price > 0 ? Texts::Get().Get("&key.UI_asmr2_nocoins")
                           : WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID),
-                {this, &UIChapter::Leave});
+                {this, &UIChapter::PlayOn});
+  }
+
+  void PlayOn() {
+    auto home = std::make_shared<FsmParamDecoration>(kPlot.state);
+    home->OnEnterFinish = [] { NextLevel::Get().Open(); };
+    GoHome(home);
   }
 
   // --- one out of three
@@ -239,67 +243,36 @@ class UIChapter : public LevelScreen, public ScenePlayer {
   }
 
   // --- by touch
-  Task<> PlayScene(size_t index) {
+  Task<bool> PlayTouch(size_t index) {
     playing_ = parts_[index];
-    SceneScript script;
     RowRef<Plot::AsmrLevelConfig> row;
     for (auto& scene : Tables().AsmrLevelConfigList())
-      if (scene.Id == parts_[index]->SubLevelId) row = &scene;
-    sceneRoot_ = row ? Instantiate(Format("Plot/ASMR/{0}/Level", row->Id), &Board()) : nullptr;
-    if (!sceneRoot_) co_return;
-    script.view = row.get();
-    for (float id : row->GroupIds)
-      for (auto& group : Tables().AsmrGroupConfigList()) {
-        if (group.Id != int32_t(id)) continue;
-        script.groups.push_back(&group);
-        auto& steps = script.steps.emplace_back();
-        for (int32_t step : group.StepIds)
-          for (auto& found : Tables().AsmrStepConfigList())
-            if (found.Id == step) steps.push_back(&found);
-      }
+      if (scene.Id == playing_->SubLevelId) row = &scene;
+    auto root = row ? Instantiate(Format("Plot/ASMR/{0}/Level", row->Id), &Board()) : nullptr;
+    if (!root) co_return false;
     place_->SetActive(false);
+    step_->Parent()->SetActive(false);
     tune_ = {};
     if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
-    scene_ = New<ScriptedScene>(sceneRoot_, *area_, script, *this);
-    co_await scene_->Play();
-    if (!scene_) co_return;  // he left it
-    ShowFireworks(true);
-    co_await Seconds(1.4f);
-    ShowFireworks(false);
+    co_await PlayScene(root,
+                       MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList()));
     ShowPlace();
+    co_return true;
   }
-  void Progress(float part) override {
-    step_->Parent()->SetActive(false);
-    bar_->node()->SetActive(true);
-    bar_->SetValue(part);
-    if (part >= 1) Story().Claim(*playing_);  // whoever leaves now has done all of it
-  }
-  void Hand(Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
-  void NoHand() override { HideHand(); }
-  void Sound(const std::string& name, bool loop) override {
-    const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
-    if (loop) sounds_.push_back(id);
-  }
-  void Quiet() override {
-    for (int32_t id : std::exchange(sounds_, {})) AudioSysManager::Instance()->StopSoundById(id);
-  }
+  void OnSceneDone() override { Story().Claim(*playing_); }
 
   RowRef<Plot::Chapter> chapter_;
   std::vector<const Part*> parts_;
   const Part* playing_ = nullptr;  // the scene
-  Ref<Node> place_, sceneRoot_;
-  Own<ScriptedScene> scene_;
+  Ref<Node> place_;
   CellContainerWrapper<> steps_, choices_;
   RunningTask visit_;
-  std::vector<int32_t> sounds_;
   Guard tune_;
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 
-  Bound<DrawArea> area_{this, "Board"};
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
-  Bound<Slider> bar_{this, "SceneBar"};
   Bound<Node> coins_{this, "Coins"};
 };
 GAME_VIEW(UIChapter);
