@@ -264,6 +264,29 @@ struct DuelOfPeople : Duellist {
   }
 };
 
+// A slow device's heap comes when the other has already built its own.
+TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
+  DuelOfPeople player;
+  auto duel = Duel::Current();
+  duel->OnEnterRoom(true);
+  EXPECT_TRUE(player.Waits([&] { return duel->Player().Status() == PVPGameStatus::Prepared; }));
+  auto places = duel->Player().PlacesInPile();
+  std::swap(places[0].at, places[1].at);
+  wire::PSyncLayoutInfo layout;
+  layout.set_player_id(7);
+  for (auto& place : places) {
+    auto& item = *layout.add_items();
+    item.set_item_id(place.id);
+    item.set_game_object_id(place.uid);
+    item.mutable_pos()->set_x(place.at.x);
+    item.mutable_pos()->set_y(place.at.y);
+    item.mutable_pos()->set_z(place.at.z);
+  }
+  player.Push("PSyncLayoutInfo", layout);
+  for (auto* side : {&duel->Player(), &duel->Rival()})
+    EXPECT_LT((side->PlacesInPile()[0].at - places[0].at).Length(), 0.01f);
+}
+
 TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   DuelOfPeople player;
   Duels().Record()->winstreakCnt = 0;

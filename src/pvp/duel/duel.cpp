@@ -103,17 +103,25 @@ Task<> Duel::BuildBoards() {
   co_await own_->Build(std::move(toys.targets));
   const Places places{param_->level, own_->PlacesInPile()};
   other_->Lay(places.toys);
-  if (line_ && !param_->isRobot) line_->SendPlaces(places, 0);
+  if (laid_)
+    TakeLaid();
+  else if (line_ && !param_->isRobot)
+    line_->SendPlaces(places, 0);
   co_await Prepared();
 }
 void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
-  if (frame == 0 && !std::exchange(builds_, true)) {
+  if (frame != 0) return other_->Add({.frame = frame, .places = places});
+  if (!std::exchange(builds_, true)) {
     own_->Lay(places->toys);
     other_->Lay(places->toys);
     Prepared().Forget();
-  } else if (frame != 0) {
-    other_->Add({.frame = frame, .places = places});
+  } else if (!started_ && Duels().Opponent().playerId > OwnInfo().playerId) {
+    laid_ = places;  // both have built: the same toys, only not in the same places
+    if (own_->Status() == PVPGameStatus::Prepared) TakeLaid();
   }
+}
+void Duel::TakeLaid() {
+  for (auto* side : {own_.get(), other_.get()}) side->Move(*laid_);
 }
 Task<> Duel::Prepared() {
   own_->Raise(PVPGameStatus::Prepared);

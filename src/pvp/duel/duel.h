@@ -41,6 +41,7 @@ class Duel : public engine::Object {
   DuelSide* MakeSide(const BoardPlace& place, engine::Ref<Stage> stage, bool own);
   engine::Task<> BuildBoards();
   engine::Task<> BuildIfNobodyElse();
+  void TakeLaid();
   engine::Task<> Prepared();
   engine::Task<> Start(int64_t start);
   void Do(Operation operation);
@@ -60,6 +61,7 @@ class Duel : public engine::Object {
   engine::Own<DuelLine> line_;
   engine::Own<Robot> robot_;
   PVPBiManager statistics_;
+  std::shared_ptr<Places> laid_;                          // by the other, after this device had begun its own
   int64_t entered_ = 0, start_ = 0, end_ = 0, over_ = 0;  // of the server's clock, in ms
   int32_t frame_ = 0;                                     // of the player's next operation
   bool offline_ = false, builds_ = false, started_ = false;

@@ -33,6 +33,7 @@ class DuelSide : public engine::Object {
   // --- its toys
   engine::Task<> Build(std::vector<int32_t> toys);  // a new pile
   void Lay(const std::vector<LaidToy>& toys);       // the same as elsewhere
+  void Move(const Places& places);                  // those that still lie there
   std::vector<LaidToy> PlacesInPile() const;
   int32_t UidOf(engine::Ref<Toy> toy) const;  // 0: none of them
 
@@ -63,7 +64,6 @@ class DuelSide : public engine::Object {
   void Play(const Operation& operation);
   void Take(const std::vector<engine::Ref<Toy>>& toys);
   void Count(engine::Ref<Toy> toy, int32_t change);
-  void Move(const Places& places);
   std::vector<engine::Ref<Toy>> Pull() const;  // by the magnet
   engine::Task<> Boost(ItemType booster);
   void End(ItemType booster);
