@@ -90,7 +90,7 @@ class UISignInController : public UIPopup {
       frame.SetSizeDelta({frame.SizeDelta().x, frame.SizeDelta().y - kTabs});
     }
     ads_->node()->SetActive(SignInModel::HasVideo());
-    if (SignInModel::HasVideo()) adsText_->SetText(Format("x{0}", SignInModel::VideoCoins()));
+    if (SignInModel::HasVideo()) adsText_->SetText(Format("+{0}", SignInModel::VideoCoins()));
     ShowWeek();
     if (hasPaid_ && (!week_.canSign || (own && own->paid))) paidTab_->SetOn(true);
   }

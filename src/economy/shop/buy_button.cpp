@@ -10,6 +10,7 @@ GAME_COMPONENT(BuyButton);
 
 void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
   if (!shopId_) node()->Get<Button>()->Clicked.Add({this, &BuyButton::OnTap});
+  if (!resting_) node()->Get<Button>()->SetInteractable(true);
   shopId_ = shopId;
   asker_ = asker;
   goods_ = std::move(goods);

@@ -15,7 +15,7 @@ class BuyButton : public engine::Component {
   // Goods are promised beyond the row and come with it; run is that of the event which sells it. Both travel with the
   // payment. Called again whenever they change.
   void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {}, std::string run = {});
-  void Stop();  // for good, as when all of it is sold
+  void Stop();  // until Sell is called again
   void OnFrame(float) override;
   BiUtil::MonetizationIAPEventPlacement placement{};  // where it stands, for the statistics
 

@@ -89,8 +89,9 @@ TEST_F(IslandCoins, AFewPacksADay) {
   player.Picture("island_pack");
   player.Tap("BuyButton");
   Collects();
-  EXPECT_TRUE(player.Sees("Root/CloseButton")) << "one is left";
-  Buys({4802});
+  player.Tap("BuyButton");  // one is left
+  Collects();
+  EXPECT_FALSE(player.Sees("BuyButton"));
   EXPECT_TRUE(packs.IsSoldOut(1));
   EXPECT_TRUE(packs.IsSoldOut(2)) << "both islands share them";
   EXPECT_FALSE(packs.Open(2));
@@ -114,4 +115,8 @@ TEST_F(NewLook, IsBoughtWithItsPack) {
   player.Play(1.1);
   EXPECT_TRUE(player.Sees("ButtonDecorationGiftPack"));
   EXPECT_EQ(kept.decorationId, 2) << "the first one is his";
+
+  kept.endTime = ServerTime::Get().NowMs() - 1000;  // the turn ends while he pays
+  Buys({.shopId = 1601, .run = "2"});
+  EXPECT_NEAR(double(kept.nextTurnStartTime), double(ServerTime::Get().NowMs() + 5 * kDay), 60'000) << "as ever";
 }

@@ -133,9 +133,9 @@ void DecorationGiftPackModel::OnSale(const IAPSuccessEvent& sale) {
     DecoManager::Instance()->RewardAreaTheme(pool->ThemeId, StageAndArea(pool->ThemeId).first);
     BiUtil::SendGameEvent(BiUtil::GameEventDecorationPack, pool->ThemeId);
   }
-  if (sold == kept.decorationId && Now() < kept.endTime) {
+  if (sold == kept.decorationId) {
     auto turn = TurnRow(kept.turn);
-    kept.endTime = Now();
+    kept.endTime = std::min<uint64_t>(kept.endTime, Now());
     kept.nextTurnStartTime = Now() + uint64_t(turn ? turn->BuyNextInterval : 0) * 1000;
   }
   TellRefresh();

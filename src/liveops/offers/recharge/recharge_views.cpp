@@ -34,18 +34,20 @@ class RechargeGiftPackMainItem : public UIView {
     pack->showsGoods = false;
     pack->bought = own->bought;
     pack_ = AddChildView<PackView>(SceneObject(), pack);
-    auto gift = Offer().Gift(place_);
-    discount_->SetActive(gift && gift->Discount < 100);
-    if (gift) discount_->Find<Label>("Text")->SetText(Format("{0}%\noff", gift->Discount));
+    if (auto gift = Offer().Gift(place_))
+      discount_->Find<Label>("Text")->SetText(Format("{0}%\noff", gift->Discount));
     Refresh(Offer().Bought());
   }
   void Refresh(int32_t bought) {
     lock_->SetActive(place_ > bought);
     puzzle_->SetActive(place_ < bought);
     buy_->SetActive(place_ >= bought);
+    auto gift = Offer().Gift(place_);
+    discount_->SetActive(place_ >= bought && gift && gift->Discount < 100);
   }
   Task<> BecomePuzzle() {
     buy_->SetActive(false);
+    discount_->SetActive(false);
     pack_->Fly();
     co_await Seconds(0.3f);  // they are on their way
     PlayUISound("Yx_Recharge_Puzzle");
