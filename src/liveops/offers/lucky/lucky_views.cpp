@@ -122,6 +122,7 @@ class LuckyPackItemView : public UIView {
     pack->pack = Offered();
     pack->bought = {this, &LuckyPackItemView::OnBought};
     pack_ = AddChildView<PackView>(SceneObject(), pack);
+    buy_->Get<Button>()->Clicked.Add({this, &LuckyPackItemView::TellTap});
     Refresh();
   }
   void Refresh() {
@@ -143,7 +144,13 @@ class LuckyPackItemView : public UIView {
     pack_->Fly();
     Refresh();
   }
+  void TellTap() {
+    if (auto row = GameConfigManager::Instance()->GetShopCfgById(Offered().shopId))
+      BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountClick, param_->offer->Run().id, row->Id, param_->offer->Off(),
+                            row->Price);
+  }
   void OnAsk() {
+    TellTap();
     auto notice = std::make_shared<NoticeUIData>();
     notice->TitleString = "&key.UI_luckycardpack_warningtitle";
     notice->DescString = "&key.UI_luckycardpack_warning";
