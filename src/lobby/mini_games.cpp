@@ -26,11 +26,12 @@ class GamesButton : public LobbyEntry {
     RefreshOn(EventName::MiniGameCoinRefresh);
     LobbyEntry::OnViewOpen(std::move(param));
     if (kHub) GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameLobbyEnter, SceneObject());
-    place = SceneObject();
+    std::erase_if(places, [](auto& place) { return !place; });
+    places.push_back(SceneObject());
     ShowInTurn().Forget();
   }
 
-  static inline Ref<Node> place;  // where it stands
+  static inline std::vector<Ref<Node>> places;  // one on each page
 
  private:
   static constexpr bool kHub = std::is_same_v<Games, MiniGames>;
@@ -82,8 +83,9 @@ class GamesButton : public LobbyEntry {
 
 template <class Games>
 Ref<Node> PlaceOf() {
-  auto& place = GamesButton<Games>::place;
-  return place && place->Active() ? place : nullptr;
+  for (auto& place : GamesButton<Games>::places)
+    if (place && place->Active()) return place;
+  return nullptr;
 }
 
 const bool joined =

@@ -32,6 +32,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_system.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -298,11 +299,14 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   Arrive(12);
   EXPECT_EQ(Page(), Type::Main);
   EXPECT_TRUE(player.Sees("Level 12"));
+  constexpr int32_t kGameCoin = 4;
+  EXPECT_EQ(FlySystem::Instance().GetTargetTransform(kGameCoin)->Name(), "btnLittleGame");
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Level 7"));
   EXPECT_FALSE(player.Sees("Level 12"));
   player.Picture("lobby_screws");
+  EXPECT_TRUE(FlySystem::Instance().GetTargetTransform(kGameCoin)->Active());
   EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "he comes back to it";
   player.Tap("CurrencyCoin");
   player.Play(1);
