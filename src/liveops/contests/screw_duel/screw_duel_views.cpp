@@ -17,6 +17,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -119,6 +120,7 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
     DuelWinPopup::OnViewOpen(std::move(param));
     auto record = Duel().Record();
     Show(Rival(), record->currentPlayBox, record->currentRobotBox, Duel().LastBoxes());
+    CallLater(0.7f, {this, [] { PlayUISound("screw_PVP_PropCollection"); }}, true);
     const int32_t tries = std::clamp(Duel().TriesNow(), 1, 4);
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
         Format("&key.UI_BoxingDuel_Try_{0}", tries), std::to_string(Duel().TriesNow())));

@@ -14,6 +14,7 @@
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -41,6 +42,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     Ladder().MarkShown();
     Count(float(from), float(Ladder().Wins()), from == Ladder().Wins() ? 0.f : 0.6f,
           {this, [this](float now) { wins_->SetText(With("&key.UI_screw60_wins", int32_t(now + 0.5f))); }});
+    if (from < Ladder().Wins() && Ladder().CanClaim()) CallLater(0.6f, {this, [] { PlayUISound("sfx_reward"); }}, true);
     Refresh();
   }
 

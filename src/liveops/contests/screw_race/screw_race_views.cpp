@@ -20,6 +20,7 @@
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/bar_mark.h"
 
@@ -75,8 +76,11 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Race(); }
   void Show(int32_t goal) {
+    static constexpr float kRun = 0.8f, kWait = 0.35f;
     auto runners = Race().Runners();
     StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
+    if (std::ranges::any_of(runners, [](auto& r) { return r.score > r.shown; }))
+      CallLater(kWait, {this, [] { PlayUISound("screw_racing_walk"); }}, true);
     lanes_.UpdateWith(runners, [goal](auto& runner, Node& lane, int32_t) {
       lane.Find("Own")->SetActive(runner.name.empty());
       lane.Find<Label>("Name")->SetText(runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name);
@@ -91,7 +95,6 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       };
       stand(from);
       if (from == to) return;
-      constexpr float kRun = 0.8f, kWait = 0.35f;
       Count(from, to, kRun, {bar.get(), stand}).SetDelay(kWait);
       JumpTo(mole, mole->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
     });

@@ -1,13 +1,18 @@
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/lobby_checks.h"
+#include "engine/scene/template.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
+#include "lobby/frames/level_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/levels/screw_lists.h"
 #include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
+#include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -63,12 +68,32 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
   const WeeklyLook& Look() const override { return ScrewLook(); }
   // What the level's screws have filled is the player's already.
   void OnHome(const EventScrewResultOtherExecute& home) {
+    if (Week().Gained() > 0) FlyScrews();
     Refresh();
     auto& flights = FlySystem::Instance();
     for (auto& gift : Week().TakeGifts()) {
       flights.FlyItem(gift.id, gift.cnt, SceneObject(), {&flights, [turn = home.turn] {}});
       if (home.needPlayAddSound) *home.needPlayAddSound = true;
     }
+  }
+  // From the level that brought them.
+  void FlyScrews() {
+    constexpr int32_t kMost = 8;
+    auto* lobby = CommonUtils::TryGetLobbyView();
+    auto level = lobby && lobby->MainView() ? lobby->MainView()->LevelButtonView() : nullptr;
+    if (!level || !SceneObject()->Active()) return;
+    auto& flights = FlySystem::Instance();
+    const Vec2 from = flights.PlaceOf(level->SceneObject());
+    PlayUISound("screw_weekly_reward");
+    for (int32_t i = 0; i < std::min(kMost, Week().Gained()); ++i)
+      flights.FlyObject(Copy(icon_->node(), flights.Root()),
+                        {.from = from,
+                         .to = flights.PlaceOf(icon_->node()),
+                         .time = 0.5f,
+                         .delay = 0.08f * float(i),
+                         .scale = 0.5f,
+                         .trail = false},
+                        {&flights, [] { PlayUISound("screw_weekly_fly"); }});
   }
   Bound<Image> icon_{this, "Icon"};
 };

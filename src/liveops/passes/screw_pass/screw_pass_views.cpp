@@ -17,6 +17,7 @@
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
+#include "ui/sound_player.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -140,6 +141,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     Count(float(seen), float(have), std::min(2.f, 0.5f * float(have - seen)),
           {this, &UIScrewGoldenPassMainPopUp::Climb});
     Climb(float(seen));
+    if (have > seen) PlayUISound("screw_bp_add");
     auto& bus = EventDispatcher::Instance();
     for (auto event : {EventBuyScrewGoldenPassSuccess::kName, EventClaimedScrewGoldenPassReward::kName})
       bus.AddEventListener(event, this, &UIScrewGoldenPassMainPopUp::Refresh);
@@ -165,6 +167,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
   void Climb(float points) {
     const auto [done, whole] = Pass().Way(int32_t(points));
     const int32_t next = Pass().LevelAt(int32_t(points)) + 1;
+    if (std::exchange(told_, next) < next && told_ > 0) PlayUISound("GoldPass_KeyLevel");
     bar_->SetValue(float(done) / float(std::max(1, whole)));
     count_->SetText(Format("{0}/{1}", done, whole));
     next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
@@ -175,10 +178,12 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     const bool repeating = index == int32_t(levels.size());
     auto items = repeating ? Pass().ClaimRepeating() : Pass().Claim(*levels[size_t(index)], paid);
     const int32_t box = repeating ? 5 : paid ? levels[size_t(index)]->PayIsBox : levels[size_t(index)]->FreeIsBox;
+    if (!items.empty()) PlayUISound(paid ? "GoldPass_Collect02" : "GoldPass_Collect01");
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = kReason}, {}, box);
   }
   void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewGoldenPassHelpPopUp>(std::make_shared<HelpParam>()); }
+  int32_t told_ = 0;  // the level that the bar leads to
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewGoldenPassMainPopUp::OnHelp};
   Bound<Button> buy_{this, "Root/Header/BuyButton", &UIScrewGoldenPassMainPopUp::OnBuy};
   Bound<Slider> bar_{this, "Root/Header/Bar"};
