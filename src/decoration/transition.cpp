@@ -16,7 +16,10 @@ Task<> Curtain::Play(std::string clip) {
   if (!animator) co_return;
   animator->Play(clip);
   animator->Advance(0);
-  co_await Milliseconds(animator->ClipLength(clip) * 1000.);
+  // Slow devices may need longer than the clip: what it covers changes once that has been on the screen.
+  constexpr int32_t kMostFrames = 120;
+  for (int32_t i = 0; i < kMostFrames && animator && !animator->Finished(); ++i) co_await NextFrame();
+  co_await NextFrame();
 }
 void UiLoadingCutainsController::OnViewUpdate(float deltaTime) {
   UIView::OnViewUpdate(deltaTime);

@@ -18,6 +18,8 @@ class Curtain : public UIView {
   }
   template <class T>
   static engine::Task<> Uncover() {
+    // What was left is still drawn in this frame, and what comes finds its places in the next.
+    for (int32_t i = 0; i < 3; ++i) co_await engine::NextFrame();
     auto curtain = UIViewSystem::Instance()->Get<T>();
     if (!curtain) co_return;
     co_await curtain->Play(T::kDisappear);
