@@ -159,6 +159,28 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   EXPECT_GE(built, 2);
 }
 
+// Whoever leaves the game with the first building half chosen would never be shown how to build.
+TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
+  MatchPlayer player(3, {.save = [] {
+                       auto& guide = GetStorage<StorageGlobal>().guide;
+                       for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
+                       guide.worldIntroFinished.Set(1, true);
+                     }});
+  Currency::Get().Add(501, 5, {});
+  auto& guides = *GuideSubSystem::Instance();
+  GoHome(FsmStateType::TripleMatch);
+  ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_201"; }));
+  player.Play(2);
+  player.TapAt({270, 485});
+  ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_202"; }));
+  auto& kept = GetStorage<StorageGlobal>().guide.guideFinished;
+  EXPECT_FALSE(kept.ContainsKey("GUIDE_201"));
+  player.Play(2);
+  player.Tap("SureSelectButton");
+  ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
+  EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
+}
+
 // Lessons on buildings stay away from the page of screws, which hides them.
 TEST(Lessons, NeverPointBehindThePageOfScrews) {
   UIViewSystem::isMixGamePlayer = [] { return true; };
