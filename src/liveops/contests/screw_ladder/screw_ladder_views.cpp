@@ -42,8 +42,8 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     Ladder().MarkShown();
     Count(float(from), float(Ladder().Wins()), from == Ladder().Wins() ? 0.f : 0.6f,
           {this, [this](float now) { wins_->SetText(With("&key.UI_screw60_wins", int32_t(now + 0.5f))); }});
-    if (from < Ladder().Wins() && Ladder().CanClaim()) CallLater(0.6f, {this, [] { PlayUISound("sfx_reward"); }}, true);
     Refresh();
+    Climb(from).Forget();
   }
 
  private:
@@ -52,8 +52,10 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
     const int32_t wins = Ladder().Wins(), claimed = Ladder().Claimed();
     nodes_.UpdateWith(Ladder().Nodes(), [&](const ScrewWinStreak60Rewards& row, Node& node, int32_t index) {
       const int32_t before = index ? Ladder().Nodes()[size_t(index) - 1].RewardLevel : 0;
-      node.Find("Here")->SetActive(before <= wins && wins < row.RewardLevel);
-      node.Find<Label>("Level")->SetText(std::to_string(row.RewardLevel));
+      const bool here = before <= wins && wins < row.RewardLevel;
+      node.Find("Here")->SetActive(here);
+      node.Find<Label>("Level")->SetText(here ? Format("{0}/{1}", wins, row.RewardLevel)
+                                              : std::to_string(row.RewardLevel));
       if (slots_.size() == size_t(index)) slots_.push_back(AddChildView<RewardSlot>(node.Find("Slot")));
       RewardSlotParam gift;
       gift.items = ItemsOf(row.RewardID, row.RandomRewardCnt);
@@ -63,6 +65,33 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
       gift.claim = {this, &UIScrewWinStreak60MainPopUp::OnClaim};
       slots_[size_t(index)]->Refresh(gift);
     });
+    play_->node()->Find<Label>("Text")->SetKey(Ladder().CanClaim() ? "&key.UI_team_chest_claim"
+                                                                   : "&key.UI_button_play");
+  }
+  // The wand stands at the gift that comes next, and goes there from where the player saw it last.
+  Task<> Climb(int32_t from) {
+    auto placeOf = [](int32_t wins) {
+      auto& nodes = Ladder().Nodes();
+      auto next = std::ranges::find_if(nodes, [wins](auto& row) { return wins < row.RewardLevel; });
+      return std::min(size_t(next - nodes.begin()), nodes.size() - 1);
+    };
+    auto cornerOf = [this](size_t index) {
+      auto node = slots_[index]->SceneObject()->Parent();
+      return wand_->Parent()->ToLocal(node->ToWorld(Vec3(node->Rectangle()->Area().Center() + Vec2{-74, 84})));
+    };
+    co_await NextFrame();
+    co_await NextFrame();  // the gifts have their places
+    size_t at = placeOf(from);
+    const size_t to = placeOf(Ladder().Wins());
+    const float step = std::min(0.45f, 1.8f / float(std::max<size_t>(1, at < to ? to - at : at - to)));
+    wand_->SetActive(true);
+    wand_->SetPosition(cornerOf(at));
+    co_await Seconds(0.3f);
+    while (at != to) {
+      at = at < to ? at + 1 : at - 1;
+      co_await JumpTo(wand_, cornerOf(at), 60, 1, step);
+    }
+    if (from < Ladder().Wins() && Ladder().CanClaim()) PlayUISound("sfx_reward");
   }
   void OnClaim() {
     ShowGranted<UIGetGradeRewardView>(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards},
@@ -79,6 +108,7 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
   std::vector<Ref<RewardSlot>> slots_;
   Bound<Node> grid_{this, "Root/Nodes"};
   Bound<Label> wins_{this, "Root/Wins"};
+  Bound<Node> wand_{this, "Root/Wand"};
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewWinStreak60MainPopUp::OnHelp};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewWinStreak60MainPopUp::OnPlay};
 };
