@@ -21,6 +21,7 @@
 #include "storage/mini_games.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
+#include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/popup.h"
@@ -109,6 +110,34 @@ TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
   }
   EXPECT_TRUE(shown.contains("PvPMatchEntranceView") && shown.contains("HCEEntranceView"))
       << testing::PrintToString(shown);
+}
+
+// The lobby invites to few events at a time, and some last a day only.
+TEST(Invitations, AreOpenedByTheEventsButtonsToo) {
+  struct Case {
+    const char *file, *button, *invitation;
+  };
+  for (auto& event : std::initializer_list<Case>{
+           {"smash_egg", "ButtonSmashEgg", "UISmashEggEntrance"},
+           {"marbles", "ButtonMarbles", "MarblesEntryPopup"},
+           {"partner", "ButtonPartner", "PartnerEntryPopup"},
+           {"monopoly", "ButtonMonopoly", "MonopolyEntrancePopup"},
+           {"shiba_inu", "ButtonShibaInu", "UIShibalnuEntrance"},
+           {"super_winstreak", "ButtonSuperWinStreak", "SuperWinstreakEntrance"},
+       }) {
+    SCOPED_TRACE(event.file);
+    Regular player(60, {event.file});
+    EntryHost lobby{event.button};
+    for (bool first : {true, false}) {
+      ASSERT_TRUE(player.Tap(event.button));
+      player.Play(1);
+      std::set<std::string_view> open;
+      for (auto& view : UIViewSystem::Instance()->OpenViews()) open.insert(view->Kind().name);
+      EXPECT_FALSE(open.empty());
+      EXPECT_EQ(open.contains(event.invitation), first) << testing::PrintToString(open);
+      player.LeaveWindows();
+    }
+  }
 }
 
 TEST(FullLobby, TellsItsButtonsApartAndCutsNone) {

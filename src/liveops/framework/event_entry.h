@@ -4,7 +4,7 @@
 #include "lobby/lobby_entry.h"
 
 // The lobby's button of an event: it counts down while the event runs or its rewards wait, and is locked in its
-// preview.
+// preview. The lobby invites to few events at a time, so the button is there before the invitation, and opens it then.
 class EventEntry : public LobbyEntry {
  public:
   void OnViewOpen(ViewParam param) override {

@@ -101,7 +101,7 @@ class MarblesGateView : public EventEntry {
   bool HasClaim() override { return Machine().HasRankReward() || !Machine().HasStarted(); }
   int32_t Stock() override { return Machine().Marbles(); }
   int32_t TakeGained() override { return Machine().TakeGained(); }
-  std::string Tag() override { return Machine().IsOpen() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
+  std::string Tag() override { return Machine().ShowsStreak() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
   std::string Text() override { return Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   float Part() override {
     auto& ladder = Machine().Ladder();
