@@ -57,6 +57,9 @@ class MoreThings : public ExchangePopup {
       frame->SetSize(frame->Size() - Vec2{0, pack_->Rectangle()->Size().y + 20});
       return;
     }
+    const int32_t extra = Exchange().ExtraOf(row->shopCfg->Id);
+    pack_->Find("Extra")->SetActive(extra);
+    pack_->Find<Label>("Extra/Text")->SetText("+" + std::to_string(extra));
     auto pack = std::make_shared<PackParam>();
     pack->pack = {.shopId = row->shopCfg->Id};
     pack->bought = {this, &MoreThings::OnBought};
