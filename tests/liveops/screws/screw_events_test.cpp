@@ -165,6 +165,8 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
     player.Play(1);
     player.Tap("ContinueButton");
     EXPECT_TRUE(player.Waits([&] { return player.Sees("Lanes"); }));
+    player.Play(0.9);
+    player.Picture("screw_race_joins");
     player.Play(1);
     player.Tap("Root/CloseButton");
     player.Play(1);

@@ -30,7 +30,8 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   std::vector<ItemData> PrizeOf(int32_t number) const;
 
   bool BeginRace();
-  void AnsweredInvitation(const char* how);  // for the statistics, which want to know it of the first one
+  bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen the others yet
+  void AnsweredInvitation(const char* how);              // for the statistics, which want to know it of the first one
   void CatchUpRobots();
   struct Runner {
     std::string name;  // empty: the player
@@ -49,6 +50,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   Pop PopsUp();
 
  private:
+  bool new_ = false;
   bool first_pop_ = false;  // the invitation is the first, and open
   bool IsSound() const override;
   void OnListed() override;

@@ -81,7 +81,15 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
     if (std::ranges::any_of(runners, [](auto& r) { return r.score > r.shown; }))
       CallLater(kWait, {this, [] { PlayUISound("screw_racing_walk"); }}, true);
-    lanes_.UpdateWith(runners, [goal](auto& runner, Node& lane, int32_t) {
+    const bool begins = Race().TakeNew();
+    lanes_.UpdateWith(runners, [goal, begins](auto& runner, Node& lane, int32_t index) {
+      if (begins && !runner.name.empty()) {  // the others join one by one
+        lane.SetScale(0);
+        ScaleTo(&lane, 1, 0.25f)
+            .SetEase(Ease::OutBack)
+            .SetDelay(0.3f + 0.25f * float(index))
+            .OnComplete({&lane, [] { PlayUISound("UI_Item_Show"); }});
+      }
       lane.Find("Own")->SetActive(runner.name.empty());
       lane.Find<Label>("Name")->SetText(runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name);
       auto bar = lane.Find<Slider>("Bar");
