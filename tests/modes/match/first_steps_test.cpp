@@ -33,13 +33,15 @@ struct Newcomer : private PaymentServer, MatchPlayer {
   std::string lesson;            // the last one that he got
   int still = 0;                 // half seconds without anything to press
 
-  explicit Newcomer(int64_t now = 1767225600000) : MatchPlayer(1, {.now_ms = now, .answers = Answers()}) {
-    SDK::GetInstance().words["store"] = "sell";
+  Newcomer(int64_t now, bool online) : MatchPlayer(1, {.now_ms = now, .answers = Answers(), .events_known = false}) {
     GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
     GetStorage<StorageGlobal>().lastLoginLocalTime = ServerTime::Get().NowMs();
-    APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+    if (online) {
+      SDK::GetInstance().words["store"] = "sell";
+      APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+    }
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
-    ActivityModel::Instance().Take(ListedByServer());
+    if (online) ActivityModel::Instance().Take(ListedByServer());
     GetStorage<StorageGlobal>().guide.guideFinished.Clear();
     RunStepsAfterLogin();  // he finds a few boosters
     GoHome(FsmStateType::Login);
@@ -112,19 +114,23 @@ struct Newcomer : private PaymentServer, MatchPlayer {
   }
 };
 
-struct FirstHours : testing::TestWithParam<std::tuple<bool, int64_t>> {
+struct Start {
+  const char* name;
+  bool both_games;
+  int64_t week;  // of the calendar, each with other events
+  bool online = true;
+};
+struct FirstHours : testing::TestWithParam<Start> {
   FirstHours() {
-    if (std::get<0>(GetParam())) UIViewSystem::isMixGamePlayer = [] { return true; };
+    if (GetParam().both_games) UIViewSystem::isMixGamePlayer = [] { return true; };
   }
   ~FirstHours() override { UIViewSystem::isMixGamePlayer = nullptr; }
 };
-// In some of the calendar's weeks, each with other events.
-INSTANTIATE_TEST_SUITE_P(Lobbies, FirstHours,
-                         testing::Values(std::tuple(true, 0), std::tuple(true, 4), std::tuple(false, 1)),
-                         [](auto& info) {
-                           return std::string(std::get<0>(info.param) ? "OfBothGames" : "OfTheTripleMatch") + "InWeek" +
-                                  std::to_string(std::get<1>(info.param));
-                         });
+INSTANTIATE_TEST_SUITE_P(Starts, FirstHours,
+                         testing::Values(Start{"WithBothGames", true, 0}, Start{"AMonthLater", true, 4},
+                                         Start{"WithTheTripleMatchAlone", false, 1},
+                                         Start{"WithoutANetwork", true, 0, false}),
+                         [](auto& info) { return std::string(info.param.name); });
 
 // Whoever has won wants to play on. Two taps lead there, "Continue" and "Play"; sometimes a third closes the one window
 // that the lobby has to show. Only lessons take longer.
@@ -132,7 +138,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
   constexpr int32_t kLast = 20;
   constexpr size_t kPlain = 2, kWithWindow = 3, kWithLesson = 6;
-  Newcomer player(kMonday + std::get<1>(GetParam()) * kWeek);
+  Newcomer player(kMonday + GetParam().week * kWeek, GetParam().online);
   std::string told;
   int32_t plain = 0, longer = 0;
   for (int32_t level = 1; level < kLast; ++level) {
