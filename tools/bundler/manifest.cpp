@@ -8,6 +8,7 @@
 #include "assets/version_info.h"
 #include "core/settings/atlas_config.h"
 #include "engine/data/cipher.h"
+#include "engine/data/document.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
 
@@ -30,6 +31,17 @@ std::string PublishedName(const std::string& file, const std::string& digest) {
   return Replace(file.substr(0, file.size() - 3), "/", "_") + "_" + digest.substr(0, 8) + "_" + digest + ".ab";
 }
 
+// With the cipher of built-in texts. Services of others trust whoever knows their keys.
+std::string Seal(const Sources& sources, const std::string& json) {
+  Document cipher;
+  for (auto& file : sources.settings)
+    if (file.Name() == "TextCipher") Document::Parse(ReadWhole(file.path), cipher);
+  std::string sealed;
+  if (!Encipher(json, cipher["Key"].Text(), "", CipherMode::Ecb, sealed))
+    throw std::runtime_error("Settings/TextCipher: its key has a wrong length");
+  return ToBase64(sealed);
+}
+
 void WriteSettings(const Sources& sources, const std::string& target) {
   AtlasConfigController atlases;
   for (auto& [name, bundle] : sources.bundles) {
@@ -42,7 +54,7 @@ void WriteSettings(const Sources& sources, const std::string& target) {
     if (file.Name() == "AssetConfigController") continue;  // the bundles' groups are added to it
     std::string json = ReadWhole(file.path);
     if (JsonReader in(json); !in.Error().empty()) throw std::runtime_error(file.address + ": " + in.Error());
-    WriteIfChanged(target + "/Settings/" + file.Name(), json);
+    WriteIfChanged(target + "/Settings/" + file.Name(), file.Name() == "PluginsConfig" ? Seal(sources, json) : json);
   }
   WriteIfChanged(target + "/Settings/AtlasConfigController", Json(atlases));
 }

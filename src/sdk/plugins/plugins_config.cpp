@@ -1,5 +1,8 @@
 #include "sdk/plugins/plugins_config.h"
 
+#include <stdexcept>
+
+#include "assets/encrypt_decrypt.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/platform/built_in.h"
@@ -7,9 +10,13 @@
 using namespace engine;
 
 PluginsInfoManager::PluginsInfoManager() {
-  std::string json;
-  if (!ReadBuiltIn("Settings/PluginsConfig", json) || !Document::Parse(json, config_))
-    LogFault("Settings/PluginsConfig can't be read: no service of others is used");
+  std::string sealed;
+  try {
+    if (ReadBuiltIn("Settings/PluginsConfig", sealed) && Document::Parse(EncryptDecrypt::Decrypt(sealed), config_))
+      return;
+  } catch (const std::invalid_argument&) {  // not sealed with this build's key
+  }
+  LogFault("Settings/PluginsConfig can't be read: no service of others is used");
 }
 std::string PluginsInfoManager::GetValue(std::string_view plugin, std::string_view list, std::string_view key) const {
   auto plain = [](std::string_view name) { return LowerAscii(Replace(name, "_", "")); };
