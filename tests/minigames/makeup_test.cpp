@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/composition.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
@@ -71,6 +72,34 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+// What was begun before doesn't go on beside it.
+TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
+  Dolls().EnterLevel(1, LevelEntry::Play);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("SkipButton"));
+  player.Play(0.3);
+  ASSERT_TRUE(player.Tap("HelpButton"));
+  player.Play(0.6);
+  for (bool again : {false, true}) {
+    ASSERT_TRUE(player.Tap("Face"));
+    player.Play(0.7);
+    ASSERT_TRUE(player.Tap("wash/Tool"));
+    player.Play(2.7);
+    EXPECT_TRUE(player.Sees("scrub/Tool"));
+    EXPECT_FALSE(player.Sees("dry/Tool"));
+    if (again) break;
+    ASSERT_TRUE(player.Tap("CloseButton"));
+    player.Play(0.5);
+    ASSERT_TRUE(player.Tap("NoButton"));
+    player.Play(0.6);
+  }
+  EXPECT_FALSE(Dolls().GroupIsComplete(101));
+  EXPECT_TRUE(PressDebugOption("MakeUpPassCurrent"));
+  player.Play(0.5);
+  EXPECT_TRUE(Dolls().GroupIsComplete(101));
+  EXPECT_TRUE(player.Sees("GroupRoot/Hair"));
 }
 
 // Some dolls are washed by the player's own finger.

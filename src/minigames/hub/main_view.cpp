@@ -93,14 +93,12 @@ class LittleGameMainView : public UIPopup {
     });
   }
   void RefreshTabs() {
+    title_->SetKey(std::string("&key.") + Hub().GetModelByType(shown_)->game.name);
     tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
       const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
       auto icon = tab.Find<Image>("Icon");
       icon->SetSprite(model->IconName(2));
       icon->grey = open ? 0.f : 1.f;
-      auto name = tab.Find<Label>("NameText");
-      name->SetKey(std::string("&key.") + model->game.name);
-      name->node()->SetActive(open);
       tab.Find("Selected")->SetActive(chosen);
       tab.Find("Lock")->SetActive(!open);
       tab.Find<Label>("Lock/LockText")
@@ -180,6 +178,7 @@ class LittleGameMainView : public UIPopup {
   ELittleGameTabType tab_{};
   bool guided_ = false, fromPlot_ = false;
   CellContainerWrapper<> tabs_, heads_;
+  Bound<Label> title_{this, "TitleText"};
   Bound<Node> tabItem_{this, "LitGItem"};
   Bound<Node> list_{this, "SelectGroup"};
   Bound<Button> normalTab_{this, "Tab1", &LittleGameMainView::OnNormal};

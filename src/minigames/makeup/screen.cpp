@@ -2,6 +2,7 @@
 
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
+#include "core/debug_values.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
@@ -21,6 +22,7 @@
 #include "progress/pending_reward.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -36,6 +38,12 @@ class LevelUI : public SceneScreen {
   static constexpr Address<LevelUI> kAddress{"UIMakeup/UIMakeupLevel"};
   static ViewParam Sample() {
     return std::make_shared<LevelScreenParam>(kGame, Config::MakeUpConfigManager::Instance()->LevelList().at(0));
+  }
+  // All that is left to do in what was chosen.
+  void PassGroup() {
+    if (!playing_) return;
+    Dolls().WinGroup(Level().Id, Dolls().GroupId);
+    Visit(false);
   }
 
  private:
@@ -326,6 +334,13 @@ GAME_VIEW(LevelUI);
 
 using StateMakeUp = LevelState<LevelUI, kGame>;
 GAME_STATE(StateMakeUp);
+
+void PassGroup() {
+  if (auto level = UIViewSystem::Instance()->Get<LevelUI>()) level->PassGroup();
+  if (CloseDebugMenu) CloseDebugMenu();
+}
+[[maybe_unused]] const bool debug =
+    AddDebugOptions("[小游戏]美妆", {Press("MakeUpPassCurrent", "通当前ASMR关", 0, &PassGroup)});
 
 }  // namespace
 }  // namespace MakeUp
