@@ -8,6 +8,7 @@
 #include "core/events/app.h"
 #include "core/game.h"
 #include "economy/currency_model.h"
+#include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
@@ -115,6 +116,24 @@ TEST_P(Shopping, EveryRowIsSold) {
       offered.push_back(item.shopCfg->Id);
   EXPECT_THAT(bought, testing::UnorderedElementsAreArray(offered));
 }
+// The first pack holds lives, and is in sight.
+using ScrewShopping = Shopping;
+TEST_P(ScrewShopping, ForLivesBeginsAtThePacks) {
+  EnergyModel::Instance()->CostEnergy(2, {});
+  player.Play(1.2);
+  ASSERT_TRUE(player.Tap("CurrencyLive"));
+  player.Play(1);
+  player.Picture("shopping_for_lives");
+  std::vector<Ref<ShopItemView>> rows;
+  Collect(Screen(), rows);
+  auto pack = std::ranges::find_if(rows, [](auto& r) { return r->Row().ShopType == int32_t(IAPShopType::ScrewPack); });
+  ASSERT_NE(pack, rows.end());
+  const Vec2 at = player.PixelsOf(*(*pack)->SceneObject()->Find("BuyButton"));
+  EXPECT_TRUE(player.TapAt(at));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Pay"));
+}
+INSTANTIATE_TEST_SUITE_P(Screws, ScrewShopping, testing::Values(Where::Screws));
 INSTANTIATE_TEST_SUITE_P(AllShops, Shopping, testing::Values(Where::Classic, Where::TripleMatch, Where::Screws));
 
 }  // namespace

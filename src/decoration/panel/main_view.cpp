@@ -121,6 +121,8 @@ void DecorationMainView::SetData(int32_t id, int32_t item) {
       GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::DecorationItemClick, cell);
     cells_.push_back(cell);
   }
+  // Beside the stars and over the bar, where there are any.
+  RectOf(areaName_->node()).SetAnchoredPosition({area.IsIsland() ? 0.f : 170.f, -6});
   areaName_->SetKey(Format("&key.{0}", area.Config().areaName));
   ShowIslandCoins(area.IsIsland() ? area.Id() : 0);
   // Lessons may leave no way but to build, as long as the player can.
