@@ -80,6 +80,7 @@ std::vector<ItemData> SignInModel::Sign() {
   return items;
 }
 SignInModel::Due SignInModel::DueAtHome() {
+  if (APIManager::Instance().GetLastSyncServerTime() == 0) return Due::Nothing;  // nor could he buy anything
   if (CanSignNow() && DayOf(Kept().lastAutoPopTime) < Today()) return Due::Gift;
   return HasPaidPage() && !Kept().popupedPay ? Due::PaidPage : Due::Nothing;
 }

@@ -4,6 +4,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
@@ -55,17 +56,11 @@ void WeeklyGauge::OnViewOpen(ViewParam param) {
   LobbyEntry::OnViewOpen(std::move(param));
 }
 std::string WeeklyGauge::Text() {
-  switch (Week().Now()) {
-    case State::Locked:
-      return Format("{0}", OpensAt());
-    case State::Waits:
-      return "…";
-    case State::Runs:
-      return WeeklyLadder::KnowsTime() ? Format("{0}/{1}", Week().Gathered(), Week().Needed()) : "…";
-    case State::Finished:
-      break;
-  }
-  return {};
+  const State now = Week().Now();
+  if (now == State::Locked) return Format("{0}", OpensAt());
+  if (now == State::Finished) return {};
+  if (!WeeklyLadder::KnowsTime()) return LocalizationManager::Instance().GetLocalizedString("&key.UI_common_offline");
+  return now == State::Waits ? "…" : Format("{0}/{1}", Week().Gathered(), Week().Needed());
 }
 void WeeklyGauge::OnTap() {
   BiUtil::SendGameEvent(Look().tapped, Week().Step());
@@ -73,7 +68,10 @@ void WeeklyGauge::OnTap() {
   const bool taught = guides.IsShowingGuide();
   if (taught) guides.FinishCurrent(Look().gauge);
   if (Week().Now() == State::Finished) return ShowPrize(kWeek, true);
-  if (Week().Now() != State::Runs) return;
+  if (Week().Now() != State::Runs) {
+    if (!WeeklyLadder::KnowsTime()) FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text");
+    return;
+  }
   UIViewSystem::Instance()->Open(Look().ladder);
   if (taught) UIViewSystem::Instance()->Open(Look().help, std::make_shared<HelpParam>());
 }
