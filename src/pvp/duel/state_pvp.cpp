@@ -31,6 +31,8 @@ class StatePVP : public IFsmState {
   }
   void Exit(FsmStateType) override {
     duel_ = nullptr;
+    // Home builds itself in this same frame, which may last a while.
+    if (auto screen = UIViewSystem::Instance()->Get<UIPVPMainController>()) screen->SceneObject()->SetActive(false);
     UIViewSystem::Instance()->CloseAll(
         {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
   }
