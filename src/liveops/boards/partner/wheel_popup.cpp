@@ -199,6 +199,7 @@ class PartnerMainPopup : public EventPopup {
   Task<> ShowStages(PartnerStages stages) {
     if (stages.to > stages.from) PlayUISound("YX_partner_pen");
     co_await bar_->Run(Pair().Ladder(), stages.from, stages.to);
+    if (stages.to > stages.from) PlayUISound("YX_partner_bling");
     co_await Shown(std::move(stages.plain), 0);
     co_await Shown(std::move(stages.boxed), stages.box);
     if (boxes_ == Pair().Boxes()) co_return ShowHouse();

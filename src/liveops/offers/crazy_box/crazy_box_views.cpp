@@ -62,6 +62,7 @@ class CrazyBoxMainView : public UIPopup {
     if (!reward) co_return;
     PlayUISound("YX_crazybox_work");
     for (float turn : {8.f, -8.f, 7.f, -7.f, 5.f, 0.f}) co_await RotateTo(machine_, {0, 0, turn}, 0.12f);
+    PlayUISound("YX_crazybox_open");
     ShowGranted<UIGetGradeRewardView>(CrazyBoxController::ItemsOf(*reward),
                                       {.reason = BiUtil::ItemChangeReason::GachaponTaskReward}, {},
                                       LookOf(reward->Color));
