@@ -34,6 +34,9 @@ twice=$(find src -name '*.h' -o -name '*.cpp' | xargs awk '
     if (name in at && at[name] != FILENAME) print FILENAME ": " $2 " is also a type of " at[name]
     at[name] = FILENAME
   }')
-[ -z "$bad$twice" ] && exit 0
-echo "$bad$twice"
+# Nor would the tests' build: players' have no developers' options, and wouldn't link.
+cheats=$(grep -rl 'AddDebugOptions(' src --include='*.cpp' | grep -vE '/debug_options\.cpp$|^src/devtools/' |
+  xargs -r grep -L 'ifdef GAME_DEVTOOLS' | sed 's/$/: developers'"'"' options outside of #ifdef GAME_DEVTOOLS/')
+[ -z "$bad$twice$cheats" ] && exit 0
+echo "$bad$twice$cheats"
 exit 1

@@ -335,12 +335,14 @@ GAME_VIEW(LevelUI);
 using StateMakeUp = LevelState<LevelUI, kGame>;
 GAME_STATE(StateMakeUp);
 
+#ifdef GAME_DEVTOOLS
 void PassGroup() {
   if (auto level = UIViewSystem::Instance()->Get<LevelUI>()) level->PassGroup();
   if (CloseDebugMenu) CloseDebugMenu();
 }
 [[maybe_unused]] const bool debug =
     AddDebugOptions("[小游戏]美妆", {Press("MakeUpPassCurrent", "通当前ASMR关", 0, &PassGroup)});
+#endif
 
 }  // namespace
 }  // namespace MakeUp
