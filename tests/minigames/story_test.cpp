@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 
 struct StoryTest : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 60; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 90; }}};
   StoryTest() {
     AddStates(Main::Game()->Fsm());
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
@@ -64,6 +64,9 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Talks"));
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("Chapter 2")) << "the way back leads to the chapters";
 }
 
 TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
@@ -185,6 +188,51 @@ TEST_F(StoryTest, ASnowman) {
   player.Play(2);
   Thank();
   player.Picture("story_snow_last");
+}
+
+TEST_F(StoryTest, ACake) {
+  Enter(4, 1);
+  player.Picture("story4");
+  Help(2);
+  player.Play(1);
+  player.Picture("story4_cake");
+  Rub("Cake");
+  player.Play(1);
+  player.Picture("story4_iced");
+  Carry("Candle", "Spots/Middle");
+  player.Play(0.5);
+  Carry("Berry", "Spots/Left");
+  player.Play(0.5);
+  Carry("Cherry", "Spots/Right");
+  player.Play(0.5);
+  Touch("Spots/Middle");
+  player.Play(2);
+  player.Picture("story4_lit");
+  player.Play(3);
+  EXPECT_TRUE(Won(4, 1));
+}
+
+TEST_F(StoryTest, ARocketStarts) {
+  Enter(5, 1);
+  player.Picture("story5");
+  Help(2);
+  player.Play(1);
+  player.Picture("story5_soot");
+  Rub("Soot");
+  player.Play(1);
+  player.Picture("story5_clean");
+  Carry("Fuel", "Spots/Hatch");
+  player.Play(1);
+  player.Picture("story5_pump");
+  for (int i = 0; i < 2; ++i) Swipe("Spots/Pump");
+  player.Play(0.5);
+  Touch("Spots/Rocket");
+  player.Play(1.3);
+  player.Picture("story5_fire");
+  player.Play(1);
+  player.Picture("story5_off");
+  player.Play(3);
+  EXPECT_TRUE(Won(5, 1));
 }
 
 }  // namespace

@@ -285,7 +285,9 @@ void ScriptedScene::Point(Step step, const std::string& from) {
   if (down_) return void(idle_ = 0);
   idle_ += Time().delta;
   auto start = Find(from), end = Find(step->Target);
-  if (idle_ < kHint || !start) return;
+  const auto wanted = AsmrHintType(step->TipType);
+  if (idle_ < kHint || !start || wanted == AsmrHintType::None) return;
+  if (wanted == AsmrHintType::Once && idle_ > kHint + kHandTurn) return player_.NoHand();
   const float turn = std::fmod(idle_ - kHint, kHandTurn) / kHandTurn, on = std::min(1.f, turn * 1.3f);
   Vec3 to = end ? end->WorldPosition() : start->WorldPosition();
   const auto type = AsmrTypes(step->ActionType);

@@ -68,13 +68,26 @@ class UIChapter : public SceneScreen {
   bool MayRetry() const override { return false; }
   void OnBack() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotBackBtn);
-    if (!InScene()) return Leave();
+    if (!InScene()) return GoHomeThen(&ShowChapters);
     AskToLeave({this, [this] {
                   if (!InScene()) return;  // it ended meanwhile
                   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, playing_->Id, "quit", "asmr",
                                         SceneGroup());
                   Visit();
                 }});
+  }
+
+  static void ShowChapters() {
+    auto param = std::make_shared<LittleGameMainViewParam>();
+    param->LittleGameType = ELittleGameType::Plot;
+    param->fromPlot = true;
+    OpenHub(param);
+  }
+  void GoHomeThen(std::function<void()> then) {
+    if (Won() || std::exchange(left_, true)) return;
+    auto home = std::make_shared<FsmParamDecoration>(kPlot.state);
+    home->OnEnterFinish = std::move(then);
+    GoHome(home);
   }
 
   // --- a visit
@@ -194,9 +207,7 @@ class UIChapter : public SceneScreen {
   }
 
   void PlayOn() {
-    auto home = std::make_shared<FsmParamDecoration>(kPlot.state);
-    home->OnEnterFinish = [] { NextLevel::Get().Open(); };
-    GoHome(home);
+    GoHomeThen([] { NextLevel::Get().Open(); });
   }
 
   // --- one out of three
@@ -269,7 +280,7 @@ class UIChapter : public SceneScreen {
   RunningTask visit_;
   Guard tune_;
   int32_t chosen_ = -1;
-  bool entered_ = false, tapped_ = false, seen_ = false;
+  bool left_ = false, entered_ = false, tapped_ = false, seen_ = false;
 
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
