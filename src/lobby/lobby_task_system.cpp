@@ -49,7 +49,8 @@ constexpr Row kTripleMatch[] = {
     {"CheckSpecialLevelReward"},
     {"CheckSuperLightClaim"},
     {"CheckFruitWinstreak"},
-    {"CheckSuperWinstreakMain"},
+    {.name = "CheckSuperWinstreakMain", .waits = false},  // what was won with the level
+    {.name = "CheckSpeedRaceResult", .waits = false},
     {"CheckSuperWinstreakFail"},
     {"CheckChooseLittleGame"},
     {"CheckToSendBindReward"},

@@ -161,6 +161,7 @@ class HappyFoodMainView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
+  void OnOver() override { play_->node()->SetActive(false); }
   void MakeRoad();
   static Vec2 PlaceOf(int32_t level);
   Ref<Node> Plate(int32_t level) const;
@@ -213,6 +214,7 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   const int32_t next = won && won->first ? won->level : Festival().Next();
   MakeRoad();
   Refresh(next);
+  if (!plates_.empty()) CommonUtils::ScrollToCenter(list_, Plate(won ? won->level : next));
   ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
   OnTickets();
   EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::OnTickets);
@@ -258,7 +260,6 @@ void HappyFoodMainView::Refresh(int32_t next) {
   for (auto& level : Festival().Levels()) ShowPlate(level, next);
   own_->SetActive(next <= int32_t(plates_.size()));
   own_->Rectangle()->SetAnchoredPosition(PlaceOf(next) + Vec2{0, 120});
-  CommonUtils::ScrollToCenter(list_, Plate(next));
 }
 void HappyFoodMainView::ShowPlate(const HappyFoodLevel& level, int32_t next) {
   auto plate = plates_[size_t(level.Id - 1)];
@@ -277,7 +278,7 @@ void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
   passed_->SetText(Format("{0}/{1}", passed, all));
   total_->SetText(std::to_string(total));
   taken_->SetActive(all && passed >= all);
-  play_->node()->SetActive(passed < all);
+  play_->node()->SetActive(passed < all && Festival().IsOpen());
 }
 void HappyFoodMainView::OnTickets() {
   tickets_->SetText(std::to_string(Festival().Tickets()));

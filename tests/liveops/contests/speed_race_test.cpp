@@ -5,6 +5,7 @@
 #include "liveops/contests/speed_race/speed_race.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/level_lists.h"
+#include "progress/home_param.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -127,4 +128,41 @@ TEST(ToyRaceInALevel, ShowsWhatIsLostWithIt) {
   for (int i = 0; i < 4 && !player.Sees("1/3"); ++i) player.Tap("QuitButton"), player.Play(0.5);
   EXPECT_TRUE(player.Sees("1/3"));
   player.Picture("race_stake");
+}
+
+TEST(ToyRaceAtHome, ShowsAWonRaceHoweverMuchTheLobbyHasShownAndThoughItIsOver) {
+  MatchPlayer player(60, {.save = [] {
+                       GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
+                       GetStorage<StorageGlobal>().story.finishedStory.Add(101);
+                     }});
+  auto run = FromCalendar("speed_race");
+  ActivityModel::Instance().Take({run});
+  GoHome(FsmStateType::Launch);
+  player.LeaveWindows();
+  auto& cars = *SpeedRaceController::Instance();
+  ASSERT_TRUE(cars.StartChallenge());
+  cars.Record()->myScore = cars.Race().WinScore - 1;
+  auto match = player.Start();
+  run.end = ServerTime::Get().NowMs() - 1;
+  run.rewardEnd = run.end + 3600'000;
+  ActivityModel::Instance().Take({run});
+  ASSERT_FALSE(cars.IsOpen());
+  match->Win();
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Well done!"); }));
+  player.Play(1);
+  player.Tap("Root/PlayButton");
+  ASSERT_TRUE(player.Waits([&] {
+    if (player.Sees("Test ad")) player.Tap("Close");
+    return player.Sees("UISpeedRaceMain(Clone)");
+  }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); }));
+  player.Play(1);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  player.Picture("race_over");
+  player.Tap("UISpeedRaceMain(Clone)/Root/PlayButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Silver race")) << "there is no next one";
 }

@@ -48,6 +48,11 @@ TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
   GetStorage<StorageTMatch>().mainLevel = 44;
   PlayLevel();
   EXPECT_EQ(packs.OnOffer(), Kind::Max) << "it rests";
+
+  UIViewSystem::Instance()->Open("CustomizedGiftPackPopup");  // whatever opens it then, it gives nothing
+  player.Play(1);
+  player.Tap("FreeButton");
+  EXPECT_EQ(packs.OnOffer(), Kind::Max);
 }
 
 TEST_F(CustomisedPacks, OnePaymentEndsOneOffer) {

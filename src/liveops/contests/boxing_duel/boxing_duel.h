@@ -49,7 +49,9 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   bool IsSound() const override;
   void OnEnter();
   void OnWin();
-  void OnBack() { ++Record()->dayBackLobbyTimes; }
+  void OnBack() {
+    if (HasTables()) ++Record()->dayBackLobbyTimes;
+  }
   void Decide();
   const BoxingDuelRobot& Robot() const;
   int64_t TurnAt(int64_t time) const;

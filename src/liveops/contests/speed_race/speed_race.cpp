@@ -77,6 +77,11 @@ bool SpeedRaceController::StartChallenge() {
   return true;
 }
 bool SpeedRaceController::HasWinner() const { return ::HasWinner(Record()->robotList, Race().WinScore); }
+bool SpeedRaceController::HasResult() {
+  if (!(IsOpen() || InReward()) || !Record()->inChallenge) return false;
+  CheckRobots();
+  return Record()->myScore >= Race().WinScore || (IsOpen() && HasWinner());
+}
 void SpeedRaceController::CheckRobots() {
   auto record = Record();
   const int32_t goal = Race().WinScore;

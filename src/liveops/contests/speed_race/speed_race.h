@@ -25,6 +25,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   bool StartChallenge();
   void CheckRobots();  // lets them score what is due
   bool HasWinner() const;
+  bool HasResult();  // somebody has won, and the track has yet to show it; also when the event is over since
   bool IsLast() const { return Record()->raceLevel >= int32_t(races_.Rows().size()); }
   std::vector<int32_t> Places() const;  // the player's, then the robots'
   int32_t ScoreInLevel() const { return streak_.At(Record()->myScore); }

@@ -69,6 +69,7 @@ class SpeedRaceMainPopup : public EventPopup {
   Task<> Drive(std::vector<Racer> racers);
   void OnClose();
   void OnPlay() {
+    if (result_.over) return OnClose();
     NextLevel::Get().Open(std::move(turn_));
     DoViewClose();
   }
@@ -145,7 +146,8 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
   }
   // Decided now, whatever becomes of the window; the rest only shows it.
   result_ = Cars().Settle();
-  play_->node()->SetActive(!result_.over && Cars().IsInChallenge() && SourceOf(param) == Source::Player);
+  play_->node()->SetActive(result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player));
+  if (result_.over) play_->node()->Find<Label>("Text")->SetKey("&key.UI_button_continue");
   if (!result_.over)
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",
                                                                                 std::to_string(goal_)));
@@ -179,7 +181,11 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
         .SetUnscaled()
         .OnComplete({this, [this, i, score = racers[i].score] {
                        Place(i, score);
-                       if (score >= goal_) CommonUtils::TweenOpen(lanes_->Child(i)->Find("Car/Crown"));
+                       if (score < goal_) return;
+                       lanes_->Child(i)->Find("Car/Score")->SetActive(false);
+                       auto crown = lanes_->Child(i)->Find("Car/Crown");
+                       crown->SetActive(true);
+                       CommonUtils::TweenOpen(crown);
                      }});
   }
   if (any) AudioSysManager::Instance()->PlaySound("Yx_Car_start");
@@ -196,7 +202,7 @@ void SpeedRaceMainPopup::OnClose() {
   if (!result_.prize.empty())
     ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}),
                                       {.reason = BiUtil::ItemChangeReason::SpaceQuest}, std::move(turn_));
-  else if (std::exchange(result_.more, false))
+  else if (std::exchange(result_.more, false) && Cars().IsOpen())
     OpenFor<SpeedRaceStartPopup>(Source::AfterRace, std::move(turn_));
   DoViewClose();
 }
@@ -283,16 +289,16 @@ GAME_VIEW(SpeedRaceStartPopup);
 GAME_VIEW(SpeedRacePlanView);
 GAME_VIEW(SpeedRaceStakeView);
 
-bool Check(LobbyTurn turn) {
+bool ShowResult(LobbyTurn turn) {
+  if (!Cars().HasResult()) return false;
   auto record = Cars().Record();
-  if (Cars().IsInChallenge()) {
-    Cars().CheckRobots();
-    const bool won = record->myScore >= Cars().Race().WinScore;
-    if (!won && !Cars().HasWinner()) return false;
-    BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, *record->raceLevel, won ? "win" : "fail",
-                          Cars().Places().front(), *record->myScore);
-    return OpenFor<SpeedRaceMainPopup>(Source::Lobby, std::move(turn));
-  }
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, *record->raceLevel,
+                        record->myScore >= Cars().Race().WinScore ? "win" : "fail", Cars().Places().front(),
+                        *record->myScore);
+  return OpenFor<SpeedRaceMainPopup>(Source::Lobby, std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  auto record = Cars().Record();
   switch (Cars().PopsUp()) {
     case SpeedRaceController::Popup::None:
       return false;
@@ -305,7 +311,8 @@ bool Check(LobbyTurn turn) {
   return false;
 }
 const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>}) &&
-                    RegisterLobbyCheck("CheckSpeedRace", &Check) &&
+                    RegisterLobbyCheck("CheckSpeedRaceResult", &ShowResult) &&
+                    RegisterLobbyCheck("CheckSpeedRace", &Invite) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::Before, [] { return Cars().IsOpen(); },
                                         kViewKind<SpeedRacePlanView>}) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::AtStake, [] { return Cars().WinCounts(); },

@@ -52,7 +52,7 @@ class CustomizedGiftPackPopup : public UIPopup {
   void OnBought(const IAPSuccessEvent& sale) { Show(Pack::Bought(sale)); }
   void OnFree() {
     BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftGet, EnumName(kind_), "free");
-    Show(Packs().ClaimFree(kind_));
+    if (auto items = Packs().ClaimFree(kind_); !items.empty()) Show(std::move(items));
   }
   Moment kind_ = Moment::Max;
   Ref<PackView> pack_;
