@@ -52,10 +52,11 @@ struct Duellist : Player {
                               told.push_back(ask.updates(0).is_win());
                               return 0;
                             }),
-                            Answers<wire::CGetPvpLeaderBoard, wire::SGetPvpLeaderBoard>([](auto&, auto& answer) {
-                              for (int i = 1; i <= 8; ++i) {
+                            Answers<wire::CGetPvpLeaderBoard, wire::SGetPvpLeaderBoard>([this](auto&, auto& answer) {
+                              const int own = told.empty() || !told.back() ? 17 : 4;
+                              for (int i = 1; i <= 20; ++i) {
                                 auto& row = *answer.add_entries();
-                                row.set_leaderboard_entry_id(std::to_string(i == 3 ? 0 : i * 7));
+                                row.set_leaderboard_entry_id(std::to_string(i == own ? 0 : i * 7));
                                 row.set_rank(uint64_t(i));
                                 row.set_score(uint64_t(100 - i));
                               }
@@ -109,6 +110,7 @@ struct Duellist : Player {
 TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   Duellist player;
   auto& purse = Currency::Get();
+  Duels().ranks.List().Forget();
   player.Fight();
   EXPECT_EQ(purse.Amount(kCoins), 500 - Duels().Base().CostCoin);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
@@ -122,8 +124,11 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   EXPECT_TRUE(player.Tap("Root/ContinueButton"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
   player.Play(2);
+  player.Picture("duel_ranks_travel");
+  player.Play(3);
   player.Picture("duel_ranks");
   EXPECT_TRUE(player.Sees("Duel ranks"));
+  EXPECT_TRUE(player.Sees("96")) << "his new place";
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(1);
   player.Picture("duel_entrance");

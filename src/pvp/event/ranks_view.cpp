@@ -71,7 +71,7 @@ class PVPRankView : public EventPopup {
     ShowLadder(ladder_, now, false);
     if (param_->fromPVP && now > before && Duels().ranks.Before().own >= 0)
       ShowWin(before).Forget();
-    else if (param_->fromPVP && now == 0 && before > 0)
+    else if (param_->fromPVP && now == 0)
       ShowLoss(before).Forget();
     else if (Duels().HasTables())
       Duels().ShowStreak();
@@ -97,27 +97,40 @@ class PVPRankView : public EventPopup {
     constexpr int32_t kIcons = 3;
     busy_ = true;
     list_->SetRanks(Duels().ranks.Before());
+    auto row = list_->ShowOwn();
     ShowLadder(ladder_, before, false);
     co_await Seconds(0.8);
     const auto step = size_t(std::clamp(before, 0, int32_t(ladder_->ChildCount()) - 1));
-    Ref<Node> icon = ladder_->Child(step)->Find("Icon");
+    Ref<Node> icon = ladder_->Child(step)->Find("Icon"), to = row ? row->Find("Icon") : place_.get();
     for (int32_t i = 0; i < kIcons; ++i) {
-      FlySystem::Instance().FlyObject(Copy(icon, SceneObject()), {.from = icon->WorldPosition().xy(),
-                                                                  .to = place_->WorldPosition().xy(),
-                                                                  .time = 0.5f,
-                                                                  .delay = 0.1f * float(i)});
+      FlySystem::Instance().FlyObject(
+          Copy(icon, SceneObject()),
+          {.from = icon->WorldPosition().xy(), .to = to->WorldPosition().xy(), .time = 0.5f, .delay = 0.1f * float(i)});
     }
     co_await Seconds(0.8);
-    list_->SetRanks(param_->ranks);
+    if (row) row->Find<Label>("Count")->SetText(std::to_string(param_->ranks.Own().score));
+    co_await list_->Travel(param_->ranks);
     Duels().ShowStreak();
     ShowNow();
     busy_ = false;
   }
   Task<> ShowLoss(int32_t before) {
-    ShowLadder(ladder_, before, true);
+    ShowLadder(ladder_, before, before > 0);
     busy_ = true;
+    const int32_t score = param_->ranks.Own().score, had = Duels().ranks.Before().Own().score;
+    auto row = list_->ShowOwn();
+    Ref<Label> points = row && had > score ? row->Find<Label>("Count") : nullptr;
+    if (points) points->SetText(std::to_string(had));
     co_await Seconds(1);
+    if (points) {
+      auto tip = Copy(points->node(), row);
+      tip->Get<Label>()->SetText(std::to_string(score - had));
+      MoveTo(tip, tip->Position() + Vec3{0, 50, 0}, 0.6f).OnComplete({this, [tip] { Destroy(tip); }});
+      points->SetText(std::to_string(score));
+      co_await Seconds(0.6);
+    }
     busy_ = false;
+    if (before == 0) co_return;
     DoViewClose();
     UIViewSystem::Instance()->Open("PVPSaveWinstreakView", param_);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/debug_util.h"
+#include "engine/object/completion.h"
 #include "engine/ui/graphic.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/widgets/gold_name.h"
@@ -84,6 +85,22 @@ void CommonRankView::SetLook(RankLook look) {
 void CommonRankView::SetRanks(RankList ranks) {
   ranks_ = std::move(ranks);
   table_->ReloadData();
+}
+Ref<Node> CommonRankView::ShowOwn() {
+  if (ranks_.own < 0) return nullptr;
+  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, ranks_.own);
+  auto cell = table_->GetCell(ranks_.own);
+  return cell ? cell->node() : nullptr;
+}
+Task<> CommonRankView::Travel(RankList ranks) {
+  const int32_t from = ranks_.own;
+  if (ranks.rows.size() >= ranks_.rows.size()) {  // those that come into sight on the way stand as they do now
+    ranks_ = ranks;
+    Completion<bool> arrived;
+    table_->MoveCellToTargetIndex(from, ranks.own, {this, [arrived] { arrived.Set(true); }});
+    co_await arrived;
+  }
+  SetRanks(std::move(ranks));
 }
 Ref<TableViewCell> CommonRankView::MakeCell(int32_t index) {
   return table_->CellFrom<CommonRankCell>("Prefabs/UI/Common/RankRow", index);

@@ -3,6 +3,7 @@
 #include "config/rank_row.h"
 #include "core/item_data.h"
 #include "core/services/analytics_service.h"
+#include "engine/object/task.h"
 #include "social/ranks/rank_source.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/lists/table_view.h"
@@ -57,6 +58,8 @@ class CommonRankView : public UIView {
   void SetLook(RankLook look);
   void SetRanks(RankList ranks);
   const RankList& Ranks() const { return ranks_; }
+  engine::Ref<engine::Node> ShowOwn();    // the player's row, as near to the middle as it can be; none: he has none
+  engine::Task<> Travel(RankList ranks);  // his row goes from the place where it is shown to its place in these
 
  private:
   void Refresh();
