@@ -22,6 +22,8 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
+#include "ui/fly/fly_system.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -87,6 +89,18 @@ TEST_F(ScrewEvents, AWeeksScrewsWaitForTheClockAndFillStepsAtOnce) {
   player.Play(1);
   player.Picture("screw_week");
   EXPECT_EQ(player.Text("Root/Bar/Text"), "18/40");
+}
+
+TEST_F(ScrewEvents, ScrewsFlyFromTheLevelToTheGauge) {
+  KnowTheTime();
+  Win();
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  GetStorage<StorageScrew>().curLobbyUIType = 2;
+  CommonUtils::OpenLobbyView();
+  EXPECT_TRUE(player.Waits([] { return FlySystem::Instance().Root()->ChildCount() >= 8; }, 2));
+  player.Play(0.6);
+  player.Picture("screw_week_flies");
+  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {

@@ -3,9 +3,9 @@
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "core/lobby_checks.h"
+#include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
-#include "lobby/frames/level_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/levels/screw_lists.h"
@@ -66,9 +66,14 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
 
  private:
   const WeeklyLook& Look() const override { return ScrewLook(); }
+  int32_t TakeGained() override {
+    const int32_t gained = WeeklyGauge::TakeGained();
+    // The page has its place by then, and the clouds have parted.
+    if (gained > 0) CallLater(0.5f, {this, [this, gained] { FlyScrews(gained); }});
+    return gained;
+  }
   // What the level's screws have filled is the player's already.
   void OnHome(const EventScrewResultOtherExecute& home) {
-    if (Week().Gained() > 0) FlyScrews();
     Refresh();
     auto& flights = FlySystem::Instance();
     for (auto& gift : Week().TakeGifts()) {
@@ -77,21 +82,20 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
     }
   }
   // From the level that brought them.
-  void FlyScrews() {
+  void FlyScrews(int32_t count) {
     constexpr int32_t kMost = 8;
-    auto* lobby = CommonUtils::TryGetLobbyView();
-    auto level = lobby && lobby->MainView() ? lobby->MainView()->LevelButtonView() : nullptr;
+    auto level = ParentView() ? ParentView()->SceneObject()->FindDeep("LevelButton") : nullptr;
     if (!level || !SceneObject()->Active()) return;
     auto& flights = FlySystem::Instance();
-    const Vec2 from = flights.PlaceOf(level->SceneObject());
+    const Vec2 from = flights.PlaceOf(level);
     PlayUISound("screw_weekly_reward");
-    for (int32_t i = 0; i < std::min(kMost, Week().Gained()); ++i)
+    for (int32_t i = 0; i < std::min(kMost, count); ++i)
       flights.FlyObject(Copy(icon_->node(), flights.Root()),
                         {.from = from,
                          .to = flights.PlaceOf(icon_->node()),
                          .time = 0.5f,
                          .delay = 0.08f * float(i),
-                         .scale = 0.5f,
+                         .scale = 0.6f,
                          .trail = false},
                         {&flights, [] { PlayUISound("screw_weekly_fly"); }});
   }

@@ -55,7 +55,6 @@ class WeeklyLadder : public SubSystem, public IInitable {
 
   // Books what a level brought, and grants each step that it fills. False: nothing counts now, so it has to wait.
   bool Add(int32_t count);
-  int32_t Gained() const { return gained_; }
   int32_t TakeGained() { return std::exchange(gained_, 0); }               // since they were asked for last
   std::vector<ItemData> TakeGifts() { return std::exchange(gifts_, {}); }  // the same; granted already
   bool PopsUp();                                                           // once a week
