@@ -55,6 +55,13 @@ TEST_F(FirstTasks, BoxesOpenOneAfterTheOther) {
   EXPECT_FALSE(ladder.IsOpen()) << "once only";
 }
 
+TEST_F(FirstTasks, AWinCountsThoughTheGameWasKilledAfterIt) {
+  Raise("DecorationEnterFinish");
+  GetStorage<StorageTMatch>().mainLevel = 11;
+  Raise("LOGIN_SUCCESS");
+  EXPECT_FALSE(ladder.Claim().empty());
+}
+
 TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("DecorationEnterFinish");

@@ -51,7 +51,10 @@ void NewbeTaskController::Init() {
   bus.AddEventListener(EventName::BackFromTMatch, this, &NewbeTaskController::OnBack);
   bus.AddEventListener(EventName::DecorationEnterFinish, this, &NewbeTaskController::OnHome);
 }
-void NewbeTaskController::OnLogin() { shown_ = Passed(), returns_ = 0; }
+void NewbeTaskController::OnLogin() {
+  shown_ = Passed(), returns_ = 0;
+  Wake();  // the game may have been killed right after a win
+}
 // Whoever is past the first goal is no beginner.
 void NewbeTaskController::OnHome() {
   auto& kept = Kept();
