@@ -13,7 +13,6 @@
 #include "engine/scene/template.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/level_state.h"
-#include "minigames/common/stage.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "minigames/scene/scene_screen.h"
