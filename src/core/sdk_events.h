@@ -69,6 +69,14 @@ struct ConfirmWindowEvent {      // something needs the player's word
 };
 
 // The rest
+struct AdsLoadFailEvent {};
+struct IAPInitialized {};  // the store is open
+struct ABTestRequestFinishEvent {
+  bool success;
+};
+struct FirebaseInstanceIdReceived {
+  std::string FirebaseInstanceId;  // the push token
+};
 struct DeepLinkEvent {
   std::string route, title, content;
   std::vector<std::pair<std::string, std::string>> rawData = {};  // all that the link says

@@ -193,6 +193,9 @@ const bool joined = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     if (auto next = world ? world->GetNormalSuggestNode() : nullptr) DecoManager::Instance()->Select(next->Id());
   };
+  AudioSysManager::playHomeMusic = [] {
+    if (Main::Game() && Main::Game()->IsInDecoration()) AudioSysManager::Instance()->PlayMusic(kMusic);
+  };
   Framework::Fsm::currentWorld = [] {
     return DecoManager::Instance() ? DecoManager::Instance()->GetCurrentWorldId() : 0;
   };

@@ -5,12 +5,14 @@
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/utils.h"
+#include "engine/data/preferences.h"
 #include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "net/protocol/bi.pb.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/ads_manager.h"
 #include "sdk/ads/placement_monitor.h"
+#include "sdk/desktop/test_services.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -26,6 +28,22 @@ struct Clockwork : Component {
   int frames = 0, pauses = 0;
   void OnFrame(float) override { ++frames; }
   void OnPause(bool paused) override { pauses += paused ? 1 : 100; }
+};
+struct Counted : TestLogin {
+  std::string ads;
+  void LogAd(AD_Type kind, AD_Event_Type event) override {
+    ads += std::to_string(int(kind)) + (event == AD_Event_Type::Click ? "clicked " : "seen ");
+  }
+};
+struct OneAd : AdNetwork {
+  bool ready = false;
+  Task<bool> Load(AD_Type) override { co_return ready = true; }
+  bool IsReady(AD_Type) const override { return ready; }
+  double Expected(AD_Type) const override { return 0.0123; }
+  Task<AdEnd> Play(AD_Type kind, std::string) override {
+    clicked(kind);
+    co_return AdEnd::Earned;
+  }
 };
 // A subsystem that pays.
 struct Payer : Object {
@@ -84,6 +102,19 @@ TEST_F(AdsTest, TheGameStandsStillUnderThem) {
   EXPECT_EQ(clock->pauses, 101);
   EXPECT_GT(clock->frames, frames);
   EXPECT_FALSE(player.Sees("Test ad"));
+}
+
+TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {
+  auto network = New<OneAd>();
+  auto counted = New<Counted>();
+  Ref<Counted> social = counted;
+  SDK::GetInstance().social = std::move(counted);
+  AdsManager::Instance().Initialize(network);
+  player.Play(0.2);
+  EXPECT_EQ(Preferences::Get().GetText("ADS_REWARDED_VIDEO_REVENUE"), "0.0123");
+  Watch(0.2);
+  EXPECT_EQ(payer->coins, 50);
+  EXPECT_EQ(social->ads, "2seen 2clicked ");
 }
 
 TEST_F(AdsTest, ClosedEarlyPayNothingAndAlwaysAnswer) {

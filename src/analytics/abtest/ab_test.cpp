@@ -4,6 +4,7 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/launch_steps.h"
+#include "core/sdk_events.h"
 #include "core/utils.h"
 #include "net/api_manager.h"
 #include "net/protocol/abtest_api.pb.h"
@@ -37,9 +38,11 @@ void ABTestManager::Init() {
            Utils::SaveToLocal("ABTEST_" + test, data.payload());
            DebugUtil::Log("### GetABTestConfigRequest response Success ### {0} : {1}", test, data.group());
          }
+         EventManager::Instance().Trigger(SDKEvents::ABTestRequestFinishEvent{true});
        }},
       {this, [](wire::ErrorCode, const std::string& text, const wire::SGetABTestConfig*) {
          DebugUtil::Log("### GetABTestConfigRequest response Error ###{0}", text);
+         EventManager::Instance().Trigger(SDKEvents::ABTestRequestFinishEvent{false});
        }});
 }
 std::string ABTestManager::GetConfig(std::string_view test) const {

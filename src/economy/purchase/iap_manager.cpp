@@ -130,6 +130,7 @@ Task<> IAPManager::TryInit() {
   products_ = store_->Products();
   Tell(IapStep::InitializeSuccess, {});
   opened_.Set(true);
+  EventManager::Instance().Trigger(SDKEvents::IAPInitialized{});
 }
 const StoreProduct* IAPManager::GetProduct(std::string_view id) const {
   if (products_.empty()) return nullptr;

@@ -7,6 +7,7 @@
 #include "sdk/sdk.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/developer/overlays.h"
 #include "ui/notices/notice.h"
 
 using namespace engine;
@@ -33,6 +34,15 @@ void ReportPayment(bool good) {
                  Format("debug-{0}", ServerTime::Get().NowMs()), "receipt"});
   shop->DeliverLate();
 }
+
+std::string OwnedProducts() {
+  std::string ids;
+  if (auto shop = IAPController::Instance())
+    for (auto& product : shop->manager->GetAllProductInfo())
+      if (product.owned) ids += product.id + " ";
+  return ids;
+}
+[[maybe_unused]] const bool told = (ShowNetwork::OwnedProducts = &OwnedProducts, true);
 
 [[maybe_unused]] const bool shop = AddDebugOptions(
     "[常用]内购", {{.member = "ClearIAPStorage", .label = "清除内购存档", .press = [] { Clear(Record()); }},

@@ -26,4 +26,5 @@ class AdNetwork : public engine::Object {
   virtual void ShowMrec(bool) {}
   virtual float BannerHeight() const { return 0; }
   engine::Callback<void(const AdRevenue&)> paid;
+  engine::Callback<void(AD_Type)> clicked;  // the player wants to know more
 };

@@ -1,7 +1,10 @@
 #include "sdk/ads/ads_manager.h"
 
+#include "core/sdk_events.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/preferences.h"
 #include "engine/data/random.h"
+#include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "net/api_manager.h"
 #include "net/protocol/ua_platform_api.pb.h"
@@ -16,7 +19,17 @@ using namespace engine;
 
 namespace {
 constexpr double kSilence = 10000;  // ms after which an advertisement that never ended counts as left
+
+// What the advertisement that waits is expected to bring.
+void KeepExpected(AD_Type kind, double dollars) {
+  if (dollars > 0)
+    Preferences::Get().SetText(kind == AD_Type::RewardVideo ? "ADS_REWARDED_VIDEO_REVENUE" : "ADS_INTERSTITIAL_REVENUE",
+                               Format("{0}", dollars));
 }
+void TellNetwork(AD_Type kind, AD_Event_Type event) {
+  if (auto& social = SDK::GetInstance().social) social->LogAd(kind, event);
+}
+}  // namespace
 
 AdSource::AdSource(Ref<AdNetwork> network, std::vector<int32_t> waits)
     : network_(std::move(network)), waits_(std::move(waits)) {}
@@ -25,8 +38,14 @@ void AdSource::Load(AD_Type kind) {
   if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Forget();
 }
 Task<> AdSource::KeepLoading(AD_Type kind) {
-  for (size_t failures = 0; network_ && !IsReady(kind); ++failures)
-    if (!co_await network_->Load(kind)) co_await Milliseconds(1000 * waits_[std::min(failures, waits_.size() - 1)]);
+  for (size_t failures = 0; network_ && !IsReady(kind); ++failures) {
+    if (co_await network_->Load(kind)) {
+      KeepExpected(kind, network_->Expected(kind));
+      continue;
+    }
+    EventManager::Instance().Trigger(SDKEvents::AdsLoadFailEvent{});
+    co_await Milliseconds(1000 * waits_[std::min(failures, waits_.size() - 1)]);
+  }
   loading_[size_t(kind)] = false;
 }
 
@@ -58,7 +77,10 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
 
 void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
   AdConfig::Instance();  // the first start keeps what the build says of the networks
-  if (network) network->paid = {this, &AdsManager::OnPaid};
+  if (network) {
+    network->paid = {this, &AdsManager::OnPaid};
+    network->clicked = {this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
+  }
   max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
@@ -99,7 +121,7 @@ Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
   if (!IsReady(kind)) co_return AdEnd::NotShown;
   const bool own =
       HasFilm(kind) && (!max_->IsReady(kind) || (Chance().Part() < share_ && max_->Network()->Expected(kind) < floor_));
-  if (auto& social = SDK::GetInstance().social) social->LogAd(kind, AD_Event_Type::Impression);
+  TellNetwork(kind, AD_Event_Type::Impression);
   co_return co_await (own ? own_ : max_)->Play(kind, std::move(placement));
 }
 void AdsManager::ShowBanner(bool show) {
@@ -109,3 +131,9 @@ void AdsManager::ShowMrec(bool show) {
   if (max_ && max_->Network()) max_->Network()->ShowMrec(show);
 }
 float AdsManager::BannerHeight() const { return max_ && max_->Network() ? max_->Network()->BannerHeight() : 0; }
+std::string AdsManager::Waiting(AD_Type kind) const {
+  std::string lines;
+  if (max_ && max_->IsReady(kind)) lines += Format("network | {0}\n", max_->Network()->Expected(kind));
+  if (HasFilm(kind)) lines += Format("own films | {0}\n", share_);
+  return lines;
+}

@@ -34,6 +34,7 @@ class AdsManager : public Manager<AdsManager> {
   void ShowBanner(bool show);
   void ShowMrec(bool show);
   float BannerHeight() const;
+  std::string Waiting(AD_Type kind) const;  // for developers: from where the next would come, a line each
 
  private:
   void OnPaid(const AdRevenue& revenue);

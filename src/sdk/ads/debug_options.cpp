@@ -5,6 +5,7 @@
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/developer/overlays.h"
 #include "ui/notices/notice.h"
 
 namespace {
@@ -20,6 +21,13 @@ template <AD_Type kind>
 std::string Status() {
   return AdsManager::Instance().IsReady(kind) ? "ready" : "none";
 }
+
+template <AD_Type kind>
+std::string Waiting() {
+  return AdsManager::Instance().Waiting(kind);
+}
+[[maybe_unused]] const bool told = (ShowNetwork::RewardedAds = &Waiting<AD_Type::RewardVideo>,
+                                    ShowNetwork::InterstitialAds = &Waiting<AD_Type::Interstitial>, true);
 
 [[maybe_unused]] const bool ads = AddDebugOptions(
     "[常用]广告",

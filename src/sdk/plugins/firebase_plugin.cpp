@@ -1,6 +1,7 @@
 #include "sdk/plugins/firebase_plugin.h"
 
 #include "analytics/changeable_config.h"
+#include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
@@ -60,6 +61,7 @@ void FirebasePlugin::OnToken(const std::string& token) {
   BiUtil::SendCommonGameEvent(BiUtil::CommonGameEventType::FirebaseIdUpdated, token);
   if (StorageManager::Instance().Inited()) GetStorage<StorageCommon>().firebaseInstanceId = token;
   tokenUpdated_ = true;
+  EventManager::Instance().Trigger(SDKEvents::FirebaseInstanceIdReceived{token});
 }
 Task<> FirebasePlugin::BindToken() {
   wire::CBindFirebase ask;
