@@ -1,6 +1,7 @@
 #include "liveops/framework/event_popup.h"
 
 #include "core/services/server_time_service.h"
+#include "engine/ui/label.h"
 
 // The times are the event's own: some keep those of the run that the player is in.
 void EventPopup::OnViewOpen(ViewParam param) {
@@ -9,10 +10,12 @@ void EventPopup::OnViewOpen(ViewParam param) {
   if (const int64_t left = Event().LeftMs(); left > 0)
     time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &EventPopup::OnEnd});
   else
-    ShowRewardTime();
+    ShowOver();
 }
 void EventPopup::OnEnd() {
-  ShowRewardTime();
+  ShowOver();
   OnOver();
 }
-void EventPopup::ShowRewardTime() { time_->Until(int64_t(ServerTime::Get().NowMs()) + Event().RewardLeftMs()); }
+void EventPopup::ShowOver() {
+  if (auto label = time_->node()->Find<engine::Label>("Time")) label->SetKey("&key.UI_bp_end");
+}

@@ -4,7 +4,7 @@
 #include "ui/popup.h"
 #include "ui/widgets/countdown.h"
 
-// The base of an event's windows: Root/Countdown tells how long it still goes on, then how long its rewards wait.
+// The base of an event's windows: Root/Countdown tells how long it still goes on, then that it is over.
 class EventPopup : public UIPopup {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -16,6 +16,6 @@ class EventPopup : public UIPopup {
 
  private:
   void OnEnd();
-  void ShowRewardTime();
+  void ShowOver();
   Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};
 };

@@ -62,6 +62,7 @@ class MonoployExchangePopup : public EventPopup {
       slot->Get<Button>()->Clicked.Add({this, [this, row, slot] { OnSlot(row, slot); }});
     }
     pattern->SetActive(false);
+    claim_->Until(int64_t(Board().Run().rewardEnd));  // as long as tokens are worth something
     Show();
   }
 
@@ -92,6 +93,7 @@ class MonoployExchangePopup : public EventPopup {
                                                          : "&key.UI_monopoly_exchange_tips"));
     Show();
   }
+  Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<Node> items_{this, "Root/Items"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
 };
