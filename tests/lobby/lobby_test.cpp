@@ -307,6 +307,10 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   EXPECT_FALSE(player.Sees("Level 12"));
   player.Picture("lobby_screws");
   EXPECT_TRUE(FlySystem::Instance().GetTargetTransform(kGameCoin)->Active());
+  constexpr int32_t kSlot = 2001;  // counted nowhere
+  auto level = FlySystem::Instance().GetTargetTransform(kSlot);
+  ASSERT_TRUE(level);
+  EXPECT_LT(std::abs(FlySystem::Instance().PlaceOf(level).x), 100) << "on this page";
   EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "he comes back to it";
   player.Tap("CurrencyCoin");
   player.Play(1);

@@ -1,6 +1,8 @@
 #include "lobby/frames/level_button.h"
 
 #include <algorithm>
+#include <cmath>
+#include <vector>
 
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
@@ -18,6 +20,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/fly/fly_targets.h"
+#include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -32,14 +35,18 @@ Ref<UILobbyMainViewLevelButton> Shown() {
   auto* lobby = CommonUtils::TryGetLobbyView();
   return lobby && lobby->MainView() ? lobby->MainView()->LevelButtonView() : nullptr;
 }
-// What has no counter of its own is of use in the next level.
-const bool target = RegisterFlyTarget({[]() -> Ref<Node> {
-                                         auto button = Shown();
-                                         return button && button->SceneObject()->Active()
-                                                    ? button->SceneObject()->FindDeep("LevelButton")
-                                                    : nullptr;
-                                       },
-                                       ItemType::None, kFlyHome | kFlyShop | kFlyGuild, 10});
+std::vector<Ref<Node>>& Buttons() {  // one on each page
+  static std::vector<Ref<Node>> buttons;
+  return buttons;
+}
+// What has no counter of its own is of use in the next level of the page that the player sees.
+Ref<Node> Here() {
+  for (auto& button : Buttons())
+    if (button && button->Active() && std::abs(button->WorldPosition().x) < UIRoot::Instance().RootWidth() / 2)
+      return button;
+  return nullptr;
+}
+const bool target = RegisterFlyTarget({&Here, ItemType::None, kFlyHome | kFlyShop | kFlyGuild, 10});
 const bool check = RegisterLobbyCheck("CheckShowGoldenHatter", [](LobbyTurn turn) {
   auto button = Shown();
   return button && button->TryShowGoldenHatter(std::move(turn));
@@ -49,6 +56,8 @@ const bool check = RegisterLobbyCheck("CheckShowGoldenHatter", [](LobbyTurn turn
 
 void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
+  std::erase_if(Buttons(), [](auto& button) { return !button; });
+  Buttons().push_back(levelButton_->node());
   GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LobbyLevelButton, levelButton_->node());
   EventDispatcher::Instance().AddEventListener(EventName::LobbyRefreshShow, this,
                                                &UILobbyMainViewLevelButton::RefreshUI);
