@@ -96,6 +96,7 @@ class PartnerInvitePopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     ShowOffer();
+    if (TheTeam().HasTeam()) LookForMates().Forget();
     Ref<Node> pattern = rows_->Child(0);
     pattern->SetActive(false);
     auto& offers = PartnerOffers();
@@ -129,6 +130,11 @@ class PartnerInvitePopup : public UIPopup {
     const auto look = CommonUtils::DeserializePlayerExtraInfo(asks_.look);
     CommonUtils::UpdateAvatarShow(offer_->FindDeep("Head"), look.avatar, look.avatarFrame, look.badge);
     SayOffer("UI_partner_offer", asks_.name);
+  }
+  // The chat knows only what it was last told.
+  Task<> LookForMates() {
+    co_await PartnerInvites::Instance().Ask();
+    if (PartnerInvites::Instance().First() && yes_->interactable) ShowOffer();
   }
   void SayOffer(const char* key, const std::string& what) {
     offerText_->SetText(Replace(Texts::Get().Get(std::string("&key.") + key), "%s", what));
