@@ -28,7 +28,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int32_t kVoucher = 600;
+constexpr int32_t kVoucher = 600, kTicket = 601;
 
 HappyFoodController& Festival() { return *HappyFoodController::Instance(); }
 void Finish(GuideTargetType step) { GuideSubSystem::Instance()->FinishCurrent(step); }
@@ -146,6 +146,10 @@ class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
 
  private:
   int32_t ShopId() const override { return shop_; }
+  void ShowBought(std::vector<ItemData> items) override {
+    if (auto pack = Festival().Pack()) items.insert(items.begin(), {kTicket, pack->TicketCount});
+    EventPackPopup::ShowBought(std::move(items));
+  }
   int32_t shop_ = 0;
   Bound<Label> tickets_{this, "Root/Tickets"};
 };
@@ -161,7 +165,10 @@ class HappyFoodMainView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  void OnOver() override { play_->node()->SetActive(false); }
+  void OnOver() override {
+    play_->node()->SetActive(false);
+    pack_->node()->SetActive(false);
+  }
   void MakeRoad();
   static Vec2 PlaceOf(int32_t level);
   Ref<Node> Plate(int32_t level) const;
