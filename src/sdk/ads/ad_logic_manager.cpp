@@ -229,8 +229,9 @@ Task<AdEnd> AdLogicManager::Play(AD_Type kind, int32_t id) {
     end = co_await AdsManager::Instance().Play(kind, name);
   }
   if (end == AdEnd::NotShown) {
-    place.count.Set(id, count);
-    place.last.Set(id, last);
+    auto now = Find(kind, id);  // the save may be another one by now
+    now.count.Set(id, count);
+    now.last.Set(id, last);
     co_return end;
   }
   BiUtil::SendCommonMonetizationAdEvent(!video ? AdEvent::CommonMonetizationEventInterstitialAdDisplaySuccess
