@@ -118,6 +118,10 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
 
   Enter(FindFriend::kGame, 1);
   player.Picture("things");
+  EXPECT_TRUE(player.Sees("Find all the pumpkins!"));
+  Draw({OnBoard(player, "Pumpkin_Guide")});
+  player.Play(1.2);
+  EXPECT_FALSE(player.Sees("Find all the pumpkins!"));
   std::vector<Ref<FindFriend::FindFriendTarget>> targets;
   player.Find("Board")->CollectBelow(targets);
   Draw({{480, 690}});

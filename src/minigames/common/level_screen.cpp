@@ -84,6 +84,7 @@ Task<> LevelScreen::ShowWay(Ref<DrawnLine> line, std::vector<Vec2> way, float se
   if (line) HideHand();
 }
 void LevelScreen::TryAgain() {
+  if (left_) return;
   if (Model().Replay(Level().Id)) return Retry();
   ShowFailed(param_->game, {this, &LevelScreen::Retry});
 }
