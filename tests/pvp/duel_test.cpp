@@ -243,6 +243,7 @@ TEST(Duel, AFullBarLosesItAndTheOtherMayStillFail) {
 // Against a person the server decides; here it is played by hand.
 struct DuelOfPeople : Duellist {
   DuelOfPeople() {
+    Duels().Record()->winstreakCnt = 2;
     Duels().SetOpponent({.playerId = 7, .playerName = "Robin", .levelId = 101}, "http://127.0.0.1:1");
     Duels().Enter().Forget();
     EXPECT_TRUE(Waits([] { return bool(Duel::Current()); }, 3));
@@ -269,6 +270,24 @@ struct DuelOfPeople : Duellist {
   }
 };
 
+TEST(Duel, ALostStreakGoesOnForCoins) {
+  DuelOfPeople player;
+  player.Begin();
+  Duel::Current()->OnVerdict(false, true);
+  player.Play(3);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 0);
+  EXPECT_TRUE(player.Tap("Root/ContinueButton"));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Keep your streak?"); }, 15));
+  player.Play(1);
+  player.Picture("duel_streak");
+  const int64_t coins = Currency::Get().Amount(kCoins);
+  EXPECT_TRUE(player.Tap("Root/YesButton"));
+  player.Play(2);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
+  EXPECT_EQ(Currency::Get().Amount(kCoins), coins - Duels().StreakPrice(2));
+  EXPECT_TRUE(player.Sees("Duel ranks"));
+}
+
 // A slow device's heap comes when the other has already built its own.
 TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
   DuelOfPeople player;
@@ -294,10 +313,10 @@ TEST(Duel, TheHeapOfWhoEnteredLaterIsPlayedByBoth) {
 
 TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   DuelOfPeople player;
-  Duels().Record()->winstreakCnt = 0;
   EXPECT_LT(Currency::Get().Amount(kCoins), 500);
   Duel::Current()->OnRoomDeleted();
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
   player.Play(1);
   player.Picture("duel_gone");
   EXPECT_TRUE(player.Tap("OK"));
