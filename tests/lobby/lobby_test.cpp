@@ -310,6 +310,7 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   constexpr int32_t kSlot = 2001;  // counted nowhere
   auto level = FlySystem::Instance().GetTargetTransform(kSlot);
   ASSERT_TRUE(level);
+  EXPECT_EQ(GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton), level) << "lessons mean this one";
   EXPECT_LT(std::abs(FlySystem::Instance().PlaceOf(level).x), 100) << "on this page";
   EXPECT_EQ(ScrewLobbyPage(), MixGamePlayType::ScrewGame) << "he comes back to it";
   player.Tap("CurrencyCoin");

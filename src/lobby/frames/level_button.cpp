@@ -58,12 +58,20 @@ void UILobbyMainViewLevelButton::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
   std::erase_if(Buttons(), [](auto& button) { return !button; });
   Buttons().push_back(levelButton_->node());
-  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LobbyLevelButton, levelButton_->node());
+  if (!GuideSubSystem::Instance()->GetTarget(GuideTargetType::LobbyLevelButton)) Teach();
+  EventDispatcher::Instance().Listen(this, &UILobbyMainViewLevelButton::OnPage);
   EventDispatcher::Instance().AddEventListener(EventName::LobbyRefreshShow, this,
                                                &UILobbyMainViewLevelButton::RefreshUI);
   EventDispatcher::Instance().AddEventListener(EventName::SpecialLevelRefresh, this,
                                                &UILobbyMainViewLevelButton::RefreshUI);
   RefreshUI();
+}
+// Lessons mean the button of the page that the player sees.
+void UILobbyMainViewLevelButton::OnPage(const LobbyNavigationActiveTypeEvent& page) {
+  if (page.type == Page()) Teach();
+}
+void UILobbyMainViewLevelButton::Teach() {
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LobbyLevelButton, levelButton_->node());
 }
 int32_t UILobbyMainViewLevelButton::Level() const { return Currency::Get().MainLevel(); }
 int32_t UILobbyMainViewLevelButton::Difficulty() const { return TMatchConfigManager::Instance()->GetDifficulty(); }

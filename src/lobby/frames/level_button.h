@@ -1,4 +1,5 @@
 #pragma once
+#include "core/enums/lobby.h"
 #include "core/lobby_turn.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
@@ -18,8 +19,11 @@ class UILobbyMainViewLevelButton : public UIView {
   virtual bool IsSpecial() const;      // an event's level takes the place of the next one
   virtual int32_t Streak() const;      // won in a row, as far as marks show it
   virtual void Play();
+  virtual UILobbyNavigationBarViewUIType Page() const { return UILobbyNavigationBarViewUIType::Main; }
 
  private:
+  void OnPage(const struct LobbyNavigationActiveTypeEvent& page);
+  void Teach();
   void RefreshUI();
   void ShowMarks(int32_t count);
   void OnTap();
@@ -37,4 +41,5 @@ class UIScrewLobbyMainLevelButton : public UILobbyMainViewLevelButton {
   bool IsSpecial() const override { return false; }
   int32_t Streak() const override { return 0; }
   void Play() override;
+  UILobbyNavigationBarViewUIType Page() const override { return UILobbyNavigationBarViewUIType::ScrewGameMain; }
 };
