@@ -58,7 +58,9 @@ class UIRemoveAdPopup : public UIPopup {
     if (Ads().IsRemoveAd()) DoViewClose();
   }
   void OnSale(const IAPSuccessEvent& sale) {
-    if (sale.asker.get() != this || sale.shop->Id != shopId_) return;
+    if (sale.shop->Id != shopId_) return;
+    if (!sale.asker) return DoViewClose();  // it arrived by itself, with its own notice
+    if (sale.asker.get() != this) return;
     auto notice = std::make_shared<NoticeUIData>();
     notice->DescString = "&key.UI_common_notice5";
     notice->HasCloseButton = false;

@@ -102,6 +102,13 @@ TEST_F(IslandCoins, AFewPacksADay) {
   EXPECT_FALSE(packs.Open(2));
 }
 
+TEST_F(IslandCoins, ArenTSoldAgainWhenTheyHaveJustArrived) {
+  EXPECT_TRUE(IslandPacks::Get().Open(1));
+  player.Play(1);
+  Buys({4801});
+  EXPECT_FALSE(player.Find("BuyButton")->Get<engine::Button>()->interactable);
+}
+
 TEST_F(NewLook, IsBoughtWithItsPack) {
   APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   EntryHost lobby{"ButtonDecorationGiftPack"};
