@@ -37,6 +37,11 @@ twice=$(find src -name '*.h' -o -name '*.cpp' | xargs awk '
 # Nor would the tests' build: players' have no developers' options, and wouldn't link.
 cheats=$(grep -rl 'AddDebugOptions(' src --include='*.cpp' | grep -vE '/debug_options\.cpp$|^src/devtools/' |
   xargs -r grep -L 'ifdef GAME_DEVTOOLS' | sed 's/$/: developers'"'"' options outside of #ifdef GAME_DEVTOOLS/')
-[ -z "$bad$twice$cheats" ] && exit 0
-echo "$bad$twice$cheats"
+# Nor does anything complain when a hook stays silent because nobody fills it.
+hooks=$(find src -name '*.h' | xargs awk '
+  /^(struct|class) [A-Za-z0-9_]+/ { name = $2 }
+  /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ none: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }')
+silent=$(for hook in $hooks; do grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: nobody fills it"; done)
+[ -z "$bad$twice$cheats$silent" ] && exit 0
+echo "$bad$twice$cheats$silent"
 exit 1
