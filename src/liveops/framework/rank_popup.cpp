@@ -7,10 +7,11 @@ void RankPopup::OnViewOpen(ViewParam param) {
   if (!dynamic_cast<RankViewParams*>(param.get())) param = std::make_shared<RankViewParams>();
   list_ = AddChildView<CommonRankView>(ranks_, param);
   list_->SetLook(Look());
+  final_ = Event().InReward();
 }
 void RankPopup::OnContinue() {
   const int32_t rank = Rank();
-  auto items = rank ? Claim(rank) : std::vector<ItemData>();
+  auto items = rank && final_ ? Claim(rank) : std::vector<ItemData>();
   const int32_t box = Look().box(rank);
   LobbyTurn turn = std::move(turn_);
   DoViewClose();

@@ -16,6 +16,7 @@ class RankPopup : public EventPopup {
  private:
   void OnContinue();
   engine::Ref<CommonRankView> list_;
+  bool final_ = false;  // it shows the last ranks
   Bound<engine::Node> ranks_{this, "Root/Ranks"};
   Bound<engine::Button> close_{this, "Root/CloseButton", &RankPopup::OnContinue};
   Bound<engine::Button> continue_{this, "Root/ContinueButton", &RankPopup::OnContinue};

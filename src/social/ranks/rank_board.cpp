@@ -88,7 +88,7 @@ void RankBoard::Join(const RankedRun& run) const { SetJoined(type_, run.id); }
 // He has to leave an earlier board, or has a score that this one doesn't know: from before a restart, say.
 bool RankBoard::Owes(const RankedRun& run) const {
   if (run.id.empty() || ServerTime::Get().NowMs() >= run.end) return false;
-  return !Stands(run) || (run.score > 0 && run != sent_);
+  return !Stands(run) || ((run.score > 0 || run.joined) && run != sent_);
 }
 
 bool RankBoard::IsReady() const {

@@ -42,6 +42,7 @@ struct RankedRun {
   std::string id;
   uint64_t end = 0;  // of the server's clock, in ms: no score counts from then on
   int32_t score = 0;
+  bool joined = false;  // stands on the board also without a score
   bool operator==(const RankedRun&) const = default;
 };
 

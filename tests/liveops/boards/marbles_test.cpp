@@ -4,6 +4,8 @@
 #include <map>
 
 #include "config/table.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/marbles/machine.h"
@@ -31,6 +33,12 @@ struct MarbleMachine : testing::Test {
   MarblesActivityController& machine = *MarblesActivityController::Instance();
   MarbleMachine() { ActivityModel::Instance().Take({FromCalendar("marbles")}); }
   void Give(int32_t marbles) { CommonUtils::AddRewards(std::vector<ItemData>{{54, marbles}}, {}); }
+};
+struct CoinCounter : Object {
+  int told = 0;
+  CoinCounter() { EventDispatcher::Instance().Listen(this, &CoinCounter::OnChange); }
+  ~CoinCounter() override { EventDispatcher::Instance().Unlisten(this, &CoinCounter::OnChange); }
+  void OnChange(const ResChangeEvent&) { ++told; }
 };
 struct RecordedRoad {
   int32_t Id = 0, Force = 0, Result = 0;
@@ -187,4 +195,38 @@ TEST_F(MarbleMachine, ShowsEachResultAsAFlight) {
   for (int32_t force = 0; force < 5; ++force)
     for (int32_t result : {2, 3, 5, 6, 8, 10, 15, 20, 30, 50, 60, 100})
       EXPECT_GT((kept[{force, result}]), 0) << force << " " << result;
+}
+
+// He may leave while the marble still flies.
+TEST_F(MarbleMachine, TellsTheCountersAtHomeAtOnce) {
+  CoinCounter counter;
+  machine.Start();
+  machine.AddScore(machine.Ladder()[0].NeedScore - 1);
+  ASSERT_FALSE(machine.Shoot(1)->rewards.empty());
+  player.Play(0.1);
+  EXPECT_EQ(counter.told, 1);
+}
+
+// Ranks that were opened before the end aren't the last ones: they win nothing yet.
+TEST_F(MarbleMachine, PaysTheRankThatHeEndsWith) {
+  machine.Start();
+  EntryHost lobby{"ButtonMarbles"};
+  player.Play(1.1);
+  player.Tap("ButtonMarbles");
+  player.Play(1.5);
+  player.Tap("Root/RankButton");
+  player.Play(1);
+  auto run = FromCalendar("marbles");
+  const uint64_t past = run.end - run.start;
+  run.start -= past, run.end -= past;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(machine.HasRankReward());
+  player.Tap("ContinueButton");
+  player.Play(1);
+  EXPECT_TRUE(machine.HasRankReward());
+  machine.Clear();
+  player.Tap("Root/CloseButton");
+  player.Play(1);
+  player.Tap("ContinueButton");
+  EXPECT_FALSE(machine.HasRankReward());
 }

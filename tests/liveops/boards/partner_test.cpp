@@ -26,20 +26,26 @@ void Known() {
   }
 }
 struct Treehouse : testing::Test {
-  int refused = 0;  // so many invitations get no answer
+  int refused = 0;    // so many invitations, and scores, get no answer
+  int32_t score = 0;  // of the player, as the server knows it
   Player player{
       {.save = &Known,
        .answers = {Answers<wire::CAcceptPartnerInvite, wire::SAcceptPartnerInvite>([this](auto& ask, auto& answer) {
-         if (refused-- > 0) return 1;
-         auto* pair = answer.mutable_info();
-         pair->set_pair_id(7);
-         pair->set_activity_id(ask.activity_id());
-         auto* other = pair->add_players();
-         other->set_player_id(900001);
-         other->set_player_name(ask.robot_name());
-         other->set_player_extra(ask.robot_extra());
-         return 0;
-       })}}};
+                     if (refused-- > 0) return 1;
+                     auto* pair = answer.mutable_info();
+                     pair->set_pair_id(7);
+                     pair->set_activity_id(ask.activity_id());
+                     auto* other = pair->add_players();
+                     other->set_player_id(900001);
+                     other->set_player_name(ask.robot_name());
+                     other->set_player_extra(ask.robot_extra());
+                     return 0;
+                   }),
+                   Answers<wire::CUpdatePartnerScore, wire::SUpdatePartnerScore>([this](auto& ask, auto&) {
+                     if (refused-- > 0) return 1;
+                     score = ask.score();
+                     return 0;
+                   })}}};
   PartnerActivityController& pair = *PartnerActivityController::Instance();
   Treehouse() { ActivityModel::Instance().Take({FromCalendar("partner")}); }
 
@@ -186,4 +192,21 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   EXPECT_TRUE(pair.Claim().plain.empty());
   EXPECT_EQ(Currency::Get().Amount(201), coins + 80);
   EXPECT_FALSE(pair.CanShow());
+}
+
+// Another person's rewards depend on it.
+TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
+  pair.Introduces();
+  wire::PartnerPairInfo info;
+  info.set_pair_id(7);
+  info.set_activity_id(pair.Run().id);
+  info.add_players()->set_player_id(900002);
+  pair.SetPair(info, false);
+  refused = 1;
+  ASSERT_TRUE(pair.Spin(1));
+  player.Play(1);
+  EXPECT_EQ(score, 0);
+  pair.Follow();
+  EXPECT_TRUE(player.Waits([&] { return score == pair.OwnScore(); }));
+  player.TakeFaults();
 }

@@ -152,3 +152,18 @@ TEST_F(LanternTrail, GivesLanternsForTheDay) {
   EXPECT_EQ(trail.TakeFreeTokens(), 0);
   EXPECT_EQ(trail.Tokens(), 3);
 }
+
+// The game ended in a run, and the event before the next start: what it has gathered can still be fetched.
+TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
+  Give(1);
+  ASSERT_TRUE(trail.Start());
+  trail.Pick(0);
+  auto run = FromCalendar("persist");
+  const uint64_t past = run.end - run.start;
+  run.start -= past, run.end -= past;
+  ActivityModel::Instance().Take({run});
+  ASSERT_TRUE(trail.InReward());
+  EXPECT_TRUE(trail.CanShow());
+  EXPECT_FALSE(trail.CashIn().empty());
+  EXPECT_FALSE(trail.CanShow());
+}

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
@@ -106,4 +108,19 @@ TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
   ShibaInuController::NewDay();
   EXPECT_TRUE(dog.CheckMainPopUp());
   EXPECT_FALSE(dog.CheckMainPopUp()) << "nothing has changed";
+}
+
+TEST_F(GoodDog, SellsItsPackOnceInEachRun) {
+  dog.CheckPopUp();
+  auto buy = [&](const std::string& run) {
+    IAPSuccessEvent sale;
+    sale.shop = GameConfigManager::Instance()->GetShopCfgById(dog.PackShopId()).get();
+    sale.run = run;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  };
+  ASSERT_TRUE(dog.OffersPack());
+  buy("the one before");
+  EXPECT_TRUE(dog.OffersPack()) << "that payment was late";
+  buy(dog.Run().id);
+  EXPECT_FALSE(dog.OffersPack());
 }

@@ -7,6 +7,7 @@
 #include "items/rewards.h"
 #include "liveops/exchange/twins/twins.h"
 #include "liveops/framework/activity_model.h"
+#include "net/protocol/leaderboard_api.pb.h"
 #include "progress/level_data.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -19,7 +20,13 @@ using namespace engine;
 namespace {
 
 struct Exchanges : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 40; }}};
+  std::string board;  // on which the player stands
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 40; },
+                 .answers = {Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>(
+                     [this](auto& ask, auto&) {
+                       board = ask.data_list(0).leaderboard_type();
+                       return 0;
+                     })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
   void Win(int32_t piece, int32_t count) {
     TMatchResultExecuteEvent event;
@@ -122,4 +129,13 @@ TEST_F(Exchanges, FillsTheGiftOfAll) {
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_FALSE(event.ClaimGift().empty());
   EXPECT_TRUE(event.ClaimGift().empty()) << "the third needs more";
+}
+
+// The last row of the ranks is for taking part: whoever found a key is on the board when the event ends.
+TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
+  Start("casd");
+  player.Play(2);
+  EXPECT_EQ(board, "");
+  Win(716, 3);
+  EXPECT_TRUE(player.Waits([&] { return board == "casd"; }));
 }

@@ -281,7 +281,7 @@ class MonopolyMainPopup : public EventPopup {
     cardAnimator_->Play("Card");
     co_await Seconds(cardAnimator_->ClipLength("Card"));
     PlayUISound(row->IsPositive ? "Yx_Activity_TD_15" : "Yx_Activity_TD_16");
-    CallLater(1.5f, {this, &MonopolyMainPopup::OnCard});
+    CallLater(1.5f, {this, [closed = cardClosed_] { closed.Set(true); }});
     co_await cardClosed_;
     card_->SetActive(false);
     if (turn.prize.id)

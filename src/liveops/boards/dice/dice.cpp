@@ -14,6 +14,7 @@
 #include "core/events/match.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
+#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "progress/clock.h"
 #include "progress/level_data.h"
@@ -207,6 +208,7 @@ void MonopolyController::TurnUp(Turn& turn) {
                    .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
   CommonUtils::AddRewards(std::vector<ItemData>{turn.prize}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
                                                               .data1 = ItemsAsText({turn.prize})});
+  TellCounters({turn.prize});
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;

@@ -15,6 +15,7 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
+#include "liveops/framework/counters.h"
 #include "progress/clock.h"
 
 using namespace engine;
@@ -134,8 +135,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   CommonUtils::AddRewards(
       std::vector<ItemData>{found.item},
       {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "in_egg", .data2 = std::to_string(Level())});
-  if (auto row = GameConfigManager::Instance()->GetItem(found.item.id))
-    EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = CommonUtils::GetResouceId(*row)});
+  TellCounters({found.item});
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);

@@ -47,9 +47,11 @@ Task<> PartnerInvites::Ask() {
   const auto answer = co_await APIManager::Instance().Ask(ask);
   if (!answer || moves != TheTeam().Moves()) co_return;
   std::vector<PartnerInvite> listed;
+  auto kept = Pair().Kept();
+  if (kept->sendInviteState == kSending && !sends_) kept->sendInviteState = kNone;  // the game ended on its way
   for (auto& info : answer->invite_list()) {
     listed.push_back(Read(info));
-    if (IsMe(info.player_id())) Pair().Kept()->sendInviteState = kInvited;
+    if (IsMe(info.player_id())) kept->sendInviteState = kInvited;
   }
   if (posts_.Take(std::move(listed))) Changed(false);
 }
@@ -64,9 +66,11 @@ Task<> PartnerInvites::Invite() {
   }
   if (!Pair().IsOnGoing() || Pair().Kept()->sendInviteState != kNone) co_return;
   Pair().Kept()->sendInviteState = kSending;
+  sends_ = true;
   wire::CSendPartnerInvite invite;
   invite.set_activity_id(Pair().Run().id);
   const auto answer = co_await APIManager::Instance().Ask(invite);
+  sends_ = false;
   Pair().Kept()->sendInviteState = answer ? kInvited : kNone;
   if (!answer) co_return Tip("&key.UI_partner_inviteFailed");
   Tip("&key.UI_partner_sendTeam");

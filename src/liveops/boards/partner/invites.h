@@ -27,6 +27,7 @@ class PartnerInvites : public ChatSource {
   engine::Task<> Accept(PartnerInvite who, engine::Completion<bool> done);
   Posts<PartnerInvite> posts_;
   std::set<int64_t> accepted_;  // on their way
+  bool sends_ = false;          // the player's own
 };
 
 // Robots that look for a partner: others after a while.

@@ -13,6 +13,7 @@
 #include "engine/data/text.h"
 #include "items/player_info.h"
 #include "items/rewards.h"
+#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/ladder.h"
 #include "net/api_manager.h"
@@ -70,7 +71,7 @@ Ref<StorageActivityPartner> PartnerActivityController::Kept() const {
 
 bool PartnerActivityController::CanShow() const {
   if (!HasStarted() || IsCompleted()) return false;
-  return IsOpen() || (InReward() && (HasStage() || (HasPartner() && Tokens() >= Base().SpinCost)));
+  return IsOpen() || (InReward() && (HasStage() || CanSpin(1)));
 }
 bool PartnerActivityController::Introduces() {
   if (!IsOpen() || HasStarted()) return false;
@@ -128,14 +129,18 @@ bool PartnerActivityController::MeetsPartner() {
   Kept()->playedInviteSuc = true;
   return true;
 }
-// A person's score is asked for, and whether somebody has accepted an invitation.
+// A person's score is asked for, and whether somebody has accepted an invitation. The own score goes out again until
+// the server has it, also when the ladder or the event is over: the partner's rewards depend on it.
 void PartnerActivityController::Follow() {
-  if (!IsOnGoing()) return;
-  if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) return PlayRobot();
-  if ((HasPartner() || Kept()->sendInviteState > 0) && Now() - askedPair_ >= kAskEvery) AskPair().Forget();
+  if (IsOnGoing() && HasPartner() && Kept()->partnerPlayerInfo.isRobot) return PlayRobot();
+  if (!HasStarted() || !(LiveEvent::IsOpen() || InReward()) || Now() - asked_ < kAskEvery) return;
+  asked_ = Now();
+  if (HasPartner() && told_ != OwnScore())
+    Synchronize().Forget();
+  else if (IsOnGoing() && (HasPartner() || Kept()->sendInviteState > 0))
+    AskPair().Forget();
 }
 Task<> PartnerActivityController::AskPair() {
-  askedPair_ = Now();
   wire::CGetMyPartnerPairInfo ask;
   ask.set_activity_id(Run().id);
   const auto answer = co_await APIManager::Instance().Ask(ask);
@@ -152,6 +157,7 @@ Task<> PartnerActivityController::Synchronize() {
     news.set_pair_id(Kept()->pairId);
     news.set_score(Kept()->myScore);
     if (!co_await APIManager::Instance().Ask(news)) break;
+    told_ = news.score();
     wire::CGetPartnerTotalScore ask;
     ask.set_pair_id(Kept()->pairId);
     const auto answer = co_await APIManager::Instance().Ask(ask);
@@ -291,6 +297,7 @@ PartnerStages PartnerActivityController::Claim() {
         items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), *kept->myScore,
                           *kept->partnerScore);
+    TellCounters(items);
   }
   return stages;
 }

@@ -110,7 +110,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t gained_ = 0;
   bool poppedAlone_ = false;
   bool telling_ = false, again_ = false;  // the server of the score
-  uint64_t askedPair_ = 0;
+  int32_t told_ = 0;                      // of the own score: as the server has it
+  uint64_t asked_ = 0;
   std::vector<PartnerReward> ladder_;
   EventTable<PartnerBase> base_{*this, "base"};
   EventTable<PartnerReward> rewards_{*this, "reward"};

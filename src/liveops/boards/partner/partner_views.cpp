@@ -134,6 +134,7 @@ class PartnerInvitePopup : public UIPopup {
   // The chat knows only what it was last told.
   Task<> LookForMates() {
     co_await PartnerInvites::Instance().Ask();
+    ShowTeam();
     if (PartnerInvites::Instance().First() && yes_->interactable) ShowOffer();
   }
   void SayOffer(const char* key, const std::string& what) {

@@ -28,7 +28,7 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
-  bool CanShow() const { return IsOpen() || (InReward() && Tokens() > 0); }
+  bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
   bool PopsUp();  // something is to be done there; it does so now
   void Meet() { Kept()->firstPopup = true; }  // from now on won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }

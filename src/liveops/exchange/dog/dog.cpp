@@ -12,6 +12,7 @@
 #include "core/events/match.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
+#include "liveops/framework/counters.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"
@@ -140,7 +141,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   std::vector<ItemData> items{{row.ItemId, row.ItemCount}};
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
   BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", row.ItemId, row.ItemCount), "normal");
-  if (auto item = GameConfigManager::Instance()->GetItem(row.ItemId)) CommonUtils::RefreshUIByAddReward(*item);
+  TellCounters(items);
   if (!row.IsUnlimit) RewardSpecial();
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuExchangeSuc);
   return items;
@@ -158,10 +159,9 @@ void ShibaInuController::RewardSpecial() {
   Kept()->rewarded = true;
   auto items = GetSpecialRewards();
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
-  for (auto& item : items) {
+  for (auto& item : items)
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", item.id, item.cnt), "finish");
-    if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
-  }
+  TellCounters(items);
 }
 
 // --- the pack
@@ -176,7 +176,7 @@ int32_t ShibaInuController::PackShopId() const {
   return pack == packs_.Rows().end() ? 0 : pack->ShopId;
 }
 void ShibaInuController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu)) return;
+  if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu) || !IsOfRun(sale.run)) return;
   Kept()->purchased = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
 }

@@ -29,17 +29,13 @@ namespace {
 
 ShibaInuController& Dog() { return *ShibaInuController::Instance(); }
 
-class ShibaInuGiftPackPopup : public PackPopup {
+class ShibaInuGiftPackPopup : public EventPackPopup<ShibaInuController> {
  public:
   static constexpr Address<ShibaInuGiftPackPopup> kAddress{"Activities/ShibaInu/UIShibalnuGift"};
-  void OnViewOpen(ViewParam param) override {
-    PackPopup::OnViewOpen(std::move(param));
-    time_->Until(int64_t(Dog().Run().rewardEnd));
-  }
 
  private:
   int32_t ShopId() const override { return Dog().PackShopId(); }
-  Bound<Countdown> time_{this, "Root/Countdown"};
+  int64_t EndMs() const override { return int64_t(Dog().Run().rewardEnd); }
 };
 void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
 

@@ -13,6 +13,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "items/rewards.h"
+#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -58,10 +59,6 @@ auto Common(const std::vector<Row>& rows) {
   return common;
 }
 void Begin(auto& fresh) { fresh.curGiftId = fresh.curExchangeId = 1; }
-void Tell(const std::vector<ItemData>& items) {
-  for (auto& item : items)
-    if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
-}
 std::string AsText(const std::vector<ItemData>& items) {
   std::string text;
   for (auto& item : items) text += (text.empty() ? "" : ",") + std::to_string(item.id) + "," + std::to_string(item.cnt);
@@ -82,9 +79,9 @@ ExchangeEvent& EventOf(const ExchangeCopy& copy) {
 }
 
 ExchangeEvent::ExchangeEvent(const ExchangeCopy& copy)
-    : LiveEvent(copy.kind), copy(copy), ranks(BoardOf(copy), kListed, {this, [this] {
-                                                                         return RankedRun{Run().id, Run().end, Spent()};
-                                                                       }}) {}
+    : LiveEvent(copy.kind),
+      copy(copy),
+      ranks(BoardOf(copy), kListed, {this, [this] { return RankedRun{Run().id, Run().end, Spent(), HasJoined()}; }}) {}
 void ExchangeEvent::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ExchangeEvent::OnLevel);
@@ -122,6 +119,7 @@ void ExchangeEvent::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reaso
   auto record = Record();
   record.held = record.held + count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ChristmasCoin, count, record.held, reason);
+  ranks.Upload();
   Changed();
 }
 void ExchangeEvent::OnLevel() {
@@ -199,7 +197,7 @@ std::vector<ItemData> ExchangeEvent::Exchange() {
   ranks.Upload();
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ChristmasReward, .data1 = std::to_string(id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasReward, id, AsText(items));
-  Tell(items);
+  TellCounters(items);
   Changed();
   return items;
 }
@@ -241,7 +239,7 @@ std::vector<ItemData> ExchangeEvent::ClaimGift() {
   CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward, .data1 = std::to_string(gift.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasAllServersReward, gift.Id, AsText(items));
-  Tell(items);
+  TellCounters(items);
   Changed();
   return items;
 }
@@ -256,7 +254,7 @@ std::vector<ItemData> ExchangeEvent::ClaimRank(int32_t rank) {
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::ChristmasRankReward, .data1 = std::to_string(rank)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasRankReward, rank);
-  Tell(items);
+  TellCounters(items);
   Changed();
   return items;
 }
