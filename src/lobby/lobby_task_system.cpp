@@ -137,6 +137,7 @@ constexpr Row kScrews[] = {
     {"CheckScrewGameWeeklyChallengeReward"},
     {"CheckScrewGameOtherReward"},
     {"CheckMixGameResultMiniGameCoin"},
+    {"CheckASMRResultLast"},
     {"CheckAvatar", false, true},
     {"CheckMailbox"},
     {"CheckScrewWinStreak60ProgressChangePopUp"},

@@ -94,6 +94,24 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
   player.Picture("pipe_2");
 }
 
+// Closed without "continue", or killed before: home pays, whichever of its pages is seen.
+TEST_F(MiniGamesTest, HomePaysAWonLevelOnEitherPage) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  int32_t level = 0;
+  for (auto page : {MixGamePlayType::ScrewGame, MixGamePlayType::TMatch}) {
+    GetStorage<StorageScrew>().curLobbyUIType = int32_t(page);
+    const int64_t before = Coins();
+    Enter(Pipe::kGame, ++level);
+    Pipes().Win(level);
+    GoHome(FsmStateType::Pipe);
+    player.Play(2);
+    player.LeaveWindows();
+    EXPECT_EQ(Coins(), before + 20) << "page " << int32_t(page);
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
+}
+
 TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   Enter(OneLine::kGame, 1);
