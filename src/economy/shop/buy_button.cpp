@@ -1,6 +1,7 @@
 #include "economy/shop/buy_button.h"
 
 #include "economy/purchase/iap_controller.h"
+#include "engine/object/loop.h"
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
@@ -17,7 +18,11 @@ void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> go
   run_ = std::move(run);
   if (auto text = node()->Find<Label>("Text")) text->SetText(IAPController::Instance()->GetPrice(shopId));
 }
+void BuyButton::OnEnabled() { since_ = Time().realNow; }
 void BuyButton::OnTap() {
+  // Offers open by themselves: who taps just then meant what was there before.
+  constexpr double kAims = 0.5;
+  if (Time().realNow - since_ < kAims) return;
   if (IAPController::Instance()->IsPaying()) return;
   IAPController::Instance()->SetIAPBiParaPlacement(placement);
   IAPController::Instance()->Purchase(shopId_, asker_, goods_, run_);

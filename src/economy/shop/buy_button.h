@@ -16,6 +16,7 @@ class BuyButton : public engine::Component {
   // payment. Called again whenever they change.
   void Sell(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods = {}, std::string run = {});
   void Stop();  // until Sell is called again
+  void OnEnabled() override;
   void OnFrame(float) override;
   BiUtil::MonetizationIAPEventPlacement placement{};  // where it stands, for the statistics
 
@@ -26,4 +27,5 @@ class BuyButton : public engine::Component {
   std::string run_;
   engine::Ref<UIView> asker_;
   bool resting_ = false;
+  double since_ = 0;  // that the player sees it
 };

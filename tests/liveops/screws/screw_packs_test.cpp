@@ -27,7 +27,10 @@ struct ScrewPacks : Buyer {
 TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
   Start("screw_coin_gift_pack");
   ASSERT_TRUE(Pops("CheckScrewCoinGiftPack"));
+  player.Play(0.1);
+  player.Tap("Root/BuyButton");  // he meant what was there a moment ago
   player.Play(1);
+  EXPECT_FALSE(IAPController::Instance()->IsPaying());
   player.Picture("screw_coins");
   player.Tap("CloseButton");
   player.Play(1);
