@@ -13,6 +13,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -53,8 +54,9 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Play(1);
   EXPECT_EQ(player.Text("Root/Bar/Text"), "12/18");
   player.Picture("coin_chest");
-  player.Tap("Root/ContinueButton");
+  EXPECT_TRUE(player.TapAt({270, 940})) << "beside it";
   player.Play(1);
+  EXPECT_FALSE(player.Sees("Root/Bar/Text"));
 
   Win(kBags, 9);
   player.Play(1.1);
@@ -105,6 +107,9 @@ TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
   Win(kBags, 6);
   EXPECT_EQ(coin.Gathered(), 18);
   EXPECT_TRUE(coin.IsOpen());
+  UIViewSystem::Instance()->Open("CollectCoinView");
+  player.Play(1);
+  EXPECT_EQ(player.Text("Countdown/Time"), "Over");
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_FALSE(coin.IsOpen());
 }
