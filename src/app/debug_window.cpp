@@ -2,6 +2,7 @@
 #include "app/debug_window.h"
 
 #include <imgui.h>
+#include <imgui_stdlib.h>
 
 #include <algorithm>
 #include <array>
@@ -66,15 +67,23 @@ void Tree(Node& node) {
   ImGui::PopID();
 }
 
-void Settings(Component& component) {
+void Settings(Component& component, Ref<Node>& leads_to) {
   for (auto& field : *component.Kind().settings()) {
     auto* codec = static_cast<const SettingCodec*>(field.codec);
-    if (!codec->get) continue;
-    float v[4];
     void* setting = SettingIn(component, field.offset);
-    codec->get(setting, v);
-    if (ImGui::DragScalarN(std::string(field.name).c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f))
-      codec->set(setting, v);
+    const std::string name(field.name);
+    if (codec->node_of) {  // a tap leads there
+      Node* there = codec->node_of(setting);
+      if (ImGui::Button(((there ? there->Name() : "none") + "##" + name).c_str()) && there) leads_to = there;
+      ImGui::SameLine();
+      ImGui::TextUnformatted(name.c_str());
+    } else if (codec == &kCodec<Setting<std::string>>) {
+      ImGui::InputText(name.c_str(), &static_cast<Setting<std::string>*>(setting)->Value());
+    } else if (codec->get) {
+      float v[4];
+      codec->get(setting, v);
+      if (ImGui::DragScalarN(name.c_str(), ImGuiDataType_Float, v, codec->numbers, 0.05f)) codec->set(setting, v);
+    }
   }
 }
 
@@ -91,11 +100,13 @@ void Chosen() {
     Vec2 size = rect->SizeDelta();
     if (ImGui::DragFloat2("size", &size.x)) rect->SetSizeDelta(size);
   }
+  Ref<Node> next = D().chosen;
   for (auto& c : node.Components()) {
     ImGui::PushID(c.get());
-    if (ImGui::CollapsingHeader(std::string(c->Kind().name).c_str())) Settings(*c);
+    if (ImGui::CollapsingHeader(std::string(c->Kind().name).c_str())) Settings(*c, next);
     ImGui::PopID();
   }
+  D().chosen = next;
 }
 
 void ShowAll() {
