@@ -152,4 +152,4 @@ void LittleGameItemView::OnClickLock() {
   notice->OKButtonText = "&key.UI_button_ok";
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
-void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::littlegame); }
+void LittleGameItemView::OnShop() { IAPController::Instance()->OpenPartPopup(0, model_->game.shop); }

@@ -30,8 +30,21 @@ std::vector<Joined>& AllJoined() {
 }
 StorageLittleGame& Kept() { return GetStorage<StorageLittleGame>(); }
 
+// What the chance of a head depends on. The touch game, which nobody has beside others, counts apart.
+struct HeadCounts {
+  Stored<uint32_t>& today;
+  Stored<int32_t>&all, &misses;
+};
+HeadCounts CountedHeads() {
+  const auto of = [](auto& save) -> HeadCounts {
+    return {save.todayRewardCount, save.rewardAvatarTimes, save.dropWeigthIndex};
+  };
+  return TouchGame::Get().StandsAlone() ? of(GetStorage<StorageASMR>()) : of(Kept());
+}
+
 const bool daily = RegisterDayReset("MiniGames", nullptr, [] {
   Kept().todayRewardCount = 0;
+  GetStorage<StorageASMR>().todayRewardCount = 0;
   auto& games = *LittleGameManager::Instance();
   for (auto& joined : AllJoined()) games.GetModelByType(joined.game->type)->NewDay();
 });
@@ -72,6 +85,11 @@ std::vector<Ref<MiniGameModel>> LittleGameManager::GetOpenedGameModels(bool sort
   return open;
 }
 
+bool LittleGameManager::IsShowed() const {
+  return std::ranges::any_of(
+      models_, [](auto& model) { return model->game.type != ELittleGameType::Asmr && model->IsShowed(); });
+}
+
 ELittleGameType LittleGameManager::GetFirstGameType() {
   // Before the login the save may be another one, and not all games are known yet.
   if (ChosenFirst() != ELittleGameType::None || !ready_) return ChosenFirst();
@@ -91,7 +109,9 @@ ELittleGameType LittleGameManager::ChosenFirst() const { return ELittleGameType(
 
 std::vector<AvatarInfo>& LittleGameManager::GetAvatarInfos() {
   if (std::exchange(headsKnown_, true)) return heads_;
-  for (auto& model : GetOpenedGameModels())
+  auto games = GetOpenedGameModels();
+  if (TouchGame::Get().StandsAlone()) games = {GetModelByType(ELittleGameType::Asmr)};
+  for (auto& model : games)
     for (auto* level : model->Levels())
       for (int32_t id : level->UnlockAvatar) {
         const bool passed = model->GetPassTimes(level->Id) > 0;
@@ -114,16 +134,16 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
   for (auto& head : GetAvatarInfos())
     if (head.status == AvatarInfo::Unlocked) pool.push_back(&head);
   if (pool.empty()) return DebugUtil::Log("littleGame => 随机池里没有头像");
-  auto& save = Kept();
-  auto rule = LittleGameCommonConfigManager::Instance()->GetRuleCfg(save.rewardAvatarTimes);
+  const auto counts = CountedHeads();
+  auto rule = LittleGameCommonConfigManager::Instance()->GetRuleCfg(counts.all);
   if (!rule || rule->DropWeigth.empty()) return DebugUtil::Log("littleGame => 没有拿到分组数据");
-  if (int64_t(*save.todayRewardCount) >= rule->DayLimit)
+  if (int64_t(*counts.today) >= rule->DayLimit)
     return DebugUtil::Log("littleGame => 达到每日掉落上限:{0}", rule->DayLimit);
-  if (save.dropWeigthIndex < 0 || size_t(*save.dropWeigthIndex) >= rule->DropWeigth.size()) save.dropWeigthIndex = 0;
-  const int32_t weight = rule->DropWeigth[size_t(*save.dropWeigthIndex)], drawn = Chance().Range(0, 100);
+  if (counts.misses < 0 || size_t(*counts.misses) >= rule->DropWeigth.size()) counts.misses = 0;
+  const int32_t weight = rule->DropWeigth[size_t(*counts.misses)], drawn = Chance().Range(0, 100);
   DebugUtil::Log("littleGame => 随机结果:{0} 权重值：{1}", drawn, weight);
   if (drawn >= weight) {
-    ++save.dropWeigthIndex;
+    ++counts.misses;
     return;
   }
   auto& head = *pool[size_t(Chance().Range(0, int32_t(pool.size())))];
@@ -132,12 +152,13 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
                         enterType_ == LevelEntry::Play    ? "normal"
                         : enterType_ == LevelEntry::Video ? "rv"
                                                           : "continue");
-  save.dropWeigthIndex = 0;
+  counts.misses = 0;
 }
 void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {
   rewarded_ = head.id;
-  ++Kept().rewardAvatarTimes;
-  ++Kept().todayRewardCount;
+  const auto counts = CountedHeads();
+  ++counts.all;
+  ++counts.today;
   AvatarModel::Instance()->OnMiniGameReward(head.id);
   head.status = AvatarInfo::Owned;
 }

@@ -23,6 +23,8 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   // In the order of their types, or as their table orders them.
   std::vector<engine::Ref<MiniGameModel>> GetOpenedGameModels(bool sort = false) const;
 
+  bool IsShowed() const;  // he has seen one of the hub's games
+
   // The game with which the player began; chosen for good. Asking chooses it when he has no choice.
   ELittleGameType GetFirstGameType();
   void SetFirstGameType(ELittleGameType type);

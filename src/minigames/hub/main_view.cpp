@@ -61,6 +61,7 @@ class LittleGameMainView : public UIPopup {
       fromPlot_ = wish->fromPlot;
     }
     games_ = hub.GetOpenedGameModels();
+    if (hub.LastUIGameType == ELittleGameType::Asmr) games_ = {hub.GetModelByType(ELittleGameType::Asmr)};
     StableSort(games_, [first = hub.GetFirstGameType()](auto& a, auto& b) {
       return a->game.type == first && b->game.type != first;
     });
@@ -94,6 +95,7 @@ class LittleGameMainView : public UIPopup {
   }
   void RefreshTabs() {
     title_->SetKey(std::string("&key.") + Hub().GetModelByType(shown_)->game.name);
+    if (games_.size() == 1) return;  // nothing to choose
     tabs_.UpdateWith(games_, [this](auto& model, Node& tab) {
       const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
       auto icon = tab.Find<Image>("Icon");
@@ -140,6 +142,7 @@ class LittleGameMainView : public UIPopup {
     const bool story = shown_ == ELittleGameType::Plot;
     plot_->SetActive(story);
     normal_->SetActive(!story);
+    vipTab_->node()->SetActive(!Hub().GetModelByType(shown_)->Levels(ELittleGameTabType::Vip).empty());
     vipBadge_->SetActive(Hub().GetModelByType(shown_)->IsVIPReminder());
     if (story && games_.size() == 1)
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpEnterMainui, guided_ ? "guide" : "tap");

@@ -171,6 +171,9 @@ Task<> MiniGameModel::Start() {
   co_await NextFrame();
   EnterLevel(1, LevelEntry::Play);
 }
+BiUtil::ItemChangeReasonArgs MiniGameModel::ReasonOf(int32_t level) const {
+  return {.reason = game.reason, .data1 = std::to_string(level)};
+}
 std::vector<ItemData> MiniGameModel::Win(int32_t level) {
   std::vector<ItemData> won;
   Preferences::Get().Together([&] {
@@ -184,7 +187,7 @@ std::vector<ItemData> MiniGameModel::Win(int32_t level) {
     if (first && row && row->LevelRewards.size() == row->LevelRewardsAmount.size())
       for (size_t i = 0; i < row->LevelRewards.size(); ++i)
         won.push_back({row->LevelRewards[i], row->LevelRewardsAmount[i]});
-    if (!won.empty()) PendingReward::Put(won, {.reason = game.reason, .data1 = std::to_string(level)});
+    if (!won.empty()) PendingReward::Put(won, ReasonOf(level));
     StorageManager::Instance().SaveToLocal();
   });
   return won;

@@ -9,8 +9,10 @@
 #include "core/enums/guide.h"
 #include "core/enums/lobby.h"
 #include "core/enums/mini_games.h"
+#include "core/enums/shop.h"
 #include "core/fsm_state.h"
 #include "core/item_data.h"
+#include "core/services/analytics_service.h"
 #include "engine/object/task.h"
 #include "storage/mini_games.h"
 #include "storage/storage_manager.h"
@@ -36,6 +38,7 @@ struct MiniGame {
   const char* atlas = "";                        // pictures of its levels
   GuideTargetType next = GuideTargetType::None;  // the button to the next level
   GuideTrigger won{};
+  ShopPartSource shop = ShopPartSource::littlegame;  // what its list opens for who may not play all
   InstallWindow android{}, ios{};
   bool lastCounts = true;      // whoever installed at the very end of the window has it, too
   bool remindsLocked = false;  // its badge shows though the game isn't open yet
@@ -118,6 +121,7 @@ class MiniGameModel : public engine::Object {
   virtual int32_t FreePlaysADay() const = 0;
   virtual MiniGameRecord Record() const = 0;
   virtual void CountPass(int32_t level) = 0;
+  virtual BiUtil::ItemChangeReasonArgs ReasonOf(int32_t level) const;  // of what its first pass brings
   virtual std::shared_ptr<FsmParam> ParamOf(int32_t level) const { return std::make_shared<MiniGameParam>(level); }
   virtual int32_t EntryNumber(int32_t level) const { return level; }  // for the statistics of an entry
   void Begin(int32_t level, LevelEntry how);

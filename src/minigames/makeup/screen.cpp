@@ -259,6 +259,7 @@ class LevelUI : public SceneScreen {
       if (auto own = Layer(layer->Name())) layer->SetActive(own->node()->ActiveSelf());
     stage_->SetActive(false);
     co_await PlayScene(scene, MakeScript(*row, row->GroupIds, touch.GroupList(), touch.StepNewList()));
+    LeaveScene();
     stage_->SetActive(true);
     ShowLook(nullptr);
   }

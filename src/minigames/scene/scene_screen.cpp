@@ -14,7 +14,6 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   ShowFireworks(true);
   co_await Seconds(1.4f);
   ShowFireworks(false);
-  LeaveScene();
   co_return true;
 }
 void SceneScreen::LeaveScene() {

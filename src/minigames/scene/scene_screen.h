@@ -6,16 +6,16 @@
 // A level's screen that can play scripted scenes on its board.
 class SceneScreen : public LevelScreen, public ScenePlayer {
  protected:
-  // Until its ending was seen; the scene is destroyed then. False: there is none.
+  // Until its ending was seen; it stays until it is left. False: there is none.
   engine::Task<bool> PlayScene(engine::Ref<engine::Node> root, SceneScript script);
   virtual void OnSceneDone() = 0;  // its last step was made: whoever leaves now has done all of it
-  void LeaveScene();               // only together with the task that plays it
+  void Progress(float part) override;
+  void LeaveScene();  // only together with the task that plays it
   bool InScene() const { return bool(scene_); }
   size_t SceneGroup() const { return scene_ ? scene_->Group() : 0; }
   DrawArea& Area() const { return *area_; }
 
  private:
-  void Progress(float part) override;
   void Hand(engine::Vec3 place) override { ShowHand(Board().ToLocal(place).xy()); }
   void NoHand() override { HideHand(); }
   void Sound(const std::string& name, bool loop) override;

@@ -1,0 +1,128 @@
+#include <algorithm>
+
+#include "config/feature_config_managers.h"
+#include "core/composition.h"
+#include "core/scene/cell_container.h"
+#include "core/services/analytics_service.h"
+#include "engine/data/text.h"
+#include "engine/object/loop.h"
+#include "engine/scene/template.h"
+#include "minigames/common/ends.h"
+#include "minigames/common/level_state.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/scene/scene_screen.h"
+#include "minigames/touch/timeline_scene.h"
+#include "minigames/touch/touch.h"
+
+using namespace engine;
+
+namespace FLG {
+namespace {
+
+// A scene to touch, from its first step to what it brings.
+class UITouchLevel : public SceneScreen {
+ public:
+  static constexpr Address<UITouchLevel> kAddress{"UIFLG/UILevel"};
+  static ViewParam Sample() { return std::make_shared<LevelScreenParam>(kGame, *ModelOf(kGame).Levels().at(0)); }
+
+  Task<> OnViewClose() override {
+    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExitLevel, Id(), percent_, passed_ ? "" : "Foce Exit", kGame.key);
+    return SceneScreen::OnViewClose();
+  }
+
+ private:
+  static FLGConfigManager& Tables() { return *FLGConfigManager::Instance(); }
+  static FLG::Model& Game() { return static_cast<FLG::Model&>(ModelOf(kGame)); }
+  int32_t Id() const { return LevelScreen::Level().Id; }
+
+  void Begin() override {
+    row_ = Tables().GetLevel(Id());
+    stage_ = row_ ? Instantiate("FLG/Levels/" + row_->ResName, &Board()) : nullptr;
+    if (!stage_) throw std::runtime_error("no such scene");
+    Game().Reach(Id(), 0);
+    script_ = MakeScript(*row_, row_->GroupIds, Tables().GroupList(), Tables().StepNewList());
+    for (size_t i = 0; i < script_.groups.size(); ++i)
+      parts_.push_back({script_.groups[i]->Icon, int32_t(script_.steps[i].size())});
+    if (!row_->NewLevel)
+      for (auto& step : Tables().StepList())
+        if (step.LevelId == Id()) parts_.push_back({step.Icon, 1});
+    cells_ = {cell_.get()};
+    Play().Forget();
+  }
+  bool MayRetry() const override { return false; }
+
+  Task<> Play() {
+    if (row_->NewLevel) {
+      co_await PlayScene(stage_, script_);
+    } else {
+      timelines_ = New<TimelineScene>(stage_, Area(), Id(), *this);
+      co_await timelines_->Play();
+      ShowFireworks(true);
+      co_await Seconds(2);
+      ShowFireworks(false);
+    }
+    ShowEnd();
+  }
+  void OnSceneDone() override {
+    passed_ = true;
+    Game().SendResultBi("pass");
+    won_ = Game().Win(Id());
+  }
+  void ShowEnd() {
+    if (!std::exchange(ended_, true)) ShowSuccess(kGame, won_);
+  }
+  void OnBack() override {
+    if (passed_) return ShowEnd();  // he has seen enough
+    AskToLeave({this, [this] {
+                  if (!passed_) Leave();
+                }});
+  }
+
+  void Progress(float part) override {
+    int32_t all = 0;
+    for (auto& p : parts_) all += p.steps;
+    const auto done = int32_t(part * float(all) + 0.001f);
+    percent_ = all ? done * 100 / all : 0;
+    Game().Reach(Id(), percent_);
+    percentText_->SetText(Format("{0}%", percent_));
+    int32_t left = done, index = 0;
+    bool before = true;  // all up to here are done
+    cells_.UpdateWith(parts_, [&](const Part& p, Node& cell) {
+      const int32_t own = std::clamp(left, 0, p.steps);
+      left -= own;
+      ++index;
+      const bool over = own == p.steps;
+      cell.Find<Image>("Icon")->SetSprite(Format("{0}/{1}", kGame.atlas, p.icon));
+      cell.Find("Now")->SetActive(before && !over);
+      cell.Find("Check")->SetActive(over);
+      cell.Find<Label>("Text")->SetText(p.steps > 1 ? Format("{0}/{1}", own, p.steps)
+                                                    : Format("{0}/{1}", index, parts_.size()));
+      before = over;
+    });
+    SceneScreen::Progress(part);
+  }
+
+  // What its strip shows: a group of steps, or one alone.
+  struct Part {
+    std::string icon;
+    int32_t steps;
+  };
+  RowRef<FLG::Level> row_;
+  SceneScript script_;
+  std::vector<Part> parts_;
+  Ref<Node> stage_;
+  Own<TimelineScene> timelines_;
+  std::vector<ItemData> won_;
+  int32_t percent_ = 0;
+  bool passed_ = false, ended_ = false;
+  CellContainerWrapper<> cells_;
+  Bound<Node> cell_{this, "StepItem"};
+  Bound<Label> percentText_{this, "Text", "SceneBar"};
+};
+GAME_VIEW(UITouchLevel);
+
+using StateFLGGame = LevelState<UITouchLevel, kGame>;
+GAME_STATE(StateFLGGame);
+
+}  // namespace
+}  // namespace FLG

@@ -1,0 +1,37 @@
+#pragma once
+#include <optional>
+#include "config/rows/flg.h"
+#include "config/table.h"
+#include "engine/object/task.h"
+#include "minigames/common/draw_area.h"
+#include "minigames/scene/scripted_scene.h"
+
+// A thing of a scene that waits for a tap. It starts a timeline and is hidden.
+class OperateTarget : public engine::Component {
+ public:
+  engine::Setting<int32_t> timeline{0};
+};
+
+// Plays a scene whose tables tell what every tap leads to: timelines, which show, move and sound. So many of them end a
+// step.
+class TimelineScene : public engine::Object {
+ public:
+  TimelineScene(engine::Ref<engine::Node> root, DrawArea& area, int32_t level, ScenePlayer& player);
+  engine::Task<> Play();                         // until its last step is done
+  engine::Ref<engine::Animator> Figure() const;  // the first that moves
+
+ private:
+  engine::Task<> Do(RowRef<FLG::Step> step);
+  engine::Task<bool> Run(int32_t timeline);  // true: its end counts for the step
+  float Act(const FLG::Action& action);      // the seconds that it takes
+  float Move(const FLG::Action& action);
+  engine::Ref<OperateTarget> Touched() const;
+  void Point();
+  engine::Ref<engine::Node> Find(const std::string& name) const { return root_->Find("Root/" + name); }
+
+  engine::Ref<engine::Node> root_;
+  ScenePlayer& player_;
+  std::vector<const FLG::Step*> steps_;
+  std::optional<engine::Vec3> tap_;  // in the world
+  float idle_ = 0;                   // seconds without one
+};

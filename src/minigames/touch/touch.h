@@ -1,0 +1,45 @@
+#pragma once
+#include "config/hub/modules/asmr.h"
+#include "core/services/mini_games_service.h"
+#include "minigames/hub/game_files.h"
+#include "minigames/hub/mini_game_model.h"
+
+namespace FLG {
+
+extern const MiniGame kGame;
+
+// Scenes that are a pleasure to touch. It stands beside the hub's games: who has it gets none of them.
+class Model : public MiniGameModel, public TouchGameService {
+ public:
+  using Level = MiniGameModel::Level;
+  using MiniGameModel::Levels;
+  using MiniGameModel::MiniGameModel;
+  bool IsOpen() const override;
+  bool IsShowedFLG() const;  // a level of it was begun
+  std::vector<const Level*> Levels() const override;
+  int32_t GetPassTimes(int32_t level) const override;
+  void Reach(int32_t level, int32_t percent);  // of its steps are done; a level that was begun is at 0
+
+  // --- for the lobby
+  std::vector<std::string> Icons() const override;
+  bool IsReminder() const override { return MiniGameModel::IsReminder(); }
+  CommonRes::AssetState AssetState() const override { return files_.State(); }
+  float DownloadPart() const override { return files_.Part(); }
+  void StartDownload() override { files_.Start(); }
+  bool Open(LobbyTurn turn = {}, bool guided = false) override;
+  bool StandsAlone() const override { return IsShowedFLG() || IsOpen(); }
+
+ protected:
+  bool IsOffered() const override;
+  int32_t FreePlaysADay() const override;
+  MiniGameRecord Record() const override;
+  void CountPass(int32_t level) override;
+  BiUtil::ItemChangeReasonArgs ReasonOf(int32_t level) const override;
+
+ private:
+  mutable std::vector<Level> levels_;                                                    // as the hub's list shows them
+  mutable GameFiles files_{[] { return std::vector<std::string>{kGame.key, "Plot"}; }};  // they share things
+  Service<TouchGameService> service_{this};
+};
+
+}  // namespace FLG

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "core/composition.h"
+#include "core/debug_options.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
+#include "minigames/hub/little_game_manager.h"
+#include "minigames/touch/touch.h"
+#include "progress/pending_reward.h"
+#include "storage/common.h"
+#include "storage/match.h"
+#include "tests/minigames/draw.h"
+
+using namespace engine;
+
+namespace {
+
+struct TouchTest : testing::Test {
+  Player player{{.save = [] {
+    GetStorage<StorageTMatch>().mainLevel = 30;
+    GetStorage<StorageCommon>().installedAt = 1700000000000;
+  }}};
+  TouchTest() {
+    AddStates(Main::Game()->Fsm());
+    EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  }
+  static FLG::Model& Game() { return static_cast<FLG::Model&>(ModelOf(FLG::kGame)); }
+
+  void Touch(std::string_view what) { DrawOnBoard(player, {OnBoard(player, what)}); }
+  void Swipe(std::string_view what) {
+    const Vec2 middle = OnBoard(player, what);
+    std::vector<Vec2> way;
+    for (int i = 0; i < 24; ++i) way.push_back(middle + Vec2{i % 2 ? 90.f : -90.f, 0});
+    DrawOnBoard(player, way);
+  }
+};
+
+// Nobody gets it now. Whoever has played it keeps to it.
+TEST_F(TouchTest, StandsBesideTheOtherGames) {
+  EXPECT_FALSE(Game().IsOpen());
+  EXPECT_TRUE(TouchGame::Get().Icons().empty());
+  EXPECT_FALSE(TouchGame::Get().StandsAlone());
+  EXPECT_FALSE(LittleGameManager::Instance()->GetOpenedGameModels().empty());
+  Game().Reach(1, 0);
+  EXPECT_TRUE(LittleGameManager::Instance()->GetOpenedGameModels().empty());
+}
+
+TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
+  ASSERT_TRUE(TouchGame::Get().Open());
+  player.Play(1);
+  player.Picture("flg_list");
+  ASSERT_TRUE(player.Tap("Play"));
+  player.Play(3);
+  player.Picture("flg_dust");
+  RubOnBoard(player, "Dust", {400, 420});
+  player.Play(1);
+  CarryOnBoard(player, "Key", "Spots/Lock");
+  player.Play(1.5);
+  Touch("Spots/Lid");
+  player.Play(1.5);
+  player.Picture("flg_open");
+  EXPECT_EQ(Game().GetPassTimes(1), 0);
+  EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 75);
+  for (int i = 0; i < 2; ++i) Swipe("Spots/Crank");
+  player.Play(0.5);
+  EXPECT_EQ(Game().GetPassTimes(1), 1) << "with the last touch";
+  player.Play(2);
+  player.Picture("flg_dance");
+  player.Play(4);
+  player.Picture("flg_won");
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(2);
+  player.Picture("flg_next");
+  EXPECT_TRUE(player.Sees("Lantern")) << "the next level";
+}
+
+TEST_F(TouchTest, ALanternIsLit) {
+  Game().EnterLevel(2, LevelEntry::Play);
+  player.Play(1);
+  player.Picture("flg_match");
+  Touch("Lantern");  // not yet
+  for (int stroke = 0; stroke < 3; ++stroke) {
+    EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 0);
+    Touch("Match");
+    player.Play(0.4);
+    if (stroke == 0) player.Picture("flg_strike");
+    Touch("Match");  // while it moves: means nothing
+    player.Play(0.5);
+  }
+  EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 50);
+  player.Play(2);
+  player.Picture("flg_flare");
+  Touch("Lantern");
+  player.Play(2);
+  player.Picture("flg_light");
+  EXPECT_EQ(Game().GetPassTimes(2), 1);
+  player.Play(3);
+  player.Picture("flg_lit");
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(2);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+}  // namespace
