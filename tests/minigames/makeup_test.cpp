@@ -74,6 +74,40 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   EXPECT_TRUE(Main::Game()->IsInDecoration());
 }
 
+// All of a doll once more is one replay.
+TEST_F(MakeUpTest, ADollPlayedAgainCostsOneReplay) {
+  for (int32_t group : {101, 102, 103}) Dolls().WinGroup(1, group);
+  auto& used = GetStorage<StorageMakeUp>().freePlayCount;
+  Dolls().EnterLevel(1, LevelEntry::Play);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("SkipButton"));
+  player.Play(0.3);
+  ASSERT_TRUE(player.Tap("HelpButton"));
+  player.Play(0.6);
+  ASSERT_TRUE(player.Tap("Face"));
+  player.Play(0.5);
+  EXPECT_TRUE(PressDebugOption("MakeUpPassCurrent"));
+  player.Play(0.6);
+  ASSERT_TRUE(player.Tap("Dress"));
+  for (auto* tool : {"zip", "shoes", "crown"}) {
+    player.Play(0.7);
+    ASSERT_TRUE(player.Tap(std::string(tool) + "/Tool"));
+    player.Play(2);
+  }
+  EXPECT_EQ(used, 1);
+  used = 3;
+  player.Play(4);
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(1);
+  player.Picture("makeup_again");
+  EXPECT_TRUE(player.Sees("Face/Video"));
+  ASSERT_TRUE(player.Tap("Face"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("Close"));  // before the video's end
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Face/Video"));
+}
+
 // What was begun before doesn't go on beside it.
 TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
   Dolls().EnterLevel(1, LevelEntry::Play);

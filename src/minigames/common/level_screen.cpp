@@ -1,10 +1,12 @@
 #include "minigames/common/level_screen.h"
 
+#include "core/services/next_level_service.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/ends.h"
 #include "minigames/hub/little_game_manager.h"
+#include "minigames/hub/screens.h"
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/notices/notice.h"
@@ -105,6 +107,15 @@ void LevelScreen::AskToLeave(Callback<void()> leave) {
   notice->OKButtonText = "&key.UI_findfriend_continue";
   notice->CancelCallback = std::move(leave);
   CommonUtils::OpenCommonConfirmWindow(notice);
+}
+void LevelScreen::GoHomeThen(std::function<void()> then) {
+  if (won_ || std::exchange(left_, true)) return;
+  auto home = std::make_shared<FsmParamDecoration>(param_->game.state);
+  home->OnEnterFinish = std::move(then);
+  GoHome(home);
+}
+void LevelScreen::OfferToPlayOn(std::string text) {
+  AskToPlayOn(std::move(text), {this, [this] { GoHomeThen([] { NextLevel::Get().Open(); }); }});
 }
 void LevelScreen::Leave() {
   if (won_ || std::exchange(left_, true)) return;

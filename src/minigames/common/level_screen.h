@@ -26,6 +26,8 @@ class LevelScreen : public UIView {
   virtual void OnBack();  // the button; home unless it was won
   static void AskToLeave(engine::Callback<void()> leave);
   void Leave();
+  void GoHomeThen(std::function<void()> then);
+  void OfferToPlayOn(std::string text);  // something here waits for a later main level
 
   void SetTitle(std::string_view title) { title_->SetText(title); }  // in place of the level's number
   MiniGameModel& Model() const;

@@ -193,7 +193,9 @@ class LevelUI : public SceneScreen {
     bubble->Find<Image>("Icon")->SetSprite("MakeUpAtlas/" + row->IconName);
     bubble->Find<Image>("Icon")->grey = open ? 0.f : 0.8f;
     bubble->Find("Play")->SetActive(open && !done);
-    bubble->Find("Done")->SetActive(open && done);
+    const bool free = paid_ || Dolls().CanEnterFree(Level().Id);
+    bubble->Find("Done")->SetActive(open && done && free);
+    bubble->Find("Video")->SetActive(open && done && !free);
     bubble->Find("Lock")->SetActive(!open);
     bubble->Find("Tip")->SetActive(Currency::Get().MainLevel() < unlock);
     bubble->Find<Label>("Tip/Text")->SetText(WithLevel("UI_SAVELADY_5", unlock));
@@ -205,13 +207,16 @@ class LevelUI : public SceneScreen {
     AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     if (!Dolls().GroupIsOpen(row)) {
       const int32_t unlock = Dolls().GetGroupUnlockLevel(row);
-      FlySystem::Instance().ShowTip(Currency::Get().MainLevel() < unlock ? WithLevel("UI_ASMR_level_locked", unlock)
-                                                                         : Texts::Get().Get("&key.UI_Makeup_unlock2"));
+      if (Currency::Get().MainLevel() < unlock)
+        OfferToPlayOn(WithLevel("UI_ASMR_level_locked", unlock));
+      else
+        FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Makeup_unlock2"));
       co_return;
     }
-    // Who enters has paid for one group; whatever else he plays again costs another replay.
-    if (Dolls().GroupIsComplete(row->Id) && paid_ && !Dolls().Replay(Level().Id) && !co_await Dolls().WatchVideo())
-      co_return;
+    if (Dolls().GroupIsComplete(row->Id) && !paid_) {
+      if (!Dolls().Replay(Level().Id) && !co_await Dolls().WatchVideo()) co_return;
+      paid_ = true;
+    }
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpFirstGroup);
     chosen_ = row;
   }
@@ -228,7 +233,7 @@ class LevelUI : public SceneScreen {
     else
       co_await DoByTouch(group);
     playing_ = false;
-    paid_ = true;
+    if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
       Pose(game_->CompleteAni);
       skipped_ = false;
@@ -299,7 +304,7 @@ class LevelUI : public SceneScreen {
   // --- the end of a group, and the way on from there
   GroupRow Next(GroupRow group) const {
     auto next = Dolls().GetNextGroup(Level().Id, group->Id);
-    return next && Dolls().GroupIsOpen(next) && !Dolls().GroupIsComplete(next->Id) ? next : GroupRow();
+    return next && Dolls().GroupIsOpen(next) && (paid_ || !Dolls().GroupIsComplete(next->Id)) ? next : GroupRow();
   }
   engine::Task<GroupRow> ShowWin(GroupRow group, Model::Passed passed) {
     AudioSysManager::Instance()->PlaySound("YX_oneline_success");
@@ -326,7 +331,8 @@ class LevelUI : public SceneScreen {
   GroupRow chosen_;
   Model::Passed passed_;
   enum class Way { Open, Back, On } way_{};  // from the success window
-  bool playing_ = false, skipped_ = false, helped_ = false, paid_ = false;
+  bool playing_ = false, skipped_ = false, helped_ = false;
+  bool paid_ = true;  // a replay is paid for, as by who enters, until the doll is beautiful again
 
   Bound<Button> skip_{this, "SkipButton", &LevelUI::OnSkip};
   Bound<Button> help_{this, "HelpButton", &LevelUI::OnHelp};

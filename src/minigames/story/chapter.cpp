@@ -4,7 +4,6 @@
 #include "core/debug_values.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
-#include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
@@ -81,12 +80,6 @@ class UIChapter : public SceneScreen {
     param->LittleGameType = ELittleGameType::Plot;
     param->fromPlot = true;
     OpenHub(param);
-  }
-  void GoHomeThen(std::function<void()> then) {
-    if (Won() || std::exchange(left_, true)) return;
-    auto home = std::make_shared<FsmParamDecoration>(kPlot.state);
-    home->OnEnterFinish = std::move(then);
-    GoHome(home);
   }
 
   // --- a visit
@@ -200,13 +193,8 @@ class UIChapter : public SceneScreen {
       return;
     }
     const int32_t price = Story().PriceOf(*parts_[index]);
-    AskToPlayOn(price > 0 ? Texts::Get().Get("&key.UI_asmr2_nocoins")
-                          : WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID),
-                {this, &UIChapter::PlayOn});
-  }
-
-  void PlayOn() {
-    GoHomeThen([] { NextLevel::Get().Open(); });
+    OfferToPlayOn(price > 0 ? Texts::Get().Get("&key.UI_asmr2_nocoins")
+                            : WithLevel("UI_ASMR_level_locked", parts_[index]->UnlockLevelID));
   }
 
   // --- one out of three
@@ -279,7 +267,7 @@ class UIChapter : public SceneScreen {
   RunningTask visit_;
   Guard tune_;
   int32_t chosen_ = -1;
-  bool left_ = false, entered_ = false, tapped_ = false, seen_ = false;
+  bool entered_ = false, tapped_ = false, seen_ = false;
 
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
