@@ -167,6 +167,7 @@ SpeedRaceController::Result SpeedRaceController::Settle() {
   }
   if (record->myScore < Race().WinScore) return {};
   Pay();
+  if (prize_.empty()) prize_ = Prize();  // the game has ended since it was granted
   Result result{.over = true, .won = true, .more = !IsLast(), .prize = std::exchange(prize_, {})};
   record->inChallenge = false;
   if (result.more) {
