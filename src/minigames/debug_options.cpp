@@ -14,6 +14,7 @@
 #include "minigames/oneline/one_line.h"
 #include "minigames/pipe/pipe.h"
 #include "minigames/story/plot_model.h"
+#include "minigames/touch/touch.h"
 #include "storage/global.h"
 
 namespace {
@@ -79,6 +80,38 @@ std::vector<int32_t> WaitingHeads() {
                      Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene); }),
                      Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
                      Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
+
+void ForgetTouches() {
+  auto& save = GetStorage<StorageASMR>();
+  save.closeShort = save.isPopGuide = false;
+  save.startTime = 0;
+  save.levelInfos.Clear();
+}
+void PassTouches() {
+  auto& passed = GetStorage<StorageASMR>().levelInfos;
+  passed.Clear();
+  for (auto* row : ModelOf(FLG::kGame).Levels()) {
+    if (row->UnlockLevel == 0) continue;
+    auto info = passed.Add(engine::New<StorageASMRLevelInfo>());
+    info->id = row->Id;
+    info->isFinished = true;
+    info->maxComplete = 100;
+    info->passTime = 2;
+  }
+  for (auto& head : LittleGameManager::Instance()->GetAvatarInfos())
+    if (head.status == AvatarInfo::Locked) head.status = AvatarInfo::Unlocked;
+}
+[[maybe_unused]] const bool touches = AddDebugOptions(
+    "[小游戏]FLG",
+    {Press("FLG_Open", "打开", 0,
+           [] {
+             if (CloseDebugMenu) CloseDebugMenu();
+             TouchGame::Get().Open();
+           }),
+     Press("FLG_PassAll", "通过所有关卡", 0, &PassTouches), Press("FLG_Clean", "清除存档", 0, &ForgetTouches),
+     Press("FLG_CloseShort", "关闭震动", 0, [] { GetStorage<StorageLittleGame>().closeShort = true; }),
+     Press("FLG_OpenShort", "开启震动", 0, [] { GetStorage<StorageASMR>().closeShort = false; }),
+     Press("FLG_ResetDrop", "重置掉落上限", 0, [] { GetStorage<StorageASMR>().todayRewardCount = 0; })});
 
 [[maybe_unused]] const bool makeUp =
     AddDebugOptions("[小游戏]美妆", {Press("ClearMakeUpStorage", "清空存档", 0, &Forget<StorageMakeUp>)});

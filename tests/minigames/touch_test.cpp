@@ -9,6 +9,7 @@
 #include "minigames/touch/touch.h"
 #include "progress/pending_reward.h"
 #include "storage/common.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "tests/minigames/draw.h"
 
@@ -18,11 +19,12 @@ namespace {
 
 struct TouchTest : testing::Test {
   Player player{{.save = [] {
-    GetStorage<StorageTMatch>().mainLevel = 30;
+    GetStorage<StorageTMatch>().mainLevel = 20;
     GetStorage<StorageCommon>().installedAt = 1700000000000;
   }}};
   TouchTest() {
     AddStates(Main::Game()->Fsm());
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
   }
   static FLG::Model& Game() { return static_cast<FLG::Model&>(ModelOf(FLG::kGame)); }
@@ -44,10 +46,13 @@ TEST_F(TouchTest, StandsBesideTheOtherGames) {
   EXPECT_FALSE(LittleGameManager::Instance()->GetOpenedGameModels().empty());
   Game().Reach(1, 0);
   EXPECT_TRUE(LittleGameManager::Instance()->GetOpenedGameModels().empty());
+  const auto& heads = LittleGameManager::Instance()->GetAvatarInfos();
+  ASSERT_EQ(heads.size(), 1u);
+  EXPECT_EQ(heads[0].Model->game.type, ELittleGameType::Asmr);
 }
 
 TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
-  ASSERT_TRUE(TouchGame::Get().Open());
+  ASSERT_TRUE(PressDebugOption("FLG_Open"));
   player.Play(1);
   player.Picture("flg_list");
   ASSERT_TRUE(player.Tap("Play"));
@@ -100,6 +105,32 @@ TEST_F(TouchTest, ALanternIsLit) {
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+
+// It stays begun, and begins anew.
+TEST_F(TouchTest, WhoLeavesWinsNothing) {
+  Game().EnterLevel(1, LevelEntry::Play);
+  player.Play(3);
+  RubOnBoard(player, "Dust", {400, 420});
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(0.5);
+  player.Picture("flg_leave");
+  ASSERT_TRUE(player.Tap("NoButton"));
+  player.Play(2);
+  EXPECT_TRUE(Main::Game()->IsInDecoration());
+  EXPECT_EQ(Game().GetPassTimes(1), 0);
+  EXPECT_EQ(GetStorage<StorageASMR>().levelInfos[0]->maxComplete, 25);
+  Game().EnterLevel(1, LevelEntry::Play);
+  player.Play(3);
+  EXPECT_TRUE(player.Sees("Dust"));
+  EXPECT_TRUE(PressDebugOption("FLG_PassCurrent"));
+  player.Play(1);
+  player.Picture("flg_passed");
+  EXPECT_EQ(Game().GetPassTimes(1), 1);
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(2);
+  EXPECT_TRUE(PendingReward::Pay().empty()) << "paid at home";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "minigames/hub/screens.h"
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/audio/common_set_model.h"
 #include "ui/notices/notice.h"
 #include "ui/shake_manager.h"
 
@@ -19,6 +20,7 @@ void LevelScreen::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<LevelScreenParam>(param);
   SetTitle(Model().GetTitle(Level()));
   for (auto* hidden : {&mistake_, &right_, &fireworks_, &hand_}) (*hidden)->SetActive(false);
+  ShowVibrate();
   Begin();
   RefreshCanvases();
   SetSortingOrder();
@@ -94,6 +96,11 @@ void LevelScreen::TryAgain() {
 void LevelScreen::OnRetry() {
   if (!won_ && !left_ && MayRetry()) Retry();
 }
+void LevelScreen::OnVibrate() {
+  CommonSetModel::Instance().SetShakeClose(!CommonSetModel::Instance().ShakeClose());
+  ShowVibrate();
+}
+void LevelScreen::ShowVibrate() { vibrateOff_->SetActive(CommonSetModel::Instance().ShakeClose()); }
 void LevelScreen::OnBack() {
   if (won_ || left_) return;
   AsksToLeave() ? AskToLeave({this, &LevelScreen::Leave}) : Leave();

@@ -53,6 +53,8 @@ class LevelScreen : public UIView {
   engine::Task<> WaitOrTap(float seconds);
   void OnClose() { OnBack(); }
   void OnRetry();
+  void OnVibrate();
+  void ShowVibrate();
   std::shared_ptr<LevelScreenParam> param_;
   std::vector<ItemData> rewards_;
   bool won_ = false, left_ = false;
@@ -62,6 +64,8 @@ class LevelScreen : public UIView {
   Bound<engine::Label> title_{this, "LevelText"};
   Bound<engine::Button> close_{this, "CloseButton", &LevelScreen::OnClose};
   Bound<engine::Button> retry_{this, "RetryButton", &LevelScreen::OnRetry, kMayMiss};
+  Bound<engine::Button> vibrate_{this, "VibrateButton", &LevelScreen::OnVibrate};
+  Bound<engine::Node> vibrateOff_{this, "VibrateOff"};
   Bound<engine::Node> mistake_{this, "X"};
   Bound<engine::Node> right_{this, "Right"};
   Bound<engine::Node> fireworks_{this, "vfx_fireworks"};

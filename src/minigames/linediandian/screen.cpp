@@ -7,7 +7,6 @@
 #include "minigames/common/level_state.h"
 #include "minigames/linediandian/line_dian_dian.h"
 #include "ui/audio/audio_sys_manager.h"
-#include "ui/audio/common_set_model.h"
 
 using namespace engine;
 
@@ -40,7 +39,6 @@ class LineDianDianHUD : public LevelScreen {
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[0]);
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, Board().Parent()->Find("Board"), "7");
     if (Level().Id == 7) guides.Trigger(GuideTrigger::LineDianDianLevel7);
-    ShowVibrate();
     hints_ = ShowHints(1).Forget();
   }
 
@@ -91,12 +89,6 @@ class LineDianDianHUD : public LevelScreen {
     for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), false);
   }
   bool MayRetry() const override { return !game_->Over(); }
-
-  void OnVibrate() {
-    CommonSetModel::Instance().SetShakeClose(!CommonSetModel::Instance().ShakeClose());
-    ShowVibrate();
-  }
-  void ShowVibrate() { vibrateOff_->SetActive(CommonSetModel::Instance().ShakeClose()); }
 
   // Again when the last one is over.
   void Sound() {
@@ -187,8 +179,6 @@ class LineDianDianHUD : public LevelScreen {
 
   Bound<DrawArea> area_{this, "Board"};
   Bound<Node> line_{this, "Line"};
-  Bound<Button> vibrate_{this, "VibrateButton", &LineDianDianHUD::OnVibrate};
-  Bound<Node> vibrateOff_{this, "VibrateOff"};
 };
 GAME_VIEW(LineDianDianHUD);
 

@@ -2,9 +2,12 @@
 
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
+#include "core/debug_values.h"
+#include "core/device_helper.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
+#include "engine/motion/animator.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "minigames/common/ends.h"
@@ -13,6 +16,7 @@
 #include "minigames/scene/scene_screen.h"
 #include "minigames/touch/timeline_scene.h"
 #include "minigames/touch/touch.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -25,12 +29,34 @@ class UITouchLevel : public SceneScreen {
   static constexpr Address<UITouchLevel> kAddress{"UIFLG/UILevel"};
   static ViewParam Sample() { return std::make_shared<LevelScreenParam>(kGame, *ModelOf(kGame).Levels().at(0)); }
 
+  // --- for developers
+  void Pass() {
+    Progress(1);
+    ShowEnd();
+  }
+  void SetSpeed(float speed) {
+    for (auto& figure : Figures()) figure->SetSpeed(speed);
+  }
+  void PlayClip(const std::string& clip, float from) {
+    for (auto& figure : Figures())
+      if (figure->Has(clip)) {
+        figure->SetSpeed(1);
+        figure->Play(clip, from / figure->ClipLength(clip));
+      }
+  }
+
   Task<> OnViewClose() override {
     BiUtil::SendGameEvent(BiUtil::GameEventAsmrExitLevel, Id(), percent_, passed_ ? "" : "Foce Exit", kGame.key);
     return SceneScreen::OnViewClose();
   }
 
  private:
+  std::vector<Ref<Animator>> Figures() const {
+    std::vector<Ref<Animator>> figures;
+    stage_->CollectBelow(figures);
+    return figures;
+  }
+
   static FLGConfigManager& Tables() { return *FLGConfigManager::Instance(); }
   static FLG::Model& Game() { return static_cast<FLG::Model&>(ModelOf(kGame)); }
   int32_t Id() const { return LevelScreen::Level().Id; }
@@ -123,6 +149,58 @@ GAME_VIEW(UITouchLevel);
 
 using StateFLGGame = LevelState<UITouchLevel, kGame>;
 GAME_STATE(StateFLGGame);
+
+#ifdef GAME_DEVTOOLS
+std::string clip = "1";
+uint64_t played = 0, from = 0, since = 0;  // of it, in ms; since: by the device's clock
+
+template <class Do>
+void InLevel(Do what) {
+  if (auto level = UIViewSystem::Instance()->Get<UITouchLevel>()) what(*level);
+}
+void PlayFrom(uint64_t ms) {
+  InLevel([ms](UITouchLevel& level) { level.PlayClip(clip, float(ms) / 1000); });
+  since = DeviceHelper::CurrentTimeMillis();
+}
+void Pause() {
+  InLevel([](UITouchLevel& level) { level.SetSpeed(0); });
+  played += DeviceHelper::CurrentTimeMillis() - since;
+}
+Task<> PlayForASecond() {
+  PlayFrom(from);
+  played = from;
+  co_await Seconds(1);
+  Pause();
+}
+[[maybe_unused]] const bool debug = AddDebugOptions(
+    "[小游戏]FLG", {Press("FLG_PassCurrent", "通当前关", 0,
+                          [] {
+                            InLevel([](UITouchLevel& level) { level.Pass(); });
+                            if (CloseDebugMenu) CloseDebugMenu();
+                          }),
+                    Live(
+                        "AniName", "指定动画名", 0, []() -> auto& { return clip; }),
+                    Live(
+                        "FLG_AniPlayedTime", "动画播放时间", 0, []() -> auto& { return played; }),
+                    Live(
+                        "FLG_StartTime", "设置动画开始播放时间", 0, []() -> auto& { return from; }),
+                    Press("FLG_AniStart", "动画-播放", 0, [] { PlayFrom(0); }),
+                    Press("FLG_AniStartByTime", "动画-播放(指定开始时间)", 0,
+                          [] {
+                            PlayFrom(from);
+                            played = 0;
+                          }),
+                    Press("FLG_AniPauseByTime", "动画-停止在指定时间(延后1s)", 0, [] { PlayForASecond().Forget(); }),
+                    Press("FLG_AniPause", "动画-暂停", 0, &Pause),
+                    Press("FLG_AniResume", "动画-恢复", 0,
+                          [] {
+                            InLevel([](UITouchLevel& level) { level.SetSpeed(1); });
+                            since = DeviceHelper::CurrentTimeMillis();
+                          }),
+                    Press("FLG_ResetPlayedTime", "动画-播放时间清零", 0, [] { played = 0; }),
+                    Press("FLG_AniSpeed", "动画-加速", 0, [] { SetTimeScale(Time().scale * 2); }),
+                    Press("FLG_AniNormalSpeed", "动画-恢复正常速度", 0, [] { SetTimeScale(1); })});
+#endif
 
 }  // namespace
 }  // namespace FLG

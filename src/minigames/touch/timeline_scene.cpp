@@ -50,7 +50,6 @@ TimelineScene::TimelineScene(Ref<Node> root, DrawArea& area, int32_t level, Scen
   for (auto& step : Tables().StepList())
     if (step.LevelId == level) steps_.push_back(&step);
 }
-Ref<Animator> TimelineScene::Figure() const { return root_->GetBelow<Animator>(); }
 
 Task<> TimelineScene::Play() {
   player_.Progress(0);
@@ -89,7 +88,10 @@ Ref<OperateTarget> TimelineScene::Touched() const {
   return nullptr;
 }
 void TimelineScene::Point() {
-  if (std::exchange(tap_, std::nullopt)) idle_ = 0;
+  if (std::exchange(tap_, std::nullopt)) {
+    idle_ = 0;
+    player_.NoHand();
+  }
   idle_ += Time().delta;
   if (auto next = root_->GetBelow<OperateTarget>(false); next && idle_ >= kHint)
     player_.Hand(next->node()->WorldPosition());

@@ -17,8 +17,7 @@ class OperateTarget : public engine::Component {
 class TimelineScene : public engine::Object {
  public:
   TimelineScene(engine::Ref<engine::Node> root, DrawArea& area, int32_t level, ScenePlayer& player);
-  engine::Task<> Play();                         // until its last step is done
-  engine::Ref<engine::Animator> Figure() const;  // the first that moves
+  engine::Task<> Play();  // until its last step is done
 
  private:
   engine::Task<> Do(RowRef<FLG::Step> step);
