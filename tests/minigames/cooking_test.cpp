@@ -2,8 +2,13 @@
 
 #include <map>
 
+#include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/game.h"
 #include "engine/data/random.h"
 #include "minigames/cooking/cooking.h"
+#include "minigames/hub/little_game_manager.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -104,6 +109,42 @@ TEST_F(KitchenTest, EachLastsAFewMinutes) {
     EXPECT_GT(seconds, 90) << row.Icon;
     EXPECT_LT(seconds, 480) << row.Icon;
   }
+}
+
+// By touch, with what the fox says to beginners.
+TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  auto& game = ModelOf(MiniCooking::kGame);
+  game.EnterLevel(1, LevelEntry::Play);
+  player.Play(1.5);
+  player.Picture("kitchen_lesson");
+  EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
+  ASSERT_TRUE(player.Tap("M0"));
+  player.Play(1.5);
+  player.Picture("kitchen_cooks");
+  Kitchen kitchen(level);
+  EXPECT_EQ(kitchen.Money(), 60);
+  player.Play(5);
+  player.Picture("kitchen_machines");
+  EXPECT_EQ(kitchen.Money(), 67);
+  EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
+  player.TapAt({270, 400});
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("Berry Basket"));
+  EXPECT_EQ(kitchen.Money(), 7);
+  EXPECT_EQ(kitchen.LevelOf(102), 1);
+
+  kitchen.AddMoney(100000);
+  for (int32_t device : {101, 102, 103})
+    while (kitchen.Buy(*tables.GetDevice(device))) {
+    }
+  while (kitchen.Done() < 39) kitchen.Sell(Cook(kitchen));
+  ASSERT_TRUE(player.Tap("M0"));
+  ASSERT_TRUE(player.Waits([&] { return game.GetPassTimes(1) == 1; }));
+  player.Play(2);
+  player.Picture("kitchen_won");
+  EXPECT_TRUE(player.Sees("ContinueButton"));
 }
 
 }  // namespace

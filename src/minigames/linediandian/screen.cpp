@@ -37,7 +37,7 @@ class LineDianDianHUD : public LevelScreen {
     area_->lifted = {this, &LineDianDianHUD::OnLift};
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[0]);
-    guides.RegisterTarget(GuideTargetType::LineDianDianGame, Board().Parent()->Find("Board"), "7");
+    guides.RegisterTarget(GuideTargetType::LineDianDianGame, dots_[dots_.size() / 2], "7");  // in the way of others
     if (Level().Id == 7) guides.Trigger(GuideTrigger::LineDianDianLevel7);
     hints_ = ShowHints(1).Forget();
   }
