@@ -245,6 +245,15 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
 }
 
+TEST_F(AtHome, WeakDevicesSeePassersBy) {
+  QualityMgr::Level = QualityMgr::QualityLevel::VeryLow;
+  Enter();
+  size_t seen = 0;
+  for (int i = 0; i < 30; ++i) player.Play(1), seen = std::max(seen, Map().Town().Count());
+  EXPECT_GT(seen, 0u);
+  EXPECT_LT(seen, 10u) << "nobody else";
+}
+
 // Squares stay busy, and nobody waits for ever.
 TEST_F(AtHome, TheTownIsAliveForAnHour) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;

@@ -160,8 +160,8 @@ void TownLife::SpawnBike() {
   bike->Dress(row.prefabName);
   bike->Live().Forget();
 }
+// On every device: each place says how often by its tier.
 void TownLife::SpawnWanderers() {
-  if (Tier() < kMediumTier) return;
   const int32_t stage = map_->World()->GetCurrentStageId();
   for (auto& [id, point] : paths_->Points()) {
     if (point.Type() != PointType::WanderBegin || !point.unlocked || Time().now < point.nextOpen) continue;
