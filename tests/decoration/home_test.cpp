@@ -254,6 +254,26 @@ TEST_F(AtHome, WeakDevicesSeePassersBy) {
   EXPECT_LT(seen, 10u) << "nobody else";
 }
 
+TEST_F(AtHome, ToysOfTheCornerEatWhereItIsOfSweets) {
+  constexpr int32_t kCorner = 100, kSweets = 2;
+  constexpr Vec2 kTable{8.2f, -5.5f};
+  QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
+  Enter();
+  auto eats = [&] {
+    for (int i = 0; i < 600; ++i) {
+      player.Play(1);
+      for (auto& one : Map().Town().node()->Children())
+        if ((one->Position().xy() - kTable).Length() < 0.01f) return true;
+    }
+    return false;
+  };
+  EXPECT_FALSE(eats());
+  auto corner = DecoManager::Instance()->FindArea(kCorner);
+  corner->RewardTheme(kSweets, 1);
+  corner->ChangeTheme(kSweets, 1);
+  EXPECT_TRUE(eats());
+}
+
 // Squares stay busy, and nobody waits for ever.
 TEST_F(AtHome, TheTownIsAliveForAnHour) {
   QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;

@@ -36,6 +36,15 @@ auto& Any(List& list) {
   return list[size_t(Chance().Range(0, int32_t(list.size())))];
 }
 
+// Where walkers of an area go. Some looks of a theme area have places of their own, to sit or to eat.
+std::vector<int32_t> PlacesIn(const DecoArea& area) {
+  if (area.IsThemeArea())
+    if (auto look = Tables().GetActivityAreaStageConfig(area.Theme(), area.ThemeStage(area.Theme()));
+        look && !look->npcPoints.empty())
+      return look->npcPoints;
+  return area.CurrentStage()->Config().npcPoints;
+}
+
 }  // namespace
 
 template <class T>
@@ -61,14 +70,15 @@ void TownLife::Fill(DecoMap& map) {
 
 // Each stage opens its places, and closes them when the next one takes over.
 void TownLife::OpenPoints() {
+  auto set = [this](const std::vector<int32_t>& ids, bool open) {
+    for (int32_t id : ids)
+      if (auto* point = paths_->Find(id)) point->unlocked = open;
+  };
+  for (auto& look : Tables().ActivityAreaStageConfigList()) set(look.npcPoints, false);
   for (auto& area : map_->World()->Areas()) {
-    auto stage = area->CurrentStage();
-    if (area->Status() < DecoAreaStatus::MaskRemove || !stage) continue;
-    for (auto& before : area->Stages())
-      for (int32_t id : before->Config().npcPoints)
-        if (auto* point = paths_->Find(id)) point->unlocked = false;
-    for (int32_t id : stage->Config().npcPoints)
-      if (auto* point = paths_->Find(id)) point->unlocked = true;
+    if (area->Status() < DecoAreaStatus::MaskRemove || !area->CurrentStage()) continue;
+    for (auto& stage : area->Stages()) set(stage->Config().npcPoints, false);
+    set(PlacesIn(*area), true);
   }
   for (auto& [id, point] : paths_->Points()) {
     // A door opens when its building stands.
@@ -102,9 +112,8 @@ bool TownLife::SpawnNpc(DecoArea& area, bool onTheWay, PathPoint* door) {
       free.push_back(&row);
   std::vector<PathPoint*> starts;
   if (door) starts.push_back(door);
-  auto stage = area.CurrentStage();
-  if (!door && stage)
-    for (int32_t id : stage->Config().npcPoints)
+  if (!door && area.CurrentStage())
+    for (int32_t id : PlacesIn(area))
       if (auto* point = paths_->Find(id); point && point->StayAvailable() && point->IsDoor() != onTheWay)
         starts.push_back(point);
   if (free.empty() || starts.empty()) return false;
@@ -148,9 +157,16 @@ void TownLife::SpawnCar(bool first) {
 }
 void TownLife::SpawnBike() {
   auto& rows = Tables().BikeList();
+  // Each way belongs to one bike, until it is back where it began.
+  auto taken = [this](const PathPoint& point) {
+    return std::ranges::any_of(all_, [&](auto& one) {
+      auto* bike = dynamic_cast<DecoBike*>(one.get());
+      return bike && bike->start_ == &point;
+    });
+  };
   std::vector<PathPoint*> starts;
   for (auto& [id, point] : paths_->Points())
-    if (point.Type() == PointType::BikeBorn) starts.push_back(&point);
+    if (point.Type() == PointType::BikeBorn && !taken(point)) starts.push_back(&point);
   if (Tier() < kMediumTier || rows.empty() || starts.empty()) return;
   auto& row = Any(rows);
   auto bike = Make<DecoBike>(row.prefabName.c_str());
