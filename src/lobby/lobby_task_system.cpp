@@ -35,6 +35,7 @@ struct Row {
   bool sells = false;
   bool waits = true;   // for a later return, when enough has been shown
   bool plays = false;  // the way to the next level, which holds nobody up
+  bool won = false;    // a prize: it comes before all that invites or sells, and never waits
 };
 constexpr Row kTripleMatch[] = {
     {"CheckTMatchResultStar"},
@@ -49,8 +50,8 @@ constexpr Row kTripleMatch[] = {
     {"CheckSpecialLevelReward"},
     {"CheckSuperLightClaim"},
     {"CheckFruitWinstreak"},
-    {.name = "CheckSuperWinstreakMain", .waits = false},  // what was won with the level
-    {.name = "CheckSpeedRaceResult", .waits = false},
+    {.name = "CheckSuperWinstreakMain", .won = true},
+    {.name = "CheckSpeedRaceResult", .won = true},
     {"CheckSuperWinstreakFail"},
     {"CheckChooseLittleGame"},
     {"CheckToSendBindReward"},
@@ -72,6 +73,7 @@ constexpr Row kTripleMatch[] = {
     {"CheckFBLikeUsOrInvite.InviteController"},
     {"CheckFBLikeUsOrInvite.FBModel", true},
     {"CheckStarChallenge"},
+    {.name = "CheckSuperStarReward", .won = true},
     {"CheckSuperStar"},
     {"CheckCollectGuild"},
     {.name = "CheckPiggyBank", .sells = true},
@@ -94,7 +96,7 @@ constexpr Row kTripleMatch[] = {
     {.name = "CheckTripleGiftPack", .sells = true},
     {.name = "CheckCustomizedGiftPack", .sells = true},
     {"CheckHappyFoodOpen"},
-    {"CheckHappyFoodRankOpen"},
+    {.name = "CheckHappyFoodRankOpen", .won = true},
     {"CheckMarbles"},
     {"CheckPartner"},
     {"CheckPVP"},
@@ -195,7 +197,8 @@ std::vector<const Row*> InTurn(std::span<const Row> rows) {
       continue;
     }
     if (!row.otherwise) windows.emplace_back();
-    windows.back().turn = std::max<int32_t>(windows.back().turn, Preferences::Get().GetInt(TurnKey(row), 0));
+    const auto turn = int32_t(Preferences::Get().GetInt(TurnKey(row), 0));
+    windows.back().turn = row.won ? -1 : std::max(windows.back().turn, turn);
     windows.back().rows.push_back(&row);
   }
   StableSort(windows, [](auto& a, auto& b) { return a.turn < b.turn; });
@@ -275,7 +278,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     if (!row.otherwise) shown = false;
     auto check = FindLobbyCheck(row.name);
     if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
-    if (!results && row.waits && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
+    if (!results && row.waits && !row.won && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
     if (!clear()) co_await Until(clear);
     present_ = {};
     auto over = present_;

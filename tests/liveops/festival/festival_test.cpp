@@ -5,6 +5,7 @@
 #include "liveops/framework/activity_model.h"
 #include "modes/match/screens/level_popups.h"
 #include "net/protocol/leaderboard_api.pb.h"
+#include "progress/home_param.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
@@ -203,6 +204,18 @@ TEST_F(Festival, TheRanksPayWhenItIsOver) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 2500);
   EXPECT_FALSE(festival.HasRankReward());
   EXPECT_TRUE(festival.ClaimRank(1).empty());
+}
+
+TEST_F(Festival, ItsPrizeComesBeforeAllElseThatHomeHasToShow) {
+  Pass(4);
+  run.end = run.start + 1;
+  ActivityModel::Instance().Take({run});
+  ::GoHome(FsmStateType::Launch);
+  ASSERT_TRUE(player.Waits([&] { return UIViewSystem::Instance()->HasPopup(); }));
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIHappyFoodRank(Clone)"));
+  player.Tap("Root/ContinueButton");
+  EXPECT_FALSE(festival.HasRankReward());
 }
 
 TEST_F(Festival, ItsPackBringsTickets) {

@@ -127,9 +127,11 @@ GAME_VIEW(SuperStarLockView);
 
 const bool joined =
     RegisterLobbyEntry({"ButtonSuperStar", &kViewKind<SuperStarGateView>}) &&
-    RegisterLobbyCheck("CheckSuperStar",
+    RegisterLobbyCheck(
+        "CheckSuperStar",
+        [](LobbyTurn turn) { return Cups().PopsUp() && OpenInTurn<SuperStarLockView>(std::move(turn)); }) &&
+    RegisterLobbyCheck("CheckSuperStarReward",
                        [](LobbyTurn turn) {
-                         if (Cups().PopsUp()) return OpenInTurn<SuperStarLockView>(std::move(turn));
                          if (!Cups().PopsReward()) return false;
                          Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
                          return true;
