@@ -18,6 +18,7 @@ function open(tools) {
   const waiting = new Map();  // player id -> { player, session, ask, timer }
   const rooms = new Map();    // player id -> the room that he is in, or called to
   const sessions = { match: new Map(), room: new Map() };
+  let robotDuels = 0;
 
   // --- looking for somebody
   function stopWaiting(id) {
@@ -69,10 +70,13 @@ function open(tools) {
     const people = sides.map(side => side.player.id), ids = robot_id ? [...people, robot_id] : people;
     const states = Object.fromEntries(ids.map(id => [id, id === robot_id ? PLAYER.NORMAL : PLAYER.INIT]));
     const room = { ids, sides, states, inside: new Set(), missed: [], ready: new Set(), lost: new Set(), over: false };
-    if (robot_id) sides[0].player.owesDuel = true;
     for (const id of people) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
+    }
+    if (robot_id) {
+      if (sides[0].player.owesDuel) lost(sides[0]);
+      sides[0].player.owesDuel = ++robotDuels;
     }
     return room;
   }
@@ -140,11 +144,11 @@ function open(tools) {
     },
   };
   // His device tells how it went against a robot. One that says nothing has lost.
-  function forget({ player, ask }) {
-    setTimeout(() => {
-      if (player.owesDuel) scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
-    }, TELLS_WITHIN).unref();
+  function forget(side) {
+    const owed = side.player.owesDuel;
+    setTimeout(() => owed && side.player.owesDuel === owed && lost(side), TELLS_WITHIN).unref();
   }
+  const lost = ({ player, ask }) => scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
 
   function session(kind, id, names, onMessage) {
     if (!sessions[kind].has(id)) sessions[kind].set(id, new Session(tools, names, onMessage));

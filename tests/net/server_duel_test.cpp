@@ -216,4 +216,37 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   EXPECT_EQ(ann->match.robot_difficulty(), 1);
 }
 
+// Who begins the next one at once has lost the one that he left, and only that.
+TEST_F(ServerTest, CountsEachDuelAgainstARobotOnce) {
+  Begin("--robots 0.1");
+  const uint64_t id = Login();
+  auto tell = [&](bool won) {
+    wire::CUpdatePvpLeaderBoard ask;
+    ask.add_updates()->set_player_id(id);
+    ask.mutable_updates(0)->set_is_win(won);
+    EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(ask).code, 0);
+  };
+  auto score = [&] {
+    auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
+    for (auto& row : board.entries())
+      if (row.leaderboard_entry_id() == std::to_string(id)) return int64_t(row.score());
+    return int64_t(-1);
+  };
+  auto ann = engine::New<Duellist>(server->Address(), account, account.token);
+  ann->Open(ESessionType::EST_C2Match, "/pvp/match/socket.io/");
+  auto match = [&](int count) {
+    ann->system->Send(ESessionType::EST_C2Match, wire::CStartMatch());
+    EXPECT_TRUE(
+        RunUntil([&] { return std::ranges::count(ann->pushes, "PMatchSuccess") == count; }, [&] { ann->Update(); }));
+  };
+  for (int i = 0; i < 3; ++i) tell(true);
+  match(1);
+  EXPECT_EQ(score(), 3);
+  match(2);
+  EXPECT_EQ(score(), 2);
+  tell(true);
+  match(3);
+  EXPECT_EQ(score(), 3);
+}
+
 }  // namespace
