@@ -129,6 +129,8 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   player.Picture("duel_ranks");
   EXPECT_TRUE(player.Sees("Duel ranks"));
   EXPECT_TRUE(player.Sees("96")) << "his new place";
+  EXPECT_TRUE(Duels().Record()->inRank) << "also who only meets robots is paid for his rank";
+  EXPECT_EQ(*Duels().Record()->score, 96);
   EXPECT_TRUE(player.Tap("Root/CloseButton"));
   player.Play(1);
   player.Picture("duel_entrance");
@@ -269,6 +271,27 @@ struct DuelOfPeople : Duellist {
     EXPECT_TRUE(Waits([&] { return duel->Player().Status() == PVPGameStatus::Play; }));
   }
 };
+
+// The other has given up in the same moment.
+TEST(Duel, AWinIsPaidToWhoLeavesWithoutKnowingOfIt) {
+  DuelOfPeople player;
+  player.Begin();
+  Duel::Current()->Leave();
+  player.Play(0.5);
+  EXPECT_FALSE(Duel::Current());
+  wire::PBattleOver over;
+  wire::CommonServerPushPackage package;
+  package.set_type("PBattleOver");
+  for (uint64_t winner : {uint64_t(7), OwnInfo().playerId, OwnInfo().playerId}) {
+    over.set_winner_id(winner);
+    package.set_data(over.SerializeAsString());
+    Duels().OnLastWord(package);
+    EXPECT_EQ(*Duels().Record()->winstreakCnt, winner == 7 ? 0 : 3);
+  }
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + Duels().Base().RewardCoin);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Duel ranks"); }, 15));
+  player.Play(5);
+}
 
 TEST(Duel, ALostStreakGoesOnForCoins) {
   DuelOfPeople player;

@@ -111,6 +111,8 @@ Task<> Duel::BuildBoards() {
 }
 void Duel::OnPlaces(std::shared_ptr<Places> places, int32_t frame) {
   if (frame != 0) return other_->Add({.frame = frame, .places = places});
+  auto wanted = [this](auto& toy) { return std::ranges::count(param_->layoutCfg.TargetItemId, toy.id) > 0; };
+  if (std::ranges::none_of(places->toys, wanted)) return;  // nobody could win there: an own board is built
   if (!std::exchange(builds_, true)) {
     own_->Lay(places->toys);
     other_->Lay(places->toys);

@@ -45,6 +45,7 @@ Task<> DuelBoard::Send() {
     entry.set_extra(Team::Get().PlayerLook());
     entry.set_is_win(results_.front().won);
     if (co_await APIManager::Instance().Ask(ask)) {
+      Told();
       results_.front().told.Set(true);
       results_.pop_front();
     } else {

@@ -17,8 +17,8 @@ class DuelBoard : public RankSource {
   const RankList& Known() const { return known_; }    // as it last came; empty: never
   const RankList& Before() const { return before_; }  // that one
   bool HasOwn() const { return known_.own >= 0; }
-  void Forget();  // a new run has another board
-  engine::Event<> Came;
+  void Forget();               // a new run has another board
+  engine::Event<> Came, Told;  // a list from the server; a result to it
 
  private:
   using Answer = std::optional<RankList>;

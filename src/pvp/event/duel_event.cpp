@@ -74,6 +74,14 @@ MatchInfo OwnInfo() {
 
 // --- the event
 
+PVPActivityController::PVPActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PVP) {
+  ranks.Told.Add({this, [this] { Record()->inRank = true; }});
+  ranks.Came.Add({this, [this] {
+                    if (!ranks.HasOwn()) return;
+                    Record()->inRank = true;
+                    Record()->score = ranks.Known().Own().score;
+                  }});
+}
 bool PVPActivityController::IsSound() const {
   auto& base = base_.First();
   return !base.WinstreakScores.empty() && !base.WinstreakCoin.empty();
@@ -231,11 +239,18 @@ void PVPActivityController::Book(bool won) {
   record->realWinStreakCnt = entry_.real < 0 ? 1 : entry_.real + 1;
   EventDispatcher::Instance().DispatchEvent(EventName::PVP_WIN);
 }
+// He has left in the very moment in which he won.
+void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& package) {
+  wire::PBattleOver over;
+  if (package.type() == "PBattleOver" && over.ParseFromString(package.data()) && over.winner_id() == OwnInfo().playerId)
+    Book(true);
+}
 void PVPActivityController::CloseFight() { CloseFightLater().Forget(); }
 Task<> PVPActivityController::CloseFightLater() {
   auto line = NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight);
   if (!line) co_return;
   line->UnRegisterPushMsg();
+  if (!entry_.booked && !entry_.opponent.isRobot) line->RegisterPushMsg({this, &PVPActivityController::OnLastWord});
   co_await Milliseconds(kLeave);
   if (NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight) != line) co_return;
   NetworkSystem::Instance()->DestorySession(ESessionType::EST_C2Fight);

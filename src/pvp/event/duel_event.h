@@ -39,7 +39,7 @@ struct DuelEntry {
 // The event of duels: it finds an opponent, takes the entry, keeps streaks and pays wins, whatever becomes of a screen.
 class PVPActivityController : public GlobalSystem<PVPActivityController>, public LiveEvent, public IInitable {
  public:
-  PVPActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PVP) {}
+  PVPActivityController();
   void Init() override {}
   void Release() override {}
 
@@ -68,9 +68,10 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   // --- a duel
   engine::Task<> Enter();  // takes the entry and begins it
   const DuelEntry& Entry() const { return entry_; }
-  void Refund();        // there was none: entry and streak come back
-  void Book(bool won);  // decided. A win is paid in this moment
-  void CloseFight();    // the line, a moment after the last word
+  void Refund();                                                  // there was none: entry and streak come back
+  void Book(bool won);                                            // decided. A win is paid in this moment
+  void CloseFight();                                              // the line, a moment after the last word
+  void OnLastWord(const wire::CommonServerPushPackage& package);  // of a duel that he has left
 
   // --- its streak
   int32_t ShownStreak() const { return shown_streak_; }  // as the player last saw it
