@@ -58,9 +58,14 @@ struct StoryTest : testing::Test {
 };
 
 TEST_F(StoryTest, TheHubLeadsToItsChapters) {
+  LittleGameManager::Instance()->LastUIGameTabType = ELittleGameTabType::Vip;  // of another game
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
   player.Play(1);
   player.Picture("story_hub");
+  ASSERT_TRUE(player.Tap("Chapter 2"));
+  player.Play(0.5);
+  player.Picture("story_locked");
+  EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
   ASSERT_TRUE(player.Tap("Play"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("Talks"));

@@ -12,6 +12,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
 #include "ui/rewards/item_view.h"
 
@@ -141,6 +142,8 @@ void LittleGameItemView::OnClickAdPlay() { model_->EnterByVideo(level_->Id).Forg
 void LittleGameItemView::OnClickLock() {
   const int32_t unlock = model_->GetUnlockLevel(*level_);
   if (unlock > 0 && VipOnly()) return OnShop();
+  if (unlock > 0 && Currency::Get().MainLevel() >= unlock)  // only the one before it is missing
+    return FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_ASMR_button_cannot_play"));
   if (unlock > 0)
     return AskToPlayOn(WithLevel("UI_ASMR_level_locked", unlock), {LittleGameManager::Instance().get(), [] {
                                                                      CloseHub();

@@ -149,7 +149,7 @@ class LittleGameMainView : public UIPopup {
     for (size_t i = 0; i < games_.size(); ++i) {
       const bool seen = games_[i]->game.type == shown_;
       pages_[i]->SceneObject()->SetActive(seen);
-      if (seen) pages_[i]->ShowTab(tab_);
+      if (seen) pages_[i]->ShowTab(story ? ELittleGameTabType::Normal : tab_);  // stories have one list
       if (seen || !story)
         BiUtil::SendGameEvent(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit,
                               EnumName(shown_), pages_[i]->MaxUnlock(ELittleGameTabType::Normal),
