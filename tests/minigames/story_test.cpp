@@ -74,6 +74,17 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   EXPECT_TRUE(player.Sees("Chapter 2")) << "the way back leads to the chapters";
 }
 
+TEST_F(StoryTest, AToldChapterHasNoButton) {
+  for (auto* part : Story().PartsOf(1)) Story().Claim(*part);
+  Story().Win(1);
+  ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
+  player.Play(1);
+  player.Picture("story_told");
+  ASSERT_TRUE(player.Tap("Play"));
+  player.Play(1);
+  EXPECT_EQ(Story().GetCurPlayLevel(), 2);
+}
+
 TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Story().EnterLevel(1, LevelEntry::Play);
   player.Play(1);

@@ -118,7 +118,7 @@ void LittleGameItemView::ShowLock() {
 void LittleGameItemView::ShowButtons() {
   const bool passed = status_ == LevelStatus::Passed;
   const bool free = !passed || model_->CanEnterFree(level_->Id);
-  const bool open = status_ != LevelStatus::Lock && !VipOnly();
+  const bool open = status_ != LevelStatus::Lock && !VipOnly() && (!passed || model_->PlaysAgain());
   play_->node()->SetActive(open && free);
   watch_->node()->SetActive(open && !free && canShowRv_);
   gray_->SetActive(open && !free && !canShowRv_);
@@ -131,7 +131,7 @@ void LittleGameItemView::ShowRewards() {
     rewards_[i]->SetActive(has);
     if (has) ShowItem(rewards_[i], {level_->LevelRewards[i], level_->LevelRewardsAmount[i]});
   }
-  head_->SetActive(seen && passed);
+  head_->SetActive(seen && passed && model_->PlaysAgain());  // a chance for one
 }
 
 void LittleGameItemView::OnClickPlay() {

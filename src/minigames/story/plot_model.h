@@ -16,6 +16,7 @@ class PlotModel : public MiniGameModel {
   std::string GetTitle(const Level& chapter) const override;
   Progress GetProgress(const Level& chapter) const override;
   int32_t CoinsToUnlock() const override;  // of all levels
+  bool PlaysAgain() const override { return false; }
   bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && HaveNewLevelUnlocked(); }
 
   // --- the levels of a chapter
