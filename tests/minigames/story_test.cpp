@@ -145,8 +145,10 @@ TEST_F(StoryTest, TheChestInTheSand) {
   Rub("Sand");
   player.Picture("story_sand");
   player.Play(1);
-  Carry("Key", "Spots/Lock");
-  player.Play(1.5);
+  Carry("Key", "Star/Case/Body");  // where the lock is seen
+  player.Play(0.5);
+  player.Picture("story_key");
+  player.Play(1);
   player.Picture("story_lock");
   Touch("Spots/Lid");
   player.Play(1.2);

@@ -60,8 +60,10 @@ TEST_F(TouchTest, AMusicBoxFromTheListToItsReward) {
   player.Picture("flg_dust");
   RubOnBoard(player, "Dust", {400, 420});
   player.Play(1);
-  CarryOnBoard(player, "Key", "Spots/Lock");
-  player.Play(1.5);
+  CarryOnBoard(player, "Key", "Star/Case/Body");  // where the lock is seen
+  player.Play(0.5);
+  player.Picture("flg_lock");
+  player.Play(1);
   Touch("Spots/Lid");
   player.Play(1.5);
   player.Picture("flg_open");

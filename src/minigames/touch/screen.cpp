@@ -73,6 +73,7 @@ class UITouchLevel : public SceneScreen {
       for (auto& step : Tables().StepList())
         if (step.LevelId == Id()) parts_.push_back({step.Icon, 1});
     cells_ = {cell_.get()};
+    Progress(0);
     Play().Forget();
   }
   bool MayRetry() const override { return false; }
@@ -110,7 +111,7 @@ class UITouchLevel : public SceneScreen {
     const auto done = int32_t(part * float(all) + 0.001f);
     percent_ = all ? done * 100 / all : 0;
     Game().Reach(Id(), percent_);
-    percentText_->SetText(Format("{0}%", percent_));
+    percentText_->SetText(Format("{0}%", int32_t(part * 100 + 0.001f)));
     int32_t left = done, index = 0;
     bool before = true;  // all up to here are done
     cells_.UpdateWith(parts_, [&](const Part& p, Node& cell) {
