@@ -111,6 +111,7 @@ class HitTest {
     return way.z == 0 ? start.xy() : (start - way * (start.z / way.z)).xy();
   }
   void Visit(Node& node, Canvas* within) {
+    if (node.Scale().x == 0 || node.Scale().y == 0) return;  // shrunk to nothing
     const Graphic* own = nullptr;
     bool wanted = false;
     for (auto& c : node.Components()) {

@@ -179,6 +179,9 @@ TEST_F(TouchTest, CanvasesOnTopAreAskedFirstAndMasksCut) {
   EXPECT_EQ(Touches::Topmost({540 + 150, 960}), made->Find("Late"));
   EXPECT_EQ(Touches::Topmost({540, 1360}), made->Find("Window/Wide"));
   EXPECT_FALSE(Touches::Topmost({540 + 200, 1360}));
+  made->Find("High/In")->SetScale(0);  // nothing is left of it, and it hears of no touch any more
+  EXPECT_EQ(Touches::Topmost({540, 960}), made->Find("Late"));
+  EXPECT_EQ(Touches::Topmost({540, 1360}), made->Find("Window/Wide"));
 }
 
 }  // namespace

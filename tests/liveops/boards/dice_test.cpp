@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
+#include "engine/ui/graphic.h"
 #include "items/rewards.h"
 #include "liveops/boards/dice/dice.h"
 #include "liveops/framework/activity_model.h"
@@ -71,8 +73,19 @@ TEST_F(DiceBoard, IsPlayedByTouch) {
   player.Picture("dice_landed");
   player.Play(14);
   player.Picture("dice_pairs");
-  player.Tap("UIMonopolyGame(Clone)/Root/CloseButton");
+  std::map<const void*, std::vector<std::string>> pairs;
+  for (int i = 1; i <= 16; ++i) {
+    const std::string card = "Card" + std::to_string(i);
+    pairs[(*player.Find(card)->Find<Image>("Face/Icon")->sprite).get()].push_back(card);
+  }
+  ASSERT_EQ(pairs.size(), 8u);
+  for (auto& [face, cards] : pairs)
+    for (auto& card : cards) {
+      player.Tap(card);
+      player.Play(0.8);
+    }
   player.Play(2);
+  EXPECT_EQ(board.Tokens(), board.Game().RewardCnt.back()) << "all pairs, and the game has closed";
   player.Tap("BtnShop");
   player.Play(1);
   player.Picture("dice_shop");

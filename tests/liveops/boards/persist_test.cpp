@@ -167,3 +167,25 @@ TEST_F(LanternTrail, KeepsTheWayToARunAfterTheEnd) {
   EXPECT_FALSE(trail.CashIn().empty());
   EXPECT_FALSE(trail.CanShow());
 }
+
+// The other boxes have vanished then, and stop no touch.
+TEST_F(LanternTrail, LetsWhoHasLostGo) {
+  Give(1);
+  EntryHost lobby{"ButtonPersist"};
+  ASSERT_TRUE(trail.Start());
+  player.Play(1.1);
+  player.Tap("ButtonPersist");
+  player.Play(1.5);
+  player.Tap("ContinueButton");  // a lantern for the day
+  player.Play(2);
+  while (!trail.IsLost() && !trail.IsComplete()) {
+    player.Tap("Box0");
+    player.Play(4);
+  }
+  ASSERT_TRUE(trail.IsLost());
+  player.Tap("UIPersistGameMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  player.Tap("QuitButton");
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("FaildText"));
+}
