@@ -18,12 +18,9 @@ void BuyButton::Sell(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> go
   run_ = std::move(run);
   if (auto text = node()->Find<Label>("Text")) text->SetText(IAPController::Instance()->GetPrice(shopId));
 }
-void BuyButton::OnEnabled() { since_ = Time().realNow; }
+void BuyButton::OnEnabled() { first_moment_.Begin(); }
 void BuyButton::OnTap() {
-  // Offers open by themselves: who taps just then meant what was there before.
-  constexpr double kAims = 0.5;
-  if (Time().realNow - since_ < kAims) return;
-  if (IAPController::Instance()->IsPaying()) return;
+  if (first_moment_.Lasts() || IAPController::Instance()->IsPaying()) return;
   IAPController::Instance()->SetIAPBiParaPlacement(placement);
   IAPController::Instance()->Purchase(shopId_, asker_, goods_, run_);
   resting_ = true;

@@ -4,6 +4,7 @@
 #include "core/enums/bi.h"
 #include "core/item_data.h"
 #include "engine/ui/button.h"
+#include "ui/widgets/first_moment.h"
 
 class UIView;
 
@@ -27,5 +28,5 @@ class BuyButton : public engine::Component {
   std::string run_;
   engine::Ref<UIView> asker_;
   bool resting_ = false;
-  double since_ = 0;  // that the player sees it
+  FirstMoment first_moment_;
 };

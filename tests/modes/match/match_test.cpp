@@ -210,7 +210,11 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   auto& bar = match->GetBoard().GetBar();
   while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
   ASSERT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
-  player.Play(0.5);
+  const int64_t coins = purse.owned[201];
+  for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
+  player.Play(0.6);
+  EXPECT_EQ(purse.owned[201], coins);
+  EXPECT_FALSE(player.Sees("You will lose:"));
   player.Tap("Root/PlayButton");
   EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
   player.Play(2);
@@ -247,6 +251,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
       }
       player.Play(1.5);
       if (player.Sees("Out of time!") || player.Sees("The bar is full!")) {
+        player.Play(0.5);  // sooner his tap would be meant for a toy
         player.Tap("Root/PlayButton");
         player.Play(1.5);
         ++continues;

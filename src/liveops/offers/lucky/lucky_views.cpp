@@ -162,6 +162,7 @@ class LuckyPackItemView : public UIView {
   }
   void OnSure() {
     const Pack pack = Offered();
+    IAPController::Instance()->SetIAPBiParaPlacement({});
     IAPController::Instance()->Purchase(pack.shopId, Ref<UIView>(pack_.get()), pack.goods, pack.run);
   }
   std::shared_ptr<LuckyItemParam> param_;

@@ -144,6 +144,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
   void Buy(int32_t shopId, const char* tier) {
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
+    IAPController::Instance()->SetIAPBiParaPlacement({});  // not where he was before
     IAPController::Instance()->Purchase(shopId, this);
   }
   // It is his already.

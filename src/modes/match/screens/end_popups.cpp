@@ -84,7 +84,7 @@ void UITMatchContinueController::OnPaid() {
   price_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freecontinue1" : "&key.UI_special_offer_freecontinue2");
 }
 void UITMatchContinueController::OnContinue() {
-  if (over_ || !match_ || !row_ || match_->Rules().Settled()) return;
+  if (over_ || !match_ || !row_ || match_->Rules().Settled() || first_moment_.Lasts()) return;
   const LevelKind& kind = match_->Kind();
   const bool festival = match_->Data()->playType == TMatchPlayType::ActivityHappyFood;
   auto tell = [&](BiUtil::GameEventType event) {
@@ -140,7 +140,7 @@ void UITMatchContinueController::GoOn(const std::vector<int32_t>& ids, const std
   EventDispatcher::Instance().DispatchEvent(event);
 }
 void UITMatchContinueController::OnGiveUp() {
-  if (over_ || watching_) return;
+  if (over_ || watching_ || first_moment_.Lasts()) return;
   if (!std::exchange(losses_seen_, true)) return ShowLosses();
   if (ShowNextStake()) return;
   over_ = true;

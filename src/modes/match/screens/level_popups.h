@@ -4,6 +4,7 @@
 #include "engine/ui/label.h"
 #include "modes/match/screens/boost_slots.h"
 #include "modes/match/screens/losing_popup.h"
+#include "ui/widgets/first_moment.h"
 
 // The windows of a level. While one is open the level stands still.
 
@@ -79,6 +80,7 @@ class UITMatchContinueController : public LosingPopup {
   void GoOn(const std::vector<int32_t>& items, const std::vector<int32_t>& counts);
   engine::Task<> ShowVideo();
   eAdReward Place() const;
+  FirstMoment first_moment_;
   int32_t reason_ = 1;
   RowRef<TMatch::Revive> row_;
   bool free_ = false, losses_seen_ = false, watching_ = false, over_ = false;

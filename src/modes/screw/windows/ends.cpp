@@ -179,7 +179,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   play_text_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
-  if (over_ || IAPController::Instance()->IsPaying()) return;
+  if (over_ || first_moment_.Lasts() || IAPController::Instance()->IsPaying()) return;
   if (hopeless_ || !level_) return OnGiveUp();
   const int32_t price = level_->ContinuePrice();
   if (!level_->Continue(free_))
@@ -190,7 +190,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   DoViewClose();
 }
 void UIKeepPlayingPopup_ScrewGame::OnGiveUp() {
-  if (over_ || ShowNextPage()) return;
+  if (over_ || first_moment_.Lasts() || ShowNextPage()) return;
   over_ = true;
   DoViewClose();
   if (level_) level_->GiveUp();

@@ -5,6 +5,7 @@
 #include "modes/match/screens/level_popups.h"
 #include "modes/screw/play/screw_level.h"
 #include "ui/lists/pageable.h"
+#include "ui/widgets/first_moment.h"
 
 // The windows in which a screw level stops.
 
@@ -65,6 +66,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   void OnPlayOn();
   void OnGiveUp();
   void OnPaid();
+  FirstMoment first_moment_;
   bool free_ = false, hopeless_ = false, over_ = false;
   int32_t offers_ = 0, way_ = 1;
   float since_ = 0;
