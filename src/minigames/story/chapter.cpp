@@ -18,6 +18,7 @@
 #include "minigames/story/plot_model.h"
 #include "progress/home_param.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
 
@@ -56,6 +57,10 @@ class UIChapter : public SceneScreen {
                   cell->Get<Button>()->Clicked.Add({this, [this, index = next++] { chosen_ = int32_t(index); }});
                   return cell;
                 }};
+    auto reward = std::make_shared<RewardSlotParam>();
+    reward->items = {{chapter_->ChapterRewardId, chapter_->ChapterRewardCnt}};
+    reward->state = Story().GetPassTimes(Id()) > 0 ? RewardState::Claimed : RewardState::Coming;
+    AddChildView<RewardSlot>(reward_, reward);
     coins_->SetActive(CommonUtils::IsMixGamePlayer());
     for (size_t i = 0; i < parts_.size(); ++i)
       if (auto bubble = Trouble(i)->Find("Bubble"))
@@ -127,7 +132,7 @@ class UIChapter : public SceneScreen {
     tune_ = {};
     if (!chapter_->BgmName.empty()) tune_ = AudioSysManager::Instance()->Tune(chapter_->BgmName);
     place_->SetActive(true);
-    step_->Parent()->SetActive(true);
+    plan_->SetActive(true);
     for (size_t i = 0; i < parts_.size(); ++i) {
       if (!Story().IsWon(*parts_[i])) continue;
       Trouble(i)->SetActive(true);
@@ -249,7 +254,7 @@ class UIChapter : public SceneScreen {
     auto root = row ? Instantiate(Format("Plot/ASMR/{0}/Level", row->Id), &Board()) : nullptr;
     if (!root) co_return false;
     place_->SetActive(false);
-    step_->Parent()->SetActive(false);
+    plan_->SetActive(false);
     tune_ = {};
     if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
     co_await PlayScene(root,
@@ -269,9 +274,11 @@ class UIChapter : public SceneScreen {
   int32_t chosen_ = -1;
   bool entered_ = false, tapped_ = false, seen_ = false;
 
+  Bound<Node> plan_{this, "Plan"};
   Bound<Node> step_{this, "StepItem"};
   Bound<Node> choice_{this, "ChoiceItem"};
   Bound<Node> coins_{this, "Coins"};
+  Bound<Node> reward_{this, "Reward"};  // of the whole chapter
 };
 GAME_VIEW(UIChapter);
 
