@@ -386,7 +386,8 @@ TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {
     UIViewSystem::Instance()->Open("UiPlayerNameModifyController");
     player.Play(1);
     player.Picture("Rename");
-    player.Find("InputFieldBG")->Get<TextInput>()->SetText(it.typed);
+    player.Find("InputFieldBG")->Get<TextInput>()->SetText("");
+    player.Type(it.typed);  // no tap on the field before
     player.Tap("OK");
     player.Play(1);
     EXPECT_EQ(known, it.name);

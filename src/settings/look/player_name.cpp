@@ -36,6 +36,7 @@ class UiPlayerNameModifyController : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
     NameInput->SetText(Team::Get().PlayerName());
+    Touches::Select(NameInput->node());  // he came to write
     EventDispatcher::Instance().AddEventListener(TeamNetworkDisconnectEvent::kName, this,
                                                  &UiPlayerNameModifyController::Close);
   }
