@@ -156,7 +156,9 @@ void BeginLook() {
   }
   for (auto& end : std::exchange(S().short_ends, {})) {
     end.moved = {};
-    *std::find_if(S().down.begin(), S().down.end(), [&](auto& t) { return t.finger == end.finger; }) = end;
+    // Of several taps in one frame each has its own end.
+    *std::find_if(S().down.begin(), S().down.end(), [&](auto& t) { return t.finger == end.finger && !IsOver(t); }) =
+        end;
   }
 }
 void Show(Touch touch) {

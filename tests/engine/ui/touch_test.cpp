@@ -96,6 +96,10 @@ TEST_F(TouchTest, WhoLooksOnceAFrameSeesEveryFinger) {
     all += see() + "|";
   }
   EXPECT_EQ(all, "0 began 3;|0 ended 0;||") << "a tap shorter than a frame";
+  for (auto phase : {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began, TouchPhase::Ended})
+    Touches::Feed({0, phase, {5, 5}});
+  for (int i = 0; i < 3; ++i) Step(0.02);
+  EXPECT_EQ(see(), "") << "two taps in one frame";
   Finger(TouchPhase::Began, {5, 5});
   Touches::Feed({0, TouchPhase::Moved, {15, 5}});
   Finger(TouchPhase::Moved, {35, 5});
