@@ -210,3 +210,15 @@ TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
   EXPECT_TRUE(player.Waits([&] { return score == pair.OwnScore(); }));
   player.TakeFaults();
 }
+
+// The player may come back only after the end.
+TEST_F(Treehouse, CountsWhatTheRobotDidInItsLastHours) {
+  FindPartner();
+  Pass(80);
+  ASSERT_TRUE(pair.InReward());
+  const auto kept = pair.Kept();
+  kept->robotTime = pair.Run().end - 4 * 3600'000;
+  pair.Follow();
+  EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes, and none after the end";
+  EXPECT_GT(pair.Total(), 0);
+}

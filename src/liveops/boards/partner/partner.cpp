@@ -129,15 +129,19 @@ bool PartnerActivityController::MeetsPartner() {
   Kept()->playedInviteSuc = true;
   return true;
 }
-// A person's score is asked for, and whether somebody has accepted an invitation. The own score goes out again until
-// the server has it, also when the ladder or the event is over: the partner's rewards depend on it.
+// A person's score is asked for, and whether somebody has accepted an invitation. What the partner did before the end
+// counts afterwards, too. The own score goes out again until the server has it: the partner's rewards depend on it.
 void PartnerActivityController::Follow() {
-  if (IsOnGoing() && HasPartner() && Kept()->partnerPlayerInfo.isRobot) return PlayRobot();
-  if (!HasStarted() || !(LiveEvent::IsOpen() || InReward()) || Now() - asked_ < kAskEvery) return;
+  if (!HasStarted() || !(LiveEvent::IsOpen() || InReward())) return;
+  if (HasPartner() && Kept()->partnerPlayerInfo.isRobot) {
+    if (!IsCompleted()) PlayRobot();
+    return;
+  }
+  if (Now() - asked_ < kAskEvery) return;
   asked_ = Now();
   if (HasPartner() && told_ != OwnScore())
     Synchronize().Forget();
-  else if (IsOnGoing() && (HasPartner() || Kept()->sendInviteState > 0))
+  else if (!IsCompleted() && (HasPartner() || (IsOpen() && Kept()->sendInviteState > 0)))
     AskPair().Forget();
 }
 Task<> PartnerActivityController::AskPair() {
@@ -176,7 +180,7 @@ void PartnerActivityController::PlayRobot() {
   auto row = robots_.Find(&PartnerRobot::Id, kept->robotId);
   if (!row || row->PerTime < 1) return;
   const int32_t most = row->PassTimes > 0 ? std::min(row->Times, *kept->lastPassTimes) : row->Times;
-  const uint64_t step = uint64_t(row->PerTime) * 1000, now = Now();
+  const uint64_t step = uint64_t(row->PerTime) * 1000, now = std::min(Now(), Run().end);
   std::vector<int32_t> weights;
   for (auto& sector : Wheel()) weights.push_back(sector.Weight);
   while (kept->robotTimes < most && StageOf(Total()) < row->LvHigh && kept->robotTime + step <= now) {
