@@ -8,6 +8,7 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/pvp.h"
 #include "core/game.h"
 #include "core/lobby_checks.h"
@@ -52,6 +53,12 @@ BiUtil::ItemChangeReasonArgs Reason(const char* what, const DuelEntry& entry) {
           .data1 = what,
           .data2 = std::to_string(entry.opponent.playerId),
           .data3 = std::to_string(entry.number)};
+}
+void Pay(int32_t coins, const char* what, const DuelEntry& entry) {
+  Currency::Get().Add(kCoins, coins, Reason(what, entry));
+  ResChangeEvent changed;
+  changed.CurrencyId = ResourceId::Coin;
+  EventDispatcher::Instance().DispatchEvent(changed);
 }
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
@@ -223,14 +230,14 @@ Task<> PVPActivityController::Enter() {
 }
 void PVPActivityController::Refund() {
   if (std::exchange(entry_.booked, true)) return;
-  if (entry_.paid) Currency::Get().Add(kCoins, entry_.paid, Reason("ticket", entry_));
+  if (entry_.paid) Pay(entry_.paid, "ticket", entry_);
   if (auto record = RecordOf(entry_)) record->winstreakCnt = entry_.streak, record->realWinStreakCnt = entry_.real;
 }
 void PVPActivityController::Book(bool won) {
   if (std::exchange(entry_.booked, true) || !won) return;
   const int32_t coins = Base().RewardCoin, score = ScoreOf(entry_.streak);
   BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpReward, ItemsText(std::vector<ItemData>{{1, coins}}), "1");
-  Currency::Get().Add(kCoins, coins, Reason("get", entry_));
+  Pay(coins, "get", entry_);
   auto record = RecordOf(entry_);
   if (!record) return;  // another event has begun meanwhile
   BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityPvp, score, score + record->score,
