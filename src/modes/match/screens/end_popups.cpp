@@ -118,7 +118,9 @@ bool UITMatchContinueController::Pay() {
   shop->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)), match_->Kind().continues);
   return false;
 }
-void UITMatchContinueController::OnVideo() { ShowVideo().Forget(); }
+void UITMatchContinueController::OnVideo() {
+  if (!first_moment_.Lasts()) ShowVideo().Forget();
+}
 Task<> UITMatchContinueController::ShowVideo() {
   if (over_ || watching_ || !match_) co_return;
   watching_ = true;
