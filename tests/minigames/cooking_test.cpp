@@ -145,6 +145,8 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.Play(2);
   player.Picture("kitchen_won");
   EXPECT_TRUE(player.Sees("ContinueButton"));
+  EXPECT_TRUE(player.Sees("Feat"));  // what it took: 40 dishes
+  EXPECT_TRUE(player.Sees("40"));
 }
 
 }  // namespace

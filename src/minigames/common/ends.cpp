@@ -52,13 +52,26 @@ class MiniGameSuccessView : public UIPopup {
     heads_ = {head_.get()};
     rewards_ = {reward_.get()};
     rewards_.UpdateWith(param_->won, [](const ItemData& item, Node& cell) { ShowItem(&cell, item); });
-    if (param_->won.empty()) ShowHeads();
+    feat_->SetActive(false);
+    param_->won.empty() ? ShowHeads() : ShowFeat();
   }
 
  private:
   Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
   Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickOk}; }
 
+  void ShowFeat() {
+    auto model = Model();
+    auto* level = model ? model->Find(model->GetCurPlayLevel()) : nullptr;
+    const auto feat = level ? model->GetFeat(*level) : MiniGameModel::Feat{};
+    if (feat.icon.empty()) return;
+    desc_->node()->SetActive(false);
+    feat_->SetActive(true);
+    feat_->Find("NameText")->SetActive(!feat.name.empty());
+    feat_->Find<Label>("NameText")->SetText(feat.name);
+    feat_->Find<Image>("Task/Icon")->SetSprite(feat.icon);
+    feat_->Find<Label>("Task/NumberText")->SetText(std::to_string(feat.count));
+  }
   // Nothing was won: how it stands with the heads.
   void ShowHeads() {
     auto& hub = *LittleGameManager::Instance();
@@ -129,6 +142,7 @@ class MiniGameSuccessView : public UIPopup {
   Bound<Node> head_{this, "PortraitItem"};
   Bound<Node> reward_{this, "RewardItem"};
   Bound<Label> desc_{this, "DescText"};
+  Bound<Node> feat_{this, "Feat"};
   Bound<Button> continue_{this, "ContinueButton", &MiniGameSuccessView::OnClickContinue};
   Bound<Button> close_{this, "CloseButton", &MiniGameSuccessView::OnClickOk};
 };

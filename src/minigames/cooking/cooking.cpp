@@ -48,5 +48,13 @@ MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   const int32_t progress = Kitchen(level).MainProgress();
   return {float(progress) / 100, Format("{0}%", progress)};
 }
+// The name goes without saying where only money counted.
+MiniGameModel::Feat Model::GetFeat(const MiniGameLevel& level) const {
+  const Kitchen::Goal goal = Kitchen(level).Main();
+  if (!goal.task) return {};
+  return {.name = goal.task->Type == "cash" ? std::string() : GetTitle(level),
+          .icon = Format("{0}/{1}", game.atlas, goal.task->Icon),
+          .count = goal.target};
+}
 
 }  // namespace MiniCooking

@@ -14,6 +14,7 @@ class Model : public TableGameModel<StorageMiniCooking, Config::MiniCookingConfi
   void SendResultBi(std::string_view result) const override;
   std::string GetTitle(const MiniGameLevel& level) const override;
   Progress GetProgress(const MiniGameLevel& level) const override;
+  Feat GetFeat(const MiniGameLevel& level) const override;
 
  protected:
   void CountPass(int32_t level) override;

@@ -53,6 +53,7 @@ class Kitchen {
     std::vector<std::pair<int32_t, int32_t>> devices;  // through which an item must have gone, and their levels
   };
   Goal Present() const { return GoalOf(replay_); }
+  Goal Main() const { return GoalOf(false); }
   int32_t Done() const { return DoneOf(Present()); }
   int32_t TargetPrice() const;  // of an item, once all those devices have their levels
 

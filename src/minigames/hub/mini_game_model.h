@@ -85,6 +85,12 @@ class MiniGameModel : public engine::Object {
     std::string text;
   };
   virtual Progress GetProgress(const Level&) const { return {}; }
+  // What a first pass took, for its end. No icon: nothing worth telling.
+  struct Feat {
+    std::string name, icon;
+    int32_t count = 0;
+  };
+  virtual Feat GetFeat(const Level&) const { return {}; }
   std::string IconName(int32_t kind) const;  // 1 to choose it, 2 its tab
   virtual const ViewKind& Page() const;      // a MiniGamePage, for the hub
 
