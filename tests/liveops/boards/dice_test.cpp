@@ -184,3 +184,23 @@ TEST_F(DiceBoard, RollsByItselfAfterALongPress) {
   player.Play(5);
   EXPECT_EQ(board.Dice(), dice);
 }
+
+TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
+  board.Meet();
+  Record().currentPos = 2;
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1.5);
+  player.Tap("BtnOK_Open");
+  player.Tap("UIMonopolyMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  ASSERT_EQ(board.GameWaits(), 1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1.5);
+  player.Tap("UIMonopolyGame(Clone)/Root/CloseButton");
+  player.Play(1);
+  EXPECT_EQ(board.GameWaits(), 0);
+  player.Tap("BtnOK_Open");
+  EXPECT_EQ(board.Dice(), 8) << "and goes on";
+}

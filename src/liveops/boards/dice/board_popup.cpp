@@ -53,6 +53,13 @@ class MonopolyMainPopup : public EventPopup {
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MonopolyMainPopup::OnSale);
     BeginLessons();
+    if (Board().GameWaits()) GoOn().Forget();
+  }
+  // Who leaves in the middle of a turn gets all that its cards lead to.
+  Task<> OnViewClose() override {
+    while (Board().PlayCard()) {
+    }
+    return EventPopup::OnViewClose();
   }
   Ref<Node> TokenPlace() const { return shop_->node(); }
   Ref<Node> DicePlace() const { return addDice_->node(); }
@@ -222,20 +229,32 @@ class MonopolyMainPopup : public EventPopup {
       }
       case TileType::Event:
         break;
-      case TileType::MiniGame: {
-        auto param = std::make_shared<BoardWindowParam>();
-        param->multiple = turn.multiple;
-        auto over = WhenGone(param);
-        const int32_t before = Board().Tokens();
-        OpenPairs(std::move(param));
-        co_await over;
-        if (const int32_t won = Board().Tokens() - before; won > 0) {
-          dueTokens_ += won;
-          FlyTokens(tile, won);
-        }
+      case TileType::MiniGame:
+        co_await PlayGame(tile);
         break;
-      }
     }
+  }
+  Task<> PlayGame(int32_t tile) {
+    auto param = std::make_shared<BoardWindowParam>();
+    param->multiple = Board().GameWaits();
+    auto over = WhenGone(param);
+    const int32_t before = Board().Tokens();
+    OpenPairs(std::move(param));
+    co_await over;
+    if (const int32_t won = Board().Tokens() - before; won > 0) {
+      dueTokens_ += won;
+      FlyTokens(tile, won);
+    }
+  }
+  // He left on his way to a game.
+  Task<> GoOn() {
+    {
+      auto busy = busy_.Take();
+      ShowButtons();
+      co_await PlayGame(Board().Position());
+    }
+    ShowCounts();
+    ShowButtons();
   }
   // Answers when nobody has the parameter any more.
   static Completion<bool> WhenGone(const std::shared_ptr<BoardWindowParam>& param) {

@@ -62,9 +62,10 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   std::optional<Turn> Roll(bool byItself = false);  // none: too few dice
   BoardCard OpenCard() const { return card_; }
-  void LeaveCard();                // nobody saw it to its end: a free roll gives back its price
-  std::optional<Turn> PlayCard();  // what the open card leads to; none: it moves nobody
-  // Pays for so many pairs of the game that the last turn led to, once.
+  void LeaveCard();                            // nobody saw it to its end: a free roll gives back its price
+  std::optional<Turn> PlayCard();              // what the open card leads to; none: it moves nobody
+  int32_t GameWaits() const { return game_; }  // with that multiple: the last turn led to one; 0: none
+  // Pays for so many pairs of it, once.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
   const MonopolyMiniGame& Game() const { return games_.First(); }
 
