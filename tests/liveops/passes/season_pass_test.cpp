@@ -16,6 +16,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/liveops/offers/buyer.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -112,6 +113,19 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
+}
+
+struct PassBuyer : Buyer {};
+TEST_F(PassBuyer, IsntSoldToWhoTappedJustBefore) {
+  Start("golden_pass_7");
+  auto& pass = PassOf(kPassCopies[6]);
+  OpenPassShop(pass.Copy(), 0);
+  player.Play(0.1);
+  player.Tap("Root/Buttons/BuyButton");  // he meant what was there a moment ago
+  EXPECT_FALSE(IAPController::Instance()->IsPaying());
+  player.Play(1);
+  player.Tap("Root/Buttons/BuyButton");
+  EXPECT_TRUE(player.Waits([&] { return pass.IsBought(); }));
 }
 
 TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {

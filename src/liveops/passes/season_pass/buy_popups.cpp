@@ -20,6 +20,7 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 #include "ui/widgets/head.h"
 
 using namespace engine;
@@ -143,6 +144,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBuy() { Buy(Pass().Base().ShopId, ""); }
   void OnGolden() { Buy(Pass().Base().ShopId2, "2"); }
   void Buy(int32_t shopId, const char* tier) {
+    if (first_moment_.Lasts()) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
     IAPController::Instance()->SetIAPBiParaPlacement({});  // not where he was before
     IAPController::Instance()->Purchase(shopId, this);
@@ -180,6 +182,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void OnBadge() { UIViewSystem::Instance()->Open(CopyView<GoldenPassBadgePreviewPopup>(Copy())); }
 
   Source from_ = Source::LobbyPopup;
+  FirstMoment first_moment_;
   Bound<Button> buy_{this, "Root/Buttons/BuyButton", &GoldenPassBuyPopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/BuyButton/Text"};
   Bound<Button> golden_{this, "Root/Buttons/GoldenButton", &GoldenPassBuyPopup::OnGolden};
@@ -238,10 +241,12 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
 
  private:
   void OnBuy() {
+    if (first_moment_.Lasts()) return;
     Pass().BuyLevel(level_);
     DoViewClose();
   }
   int32_t level_ = 1;
+  FirstMoment first_moment_;
   Bound<Button> quit_{this, "Root/Buttons/QuitButton", &GoldenPassBuyNodeSurePopup::OnClose};
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &GoldenPassBuyNodeSurePopup::OnBuy};
   Bound<Label> price_{this, "Root/Buttons/StayButton/Price/Text"};
