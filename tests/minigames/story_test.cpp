@@ -96,6 +96,9 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   player.Picture("story_wrong");
   EXPECT_FALSE(Won(1, 0));
   player.Play(1.5);
+  player.Picture("story_failed");
+  ASSERT_TRUE(player.Tap("Try again"));
+  player.Play(1);
   Choose(1);
   player.Picture("story_right");
   player.Play(1.5);

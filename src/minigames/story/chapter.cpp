@@ -29,6 +29,16 @@ namespace {
 using Plot::LevelType;
 using Part = PlotModel::Part;
 
+class UIPlotFail : public UIPopup {
+ public:
+  static constexpr Address<UIPlotFail> kAddress{"UIPlot/UIFail"};
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &UIPlotFail::DoViewClose}; }
+  Bound<Button> retry_{this, "RetryButton", &UIPlotFail::DoViewClose};
+};
+GAME_VIEW(UIPlotFail);
+
 // A chapter: one trouble after the other. Some end with the right thing out of three, some by touch, some by
 // themselves.
 class UIChapter : public SceneScreen {
@@ -225,6 +235,7 @@ class UIChapter : public SceneScreen {
       if (chosen < row->SelectResult.size() && row->SelectResult[chosen] > 0) co_return;
       co_await Move(index, "wrong");
       BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpLevelFailed, parts_[index]->Id);
+      for (auto fail = UIViewSystem::Instance()->Open<UIPlotFail>(); fail;) co_await NextFrame();
       Pose(index, "trouble");
     }
   }
