@@ -78,6 +78,11 @@ TEST_F(StoryTest, AToldChapterHasNoButton) {
   for (auto* part : Story().PartsOf(1)) Story().Claim(*part);
   Story().Win(1);
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
+  player.Play(0.6);
+  player.Picture("story_told_locked");
+  EXPECT_TRUE(player.Sees("Opening"));
+  player.Play(1);
+  player.Picture("story_told_opens");
   player.Play(1);
   player.Picture("story_told");
   ASSERT_TRUE(player.Tap("Play"));

@@ -5,6 +5,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
@@ -12,6 +13,7 @@
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/notices/notice.h"
 #include "ui/rewards/item_view.h"
@@ -81,6 +83,7 @@ void LittleGameScrollView::CheckPlayBtnGuide() {
 }
 
 void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& level, bool canShowRv) {
+  if (opening_ && level_ != &level) opening_->SetActive(false);
   model_ = model;
   level_ = &level;
   canShowRv_ = canShowRv;
@@ -97,6 +100,10 @@ void LittleGameItemView::RefreshUI() {
   ShowLock();
   ShowButtons();
   ShowRewards();
+  if (opening_ && model_->TakeOpened(*level_)) {
+    opening_->SetActive(true);  // locked for a second yet
+    CallLater(1, {this, [] { AudioSysManager::Instance()->PlaySound("sfx_ui_area_unlock"); }});
+  }
   if (!bar_) return;
   const auto progress = model_->GetProgress(*level_);
   bar_->node()->SetActive(status_ != LevelStatus::Lock && !VipOnly());

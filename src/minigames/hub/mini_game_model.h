@@ -101,7 +101,9 @@ class MiniGameModel : public engine::Object {
   LevelStatus GetLevelStatus(int32_t level) const;
   int32_t GetUnlockLevel(const Level& level) const;  // main level; 0: it isn't there yet
   virtual int32_t GetPassTimes(int32_t level) const = 0;
-  virtual bool PlaysAgain() const { return true; }    // what was won
+  virtual bool PlaysAgain() const { return true; }  // what was won
+  // True once: it has come open since the list was last seen, which shows that.
+  virtual bool TakeOpened(const Level&) { return false; }
   bool CanEnterFree(int32_t level) const;             // else only for a video
   int32_t GetNextPlayLevelId(int32_t level) const;    // 0: it was the last one of its tab
   std::string GetAvatarInfoString(int32_t id) const;  // where it is won; empty: not here

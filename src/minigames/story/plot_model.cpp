@@ -68,7 +68,17 @@ int32_t PlotModel::GetPassTimes(int32_t chapter) const {
   auto record = Kept().chapters.Get(chapter);
   return record && record->claimed;
 }
-void PlotModel::CountPass(int32_t chapter) { Kept().chapters.GetOrAdd(chapter)->claimed = true; }
+void PlotModel::CountPass(int32_t chapter) {
+  Kept().chapters.GetOrAdd(chapter)->claimed = true;
+  finished_ = chapter;
+}
+bool PlotModel::TakeOpened(const Level& chapter) {
+  if (finished_ == 0 || chapter.UnlockPreLevel != finished_ || GetLevelStatus(chapter.Id) != LevelStatus::UnLock)
+    return false;
+  finished_ = 0;
+  auto record = Kept().chapters.Get(chapter.Id);
+  return !record || !record->storyPlayed;  // else he went on into it at once
+}
 std::string PlotModel::GetTitle(const Level& chapter) const {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat("UI_asmr2_level", chapter.ShowLevel);
 }

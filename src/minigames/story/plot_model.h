@@ -17,6 +17,7 @@ class PlotModel : public MiniGameModel {
   Progress GetProgress(const Level& chapter) const override;
   int32_t CoinsToUnlock() const override;  // of all levels
   bool PlaysAgain() const override { return false; }
+  bool TakeOpened(const Level& chapter) override;
   bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && HaveNewLevelUnlocked(); }
 
   // --- the levels of a chapter
@@ -43,5 +44,6 @@ class PlotModel : public MiniGameModel {
  private:
   bool HaveNewLevelUnlocked() const;
   void MakeChapters() const;
+  int32_t finished_ = 0;                 // the chapter whose end the list hasn't shown yet
   mutable std::vector<Level> chapters_;  // as levels of the hub; and one that is still to come
 };
