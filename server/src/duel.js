@@ -77,6 +77,7 @@ function open(tools) {
     if (robot_id) {
       if (sides[0].player.owesDuel) lost(sides[0]);
       sides[0].player.owesDuel = ++robotDuels;
+      state.changed();
     }
     return room;
   }
