@@ -11,6 +11,7 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/ui/touch.h"
+#include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -151,6 +152,25 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_TRUE(player.Tap("Root/ExitButton"));
   EXPECT_TRUE(player.Waits([&] { return ScrewLevel::Current() && ScrewLevel::Current() != level; }));
   EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
+}
+// Each window that may end a level shows how far all have come.
+TEST(ScrewLevels, TellHowTheRaceStands) {
+  ScrewPlayer player(21);
+  ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  race.Record()->robotList[1]->score = 2;
+  player.Start();
+  UIViewSystem::Instance()->Open("UIConfirmLeaveLevelPopup_ScrewGame");
+  player.Play(1);
+  player.Picture("screws_race_leave");
+  for (auto robot : race.Record()->robotList) EXPECT_TRUE(player.Sees(*robot->name));
+  EXPECT_TRUE(player.Sees("2/3"));
+  player.Tap("Root/Buttons/StayButton");
+  player.Play(1);
+  player.Win();
+  player.Picture("screws_race_won");
+  EXPECT_TRUE(player.Sees("1/3"));
 }
 TEST(ScrewLevels, APurchasePaysForGoingOn) {
   ScrewPlayer player(20);

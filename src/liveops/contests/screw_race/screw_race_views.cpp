@@ -23,6 +23,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 #include "ui/widgets/bar_mark.h"
+#include "ui/widgets/gold_name.h"
 
 using namespace engine;
 
@@ -31,6 +32,9 @@ namespace {
 ActivityScrewSealSpeedRaceController& Race() { return *ActivityScrewSealSpeedRaceController::Instance(); }
 std::string With(const char* key, int32_t number) {
   return LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number));
+}
+std::string NameOf(const ActivityScrewSealSpeedRaceController::Runner& runner) {
+  return runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name;
 }
 
 void OfferNextRace(LobbyTurn turn);
@@ -91,7 +95,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
             .OnComplete({&lane, [] { PlayUISound("UI_Item_Show"); }});
       }
       lane.Find("Own")->SetActive(runner.name.empty());
-      lane.Find<Label>("Name")->SetText(runner.name.empty() ? Texts::Get().Get("&key.UI_screwrace_you") : runner.name);
+      lane.Find<Label>("Name")->SetText(NameOf(runner));
       auto bar = lane.Find<Slider>("Bar");
       auto mole = lane.Find("Bar/Runner/Mole");
       lane.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", runner.score, goal));
@@ -175,17 +179,32 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   }
 };
 
+// Everybody in the order in which they joined, so that each keeps his place from level to level.
 class UIScrewSealSpeedRacePlanView : public UIView {
  public:
   static constexpr Address<UIScrewSealSpeedRacePlanView> kAddress{"Activities/UISealSprint/UISealSprintInPopUp"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    if (Race().InRace())
-      text_->SetText(Format("{0}.   {1}/{2}", Race().Rank(), *Race().Record()->myScore, Race().Race().WinLevel));
+    if (!Race().InRace()) return SceneObject()->SetActive(false);
+    Race().CatchUpRobots();
+    const auto runners = Race().Runners();
+    constexpr float kRow = 45, kEdges = 33;
+    auto& panel = *SceneObject()->Rectangle();
+    panel.SetSize({panel.Size().x, kRow * float(runners.size()) + kEdges});
+    rows_ = {column_->Child(0)};
+    rows_.UpdateWith(runners, [](auto& runner, Node& row) {
+      const bool own = runner.name.empty();
+      row.Find("BGMe")->SetActive(own);
+      auto name = row.Find<Label>("NameText");
+      name->SetText(NameOf(runner));
+      if (own) CommonUtils::TryToAddMyGoldNameEffect(name);
+      row.Find<Label>("LevelText")->SetText(Format("{0}/{1}", runner.score, Race().Race().WinLevel));
+    });
   }
 
  private:
-  Bound<Label> text_{this, "Text"};
+  CellContainerWrapper<> rows_;
+  Bound<Node> column_{this, "RankGroup"};
 };
 GAME_VIEW(UIScrewSealSpeedRacePlanView);
 
