@@ -149,7 +149,10 @@ function open(tools) {
     const owed = side.player.owesDuel;
     setTimeout(() => owed && side.player.owesDuel === owed && lost(side), TELLS_WITHIN).unref();
   }
-  const lost = ({ player, ask }) => scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
+  function lost({ player, ask }) {
+    scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
+    state.save();
+  }
 
   function session(kind, id, names, onMessage) {
     if (!sessions[kind].has(id)) sessions[kind].set(id, new Session(tools, names, onMessage));
