@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include "engine/object/callback.h"
 #include "engine/object/task.h"
 
 // Shows a film of the maker's own over the game, on a page that the player can close. Phones have one.
@@ -11,4 +12,5 @@ class AdPage : public engine::Object {
     std::string viewLink, clickLink;  // what the page tells when it opens, and when it is tapped
   };
   virtual engine::Task<bool> Play(Film film) = 0;  // true: it was seen to the end
+  engine::Callback<void()> clicked;                // the player wants to know more
 };

@@ -12,12 +12,12 @@
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/ads/ads_manager.h"
 #include "sdk/ads/placement_monitor.h"
-#include "sdk/desktop/test_services.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "tests/sdk/hears_of_ads.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
@@ -28,12 +28,6 @@ struct Clockwork : Component {
   int frames = 0, pauses = 0;
   void OnFrame(float) override { ++frames; }
   void OnPause(bool paused) override { pauses += paused ? 1 : 100; }
-};
-struct Counted : TestLogin {
-  std::string ads;
-  void LogAd(AD_Type kind, AD_Event_Type event) override {
-    ads += std::to_string(int(kind)) + (event == AD_Event_Type::Click ? "clicked " : "seen ");
-  }
 };
 struct OneAd : AdNetwork {
   bool ready = false;
@@ -106,9 +100,7 @@ TEST_F(AdsTest, TheGameStandsStillUnderThem) {
 
 TEST_F(AdsTest, TheirClicksAndWhatTheyShouldBringAreKnown) {
   auto network = New<OneAd>();
-  auto counted = New<Counted>();
-  Ref<Counted> social = counted;
-  SDK::GetInstance().social = std::move(counted);
+  auto social = HearsOfAds::Begin();
   AdsManager::Instance().Initialize(network);
   player.Play(0.2);
   EXPECT_EQ(Preferences::Get().GetText("ADS_REWARDED_VIDEO_REVENUE"), "0.0123");

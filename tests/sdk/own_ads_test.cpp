@@ -13,6 +13,7 @@
 #include "tests/net/game_server.h"
 #include "tests/net/net_fixture.h"
 #include "tests/play/player.h"
+#include "tests/sdk/hears_of_ads.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -46,6 +47,7 @@ TEST(OwnAds, ShareTheScreenAsTheServerSays) {
     Player player({.save = &KeepFilm, .answers = Films(rate)});
     player.Play(8);
     ASSERT_TRUE(AdsManager::Instance().IsReady(AD_Type::RewardVideo));
+    auto social = HearsOfAds::Begin();
     struct Watcher : Object {
       AdEnd end = AdEnd::NotShown;
       Task<> Watch() { end = co_await AdsManager::Instance().Play(AD_Type::RewardVideo, "test"); }
@@ -54,9 +56,10 @@ TEST(OwnAds, ShareTheScreenAsTheServerSays) {
     watcher->Watch().Forget();
     player.Play(31);
     EXPECT_EQ(player.Sees("Own ad"), rate == 1);
-    EXPECT_TRUE(player.Tap("Close"));
+    EXPECT_TRUE(player.Tap(rate == 1 ? "More" : "Close"));
     player.Play(0.2);
     EXPECT_EQ(watcher->end, AdEnd::Earned);
+    EXPECT_EQ(social->ads, rate == 1 ? "2seen 2clicked " : "2seen ");
   }
 }
 

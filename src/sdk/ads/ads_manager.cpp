@@ -77,12 +77,14 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
 
 void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
   AdConfig::Instance();  // the first start keeps what the build says of the networks
+  const Callback<void(AD_Type)> clicked{this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
   if (network) {
     network->paid = {this, &AdsManager::OnPaid};
-    network->clicked = {this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
+    network->clicked = clicked;
   }
   max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
+  if (films_) films_->clicked = clicked;
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
   share_ = 0;
   LoadAll(AD_Type::RewardVideo);

@@ -36,8 +36,9 @@ float TestAds::BannerHeight() const { return banner_ && banner_->Active() ? 110 
 Task<bool> TestAdPage::Play(Film film) {
   auto end = co_await ShowCover({.title = "Own ad",
                                  .text = "A film about another game of ours.",
-                                 .buttons = {"Close"},
+                                 .buttons = {"Close", "More"},
                                  .seconds = film.seconds,
                                  .icon = "gamepad"});
+  if (end.button == 1) clicked();
   co_return end.waited;
 }
