@@ -61,22 +61,21 @@ std::vector<int32_t> WaitingHeads() {
      Press("LineDianDianClear", "清空存档", 3, &Forget<StorageLineDianDian>)});
 
 [[maybe_unused]] const bool oneLine = AddDebugOptions(
-    "[小游戏]一笔画", {Live(
-                           "OneLineLevelId", "指定关卡ID", 1, []() -> auto& { return figure; }),
-                       Press("EnterOneLineLevel", "进入关卡", 0, [] { Enter<OneLine::kGame>(figure); }),
-                       Press("WinOneLineLevel", "通过指定关卡", 0, [] { ModelOf(OneLine::kGame).Win(figure); }),
-                       Press("PassAllOneLine", "全通关", 0, &PassAll<OneLine::kGame>),
-                       Press("WinOneLineReset", "清空存档", 0, &Forget<StorageOneLine>)});
+    "[小游戏]一笔画",
+    {Live("OneLineLevelId", "指定关卡ID", 1, []() -> auto& { return figure; }),
+     Press("EnterOneLineLevel", "进入关卡", 0, [] { Enter<OneLine::kGame>(figure); }),
+     Press("WinOneLineLevel", "通过指定关卡", 0, [] { ModelOf(OneLine::kGame).Win(figure); }),
+     Press("ShowOneLineEnter", "显示大厅入口", 0, [] { LittleGameManager::Instance()->ShowOneLineEnter = true; }),
+     Press("PassAllOneLine", "全通关", 0, &PassAll<OneLine::kGame>),
+     Press("WinOneLineReset", "清空存档", 0, &Forget<StorageOneLine>)});
 
 [[maybe_unused]] const bool pipe = AddDebugOptions(
     "[小游戏]接水管",
     {Press("PipeEnter", "进入关卡", 0, [] { Enter<Pipe::kGame>(std::max(pipes, 1)); }),
-     Value(
-         "PipeLevel", "关卡", 1, [] { return std::max(pipes, 1); }, [](int32_t wanted) { pipes = wanted; })});
+     Value("PipeLevel", "关卡", 1, [] { return std::max(pipes, 1); }, [](int32_t wanted) { pipes = wanted; })});
 
 [[maybe_unused]] const bool findFriend = AddDebugOptions(
-    "[小游戏]找茬", {Live(
-                         "FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
+    "[小游戏]找茬", {Live("FindFriendLevelId", "指定关卡ID", 1, []() -> auto& { return scene; }),
                      Press("EnterFindFriendLevel", "进入关卡", 0, [] { Enter<FindFriend::kGame>(scene); }),
                      Press("PassAllFindFriend", "全通关", 0, &PassAll<FindFriend::kGame>),
                      Press("WinFindFriendReset", "清空存档", 0, &Forget<StorageFindFriend>)});
@@ -159,7 +158,6 @@ void FinishChapters(int32_t last) {
            const ItemData coins{4, count};
            CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::Debug});
          }),
-     Value(
-         "CompleteFinish", "完成指定章节", 0, [] { return 0; }, &FinishChapters)});
+     Value("CompleteFinish", "完成指定章节", 0, [] { return 0; }, &FinishChapters)});
 
 }  // namespace

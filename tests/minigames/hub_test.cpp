@@ -235,4 +235,26 @@ TEST_F(MiniGamesTest, TheHubShowsGamesLevelsAndPortraits) {
   player.Picture("games_help");
 }
 
+TEST_F(MiniGamesTest, TheOneStrokeGameHasAListOfItsOwn) {
+  Hub().SetFirstGameType(ELittleGameType::OneLine);
+  Hub().ShowOneLineEnter = true;
+  GoHome(FsmStateType::Login);
+  player.Play(3);
+  player.LeaveWindows();
+  player.Picture("oneline_lobby");
+  ASSERT_TRUE(player.Tap("btnOneLine"));
+  player.Play(1);
+  player.Picture("oneline_list");
+  EXPECT_TRUE(player.Sees("One Stroke"));
+  EXPECT_FALSE(player.Sees("LitGItem")) << "no other game";
+  ASSERT_TRUE(player.Tap("VIP"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("Levels"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("Play"));
+  player.Play(1);
+  EXPECT_EQ(ModelOf(OneLine::kGame).GetCurPlayLevel(), 1);
+  EXPECT_TRUE(player.Sees("Board"));
+}
+
 }  // namespace

@@ -39,6 +39,8 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   void Begin(LevelEntry how) { enterType_ = how, rewarded_ = 0; }  // a level
   LevelEntry GetEnterType() const { return enterType_; }
 
+  bool ShowOneLineEnter = false;  // the one-stroke game has a button of its own; for developers
+
   // What the hub showed last.
   ELittleGameType LastUIGameType{};
   ELittleGameTabType LastUIGameTabType{};

@@ -6,12 +6,16 @@
 #include "core/lobby_checks.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
+#include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/avatar_model.h"
 #include "items/res_util.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "lobby/lobby_entries.h"
+#include "lobby/lobby_entry.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "storage/screw.h"
@@ -60,8 +64,7 @@ class LittleGameMainView : public UIPopup {
       guided_ = wish->hasGuide;
       fromPlot_ = wish->fromPlot;
     }
-    games_ = hub.GetOpenedGameModels();
-    if (hub.LastUIGameType == ELittleGameType::Asmr) games_ = {hub.GetModelByType(ELittleGameType::Asmr)};
+    games_ = Games();
     StableSort(games_, [first = hub.GetFirstGameType()](auto& a, auto& b) {
       return a->game.type == first && b->game.type != first;
     });
@@ -76,13 +79,30 @@ class LittleGameMainView : public UIPopup {
   }
   Task<> OnViewClose() override {
     IAPController::Instance()->IapShopBiData3.clear();
-    BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_));
+    TellClosed();
     return UIPopup::OnViewClose();
   }
 
- private:
+ protected:
   static LittleGameManager& Hub() { return *LittleGameManager::Instance(); }
+  virtual std::vector<Ref<MiniGameModel>> Games() const {
+    if (Hub().LastUIGameType == ELittleGameType::Asmr) return {Hub().GetModelByType(ELittleGameType::Asmr)};
+    return Hub().GetOpenedGameModels();
+  }
+  virtual void TellClosed() const { BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_)); }
+  virtual void TellPage(const MiniGamePage& page, bool seen) const {
+    SendLevels(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit, page, EnumName(shown_));
+  }
+  template <class... First>
+  static void SendLevels(BiUtil::GameEventType event, const MiniGamePage& page, First... first) {
+    BiUtil::SendGameEvent(event, first..., page.MaxUnlock(ELittleGameTabType::Normal),
+                          page.MaxUnlock(ELittleGameTabType::Vip));
+  }
+  const MiniGamePage& FirstPage() const { return *pages_.at(0); }
+  Ref<Node> HelpButton() const { return help_->node(); }
+  virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
 
+ private:
   void MakeTabs() {
     tabs_ = {tabItem_.get()};
     tabItem_->Parent()->SetActive(games_.size() > 1);
@@ -150,10 +170,7 @@ class LittleGameMainView : public UIPopup {
       const bool seen = games_[i]->game.type == shown_;
       pages_[i]->SceneObject()->SetActive(seen);
       if (seen) pages_[i]->ShowTab(story ? ELittleGameTabType::Normal : tab_);  // stories have one list
-      if (seen || !story)
-        BiUtil::SendGameEvent(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit,
-                              EnumName(shown_), pages_[i]->MaxUnlock(ELittleGameTabType::Normal),
-                              pages_[i]->MaxUnlock(ELittleGameTabType::Vip));
+      if (seen || !story) TellPage(*pages_[i], seen);
     }
   }
 
@@ -166,7 +183,6 @@ class LittleGameMainView : public UIPopup {
       tile.Get<Button>()->Clicked.Add({this, &LittleGameMainView::OnHelp});
     });
   }
-  void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
   void OnClose() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LittleGameMainCloseBtn);
     DoViewClose();
@@ -194,7 +210,70 @@ class LittleGameMainView : public UIPopup {
   Bound<Node> plot_{this, "Plot"};
 };
 
+// The one-stroke game alone, for its own button in the lobby.
+class OneLineMainPopup : public LittleGameMainView {
+ public:
+  static constexpr Address<OneLineMainPopup> kAddress{"UIFLG/UIFLGMain"};
+
+  void OnViewOpen(ViewParam param) override {
+    Hub().LastUIGameTabType = ELittleGameTabType::Normal;
+    LittleGameMainView::OnViewOpen(std::move(param));
+    if (AvatarModel::Instance()->IsActivity())
+      desc_->SetKey("&key.UI_ASMR_3");
+    else
+      desc_->SetText(OpensAt("UI_ASMR_31", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
+    SendLevels(BiUtil::GameEventLineEnterMainui, FirstPage());
+    auto& guides = *GuideSubSystem::Instance();
+    guides.RegisterTarget(GuideTargetType::OnelineHelpBtn, HelpButton());
+    if (Currency::Get().MainLevel() > 4) guides.Trigger(GuideTrigger::OnelineLevelOpen, "5");
+  }
+
+ private:
+  Callback<void()> EmptyCloseAction() override { return {this, &OneLineMainPopup::DoViewClose}; }
+  std::vector<Ref<MiniGameModel>> Games() const override { return {Hub().GetModelByType(ELittleGameType::OneLine)}; }
+  void TellPage(const MiniGamePage&, bool) const override {}
+  void TellClosed() const override {
+    SendLevels(BiUtil::GameEventLineExit, FirstPage());
+    GuideSubSystem::Instance()->Trigger(GuideTrigger::OnelineLevelClose, std::to_string(Currency::Get().MainLevel()));
+  }
+  void OnHelp() override {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::OnelineHelpBtn);
+    LittleGameMainView::OnHelp();
+  }
+  Bound<Label> desc_{this, "DescText"};
+};
+
+// Its button, which players don't see: they find the game in the hub.
+class OneLineEntry : public LobbyEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    LobbyEntry::OnViewOpen(std::move(param));
+    icon_->SetSprite(std::string("Common01Atlas/") + Game().game.entry);
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::OnelineLobbyEnter, SceneObject());
+  }
+
+ private:
+  static MiniGameModel& Game() { return *LittleGameManager::Instance()->GetModelByType(ELittleGameType::OneLine); }
+  bool Shown() override { return LittleGameManager::Instance()->ShowOneLineEnter; }
+  bool HasClaim() override { return Game().IsReminder(); }
+  float Part() override {
+    const auto levels = Game().Levels();
+    const auto won = std::ranges::count_if(levels, [](auto* level) { return Game().GetPassTimes(level->Id) > 0; });
+    return levels.empty() ? 0 : float(won) / float(levels.size());
+  }
+  std::string Text() override { return Format("{0}%", int32_t(Part() * 100)); }
+  void OnTap() override {
+    Game().SetClickedEnterBtn();
+    UIViewSystem::Instance()->Open<OneLineMainPopup>();
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::OnelineLobbyEnter);
+  }
+  Bound<Image> icon_{this, "Icon"};
+};
+const bool joined = RegisterLobbyEntry(
+    {"btnOneLine", &kViewKind<OneLineEntry>, kClassicPage | kTMatchPage, nullptr, "gamepad", "purple"});
+
 GAME_VIEW(LittleGameMainView);
+GAME_VIEW(OneLineMainPopup);
 GAME_VIEW(LittleGameHelpView);
 
 }  // namespace
@@ -202,7 +281,10 @@ GAME_VIEW(LittleGameHelpView);
 bool OpenHub(std::shared_ptr<LittleGameMainViewParam> param) {
   return bool(UIViewSystem::Instance()->Open<LittleGameMainView>(std::move(param)));
 }
-void CloseHub() { UIViewSystem::Instance()->Close<LittleGameMainView>(); }
+void CloseHub() {
+  UIViewSystem::Instance()->Close<LittleGameMainView>();
+  UIViewSystem::Instance()->Close<OneLineMainPopup>();
+}
 
 void ShowHead(Node& tile, const AvatarInfo& head) {
   tile.Find<Image>("Icon")->SetSprite(ResUtil::GetIcon(head.id));
