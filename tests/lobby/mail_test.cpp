@@ -73,7 +73,9 @@ TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
   player.TapAt(button);  // impatient
   ASSERT_TRUE(player.Waits([] { return Coins() == 100; }));
   EXPECT_EQ(post.asked, 1);
-  EXPECT_TRUE(player.Waits([&] { return player.TapAt(button), player.Play(0.5), over; })) << "the lobby goes on";
+  player.Play(2);
+  ASSERT_TRUE(player.Tap("Collect"));
+  EXPECT_TRUE(player.Waits([&] { return over; })) << "the lobby goes on";
   EXPECT_EQ(Coins(), 100);
 }
 
