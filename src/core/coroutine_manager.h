@@ -8,7 +8,6 @@
 // Tasks that belong to no screen, in groups that can be stopped together. A task of an object still ends with it.
 class CoroutineManager : public GlobalSystem<CoroutineManager>, public IInitable {
  public:
-  void Init() override {}
   void Release() override;  // ends them all
   engine::RunningTask StartCoroutine(engine::TaskHandle routine, std::string_view group = "default");
   void StopCoroutine(const engine::RunningTask& routine) { routine.Stop(); }

@@ -5,8 +5,8 @@
 // What a subsystem takes part in is what it derives from.
 struct IInitable {
   virtual ~IInitable() = default;
-  virtual void Init() = 0;     // when it is registered, before anybody can reach it
-  virtual void Release() = 0;  // at the end, in reverse order
+  virtual void Init() {}     // when it is registered, before anybody can reach it
+  virtual void Release() {}  // at the end, in reverse order
 };
 struct IStart {
   virtual ~IStart() = default;

@@ -7,9 +7,6 @@
 // whoever gives him something raises "CURRENCY_CHANGED", with what still flies left out.
 class CurrencyModel : public GlobalSystem<CurrencyModel>, public IInitable, public CurrencyService {
  public:
-  void Init() override {}
-  void Release() override {}
-
   int32_t GetRes(ResourceId id) const;
   bool CanAford(ResourceId id, int32_t num) const { return GetRes(id) >= num; }
   void SetRes(ResourceId id, int32_t amount);  // neither reported nor counted towards tasks

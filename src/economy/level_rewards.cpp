@@ -11,7 +11,6 @@
 class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitable {
  public:
   void Init() override { EventDispatcher::Instance().Listen(this, &StarCurrencyModel::OnTMatchResultExecute); }
-  void Release() override {}
 
  private:
   static constexpr int32_t kStar = 3;  // item

@@ -14,8 +14,6 @@ class LivesBankModel : public GlobalSystem<LivesBankModel>, public IInitable, pu
   enum class HelpType : int32_t { Team = 1, Free = 2 };
   using Entries = std::vector<engine::Ref<StorageLivesBankHelpInfo>>;
 
-  void Init() override {}
-  void Release() override {}
   void Update(float deltaTime) override;
   void SetReady() { isReady_ = true; }  // a screen shows the bank: from now on help is fetched once a minute
   void SendGetLivesBankInfo();

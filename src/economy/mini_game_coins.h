@@ -8,7 +8,6 @@ struct EventScrewGameWin;
 class MiniGameCoinModel : public GlobalSystem<MiniGameCoinModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   bool IsValid() const;
   int32_t GetRewardCount() const;  // for a won level
   bool IsAnyUnclaimedLevelPassRewards() const;

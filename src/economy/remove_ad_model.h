@@ -7,7 +7,6 @@
 class RemoveAdModel : public GlobalSystem<RemoveAdModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   bool IsRemoveAd();  // of the lobby's page that is shown
   void SetRemoveAd();

@@ -15,7 +15,6 @@ class AvatarModel : public GlobalSystem<AvatarModel>, public IInitable {
   using UnLockType = AvatarModelUnLockType;
 
   void Init() override;
-  void Release() override {}
   void CheckState();  // after each login: the save may be another one
 
   // What is worn; none: nothing is

@@ -9,7 +9,6 @@
 class InviteInstallManager : public GlobalSystem<InviteInstallManager>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void onDeepLinkActivated(std::string url);
   bool AlreadyGetInviteCode = false;  // a source has answered, with or without a code
 

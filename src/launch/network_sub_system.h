@@ -5,7 +5,6 @@
 class NetworkSubSystem : public GlobalSystem<NetworkSubSystem>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   bool UseNetwork() const { return useNetwork_; }
 
  private:

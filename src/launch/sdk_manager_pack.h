@@ -6,7 +6,6 @@
 class SDKManagerPack : public GlobalSystem<SDKManagerPack>, public IInitable, public IStart {
  public:
   void Init() override;
-  void Release() override {}
   void Start() override;
   std::string AdvertisingId;  // empty until the platform has told it
 

@@ -14,7 +14,6 @@ struct SessionStateEvent : GameEvent<"SessionStateEvent"> {
 class NetworkSystem : public GlobalSystem<NetworkSystem>, public IInitable, public IUpdatable {
  public:
   using ESessionType = ::ESessionType;
-  void Init() override {}
   void Release() override;
   void Update(float) override;
 

@@ -49,7 +49,6 @@ class TimeTickModel : public GlobalSystem<TimeTickModel>, public IUpdatable {
 class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void StartUp();
   void Register(engine::Callback<void()> func) { crossDays_func_.push_back(std::move(func)); }
   void Remove(const engine::Callback<void()>& func);

@@ -8,7 +8,6 @@
 class TMatchModel : public GlobalSystem<TMatchModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   static int32_t GetMainLevel();                  // that is played next, from 1 on
   int32_t CurLevelEnterTimes = 0;                 // tries at the level that is being played, or was last

@@ -14,7 +14,6 @@ class TMatchSpecialLevelModel : public GlobalSystem<TMatchSpecialLevelModel>, pu
  public:
   using Stage = TMatchSpecialLevelModelStage;
   void Init() override;
-  void Release() override {}
 
   RowRef<SpecialLevel> GetCurrentCfg() const;  // none once all are passed
   bool PassAll() const { return !GetCurrentCfg(); }

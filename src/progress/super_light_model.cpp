@@ -82,7 +82,7 @@ void SuperLightModel::WinstreakCntPlus() {
   auto& kept = Kept();
   if (++kept.winCnt != Rules().SuperLightWinCnt) return;
   ++kept.claimTimes;
-  BiUtil::SendGameEvent(BiUtil::GameEventFiristSuperLight, TMatchModel::GetMainLevel(), *kept.claimTimes);
+  BiUtil::SendGameEvent(BiUtil::GameEventFiristSuperLight, TMatchModel::GetMainLevel(), kept.claimTimes);
 }
 
 bool SuperLightModel::OpenMainView(bool isPop, LobbyTurn turn) {

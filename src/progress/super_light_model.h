@@ -10,7 +10,6 @@ struct TMatchResultExecuteEvent;
 class SuperLightModel : public GlobalSystem<SuperLightModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   bool IsActived() const;
   int32_t RealWinCnt() const;  // also while a level holds the count back

@@ -5,5 +5,4 @@
 class StorageSubSystem : public SubSystem, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 };

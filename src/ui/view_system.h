@@ -6,7 +6,6 @@
 // Opens, finds, orders and closes the game's screens: at most one of each class.
 class UIViewSystem : public GlobalSystem<UIViewSystem>, public IInitable, public IUpdatable {
  public:
-  void Init() override {}
   void Release() override { CloseAll({}); }
 
   template <class T>

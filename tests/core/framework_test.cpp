@@ -56,7 +56,6 @@ TEST(SubSystems, ABrokenOneDoesNotSilenceTheNext) {
 
 Own<SubSystemManager> level;
 struct Winner : GlobalSystem<Winner>, IInitable, IStart, IUpdatable {
-  void Init() override {}
   void Release() override {
     diary += "R";
     if (level) level->Release();

@@ -19,7 +19,6 @@ class UserSegmentationController : public GlobalSystem<UserSegmentationControlle
 class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void GetMarketingInfo() { ReloadUserSegmentation(true); }
 
   int32_t SegmentationId() const { return segId_; }

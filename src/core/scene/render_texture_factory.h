@@ -8,7 +8,7 @@
 namespace engine {
 class RenderTarget;
 class Texture;
-}
+}  // namespace engine
 
 // What is shown until a picture has been loaded: a clear texture of 2 x 2.
 namespace Texture2DFactory {
@@ -19,7 +19,6 @@ std::shared_ptr<engine::Texture> CreateTexture();
 class RenderTextureFactory : public GlobalSystem<RenderTextureFactory>, public IInitable {
  public:
   using Target = std::shared_ptr<engine::RenderTarget>;
-  void Init() override {}
   void Release() override;
   Target Create(int32_t width, int32_t height, int32_t depth = 24);  // bits; 0: for flat things
   void Destroy(const Target& target);                                // given back; nothing when it isn't out

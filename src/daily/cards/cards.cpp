@@ -130,7 +130,7 @@ void CollectCardModel::AddCard(const Card& card, BiUtil::ItemChangeReasonArgs re
                                 {.reason = BiUtil::ItemChangeReason::ChipCardCoin,
                                  .data1 = std::to_string(card.Id),
                                  .boostId = uint32_t(card.Id)});
-    BiUtil::SendGameEvent(BiUtil::GameEventCardChip, card.Id, card.CardPoint, *kept.point);
+    BiUtil::SendGameEvent(BiUtil::GameEventCardChip, card.Id, card.CardPoint, kept.point);
   } else {
     kept.cards.Set(card.Id, int32_t(CardStatus::Get));
     std::string group;

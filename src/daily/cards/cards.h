@@ -10,8 +10,6 @@
 // The player's album of cards. Packs are opened as soon as they are his; a card that he has already turns into points.
 class CollectCardModel : public GlobalSystem<CollectCardModel>, public IInitable {
  public:
-  void Init() override {}
-  void Release() override {}
   static bool IsUnlock();
 
   bool HaveCard(int32_t id) const;

@@ -47,7 +47,7 @@ std::vector<const T*> AllIf(const std::vector<T>& rows, F fits) {
   return found;
 }
 template <class T, class V>
-const T* First(const std::vector<T>& rows, V T::* column, const V& value) {
+const T* First(const std::vector<T>& rows, V T::*column, const V& value) {
   auto row = std::ranges::find(rows, value, column);
   return row == rows.end() ? nullptr : &*row;
 }
@@ -324,8 +324,8 @@ std::vector<ItemData> DailyTaskController::Claim(const WeeklyReward& box) {
   CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::DailyTaskIntegralReward, .data1 = std::to_string(box.Idx)});
   kept.weekRewardInfo.Set(box.Idx, true);
-  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, *kept.weekHonorCnt,
-                        *kept.weekNewbieNormalCnt, ItemsAsText(items));
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskIntegralReward, box.Idx, kept.weekHonorCnt, *kept.weekNewbieNormalCnt,
+                        ItemsAsText(items));
   return items;
 }
 int32_t DailyTaskController::Points() const { return Kept().point; }
@@ -351,7 +351,7 @@ void DailyTaskController::OnShown(bool bySelf) {
   if (bySelf && !firstToday) kept.needPop = false;
   if (before == 0) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskFirstPop);
   if (firstToday) BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage1, KindOf(1), KindOf(2), KindOf(3), KindOf(4));
-  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", *kept.point,
+  BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskPage2, bySelf ? "pop" : "click", kept.point,
                         kept.weekRewardInfo.Count());
 }
 // For the statistics: "0" for a beginner's task, "1" for one of the day, "2" for the honour task; what it counts; how

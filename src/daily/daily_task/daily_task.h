@@ -14,7 +14,6 @@ class DailyTaskController : public GlobalSystem<DailyTaskController>, public IIn
  public:
   static constexpr int32_t kHonor = 1, kChain = 2;
   void Init() override;
-  void Release() override {}
   bool IsOpen() const;
 
   // --- tasks, by their slots

@@ -11,7 +11,6 @@ class NewbeTaskController : public GlobalSystem<NewbeTaskController>, public IIn
  public:
   static constexpr int32_t kBoxes = 3;
   void Init() override;
-  void Release() override {}
 
   bool IsOpen() const;
   int32_t Current() const;  // the box to be claimed next, from 1

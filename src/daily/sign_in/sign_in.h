@@ -14,7 +14,6 @@ struct IAPSuccessEvent;
 class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   static bool IsOpen();
   static bool HasPaidPage();
 
@@ -28,8 +27,8 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
     bool canSign = true;
   };
   static Week ThisWeek();
-  static ItemData RewardOf(int32_t day);  // the one that shows
-  std::vector<ItemData> Sign();           // granted; empty: it was done today
+  static ItemData RewardOf(int32_t day);                 // the one that shows
+  std::vector<ItemData> Sign();                          // granted; empty: it was done today
   enum class Due : uint8_t { Nothing, Gift, PaidPage };  // the second page until it was seen once
   static Due DueAtHome();
   static void OnShown(bool bySelf);

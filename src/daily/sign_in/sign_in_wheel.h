@@ -13,7 +13,6 @@ struct StorageSignInWheel;
 class SignInWheelController : public GlobalSystem<SignInWheelController>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   struct Track {  // what the player may do now
     bool canSpin = false, canBonus = false;

@@ -22,7 +22,6 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>, public IInitable, 
   void Init() override {
     EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &OnlineTimeModel::OnLogin);
   }
-  void Release() override {}
   void Update(float seconds) override {
     if (!online_ || (part_ += seconds) <= 1) return;
     const auto whole = int32_t(part_);

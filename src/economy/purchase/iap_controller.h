@@ -19,7 +19,6 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
  public:
   static constexpr int32_t ShopTypeIdFlag = 1000000;  // rows above it are the screw shop's
   void Init() override;
-  void Release() override {}
 
   // The asker is the screen that shows the purchase while it is open. Goods are what it promises beyond the row, run
   // is that of the event which sells it. Both travel with the payment, and come even when the game ends in between.

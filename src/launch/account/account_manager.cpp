@@ -69,7 +69,6 @@ auto WithId(Provider provider, Use use) {
 class AccountSubSystem : public SubSystem, public IInitable {
  public:
   void Init() override { AccountManager::Instance(); }
-  void Release() override {}
 };
 GAME_SYSTEM(AccountSubSystem);
 

@@ -19,7 +19,6 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
  public:
   HappyFoodController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_HAPPY_FOOD) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }

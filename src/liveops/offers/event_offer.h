@@ -15,7 +15,6 @@ class EventOffer : public SubSystem, public LiveEvent, public Offer, public IIni
  public:
   explicit EventOffer(EActivityType kind) : LiveEvent(kind) {}
   void Init() override;
-  void Release() override {}
   bool InReward() const override { return false; }  // nothing is left to claim
   bool Shown() const override { return IsOpen(); }
   int64_t LeftMs() const override { return LiveEvent::LeftMs(); }

@@ -55,7 +55,6 @@ class StreakPack : public SubSystem, public IInitable {
     for (auto* event : {EventName::TMATCH_GAME_WIN, EventScrewGameWin::kName})
       bus.AddEventListener(event, this, &StreakPack::OnWin);
   }
-  void Release() override {}
   int32_t ShopId = 0;  // that was offered last
 
  protected:

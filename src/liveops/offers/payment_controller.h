@@ -13,7 +13,6 @@ class SGetTransaction;
 class PaymentController : public GlobalSystem<PaymentController>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void GetPaymentList();
 
  private:

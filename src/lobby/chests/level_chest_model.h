@@ -38,7 +38,6 @@ extern const ChestKind kStarChest, kLevelChest;
 class LevelChestModel : public GlobalSystem<LevelChestModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   int32_t Full(const ChestKind& chest) const { return chest.row(chest.read().index).full; }
   bool IsFull(const ChestKind& chest) const { return Full(chest) > 0 && chest.read().total >= Full(chest); }

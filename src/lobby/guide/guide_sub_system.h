@@ -14,9 +14,6 @@
 // controls be pointed at, and says when the player did what was asked.
 class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
  public:
-  void Init() override {}
-  void Release() override {}
-
   // True: one began. It holds the turn until it has ended, with those that follow it.
   bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
   void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at

@@ -13,8 +13,6 @@ class StorySubSystem : public GlobalSystem<StorySubSystem>, public IInitable {
   struct End {
     bool played = false, guideBegan = false;
   };
-  void Init() override {}
-  void Release() override {}
   engine::Task<End> Play(StoryTrigger when, std::string param);  // at once when there is none
   bool CanTriggerStory(StoryTrigger when, std::string_view param) const;
   bool IsStoryFinished(StoryTrigger when, std::string_view param) const;

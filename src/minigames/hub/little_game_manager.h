@@ -17,7 +17,6 @@ struct AvatarInfo {
 class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitable, public MiniGamesService {
  public:
   void Init() override;
-  void Release() override {}
 
   engine::Ref<MiniGameModel> GetModelByType(ELittleGameType type) const;  // none: there is no such game
   // In the order of their types, or as their table orders them.

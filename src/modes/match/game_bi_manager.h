@@ -16,7 +16,6 @@ class GameBIManager : public GlobalSystem<GameBIManager>, public IInitable {
   GameBIManager();
   ~GameBIManager() override;
   void Init() override;
-  void Release() override {}
   brimwell_bi::BiEventBrimwell_LevelInfo& LevelInfo() { return *info_; }
   void AddPlayFrame(Command command, int32_t item);
   void CountUse(int32_t item);

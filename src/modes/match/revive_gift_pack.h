@@ -17,7 +17,6 @@ struct IAPSuccessEvent;
 class ReviveOffer : public SubSystem, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   bool IsUnLock() const;
   bool CanShow() const;  // again only after a while
   // Draws one of the packs at the player's price level; none: the tables have none.

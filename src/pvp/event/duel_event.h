@@ -40,8 +40,6 @@ struct DuelEntry {
 class PVPActivityController : public GlobalSystem<PVPActivityController>, public LiveEvent, public IInitable {
  public:
   PVPActivityController();
-  void Init() override {}
-  void Release() override {}
 
   bool IsOpen() const override;
   bool InReward() const override;

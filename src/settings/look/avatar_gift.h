@@ -13,7 +13,6 @@ struct IAPSuccessEvent;
 class AvatarGiftModel : public GlobalSystem<AvatarGiftModel>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
 
   bool CanShow();  // opens the next round when its time has come: ask it only to show the offer
   bool CheckPop(LobbyTurn turn);

@@ -12,7 +12,6 @@ class MailBackController : public GlobalSystem<MailBackController>, public IInit
  public:
   using ESubscriptState = MailBackControllerESubscriptState;
   void Init() override;
-  void Release() override {}
 
   bool TryPop(LobbyTurn turn);
   ESubscriptState SubscriptState() const;

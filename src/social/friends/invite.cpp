@@ -69,7 +69,6 @@ class InviteController : public GlobalSystem<InviteController>, public IInitable
   void Init() override {
     EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_WIN, this, &InviteController::OnGameWin);
   }
-  void Release() override {}
   bool TryPop(LobbyTurn turn) {
     if (!IsOpen() || !IsNewPlayer()) return false;
     auto& last = GetStorage<StorageGlobal>().inviteLastTime;

@@ -14,7 +14,6 @@ class ReturnGift : public SubSystem, public IInitable {
   static constexpr int32_t kDays = 3;
   enum class Day : int32_t { NoReward, HaveReward, Claimed };
   void Init() override;
-  void Release() override {}
 
   bool BackRewardIsOpen() const;
   bool HaveBackReward() const;
@@ -38,9 +37,9 @@ class ReturnGift : public SubSystem, public IInitable {
   virtual Stored<uint64_t>& End() const = 0;
   virtual void OnLogin() = 0;
   virtual std::vector<ItemData> RewardsOf(int32_t day) const = 0;
-  virtual void OnChanged() {}                      // the days
-  void Begin();                                    // today
-  static int64_t Now();                            // server ms
+  virtual void OnChanged() {}  // the days
+  void Begin();                // today
+  static int64_t Now();        // server ms
 
  private:
   void OnCrossDay();

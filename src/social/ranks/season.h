@@ -36,7 +36,6 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
  public:
   enum class List : uint8_t { Global, Local, Teams };
   void Init() override;
-  void Release() override {}
 
   const SeasonBoard& Board(List list, bool last = false) const { return State(list, last).board; }
   void Ask(List list, bool last = false);                        // the server, unless it has been asked a moment ago

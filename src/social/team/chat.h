@@ -8,7 +8,6 @@
 class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   struct Row : ChatRow {
     ChatSource* source = nullptr;
     bool operator==(const Row& o) const { return source == o.source && id == o.id; }

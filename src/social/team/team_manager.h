@@ -18,7 +18,6 @@ class SGetMyTeamInfo;
 class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public TeamService {
  public:
   void Init() override;
-  void Release() override {}
   bool IsUnlocked() const;
   bool IsConnected() const { return connected_; }  // the team's server answers
   const TeamRules& Rules() const { return rules_; }

@@ -19,7 +19,6 @@ struct CrossDaysModel : GlobalSystem<CrossDaysModel>, IInitable {
     order += "2";
     throw std::runtime_error("broken");
   }
-  void Release() override {}
 };
 struct Twins : SubSystem {
   explicit Twins(const char* number) { order += number; }

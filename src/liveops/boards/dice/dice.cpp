@@ -101,7 +101,7 @@ void MonopolyController::AddDice(int32_t count, const char* reason) {
   kept->diceCnt = kept->diceCnt + count;
   const bool level = std::string_view(reason) == "level";
   if (level)
-    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, *kept->winStreakTimes);
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason, kept->winStreakTimes);
   else
     BiUtil::SendGameEvent(BiUtil::GameEventMonopolyCoinGet, count, reason);
 }
@@ -282,13 +282,13 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   std::vector<ItemData> items{{row.ItemId, row.ItemCnt}};
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, *kept->tokenCnt, ItemsAsText(items));
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, ItemsAsText(items));
   return Deal::Done;
 }
 void MonopolyController::TellTilePack(int32_t shopId) {
   auto row = GameConfigManager::Instance()->GetShopCfgById(shopId);
   if (!row) return;
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, *Kept()->giftTileTriggerCnt,
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPack, shopId, Kept()->giftTileTriggerCnt,
                         ItemsAsText(ItemsOf(row->ItemId, row->ItemCnt)));
   Kept()->giftTileTriggerCnt = Kept()->giftTileTriggerCnt + 1;
 }
@@ -298,7 +298,7 @@ void MonopolyController::TellDicePack(bool asked) {
 }
 void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
   auto kept = Kept();
-  BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", *kept->diceCnt, *kept->totalCostDice, *kept->totalStep);
+  BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", kept->diceCnt, kept->totalCostDice, kept->totalStep);
 }
 void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack) || !IsOfRun(sale.run)) return;
@@ -306,7 +306,7 @@ void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
   if (sale.shop->Id == Base().DiceGiftPackId)
     TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
   else
-    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, *Kept()->giftTileTriggerCnt,
+    BiUtil::SendGameEvent(BiUtil::GameEventMonopolyTriggerPackBuy, sale.shop->Id, Kept()->giftTileTriggerCnt,
                           ItemsAsText(ItemsOf(sale.shop->ItemId, sale.shop->ItemCnt)));
 }
 

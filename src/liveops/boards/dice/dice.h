@@ -37,7 +37,6 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   static constexpr int32_t kToken = 610, kDice = 611;  // items
   MonopolyController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MONOPOLY) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return Base().OpenLevel; }

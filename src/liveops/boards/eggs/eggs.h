@@ -33,7 +33,6 @@ class EggEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool InReward() const override;  // for who has begun, while there is anything left to do
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }

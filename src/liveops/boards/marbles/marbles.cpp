@@ -126,7 +126,7 @@ void MarblesActivityController::OnWon(const TMatchResultExecuteEvent& event) {
   if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !ShowsStreak()) return;
   const int32_t count = Pay(false);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, *Kept()->winStreakCnt,
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt,
                         EnumName(TMatchDifficulty(*Kept()->difficulty)));
   streak_.Count(Kept()->winStreakCnt);
   gained_ += count;

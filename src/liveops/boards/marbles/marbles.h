@@ -27,7 +27,6 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
  public:
   MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const MarblesBase& Base() const { return base_.First(); }
   bool HasStarted() const { return HasTables() && Kept()->started; }

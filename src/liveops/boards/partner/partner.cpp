@@ -299,7 +299,7 @@ PartnerStages PartnerActivityController::Claim() {
     if (row->BoxType) stages.box = row->BoxType, kept->level = kept->level + 1;
     CommonUtils::AddRewards(
         items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
-    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), *kept->myScore,
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), kept->myScore,
                           *kept->partnerScore);
     TellCounters(items);
   }

@@ -37,7 +37,6 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
  public:
   PartnerActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PARTNER) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsCompleted(); }  // with the last stage it is over
   const PartnerBase& Base() const { return base_.First(); }

@@ -206,7 +206,7 @@ void PersistController::OnSale(const IAPSuccessEvent& sale) {
     Kept()->purchased = true;
   } else if (sale.shop->Id == Base().ReviveShopId) {
     auto kept = Kept();
-    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), *kept->lostLevel);
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndRelive, Runs(), kept->lostLevel);
     kept->leftMastWin = Base().ReviveLevel;
     kept->purchased = true;
     if (!IsLost()) return;

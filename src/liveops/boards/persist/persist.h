@@ -24,12 +24,11 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
 
   PersistController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PERSIST) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
   bool CanShow() const { return IsOpen() || (InReward() && (Tokens() > 0 || IsPlaying())); }
-  bool PopsUp();  // something is to be done there; it does so now
+  bool PopsUp();                              // something is to be done there; it does so now
   void Meet() { Kept()->firstPopup = true; }  // from now on won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
   void Explain() { Kept()->helpPoped = true; }

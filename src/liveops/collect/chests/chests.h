@@ -14,7 +14,6 @@ class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   ChestEvent(EActivityType kind, const char* word) : LiveEvent(kind), word_(word) {}
   void Init() override;
-  void Release() override {}
   // Once its time is over it stays open for those who have a full chest.
   bool IsOpen() const override;
   bool InReward() const override;

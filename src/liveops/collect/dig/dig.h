@@ -37,7 +37,6 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   static constexpr int32_t kLevels = 5;
   DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override;
   bool InReward() const override;  // for those who have begun
   int32_t OpensAt() const override { return base_.First().OpenLevel; }

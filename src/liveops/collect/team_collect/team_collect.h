@@ -29,7 +29,6 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>, publ
   static constexpr int32_t kBoxes = 3;
   CollectGuildController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_COLLECT_GUILD) {}
   void Init() override;
-  void Release() override {}
 
   bool IsOpen() const override;
   bool InReward() const override;

@@ -159,7 +159,7 @@ std::vector<ItemData> BoxingDuelActivityController::Claim() {
 }
 void BoxingDuelActivityController::ShowedLoss() {
   Record()->showedResult = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, *Record()->score, *Record()->robotScore, "fail");
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, Record()->score, Record()->robotScore, "fail");
   TellRefresh();
 }
 

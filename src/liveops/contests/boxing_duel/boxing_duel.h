@@ -15,7 +15,6 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
  public:
   BoxingDuelActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_BOXING_DUEL) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityBoxingDuel> Record() const {
     return RecordIn(BoxingDuelRecords(), [](StorageActivityBoxingDuel&) {});

@@ -62,7 +62,7 @@ bool Match(BiUtil::ItemChangeReason reason, int32_t& wait) {
   auto& seconds = Duel().Base().MatchTime;
   wait = Chance().Range(seconds[0] * 1000, seconds[1] * 1000);
   Duel().PlayerMatch(reason);
-  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, *HistoryData().boxingDuelRobotId, wait,
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpStartSucess, HistoryData().boxingDuelRobotId, wait,
                         *Duel().Record()->joinTimes);
   return true;
 }
@@ -219,8 +219,7 @@ class BoxingDuelGateView : public EventEntry {
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
     Duel().IsPlaying();
-    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", *Duel().Record()->score,
-                          *Duel().Record()->robotScore);
+    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", Duel().Record()->score, *Duel().Record()->robotScore);
     UIViewSystem::Instance()->Open<BoxingDuelMainPopup>();
   }
 };

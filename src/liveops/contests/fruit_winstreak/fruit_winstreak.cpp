@@ -50,7 +50,7 @@ void FruitWinstreakController::OnWin() {
   if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened it doesn't count
   streak_.Count(record->winstreakCnt);
   ++gained_;
-  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, *record->curRound);
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, record->curRound);
 }
 
 // --- the machine
@@ -106,7 +106,7 @@ FruitWinstreakController::Popup FruitWinstreakController::PopsUp() {
   const bool filled = HaveReward() && streak_.Before() < Needed();
   if (record->todayPoped && !(back_ && (won_ ? filled : streak_.Before() > 0))) return Popup::None;
   back_ = false;
-  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakPop, *record->curRound,
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakPop, record->curRound,
                         !record->todayPoped ? "todayfirst"
                         : won_              ? "pass"
                                             : "fail");

@@ -11,7 +11,6 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
  public:
   FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsClaimedAll(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityFruitWinstreak> Record() const {

@@ -100,7 +100,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   }
   void OnClaim() {
     if (spins_) return;
-    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakClickReward, *Fruits().Record()->curRound);
+    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakClickReward, Fruits().Record()->curRound);
     std::vector<Ref<FruitWinstreakItemView>> left;
     for (auto& view : views_)
       if (!Fruits().IsClaimed(view->Id())) left.push_back(view);
@@ -181,7 +181,7 @@ class FruitWinstreakGateView : public EventEntry {
   float Part() override { return std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f); }
   int32_t TakeGained() override { return Fruits().TakeGained(); }
   void OnTap() override {
-    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakIcon, *Fruits().Record()->curRound);
+    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakIcon, Fruits().Record()->curRound);
     UIViewSystem::Instance()->Open<FruitWinstreakMainPopup>();
   }
 };

@@ -141,7 +141,7 @@ std::vector<ItemData> ActivityScrewWaveDuelController::Settle() {
   auto record = Record();
   record->collectReward = true;
   const bool won = record->currentPlayBox > record->currentRobotBox;
-  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, *record->currentPlayBox, *record->currentRobotBox,
+  BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpResult, record->currentPlayBox, record->currentRobotBox,
                         won ? "win" : "fail");
   Tell();
   if (!won) return {};

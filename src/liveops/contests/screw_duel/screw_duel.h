@@ -17,7 +17,6 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
   enum class State : uint8_t { Over, Waits, Runs, Result };  // Waits: the player may begin
   ActivityScrewWaveDuelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL) {}
   void Init() override;
-  void Release() override {}
   int32_t PlayerLevel() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
 

@@ -160,7 +160,7 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
     if (Duel().Now() == State::Waits) return void(UIViewSystem::Instance()->Open<UIScrewWaveDuelWaitPopup>());
     Duel().CatchUpRobot();
     auto record = Duel().Record();
-    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", *record->currentPlayBox, *record->currentRobotBox);
+    BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", record->currentPlayBox, record->currentRobotBox);
     UIViewSystem::Instance()->Open<UIScrewWaveDuelMainPopup>();
   }
 };

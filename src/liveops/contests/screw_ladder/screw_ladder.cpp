@@ -55,8 +55,7 @@ void ActivityScrewWinStreak60Controller::OnWin(const EventScrewGameWin& event) {
   record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
   ++gained_;
   const bool node = std::ranges::count(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel) > 0;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, *record->winLevel,
-                        node && !CanClaim() ? "1" : "0");
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, node && !CanClaim() ? "1" : "0");
 }
 void ActivityScrewWinStreak60Controller::OnExit(const EventExitScrewGame& event) {
   if (event.won || !std::exchange(staked_, false)) return;

@@ -18,7 +18,6 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
  public:
   ActivityScrewWinStreak60Controller() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK_60) {}
   void Init() override;
-  void Release() override {}
   int32_t PlayerLevel() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }

@@ -111,7 +111,7 @@ bool ActivityScrewSealSpeedRaceController::BeginRace() {
   record->robotAddScoreTime = std::to_string(Now());
   record->excuteAddTimes = 0;
   new_ = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, *record->raceLevel, "4");
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, record->raceLevel, "4");
   TellRank();
   return true;
 }

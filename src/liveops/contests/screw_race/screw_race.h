@@ -15,7 +15,6 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
  public:
   ActivityScrewSealSpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_SEAL_SPEED_RACE) {}
   void Init() override;
-  void Release() override {}
   int32_t PlayerLevel() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }

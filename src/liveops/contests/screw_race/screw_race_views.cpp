@@ -173,7 +173,7 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   int32_t TakeGained() override { return Race().TakeGained(); }
   void OnTap() override {
     if (!Race().InRace()) return void(UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>());
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestClick, Race().Race().RaceId, *Race().Record()->myScore,
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestClick, Race().Race().RaceId, Race().Record()->myScore,
                           Race().Rank());
     UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceMainPopUp>();
   }
@@ -216,8 +216,8 @@ const bool joined =
                          using Pop = ActivityScrewSealSpeedRaceController::Pop;
                          const Pop pop = Race().PopsUp();
                          if (auto record = Race().Record(); pop == Pop::Track && record->hasWinner)
-                           BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, *record->raceLevel,
-                                                 record->isSuccess ? "win" : "fail", Race().Rank(), *record->myScore);
+                           BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel,
+                                                 record->isSuccess ? "win" : "fail", Race().Rank(), record->myScore);
                          return pop == Pop::Track ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
                                 : pop == Pop::Invitation
                                     ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))

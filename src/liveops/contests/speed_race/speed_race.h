@@ -13,7 +13,6 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   static constexpr size_t kRobots = 4;
   SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isFinish; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySpeedRace> Record() const {

@@ -115,7 +115,7 @@ class SpeedRaceStartPopup : public EventIntro {
   }
   void OnRefuse() {
     if (source_ == Source::FirstToday)
-      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPopResult, *Cars().Record()->raceLevel, "close");
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPopResult, Cars().Record()->raceLevel, "close");
     DoViewClose();
   }
   Source source_ = Source::Player;
@@ -235,7 +235,7 @@ class SpeedRacePlanView : public UIView {
     }
   }
   void OnStart() {
-    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestStart, *Cars().Record()->raceLevel, "4");
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestStart, Cars().Record()->raceLevel, "4");
     if (!Cars().StartChallenge()) return SceneObject()->SetActive(false);
     Refresh();
     OpenFor<SpeedRaceMainPopup>(Source::Player);
@@ -273,13 +273,12 @@ class SpeedRaceGateView : public EventEntry {
   void OnTap() override {
     auto record = Cars().Record();
     if (!Cars().IsInChallenge()) {
-      BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, *record->raceLevel);
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, record->raceLevel);
       OpenFor<SpeedRaceStartPopup>(Source::Player);
       return;
     }
     Cars().CheckRobots();
-    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, *record->raceLevel, *record->myScore,
-                          Cars().Places().front());
+    BiUtil::SendGameEvent(BiUtil::GameEventSpaceQuestIcon, record->raceLevel, record->myScore, Cars().Places().front());
     OpenFor<SpeedRaceMainPopup>(Source::Player);
   }
 };
@@ -292,7 +291,7 @@ GAME_VIEW(SpeedRaceStakeView);
 bool ShowResult(LobbyTurn turn) {
   if (!Cars().HasResult()) return false;
   auto record = Cars().Record();
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, *record->raceLevel,
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceIconPop, record->raceLevel,
                         record->myScore >= Cars().Race().WinScore ? "win" : "fail", Cars().Places().front(),
                         *record->myScore);
   return OpenFor<SpeedRaceMainPopup>(Source::Lobby, std::move(turn));
@@ -303,7 +302,7 @@ bool Invite(LobbyTurn turn) {
     case SpeedRaceController::Popup::None:
       return false;
     case SpeedRaceController::Popup::First:
-      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPop, *record->raceLevel);
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceFirestPop, record->raceLevel);
       return OpenFor<SpeedRaceStartPopup>(Source::FirstToday, std::move(turn));
     case SpeedRaceController::Popup::Again:
       return OpenFor<SpeedRaceStartPopup>(Source::Again, std::move(turn));

@@ -14,7 +14,6 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   static constexpr size_t kRobots = 49;
   StarChallengeController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_STAR_CHALLENGE) {}
   void Init() override;
-  void Release() override {}
 
   bool IsOpen() const override;  // also while his reward waits
   bool InReward() const override;

@@ -15,7 +15,6 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
  public:
   SuperStarController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_STAR) {}
   void Init() override;
-  void Release() override {}
 
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && Score() > 0 && ranks.IsReady(); }

@@ -73,7 +73,7 @@ void SuperWinstreakController::OnWin() {
   streak_.Win(info->winCnt);
   streak_.Count(info->winCnt);
   ++gained_;
-  BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, *info->winCnt);
+  BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, info->winCnt);
   ClaimDue();
 }
 // A box is the player's as soon as he is there. After the last one of a stage the next stage begins.
@@ -88,7 +88,7 @@ void SuperWinstreakController::ClaimDue() {
     auto items = ItemsOf(Box(id).RewardIds, Box(id).RewardCnts);
     std::string text;
     for (auto& item : items) text += Format(text.empty() ? "{0}:{1}" : ",{0}:{1}", item.id, item.cnt);
-    BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, *info->winCnt, text);
+    BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, info->winCnt, text);
     CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
     prizes_.push_back(
         {stage.Id, record->lastWinCntForUI, stage.TargetWinCnts[i], std::move(items), GradeOfRankBox(Box(id).BoxType)});

@@ -11,7 +11,6 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
  public:
   SuperWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_WINSTREAK) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isCompleted; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySuperWinstreak> Record() const {

@@ -168,7 +168,7 @@ bool WeeklyLadder::Add(int32_t count) {
     record.curLevel = record.curLevel + 1;
     record.curClaimCnt = record.curClaimCnt + 1;
     CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
-    BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), *record.curLevel);
+    BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
     gifts_.push_back(gift);
     TellTasks(kind_.climbed);
   }

@@ -37,7 +37,6 @@ class WeeklyLadder : public SubSystem, public IInitable {
   enum class State : uint8_t { Locked, Waits, Runs, Finished };  // Waits: no week has begun yet
   explicit WeeklyLadder(const WeeklyKind& kind) : kind_(kind) {}
   void Init() override;
-  void Release() override {}
 
   State Now() const;
   static bool KnowsTime();  // a server has told the time. Before that nothing counts, and no week begins

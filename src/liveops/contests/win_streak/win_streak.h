@@ -33,7 +33,6 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   static constexpr int32_t kTop = 7, kPlayers = 100;
   explicit StreakClimb(const StreakCopy& copy);
   static StreakClimb& Of(const StreakCopy& copy);
-  void Release() override {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
 

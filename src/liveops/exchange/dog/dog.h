@@ -15,7 +15,6 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
  public:
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
   void Init() override;
-  void Release() override {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
   bool CanShow() const;  // once it has introduced itself

@@ -27,7 +27,6 @@ class ExchangeEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   explicit ExchangeEvent(const ExchangeCopy& copy);
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return Base().OpenLevel; }

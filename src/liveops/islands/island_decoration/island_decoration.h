@@ -35,7 +35,6 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
  public:
   explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && HasWork(); }
   bool InReward() const override { return LiveEvent::InReward() && PlayerLevel() >= OpensAt() && HasWork(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }

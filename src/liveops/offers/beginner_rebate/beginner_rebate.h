@@ -13,7 +13,6 @@ struct IAPSuccessEvent;
 class BeginnerRebateController : public GlobalSystem<BeginnerRebateController>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void OnNewDay();
   bool IsOpen() const;
   bool IsInPreview() const;

@@ -12,7 +12,6 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInit
  public:
   CrazyBoxController();
   void Init() override;
-  void Release() override {}
 
   void AddTime(int64_t ms);
   int64_t LeftMs() const;

@@ -114,7 +114,7 @@ bool CustomizedGiftPackController::TryPop(LobbyTurn turn) {
   const Kind kind = OnOffer();
   if (kind == Kind::Max || Kept(kind)->poped || !Open(std::move(turn))) return false;
   Kept(kind)->poped = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "pop", *Kept(kind)->shopId);
+  BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftIcon, EnumName(kind), "pop", Kept(kind)->shopId);
   return true;
 }
 

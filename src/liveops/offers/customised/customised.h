@@ -13,7 +13,6 @@ class CustomizedGiftPackController : public GlobalSystem<CustomizedGiftPackContr
  public:
   using Kind = CustomizedGiftPackType;
   void Init() override;
-  void Release() override {}
   bool Shown() const override { return OnOffer() != Kind::Max; }
   int64_t LeftMs() const override;
   bool Open(LobbyTurn turn) override;

@@ -75,7 +75,6 @@ std::vector<int32_t> LeftInPool() {
 class DecorationGiftPackModel : public GlobalSystem<DecorationGiftPackModel>, public Offer, public IInitable {
  public:
   void Init() override { EventDispatcher::Instance().Listen(this, &DecorationGiftPackModel::OnSale); }
-  void Release() override {}
   bool Shown() const override;
   int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
   bool Open(LobbyTurn turn) override;

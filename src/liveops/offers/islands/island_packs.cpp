@@ -98,7 +98,6 @@ template <class Controller, size_t number>
 class IslandPack : public GlobalSystem<Controller>, public IInitable {
  public:
   void Init() override { EventDispatcher::Instance().Listen(this, &IslandPack::OnSale); }
-  void Release() override {}
 
  private:
   void OnSale(const IAPSuccessEvent& sale) {

@@ -96,7 +96,7 @@ bool LuckyOffer::Draw() {
   kept->off = offs[size_t(place)];
   const bool best = kept->off == Best();
   if (best) Settle();
-  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, *kept->randomIndex, *kept->off);
+  BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountReverse, Run().id, kept->randomIndex, kept->off);
   return best;
 }
 void LuckyOffer::Settle() { Kept()->randomIndex = kDraws; }

@@ -95,7 +95,7 @@ void PiggyBankController::Book(const IAPSuccessEvent& sale) {
     const ItemData coins{kCoin, beyond};
     CommonUtils::AddRewards({&coins, 1}, {.reason = BiUtil::ItemChangeReason::PiggyBank});
   }
-  BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankGet, Saved(), *record->id);
+  BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankGet, Saved(), record->id);
   record->isFinish = true;
   HistoryData().piggyBankLastBuy = true;
   HistoryData().piggyBankLast = *record->id;

@@ -70,7 +70,6 @@ class PushGiftPackModel : public GlobalSystem<PushGiftPackModel>, public Offer, 
       bus.AddEventListener(lost, {this, [](auto&) { Kept().levelFailTimes = Kept().levelFailTimes + 1; }});
     bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &PushGiftPackModel::OnLogin);
   }
-  void Release() override {}
   bool Shown() const override { return IsUnlocked() && !Kept().isPurchased && Now() < Kept().endTime; }
   int64_t LeftMs() const override { return int64_t(Kept().endTime - Now()); }
   bool Open(LobbyTurn turn) override;
@@ -231,8 +230,10 @@ void LogRecord() {
     {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Kept()); }),
      Press("PushGiftPackLogStorage", "日志打印当前存档", 0, &LogRecord),
      Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
-     Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
-     Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+     Live(
+         "PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
+     Live(
+         "PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
 #endif
 
 }  // namespace

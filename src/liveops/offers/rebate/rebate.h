@@ -15,7 +15,6 @@ class RechargeRebateController : public GlobalSystem<RechargeRebateController>, 
  public:
   RechargeRebateController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_RECHARGE_REBATE) {}
   void Init() override;
-  void Release() override {}
   bool IsOpen() const override;
   bool InReward() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }

@@ -11,7 +11,6 @@ struct EventScrewGameWin;
 class ScrewLevelChestController : public GlobalSystem<ScrewLevelChestController>, public IInitable {
  public:
   void Init() override;
-  void Release() override {}
   void TryInitProgress();  // once for each save: levels that were won before it count, too
   void ResetLevelChest();
 

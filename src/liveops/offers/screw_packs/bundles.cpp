@@ -123,7 +123,7 @@ class UIScrewCoinGiftPackMainPopup : public BundlePopup<ScrewCoinGiftPackControl
   }
   static void Tell(BiUtil::GameEventType event, const std::string& what) {
     auto& bundle = *ScrewCoinGiftPackController::Instance();
-    if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, *bundle.Kept()->popCount, bundle.Left());
+    if (bundle.HasTables()) BiUtil::SendGameEvent(event, what, bundle.Kept()->popCount, bundle.Left());
   }
   bool bought_ = false;
 };

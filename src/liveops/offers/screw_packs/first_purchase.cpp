@@ -22,7 +22,6 @@ class ScrewFirstPurchaseController : public GlobalSystem<ScrewFirstPurchaseContr
     EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this,
                                                  &ScrewFirstPurchaseController::OnLogin);
   }
-  void Release() override {}
   bool IsUnlock() const {
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     const int32_t level = ScrewMainLevel();
@@ -78,7 +77,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
     PackPopup::OnViewOpen(std::move(param));
     auto& times = First().Kept().popTotalTimes;
     times = times + 1;
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, *times, shop_);
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleShow, asked, times, shop_);
     auto offer = ScrewGameIAPModel::GetFirstChargeCfg();
     discount_->SetText(std::to_string(offer ? offer->Discount : 0) + "%");
   }
@@ -93,7 +92,7 @@ class UIScrewFirstPurchasePopup : public PackPopup {
   int64_t EndMs() const override { return int64_t(ServerTime::Get().NowMs()) + First().LeftMs(); }
   void ShowBought(std::vector<ItemData> items) override {
     bought_ = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleSucess, *First().Kept().popTotalTimes, shop_);
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewBreakBundleSucess, First().Kept().popTotalTimes, shop_);
     PackPopup::ShowBought(std::move(items));
   }
   int32_t shop_ = 0;

@@ -14,7 +14,6 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   static constexpr size_t kSectors = 6;
   KittenWheelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_KITTEN_WHEEL) {}
   void Init() override;
-  void Release() override {}
   bool InReward() const override { return false; }  // turns that weren't played end with it
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});

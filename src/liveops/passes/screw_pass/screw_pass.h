@@ -20,7 +20,6 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   using Status = GoldenPassRewardStatus;
   ActivityScrewGoldenPassController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_GOLDEN_PASS) {}
   void Init() override;
-  void Release() override {}
 
   int32_t PlayerLevel() const override;
   int32_t OpensAt() const override { return Base().OpenLevel; }

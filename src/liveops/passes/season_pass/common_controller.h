@@ -11,7 +11,6 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
                                    public SeasonPassService {
  public:
   void Init() override;
-  void Release() override {}
   // The open one that was listed last, else the one that was; none: no season has been listed yet.
   GoldenPassActivityModel* Serving() const;
 

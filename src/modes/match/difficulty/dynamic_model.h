@@ -7,9 +7,6 @@
 // fuller one. What it decided last can be read; what must last is in the save.
 class DynamicModel : public GlobalSystem<DynamicModel>, public IInitable {
  public:
-  void Init() override {}
-  void Release() override {}
-
   bool NeedAddLayer = false;  // low targets lie higher
   TMatchDifficulty CurDifficulty = TMatchDifficulty::Normal;
   int32_t DynamicType = 0;              // 0 nothing, 1 harder, 2 the easier layout, 3 a hardest level left as it is

@@ -9,8 +9,6 @@ class EvaluationSystemModel : public GlobalSystem<EvaluationSystemModel>, public
  public:
   using Test = TMatch::EvaluationSystem::LevelEvaluationType;
   using Skill = TMatch::EvaluationSystem::UserEvaluation;
-  void Init() override {}
-  void Release() override {}
 
   int32_t AddCnt = 0;                      // kinds of toys added by the last layout
   TMatch::Layout GetCurrentLevelLayout();  // a copy, for the try that begins now

@@ -8,8 +8,6 @@ class FsmParamTMatch;
 // for who wins at the first try, less deep with every try.
 class LayerDropModel : public GlobalSystem<LayerDropModel>, public IInitable {
  public:
-  void Init() override {}
-  void Release() override {}
   int32_t ShuffleNumber = 0;  // of the latest main level; 0: without layers
   bool IsOpen() const;
   void TryToUseNewLayerDrop(FsmParamTMatch& param);
