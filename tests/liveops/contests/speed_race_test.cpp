@@ -162,6 +162,7 @@ TEST(ToyRaceAtHome, ShowsAWonRaceHoweverMuchTheLobbyHasShownAndThoughItIsOver) {
   player.Tap("ContinueButton");
   player.Play(2);
   player.Picture("race_over");
+  EXPECT_TRUE(player.Sees("First across the line!")) << "and nothing of a next one";
   player.Tap("UISpeedRaceMain(Clone)/Root/PlayButton");
   player.Play(1);
   EXPECT_FALSE(player.Sees("Silver race")) << "there is no next one";

@@ -152,9 +152,10 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",
                                                                                 std::to_string(goal_)));
   else
-    tips_->SetKey(!result_.won ? "&key.UI_race_desc_fail"
-                  : champion   ? "&key.UI_race_desc_finish"
-                               : "&key.UI_race_desc_win");
+    tips_->SetKey(!result_.won      ? "&key.UI_race_desc_fail"
+                  : champion        ? "&key.UI_race_desc_finish"
+                  : Cars().IsOpen() ? "&key.UI_race_desc_win"
+                                    : "&key.UI_race_desc_over");
   Drive(std::move(racers)).Forget();
 }
 float SpeedRaceMainPopup::HeightOf(int32_t score) const {
