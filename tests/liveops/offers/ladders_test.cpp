@@ -141,3 +141,30 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   Buys({offer.Rows()[2], {}, offer.Run().id});
   EXPECT_FALSE(offer.IsOpen());
 }
+
+TEST_F(LuckyCards, AFingerPointsAtThemUntilOneIsDrawn) {
+  ActivityModel::Instance().Take({FromCalendar("lucky_pack"), FromCalendar("lucky_pack_2")});
+  for (auto* cards : {&offer, &twin}) {
+    SCOPED_TRACE(cards->Copy().name);
+    ASSERT_TRUE(cards->Open({}));
+    player.Play(0.1);
+    EXPECT_FALSE(player.Sees("Cards/Finger")) << "they are still to be shuffled";
+    player.Play(2);
+    EXPECT_TRUE(player.Sees("Cards/Finger"));
+    player.Picture(std::string("lucky_finger_") + cards->Copy().name);
+    player.Tap("Cards/Card2");  // below the finger
+    EXPECT_GT(cards->Off(), 0);
+    player.Play(1.5);
+    while (cards->DrawsLeft() > 0) cards->Draw();
+    player.Tap(player.Sees("LuckyButton") ? "LuckyButton" : "OkButton");  // the best one needs no word
+    player.Play(1);
+    EXPECT_FALSE(player.Sees("Cards/Finger"));
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+    cards->Open({});
+    player.Play(2);
+    EXPECT_FALSE(player.Sees("Cards/Finger")) << "a card was drawn before";
+    player.Tap("Root/CloseButton");
+    player.Play(1);
+  }
+}

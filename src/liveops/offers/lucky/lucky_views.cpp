@@ -224,9 +224,12 @@ class LuckyPackMainPopup : public EventPopup {
     }
     shuffled_ = true;
     Refresh();
+    finger_->SetActive(true);
+    ScaleTo(finger_, 0.8f, 0.5f).SetEase(Ease::InOutSine).SetLoops(-1, true);
   }
   void OnCard(int32_t card) {
     if (Offer().Off() != 0 || !shuffled_) return;
+    finger_->SetActive(false);
     AudioSysManager::Instance()->PlaySound("TM1_lucky_invert");
     const bool best = Offer().Draw();
     ShowOff(best, card);
@@ -248,6 +251,7 @@ class LuckyPackMainPopup : public EventPopup {
   Bound<Button> middle_{this, "Root/Cards/Card2"};
   Bound<Button> right_{this, "Root/Cards/Card3"};
   Bound<Button>* const cards_[3] = {&left_, &middle_, &right_};
+  Bound<Node> finger_{this, "Root/Cards/Finger"};  // only while a card is to be chosen
   Bound<Button> help_{this, "Root/HelpButton", &LuckyPackMainPopup::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &LuckyPackMainPopup::OnClose};
 };
