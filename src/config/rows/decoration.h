@@ -144,6 +144,8 @@ struct TablePath {
   int32_t type = 0;  // 0 walkers, 1 cars, 2 bikes, 3 those who pass by
   int32_t p1 = 0;    // cars and those who pass by go from here
   int32_t p2 = 0;
+  std::vector<float> cp1;  // x, y that the way bends toward, on the side of p1; none: a straight way
+  std::vector<float> cp2;  // the same for p2
 };
 
 // Configs/Decoration/car

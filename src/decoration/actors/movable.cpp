@@ -108,15 +108,16 @@ Task<> DecoMovable::Go(Way way) {
   Leave();
   ordered_ = &way.End();
   ordered_->ordered = this;
-  const Vec2 from = way.Begin().position, to = way.End().position;
-  const float length = std::max((to - from).Length(), 0.01f);
-  Turn(to - from);
   moving_ = true;
-  for (float gone = 0; gone < length;) {
+  Turn(way.segment->Ahead(0, way.reverse));
+  for (float gone = 0; gone < 1;) {
     co_await NextFrame();
     if (!Running()) continue;
-    gone = std::min(gone + std::max(kSpeed * speed_, kLeastSpeed * std::min(speed_, 1.f)) * Time().delta, length);
-    Vec2 at = Lerp(from, to, gone / length);
+    const Vec2 ahead = way.segment->Ahead(gone, way.reverse);
+    const float speed = std::max(kSpeed * speed_, kLeastSpeed * std::min(speed_, 1.f));
+    gone = std::min(gone + speed * Time().delta / std::max(ahead.Length(), 0.01f), 1.f);
+    Turn(ahead);
+    const Vec2 at = way.segment->At(gone, way.reverse);
     node()->SetPosition({at.x, at.y, DecoDepth(at.y)});
   }
   moving_ = false;

@@ -7,6 +7,9 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "ui/view_helpers.h"
+
+using namespace engine;
 
 namespace {
 
@@ -14,14 +17,14 @@ namespace {
 std::optional<int32_t> Draw(const TableNpcPoint& row, const std::string& ranges, int32_t stage) {
   size_t phase = 0;
   while (phase + 1 < row.changeStage.size() && row.changeStage[phase + 1] < stage) ++phase;
-  auto texts = engine::Split(ranges, ',', false);
+  auto texts = Split(ranges, ',', false);
   if (phase >= texts.size() || texts[phase].size() < 2) return {};
-  auto ends = engine::Split(std::string(texts[phase]).substr(1), '-', false);
+  auto ends = Split(std::string(texts[phase]).substr(1), '-', false);
   int32_t least = 0, most = 0;
-  if (ends.size() != 2 || !engine::ParseNumber(ends[0], least) ||
-      !engine::ParseNumber(std::string(ends[1]).substr(0, ends[1].size() - 1), most))
+  if (ends.size() != 2 || !ParseNumber(ends[0], least) ||
+      !ParseNumber(std::string(ends[1]).substr(0, ends[1].size() - 1), most))
     return {};
-  return engine::Chance().Range(least, std::max(most, least) + 1);
+  return Chance().Range(least, std::max(most, least) + 1);
 }
 
 }  // namespace
@@ -36,7 +39,20 @@ int32_t PathPoint::SpawnCount(int32_t stage) const {
   return config->changeStage.empty() ? 1 : Draw(*config, config->wanderCount, stage).value_or(0);
 }
 bool PathPoint::ReachAvailable(const DecoMovable& who) const {
-  return there == 0 && (!ordered || ordered == &who) && engine::Time().now >= nextOpen;
+  return there == 0 && (!ordered || ordered == &who) && Time().now >= nextOpen;
+}
+
+Vec2 PathSegment::At(float part, bool reverse) const {
+  if (reverse) part = 1 - part;
+  const Vec2 from = p1->position, to = p2->position;
+  if (cp1 && cp2) return CommonUtils::CalculateBezierPoint(part, Vec3(from), Vec3(to), Vec3(*cp1), Vec3(*cp2)).xy();
+  if (auto& bend = cp1 ? cp1 : cp2)
+    return CommonUtils::CalculateBezierPoint(part, Vec3(from), Vec3(to), Vec3(*bend)).xy();
+  return Lerp(from, to, part);
+}
+Vec2 PathSegment::Ahead(float part, bool reverse) const {
+  constexpr float kStep = 0.01f;
+  return (At(part + kStep, reverse) - At(part, reverse)) / kStep;
 }
 
 PathMap::PathMap() {
@@ -44,7 +60,7 @@ PathMap::PathMap() {
   for (auto& row : tables.NpcPointList()) {
     auto [at, added] = points_.try_emplace(row.id);
     if (!added) {
-      engine::Log(engine::Format("Npc点重复:{0}", row.id));
+      Log(Format("Npc点重复:{0}", row.id));
       continue;
     }
     at->second.config = &row;
@@ -52,9 +68,13 @@ PathMap::PathMap() {
     // Streets are always open.
     at->second.unlocked = at->second.Type() >= PointType::CarBorn && at->second.Type() <= PointType::CarRoadPoint;
   }
+  auto bend = [](const std::vector<float>& at) {
+    return at.size() == 2 ? std::optional(Vec2(at[0], at[1])) : std::nullopt;
+  };
   for (auto& row : tables.PathList()) {
     auto *p1 = Find(row.p1), *p2 = Find(row.p2);
-    if (p1 && p2 && row.type >= 0 && row.type < 4) segments_[row.type].push_back({p1, p2});
+    if (p1 && p2 && row.type >= 0 && row.type < 4)
+      segments_[row.type].push_back({p1, p2, bend(row.cp1), bend(row.cp2)});
   }
 }
 PathPoint* PathMap::Find(int32_t id) {

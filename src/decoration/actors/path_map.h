@@ -27,10 +27,13 @@ struct PathPoint {
   bool ReachAvailable(const DecoMovable& who) const;
 };
 
-// A way between two places. Walkers take it in both directions.
+// A way between two places, straight or bent toward one or two others. Walkers take it in both directions.
 struct PathSegment {
   PathPoint *p1 = nullptr, *p2 = nullptr;
-  float Distance() const { return (p2->position - p1->position).Length(); }
+  std::optional<engine::Vec2> cp1, cp2;
+  engine::Vec2 At(float part, bool reverse) const;  // 0: where it begins, 1: where it ends
+  // Where it leads there; as long as the whole way would be at that pace.
+  engine::Vec2 Ahead(float part, bool reverse) const;
 };
 
 enum class Traveller : uint8_t { Walker, Car, Bike, Wanderer };

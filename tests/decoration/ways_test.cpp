@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "decoration/actors/town_life.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "engine/object/loop.h"
+#include "tests/play/player.h"
+
+using namespace engine;
+
+namespace {
+
+TEST(TownWays, BendTheSameWayThereAndBack) {
+  PathPoint from, to;
+  to.position = {4, 0};
+  const Vec2 low{1, -2}, high{4, 3};
+  struct Case {
+    std::optional<Vec2> cp1, cp2;
+    Vec2 quarter;
+  } cases[]{
+      {{}, {}, {1, 0}},
+      {low, {}, {0.625f, -0.75f}},
+      {{}, low, {0.625f, -0.75f}},
+      {low, high, {1.046875f, -0.421875f}},
+  };
+  for (auto& [cp1, cp2, quarter] : cases) {
+    const PathSegment way{&from, &to, cp1, cp2};
+    for (auto [part, reverse] : {std::pair(0.25f, false), {0.75f, true}}) {
+      EXPECT_NEAR(way.At(part, reverse).x, quarter.x, 1e-5);
+      EXPECT_NEAR(way.At(part, reverse).y, quarter.y, 1e-5);
+    }
+    EXPECT_EQ(way.At(0, true), to.position);
+  }
+}
+
+// Past the corner of the square, where two ways meet.
+TEST(TownWays, ABikeTakesItsBendAtAnEvenPace) {
+  Player player;
+  auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  Ref<DecoBike> bike;
+  const Vec2 start{-7.75f, -0.1f};
+  ASSERT_TRUE(player.Waits(
+      [&] {
+        for (auto& one : map->Town().node()->Children())
+          if (auto found = one->Get<DecoBike>(); found && (found->Position() - start).Length() < 1) bike = found;
+        return bool(bike);
+      },
+      60));
+  constexpr double kFrame = 1 / 30.0;
+  Vec2 at = bike->Position(), before;
+  float least = 1e9f, most = 0, turn = 1;
+  for (int i = 0; i < 60 * 30 && bike && at.x < 7; ++i) {
+    Step(kFrame);
+    const Vec2 step = bike->Position() - at;
+    at = bike->Position();
+    if (std::abs(at.x) > 0.1f) least = std::min(least, step.Length());  // where they meet, a frame ends early
+    most = std::max(most, step.Length());
+    if (i > 0) turn = std::min(turn, Dot(step, before) / (step.Length() * before.Length()));
+    before = step;
+  }
+  EXPECT_GE(at.x, 7) << "it came round the corner";
+  EXPECT_GT(least, most * 0.9f);
+  EXPECT_GT(turn, 0.98f) << "no sharp turn";
+}
+
+}  // namespace
