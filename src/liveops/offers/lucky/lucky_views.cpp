@@ -56,8 +56,11 @@ class LuckyPackOffPopup : public UIPopup {
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   void ShowButtons(bool best, bool shown) {
     lucky_->node()->SetActive(shown && best);
-    again_->node()->SetActive(shown && !best && Offer().DrawsLeft() > 0);
+    const bool again = Offer().DrawsLeft() > 0;
+    again_->node()->SetActive(shown && !best && again);
     ok_->node()->SetActive(shown && !best);
+    UIRect& ok = RectOf(ok_->node());
+    ok.SetAnchoredPosition({again ? -RectOf(again_->node()).AnchoredPosition().x : 0, ok.AnchoredPosition().y});
   }
   Task<> Reveal(bool best, int32_t card) {
     ShowButtons(best, false);
