@@ -3,10 +3,12 @@
 #include "core/services/currency_service.h"
 #include "liveops/contests/super_winstreak/super_winstreak.h"
 #include "liveops/framework/activity_model.h"
+#include "progress/home_param.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/modes/match/match_player.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
@@ -81,4 +83,49 @@ TEST_F(LuckyTrail, ANewStageBeginsWithoutAFallAndTheLastOneEndsIt) {
   int32_t boxes = 0;
   for (; trail.HasPrize(); ++boxes) EXPECT_FALSE(trail.TakeWalk().prize.empty());
   EXPECT_EQ(boxes, 12);
+}
+
+TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
+  std::string save;
+  // Goes on from the last game, looks at the boxes that wait, wins levels and is killed.
+  const auto play = [&](int32_t levels) {
+    Player player{{.save = [&] {
+      GetStorage<StorageTMatch>().mainLevel = 28;
+      if (!save.empty()) EXPECT_TRUE(StorageManager::Instance().FromJson(save));
+    }}};
+    ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
+    auto& trail = *SuperWinstreakController::Instance();
+    trail.PopsUp();
+    std::vector<int32_t> boxes;
+    const int64_t coins = Currency::Get().Amount(201);
+    while (trail.HasPrize()) boxes.push_back(trail.TakeWalk().to);
+    EXPECT_EQ(Currency::Get().Amount(201), coins) << "they were paid when he reached them";
+    for (; levels > 0; --levels) PlayLevel();
+    save = StorageManager::Instance().ToJson();
+    return boxes;
+  };
+  using Boxes = std::vector<int32_t>;
+  EXPECT_EQ(play(3), Boxes());
+  EXPECT_EQ(play(0), Boxes{3});
+  EXPECT_EQ(play(7), Boxes());
+  EXPECT_EQ(play(3), (Boxes{6, 10})) << "the last one ended its stage";
+  EXPECT_EQ(play(9 + 14 + 16), Boxes{3});
+  EXPECT_EQ(play(0), (Boxes{5, 10, 16})) << "the last one ended the trail";
+  EXPECT_EQ(play(0), Boxes());
+}
+
+TEST(LuckyTrailOfAKilledGame, OpensByItselfAtTheNextStart) {
+  MatchPlayer player(60, {.save = [] {
+                       GetStorage<StorageGlobal>().extension.Set("CanShowCG", "false");
+                       GetStorage<StorageGlobal>().story.finishedStory.Add(101);
+                     }});
+  ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
+  auto record = SuperWinstreakController::Instance()->Record();
+  record->poped = true;
+  record->stageInfos.GetOrAdd(1)->winCnt = 3;
+  record->stageInfos.GetOrAdd(1)->claimedRewards.Add(1);
+  GoHome(FsmStateType::Launch);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UISuperWinStreakMain(Clone)"); }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ClaimButton"); }));
+  player.Picture("trail_next_start");
 }

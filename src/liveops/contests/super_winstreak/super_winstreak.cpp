@@ -13,6 +13,14 @@ using namespace engine;
 
 GAME_SYSTEM(SuperWinstreakController);
 
+namespace {
+
+// While a stage has ended and its last box has yet to be shown, the record keeps below 0 how far that stage was seen.
+// Turns one into the other, both ways.
+int32_t UnseenEnd(int32_t seen) { return -1 - seen; }
+
+}  // namespace
+
 void SuperWinstreakController::Init() {
   auto& bus = EventDispatcher::Instance();
   bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SuperWinstreakController::OnStart);
@@ -90,13 +98,12 @@ void SuperWinstreakController::ClaimDue() {
     for (auto& item : items) text += Format(text.empty() ? "{0}:{1}" : ",{0}:{1}", item.id, item.cnt);
     BiUtil::SendGameEvent(BiUtil::GameEventWinStreakReward, info->winCnt, text);
     CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::WinStreak});
-    prizes_.push_back(
-        {stage.Id, record->lastWinCntForUI, stage.TargetWinCnts[i], std::move(items), GradeOfRankBox(Box(id).BoxType)});
-    record->lastWinCntForUI = stage.TargetWinCnts[i];
     EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakClaimReward);
   }
+  CollectPrizes();
   if (info->claimedRewards.Count() < stage.RewardIds.size()) return;
-  record->lastWinCntForUI = record->lastWinCntForGame = 0;
+  record->lastWinCntForUI = UnseenEnd(std::max(*record->lastWinCntForUI, 0));
+  record->lastWinCntForGame = 0;
   if (stage.Id < int32_t(stages_.Rows().size()))
     record->currentStage = stage.Id + 1;
   else
@@ -105,19 +112,45 @@ void SuperWinstreakController::ClaimDue() {
 
 // --- what it shows
 
+// The record tells which boxes the player has seen, so that those of a game that was killed show in the next one.
+void SuperWinstreakController::CollectPrizes() {
+  if (!LiveEvent::IsOpen() && !InReward()) return;
+  auto record = Record();
+  const int32_t seen = record->lastWinCntForUI, stage = record->currentStage;
+  if (prizes_.empty() && seen < 0) CollectPrizes(Stage(record->isCompleted ? stage : stage - 1), UnseenEnd(seen));
+  if (!record->isCompleted) CollectPrizes(Stage(stage), std::max(seen, 0));
+}
+void SuperWinstreakController::CollectPrizes(const SuperWinstreakStage& stage, int32_t seen) {
+  if (!prizes_.empty() && prizes_.back().stage == stage.Id) seen = prizes_.back().to;
+  for (size_t i = 0; i < stage.RewardIds.size(); ++i) {
+    const int32_t target = stage.TargetWinCnts[i];
+    if (target <= seen || !IsClaimed(stage.Id, stage.RewardIds[i])) continue;
+    auto& box = Box(stage.RewardIds[i]);
+    prizes_.push_back({stage.Id, seen, target, ItemsOf(box.RewardIds, box.RewardCnts), GradeOfRankBox(box.BoxType)});
+    seen = target;
+  }
+}
+bool SuperWinstreakController::HasPrize() {
+  CollectPrizes();
+  return !prizes_.empty();
+}
 SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
-  if (!prizes_.empty()) {
+  auto record = Record();
+  if (HasPrize()) {
     Walk first = std::move(prizes_.front());
     prizes_.erase(prizes_.begin());
+    const auto ended = [&](const Walk& walk) { return record->isCompleted || walk.stage < record->currentStage; };
+    record->lastWinCntForUI = !ended(first)                                ? first.to
+                              : !prizes_.empty() && ended(prizes_.front()) ? UnseenEnd(first.to)
+                                                                           : 0;
     return first;
   }
-  auto record = Record();
-  Walk walk{record->currentStage, record->lastWinCntForUI, Wins()};
+  Walk walk{record->currentStage, std::max(*record->lastWinCntForUI, 0), Wins()};
   if (HasFallen()) {
     walk.from = record->lastWinCntForGame;
     record->lastWinCntForGame = walk.to;
   }
-  record->lastWinCntForUI = walk.to;
+  if (IsOpen()) record->lastWinCntForUI = walk.to;
   return walk;
 }
 bool SuperWinstreakController::HasFallen() const { return Joined() && Wins() < Record()->lastWinCntForGame; }

@@ -33,7 +33,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
     int32_t box = 0;  // its grade
   };
   Walk TakeWalk();
-  bool HasPrize() const { return !prizes_.empty(); }
+  bool HasPrize();  // also one that the game ended before showing
   bool HasFallen() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp();
@@ -44,11 +44,13 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   void OnWin();
   void OnExit() { streak_.Lose(); }
   void ClaimDue();
+  void CollectPrizes();
+  void CollectPrizes(const SuperWinstreakStage& stage, int32_t seen);
   engine::Ref<StorageSWStageInfo> Info() const { return Record()->stageInfos.GetOrAdd(Record()->currentStage); }
   EventTable<SuperWinstreakBase> base_{*this, "base"};
   EventTable<SuperWinstreakStage> stages_{*this, "stage"};
   EventTable<SuperWinstreakReward> boxes_{*this, "reward"};
   LevelStreak streak_;
-  std::vector<Walk> prizes_;
+  std::vector<Walk> prizes_;  // boxes that he has and that the path has yet to show
   int32_t gained_ = 0;
 };
