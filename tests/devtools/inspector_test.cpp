@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/inspected_sub_systems.h"
+#include "core/sub_system_manager.h"
 #include "engine/object/loop.h"
 #include "storage/record.h"
 
@@ -101,6 +103,38 @@ TEST_F(InspectorTest, LongListsAreSearchedAndGrouped) {
   EXPECT_THAT(tools.rows, testing::Contains("  177=177"));
   EXPECT_THAT(tools.rows, testing::Not(testing::Contains("  178=178")));
   EXPECT_EQ(CutName("a very long key\nwith a line break"), "a very long ...a line break");
+}
+
+class Bakery : public GlobalSystem<Bakery>, public IInitable, public IUpdatable {
+ public:
+  void Update(float) override {}
+  int32_t Cakes() const { return cakes_; }
+
+ private:
+  enum class Mood : int32_t { Calm, Busy };
+  bool open_ = true;  // right behind what all subsystems have
+  int32_t cakes_ = 3;
+  Mood mood_ = Mood::Busy;
+  std::string baker_ = "Fox";
+  std::vector<int32_t> orders_ = {7, 8};
+  engine::Ref<Bakery> rival_;  // no value: left out
+  std::map<int32_t, int32_t> shelves_;
+};
+
+TEST_F(InspectorTest, SubSystemsAreSeenAndChangedWhileTheyRun) {
+  InspectSubSystems<Bakery>();
+  auto look = InspectedSubSystems().back();
+  EXPECT_EQ(look().object, nullptr);
+  engine::Own<SubSystemManager> systems = engine::New<SubSystemManager>();
+  systems->AddGroup("Town");
+  systems->AddSubSystem<Bakery>();
+  tools.opens = {"Bakery"};
+  tools.types = {{"cakes_", "12"}, {"open_", ""}};
+  InspectedSubSystem seen = look();
+  EXPECT_EQ(seen.name, "Bakery");
+  EXPECT_TRUE(inspector.Inspect("Bakery", "Bakery", seen.object, seen.fields));
+  EXPECT_THAT(tools.rows, testing::ElementsAre("Bakery", " cakes_=3", " mood_=1", " baker_=Fox", " orders_ (2)"));
+  EXPECT_EQ(Bakery::Instance()->Cakes(), 12);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "core/inspected_sub_systems.h"
 #include "core/settings/settings.h"
 #include "devtools/inspector/inspector.h"
 #include "engine/data/text.h"
@@ -69,7 +70,7 @@ class WindowTools : public GUITools {
 void DrawInspectorPage() {
   static WindowTools tools;
   static Inspector inspector(tools);
-  static std::string inputType;  // a part of the name of a record or a settings file
+  static std::string inputType;  // a part of the name of a record, a settings file or a subsystem
   tools.BeginPage();
   inspector.Inspect("Inspector Options", "options", &inspector.options, engine::FieldsOf<Inspector::Options>());
   inputType = tools.SearchField("Input Type", inputType);
@@ -78,4 +79,6 @@ void DrawInspectorPage() {
   };
   for (auto& root : StorageManager::Instance().Roots()) show(std::string(root.name), root.record.get(), *root.fields);
   for (auto& file : SettingsInUse()) show(file.name, file.settings, *file.fields);
+  for (auto* look : InspectedSubSystems())
+    if (InspectedSubSystem seen = look(); seen.object) show(std::string(seen.name), seen.object, seen.fields);
 }

@@ -1,12 +1,14 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/debug_values.h"
+#include "core/inspected_sub_systems.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/mesh.h"
 #include "engine/files/files.h"
 #include "engine/platform/platform.h"
 #include "modes/match/board/board.h"
 #include "modes/match/difficulty/dynamic_model.h"
+#include "modes/match/difficulty/evaluation_model.h"
 #include "modes/match/level/match.h"
 #include "modes/match/revive_gift_pack.h"
 #include "modes/match/screens/main_screen.h"
@@ -89,5 +91,7 @@ StorageReviveGiftPack& Pack() { return GetStorage<StorageGlobal>().reviveGiftPac
        Pack().notBuyTimes = GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
        ReviveGiftPackController::Instance()->CheckDownBuyLevel();
      })});
+
+[[maybe_unused]] const bool inspected = InspectSubSystems<DynamicModel, EvaluationSystemModel>();
 
 }  // namespace
