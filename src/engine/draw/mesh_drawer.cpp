@@ -95,7 +95,7 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
   for (size_t i = 0; i < pass.keys_.size(); ++i)
     order_.emplace_back(onto(pass.instances_[pass.keys_[i].index].rows, 2), i);
   std::sort(order_.begin(), order_.end());
-  size_t fine = 0;
+  size_t fine = 0, finest = 0;
   for (auto& [depth, at] : order_) {
     auto& key = pass.keys_[at];
     auto& rows = pass.instances_[key.index].rows;
@@ -107,9 +107,12 @@ void MeshDrawer::FindHidden(MeshPass& pass, const View& view) {
       for (int column = cell(x - aside, kWide); column <= cell(x + aside, kWide); ++column, ++spots)
         free += !std::exchange(taken[size_t(row * kWide + column)], true);
     key.hidden = free * kHidden < spots;
-    if (!key.hidden) fine += key.mesh->Level(LevelOf(width)).triangles.size() / 3;
+    if (key.hidden) continue;
+    fine += key.mesh->Level(LevelOf(width)).triangles.size() / 3;
+    finest += key.mesh->Level(0).triangles.size() / 3;
   }
   crowded_ = fine > kMostFine;
+  roomy_ = finest <= kMostFine;
 }
 // Equal meshes stand together, so that one call draws them all.
 void MeshDrawer::Gather(MeshPass& pass, const View& view) {
@@ -163,8 +166,9 @@ void MeshDrawer::DrawGroups(bool marked) {
   constexpr GLuint kFirst = 3, kParts = sizeof(MeshPass::Instance) / 16;
   for (auto& group : groups_) {
     if (marked && !group.marked) continue;
-    const size_t level =
-        group.hidden ? kRoughest : std::min(LevelOf(group.width) + size_t(crowded_ && !group.marked), kRoughest - 1);
+    const size_t level = group.hidden ? kRoughest
+                         : roomy_     ? 0
+                                  : std::min(LevelOf(group.width) + size_t(crowded_ && !group.marked), kRoughest - 1);
     const MeshShape& shape = group.mesh->Level(level);
     auto& backing = group.mesh->backing[level];
     if (!backing) backing = std::make_unique<Mesh::Backing>(shape, level < 2);

@@ -55,6 +55,7 @@ class MeshDrawer {
   Mat4 sun_;                                      // of the picture
   std::vector<Group> groups_;
   bool crowded_ = false;  // more is in view than finest forms can show
+  bool roomy_ = false;    // so little that all have their finest
 };
 
 }  // namespace engine
