@@ -96,7 +96,7 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
     EXPECT_TRUE(area->IsFinish());
     // What a killed process leaves behind: its files, a moment later.
     player.Play(1.2);
-    for (const char* file : {"", "-wal"})
+    for (const char* file : {"-wal", ""})
       if (fs::exists(first + file)) fs::copy(first + file, killed + file);
 
     ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UiClearanceController>()); }, 8));

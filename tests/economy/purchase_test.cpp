@@ -164,7 +164,7 @@ class Killer {
   // What a killed process leaves behind: its files, as they are at that moment.
   End Take(const fs::path& now, const PaymentServer& server) {
     End end{folder_ / ("end" + std::to_string(ends++)), server};
-    for (const char* file : {"", "-wal"})
+    for (const char* file : {"-wal", ""})
       if (fs::exists(now.string() + file)) fs::copy(now.string() + file, end.preferences.string() + file);
     return end;
   }

@@ -91,7 +91,7 @@ TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
     // What a killed process leaves behind: its files, as they are when the store has been paid.
     auto kill = [&] {
       if (!paying || fs::exists(killed) || Preferences::Get().GetText("test_store").empty()) return;
-      for (const char* file : {"", "-wal"})
+      for (const char* file : {"-wal", ""})
         if (fs::exists(first + file)) fs::copy(first + file, killed + file);
       atKill = server;
     };

@@ -165,7 +165,7 @@ TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
     match->Win();
     stars = Currency::Get().Amount(501) + match->Data()->stars;
     for (int i = 0; i < kMoments; ++i) {
-      for (const char* file : {"", "-wal"})
+      for (const char* file : {"-wal", ""})  // what is folded from one into the other meanwhile is in the second
         if (fs::exists(own + file)) fs::copy(own + file, moment(i) + file);
       if (player.Sees("Well done!") && player.Sees("Continue")) player.Tap("Continue");
       player.Play(i < 5 ? 0.6 : 1.5);
