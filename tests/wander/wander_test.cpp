@@ -14,6 +14,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/wander/wanderer.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -22,9 +23,14 @@ struct Day {
   const char* name;
   int32_t number, level, screw_level;
   bool events = false;  // all of them run
+  bool mix = false;     // his lobby is that of both games
 };
-constexpr Day kDays[] = {
-    {"first", 0, 1, 1}, {"tenth", 9, 60, 12}, {"twentieth", 19, 150, 40, true}, {"hundredth", 99, 900, 240}};
+constexpr Day kDays[] = {{"first", 0, 1, 1},
+                         {"tenth", 9, 60, 12},
+                         {"twentieth", 19, 150, 40, true},
+                         {"hundredth", 99, 900, 240},
+                         {"first, in both games", 0, 1, 1, false, true},
+                         {"twentieth, in both games", 19, 60, 40, true, true}};
 const Day* day = nullptr;
 
 Scenario SaveOf(const Day& of) {
@@ -58,6 +64,8 @@ TEST(Wanderer, FindsNoFaultAndAWayOutOfEveryScreen) {
   for (int round = 0; round < rounds; ++round)
     for (auto& of : kDays) {
       if (round > 0 && double(std::time(nullptr) - started) > seconds) return;
+      UIViewSystem::isMixGamePlayer = of.mix ? +[] { return true; } : nullptr;
+      engine::Guard classic([] { UIViewSystem::isMixGamePlayer = nullptr; });
       SCOPED_TRACE(testing::Message() << "from a save of the " << of.name << " day, seed " << round + 1);
       Wanderer stranger(SaveOf(of), unsigned(round + 1));
       Ledger ledger;
