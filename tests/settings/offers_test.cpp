@@ -352,7 +352,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   player.Tap("InputField");
   player.Type("9");
   tap("Next");
-  EXPECT_TRUE(player.Sees("This code is wrong or too old."));
+  EXPECT_TRUE(player.Sees("This code is wrong or has expired."));
   tap("UIBindMailInput2(Clone)/Root/CloseButton");
   tap("Stay");
   player.Tap("InputField");

@@ -231,7 +231,7 @@ TEST(Team, TalksHelpsAndGives) {
   Team::Get().OnLobbyReady();
   player.Waits([] { return Team::Get().HasTeam(); });
   ASSERT_TRUE(player.OpenTeam("Me too"));
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Help") && player.Sees("Claim"); }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Help") && player.Sees("Collect"); }));
   player.Look("team_chat");
 
   const int64_t before = Coins();
@@ -243,7 +243,7 @@ TEST(Team, TalksHelpsAndGives) {
   player.Play(2);
   EXPECT_EQ(Coins(), before + 1);
 
-  player.Tap("Claim");
+  player.Tap("Collect");
   ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   player.Look("team_gift");
 }

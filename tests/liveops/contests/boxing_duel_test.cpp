@@ -45,7 +45,7 @@ TEST_F(ToyBoxing, IsFoughtByTouch) {
   EXPECT_TRUE(duel.IsPlaying()) << "found at the tap, whatever becomes of the window";
   player.Play(1);
   player.Picture("duel_search");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Here he is!"); }, 5));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Found one!"); }, 5));
   player.Play(0.5);
   player.Picture("duel_found");
   player.Play(2);

@@ -87,7 +87,7 @@ TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
   player.Play(5);
   player.Tap("Root/RollOffButton");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("That takes more tokens. Win levels to get them!"));
+  EXPECT_TRUE(player.Sees("You need more tokens for a spin. Win levels to get them!"));
   EXPECT_EQ(slot.Tokens(), 0);
   EXPECT_FALSE(slot.Play(Roll::Paid));
 }

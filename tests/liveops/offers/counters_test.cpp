@@ -84,7 +84,7 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   player.Tap("Root/PlayButton");
   player.Play(1);
   player.Picture("wheel_lack");
-  EXPECT_TRUE(player.Sees("No turn is left. Purchases in the shop bring the next one."));
+  EXPECT_TRUE(player.Sees("No spins left. Purchases in the shop bring more."));
   player.Tap("UIKittenWheelDeficiency(Clone)/Root/CloseButton");
   player.Play(1);
   player.Tap("Root/CloseButton");

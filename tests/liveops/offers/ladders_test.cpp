@@ -27,7 +27,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   player.Play(1);
   player.Picture("recharge");
   player.Tap("GiftPack_2/Lock");
-  EXPECT_TRUE(player.Sees("First take the gift before this one."));
+  EXPECT_TRUE(player.Sees("Collect the gift before this one first."));
   const Pack first = offer.PackOf(0);
   player.Tap("GiftPack_1/BuyButton");
   EXPECT_TRUE(player.Waits([&] { return offer.Bought() == 1; }));
@@ -119,7 +119,7 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   const int64_t coins = Coins();
   player.Tap("Pack1/AskButton");
   player.Play(1);
-  EXPECT_TRUE(player.Sees("You haven’t picked a card yet. Buy at the full price?"));
+  EXPECT_TRUE(player.Sees("You haven't picked a card yet. Buy at the full price?"));
   player.Picture("lucky_asks");
   player.Tap("Yes");
   EXPECT_TRUE(player.Waits([&] { return offer.IsBought(full[0], full[0]); }));

@@ -116,7 +116,7 @@ TEST_F(TeamLives, AreBoughtByTouchAndShared) {
   player.Tap("TipsButton");
   player.Play(0.5);
   player.Picture("team_lives_tip");
-  EXPECT_TRUE(player.Sees("Each team mate who claims it gets 15m of endless lives."));
+  EXPECT_TRUE(player.Sees("Each team mate who collects it gets 15m of unlimited lives."));
   player.Tap("BuyButton");
   ASSERT_TRUE(player.Waits([&] { return lives.IsBought(1901); }));
   EXPECT_GT(Currency::Get().Amount(201), coins);
@@ -149,10 +149,10 @@ TEST_F(TeamLives, AreTakenInTheChatAndOfferedThere) {
   server.Post(kFriend, "an earlier run", "1901");
   server.Post(kFriend, lives.Run().id, "nonsense");
   UIViewSystem::Instance()->Open("TeamMainPopup");
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("Claim"); }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Collect"); }));
   player.Play(0.5);
   player.Picture("team_lives_chat");
-  player.Tap("Claim");
+  player.Tap("Collect");
   ASSERT_TRUE(player.Waits([&] { return server.gifts[0].claimed_players_size() == 1; }));
   player.Play(1);
   player.Picture("team_lives_taken");

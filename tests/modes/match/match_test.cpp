@@ -209,7 +209,7 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   auto match = player.Start();
   auto& bar = match->GetBoard().GetBar();
   while (!bar.Full()) match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
-  ASSERT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
   const int64_t coins = purse.owned[201];
   for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
   player.Play(0.6);
@@ -250,7 +250,7 @@ TEST_F(MatchTest, AHurriedPlayerNeverMakesALevelUnwinnable) {
         player.Play(chance.Range(0.02f, 0.3f));
       }
       player.Play(1.5);
-      if (player.Sees("Out of time!") || player.Sees("The bar is full!")) {
+      if (player.Sees("Out of time!") || player.Sees("The tray is full!")) {
         player.Play(0.5);  // sooner his tap would be meant for a toy
         player.Tap("Root/PlayButton");
         player.Play(1.5);

@@ -34,9 +34,9 @@ TEST(LevelOffers, AVideoOpensAnEighthSlotForThisLevel) {
   for (int i = 0; i < 7; ++i)
     match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
   player.Play(1);
-  EXPECT_FALSE(player.Sees("The bar is full!"));
+  EXPECT_FALSE(player.Sees("The tray is full!"));
   match->GetBoard().Take({player.SeenToy([&](auto& toy) { return bar.CountOf(toy.Id()) == 0; })});
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("The bar is full!"); }));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("The tray is full!"); }));
 }
 
 TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {

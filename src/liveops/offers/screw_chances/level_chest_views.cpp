@@ -33,7 +33,7 @@ class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
       label.SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(key, std::to_string(number)));
     };
     const int32_t turns = Chest().AvailableRewardNum();
-    say(*desc_, "&key.UI_common_level_desc", Chest().NextRewardRequestLevel());
+    say(*desc_, "&key.UI_luckyspin_next", Chest().NextRewardRequestLevel());
     say(*tips_, "&key.UI_common_level_desc2", turns);
     return turns > 0;
   }

@@ -109,8 +109,8 @@ struct LostLook {
   const char *title, *icon, *text;
 };
 constexpr LostLook kLost[] = {
-    {LevelFailReason::CollectableArea, "&key.UI_tm_spaceout", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text"},
-    {LevelFailReason::ConnectFailed, "&key.UI_tm_spaceout", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text"},
+    {LevelFailReason::CollectableArea, "&key.UI_screw_lost_slots", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text"},
+    {LevelFailReason::ConnectFailed, "&key.UI_screw_lost_slots", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text"},
     {LevelFailReason::Timer, "&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text"},
     {LevelFailReason::BombFailed, "&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
     {LevelFailReason::IceFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/ice-3", "&key.UI_screw_lost_stuck_text"},
