@@ -15,6 +15,9 @@ struct TextContent : ContentCheck {
     std::string bytes;
     ReadFile(path, bytes);
     JsonReader in(bytes);
+    return Read(in);
+  }
+  static Texts Read(JsonReader& in) {
     Texts texts;
     std::string_view key;
     if (in.BeginObject())
@@ -51,6 +54,27 @@ TEST_F(TextContent, TranslationsHaveThePlacesOfTheEnglishTexts) {
     EXPECT_GT(all, 0u);
     if (missing) std::cout << code << ": " << missing << " of " << all << " texts are still English\n";
   }
+}
+
+// Words that players misread, or second names for a thing, each with what to say instead. They are looked for as they
+// stand, also within longer words; content/Texts/README.md has the right ones.
+TEST_F(TextContent, ForgottenWordsDontComeBack) {
+  std::string bytes;
+  ReadFile("tests/content/forgotten_words.json", bytes);
+  JsonReader in(bytes);
+  std::string_view code;
+  size_t languages = 0;
+  for (in.BeginObject(); in.NextMember(code); ++languages) {
+    const std::string folder = "content/Texts/" + std::string(code);
+    const auto words = Read(in);
+    for (auto& file : ListFiles(folder))
+      for (auto& [key, text] : Read(folder + "/" + file)) {
+        At(folder.c_str(), key);
+        for (auto& [word, better] : words)
+          Expect(LowerAscii(text).find(word) == text.npos, "says \"" + word + "\", better: " + better);
+      }
+  }
+  EXPECT_GT(languages, 0u) << in.Error();
 }
 
 // What shows before anything is downloaded must be there in every language.
