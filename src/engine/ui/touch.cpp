@@ -41,6 +41,12 @@ struct Finger {
   Ref<Component> press, click, drag, hover;  // handlers, as components that may go
 };
 
+struct Click {
+  Ref<Component> on;
+  Vec2 at;
+  double when = -1;
+};
+
 struct State {
   std::vector<Input> inputs;
   std::vector<Finger> fingers;
@@ -48,6 +54,7 @@ struct State {
   std::vector<Touch> short_ends;  // of fingers that came and went in one frame
   std::vector<Touches::SceneCaster> casters;
   Ref<Node> selected;
+  Click clicked;  // the last one
   bool several = false;
 };
 void Process();
@@ -186,13 +193,22 @@ void Hover(Finger& f, Ref<Component> now) {
   Tell(f.hover, [&](auto& h) { h.OnEnter(f.touch); });
 }
 
+// The second tap of a double tap isn't meant for what lay below a window that the first one closed.
+bool Repeats(Vec2 at) {
+  constexpr double kSeconds = 0.35;
+  constexpr float kNear = 60;
+  const Click& last = S().clicked;
+  return last.when >= 0 && Time().realNow - last.when < kSeconds && !(last.on && last.on->Running()) &&
+         (at - last.at).Length() < kNear * ScreenSize().x / 1080;
+}
+
 void Begin(const TouchInput& input) {
   Touches::BeganAnywhere();
   Finger f;
   f.touch.finger = input.finger;
   f.touch.at = f.touch.from = input.at;
   f.touch.since = Time().realNow;
-  f.touch.over = Touches::Topmost(input.at);
+  if (!Repeats(input.at)) f.touch.over = Touches::Topmost(input.at);
   Node* hit = f.touch.over.get();
   f.press = FindHandler(hit, TouchHandler::kPress);
   f.click = FindHandler(hit, TouchHandler::kClick);
@@ -234,8 +250,10 @@ void Move(Finger& f, const TouchInput& input) {
 void End(Finger f) {
   const bool cancelled = f.touch.phase == TouchPhase::Cancelled;
   Release(f);
-  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click)
+  if (!cancelled && f.click && FindHandler(f.touch.over.get(), TouchHandler::kClick) == f.click) {
+    S().clicked = {f.click, f.touch.at, Time().realNow};
     Tell(f.click, [&](auto& h) { h.OnClick(f.touch); });
+  }
   if (f.touch.dragging) Tell(f.drag, [&](auto& h) { h.OnDragEnd(f.touch); });
   Hover(f, nullptr);
 }
@@ -340,6 +358,10 @@ void Touches::Select(Ref<Node> node) {
 }
 
 void Touches::AddSceneCaster(SceneCaster caster) { S().casters.push_back(caster); }
-void Touches::RemoveSceneCaster(SceneCaster caster) { std::erase(S().casters, caster); }
+// One of them: a level that begins anew is there before the last one goes, and both have added the same.
+void Touches::RemoveSceneCaster(SceneCaster caster) {
+  auto& all = S().casters;
+  if (auto at = std::ranges::find(all, caster); at != all.end()) all.erase(at);
+}
 
 }  // namespace engine

@@ -26,7 +26,7 @@ enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
 enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
 constexpr float kHole = 1.2f;     // times its target
-constexpr float kThing = 100;     // half of what is touched of a thing in the world
+constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
 constexpr float kCorner = 42;     // of a rectangular hole
 constexpr int kSteps = 16;        // of each quarter
 constexpr float kFar = 5000;      // beyond any screen
@@ -89,7 +89,7 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
     add(at - Vec2{kThing, kThing});
     add(at + Vec2{kThing, kThing});
   }
-  return {{low.x, low.y, high.x - low.x, high.y - low.y}, true};
+  return {{low.x, low.y, high.x - low.x, high.y - low.y}, true, target->Rectangle() ? kHole : 1};
 }
 void TutorialMask::OnAfterFrame(float) {
   if (!config_) return;
@@ -105,7 +105,7 @@ void TutorialMask::OnAfterFrame(float) {
 Rect TutorialMask::Hole() const {
   if (targets_.empty() || !targets_[0].there) return {};
   const Rect& area = targets_[0].area;
-  Vec2 size = Vec2{area.width, area.height} * kHole;
+  Vec2 size = Vec2{area.width, area.height} * targets_[0].lit;
   if (config_->MaskShape == kCircle) size.x = size.y = std::max(size.x, size.y);
   const Vec2 middle = area.Center();
   return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};

@@ -31,6 +31,7 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   struct Target {
     engine::Rect area;
     bool there = false;
+    float lit = 1;  // times its area
   };
   Target Measure(size_t index) const;
   const Guide* config_ = nullptr;

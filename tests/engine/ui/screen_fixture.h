@@ -28,6 +28,7 @@ class ScreenFixture : public CanvasFixture, public engine::Object {
     });
     SetScreenSize({1080, 1920});
     CanvasFixture::SetUp();
+    engine::Step(0.5);  // no tap is the second of a double one
   }
   void TearDown() override {
     CanvasFixture::TearDown();

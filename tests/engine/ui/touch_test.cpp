@@ -121,6 +121,19 @@ TEST_F(TouchTest, AHandlerMayDestroyWhatWasTouched) {
   EXPECT_EQ(log, std::vector<std::string>());
 }
 
+// Its second half would press whatever lay below the window.
+TEST_F(TouchTest, ADoubleTapClosesOneThing) {
+  auto made = Show(R"(<Screen><Node name="Below" size="300 300" add="Button"/>
+    <Node name="Window" size="300 300" add="Button"/></Screen>)");
+  int below = 0;
+  made->Find<Button>("Below")->Clicked.Add({static_cast<Object*>(this), [&] { ++below; }});
+  made->Find<Button>("Window")->Clicked.Add({static_cast<Object*>(this), [&] { Destroy(made->Find("Window")); }});
+  for (int i = 0; i < 2; ++i) Tap({540, 960});
+  EXPECT_EQ(below, 0);
+  Step(0.4);
+  Tap({540, 960});
+  EXPECT_EQ(below, 1);
+}
 TEST_F(TouchTest, OneFingerOrSeveralAndNoneWhileLocked) {
   auto made = Show(R"(<Screen><Node name="A" at="-200 0" size="200 200" add="Button"/>
     <Node name="B" at="200 0" size="200 200" add="Button"/></Screen>)");

@@ -5,6 +5,7 @@
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "tests/modes/match/match_player.h"
 
@@ -178,6 +179,35 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   EXPECT_EQ(Match::Current()->GetBoard().GetBar().Toys().size(), 1u) << "the new pile answers fingers";
   player.Win();
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 4);
+}
+
+// What a lesson points at may lie below others: it comes up, and any tap in the light takes it.
+TEST_F(MatchTest, ALessonPointsAtAToyThatCanBeTaken) {
+  for (auto [level, lesson, item] : {std::tuple{14, "GUIDE_121", "22"}, {15, "GUIDE_122", "23"}}) {
+    MatchPlayer player(level,
+                       {.save = [lesson = lesson] { GetStorage<StorageGlobal>().guide.guideFinished.Remove(lesson); }});
+    auto& guides = *GuideSubSystem::Instance();
+    Main::Game()->Fsm().ChangeState(FsmStateType::TripleMatch, player.param, true);
+    Ref<Node> target;
+    ASSERT_TRUE(
+        player.Waits([&] { return bool(target = guides.GetTarget(GuideTargetType::MatchItemGlodenHatter, item)); }));
+    auto& board = Match::Current()->GetBoard();
+    auto toy = board.ToyOf(target);
+    toy->Lay({0, 1, 0});
+    for (int i = 1; i <= 3; ++i)
+      player.SeenToy([](auto& other) { return !other.Row().BoosterId; })
+          ->Lay(Vec3{0, 1, 0} + Vec3{0, 1.1f, -0.4f} * float(i));
+    auto place = [&] { return board.GetTray().GetCamera()->WorldToScreen(toy->node()->WorldPosition()).xy(); };
+    EXPECT_NE(board.At(place()), toy);
+    ASSERT_TRUE(player.Waits([&] { return guides.IsShowingGuide(); }));
+    player.Play(0.7);
+    player.Picture(std::string("toy_of_") + lesson);
+    EXPECT_EQ(board.At(place()), toy) << lesson;
+    player.TapAt(place() + Vec2{0, 50});
+    EXPECT_FALSE(toy && toy->InPile()) << lesson;
+    player.Play(1);
+    EXPECT_FALSE(guides.IsShowingGuide()) << lesson;
+  }
 }
 
 TEST_F(MatchTest, WhoLeavesLosesTheLevelAndWhoStaysGoesOn) {

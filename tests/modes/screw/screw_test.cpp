@@ -42,9 +42,12 @@ class ScrewPlayer : public Player {
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
   }
-  // Taps away whatever the level has to tell.
   Ref<ScrewLevel> Start() {
     Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, nullptr, true);
+    return Begin();
+  }
+  // Taps away whatever the level has to tell.
+  Ref<ScrewLevel> Begin() {
     auto begun = [] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; };
     for (int i = 0; i < 60 && !begun(); ++i) {
       Play(0.4);
@@ -152,6 +155,9 @@ TEST(ScrewLevels, WhoGivesUpSeesWhatHeLoses) {
   EXPECT_TRUE(player.Tap("Root/ExitButton"));
   EXPECT_TRUE(player.Waits([&] { return ScrewLevel::Current() && ScrewLevel::Current() != level; }));
   EXPECT_EQ(Currency::Get().Amount(301), lives - 2);
+  level = player.Begin();
+  player.TapOne(true) || player.TapOne(false);
+  EXPECT_EQ(level->Rules().TakenCount(), 1) << "the new board answers fingers";
 }
 // Each window that may end a level shows how far all have come.
 TEST(ScrewLevels, TellHowTheRaceStands) {

@@ -156,6 +156,18 @@ void Board::ShuffleAll(float force) {
   for (auto& toy : toys_)
     if (toy->InPile()) toy->Shuffle(chance_, force);
 }
+void Board::Uncover(Ref<Toy> toy) {
+  constexpr float kWide = 2, kClear = 1.2f;
+  const Vec3 at = toy->node()->WorldPosition(), way = TowardEye(1);
+  float nearer = 0;
+  for (auto& other : toys_) {
+    const Vec3 apart = other->node()->WorldPosition() - at;
+    const float before = Dot(apart, way);
+    if (other != toy && before > 0 && (apart - way * before).Length() < kWide)
+      nearer = std::max(nearer, before + kClear);
+  }
+  toy->Lay(at + way * nearer);
+}
 void Board::Cheer() {
   const auto [low, high] = tray_->Bounds();
   for (auto& toy : toys_) {

@@ -38,6 +38,7 @@ class Board : public engine::Component {
   // A large pile leans against a far wall that leans itself, so that all of it is seen; more so above a banner.
   void FitFarWall(bool banner);
   void ShuffleAll(float force = 1);
+  void Uncover(engine::Ref<Toy> toy);  // it shows its face above all others, where it was seen
   void Cheer();                        // all that is left goes, in a wave away from the bar
   void Discard(engine::Ref<Toy> toy);  // for good, with whatever it hides
 

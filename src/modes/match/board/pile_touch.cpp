@@ -17,17 +17,13 @@ void PileTouch::OnEnabled() {
   Touches::AddSceneCaster(&TouchedPile);
 }
 void PileTouch::OnDisabled() {
-  // The next pile is there before the last one goes.
-  if (open == Ref<PileTouch>(this)) {
-    open = nullptr;
-    Touches::RemoveSceneCaster(&TouchedPile);
-  }
+  Touches::RemoveSceneCaster(&TouchedPile);
   while (!marked_.empty()) Mark(marked_.begin()->first, nullptr);
 }
 
 Ref<Toy> PileTouch::Find(Vec2 at) const {
   auto toy = find(at);
-  return toy && toy->InPile() && (!allowed || allowed(toy)) ? toy : nullptr;
+  return toy && toy->InPile() ? toy : nullptr;
 }
 void PileTouch::Mark(int finger, Ref<Toy> toy) {
   auto before = std::exchange(marked_[finger], toy);

@@ -10,8 +10,7 @@ class PileTouch : public engine::Component, public engine::TouchHandler {
  public:
   engine::Callback<engine::Ref<Toy>(engine::Vec2)> find;  // what lies at a point of the screen
   engine::Callback<void(engine::Ref<Toy>)> take;
-  engine::Callback<bool(engine::Ref<Toy>)> allowed;  // none: all are
-  bool asleep = false;                               // touches mean nothing now
+  bool asleep = false;  // touches mean nothing now
 
   uint32_t Wants() const override { return kPress | kClick; }
   void OnPress(const engine::Touch& touch) override;

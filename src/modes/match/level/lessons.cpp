@@ -36,8 +36,7 @@ bool Lessons::Arrange(Match& match) {
   }
   return true;
 }
-bool Lessons::MayTouch(Ref<Toy> toy) {
-  if (!Tutor().IsShowingGuide()) return true;
+static Ref<Toy> Taught(Board& board) {
   struct Step {
     std::string_view guide;
     GuideTargetType target;
@@ -51,8 +50,12 @@ bool Lessons::MayTouch(Ref<Toy> toy) {
                                     {"GUIDE_123", GuideTargetType::MatchItemWeeklyChallenge, ""}};
   const std::string now = Tutor().GetCurGuideId();
   for (auto& step : kSteps)
-    if (step.guide == now) return Tutor().GetTarget(step.target, step.param) == Ref<Node>(toy->node());
-  return false;
+    if (step.guide == now) return board.ToyOf(Tutor().GetTarget(step.target, step.param));
+  return nullptr;
+}
+Ref<Toy> Lessons::Find(Board& board, Vec2 at) { return Tutor().IsShowingGuide() ? Taught(board) : board.At(at); }
+void Lessons::Uncover(Board& board) {
+  if (auto toy = Taught(board); toy && toy->InPile()) board.Uncover(toy);
 }
 void Lessons::OnTaken(const Match& match, const Toy& toy) {
   const int32_t booster = toy.Row().BoosterId;

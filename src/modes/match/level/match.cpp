@@ -6,6 +6,7 @@
 #include "config/game_system_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/preferences.h"
@@ -79,6 +80,7 @@ Match::Match(std::shared_ptr<FsmParamTMatch> param)
   }
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &Match::OnTimeHeld);
+  bus.Listen(this, &Match::OnLesson);
   bus.AddEventListener(EventName::TMATCH_GAME_TIMEOUT, this, &Match::OnTimeout);
   bus.AddEventListener(EventName::TMATCH_GAME_TARGET_FINISH, this, &Match::Win);
 }
@@ -107,7 +109,7 @@ Task<bool> Match::Build() {
   board_ = Board::Make(place, Chance().Next());
   Backdrop::Make({place}, board_->node(), PictureOf(layout.DifficultyMark));
   board_->Touch().asleep = true;
-  board_->Touch().allowed = {this, [](Ref<Toy> toy) { return Lessons::MayTouch(toy); }};
+  board_->Touch().find = {this, [this](Vec2 at) { return Lessons::Find(*board_, at); }};
   board_->Taken.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, 1); }});
   board_->Returned.Add({this, [this](Ref<Toy> toy) { OnTaken(toy, -1); }});
   board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
@@ -235,6 +237,10 @@ void Match::OnTimeHeld(const TMatchGameTimePauseEvent& event) {
     held.push_back(HoldClock());
   else if (!held.empty())
     held.pop_back();
+}
+
+void Match::OnLesson(const GuideStartEvent&) {
+  if (board_) Lessons::Uncover(*board_);
 }
 
 // --- advertising

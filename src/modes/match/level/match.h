@@ -12,6 +12,7 @@
 #include "progress/level_data.h"
 #include "progress/match_param.h"
 
+struct GuideStartEvent;
 struct TMatchGameTimePauseEvent;
 
 // One try at a level of the triple match: its board, its rules, and what follows from them. Screens only show it.
@@ -64,6 +65,7 @@ class Match : public engine::Object {
   void OnOpened(engine::Ref<Toy> toy);
   void OnTaken(engine::Ref<Toy> toy, int32_t change);
   void OnTimeHeld(const TMatchGameTimePauseEvent& event);
+  void OnLesson(const GuideStartEvent&);
   void OnTimeout();
   void OnFull();
   void OfferContinue(LevelStop reason);

@@ -47,7 +47,7 @@ class UITMatchBuyProps : public UIPopup {
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};
   Bound<engine::Node> icon_{this, "Root/PropGroup/PropIcon"};
-  Bound<engine::Label> number_{this, "Root/PropGroup/NumberText"};
+  Bound<engine::Label> number_{this, "Root/Offers/BuyButton/Count/Text"};
   Bound<engine::Button> buy_{this, "Root/Offers/BuyButton", &UITMatchBuyProps::OnBuy};
   Bound<engine::Label> price_{this, "Root/Offers/BuyButton/Price/Text"};
   Bound<engine::Button> video_{this, "Root/Offers/AdsButton", &UITMatchBuyProps::OnVideo};

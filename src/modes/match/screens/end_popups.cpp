@@ -35,6 +35,13 @@ std::vector<ItemData> Items(const std::vector<int32_t>& ids, const std::vector<i
   for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) items.push_back({ids[i], counts[i]});
   return items;
 }
+void ShowHelp(Ref<Node> cells, const std::vector<ItemData>& items) {
+  const auto shown = CellsOf(items);
+  ShowLevelCells(cells, shown);
+  for (size_t i = 0; i < shown.size() && shown.size() == items.size() && i + 1 < cells->ChildCount(); ++i)
+    if (auto item = GameConfigManager::Instance()->GetItem(items[i].id); ItemType(item->ItemType) == ItemType::Clock)
+      cells->Child(i + 1)->Find<Label>("NumberText")->SetText(Format("+{0}s", shown[i].num));
+}
 // A window is as high as what it has to show.
 void SetHeight(Ref<Node> window, int32_t height) {
   UIRect& root = *window->Find("Root")->Rectangle();
@@ -52,12 +59,8 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   row_ = TMatchConfigManager::Instance()->GetRevive(reason_, match_ ? match_->continues : 0);
   if (row_) {
     price_->SetText(std::to_string(row_->ReviveCost));
-    const auto items = Items(row_->RewardID, row_->RewardCnt);
-    const auto shown = CellsOf(items);
-    ShowLevelCells(cells_, shown);
-    for (size_t i = 0; i < shown.size() && shown.size() == items.size() && i + 1 < cells_->ChildCount(); ++i)
-      if (auto item = GameConfigManager::Instance()->GetItem(items[i].id); ItemType(item->ItemType) == ItemType::Clock)
-        cells_->Child(i + 1)->Find<Label>("NumberText")->SetText(Format("+{0}s", shown[i].num));
+    ShowHelp(cells_, Items(row_->RewardID, row_->RewardCnt));
+    ShowHelp(brings_, Items(row_->AdRewardID, row_->AdRewardCnt));
   }
   const bool main = match_ && match_->Kind().main;  // the others have neither offers nor videos
   auto offer = main ? FindLevelPanel(LevelMoment::Revive) : nullptr;

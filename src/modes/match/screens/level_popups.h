@@ -93,6 +93,7 @@ class UITMatchContinueController : public LosingPopup {
   Bound<engine::Node> coin_{this, "Root/PlayButton/Row/Coin"};
   Bound<engine::Label> price_{this, "Root/PlayButton/Row/Price"};
   Bound<engine::Button> video_{this, "Root/ADButton", &UITMatchContinueController::OnVideo};
+  Bound<engine::Node> brings_{this, "Root/ADButton/Brings"};
 };
 
 // All that a win brings is the player's before it opens.

@@ -142,7 +142,7 @@ void ScrewStatistics::Finish(const char* result) {
     info_->set_collection_count(uint32_t(rules.TakenCount()));
     info_->set_excess_nail_count(info_->initial_nail_count() - info_->collection_count());
     info_->set_grid_noil_count(uint32_t(rules.InArea()));
-    info_->set_grid_count(uint32_t(rules.FreeInArea()));
+    info_->set_grid_count(uint32_t(rules.Slots()));
     if (uint32_t reason = NumberOf(rules.Reason()); reason && rules.State() == ScrewGameState::Fail)
       info_->set_fail_reason(reason);
   }
