@@ -73,7 +73,7 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   auto& ads = AdLogicManager::Instance();
   const bool video = main && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
   video_->node()->SetActive(video);
-  SetHeight(SceneObject(), 720 + (offer ? 240 : 0) + (video ? 160 : 0));
+  SetHeight(SceneObject(), 810 + (offer ? 240 : 0) + (video ? 160 : 0));
   for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
     EventDispatcher::Instance().AddEventListener(paid, this, &UITMatchContinueController::OnPaid);
 }
@@ -210,6 +210,8 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   if (match && match->Rules().NearlyDone()) text_->SetKey("&key.UI_tm_fail_text");
   boosts_ = New<BoostSlots>(slots_);
   boosts_->HintAtClock(clockHint_);
+  slots_->SetActive(boosts_->AnyOpen());
+  if (!boosts_->AnyOpen()) SetHeight(SceneObject(), 820);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
 void UITMatchFailController::OnRetry() {
