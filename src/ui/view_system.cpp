@@ -18,6 +18,7 @@ GAME_SYSTEM(UIViewSystem);
 
 namespace {
 constexpr int32_t kFirstOrder = 10;
+constexpr int32_t kCurtainOrder = 15000;  // also above windows that are just closing
 }  // namespace
 
 Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view address, Ref<Node> parent) {
@@ -119,12 +120,14 @@ void UIViewSystem::OpenNext(const ViewKind& kind) {
 
 void UIViewSystem::SortLayer() {
   int32_t base = kFirstOrder;
-  for (auto& layer : windows_)
+  for (auto& layer : windows_) {
+    if (&layer == &windows_[size_t(UIViewLayer::Loading)]) base = std::max(base, kCurtainOrder);
     for (auto& view : layer) {
       int32_t highest = 0;
       view->SetSortingOrder(base, highest);
       base = highest + 1;
     }
+  }
 }
 std::vector<Ref<UIView>> UIViewSystem::OpenViews() const {
   std::vector<Ref<UIView>> open;

@@ -3,6 +3,8 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
+#include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
 #include "decoration/panel/share_view.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
@@ -41,7 +43,10 @@ void UiClearanceController::OnViewOpen(ViewParam param) {
   }
 }
 void UiClearanceController::OnPicture() {
-  UIViewSystem::Instance()->Open<UiFinishedRoomSaveShareController>(std::make_shared<SharePictureParam>());
+  auto param = std::make_shared<SharePictureParam>();
+  auto area = DecoManager::Instance()->FindArea(param_->area);
+  if (auto map = DecoMap::Instance(); map && area) param->middle = map->PlaceOf(*area);
+  UIViewSystem::Instance()->Open<UiFinishedRoomSaveShareController>(param);
 }
 Task<> UiClearanceController::OnContinue() {
   if (std::exchange(claimed_, true)) co_return;

@@ -17,17 +17,23 @@ void UiFinishedRoomSaveShareController::OnViewOpen(ViewParam param) {
   Shoot();
 }
 
-// Only the map: screens have a camera of their own.
+// Only the map: screens have a camera of their own. The picture is as wide as what the player sees.
 void UiFinishedRoomSaveShareController::Shoot() {
   if (!Renderer::IsOpen()) return;
   constexpr float kSharp = 2;
   const Vec2 size = RectOf(room_->node()).Size() * kSharp;
   Camera& eye = *SceneRoot::Instance().mSceneCamera;
-  auto before = eye.target;
+  const auto before = eye.target;
+  const float high = *eye.half_height;
+  const Vec3 at = eye.node()->WorldPosition();
+  eye.half_height = high * (ScreenSize().x / ScreenSize().y) / (size.x / size.y);
+  if (param_->middle) eye.node()->SetWorldPosition({param_->middle->x, param_->middle->y, at.z});
   eye.target = RenderTarget::Make(int(size.x), int(size.y));
   Renderer::DrawCamera(eye);
   picture_ = Renderer::ReadPixels(eye.target.get());
   eye.target = before;
+  eye.half_height = high;
+  eye.node()->SetWorldPosition(at);
   room_->SetSprite(MakeSprite(Texture::Make(picture_.width, picture_.height, picture_.pixels)));
 }
 void UiFinishedRoomSaveShareController::OnShare() {

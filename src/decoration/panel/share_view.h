@@ -1,11 +1,13 @@
 #pragma once
+#include <optional>
 #include "engine/draw/picture.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "ui/popup.h"
 
 struct SharePictureParam : UIViewParam {
-  engine::Callback<void()> callback;  // when the player closes it
+  engine::Callback<void()> callback;   // when the player closes it
+  std::optional<engine::Vec2> middle;  // of the picture, in the world; else what the eye sees now
 };
 
 // A picture of the home as it stands behind the windows, to be sent to friends.
