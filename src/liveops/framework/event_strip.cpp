@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "engine/data/text.h"
+#include "modes/match/level_lists.h"
 
 using namespace engine;
 
@@ -12,8 +13,17 @@ std::string EventStrip::BoxPicture(int32_t box, bool open) {
   return Format("RewardAtlas/{0}_{1}", open ? "box-open" : "box", kHues[size_t(std::clamp(box, 1, 3)) - 1]);
 }
 void EventStrip::Show(int32_t itemId, int32_t box, float part, int32_t gathered, int32_t needed) {
-  if (auto row = GameConfigManager::Instance()->GetItem(itemId)) icon_->SetSprite(row->Atlas + "/" + row->Icon);
-  box_->SetSprite(BoxPicture(box));
+  auto row = GameConfigManager::Instance()->GetItem(itemId);
+  Show(row ? row->Atlas + "/" + row->Icon : "", BoxPicture(box), part, gathered, needed);
+}
+void EventStrip::Show(const std::string& icon, const std::string& prize, float part, int32_t gathered, int32_t needed) {
+  icon_->SetSprite(icon);
+  box_->SetSprite(prize);
   bar_->SetValue(part);
-  text_->SetText(Format("{0}/{1}", gathered, needed));
+  for (auto& text : {text_.get(), count_.get()}) text->SetText(Format("{0}/{1}", gathered, needed));
+  constexpr size_t kWide = 2;  // three of them leave no room for bars
+  const bool narrow = FindLevelPanels(LevelMoment::Strip).size() > kWide;
+  bar_->node()->SetActive(!narrow);
+  count_->node()->SetActive(narrow);
+  for (auto& picture : {icon_.get(), box_.get()}) picture->node()->SetScale(narrow ? 0.75f : 1);
 }

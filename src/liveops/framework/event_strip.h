@@ -13,10 +13,12 @@ class EventStrip : public UIView {
 
  protected:
   void Show(int32_t itemId, int32_t box, float part, int32_t gathered, int32_t needed);
+  void Show(const std::string& icon, const std::string& prize, float part, int32_t gathered, int32_t needed);
 
  private:
   Bound<engine::Image> icon_{this, "Icon"};
   Bound<engine::Image> box_{this, "Box"};
   Bound<engine::Slider> bar_{this, "Bar"};
   Bound<engine::Label> text_{this, "Bar/Text"};
+  Bound<engine::Label> count_{this, "Count"};
 };

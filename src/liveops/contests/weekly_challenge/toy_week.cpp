@@ -4,6 +4,7 @@
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
+#include "liveops/framework/event_strip.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
@@ -89,24 +90,16 @@ class WeeklyChallengeGateView : public WeeklyGauge {
 };
 
 // Before a level: what lies among its toys, and what it fills.
-class WeeklyChallengeStrip : public UIView {
+class WeeklyChallengeStrip : public EventStrip {
  public:
   static constexpr Address<WeeklyChallengeStrip> kAddress{"Activities/Chests/ChestStrip"};
   void OnViewOpen(ViewParam param) override {
-    UIView::OnViewOpen(std::move(param));
-    icon_->SetSprite(Picture(Week().Item()));
+    EventStrip::OnViewOpen(std::move(param));
     const auto ladder = Week().Ladder();
     const size_t step = size_t(std::max(Week().Step(), 1)) - 1;
-    if (step < ladder.size()) gift_->SetSprite(Picture(ladder[step]->RewardId));
-    bar_->SetValue(Week().Part());
-    text_->SetText(Format("{0}/{1}", Week().Gathered(), Week().Needed()));
+    Show(Picture(Week().Item()), step < ladder.size() ? Picture(ladder[step]->RewardId) : "", Week().Part(),
+         Week().Gathered(), Week().Needed());
   }
-
- private:
-  Bound<Image> icon_{this, "Icon"};
-  Bound<Image> gift_{this, "Box"};
-  Bound<Slider> bar_{this, "Bar"};
-  Bound<Label> text_{this, "Bar/Text"};
 };
 GAME_VIEW(WeeklyChallengeStrip);
 

@@ -93,7 +93,10 @@ void UITMatchLevelPrepareView::ShowPanels() {
   auto plan = FindLevelPanel(LevelMoment::Before);
   if (plan) add(*plan, plan_);
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
-  root.SetSizeDelta({root.SizeDelta().x, 970.f + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
+  const float flag = tag_->ActiveSelf() ? 60 : 0;  // above the button
+  UIRect& place = *plan_->Rectangle();
+  place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, flag});
+  root.SetSizeDelta({root.SizeDelta().x, 970 + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
 }
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;
