@@ -19,8 +19,10 @@
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "lobby/guide/guide_sub_system.h"
+#include "modes/match/game_bi_manager.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"
 #include "progress/match_param.h"
 #include "ui/fly/fly_system.h"
@@ -95,7 +97,9 @@ void HappyFoodController::OnMainLevel() {
   if (IsOpen()) Record()->gameDifficult = TMatchConfigManager::Instance()->GetDifficulty(Currency::Get().MainLevel());
 }
 void HappyFoodController::OnMainLevelWon() {
-  if (IsOpen()) AddTickets(GetAddNum(), {.reason = Reason::PassLevelFoodActivity});
+  if (!IsOpen()) return;
+  GameBIManager::Instance()->LevelInfo().set_food_ticket_count(uint32_t(GetAddNum()));
+  AddTickets(GetAddNum(), {.reason = Reason::PassLevelFoodActivity});
 }
 void HappyFoodController::AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason) {
   auto record = Record();

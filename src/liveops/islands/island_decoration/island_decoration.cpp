@@ -13,6 +13,8 @@
 #include "decoration/tables.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "modes/match/game_bi_manager.h"
+#include "net/protocol/brimwell_bi.pb.h"
 #include "progress/clock.h"
 #include "progress/level_data.h"
 
@@ -197,6 +199,7 @@ void IslandEvent::OnEnter() {
 }
 void IslandEvent::OnWin() {
   if (CountsLevels() && PlayerLevel() != OpensAt()) streak_.Win(Record()->winStreakTimes);
+  if (!season_.daily && IsOpen()) GameBIManager::Instance()->LevelInfo().set_island_coin(uint32_t(Streak(false)));
 }
 // The level that opened the event doesn't count.
 void IslandEvent::OnResult(const TMatchResultExecuteEvent& result) {

@@ -36,7 +36,8 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   explicit IslandEvent(const IslandSeason& season) : LiveEvent(season.kind), season_(season) {}
   void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && HasWork(); }
-  bool InReward() const override { return LiveEvent::InReward() && PlayerLevel() >= OpensAt() && HasWork(); }
+  // Who comes when it is over finds nothing to do there.
+  bool InReward() const override { return LiveEvent::InReward() && Record()->firstPopup; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   const IslandSeason& Season() const { return season_; }
   const IslandDecoration2Base& Base() const { return base_.First(); }
