@@ -124,11 +124,7 @@ Task<> GuideSubSystem::Show() {
   };
   while (!ready()) co_await NextFrame();
   BringIntoSight(TargetOf(*FindRow(current_), 0));
-  if (!co_await Rest()) {  // he has gone elsewhere: another time
-    current_.clear();
-    turn_ = {};
-    co_return;
-  }
+  if (!co_await Rest()) co_return Drop();  // he has gone elsewhere
   auto row = FindRow(current_);
   if (!row) co_return;
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
@@ -150,6 +146,17 @@ void GuideSubSystem::FinishCurrent(GuideTargetType target) {
   const std::string done = row->GuideId;
   EventDispatcher::Instance().DispatchEventImmediately(GuideFinishEvent{.Config = &*row});
   Chain(done, std::exchange(turn_, {})).Forget();
+}
+void GuideSubSystem::PutOff(GuideTargetType target) {
+  auto row = current_.empty() ? RowRef<Guide>() : FindRow(current_);
+  if (!row || std::ranges::find(row->TargetTypes, int32_t(target)) == row->TargetTypes.end()) return;
+  waiting_.Stop();
+  Drop();
+  UIViewSystem::Instance()->Close<GuideView>();
+}
+void GuideSubSystem::Drop() {
+  current_.clear();
+  turn_ = {};
 }
 void GuideSubSystem::Record(const Guide& row) {
   auto& kept = GetStorage<StorageGlobal>().guide;

@@ -17,6 +17,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   // True: one began. It holds the turn until it has ended, with those that follow it.
   bool Trigger(GuideTrigger when, std::string_view param = "", LobbyTurn turn = {});
   void FinishCurrent(GuideTargetType target = GuideTargetType::None);  // None: whatever it points at
+  void PutOff(GuideTargetType target);  // he has closed what the present one points at: another time
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
   std::string GetCurGuideId() const;  // also while it still waits for its controls
@@ -32,6 +33,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   engine::Task<bool> Rest();
   engine::Task<> Chain(std::string guideId, LobbyTurn turn);
   void Record(const Guide& row);
+  void Drop();
 
   std::map<std::pair<GuideTargetType, std::string>, std::vector<engine::Ref<engine::Node>>> targets_;
   std::set<std::string, std::less<>> finishedNow_;  // in this run

@@ -99,7 +99,8 @@ class SelectablePackChoosePopup : public UIPopup {
     guides.FinishCurrent(GuideTargetType::SelectablePackChooseAreaClick);
     for (const char* time : {"1", "2"})
       guides.RegisterTarget(GuideTargetType::SelectablePackItemChooseClick, first_, time);
-    guides.RegisterTarget(GuideTargetType::SelectablePackItemCancelClick, views_[0]->SceneObject());
+    guides.RegisterTarget(GuideTargetType::SelectablePackItemCancelClick, views_[0]->SceneObject(), "Slot");
+    guides.RegisterTarget(GuideTargetType::SelectablePackItemChooseClick, close_->node(), "Close");
   }
   Ref<SelectablePackItem> Make(Ref<Node> group, size_t place, Callback<void()> tapped) {
     auto node = group->Find(Format("UIChooseRewItem_{0}", place + 1));
@@ -142,6 +143,10 @@ class SelectablePackChoosePopup : public UIPopup {
     DoViewClose();
   }
   void OnNotYet() { Tip("&key.UI_choosegift_tips1"); }
+  void OnClose() {
+    GuideSubSystem::Instance()->PutOff(GuideTargetType::SelectablePackItemChooseClick);
+    DoViewClose();
+  }
   std::vector<int32_t> choice_;
   Ref<Node> first_;
   std::vector<Ref<SelectablePackItem>> views_;
@@ -150,6 +155,7 @@ class SelectablePackChoosePopup : public UIPopup {
   Bound<Node> slots_{this, "Root/Slots"};
   Bound<Button> sure_{this, "Root/SureButton", &SelectablePackChoosePopup::OnSure};
   Bound<Button> notYet_{this, "Root/NotYetButton", &SelectablePackChoosePopup::OnNotYet};
+  Bound<Button> close_{this, "Root/CloseButton", &SelectablePackChoosePopup::OnClose};
 };
 class SelectablePackChoosePopupHigher : public SelectablePackChoosePopup {
  public:
@@ -194,7 +200,8 @@ class SelectablePackMainPopup : public EventPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftPage, pop ? "pop" : "click",
                           Offer().IsFull(Tier::Lower) || Offer().IsFull(Tier::Higher) ? "True" : "False");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick,
-                                               parts_[0].slots[0]->SceneObject());
+                                               parts_[0].slots[0]->SceneObject(), "Slot");
+    GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick, close_->node(), "Close");
     GuideSubSystem::Instance()->Trigger(GuideTrigger::SelectablePackGuide);
   }
 
@@ -239,7 +246,11 @@ class SelectablePackMainPopup : public EventPopup {
                                                                                        }});
   }
   Part parts_[2];
-  Bound<Button> close_{this, "Root/CloseButton", &SelectablePackMainPopup::OnClose};
+  void OnLeave() {
+    GuideSubSystem::Instance()->PutOff(GuideTargetType::SelectablePackChooseAreaClick);
+    OnClose();
+  }
+  Bound<Button> close_{this, "Root/CloseButton", &SelectablePackMainPopup::OnLeave};
 };
 
 class SelectablePackGateView : public EventEntry {
