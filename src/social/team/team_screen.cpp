@@ -134,6 +134,8 @@ class TeamMainPopup : public UIPopup {
   static constexpr Address<TeamMainPopup> kAddress{"UIGuild/UIGuildMain"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
+    constexpr Vec2 kLocked{900, 920};  // a few words
+    if (!TheTeam().IsUnlocked()) RectOf(SceneObject()->Find("Root")).SetSizeDelta(kLocked);
     AddChildView<UiTeamMainController>(SceneObject());
   }
 };
