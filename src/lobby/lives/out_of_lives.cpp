@@ -5,6 +5,7 @@
 #include "core/events/lobby.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
+#include "core/services/mini_games_service.h"
 #include "core/services/texts_service.h"
 #include "core/utils.h"
 #include "economy/energy_model.h"
@@ -13,6 +14,8 @@
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
+#include "progress/home_param.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
 
@@ -37,6 +40,9 @@ class UiOutLivesController : public UIPopup {
     if (inMatch_)
       bankText_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
           "&key.UI_common_notice9", std::to_string(std::min(banked, kMostAtOnce))));
+    games_->SetActive(!MiniGames::Get().Icons().empty() &&
+                      MiniGames::Get().AssetState() == CommonRes::AssetState::Downloaded);
+    Fit();
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &UiOutLivesController::OnLives);
     bus.Listen(this, &UiOutLivesController::OnSale);
@@ -52,9 +58,19 @@ class UiOutLivesController : public UIPopup {
 
  protected:
   Callback<void()> EmptyCloseAction() override { return {this, &UiOutLivesController::OnClose}; }
+  void HideBank() {
+    bank_->node()->SetActive(false);
+    Fit();
+  }
 
  private:
   static int32_t Price() { return GameConfigManager::Instance()->GlobalConfig().EnergyGemPrice; }
+  void Fit() {
+    constexpr float kAlone = 920, kEach = 152;
+    auto& root = RectOf(SceneObject()->Find("Root"));
+    const int more = int(bank_->node()->ActiveSelf()) + int(games_->ActiveSelf());
+    root.SetSizeDelta({root.SizeDelta().x, kAlone + kEach * float(more)});
+  }
   void ShowCount() { number_->SetText(std::to_string(Lives().EnergyNumber())); }
   void OnLives(const EnergyChangedEvent&) {
     ShowCount();
@@ -84,6 +100,17 @@ class UiOutLivesController : public UIPopup {
     else
       EventDispatcher::Instance().DispatchEvent(
           JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Energy});
+    Leave();
+  }
+  // They cost no lives. Whoever is in a level goes home first.
+  void OnGames() {
+    Leave();
+    if (Main::Game()->IsInDecoration()) return void(MiniGames::Get().Open());
+    auto home = std::make_shared<FsmParamDecoration>(Main::Game()->Fsm().CurrentState()->Type());
+    home->OnEnterFinish = [] { MiniGames::Get().Open(); };
+    GoHome(std::move(home));
+  }
+  void Leave() {
     for (auto& view : UIViewSystem::Instance()->OpenViews())
       if (view->Kind().name == "UITMatchLevelPrepareView") UIViewSystem::Instance()->Close(view);
     DoViewClose();
@@ -98,6 +125,8 @@ class UiOutLivesController : public UIPopup {
   Bound<Label> price_{this, "Root/ButtonGroup/RefillButton/PriceText"};
   Bound<Button> bank_{this, "Root/ButtonGroup/BankButton", &UiOutLivesController::OnBank};
   Bound<Label> bankText_{this, "Root/ButtonGroup/BankButton/Text"};
+  Bound<Node> games_{this, "Root/ButtonGroup/Games"};
+  Bound<Button> gamesButton_{this, "Root/ButtonGroup/Games/GamesButton", &UiOutLivesController::OnGames};
   Bound<Button> close_{this, "Root/CloseButton", &UiOutLivesController::OnClose};
 };
 GAME_VIEW(UiOutLivesController);
@@ -108,7 +137,7 @@ class UIScrewOutLivesPopup : public UiOutLivesController {
   static constexpr Address<UIScrewOutLivesPopup> kAddress{"UILobbyMain/UIOutLives"};
   void OnViewOpen(ViewParam param) override {
     UiOutLivesController::OnViewOpen(std::move(param));
-    SceneObject()->Find("Root/ButtonGroup/BankButton")->SetActive(false);
+    HideBank();
   }
 };
 GAME_VIEW(UIScrewOutLivesPopup);

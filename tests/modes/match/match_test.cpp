@@ -161,7 +161,7 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Play(0.8);
   player.Tap("Root/CloseButton");
   player.Play(0.5);
-  EXPECT_TRUE(player.Sees("You will lose:"));
+  EXPECT_TRUE(player.Sees("A win would bring you:"));
   player.Tap("Root/CloseButton");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
   EXPECT_TRUE(match->Rules().Settled());
@@ -244,7 +244,7 @@ TEST_F(MatchTest, AFullBarOffersToMakeRoom) {
   for (auto* meant_a_toy : {"Root/PlayButton", "Root/CloseButton"}) player.Tap(meant_a_toy);
   player.Play(0.6);
   EXPECT_EQ(purse.owned[201], coins);
-  EXPECT_FALSE(player.Sees("You will lose:"));
+  EXPECT_FALSE(player.Sees("A win would bring you:"));
   player.Tap("Root/PlayButton");
   EXPECT_TRUE(player.Waits([&] { return bar.Toys().empty(); }));
   player.Play(2);
