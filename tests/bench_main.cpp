@@ -1,8 +1,9 @@
 #include <sys/wait.h>
+#include <time.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
+#include <cstddef>
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -17,13 +18,19 @@ auto& All() {
 }
 constexpr int kRounds = 15;
 
+// The processor's time: whatever else the machine does meanwhile makes no difference.
+double Now() {
+  timespec now;
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
+}
 double Once(const std::function<void(int)>& work, int times) {
-  auto start = std::chrono::steady_clock::now();
+  const double start = Now();
   work(times);
-  return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count() / times;
+  return (Now() - start) / times;
 }
 double Median(std::vector<double> v) {
-  std::nth_element(v.begin(), v.begin() + ptrdiff_t(v.size() / 2), v.end());
+  std::nth_element(v.begin(), v.begin() + std::ptrdiff_t(v.size() / 2), v.end());
   return v[v.size() / 2];
 }
 bool Measure(const Bench& b) {

@@ -12,6 +12,7 @@
 
 #include "engine/draw/mesh.h"
 #include "engine/object/loop.h"
+#include "engine/physics/hulls.h"
 #include "engine/physics/layer_pairs.h"
 #include "engine/physics/place.h"
 
@@ -30,11 +31,7 @@ constexpr float kRolling = 0.03f;
 
 std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, Vec3 scale) {
   if (shape.mesh) {
-    auto hull = std::make_unique<btConvexHullShape>();
-    for (Vec3 corner : shape.mesh->Hull()) hull->addPoint(To(corner * scale), false);
-    hull->recalcLocalAabb();
-    hull->setMargin(kMargin);
-    return hull;
+    return std::make_unique<Hull>(shape.mesh->Hull(), scale, kMargin);
   }
   Vec3 own = *shape.size == Vec3() ? Vec3{1, 1, 1} : *shape.size, size = own * scale;
   switch (*shape.kind) {
@@ -159,6 +156,10 @@ struct Body::Solid : btMotionState {
 struct PhysicsWorld::Space {
   Space() {
     dispatcher.setNearCallback(&Meet);
+    for (auto [a, b] : {std::pair(CONVEX_HULL_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE),
+                        {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE},
+                        {BOX_SHAPE_PROXYTYPE, CONVEX_HULL_SHAPE_PROXYTYPE}})
+      dispatcher.registerCollisionCreateFunc(a, b, &pairs_of_hulls);
     world.setForceUpdateAllAabbs(false);
     gDeactivationTime = kCalmSeconds;
   }
@@ -193,7 +194,14 @@ struct PhysicsWorld::Space {
     of.goes = goes;
   }
 
-  btDefaultCollisionConfiguration configuration;
+  static btDefaultCollisionConstructionInfo Room() {
+    btDefaultCollisionConstructionInfo info;
+    info.m_customCollisionAlgorithmMaxElementSize = sizeof(HullPair);
+    return info;
+  }
+
+  HullPair::Maker pairs_of_hulls;
+  btDefaultCollisionConfiguration configuration{Room()};
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
   btSequentialImpulseConstraintSolver solver;

@@ -1,8 +1,14 @@
 #include <btBulletDynamicsCommon.h>
 
+#include <map>
 #include <memory>
+#include <stdexcept>
+#include <string>
 #include <vector>
 
+#include "engine/data/random.h"
+#include "engine/draw/mesh.h"
+#include "engine/files/files.h"
 #include "engine/physics/physics.h"
 #include "tests/bench.h"
 
@@ -111,6 +117,66 @@ class BareTray {
   std::vector<btRigidBody*> things_;
 };
 
+// A full level's toys in their tray, tossed about again before they come to rest.
+class Heap {
+ public:
+  Heap() {
+    world_->SetGravity({0, -30, 0});
+    for (auto& [at, size] : kWalls) Make(at, "", size);
+    for (int i = 0; i < kToys; ++i)
+      toys_.push_back(
+          Make({float(i % 7) - 3, 1 + float(i / 49), float(i / 7 % 7) - 3}, kKinds[size_t(i) % std::size(kKinds)], {}));
+  }
+  void Move(int steps) {
+    for (int i = 0; i < steps; ++i) {
+      if (i % 30 == 0)
+        for (auto& toy : toys_) {
+          toy->Push({float(chance_.Range(-850, 850)), float(chance_.Range(0, 1000)), float(chance_.Range(-850, 850))});
+          toy->Twist({250, 0, 0});
+        }
+      world_->StepBy(kStep);
+    }
+  }
+
+ private:
+  static constexpr int kToys = 210;
+  static constexpr Vec3 kWalls[][2] = {{{0, -0.5f, 0}, {30, 1, 30}}, {{0, 11, 0}, {30, 1, 30}},
+                                       {{-4.4f, 5, 0}, {1, 20, 30}}, {{4.4f, 5, 0}, {1, 20, 30}},
+                                       {{0, 5, -5}, {30, 20, 1}},    {{0, 5, 5}, {30, 20, 1}}};
+  static constexpr const char* kKinds[] = {"apple", "banana",  "basketball", "bee",  "bell",  "boat",
+                                           "bone",  "avocado", "balloon",    "ball", "crown", "donut"};
+  std::shared_ptr<const Mesh> Solid(const std::string& kind) {
+    auto& known = solids_[kind];
+    std::string xml;
+    if (!known && ReadFile("content/TMatch/Item/Prefabs/" + kind + ".solid", xml) == FileResult::Done)
+      known = std::static_pointer_cast<Mesh>(Mesh::Decode(xml, kind));
+    return known ? known : throw std::runtime_error("no toy " + kind + ": run this in the project's folder");
+  }
+  Ref<Body> Make(Vec3 at, const std::string& kind, Vec3 wall) {
+    auto node = Node::Make(kind, room_);
+    node->SetActive(false);
+    node->SetPosition(at);
+    auto shape = node->Add<Shape>();
+    shape->size = wall;
+    if (!kind.empty()) {
+      node->SetScale(0.75f);
+      shape->mesh = Solid(kind);
+    }
+    auto body = node->Add<Body>();
+    body->kind = kind.empty() ? BodyKind::Static : BodyKind::Dynamic;
+    body->mass = 2;
+    body->SetWorld(world_);
+    node->SetActive(true);
+    return body;
+  }
+  Own<PhysicsWorld> world_ = New<PhysicsWorld>();
+  PhysicsWorld::ManualStep manual_{world_};
+  Ref<Node> room_ = Node::Make("Room");
+  std::vector<Ref<Body>> toys_;
+  std::map<std::string, std::shared_ptr<const Mesh>> solids_;
+  Random chance_{1};
+};
+
 template <class Tray>
 std::function<void(int)> Falling(int count) {
   return [count, tray = std::shared_ptr<Tray>()](int steps) mutable {
@@ -118,6 +184,15 @@ std::function<void(int)> Falling(int count) {
     tray->Fall(steps);
   };
 }
+
+BENCH(
+    step_of_210_toys_in_motion,
+    .ours =
+        [](int steps) {
+          static auto* heap = new Heap;
+          heap->Move(steps);
+        },
+    .most_ms = 2, .times = 120);
 
 const bool added = [] {
   for (int count : {100, 200, 400})

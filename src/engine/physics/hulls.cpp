@@ -1,0 +1,268 @@
+#include "engine/physics/hulls.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+
+#include <algorithm>
+#include <new>
+
+namespace engine {
+namespace {
+
+Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+btVector3 To(Vec3 v) { return {v.x, v.y, v.z}; }
+
+// The corners of a hull or a box.
+class Corners {
+ public:
+  explicit Corners(const btCollisionShape* of) {
+    if (of->getShapeType() == BOX_SHAPE_PROXYTYPE)
+      half_ = From(static_cast<const btBoxShape*>(of)->getHalfExtentsWithoutMargin());
+    else
+      hull_ = static_cast<const Hull*>(of);
+  }
+  int Furthest(Vec3 way) const {
+    return hull_ ? hull_->Furthest(way) : int(way.x > 0) + 2 * int(way.y > 0) + 4 * int(way.z > 0);
+  }
+  Vec3 At(int i) const {
+    return hull_ ? hull_->Corner(i) : half_ * Vec3{i & 1 ? 1.f : -1.f, i & 2 ? 1.f : -1.f, i & 4 ? 1.f : -1.f};
+  }
+
+ private:
+  const Hull* hull_ = nullptr;
+  Vec3 half_;
+};
+
+// One hull as the other one sees it.
+struct Place {
+  Vec3 x, y, z, at;  // where the axes point
+  Place(const btTransform& of, const btTransform& as) {
+    const btTransform place = as.inverseTimes(of);
+    x = From(place.getBasis().getColumn(0));
+    y = From(place.getBasis().getColumn(1));
+    z = From(place.getBasis().getColumn(2));
+    at = From(place.getOrigin());
+  }
+  Vec3 Point(Vec3 p) const { return at + x * p.x + y * p.y + z * p.z; }
+  Vec3 Back(Vec3 way) const { return {Dot(way, x), Dot(way, y), Dot(way, z)}; }
+};
+
+// A corner of all that one hull leaves when the other is taken from it. The nearest of those points to the origin is
+// the way between them.
+struct Gap {
+  Vec3 at, own;
+  std::array<uint8_t, 2> corners;
+  float part = 1;  // of the nearest point
+};
+
+// Up to four of them, and the point between them that is nearest to the origin.
+struct Simplex {
+  std::array<Gap, 4> gaps;
+  int count = 0;
+
+  Vec3 Nearest() {
+    switch (count) {
+      case 1:
+        gaps[0].part = 1;
+        return gaps[0].at;
+      case 2:
+        return OfEdge();
+      case 3:
+        return OfTriangle();
+      default:
+        return OfAll();
+    }
+  }
+
+ private:
+  void Keep(std::initializer_list<std::pair<int, float>> parts) {
+    std::array<Gap, 4> kept;
+    count = 0;
+    for (auto [index, part] : parts) {
+      kept[size_t(count)] = gaps[size_t(index)];
+      kept[size_t(count++)].part = part;
+    }
+    gaps = kept;
+  }
+  Vec3 Sum() const {
+    Vec3 sum;
+    for (int i = 0; i < count; ++i) sum += gaps[size_t(i)].at * gaps[size_t(i)].part;
+    return sum;
+  }
+  Vec3 OfEdge() {
+    const Vec3 a = gaps[0].at, along = gaps[1].at - a;
+    const float all = Dot(along, along), at = -Dot(a, along);
+    if (at <= 0 || all < 1e-12f)
+      Keep({{0, 1}});
+    else if (at >= all)
+      Keep({{1, 1}});
+    else
+      Keep({{0, 1 - at / all}, {1, at / all}});
+    return Sum();
+  }
+  // After Christer Ericson: which part of the triangle is the nearest follows from a few signs.
+  Vec3 OfTriangle() {
+    const Vec3 a = gaps[0].at, b = gaps[1].at, c = gaps[2].at, ab = b - a, ac = c - a;
+    const float d1 = -Dot(ab, a), d2 = -Dot(ac, a), d3 = -Dot(ab, b), d4 = -Dot(ac, b), d5 = -Dot(ab, c),
+                d6 = -Dot(ac, c);
+    const float to_c = d1 * d4 - d3 * d2, to_b = d5 * d2 - d1 * d6, to_a = d3 * d6 - d5 * d4, all = to_a + to_b + to_c;
+    if (d1 <= 0 && d2 <= 0)
+      Keep({{0, 1}});
+    else if (d3 >= 0 && d4 <= d3)
+      Keep({{1, 1}});
+    else if (d6 >= 0 && d5 <= d6)
+      Keep({{2, 1}});
+    else if (to_c <= 0 && d1 >= 0 && d3 <= 0)
+      Keep({{0, 1 - d1 / (d1 - d3)}, {1, d1 / (d1 - d3)}});
+    else if (to_b <= 0 && d2 >= 0 && d6 <= 0)
+      Keep({{0, 1 - d2 / (d2 - d6)}, {2, d2 / (d2 - d6)}});
+    else if (to_a <= 0 && d4 >= d3 && d5 >= d6)
+      Keep({{1, 1 - (d4 - d3) / (d4 - d3 + d5 - d6)}, {2, (d4 - d3) / (d4 - d3 + d5 - d6)}});
+    else if (all > 1e-14f)
+      Keep({{0, to_a / all}, {1, to_b / all}, {2, to_c / all}});
+    else  // next to no triangle
+      return count = 2, OfEdge();
+    return Sum();
+  }
+  Vec3 OfAll() {
+    constexpr int kSides[4][4] = {{0, 1, 2, 3}, {0, 2, 3, 1}, {0, 3, 1, 2}, {1, 3, 2, 0}};  // and what lies across
+    const Simplex whole = *this;
+    float least = 1e30f;
+    Vec3 nearest;
+    for (auto& side : kSides) {
+      const Vec3 a = whole.gaps[size_t(side[0])].at;
+      const Vec3 up = Cross(whole.gaps[size_t(side[1])].at - a, whole.gaps[size_t(side[2])].at - a);
+      const float own = -Dot(a, up), other = Dot(whole.gaps[size_t(side[3])].at - a, up);
+      if (own * other > 0 && std::abs(other) > 1e-9f) continue;  // the origin lies behind it
+      Simplex triangle;
+      triangle.count = 3;
+      for (size_t i = 0; i < 3; ++i) triangle.gaps[i] = whole.gaps[size_t(side[i])];
+      const Vec3 point = triangle.OfTriangle();
+      if (Dot(point, point) >= least) continue;
+      least = Dot(point, point);
+      nearest = point;
+      *this = triangle;
+    }
+    return nearest;  // the origin itself when that lies within
+  }
+};
+
+}  // namespace
+
+Hull::Hull(const std::vector<Vec3>& corners, Vec3 scale, float margin) {
+  for (Vec3 corner : corners) {
+    flat_.push_back(corner * scale);
+    addPoint(To(flat_.back()), false);
+  }
+  recalcLocalAabb();
+  setMargin(margin);
+  fours_.resize((flat_.size() + 3) / 4);
+  for (size_t i = 0; i < fours_.size() * 4; ++i) {
+    const Vec3 corner = flat_[std::min(i, flat_.size() - 1)];
+    fours_[i / 4].x[i % 4] = corner.x;
+    fours_[i / 4].y[i % 4] = corner.y;
+    fours_[i / 4].z[i % 4] = corner.z;
+  }
+}
+int Hull::Furthest(Vec3 way) const {
+  using Numbers = int __attribute__((vector_size(16)));
+  Four most = fours_[0].x * way.x + fours_[0].y * way.y + fours_[0].z * way.z;
+  Numbers at = {0, 1, 2, 3}, found = at;
+  for (size_t i = 1; i < fours_.size(); ++i) {
+    at += 4;
+    const Four reach = fours_[i].x * way.x + fours_[i].y * way.y + fours_[i].z * way.z;
+    const Numbers further = reach > most;
+    most = further ? reach : most;
+    found = further ? at : found;
+  }
+  int best = 0;
+  for (int i = 1; i < 4; ++i)
+    if (most[i] > most[best]) best = i;
+  return std::min(found[best], int(flat_.size()) - 1);
+}
+
+void Hull::getAabb(const btTransform& place, btVector3& low, btVector3& high) const {
+  for (int i = 0; i < 3; ++i) {
+    const Vec3 way = From(place.getBasis().getRow(i));
+    const float at = place.getOrigin()[i], margin = getMargin();
+    low[i] = at + Dot(way, Corner(Furthest(-way))) - margin;
+    high[i] = at + Dot(way, Corner(Furthest(way))) + margin;
+  }
+}
+
+btCollisionAlgorithm* HullPair::Maker::CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                                const btCollisionObjectWrapper* a,
+                                                                const btCollisionObjectWrapper* b) {
+  return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(HullPair))) HullPair(info, a, b);
+}
+HullPair::HullPair(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+                   const btCollisionObjectWrapper* b)
+    : btActivatingCollisionAlgorithm(info, a, b),
+      touch_(m_dispatcher->getNewManifold(a->getCollisionObject(), b->getCollisionObject())) {}
+HullPair::~HullPair() { m_dispatcher->releaseManifold(touch_); }
+
+void HullPair::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
+                                const btDispatcherInfo&, btManifoldResult* result) {
+  constexpr int kMostRounds = 16;
+  constexpr float kExact = 1e-3f, kWithin = 1e-8f;
+  auto* shape = static_cast<const btConvexShape*>(a->getCollisionShape());
+  auto* across = static_cast<const btConvexShape*>(b->getCollisionShape());
+  const Corners one(shape), other(across);
+  const btTransform& own = a->getWorldTransform();
+  const Place place(b->getWorldTransform(), own);
+  const float margins = shape->getMargin() + across->getMargin(),
+              near = margins + touch_->getContactBreakingThreshold();
+  result->setPersistentManifold(touch_);
+
+  auto gap = [&](int from, int to) {
+    const Vec3 corner = one.At(from);
+    return Gap{corner - place.Point(other.At(to)), corner, {uint8_t(from), uint8_t(to)}};
+  };
+  Simplex simplex;
+  for (; simplex.count < count_; ++simplex.count) {
+    auto [from, to] = nearest_[size_t(simplex.count)];
+    simplex.gaps[size_t(simplex.count)] = gap(from, to);
+  }
+  if (!count_) simplex.gaps[size_t(simplex.count++)] = gap(0, 0);
+  Vec3 way;
+  float square = 0;
+  for (int round = 0; round < kMostRounds; ++round) {
+    way = simplex.Nearest();
+    square = Dot(way, way);
+    if (square < kWithin) break;
+    const Gap next = gap(one.Furthest(-way), other.Furthest(place.Back(way)));
+    const float reached = Dot(way, next.at);
+    if (reached > 0 && reached * reached > square * near * near) {  // apart, however far exactly
+      square = 1e9f;
+      break;
+    }
+    const auto known = [&](const Gap& g) { return g.corners == next.corners; };
+    if (square - reached <= kExact * square ||
+        std::any_of(simplex.gaps.begin(), simplex.gaps.begin() + simplex.count, known))
+      break;
+    simplex.gaps[size_t(simplex.count++)] = next;
+  }
+  count_ = uint8_t(std::min(simplex.count, 3));
+  for (size_t i = 0; i < count_; ++i) nearest_[i] = simplex.gaps[i].corners;
+
+  if (square < kWithin) {  // they lie within each other: how deep takes longer to find out
+    btVoronoiSimplexSolver solver;
+    btGjkEpaPenetrationDepthSolver inside;
+    btGjkPairDetector detector(shape, across, &solver, &inside);
+    btGjkPairDetector::ClosestPointInput input;
+    input.m_transformA = own;
+    input.m_transformB = b->getWorldTransform();
+    input.m_maximumDistanceSquared = near * near;
+    detector.getClosestPoints(input, *result, nullptr);
+  } else if (square < near * near) {
+    const float length = std::sqrt(square);
+    Vec3 at;
+    for (int i = 0; i < simplex.count; ++i) at += simplex.gaps[size_t(i)].own * simplex.gaps[size_t(i)].part;
+    const Vec3 normal = way / length;
+    at = at - way + normal * across->getMargin();
+    result->addContactPoint(own.getBasis() * To(normal), own * To(at), length - margins);
+  }
+  if (touch_->getNumContacts()) result->refreshContactPoints();
+}
+
+}  // namespace engine
