@@ -17,6 +17,7 @@
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
+#include "engine/object/pace.h"
 #include "engine/platform/platform.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
@@ -47,6 +48,7 @@ void AcceptPrivacy() {
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and
 // they follow each other at once; until the lobby stands they last as long as a player's, since the server does, too.
 void Run(const Options& options, double start) {
+  if (!options.off_screen) KeepPace();
   double last = Now();
   int pictures = 0;
   bool lobby = !options.view.empty();  // told already, or not to come

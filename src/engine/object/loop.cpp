@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <mutex>
 #include <queue>
 #include <vector>
 
 #include "engine/object/log.h"
+#include "engine/object/pace.h"
 #include "engine/object/task.h"
 
 namespace engine {
@@ -16,6 +18,8 @@ namespace {
 constexpr double kLongestFrame = 1.0 / 3;
 // A phone that needs longer for its steps than they last would have more of them in each frame, until it stands still.
 constexpr int kMostSteps = 4;
+constexpr std::chrono::milliseconds kLongSteps{8};  // after which a frame that keeps the pace begins no other one
+bool keeps_pace = false;
 
 struct Hook {
   const char* name;
@@ -94,7 +98,9 @@ void RunPhysics() {
   auto& clock = L().clock;
   if (clock.scale <= 0) return;
   L().physics_left += clock.delta;
+  const auto start = std::chrono::steady_clock::now();
   for (int i = 0; i < kMostSteps && L().physics_left >= clock.fixedDelta; ++i) {
+    if (keeps_pace && i > 0 && std::chrono::steady_clock::now() - start > kLongSteps) break;
     L().physics_left -= clock.fixedDelta;
     Run(Stage::Physics);
     TakeAll(L().after_step, L().now, Resume);
@@ -105,6 +111,7 @@ void RunPhysics() {
 }  // namespace
 
 const Clock& Time() { return L().clock; }
+void KeepPace() { keeps_pace = true; }
 void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
 bool AtStage(Stage stage, const char* name, void (*hook)()) {
   L().hooks[size_t(stage)].push_back({name, hook});
