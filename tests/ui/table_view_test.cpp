@@ -107,6 +107,8 @@ TEST_F(TableTest, SlidesInATimeThatGrowsWithTheWay) {
   for (int i = 0; i < 4; ++i) Step(0.05);
   // Its middle lies at 725, half a view below the upper edge.
   EXPECT_NEAR(scroll->Content()->Rectangle()->AnchoredPosition().y, 425, 0.1f);
+  Step(0.05);
+  EXPECT_GT(*scroll->wheel, 0) << "the wheel works again";
 }
 
 // As a player holds a list: what is under the finger stays there.

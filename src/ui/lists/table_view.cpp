@@ -329,6 +329,11 @@ void TableView::GlideToPage() {
 void TableView::OnFrame(float) {
   if (auto again = std::exchange(again_, std::nullopt))
     ReloadData(again->type, again->startIndex, again->indexAtCenter, again->clearCell);
+  if (autoMoving_ && !slide_.Alive() && !lift_.Alive()) {  // the list is the player's again
+    autoMoving_ = false;
+    ScrollEnable(true);
+    if (floatingIndex_) ShowFloating();
+  }
   if (!paging_ || scroll_->Dragging()) return;
   pageTime_ += Time().realDelta;  // as the scroll view itself
   float part = std::min(pageTime_ * kPageSmoothing, 1.f);
