@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/file_paths.h"
+#include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/cipher.h"
@@ -13,6 +14,8 @@
 #include "engine/object/log.h"
 
 using namespace engine;
+
+GAME_SYSTEM(CustomDownloadSubsystem);
 
 namespace {
 

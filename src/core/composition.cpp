@@ -55,6 +55,7 @@ constinit SystemSlot gameplay[] = {
     {"NetworkSystem"},
     {"NetworkSubSystem"},
     {"DownloadRecorder"},
+    {"CustomDownloadSubsystem"},
     {"PaymentController"},
     {"LobbyTaskSystem"},
     {"GameConfigManager"},
