@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -54,6 +55,29 @@ SF_VIRTUAL_IO MemoryFile() {
 }
 
 constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // ten minutes; more is a damaged header
+
+// Loops that were stopped: silent at once, but for the short way there without which one hears a click.
+struct Fading {
+  ALuint source;
+  std::shared_ptr<SoundClip> clip;  // its buffer is in use until then
+  double end;
+};
+auto& Faders() {
+  static auto* fading = new std::vector<Fading>;
+  return *fading;
+}
+constexpr double kFade = 0.05;  // the device needs up to 20 ms for that way, and begins it a little later
+void FadeOut(ALuint source, std::shared_ptr<SoundClip> clip) {
+  [[maybe_unused]] static const bool ends = AtStage(Stage::EndOfFrame, "loops that fade", [] {
+    std::erase_if(Faders(), [](Fading& f) {
+      if (f.end > Time().realNow) return false;
+      alDeleteSources(1, &f.source);
+      return true;
+    });
+  });
+  alSourcef(source, AL_GAIN, 0);
+  Faders().push_back({source, std::move(clip), Time().realNow + kFade});
+}
 
 }  // namespace
 
@@ -122,9 +146,11 @@ void SoundSource::Resume() {
   started_ = Time().realNow - kept_ / pitch_;
   if (!Device()) return;
   if (!clip_->buffer_) {
+    alGetError();
     alGenBuffers(1, &clip_->buffer_);
     alBufferData(clip_->buffer_, clip_->channels_ == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, clip_->samples_.data(),
                  ALsizei(clip_->samples_.size() * sizeof(int16_t)), clip_->rate_);
+    if (alGetError() == AL_NO_ERROR) clip_->samples_ = {};  // the device has a copy
   }
   if (!source_) {
     alGetError();
@@ -150,9 +176,11 @@ void SoundSource::Stop() {
 }
 void SoundSource::Free() {
   if (!source_) return;
-  alSourceStop(source_);
-  alDeleteSources(1, &source_);
-  source_ = 0;
+  const ALuint source = std::exchange(source_, 0);
+  ALint state = 0;
+  alGetSourcei(source, AL_SOURCE_STATE, &state);
+  if (loop_ && state == AL_PLAYING) return FadeOut(source, clip_);
+  alDeleteSources(1, &source);
 }
 bool SoundSource::Playing() const {
   return playing_ && clip_ && (loop_ || (Time().realNow - started_) * pitch_ < clip_->Length());

@@ -16,7 +16,7 @@ class SoundClip : public Asset {
   static std::shared_ptr<SoundClip> Make(int channels, int rate, std::vector<int16_t> samples);
   ~SoundClip() override;
   float Length() const { return length_; }  // seconds
-  const std::vector<int16_t>& Samples() const { return samples_; }
+  const std::vector<int16_t>& Samples() const { return samples_; }  // none once it was played: the device has them
 
  private:
   friend class SoundSource;

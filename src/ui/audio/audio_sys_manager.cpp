@@ -5,6 +5,7 @@
 #include "assets/reading_thread.h"
 #include "core/composition.h"
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "ui/audio/audio_manager.h"
 #include "ui/sound_player.h"
 
@@ -118,5 +119,13 @@ void AudioSysManager::ResumeAllMusic() {
 }
 
 void PlayUISound(std::string_view name, float volume) {
+  // Two windows that close at once would sound twice as loud as one.
+  constexpr double kApart = 0.05;
+  static std::string last;
+  static double last_at = -1;
+  const double now = Time().realNow;
+  if (last == name && now - last_at < kApart) return;
+  last = name;
+  last_at = now;
   if (auto audio = AudioSysManager::Instance()) audio->PlaySound(name, volume);
 }
