@@ -25,6 +25,7 @@ namespace {
 constexpr const char* kGeneration = "8";  // raise it when the same sources give other results
 constexpr const char* kPacking = "2";     // or this when only atlases share their room otherwise
 constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
+constexpr Vec2 kIconSize{190, 164};       // as the home's catalogue shows them
 
 std::string FindFont(std::string_view name) {
   for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/",
@@ -140,7 +141,15 @@ std::string Builder::Kept(const std::string& kind, const std::string& from) cons
   return target_ + "/.made/" + Md5(generation_ + kind + from);
 }
 Picture Builder::Draw(const std::string& name, const std::string& source, float density, Kind kind) const {
-  std::string path = Kept(Format("{0} {1}", kind == Scenery ? "scenery" : kind == Solid ? "toy" : "picture", density), source), bytes;
+  if (kind == Icon)
+    return Shrink(Draw(name, source, density, source.starts_with("<svg") ? Drawing : Scenery), kIconSize * density);
+  std::string path = Kept(Format("{0} {1}",
+                                 kind == Scenery ? "scenery"
+                                 : kind == Solid ? "toy"
+                                                 : "picture",
+                                 density),
+                          source),
+              bytes;
   AtlasFile file;
   if (ReadFile(path, bytes) == FileResult::Done && AtlasFile::Read(bytes, file) && file.sprites.size() == 1) {
     Picture known{file.sprites[0], file.width, file.height, std::move(file.pixels)};
@@ -177,10 +186,13 @@ std::string Builder::Make(const SourceFile& file) const {
 // An atlas holds drawings, solid things as scenery, and those of the levels as they lie in the tray.
 std::vector<std::pair<std::string, std::string>> Builder::InAtlas(const SourceFile& file, Kind& kind) {
   if (file.ending == "solid picture") return kind = Solid, std::vector{std::pair{file.Name(), ReadWhole(file.path)}};
-  if (file.ending != "svg" && file.ending != "solid")
+  if (file.ending != "svg" && file.ending != "solid" && file.ending != "icon")
     throw std::runtime_error(file.address + ": an atlas holds pictures only");
-  kind = file.ending == "svg" ? Drawing : Scenery;
-  return (kind == Drawing ? SplitHues : SplitLooks)(file.Name(), ReadWhole(file.path));
+  const bool drawn = file.path.ends_with(".svg");
+  kind = file.ending == "icon" ? Icon : drawn ? Drawing : Scenery;
+  auto pictures = (drawn ? SplitHues : SplitLooks)(file.Name(), ReadWhole(file.path));
+  if (kind == Icon) std::erase_if(pictures, [](auto& picture) { return picture.first.ends_with("_back"); });
+  return pictures;
 }
 
 std::string Builder::MakeAtlas(const SourceBundle& bundle, float density) const {

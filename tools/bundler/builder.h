@@ -20,7 +20,7 @@ class Builder {
   void MakePiece(Piece& piece) const;
   std::string Make(const SourceFile& file) const;
   std::string MakeAtlas(const SourceBundle& bundle, float density) const;
-  enum Kind { Drawing, Solid, Scenery, Sounding };
+  enum Kind { Drawing, Solid, Scenery, Icon, Sounding };
   Picture Draw(const std::string& name, const std::string& source, float density, Kind kind) const;
   static std::vector<std::pair<std::string, std::string>> InAtlas(const SourceFile& file, Kind& kind);
   std::string Sound(const std::string& recipe) const;

@@ -219,3 +219,27 @@ Picture DrawPicture(const std::string& name, const std::string& drawing, float d
     s.left = slice[0] * scale, s.top = slice[1] * scale, s.right = slice[2] * scale, s.bottom = slice[3] * scale;
   return picture;
 }
+
+Picture Shrink(Picture picture, engine::Vec2 place) {
+  const float part = std::min(place.x / float(picture.width), place.y / float(picture.height));
+  if (part >= 1) return picture;
+  Picture small{picture.sprite, std::max(int(float(picture.width) * part + 0.5f), 1),
+                std::max(int(float(picture.height) * part + 0.5f), 1)};
+  const double wide = double(picture.width) / small.width, high = double(picture.height) / small.height;
+  // Each pixel is the mean of those that it covers, also of their parts.
+  for (int y = 0; y < small.height; ++y)
+    for (int x = 0; x < small.width; ++x) {
+      std::array<double, 4> sum{};
+      for (int row = int(y * high); row < std::min(int(std::ceil((y + 1) * high)), picture.height); ++row)
+        for (int column = int(x * wide); column < std::min(int(std::ceil((x + 1) * wide)), picture.width); ++column) {
+          const double covered = (std::min((y + 1) * high, row + 1.0) - std::max(y * high, double(row))) *
+                                 (std::min((x + 1) * wide, column + 1.0) - std::max(x * wide, double(column)));
+          const uint32_t pixel = picture.pixels[size_t(row * picture.width + column)];
+          for (size_t i = 0; i < 4; ++i) sum[i] += covered * double(pixel >> (8 * i) & 255);
+        }
+      uint32_t mean = 0;
+      for (size_t i = 0; i < 4; ++i) mean |= uint32_t(sum[i] / (wide * high) + 0.5) << (8 * i);
+      small.pixels.push_back(mean);
+    }
+  return small;
+}

@@ -36,3 +36,6 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
 // With back there is a second picture, "…_back", of how it is seen from there. size=".4" foot="1" makes it smaller, and
 // lets it stand on what lies so far below its origin.
 std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml);
+
+// The same with fewer pixels: as many as fit into a place of that size. What fits already stays as it is.
+Picture Shrink(Picture picture, engine::Vec2 place);

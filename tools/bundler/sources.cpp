@@ -12,12 +12,12 @@ using engine::LowerAscii;
 
 namespace {
 
-constexpr const char *kSolidPicture = "solid picture", *kCopy = "copy";
+constexpr const char *kSolidPicture = "solid picture", *kIcon = "icon", *kCopy = "copy";
 const std::map<std::string, const char*, std::less<>> kKinds{
     {"xml", "template"},        {"solid", "solid"}, {"clip", "animator"}, {"skeleton", "skeleton"},
     {"sound", "sound"},         {"music", "sound"}, {"json", "text"},     {"txt", "text"},
     {"bytes", "text"},          {"screws", "text"}, {"font", "font"},     {"svg", "texture"},
-    {kSolidPicture, "texture"}, {kCopy, "template"}};
+    {kSolidPicture, "texture"}, {kIcon, "texture"}, {kCopy, "template"}};
 
 // Downloads of events write "/" as "_", and groups leave out the resolution that a device doesn't use by these ends.
 void CheckFolder(const std::string& folder, bool atlas, std::vector<std::string>& faults) {
@@ -86,7 +86,7 @@ Sources FindSources(const std::string& content) {
     if (file.ending == "md") continue;
     if (file.Folder() == "Settings")
       found.settings.push_back(file);
-    else if (file.ending == "pictures")
+    else if (file.ending == "pictures" || file.ending == "icons")
       pictures.push_back(std::move(file));
     else if (file.ending == "like")
       likes.push_back(std::move(file));
@@ -105,9 +105,11 @@ Sources FindSources(const std::string& content) {
     const auto words = engine::Split(engine::Trim(text), ' ', false);  // the folder; names, if not all are wanted
     if (words.empty()) continue;
     for (size_t i = 0, count = files.size(); i < count; ++i)
-      if (files[i].ending == "solid" && files[i].Folder() == words[0] &&
+      if ((files[i].ending == "solid" || (wish.ending == "icons" && files[i].ending == "svg")) &&
+          files[i].Folder() == words[0] &&
           (words.size() == 1 || std::ranges::find(words, files[i].Name()) != words.end()))
-        files.push_back({files[i].path, wish.Folder() + "/" + files[i].Name(), kSolidPicture});
+        files.push_back(
+            {files[i].path, wish.Folder() + "/" + files[i].Name(), wish.ending == "icons" ? kIcon : kSolidPicture});
   }
   for (auto& wish : likes)
     for (size_t i = 0, count = files.size(); i < count; ++i)

@@ -40,7 +40,8 @@ struct Sources {
   std::vector<std::string> faults;
 };
 
-// A file "X.pictures" holds the address of a folder of solid things, and stands for a picture of each.
+// A file "X.pictures" holds the address of a folder of solid things, and stands for a picture of each. One called
+// "X.icons" stands for those of another atlas's scenery, no larger than a list shows them.
 // A folder is a bundle. One that holds the file "whole.bundle" takes all folders below it in, for callers that name
 // assets by a deep path.
 Sources FindSources(const std::string& content);

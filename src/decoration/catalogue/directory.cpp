@@ -105,7 +105,7 @@ std::vector<DecorationSelectPopup::Entry> UiDecorationDirectoryNoticeController:
           if (row.source != int32_t(ItemSourceType::Activity) || row.sourceParam != festival.keyId) continue;
           items.push_back({.id = row.id,
                            .name = row.name,
-                           .icon = DecoPicture(*item),
+                           .icon = DecoIcon(*item),
                            .owned = item->IsOwned(),
                            .locked = !node.IsOwned()});
         }

@@ -41,17 +41,7 @@ DecoManager& Home() { return *DecoManager::Instance(); }
 
 std::shared_ptr<const Sprite> PictureOf(int32_t item) {
   auto found = Home().GetItem(item);
-  return found ? DecoPicture(*found) : nullptr;
-}
-// An area shows its greatest building.
-std::shared_ptr<const Sprite> PictureOf(const DecoArea& area) {
-  std::shared_ptr<const Sprite> great;
-  area.EachNode([&](DecoNode& node) {
-    if (node.Config().itemList.empty() || node.Config().type == int32_t(DecoNodeType::ChangeDirect)) return;
-    auto picture = PictureOf(node.Config().itemList.front());
-    if (picture && (!great || picture->size.y > great->size.y)) great = picture;
-  });
-  return great;
+  return found ? DecoIcon(*found) : nullptr;
 }
 RowRef<TableActivityAreaStage> LookOf(int32_t area, int32_t theme) {
   RowRef<TableActivityAreaStage> last;
@@ -151,7 +141,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Areas() {
   for (auto& area : Home().CurrentWorld()->Areas())
     if (area->Config().isShowArea && !area->IsThemeArea() && !area->IsIsland())
       areas.push_back(
-          {.id = area->Id(), .name = area->Config().areaName, .icon = PictureOf(*area), .locked = !area->IsUnlock()});
+          {.id = area->Id(), .name = area->Config().areaName, .icon = DecoIcon(*area), .locked = !area->IsUnlock()});
   return areas;
 }
 std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::ThemeAreas() {
@@ -162,7 +152,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::ThemeAreas() {
     if (!row.isShowArea || !area || row.areaId > kFirstIsland) continue;
     if (row.areaId == kFirstIsland && std::ranges::find(islands, row.areaId) == islands.end()) continue;
     if (std::ranges::any_of(areas, [&](auto& e) { return e.id == row.areaId; })) continue;
-    areas.push_back({.id = row.areaId, .name = area->Config().areaName, .icon = PictureOf(*area)});
+    areas.push_back({.id = row.areaId, .name = area->Config().areaName, .icon = DecoIcon(*area)});
   }
   return areas;
 }
@@ -179,7 +169,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::AreaItems() {
         sorted.push_back({key,
                           {.id = row.id,
                            .name = row.name,
-                           .icon = DecoPicture(*item),
+                           .icon = DecoIcon(*item),
                            .price = open && !item->IsOwned() ? row.price : 0,
                            .currency = row.openResource,
                            .owned = item->IsOwned(),
@@ -222,7 +212,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
       for (int32_t item : node.Config().itemList) ++all, owned += node.Item(item) && node.Item(item)->IsOwned();
     });
     islands.push_back(
-        {.id = id, .name = area->Config().areaName, .icon = PictureOf(*area), .count = Format("{0}/{1}", owned, all)});
+        {.id = id, .name = area->Config().areaName, .icon = DecoIcon(*area), .count = Format("{0}/{1}", owned, all)});
   }
   return islands;
 }
@@ -234,7 +224,7 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::IslandItems() {
         if (auto item = node.Item(id))
           items.push_back({.id = id,
                            .name = item->Config().name,
-                           .icon = DecoPicture(*item),
+                           .icon = DecoIcon(*item),
                            .price = item->IsOwned() ? 0 : item->Config().price,
                            .currency = item->Config().openResource,
                            .owned = item->IsOwned()});

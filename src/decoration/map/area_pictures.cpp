@@ -53,6 +53,22 @@ std::shared_ptr<const Sprite> DecoPicture(const DecoItem& item) {
   return CommonUtils::GetSprite("DecoCommonAtlas", "house_1", true);
 }
 
+std::shared_ptr<const Sprite> DecoIcon(const DecoItem& item) {
+  const std::string atlas = Format("Deco{0}IconAtlas", item.Node().Area().Id());
+  auto icon = AtlasConfigController::Instance().GetAtlasPath(atlas)
+                  ? CommonUtils::GetSprite(atlas, item.Config().buildingIcon, true)
+                  : nullptr;
+  return icon ? icon : DecoPicture(item);
+}
+std::shared_ptr<const Sprite> DecoIcon(const DecoArea& area) {
+  std::shared_ptr<const Sprite> great;
+  area.EachNode([&](DecoNode& node) {
+    auto item = node.Config().itemList.empty() ? nullptr : node.Item(node.Config().itemList.front());
+    if (item && !great) great = CommonUtils::GetSprite("DecoTownAtlas", item->Config().buildingIcon, true);
+  });
+  return great;
+}
+
 bool GatherPictures(const DecoArea& area) {
   auto names = Shown(area);
   Sheet& sheet = Sheets()[area.Id()];
