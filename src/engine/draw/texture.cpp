@@ -3,14 +3,32 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/texture_use.h"
 #include "engine/object/log.h"
 
 namespace engine {
 
+namespace {
 constexpr int kLargest = 8192;
+constexpr int kSizes = 3;  // smaller ones would mix an atlas's neighbours
+
+// From now on the graphics processor keeps so many bytes for a texture.
+void Count(uint32_t name, size_t bytes) {
+  static auto* sizes = new std::unordered_map<uint32_t, size_t>;
+  size_t& known = (*sizes)[name];
+  Textures().bytes += bytes - known;
+  known = bytes;
+}
+}  // namespace
+
+TextureUse& Textures() {
+  static TextureUse use;
+  return use;
+}
 
 std::shared_ptr<Texture> Texture::Make(int width, int height, std::vector<uint32_t> pixels) {
   auto texture = std::make_shared<Texture>();
@@ -31,26 +49,32 @@ std::shared_ptr<Asset> Texture::Decode(std::string bytes, std::string_view) {
   return ReadTexture(bytes, width, height, pixels) ? Make(width, height, std::move(pixels)) : nullptr;
 }
 Texture::~Texture() {
-  if (name_ && Renderer::IsOpen()) glDeleteTextures(1, &name_);
+  if (!name_) return;
+  Count(name_, 0);
+  if (Renderer::IsOpen()) glDeleteTextures(1, &name_);
 }
 void Texture::SetPixels(int x, int y, int width, int height, std::vector<uint32_t> pixels) {
   if (x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
       pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
+  ++Textures().changes;
   if (Renderer::Expected()) changes_.push_back({0, x, y, width, height, std::move(pixels)});
 }
 void Texture::SetBytes(int sheet, int x, int y, int width, int height, std::span<const uint8_t> bytes) {
+  ++Textures().changes;
   if (Renderer::Expected()) changes_.push_back({sheet, x, y, width, height, {}, {bytes.begin(), bytes.end()}});
 }
 
 void Texture::Create() const {
   GLenum kind = sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
   glGenTextures(1, &name_);
+  const size_t pixels = size_t(width_) * size_t(height_);
+  Count(name_, sheets_ ? pixels * size_t(sheets_) : mipmaps_ ? pixels * 4 * 21 / 16 : pixels * 4);
   glBindTexture(kind, name_);
   if (sheets_)
     glTexStorage3D(kind, 1, GL_R8, width_, height_, sheets_);
   else
-    glTexStorage2D(kind, mipmaps_ ? 3 : 1, GL_RGBA8, width_, height_);  // smaller ones would mix an atlas's neighbours
+    glTexStorage2D(kind, mipmaps_ ? kSizes : 1, GL_RGBA8, width_, height_);
   glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, pixels_ ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);

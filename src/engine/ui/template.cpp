@@ -5,6 +5,7 @@
 
 #include "engine/data/text.h"
 #include "engine/draw/mesh.h"
+#include "engine/draw/texture_use.h"
 #include "engine/object/log.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/template_text.h"
@@ -246,10 +247,21 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
 }
 
 namespace {
-// What was shown once is likely to be shown again.
+// What was shown once is likely to be shown again. But templates hold the atlases of their pictures: when those of all
+// take more than this, the one that was used longest ago goes with each new one.
+constexpr size_t kMostTextures = 110 << 20;
+struct KeptTemplate {
+  std::shared_ptr<Template> made;
+  uint64_t used = 0;
+};
 auto& Kept() {
-  static auto* kept = new std::map<std::string, std::shared_ptr<Template>, std::less<>>;
+  static auto* kept = new std::map<std::string, KeptTemplate, std::less<>>;
   return *kept;
+}
+void ForgetOldest() {
+  constexpr int kAtOnce = 3;  // a texture goes with the last one that holds it
+  for (int i = 0; i < kAtOnce && Textures().bytes > kMostTextures && !Kept().empty(); ++i)
+    Kept().erase(std::ranges::min_element(Kept(), {}, [](auto& kept) { return kept.second.used; }));
 }
 bool IsSolid(std::string_view address) {
   std::string bytes;
@@ -262,14 +274,17 @@ std::shared_ptr<Template> SolidTemplate(std::string_view address) {
 }  // namespace
 
 Ref<Node> Instantiate(std::string_view address, Ref<Node> parent) {
+  static uint64_t uses = 0;
   auto at = Kept().find(address);
   if (at == Kept().end()) {
     auto found = IsSolid(address) ? SolidTemplate(address) : LoadAsset<Template>(address);
     if (!found) return nullptr;
-    at = Kept().emplace(address, std::move(found)).first;
+    ForgetOldest();
+    at = Kept().emplace(address, KeptTemplate{std::move(found)}).first;
   }
-  auto used = at->second;  // a hook of the new nodes may forget all templates
-  return used->Instantiate(parent);
+  at->second.used = ++uses;
+  auto made = at->second.made;  // a hook of the new nodes may forget all templates
+  return made->Instantiate(parent);
 }
 void ForgetTemplates() {
   Kept().clear();
