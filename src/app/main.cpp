@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <thread>
@@ -21,11 +22,14 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
+#include "engine/ui/touch.h"
 #include "launch/my_main.h"
 #include "launch/privacy_model.h"
 #include "sdk/sdk.h"
+#include "ui/popup.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -43,6 +47,16 @@ bool InLobby() {
 void AcceptPrivacy() {
   auto panel = UIRoot::Instance().mRootCanvas->node()->GetBelow<PrivacyPolicyController>();
   if (panel) panel->node()->Find<Button>("PrivacyPolicy/UI/AgreeButton")->Clicked();
+}
+
+// A town that nobody touches is as lively with half the frames, and the phone stays cool.
+bool Quiet(double now) {
+  constexpr double kSeconds = 8;
+  static double touched = 0;
+  if (!Touches::Down().empty()) touched = now;
+  if (now - touched < kSeconds || !InLobby()) return false;
+  auto is_window = [](auto& view) { return dynamic_cast<UIPopup*>(view.get()) != nullptr; };
+  return std::ranges::none_of(UIViewSystem::Instance()->OpenViews(), is_window);
 }
 
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and
@@ -63,8 +77,10 @@ void Run(const Options& options, double start) {
     if (options.off_screen && !lobby && played > 0.5) AcceptPrivacy();
     if (options.off_screen && played >= pictures + 1.0)
       Renderer::SavePicture(Format("{0}/{1:00}.png", options.pictures, pictures++));
-    double left = 1.0 / Platform::Get().frame_rate - (Now() - now);
-    if (left > 0 && (!options.off_screen || !lobby)) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    if (options.off_screen && lobby) continue;
+    const double frame = 1.0 / Platform::Get().frame_rate, left = frame - (Now() - now);
+    if (left > 0) std::this_thread::sleep_for(std::chrono::duration<double>(left));
+    if (Quiet(now)) WaitForEvent(frame);
   }
 }
 

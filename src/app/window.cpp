@@ -144,3 +144,5 @@ bool HandleWindowEvents() {
   }
   return open;
 }
+
+void WaitForEvent(double seconds) { SDL_WaitEventTimeout(nullptr, int(seconds * 1000)); }

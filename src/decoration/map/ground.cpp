@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/data/random.h"
+#include "engine/draw/mesh.h"
 
 using namespace engine;
 
@@ -63,26 +64,28 @@ MapGround::Outline MapGround::Shore(Vec2 middle, Vec2 half) {
 
 void MapGround::Fill(const Outline& outline, Color top, Color bottom, float feather) {
   const size_t count = outline.size();
-  auto first = uint16_t(vertices_.size());
+  const bool solid = top.a >= 1 && bottom.a >= 1;
   Vec2 middle;
   float low = 1e9f, high = -1e9f;
   for (Vec2 p : outline) middle = middle + p / float(count), low = std::min(low, p.y), high = std::max(high, p.y);
   auto add = [&](Vec2 at, float alpha) {
     float part = high > low ? std::clamp((high - at.y) / (high - low), 0.f, 1.f) : 0;
     Color color = Mix(top, bottom, part);
-    vertices_.push_back({Vec3(at), {}, PackColor(color.WithAlpha(color.a * alpha)), {}});
+    return mesh_.Corner(at, color.WithAlpha(color.a * alpha));
   };
-  add(middle, 1);
+  mesh_.NextLayer();
+  const uint32_t first = add(middle, 1);
   for (Vec2 p : outline) {
     Vec2 out = p - middle;
     float length = std::max(out.Length(), 0.001f);
     add(p - out * std::min(feather / length, 1.f), 1);
     add(p + out * (feather / length), 0);
   }
-  for (size_t i = 0; i < count; ++i) {
-    auto inner = uint16_t(first + 1 + i * 2), next = uint16_t(first + 1 + (i + 1) % count * 2);
-    auto outer = uint16_t(inner + 1), next_outer = uint16_t(next + 1);
-    for (uint16_t k : {first, inner, next, inner, outer, next_outer, inner, next_outer, next}) indices_.push_back(k);
+  for (uint32_t i = 0; i < count; ++i) {
+    const uint32_t inner = first + 1 + i * 2, next = first + 1 + (i + 1) % uint32_t(count) * 2;
+    mesh_.Triangle(first, inner, next, solid);
+    mesh_.Triangle(inner, inner + 1, next + 1, false);
+    mesh_.Triangle(inner, next + 1, next, false);
   }
 }
 
@@ -91,13 +94,15 @@ void MapGround::Line(Vec2 from, Vec2 to, float width, Color color) {
   Vec2 side = Vec2{-along.y, along.x} * (width / 2 / std::max(along.Length(), 0.001f));
   constexpr float kSoft = 0.012f;
   const float soft = 1 + kSoft / (width / 2);
-  auto first = uint16_t(vertices_.size());
-  const uint32_t full = PackColor(color), clear = PackColor(color.WithAlpha(0));
+  mesh_.NextLayer();
+  uint32_t last = 0;
   for (Vec2 end : {from, to})
-    for (auto [part, ink] : {std::pair(-soft, clear), {-1 / soft, full}, {1 / soft, full}, {soft, clear}})
-      vertices_.push_back({Vec3(end + side * part), {}, ink, {}});
-  for (uint16_t i = 0; i < 3; ++i)
-    for (int k : {0, 1, 5, 0, 5, 4}) indices_.push_back(uint16_t(first + i + k));
+    for (auto [part, alpha] : {std::pair(-soft, 0.f), {-1 / soft, color.a}, {1 / soft, color.a}, {soft, 0}})
+      last = mesh_.Corner(end + side * part, color.WithAlpha(alpha));
+  for (uint32_t i = last - 7; i < last - 4; ++i) {
+    mesh_.Triangle(i, i + 1, i + 5, false);
+    mesh_.Triangle(i, i + 5, i + 4, false);
+  }
 }
 
 // The land between the terraces, with a line in its middle.
@@ -163,8 +168,7 @@ void MapGround::Flood(const Terrace& island) {
 
 void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces, const std::vector<Terrace>& islands) {
   land_ = land;
-  vertices_.clear();
-  indices_.clear();
+  mesh_.Clear();
   const Vec2 low{land.x, land.y}, high{land.x + land.width, land.y + land.height};
   Fill({low, {high.x, low.y}, high, {low.x, high.y}}, kGrassFar, kGrassNear, 0);
   Random chance(7);
@@ -181,6 +185,4 @@ void MapGround::Draw(Rect land, const std::vector<Terrace>& terraces, const std:
 Bounds MapGround::WorldBounds() const {
   return {{land_.x + land_.width / 2, land_.y + land_.height / 2, 0}, {land_.width / 2, land_.height / 2, 0}};
 }
-void MapGround::Paint(Painter& painter) {
-  if (!vertices_.empty()) painter.Triangles({}, vertices_, indices_);
-}
+void MapGround::AddMeshes(MeshPass& pass) { pass.Add(mesh_); }

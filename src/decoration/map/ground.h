@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 #include "engine/draw/drawable.h"
-#include "engine/draw/painter.h"
+#include "engine/draw/flat_mesh.h"
 
 // The land of the home world: grass, streets, and a terrace for each area. It is drawn from its outlines, so that it is
 // sharp however near the camera comes.
@@ -20,7 +20,7 @@ class MapGround : public engine::Drawable {
   // From now on. An island lies in a lake of its own.
   void Draw(engine::Rect land, const std::vector<Terrace>& terraces, const std::vector<Terrace>& islands = {});
   engine::Bounds WorldBounds() const override;
-  void Paint(engine::Painter& painter) override;
+  void AddMeshes(engine::MeshPass& pass) override;
 
  private:
   using Outline = std::vector<engine::Vec2>;
@@ -36,6 +36,5 @@ class MapGround : public engine::Drawable {
   void Flood(const Terrace& island);
 
   engine::Rect land_;
-  std::vector<engine::Vertex> vertices_;
-  std::vector<uint16_t> indices_;
+  engine::FlatMesh mesh_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "engine/draw/nine_slice.h"
 #include "engine/draw/sprite_renderer.h"
@@ -10,7 +11,12 @@
 namespace engine {
 namespace {
 
-constexpr size_t kMostCorners = 65000;
+constexpr size_t kMostCorners = 65000;  // that one index can tell apart
+
+template <class T>
+bool SameBytes(const std::vector<T>& a, const std::vector<T>& b) {
+  return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
+}
 }  // namespace
 
 void Painter::Quad(const DrawState& state, const Vertex (&corners)[4]) {
@@ -21,47 +27,46 @@ void Painter::Quad(const DrawState& state, const Vertex (&corners)[4]) {
 Batch::Batch() {
   glGenVertexArrays(1, &array_);
   glGenBuffers(2, buffers_);
-  glBindVertexArray(array_);
-  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
-  SetVertexParts(sizeof(Corner), {{3, GL_FLOAT, offsetof(Corner, vertex.at)},
-                                  {2, GL_FLOAT, offsetof(Corner, vertex.uv)},
-                                  {4, GL_UNSIGNED_BYTE, offsetof(Corner, vertex.color), true},
-                                  {2, GL_FLOAT, offsetof(Corner, vertex.extra)},
-                                  {2, GL_UNSIGNED_BYTE, offsetof(Corner, slot)}});
-  glBindVertexArray(0);
 }
 Batch::~Batch() {
   glDeleteVertexArrays(1, &array_);
   glDeleteBuffers(2, buffers_);
 }
 
+void Batch::Clear() {
+  std::swap(now_, before_);
+  now_.corners.clear();
+  now_.indices.clear();
+  now_.calls.clear();
+  now_.views.clear();
+  now_.values.clear();
+}
+bool Batch::Changed() const {
+  return now_.calls != before_.calls || now_.values != before_.values || !SameBytes(now_.views, before_.views) ||
+         !SameBytes(now_.indices, before_.indices) || !SameBytes(now_.corners, before_.corners);
+}
+
 void Batch::Begin(const Mat4& view_projection, Vec3 forward, Vec2 at, Vec2 size) {
-  view_projection_ = view_projection;
+  now_.views.push_back({view_projection, at, size, now_.calls.size()});
   forward_ = forward;
-  viewport_at_ = at;
-  viewport_size_ = size;
   mark_ = 0;
   marked_.clear();
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  glEnable(GL_BLEND);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 Vec2 Batch::ToPixels(Vec3 world) const {
-  Vec3 p = view_projection_.Point(world);
-  return viewport_at_ + (p.xy() + Vec2{1, 1}) * 0.5f * viewport_size_;
+  const View& view = now_.views.back();
+  Vec3 p = view.projection.Point(world);
+  return view.at + (p.xy() + Vec2{1, 1}) * 0.5f * view.size;
 }
 
 void Batch::Triangles(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> i) {
-  Put(state, v, i, Draw);
+  Put(state, v, i, Plain);
 }
 void Batch::Mask(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> i, bool raise) {
   ClearMarks();
   Put(state, v, i, raise ? Raise : Lower);
 }
 
-bool Batch::FindSlot(const DrawState& state, uint8_t& slot) {
+bool Batch::FindSlot(Call& call, const DrawState& state, uint8_t& slot) {
   if (!state.texture) {
     slot = kNoPicture;
     return true;
@@ -69,97 +74,123 @@ bool Batch::FindSlot(const DrawState& state, uint8_t& slot) {
   uint8_t end = kPictures;
   slot = 0;
   if (state.ink == Ink::Text) slot = end++;
-  while (slot < end && slots_[slot] && slots_[slot] != state.texture) ++slot;
+  while (slot < end && call.slots[slot] && call.slots[slot] != state.texture) ++slot;
   if (slot == end) return false;
-  slots_[slot] = state.texture;
+  call.slots[slot] = state.texture;
   return true;
 }
 
 void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<const uint16_t> indices, Step step) {
   if (v.empty() || v.size() > kMostCorners) return;
   uint8_t slot = 0;
-  bool same = state.clip == state_.clip && state.mask == state_.mask && state.outside == state_.outside &&
-              state.material == state_.material && step == step_;
-  if (!same || corners_.size() + v.size() > kMostCorners || !FindSlot(state, slot)) {
-    Flush();
-    FindSlot(state, slot);
+  auto joins = [&] {
+    if (now_.calls.size() == now_.views.back().first) return false;
+    Call& last = now_.calls.back();
+    return state.clip == last.state.clip && state.mask == last.state.mask && state.outside == last.state.outside &&
+           state.material == last.state.material && step == last.step &&
+           now_.corners.size() - last.base + v.size() <= kMostCorners && FindSlot(last, state, slot);
+  };
+  if (!joins()) {
+    size_t base = now_.calls.empty() ? 0 : now_.calls.back().base;
+    if (now_.corners.size() - base + v.size() > kMostCorners) base = now_.corners.size();
+    now_.calls.push_back({.state = state, .step = step, .base = base, .first = now_.indices.size()});
+    FindSlot(now_.calls.back(), state, slot);
+    if (state.material) shaders_.Read(*state.material, now_.values);
   }
-  state_ = state;
-  step_ = step;
-  auto first = uint16_t(corners_.size());
-  size_t at = corners_.size();
-  corners_.resize(at + v.size());
-  for (auto& vertex : v) corners_[at++] = {vertex, slot, uint8_t(state.ink), {}};
-  if (step != Draw)  // the picture alone masks, however faint it is shown
-    for (size_t i = first; i < at; ++i) corners_[i].vertex.color = 0xFFFFFFFF;
-  at = indices_.size();
-  indices_.resize(at + indices.size());
-  for (uint16_t i : indices) indices_[at++] = uint16_t(first + i);
+  Call& call = now_.calls.back();
+  size_t at = now_.corners.size();
+  const auto first = uint16_t(at - call.base);
+  now_.corners.resize(at + v.size());
+  for (auto& vertex : v) now_.corners[at++] = {vertex, slot, uint8_t(state.ink), {}};
+  if (step != Plain)  // the picture alone masks, however faint it is shown
+    for (size_t i = at - v.size(); i < at; ++i) now_.corners[i].vertex.color = 0xFFFFFFFF;
+  at = now_.indices.size();
+  now_.indices.resize(at + indices.size());
+  for (uint16_t i : indices) now_.indices[at++] = uint16_t(first + i);
+  call.end = at;
 }
 
-void Batch::SetStencil() const {
-  if (step_ == Draw && !state_.mask && !state_.outside) return glDisable(GL_STENCIL_TEST);
+void Batch::SetStencil(const Call& call) {
+  const DrawState& state = call.state;
+  if (call.step == Plain && !state.mask && !state.outside) return glDisable(GL_STENCIL_TEST);
   glEnable(GL_STENCIL_TEST);
-  if (step_ == Mark) {
-    glStencilFunc(GL_ALWAYS, state_.mask, 0xFF);
+  if (call.step == Mark) {
+    glStencilFunc(GL_ALWAYS, state.mask, 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
   } else {
-    glStencilFunc(state_.outside ? GL_NOTEQUAL : GL_EQUAL, state_.mask + (step_ == Lower), 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, step_ == Raise ? GL_INCR : step_ == Lower ? GL_DECR : GL_KEEP);
+    glStencilFunc(state.outside ? GL_NOTEQUAL : GL_EQUAL, state.mask + (call.step == Lower), 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, call.step == Raise ? GL_INCR : call.step == Lower ? GL_DECR : GL_KEEP);
   }
 }
-void Batch::SetClip(Rect clip) const {
-  if (clip.width <= 0) clip = {viewport_at_.x, viewport_at_.y, viewport_size_.x, viewport_size_.y};
+void Batch::SetClip(Rect clip, const View& view) {
+  if (clip.width <= 0) clip = {view.at.x, view.at.y, view.size.x, view.size.y};
   int x = int(std::floor(clip.x + 0.5f)), y = int(std::floor(clip.y + 0.5f));
   glScissor(x, y, std::max(int(std::floor(clip.Right() + 0.5f)) - x, 0),
             std::max(int(std::floor(clip.Top() + 0.5f)) - y, 0));
 }
 
-void Batch::Flush() {
-  if (!corners_.empty()) {
-    FlatUse use{.letters = slots_[kPictures] != nullptr, .masks = step_ != Draw};
-    for (int i = 0; i <= kPictures; ++i) {
-      if (!slots_[i]) continue;
-      glActiveTexture(GLenum(GL_TEXTURE0 + i));
-      slots_[i]->Bind();
-      if (i < kPictures) use.pictures = i + 1;
-    }
-    const ShaderProgram& program = shaders_.Use(state_.material, use);
-    glUniformMatrix4fv(program["view"], 1, false, view_projection_.m);
-    SetStencil();
-    SetClip(state_.clip);
-    if (use.masks) {
-      // Where pixels have samples, a half covered one masks half of them.
-      GLint samples = 0;
-      glGetIntegerv(GL_SAMPLE_BUFFERS, &samples);
-      glUniform1f(program["least"], samples ? 0.43f : 0.5f);
-      glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-      glColorMask(false, false, false, false);
-    }
-    glBindVertexArray(array_);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners_.size() * sizeof(Corner)), corners_.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
-    glBindVertexArray(0);
-    if (use.masks) {
-      glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-      glColorMask(true, true, true, true);
-    }
-    ++calls;
-    vertices += int(corners_.size());
-    corners_.clear();
-    indices_.clear();
+void Batch::Send() {
+  glBindVertexArray(array_);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[1]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(now_.corners.size() * sizeof(Corner)), now_.corners.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(now_.indices.size() * 2), now_.indices.data(), GL_STREAM_DRAW);
+  glBindVertexArray(0);
+}
+
+void Batch::Draw(size_t index) {
+  const View& view = now_.views[index];
+  const size_t end = index + 1 < now_.views.size() ? now_.views[index + 1].first : now_.calls.size();
+  if (view.first == end) return;
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glBindVertexArray(array_);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers_[0]);
+  for (size_t i = view.first; i < end; ++i) Draw(now_.calls[i], view);
+  glDisable(GL_STENCIL_TEST);
+  glBindVertexArray(0);
+}
+void Batch::Draw(const Call& call, const View& view) {
+  SetClip(call.state.clip, view);
+  if (call.step == Clean) return glClear(GL_STENCIL_BUFFER_BIT);
+  FlatUse use{.letters = call.slots[kPictures] != nullptr, .masks = call.step != Plain};
+  for (int i = 0; i <= kPictures; ++i) {
+    if (!call.slots[size_t(i)]) continue;
+    glActiveTexture(GLenum(GL_TEXTURE0 + i));
+    call.slots[size_t(i)]->Bind();
+    if (i < kPictures) use.pictures = i + 1;
   }
-  std::fill(std::begin(slots_), std::end(slots_), nullptr);
+  const ShaderProgram& program = shaders_.Use(call.state.material, use);
+  glUniformMatrix4fv(program["view"], 1, false, view.projection.m);
+  SetStencil(call);
+  if (use.masks) {
+    // Where pixels have samples, a half covered one masks half of them.
+    GLint samples = 0;
+    glGetIntegerv(GL_SAMPLE_BUFFERS, &samples);
+    glUniform1f(program["least"], samples ? 0.43f : 0.5f);
+    glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glColorMask(false, false, false, false);
+  }
+  const size_t from = call.base * sizeof(Corner);
+  SetVertexParts(sizeof(Corner), {{3, GL_FLOAT, from + offsetof(Corner, vertex.at)},
+                                  {2, GL_FLOAT, from + offsetof(Corner, vertex.uv)},
+                                  {4, GL_UNSIGNED_BYTE, from + offsetof(Corner, vertex.color), true},
+                                  {2, GL_FLOAT, from + offsetof(Corner, vertex.extra)},
+                                  {2, GL_UNSIGNED_BYTE, from + offsetof(Corner, slot)}});
+  glDrawElements(GL_TRIANGLES, GLsizei(call.end - call.first), GL_UNSIGNED_SHORT,
+                 reinterpret_cast<const void*>(call.first * sizeof(uint16_t)));
+  if (!use.masks) return;
+  glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+  glColorMask(true, true, true, true);
 }
 
 // The masks of screens count upwards from 0 and need a clean ground.
 void Batch::ClearMarks() {
   if (!mark_) return;
-  Flush();
-  SetClip({});
-  glClear(GL_STENCIL_BUFFER_BIT);
+  now_.calls.push_back(
+      {.step = Clean, .base = now_.calls.back().base, .first = now_.indices.size(), .end = now_.indices.size()});
   mark_ = 0;
   marked_.clear();
 }

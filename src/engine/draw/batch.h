@@ -1,4 +1,7 @@
 #pragma once
+#include <array>
+#include <vector>
+
 #include "engine/draw/flat_shaders.h"
 #include "engine/draw/painter.h"
 
@@ -6,14 +9,18 @@ namespace engine {
 
 class SpriteMask;
 
-// Gathers triangles until something changes that one draw call cannot hold. Several pictures and the sheets of letters
-// take turns within a call, so that labels over images cost nothing extra.
+// Gathers what cameras see that is flat, in as few draw calls as it can: several pictures and the sheets of letters
+// take turns within one, so that labels over images cost nothing extra. A frame is drawn once it is whole, and only
+// when it differs from the one before.
 class Batch : public Painter {
  public:
   Batch();
   ~Batch() override;
-  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);
-  void Flush();
+  void Clear();                                                                                 // before each frame
+  void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);  // another view
+  bool Changed() const;  // since the frame before
+  void Send();           // all of them, once, before they are drawn
+  void Draw(size_t view);
   void Triangles(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
   void Mask(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
             bool raise) override;
@@ -21,29 +28,45 @@ class Batch : public Painter {
   Vec2 ToPixels(Vec3 world) const override;
   Vec3 Forward() const override { return forward_; }
 
-  int calls = 0, vertices = 0;  // since somebody set them to 0
+  int Calls() const { return int(now_.calls.size()); }
+  int Vertices() const { return int(now_.corners.size()); }
 
  private:
-  enum Step : uint8_t { Draw, Raise, Lower, Mark };
+  static constexpr uint8_t kPictures = FlatShaders::kPictures, kNoPicture = 255;  // kPictures: the slot of the letters
+  enum Step : uint8_t { Plain, Raise, Lower, Mark, Clean };
   struct Corner {
     Vertex vertex;
     uint8_t slot, ink, unused[2];
   };
+  struct Call {
+    DrawState state;
+    Step step = Plain;
+    std::array<const Texture*, kPictures + 1> slots{};
+    size_t base = 0;            // the corner that its indices count from
+    size_t first = 0, end = 0;  // indices
+    bool operator==(const Call&) const = default;
+  };
+  struct View {
+    Mat4 projection;
+    Vec2 at, size;
+    size_t first = 0;  // call
+  };
+  struct Frame {
+    std::vector<Corner> corners;
+    std::vector<uint16_t> indices;
+    std::vector<Call> calls;
+    std::vector<View> views;
+    std::vector<float> values;  // of materials
+  };
   void Put(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices, Step step);
-  bool FindSlot(const DrawState& state, uint8_t& slot);
-  void SetStencil() const;
-  void SetClip(Rect clip) const;
+  static bool FindSlot(Call& call, const DrawState& state, uint8_t& slot);
+  void Draw(const Call& call, const View& view);
+  static void SetStencil(const Call& call);
+  static void SetClip(Rect clip, const View& view);
   void ClearMarks();
 
-  static constexpr uint8_t kPictures = FlatShaders::kPictures, kNoPicture = 255;  // kPictures: the slot of the letters
-  std::vector<Corner> corners_;
-  std::vector<uint16_t> indices_;
-  const Texture* slots_[kPictures + 1] = {};
-  DrawState state_;
-  Step step_ = Draw;
-  Mat4 view_projection_;
+  Frame now_, before_;
   Vec3 forward_;
-  Vec2 viewport_at_, viewport_size_;
   std::vector<const SpriteMask*> marked_, wanted_;  // whose places bear the last mark
   uint8_t mark_ = 0;
   GLuint array_ = 0, buffers_[2] = {};

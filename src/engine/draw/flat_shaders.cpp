@@ -98,6 +98,16 @@ bool AddShader(std::string_view name, std::string_view values, std::string_view 
   return true;
 }
 
+void FlatShaders::Read(const Material& material, std::vector<float>& values) {
+  auto source = Sources().find(material.Shader());
+  if (source == Sources().end()) return;
+  for (auto& name : source->second.values) {
+    const auto value = material.Get(name);
+    values.insert(values.end(), value.begin(), value.end());
+  }
+  if (source->second.body.find("time") != std::string::npos) values.push_back(float(std::fmod(Time().now, 3600)));
+}
+
 const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
   std::string_view name = material ? std::string_view(material->Shader()) : "";
   auto known = programs_.find(name);

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/draw/shader.h"
 
@@ -22,6 +23,8 @@ class FlatShaders {
  public:
   static constexpr int kPictures = 4;
   const ShaderProgram& Use(const Material* material, FlatUse use);
+  // Adds what a material's program will be given: as long as that stays the same, so does its picture.
+  static void Read(const Material& material, std::vector<float>& values);
 
  private:
   using Variants = std::array<std::unique_ptr<ShaderProgram>, (kPictures + 1) * 4>;

@@ -1,7 +1,10 @@
 #include "engine/draw/mesh.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "engine/draw/digest.h"
+#include "engine/draw/flat_mesh.h"
 #include "engine/draw/mesh_backing.h"
 #include "engine/draw/renderer.h"
 #include "engine/draw/solid.h"
@@ -42,8 +45,20 @@ void MeshPass::Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bo
   to.tint = look.tint;
 }
 void MeshPass::Clear() {
+  grounds_.clear();
   keys_.clear();
   instances_.clear();
+}
+
+uint64_t MeshPass::Digest(uint64_t digest) const {
+  auto add = [&](auto value) { digest = engine::Digest(digest, &value, sizeof value); };
+  for (auto* ground : grounds_) add(ground->Version());
+  for (auto& key : keys_) {
+    add(key.mesh);
+    const bool drawn = std::ranges::any_of(key.mesh->backing, [](auto& level) { return bool(level); });
+    add(key.marked | key.casts_shadow << 1 | drawn << 2);  // a new one may lie where another one was
+  }
+  return engine::Digest(digest, instances_.data(), instances_.size() * sizeof(Instance));
 }
 
 const std::shared_ptr<Mesh>& MeshRenderer::GetMesh() {

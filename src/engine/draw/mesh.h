@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class FlatMesh;
+
 // A solid thing of one or more hues. Written as XML: puffs, lathed profiles and tubes, see solid.h.
 class Mesh : public Asset, public MeshShape {
  public:
@@ -65,8 +67,11 @@ MeshLight& SolidLight();
 class MeshPass {
  public:
   void Add(const Mesh& mesh, const Mat4& place, const MeshLook& look, bool casts_shadow);
+  void Add(const FlatMesh& ground) { grounds_.push_back(&ground); }
   void Clear();
-  bool Empty() const { return keys_.empty(); }
+  bool Empty() const { return keys_.empty(); }  // but for grounds
+  const std::vector<const FlatMesh*>& Grounds() const { return grounds_; }
+  uint64_t Digest(uint64_t before) const;  // another one as soon as something looks different
 
  private:
   friend class MeshDrawer;
@@ -81,6 +86,7 @@ class MeshPass {
     float outline, saturation, contrast, flash;
     Color mark, tint;
   };
+  std::vector<const FlatMesh*> grounds_;
   std::vector<Key> keys_;
   std::vector<Instance> instances_;
 };

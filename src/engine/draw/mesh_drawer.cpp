@@ -230,7 +230,7 @@ void MeshDrawer::DrawCasting() {
   ++calls;
   triangles += int(casting_triangles_.size() / 3);
 }
-void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
+void MeshDrawer::DrawShadows(const Mat4& sun) {
   glBindFramebuffer(GL_FRAMEBUFFER, shadow_target_);
   glViewport(0, 0, kShadowSize, kShadowSize);
   glScissor(0, 0, kShadowSize, kShadowSize);
@@ -238,9 +238,6 @@ void MeshDrawer::DrawShadows(const View& view, const Mat4& sun) {
   shadow_->Use();
   glUniformMatrix4fv((*shadow_)["view"], 1, false, sun.m);
   DrawCasting();
-  glBindFramebuffer(GL_FRAMEBUFFER, view.target);
-  glViewport(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
-  glScissor(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
 }
 
 void MeshDrawer::DrawFloor(const View& view, const Mat4& sun) {
@@ -309,25 +306,35 @@ void MeshDrawer::DrawMarks(const View& view) {
   glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void MeshDrawer::Draw(MeshPass& pass, const View& view) {
-  glBindFramebuffer(GL_FRAMEBUFFER, view.target);
-  meshes += int(pass.keys_.size());
-  Gather(pass, view);
-  bool shadows = SolidLight().floor > kNoFloor;
-  Mat4 sun = SunView(SolidLight());
+void MeshDrawer::SetState() {
   glEnable(GL_DEPTH_TEST);
   glDisable(GL_BLEND);
   glEnable(GL_CULL_FACE);
   glFrontFace(GL_CW);  // the world is left-handed
   glCullFace(GL_BACK);
-  if (shadows && ShadowsChanged(sun)) DrawShadows(view, sun);
+}
+void MeshDrawer::Prepare(MeshPass& pass, const View& view) {
+  if (prepared_ == &pass) return;
+  prepared_ = &pass;
+  view_ = view;
+  meshes += int(pass.keys_.size());
+  Gather(pass, view);
+  const Mat4 sun = SunView(SolidLight());
+  if (SolidLight().floor <= kNoFloor || !ShadowsChanged(sun)) return;
+  SetState();
+  DrawShadows(sun);
+}
+void MeshDrawer::Draw() {
+  prepared_ = nullptr;
+  const Mat4 sun = SunView(SolidLight());
+  SetState();
   glActiveTexture(GL_TEXTURE0);
   palette_->Bind();
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, shadow_picture_);
-  if (shadows) DrawFloor(view, sun);
-  DrawBodies(view, sun);
-  if (groups_.back().marked) DrawMarks(view);
+  if (SolidLight().floor > kNoFloor) DrawFloor(view_, sun);
+  DrawBodies(view_, sun);
+  if (groups_.back().marked) DrawMarks(view_);
 }
 
 }  // namespace engine

@@ -15,11 +15,11 @@ class MeshDrawer {
   struct View {
     Mat4 projection;  // of the world
     Vec3 eye;
-    uint32_t target;  // a framebuffer
-    Rect part;        // of it, in pixels
+    Rect part;  // of what it is drawn into, in pixels
   };
-  void Draw(MeshPass& pass, const View& view);
-  int calls = 0, meshes = 0, triangles = 0;  // since somebody set them to 0
+  void Prepare(MeshPass& pass, const View& view);  // draws their shadows, elsewhere; once for each picture
+  void Draw();                                     // what was prepared last, where the renderer draws now
+  int calls = 0, meshes = 0, triangles = 0;        // since somebody set them to 0
 
  private:
   struct Group {
@@ -33,11 +33,14 @@ class MeshDrawer {
   void DrawGroups(bool marked);  // those alone
   void DrawCasting();
   bool ShadowsChanged(const Mat4& sun);
-  void DrawShadows(const View& view, const Mat4& sun);
+  void DrawShadows(const Mat4& sun);
+  void SetState();
   void DrawFloor(const View& view, const Mat4& sun);
   void DrawBodies(const View& view, const Mat4& sun);
   void DrawMarks(const View& view);
 
+  const MeshPass* prepared_ = nullptr;
+  View view_;
   std::unique_ptr<ShaderProgram> body_, shadow_, floor_;
   std::shared_ptr<Texture> palette_;
   GLuint shadow_picture_ = 0, shadow_target_ = 0, buffer_ = 0, floor_array_ = 0, floor_corners_ = 0;

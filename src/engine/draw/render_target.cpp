@@ -61,13 +61,16 @@ uint32_t RenderTarget::Framebuffer() {
   return drawn_ ? drawn_ : framebuffer_;
 }
 
-void RenderTarget::Finish() {
+void RenderTarget::Finish(bool whole) {
   if (!drawn_) return;
   glDisable(GL_SCISSOR_TEST);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer_);
   int width = texture_->Width(), height = texture_->Height();
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  // Phones need not write back what nobody reads any more.
+  constexpr GLenum kDone[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, whole ? 2 : 1, kDone);
 }
 
 }  // namespace engine

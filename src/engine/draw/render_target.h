@@ -16,7 +16,7 @@ class RenderTarget {
 
   // The renderer's own: where to draw, that it is done, and where the picture is then.
   uint32_t Framebuffer();
-  void Finish();
+  void Finish(bool whole = false);  // whole: nothing will be drawn over it
   uint32_t Smooth() {
     Framebuffer();
     return framebuffer_;

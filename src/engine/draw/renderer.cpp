@@ -4,15 +4,22 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <compare>
+#include <span>
+#include <utility>
 
 #include "engine/draw/batch.h"
+#include "engine/draw/digest.h"
 #include "engine/draw/drawable.h"
+#include "engine/draw/flat_mesh.h"
 #include "engine/draw/glyph_sheet.h"
 #include "engine/draw/mesh_drawer.h"
 #include "engine/draw/render_target.h"
 #include "engine/draw/screen_buffer.h"
+#include "engine/draw/shader.h"
+#include "engine/draw/texture_use.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -40,15 +47,30 @@ struct Seen {
   bool operator<(const Seen& o) const { return place != o.place ? place < o.place : in_group < o.in_group; }
 };
 
+// What one camera sees, or the overlay.
+struct View {
+  RenderTarget* target = nullptr;  // none: the window
+  Rect part;
+  Mat4 projection;
+  Vec3 eye;
+  bool clears = false, overlay = false;
+  Color background;
+  MeshPass meshes;
+};
+
 struct State {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   RendererOptions options;
   ScreenBuffer screen;
-  int width = 0, height = 0;  // to draw in place of the window's
+  PixelSize wanted, drawn;  // wanted: in place of the window's
   Batch batch;
   std::unique_ptr<MeshDrawer> meshes;  // made with the first solid thing: games start without one
-  MeshPass pass;
+  std::unique_ptr<ShaderProgram> ground;
+  std::vector<std::unique_ptr<View>> views;  // of this frame, then unused ones
+  size_t view_count = 0;
+  uint64_t digest = 0;            // of the last frame, but for what the batch compares
+  std::atomic<bool> stale{true};  // the window needs its picture anew, whether or not that has changed
   std::vector<Seen> seen;
   Renderer::Counts counts;
   void (*overlay)(Painter&) = nullptr;
@@ -63,70 +85,18 @@ double Patience() {
   return state->shown ? kPatience : kFirstPatience;
 }
 
-void DrawOverlay() {
-  ScreenBuffer& screen = state->screen;
-  glBindFramebuffer(GL_FRAMEBUFFER, screen.Drawn());
-  glViewport(0, 0, screen.Width(), screen.Height());
-  glEnable(GL_SCISSOR_TEST);
-  Vec2 size{float(screen.Width()), float(screen.Height())};
-  state->batch.Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {0, 0, 1}, {}, size);
-  Guarded("the overlay", [] { state->overlay(state->batch); });
-  state->batch.Flush();
-}
-
 bool rests = false;
 
-void DrawFrame() {
-  if (!state || rests) return;
+View& AddView() {
   State& s = *state;
-  if (++s.frames_since < Renderer::frame_interval) return;
-  s.frames_since = 0;
-  int window_width = 0, window_height = 0;
-  SDL_GL_GetDrawableSize(s.window, &window_width, &window_height);
-  const int width = s.width ? s.width : window_width, height = s.height ? s.height : window_height;
-  s.screen.Fit(width, height, s.options.samples);
-  SetScreenSize({float(width), float(height)});
-  GlyphSheet::BeginFrame(Patience());
-  s.shown = true;
-  s.batch.calls = s.batch.vertices = 0;
-  if (s.meshes) s.meshes->calls = s.meshes->meshes = s.meshes->triangles = 0;
-  glBindFramebuffer(GL_FRAMEBUFFER, s.screen.Drawn());
-  glDisable(GL_SCISSOR_TEST);
-  glClearColor(0.16f, 0.06f, 0.22f, 1);
-  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-  for (Camera* camera : Camera::All()) Guarded("drawing a camera's picture", [&] { Renderer::DrawCamera(*camera); });
-  if (s.overlay) DrawOverlay();
-  s.counts = {s.batch.calls, s.batch.vertices};
-  if (s.meshes) {
-    s.counts.draw_calls += s.meshes->calls;
-    s.counts.meshes = s.meshes->meshes;
-    s.counts.mesh_triangles = s.meshes->triangles;
-  }
-  s.screen.Show(window_width, window_height);
-#ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
-  if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
-#endif
-  if (s.options.window) SDL_GL_SwapWindow(s.window);
+  if (s.view_count == s.views.size()) s.views.push_back(std::make_unique<View>());
+  View& view = *s.views[s.view_count++];
+  view.meshes.Clear();
+  return view;
 }
-
-// Sets the camera's part of its target, cleared as it wishes.
-Rect BeginView(const Camera& camera) {
-  glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? camera.target->Framebuffer() : state->screen.Drawn());
-  Vec2 size = camera.TargetSize();
-  auto pixel = [](float v) { return std::floor(v + 0.5f); };
-  float x = pixel(camera.viewport.x * size.x), y = pixel(camera.viewport.y * size.y);
-  Rect part{x, y, pixel(camera.viewport.Right() * size.x) - x, pixel(camera.viewport.Top() * size.y) - y};
-  glViewport(int(part.x), int(part.y), int(part.width), int(part.height));
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(int(part.x), int(part.y), int(part.width), int(part.height));
-  GLbitfield clear = GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
-  if (camera.clears) {
-    Color c = camera.background;
-    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
-    clear |= GL_COLOR_BUFFER_BIT;
-  }
-  glClear(clear);
-  return part;
+void StartPicture() {
+  state->batch.Clear();
+  state->view_count = 0;
 }
 
 Rank RankOf(const Drawable& what, const Mat4& view) {
@@ -153,11 +123,157 @@ void CollectSeen(const Camera& camera, const Mat4& view, std::vector<Seen>& seen
   if (!std::is_sorted(seen.begin(), seen.end())) std::sort(seen.begin(), seen.end());
 }
 
+void Look(const Camera& camera) {
+  State& s = *state;
+  const Mat4 sight = camera.View();
+  CollectSeen(camera, sight, s.seen);
+  View& view = AddView();
+  view.target = camera.target.get();
+  view.clears = camera.clears;
+  view.overlay = false;
+  view.background = camera.background;
+  view.projection = camera.Projection() * sight;
+  view.eye = camera.node()->WorldPosition();
+  const Vec2 size = camera.TargetSize();
+  auto pixel = [](float v) { return std::floor(v + 0.5f); };
+  const float x = pixel(camera.viewport.x * size.x), y = pixel(camera.viewport.y * size.y);
+  view.part = {x, y, pixel(camera.viewport.Right() * size.x) - x, pixel(camera.viewport.Top() * size.y) - y};
+  s.batch.Begin(view.projection, camera.node()->WorldRotation() * Vec3{0, 0, 1}, {x, y}, view.part.Size());
+  for (Seen& seen : s.seen)
+    Guarded(seen.what->Kind().name, [&] {
+      seen.what->AddMeshes(view.meshes);
+      seen.what->Paint(s.batch);
+    });
+}
+void LookAtOverlay() {
+  State& s = *state;
+  View& view = AddView();
+  view.target = nullptr;
+  view.overlay = true;
+  const Vec2 size{float(s.drawn.width), float(s.drawn.height)};
+  view.part = {0, 0, size.x, size.y};
+  s.batch.Begin(Mat4::Orthographic(0, size.x, 0, size.y, -1, 1), {0, 0, 1}, {}, size);
+  Guarded("the overlay", [&] { s.overlay(s.batch); });
+}
+
+// Two frames with the same digest, and nothing new in the batch, look the same.
+uint64_t DigestOfViews() {
+  State& s = *state;
+  uint64_t digest = Textures().changes;
+  auto add = [&](const auto& value) { digest = Digest(digest, &value, sizeof value); };
+  add(SolidLight());
+  for (size_t i = 0; i < s.view_count; ++i) {
+    const View& view = *s.views[i];
+    add(view.target);
+    add(view.part);
+    add(view.eye);
+    add(view.clears);
+    add(view.background);
+    digest = view.meshes.Digest(digest);
+  }
+  return digest;
+}
+
+void DrawView(size_t index) {
+  State& s = *state;
+  View& view = *s.views[index];
+  const bool solid = !view.meshes.Empty();
+  if (solid) s.meshes->Prepare(view.meshes, {view.projection, view.eye, view.part});
+  glBindFramebuffer(GL_FRAMEBUFFER, view.target ? view.target->Framebuffer() : s.screen.Drawn());
+  glViewport(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(int(view.part.x), int(view.part.y), int(view.part.width), int(view.part.height));
+  if (!view.overlay) {
+    GLbitfield clear = GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
+    if (view.clears) {
+      const Color c = view.background;
+      glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+      clear |= GL_COLOR_BUFFER_BIT;
+    }
+    glClear(clear);
+  }
+  for (auto* ground : view.meshes.Grounds()) {
+    if (!s.ground) s.ground = FlatMesh::MakeProgram();
+    ground->Draw(*s.ground, view.projection);
+    if (solid) glClear(GL_DEPTH_BUFFER_BIT);
+  }
+  if (solid) s.meshes->Draw();
+  s.batch.Draw(index);
+  if (view.target) view.target->Finish();
+}
+// Phones draw a picture in tiles that never leave the chip, unless something else comes between: so the pictures that
+// others show come first, then the shadows of the first heap in the window, then the window alone.
+void DrawViews() {
+  State& s = *state;
+  s.batch.Send();
+  const std::span views(s.views.data(), s.view_count);
+  const bool solid = std::ranges::any_of(views, [](auto& view) { return !view->meshes.Empty(); });
+  if (solid && !s.meshes) s.meshes = std::make_unique<MeshDrawer>();
+  if (s.meshes) s.meshes->calls = s.meshes->meshes = s.meshes->triangles = 0;
+  for (size_t i = 0; i < views.size(); ++i)
+    if (views[i]->target) DrawView(i);
+  auto heap = std::ranges::find_if(views, [](auto& view) { return !view->target && !view->meshes.Empty(); });
+  if (heap != views.end()) s.meshes->Prepare((*heap)->meshes, {(*heap)->projection, (*heap)->eye, (*heap)->part});
+  if (std::ranges::all_of(views, [](auto& view) { return view->target; })) return;
+  glBindFramebuffer(GL_FRAMEBUFFER, s.screen.Drawn());
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(0.16f, 0.06f, 0.22f, 1);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+  for (size_t i = 0; i < views.size(); ++i)
+    if (!views[i]->target) DrawView(i);
+}
+
+void DrawFrame() {
+  if (!state || rests) return;
+  State& s = *state;
+  if (++s.frames_since < Renderer::frame_interval) return;
+  s.frames_since = 0;
+  PixelSize size = s.wanted;
+  if (!size.width) SDL_GL_GetDrawableSize(s.window, &size.width, &size.height);
+  if (std::exchange(s.drawn, size) != size) s.stale = true;
+  SetScreenSize({float(size.width), float(size.height)});
+  GlyphSheet::BeginFrame(Patience());
+  s.shown = true;
+  StartPicture();
+  for (Camera* camera : Camera::All()) Guarded("what a camera sees", [&] { Look(*camera); });
+  if (s.overlay) LookAtOverlay();
+  const uint64_t digest = DigestOfViews();
+  const bool same = digest == s.digest && !s.batch.Changed();
+  s.digest = digest;
+  if (!s.stale.exchange(false) && same) return;
+  s.screen.Fit(size, s.options.samples, s.options.window ? s.window : nullptr);
+  DrawViews();
+  s.counts = {.draw_calls = s.batch.Calls(), .vertices = s.batch.Vertices(), .frames = s.counts.frames + 1};
+  if (s.meshes) {
+    s.counts.draw_calls += s.meshes->calls;
+    s.counts.meshes = s.meshes->meshes;
+    s.counts.mesh_triangles = s.meshes->triangles;
+  }
+#ifdef GAME_DEVTOOLS  // asking makes the processors wait for each other
+  if (GLenum error = glGetError()) LogFault("OpenGL reports error " + std::to_string(error));
+#endif
+  s.screen.Show();
+}
+
+// None when the system has no such window.
+SDL_Window* OpenWindow(const RendererOptions& options, int samples, SDL_GLContext& context) {
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 1);
+  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+  SDL_Window* window =
+      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                       options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (context) return window;
+  if (window) SDL_DestroyWindow(window);
+  return nullptr;
+}
+
 }  // namespace
 
 bool Renderer::Open(const RendererOptions& options) {
   if (state) {
     SDL_SetWindowSize(state->window, options.width, options.height);
+    state->stale = true;
     state->options = options;
     SetScreenSize({float(options.width), float(options.height)});
     return true;
@@ -171,19 +287,26 @@ bool Renderer::Open(const RendererOptions& options) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-  SDL_Window* window =
-      SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                       options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-  SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
-  if (!context) {
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+  SDL_GLContext context = nullptr;
+  SDL_Window* window = options.window ? OpenWindow(options, options.samples, context) : nullptr;
+  if (!window) window = OpenWindow(options, 0, context);  // not every system has them
+  if (!window) {
     Log(std::string("no graphics: ") + SDL_GetError());
-    if (window) SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return false;
   }
   SDL_GL_SetSwapInterval(0);
   expected = true;
   state = new State{.window = window, .context = context, .options = options};
+  // What the system did to a window may have cost its picture.
+  SDL_AddEventWatch(
+      [](void*, SDL_Event* event) {
+        if (state && event->type == SDL_WINDOWEVENT) state->stale = true;
+        return 0;
+      },
+      nullptr);
   SetScreenSize({float(options.width), float(options.height)});
   [[maybe_unused]] static const bool hooked = AtStage(Stage::Draw, "drawing", &DrawFrame);
   return true;
@@ -201,8 +324,7 @@ void Renderer::Close() {
 void Renderer::Rest(bool rest) { rests = rest; }
 void Renderer::SetResolution(int width, int height) {
   if (!state) return;
-  state->width = width;
-  state->height = height;
+  state->wanted = {width, height};
 }
 void Renderer::SetOverlay(void (*paint)(Painter&)) {
   if (state) state->overlay = paint;
@@ -218,30 +340,17 @@ const Renderer::Counts& Renderer::LastFrame() {
 
 void Renderer::DrawCamera(Camera& camera) {
   if (!state) return;
-  State& s = *state;
-  Mat4 view = camera.View(), whole = camera.Projection() * view;
-  CollectSeen(camera, view, s.seen);
-  Rect part = BeginView(camera);
-
-  for (Seen& seen : s.seen) Guarded(seen.what->Kind().name, [&] { seen.what->AddMeshes(s.pass); });
-  uint32_t target = camera.target ? camera.target->Framebuffer() : s.screen.Drawn();
-  if (!s.pass.Empty()) {
-    if (!s.meshes) s.meshes = std::make_unique<MeshDrawer>();
-    s.meshes->Draw(s.pass, {whole, camera.node()->WorldPosition(), target, part});
-    s.pass.Clear();
-  }
-
-  s.batch.Begin(whole, camera.node()->WorldRotation() * Vec3{0, 0, 1}, {part.x, part.y}, part.Size());
-  for (Seen& seen : s.seen) Guarded(seen.what->Kind().name, [&] { seen.what->Paint(s.batch); });
-  s.batch.Flush();
-  if (camera.target) camera.target->Finish();
+  StartPicture();
+  Look(camera);
+  DrawViews();
+  state->stale = true;  // whoever shows this picture shows another one now
 }
 
 Picture Renderer::ReadPixels(RenderTarget* target) {
   if (!state) return {};
   Picture picture;
-  picture.width = target ? int(target->Size().x) : state->screen.Width();
-  picture.height = target ? int(target->Size().y) : state->screen.Height();
+  picture.width = target ? int(target->Size().x) : state->drawn.width;
+  picture.height = target ? int(target->Size().y) : state->drawn.height;
   picture.pixels.resize(size_t(picture.width) * size_t(picture.height));
   glBindFramebuffer(GL_READ_FRAMEBUFFER, target ? target->Smooth() : state->screen.Smooth());
   glPixelStorei(GL_PACK_ALIGNMENT, 1);

@@ -40,11 +40,12 @@ class Renderer {
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));
-  static Picture ReadPixels(RenderTarget* target = nullptr);                         // none: the window as last drawn
+  static Picture ReadPixels(RenderTarget* target = nullptr);  // none: the screen as last drawn, when no window shows it
   static bool SavePicture(const std::string& path, RenderTarget* target = nullptr);  // a PNG
 
   struct Counts {
     int draw_calls = 0, vertices = 0, meshes = 0, mesh_triangles = 0;
+    int frames = 0;  // so far; one that would look like the last one isn't drawn
   };
   static const Counts& LastFrame();
 };

@@ -1,74 +1,60 @@
 #include "engine/draw/screen_buffer.h"
 
-#include <algorithm>
-
-#include "engine/object/log.h"
+#include <SDL.h>
 
 namespace engine {
 namespace {
 
-GLuint MakeStorage(GLenum format, int width, int height, int samples) {
-  GLuint buffer = 0;
-  glGenRenderbuffers(1, &buffer);
-  glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
-  return buffer;
-}
-GLuint MakeTarget(GLuint color) {
-  GLuint target = 0;
-  glGenFramebuffers(1, &target);
-  glBindFramebuffer(GL_FRAMEBUFFER, target);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, color);
-  return target;
+constexpr std::string_view kVertex = R"(#version 300 es
+out vec2 t;
+void main() {
+  t = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+  gl_Position = vec4(t * 2.0 - 1.0, 0.0, 1.0);
+})";
+constexpr std::string_view kFragment = R"(#version 300 es
+precision highp float;
+uniform sampler2D picture;
+in vec2 t;
+out vec4 o;
+void main() { o = texture(picture, t); })";
+
+// Not every system gives windows as many as one asks for.
+int SamplesOfWindow() {
+  GLint samples = 0;
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glGetIntegerv(GL_SAMPLES, &samples);
+  return samples;
 }
 
 }  // namespace
 
-void ScreenBuffer::Fit(int width, int height, int samples) {
-  if (width == width_ && height == height_ && samples == samples_) return;
-  Free();
-  width_ = width;
-  height_ = height;
-  samples_ = samples;
-  GLint most = 0;
-  glGetIntegerv(GL_MAX_SAMPLES, &most);
-  samples = std::min(samples, int(most));
-  color_ = MakeStorage(GL_RGBA8, width, height, samples);
-  depth_ = MakeStorage(GL_DEPTH24_STENCIL8, width, height, samples);
-  drawn_ = MakeTarget(color_);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_);
-  bool whole = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  picture_ = MakeStorage(GL_RGBA8, width, height, 0);
-  smooth_ = MakeTarget(picture_);
-  if (!whole || glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-    LogFault("the screen's buffer is incomplete");
+void ScreenBuffer::Fit(PixelSize size, int samples, SDL_Window* window) {
+  window_ = window;
+  if (window) {
+    SDL_GL_GetDrawableSize(window, &window_size_.width, &window_size_.height);
+    static const int has = SamplesOfWindow();
+    if (has >= samples && window_size_ == size) return own_.reset();
+  }
+  if (own_ && own_->Size() == Vec2{float(size.width), float(size.height)}) return own_->SetSamples(samples);
+  own_ = RenderTarget::Make(size.width, size.height, true, samples);
 }
 
-void ScreenBuffer::Free() {
-  for (GLuint* buffer : {&color_, &depth_, &picture_}) {
-    glDeleteRenderbuffers(1, buffer);
-    *buffer = 0;
-  }
-  for (GLuint* target : {&drawn_, &smooth_}) {
-    glDeleteFramebuffers(1, target);
-    *target = 0;
-  }
-}
-
-void ScreenBuffer::Show(int width, int height) {
-  glDisable(GL_SCISSOR_TEST);
-  auto copy = [this](GLuint from, GLuint to, int across, int up) {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
-    bool same = across == width_ && up == height_;
-    glBlitFramebuffer(0, 0, width_, height_, 0, 0, across, up, GL_COLOR_BUFFER_BIT, same ? GL_NEAREST : GL_LINEAR);
-  };
-  copy(drawn_, smooth_, width_, height_);
-  // Phones need not write back what nobody reads any more.
-  constexpr GLenum kDone[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
-  glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, kDone);
-  copy(smooth_, 0, width, height);
+void ScreenBuffer::Show() {
+  if (own_) own_->Finish(true);
+  if (!window_) return;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  if (own_) {
+    if (!shows_) shows_ = std::make_unique<ShaderProgram>(kVertex, kFragment);
+    shows_->Use();
+    glActiveTexture(GL_TEXTURE0);
+    own_->Picture()->Bind();
+    glViewport(0, 0, window_size_.width, window_size_.height);
+    for (GLenum test : {GL_SCISSOR_TEST, GL_DEPTH_TEST, GL_CULL_FACE, GL_BLEND}) glDisable(test);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+  }
+  constexpr GLenum kDone[] = {GL_DEPTH, GL_STENCIL};  // phones need not write back what nobody reads any more
+  glInvalidateFramebuffer(GL_FRAMEBUFFER, 2, kDone);
+  SDL_GL_SwapWindow(window_);
 }
 
 }  // namespace engine

@@ -1,26 +1,33 @@
 #pragma once
-#include <GLES3/gl3.h>
+#include <memory>
+
+#include "engine/draw/render_target.h"
+#include "engine/draw/shader.h"
+
+struct SDL_Window;
 
 namespace engine {
 
-// The window's picture is drawn into a buffer of our own, smoothed into a second one, and shown from there, so that
-// every system gives the same and pictures can be saved at any time.
+struct PixelSize {
+  int width = 0, height = 0;
+  bool operator==(const PixelSize&) const = default;
+};
+
+// Where the screen's picture is drawn: in the window itself, when that has samples and as many pixels. Phones then
+// smooth it without copying it anywhere. Else in a picture of our own, which the window shows larger.
 class ScreenBuffer {
  public:
-  ScreenBuffer() = default;
-  ScreenBuffer(const ScreenBuffer&) = delete;
-  ~ScreenBuffer() { Free(); }
-  void Fit(int width, int height, int samples);  // cheap when nothing has changed
-  int Width() const { return width_; }
-  int Height() const { return height_; }
-  GLuint Drawn() const { return drawn_; }
-  GLuint Smooth() const { return smooth_; }  // as last shown
-  void Show(int width, int height);          // over the whole window
+  // Cheap when nothing has changed. No window: nothing is shown, pictures can be saved.
+  void Fit(PixelSize size, int samples, SDL_Window* window);
+  uint32_t Drawn() const { return own_ ? own_->Framebuffer() : 0; }
+  uint32_t Smooth() const { return own_ ? own_->Smooth() : 0; }  // as last shown; a window's is gone by then
+  void Show();
 
  private:
-  void Free();
-  int width_ = 0, height_ = 0, samples_ = 0;
-  GLuint drawn_ = 0, color_ = 0, depth_ = 0, smooth_ = 0, picture_ = 0;
+  std::shared_ptr<RenderTarget> own_;
+  std::unique_ptr<ShaderProgram> shows_;  // the own picture
+  SDL_Window* window_ = nullptr;
+  PixelSize window_size_;
 };
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 #include <limits>
 
 #include "draw_fixture.h"
+#include "engine/data/text.h"
+#include "engine/draw/flat_mesh.h"
 #include "engine/draw/lines.h"
 #include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
@@ -292,6 +294,55 @@ TEST_F(DrawFixture, DrawsOneOfSoManyFrames) {
   Renderer::frame_interval = 1;
   EXPECT_EQ(waits, 0);
   EXPECT_EQ(drawn, 1);
+}
+TEST_F(DrawFixture, WhatLooksTheSameIsNotDrawnAgain) {
+  auto sprite = Put({}, 0xFF0000FF);
+  auto toy = Node::Make("Toy", world)->Add<MeshRenderer>();
+  toy->node()->SetPosition({3, 0, 0});
+  toy->SetMesh(std::static_pointer_cast<Mesh>(Mesh::Decode("<Item><Puff hue=\"red\" size=\"2 2 2\"/></Item>", "Toy")));
+  for (int i = 0; i < 3; ++i) At(0, 0);
+  auto drawn = [this](auto&& change) {
+    const int before = Renderer::LastFrame().frames;
+    change();
+    At(0, 0);
+    return Renderer::LastFrame().frames - before;
+  };
+  EXPECT_EQ(drawn([] {}), 0);
+  EXPECT_EQ(drawn([&] { toy->look.flash = 0.5f; }), 1);
+  EXPECT_EQ(drawn([&] { toy->node()->SetAngles({0, 1, 0}); }), 1);
+  EXPECT_EQ(drawn([&] { sprite->SetColor({1, 1, 1, 0.5f}); }), 1);
+  EXPECT_EQ(drawn([&] { camera->background = Color{0, 1, 0}; }), 1);
+  EXPECT_EQ(drawn([&] { (**sprite->sprite).texture->SetPixels(0, 0, 4, 4, std::vector<uint32_t>(16, 0xFFFF0000)); }),
+            1);
+  EXPECT_GT(At(0, 0).b, 0.4f);
+  EXPECT_EQ(drawn([] {}), 0);
+}
+TEST_F(DrawFixture, LayersOfTheGroundLieOverEachOther) {
+  struct Ground : Drawable {
+    FlatMesh mesh;
+    void AddMeshes(MeshPass& pass) override { pass.Add(mesh); }
+    void Lay(float left, float right, Color color) {
+      mesh.NextLayer();
+      uint32_t last = 0;
+      for (Vec2 at : {Vec2{left, -5}, {left, 5}, {right, 5}, {right, -5}}) last = mesh.Corner(at, color);
+      for (uint32_t corner : {last - 2, last - 1}) mesh.Triangle(last - 3, corner, corner + 1, color.a >= 1);
+    }
+  };
+  auto ground = world->Add<Ground>();
+  ground->Lay(-5, 5, {1, 0, 0});
+  ground->Lay(-5, 1, {0, 1, 0, 0.5f});
+  ground->Lay(-1, 3, {0, 0, 1});
+  ground->Lay(0, 1, {1, 1, 1, 0.5f});
+  Put({4, 0, 0}, 0xFFFFFFFF);
+  auto tenths = [&](float x) {
+    Color color = At(x, 0);
+    return Format("{0:0.0} {1:0.0} {2:0.0}", color.r, color.g, color.b);
+  };
+  EXPECT_EQ(tenths(-3), "0.5 0.5 0.0") << "glass over red";
+  EXPECT_EQ(tenths(-0.5f), "0.0 0.0 1.0") << "solid blue hides both";
+  EXPECT_EQ(tenths(0.5f), "0.5 0.5 1.0");
+  EXPECT_EQ(tenths(3.3f), "1.0 0.0 0.0");
+  EXPECT_EQ(tenths(4), "1.0 1.0 1.0") << "all else lies above";
 }
 TEST(Atlas, ASpriteKeepsItsAtlas) {
   AtlasFile file{1, 1, {}, {1}};
