@@ -30,8 +30,7 @@ auto& Resets() {
   return *resets;
 }
 
-// Each day once, also when the device's clock was turned back and forth. Who was far ahead of the server's doesn't wait
-// for that day.
+// Each day once, also when the device's clock was turned back and forth.
 void RunResets(uint64_t today) {
   for (auto& r : Resets())
     Guarded(r.name, [&] {
@@ -39,7 +38,7 @@ void RunResets(uint64_t today) {
       const std::string key = std::string("DayReset_") + r.name;
       uint64_t last = 0;
       ParseNumber(kept.Get(key), last);
-      if (last > today + 1 && APIManager::Instance().GetLastSyncServerTime()) kept.Set(key, std::to_string(today));
+      if (RanAhead(last * kDayMs)) kept.Set(key, std::to_string(today));
       if (last >= today || (r.ready && !r.ready())) return;
       kept.Set(key, std::to_string(today));
       r.reset();
@@ -57,6 +56,9 @@ void CallAll(std::vector<Callback<void()>>& list) {
 
 }  // namespace
 
+bool RanAhead(uint64_t ms) {
+  return APIManager::Instance().GetLastSyncServerTime() && ms / kDayMs > ServerTime::Get().NowMs() / kDayMs + 1;
+}
 bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
   return Resets().push_back({name, ready, reset}), true;
 }
@@ -85,6 +87,7 @@ void CrossDaysModel::OnTick() {
   if (!stared_) return;
   const uint64_t now = ServerTime::Get().NowMs();
   auto& last = GetStorage<StorageGlobal>().lastLoginTime;
+  if (RanAhead(last)) last = now;
   if (now >= *last / kDayMs * kDayMs + kDayMs) {
     last = now;
     CallAll(crossDays_func_);
