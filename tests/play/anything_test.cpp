@@ -242,6 +242,7 @@ TEST(Anything, MayHappenToASceneInAnyOrder) {
     scene = nullptr;
     for (auto& node : own.nodes) DestroyNow(node);
     SetTimeScale(1);
+    for (int finger : {0, 1}) Touches::Feed({finger, TouchPhase::Cancelled, {}});  // none stays for the next test
     Step(0.01);
     EXPECT_EQ(FaultCount(), faults);
   }

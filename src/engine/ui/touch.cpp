@@ -198,7 +198,8 @@ bool Repeats(Vec2 at) {
   constexpr double kSeconds = 0.35;
   constexpr float kNear = 60;
   const Click& last = S().clicked;
-  return last.when >= 0 && Time().realNow - last.when < kSeconds && !(last.on && last.on->Running()) &&
+  const double since = Time().realNow - last.when;  // negative: of a game before this one
+  return last.when >= 0 && since >= 0 && since < kSeconds && !(last.on && last.on->Running()) &&
          (at - last.at).Length() < kNear * ScreenSize().x / 1080;
 }
 

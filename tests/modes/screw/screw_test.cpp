@@ -51,6 +51,10 @@ class ScrewPlayer : public Player {
     auto begun = [] { return ScrewLevel::Current() && !ScrewLevel::Current()->GetBoard().asleep; };
     for (int i = 0; i < 60 && !begun(); ++i) {
       Play(0.4);
+      if (Sees("Test ad")) {
+        Tap("Close");
+        continue;
+      }
       for (const char* button : {"Root/PlayButton", "Root/ContinueButton"})
         if (!begun() && Sees(button)) Tap(button);
     }
