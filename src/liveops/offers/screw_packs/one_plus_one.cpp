@@ -24,15 +24,13 @@
 
 using namespace engine;
 
-class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGiftPackController, EventOffer> {
+class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGiftPackController, EventOffer>,
+                                          public IInitable {
  public:
   using Gift = ScrewOnePlusOneGiftPackGiftPack;
-  ScrewOnePlusOneGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK) {}
-  void Init() override {
-    EventOffer::Init();
-    EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale);
-  }
-  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  ScrewOnePlusOneGiftPackController()
+      : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK, LevelsOf::Screws) {}
+  void Init() override { EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Taken() < 2 && OfPlayer(); }
   // What is paid for stays until it is taken.

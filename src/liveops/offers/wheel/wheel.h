@@ -19,7 +19,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   bool Open(LobbyTurn turn = {});
   bool TryPop(bool fromLobbyTask, LobbyTurn turn = {});
   static bool IsShown();  // the player looks at it
-  void OnNewDay();
+  void OnNewDay() override;
 
   const KittenWheelRewards& Row() const;  // of the next turn
   int32_t Prize(const KittenWheelRewards& row, size_t sector) const;
