@@ -14,6 +14,8 @@ const ROBOT_ASKS_EVERY = 20 * MINUTE;
 const ROBOT_JOINS_EVERY = 3 * MINUTE;
 const ROBOTS_JOIN_UP_TO = 10;
 const FIRST_GUEST = 400;  // the robots before him have teams from the start
+// A player's bank of lives also has free ones, numbered 1 to 4 or by the time in ms: a number that it knows is refused.
+const FIRST_SENT = 1e15;
 const TEAM_CONFIG = {
   unlock_level: 20, create_coins: 50, member_max: MEMBERS_MAX, team_name_min: 3, team_name_max: 32, player_name_min: 3,
   player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
@@ -100,8 +102,9 @@ function leave(state, team, id, note = NOTE.LEAVE) {
   tell(state, team, gone, note);
   if (!team.members.length) delete store(state)[team.id];
   else if (team.leader === id) {
-    team.leader = team.members[0].id;
-    tell(state, team, team.members[0], NOTE.NEW_LEADER);
+    const next = team.members.find(member => !member.robot) ?? team.members[0];  // people first
+    team.leader = next.id;
+    tell(state, team, next, NOTE.NEW_LEADER);
   }
   state.changed();
 }
@@ -128,7 +131,7 @@ function giveHelp(state, team, help, giver) {
   const asker = state.data.players[help.player_id];
   if (asker)
     (asker.helps ??= []).push({
-      send_id: state.number('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
+      send_id: FIRST_SENT + state.number('sent'), send_player_id: giver.id, ask_player_id: asker.id, send_player_name: giver.name,
       send_time: state.now(), send_player_extra: giver.extra,
     });
   state.changed();
