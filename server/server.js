@@ -65,7 +65,7 @@ const server = http.createServer((request, response) => {
   });
 });
 
-function answer(pathname, request, body, response) {
+async function answer(pathname, request, body, response) {
   const headers = request.headers;
   const type = wire.find(headers['x-method'], pathname);
   if (!type || request.method !== 'POST') {
@@ -73,7 +73,7 @@ function answer(pathname, request, body, response) {
     return response.end();
   }
   const token = headers['x-token'];
-  const result = requests.answer(type, body, 'x-gzip' in headers, token, 'x-accept-gzip' in headers);
+  const result = await requests.answer(type, body, 'x-gzip' in headers, token, 'x-accept-gzip' in headers);
   response.setHeader('x-errno', result.code);
   // Headers carry bytes; a line break would end them.
   response.setHeader('x-errmsg', Buffer.from(result.text.replace(/[^\x20-\x7e\x80-\uffff]/g, ' ')).toString('latin1'));
@@ -90,4 +90,4 @@ server.listen(+options.port, '127.0.0.1', () => {
   requests.address = `http://127.0.0.1:${server.address().port}`;
   console.log(`ready ${requests.address}`);
 });
-for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => process.exit(0));
+for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => state.saved().then(() => process.exit(0)));

@@ -54,7 +54,7 @@ const commands = {
   },
 };
 
-function run(url, tools) {
+async function run(url, tools) {
   const command = commands[url.pathname.slice('/control/'.length)];
   if (!command) {
     tools.response.statusCode = 404;
@@ -68,7 +68,7 @@ function run(url, tools) {
     result = { error: error.message };
   }
   tools.state.changed();
-  tools.state.save();
+  await tools.state.saved();
   tools.response.end(JSON.stringify(result));
 }
 

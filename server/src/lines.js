@@ -24,10 +24,10 @@ function openLines(server, { wire, state, requests, ping, silence, robots }) {
   };
 
   // Any request may come over these: its name, the body, whether that is packed, and somebody who waits.
-  const answerRequests = socket => socket.use(([name, body, packed, acknowledge], next) => {
+  const answerRequests = socket => socket.use(async ([name, body, packed, acknowledge], next) => {
     const type = socket.listenerCount(name) ? undefined : wire.type(name);  // a duel has its own ear for some
     if (!type || !type.route || typeof acknowledge !== 'function' || !Buffer.isBuffer(body)) return next();
-    const result = requests.answer(type, body, packed, socket.handshake.query['x-token'], true, socket);
+    const result = await requests.answer(type, body, packed, socket.handshake.query['x-token'], true, socket);
     acknowledge(result.code, result.text, result.body.length ? result.body : null, result.packed);
   });
 

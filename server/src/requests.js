@@ -24,7 +24,7 @@ class Requests {
     return this.state.data.players[known.player];
   }
 
-  answer(type, body, packed, token, mayPack, socket) {
+  async answer(type, body, packed, token, mayPack, socket) {
     const reply = this.wire.type('S' + type.name.slice(1));
     let result;
     try {
@@ -39,7 +39,7 @@ class Requests {
       if (refusal !== error) console.error(type.name, error);
       result = { code: refusal.code, text: refusal.message, ...this.wire.seal(reply, refusal.answer, mayPack) };
     }
-    this.state.save();
+    await this.state.saved();
     return result;
   }
   read(type, body, packed) {

@@ -11,6 +11,7 @@ class State {
   constructor(folder) {
     this.file = folder && path.join(folder, 'state.json');
     this.clockShift = 0;  // for tests
+    this.writing = Promise.resolve();
     this.data = bare({ players: bare(), devices: bare(), tokens: bare(), next: bare() });
     if (!this.file) return;
     fs.mkdirSync(folder, { recursive: true });
@@ -39,12 +40,17 @@ class State {
   changed() {
     this.dirty = true;
   }
-  // Before the answer goes out: what the game was told must stand after a crash.
-  save() {
-    if (!this.dirty || !this.file) return;
-    this.dirty = false;
-    fs.writeFileSync(this.file + '.new', JSON.stringify(this.data));
-    fs.renameSync(this.file + '.new', this.file);
+  // Wait for it before an answer goes out: what the game was told must stand after a crash. All who ask while a write
+  // runs share the next one.
+  saved() {
+    if (!this.file) return Promise.resolve();
+    return this.dirty ? (this.next ??= this.writing.then(() => this.write())) : this.writing;
+  }
+  async write() {
+    await new Promise(setImmediate);  // for those that came together
+    [this.writing, this.next, this.dirty] = [this.next, undefined, false];
+    await fs.promises.writeFile(this.file + '.new', JSON.stringify(this.data));
+    await fs.promises.rename(this.file + '.new', this.file);
   }
 }
 
