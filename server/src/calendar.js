@@ -4,20 +4,33 @@ const fs = require('fs');
 const path = require('path');
 
 const HOUR = 3600 * 1000;
+const AHEAD = HOUR / 4;
 // Tests have a calendar of their own.
 const folder = process.env.GAME_SERVER_CALENDAR || path.join(__dirname, '../calendar');
 
+// The run of now, or once that is over the next one, shortly before it begins: games ask only now and then.
 function run(event, now) {
   const every = event.everyHours * HOUR, shift = (event.startHour || 0) * HOUR;
-  const number = Math.floor((now - shift) / every);
-  const start = number * every + shift, end = start + event.hours * HOUR;
-  return { id: `${event.type.replace('OPS_EVENT_TYPE_', '').toLowerCase()}-${number}`, start, end,
-           rewardEnd: end + (event.rewardHours || 0) * HOUR };
+  const at = number => {
+    const start = number * every + shift, end = start + event.hours * HOUR;
+    return { id: `${event.type.replace('OPS_EVENT_TYPE_', '').toLowerCase()}-${number}`, start, end,
+             rewardEnd: end + (event.rewardHours || 0) * HOUR };
+  };
+  const number = Math.floor((now - shift) / every), known = at(number);
+  return now < known.rewardEnd ? known : at(number + 1);
 }
 
+// Read again when it was changed, so that a change is played without a new start.
+const files = new Map();
+function parse(file) {
+  const changed = fs.statSync(file).mtimeMs;
+  if (files.get(file)?.changed !== changed)
+    files.set(file, { changed, event: JSON.parse(fs.readFileSync(file, 'utf8')) });
+  return files.get(file).event;
+}
 // An event may be like another one, but for its own keys and for rows with an Id of their own.
 function read(name) {
-  const event = JSON.parse(fs.readFileSync(path.join(folder, name + '.json'), 'utf8'));
+  const event = parse(path.join(folder, name + '.json'));
   if (!event.like) return event;
   const model = read(event.like), config = { ...model.config };
   for (const [table, rows] of Object.entries(event.config || {})) {
@@ -42,7 +55,7 @@ function schedule(now) {
       config: JSON.stringify(event.config || {}),
       resource_path: event.resources || [],
     };
-  }).filter(activity => now < activity.reward_end_time);
+  }).filter(activity => activity.start_time < now + AHEAD);
 }
 
 module.exports = { read, schedule };
