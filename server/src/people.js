@@ -2,6 +2,8 @@
 // The robots that live on this server, so that one player on one machine has teams, rivals and somebody who helps.
 const { season } = require('./seasons');
 const { rows } = require('./tables');
+const limits = require('./limits');
+
 const NAMES = ['Amber', 'Bruno', 'Clara', 'Dario', 'Elena', 'Felix', 'Greta', 'Hugo', 'Iris', 'Jonas', 'Kira', 'Leo', 'Mira',
   'Nils', 'Olga', 'Pablo', 'Quinn', 'Rosa', 'Sami', 'Tilda', 'Umar', 'Vera', 'Willy', 'Xenia', 'Yann', 'Zoe'];
 const TEAMS = {
@@ -36,8 +38,12 @@ function person(player) {
   return { name: '', level: 1, extra: '', country: 'US', ...player.person, id: player.id };
 }
 function update(state, player, news) {
-  player.person = { ...player.person, ...Object.fromEntries(Object.entries(news).filter(([, value]) => value)) };
-  if (news.level) player.levels = { ...player.levels, [season(state.now()).key]: news.level };
+  const told = {
+    name: limits.name(news.name ?? ''), extra: limits.look(news.extra ?? ''), country: limits.name(news.country ?? ''),
+    level: limits.count(news.level),
+  };
+  player.person = { ...player.person, ...Object.fromEntries(Object.entries(told).filter(([, value]) => value)) };
+  if (told.level) player.levels = { ...player.levels, [season(state.now()).key]: told.level };
   state.changed();
   return person(player);
 }

@@ -39,7 +39,9 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   std::string bob = account.token;
 
   account.token = ann;
-  EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0).send_player_name(), "Bob");
+  const auto sent = Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list(0);
+  EXPECT_EQ(sent.send_player_name(), "Bob");
+  EXPECT_GT(sent.send_id(), sent.send_time()) << "every bank has free lives numbered from 1 and by the time";
   EXPECT_EQ(Ask<wire::SGetMyHelpInfo>(wire::CGetMyHelpInfo()).answer->help_list_size(), 0) << "a life that was used";
   wire::CGetTeamDetail detail;
   detail.set_team_id(team);
@@ -62,6 +64,7 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   share.set_total_count(1);
   wire::CClaimTeamPassGift claim;
   claim.set_gift_id(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id());
+  EXPECT_EQ(Ask<wire::SSendTeamPassGift>(share).answer->info().gift_id(), claim.gift_id()) << "told again";
   EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).code, wire::TEAM_CAN_NOT_HELP_SELF_ERROR);
   account.token = bob;
   for (int time = 0; time < 2; ++time) EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 1);
@@ -69,6 +72,50 @@ TEST_F(ServerTest, BringsPlayersTogetherInTeams) {
   EXPECT_EQ(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 3);
   EXPECT_EQ(unread(), 0);
   EXPECT_EQ(Ask<wire::SClaimTeamPassGift>(claim).answer->info().total_count(), 0);
+}
+
+TEST_F(ServerTest, LeavesATeamToPeopleBeforeRobots) {
+  Login("", "ann");
+  wire::CCreateTeam create;
+  create.set_name("Heirs");
+  wire::CJoinTeam join;
+  join.set_team_id(Ask<wire::SCreateTeam>(create).answer->team_info().team_id());
+  server->Control("clock?ms=3600000");  // robots have joined
+  Ask<wire::SGetMyTeamInfo>(wire::CGetMyTeamInfo());
+  server->Control("clock?ms=-3600000");
+  const std::string ann = account.token;
+  const auto bob = Login("", "bob");
+  EXPECT_GT(Ask<wire::SJoinTeam>(join).answer->team_info().members_size(), 2);
+  account.token = ann;
+  wire::CLeaveTeam leave;
+  leave.set_team_id(join.team_id());
+  EXPECT_EQ(Ask<wire::SLeaveTeam>(leave).code, 0);
+  wire::CGetTeamDetail detail;
+  detail.set_team_id(join.team_id());
+  EXPECT_EQ(Ask<wire::SGetTeamDetail>(detail).answer->team_info().leader_id(), int64_t(bob));
+}
+
+// Whatever a device claims, others neither read novels nor fall behind by it.
+TEST_F(ServerTest, HoldsPlayersToWhatAGameSends) {
+  const std::string player = std::to_string(Login());
+  wire::CCreateTeam create;
+  create.set_name(std::string(2'000'000, 'x'));
+  EXPECT_EQ(Ask<wire::SCreateTeam>(create).code, wire::TEAM_PARAM_INVALID_ERROR);
+  create.set_name("Short");
+  create.set_player_name(std::string(100'000, 'y'));
+  EXPECT_EQ(Ask<wire::SCreateTeam>(create).answer->team_info().members(0).name().size(), 32u);
+  wire::CUpdateMultipleLeaderboards update;
+  auto& data = *update.add_data_list();
+  data.set_leaderboard_type("casd");
+  (*data.mutable_unique_args())["ActivityId"] = "limits";
+  for (const char* score : {"1e30", "-5", "many"}) {
+    data.set_score(score);
+    EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR) << score;
+  }
+  data.set_score("17");
+  EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, 0);
+  for (int i = 0; i < 2000; ++i) *update.add_data_list() = data;
+  EXPECT_EQ(Ask<wire::SUpdateMultipleLeaderboards>(update).code, wire::PARAMETER_ERROR);
 }
 
 TEST_F(ServerTest, FindsMembersForANewTeam) {
@@ -199,28 +246,38 @@ TEST_F(ServerTest, RanksPlayersInTheSeasonsThatTheyPlayed) {
   EXPECT_GT(last.leader_board_entries_size(), 100) << "behind them is no prize";
 }
 
-TEST_F(ServerTest, LetsTheBestPlayerWinAnEvent) {
-  std::string player = std::to_string(Login());
-  wire::CListMultipleLeaderboards list;
-  auto* query = list.add_query_list();
-  query->set_leaderboard_type("casd");
-  query->set_count(100);
-  auto& own = *query->mutable_update_data();
-  own.set_leaderboard_type("casd");
-  (*own.mutable_unique_args())["ActivityId"] = "casd-" + player;
-  uint64_t first = 0, last = 0;
-  for (int score = 0; score <= 2000; score += 100) {
-    own.set_score(std::to_string(score));
-    auto board = Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd");
-    EXPECT_EQ(board.leaderboard_entries_size(), 100);
-    last = board.me().rank();
-    if (!first) first = last;
-  }
-  EXPECT_GT(first, 50u);
-  EXPECT_EQ(last, 1u);
-  server->Control("clock?ms=43200000");  // hours later the others have caught up, but not with him
-  EXPECT_EQ(Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank(), 1u);
-  server->Control("clock?ms=-43200000");
+// The same event for three days: who plays each day ends about eighth, who plays a lot is first.
+TEST_F(ServerTest, LetsTheEagerPlayerWinAnEvent) {
+  constexpr int kDays = 3, kDay = 86'400'000;
+  auto rank_with = [&](int levels_a_day) {
+    const std::string device = std::to_string(levels_a_day), player = std::to_string(Login("", device));
+    wire::CListMultipleLeaderboards list;
+    auto* query = list.add_query_list();
+    query->set_leaderboard_type("casd");
+    query->set_count(100);
+    auto& own = *query->mutable_update_data();
+    own.set_leaderboard_type("casd");
+    (*own.mutable_unique_args())["ActivityId"] = "casd-" + player;
+    own.set_score("0");
+    auto rank = [&] {
+      return Ask<wire::SListMultipleLeaderboards>(list).answer->leaderboards().at("casd").me().rank();
+    };
+    for (int day = 0, score = 0; day < kDays; ++day) {
+      for (int level = 0; level < levels_a_day; ++level) {
+        own.set_score(std::to_string(score += 3));
+        rank();
+      }
+      server->Control("clock?ms=" + std::to_string(kDay));
+      Login("", device);
+    }
+    const auto last = rank();
+    server->Control("clock?ms=-" + std::to_string(kDays * kDay));
+    return last;
+  };
+  const auto regular = rank_with(11);
+  EXPECT_GE(regular, 5u);
+  EXPECT_LE(regular, 11u);
+  EXPECT_EQ(rank_with(35), 1u);
 }
 
 }  // namespace

@@ -6,12 +6,16 @@ const { schedule } = require('../calendar');
 const { season } = require('../seasons');
 const { bare } = require('../state');
 const teams = require('../team_store');
+const limits = require('../limits');
 
+const DAY = 24 * 3600 * 1000;
+const AT_ONCE = 20;  // boards in one request
 const ROBOTS = 120;  // more than win anything: a place behind them is none
 
 function rank(rows, offset, count) {
   const sorted = rows.sort((a, b) => b.score - a.score).map((row, i) => ({ ...row, rank: i + 1 }));
-  return { sorted, window: sorted.slice(offset, offset + (count || sorted.length)) };
+  const first = limits.count(offset);
+  return { sorted, window: sorted.slice(first, first + (limits.count(count) || sorted.length)) };
 }
 const mine = (sorted, key, player) => sorted.find(row => row[key] === player.id);
 
@@ -35,14 +39,14 @@ function players(state, key = season(state.now()).key) {
 // --- events: one board for each run of each event. After its end nobody joins or scores, and the robots stand still.
 const endOf = (state, run) => schedule(state.now()).find(activity => activity.activity_id === run)?.end_time;
 function board(state, player, { leaderboard_type: type, unique_args: args, score, extra }) {
-  const id = [type, ...Object.values(args || {})].join('-');
+  const id = limits.key([type, ...Object.values(args || {})].join('-'));
   const known = (state.part('boards')[id] ??=
     { id, rows: bare(), since: state.now(), end: endOf(state, args?.ActivityId) });
   if (known.end && state.now() >= known.end) return known;
   const own = (known.rows[player.id] ??= { score: 0, rounds: 0 });
   if (score !== undefined) {
-    const now = Number(score) || 0;
-    Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra, at: state.now() });
+    const now = limits.score(score);
+    Object.assign(own, { rounds: own.rounds + (now > own.score), score: now, extra: limits.look(extra), at: state.now() });
   }
   state.changed();
   return known;
@@ -50,7 +54,8 @@ function board(state, player, { leaderboard_type: type, unique_args: args, score
 function eventRows(state, known) {
   const played = Math.min(state.now(), known.end || Infinity) - known.since;
   const pace = Math.min(1, 0.3 + played / (12 * 3600000));  // they have to play for it too
-  const others = rivals(Object.values(known.rows), ROBOTS, 20).map(someone => ({
+  const leads = 10 + 15 * (played / DAY);
+  const others = rivals(Object.values(known.rows), { count: ROBOTS, least: 20, leads }).map(someone => ({
     leaderboard_entry_id: someone.id,
     score: Math.floor(someone.score * pace),
     extra: JSON.stringify({ name: someone.name, ...JSON.parse(someone.extra) }),
@@ -89,7 +94,7 @@ module.exports = {
 
   CListMultipleLeaderboards({ ask, player, state }) {
     const leaderboards = {};
-    for (const query of ask.query_list) {
+    for (const query of limits.few(ask.query_list, AT_ONCE)) {
       const known = board(state, player, query.update_data || query);
       const { sorted, window } = rank(eventRows(state, known), query.offset, query.count);
       leaderboards[query.leaderboard_type] = {
@@ -102,7 +107,7 @@ module.exports = {
     return { leaderboards };
   },
   CUpdateMultipleLeaderboards({ ask, player, state }) {
-    for (const data of ask.data_list) board(state, player, data);
+    for (const data of limits.few(ask.data_list, AT_ONCE)) board(state, player, data);
     return {};
   },
   CQuitMultipleLeaderboards({ ask, player, state }) {

@@ -1,6 +1,7 @@
 'use strict';
 // Mail, coupons, the thread with the support, and the gift for those who come back.
 const { Refusal, ERROR } = require('../refusal');
+const limits = require('../limits');
 
 const WELCOME = require('../../letters/welcome.json');  // waits for every new player
 const INVITED = require('../../letters/invited.json');  // for each friend who came by an invitation
@@ -31,7 +32,7 @@ module.exports = {
     if (!inviter || inviter === player || player.invitedBy) return {};
     player.invitedBy = inviter.id;
     const letter = JSON.parse(JSON.stringify(INVITED), (_, text) =>
-      typeof text === 'string' ? text.replace('{name}', () => ask.invitee_name) : text);
+      typeof text === 'string' ? text.replace('{name}', () => limits.name(ask.invitee_name)) : text);
     (inviter.mails ??= []).push({ ...letter, mail_id: `invited-${player.id}` });
     state.changed();
     return {};

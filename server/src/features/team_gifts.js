@@ -4,6 +4,7 @@ const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
 const { bare } = require('../state');
 const { schedule } = require('../calendar');
+const limits = require('../limits');
 const teams = require('../team_store');
 
 const DAY = 24 * 3600 * 1000, LONGEST_LIFE = 30 * DAY;
@@ -19,7 +20,7 @@ const NOTES = {
 function give(kind, state, team, giver, { total_count, activity_id, activity_type, extra, chat_type, expire_time }) {
   const gift = {
     kind,
-    expires: Number(expire_time) || state.now() + LONGEST_LIFE,
+    expires: Math.min(Number(expire_time) || Infinity, state.now() + LONGEST_LIFE),
     info: {
       gift_id: state.number('gift'), team_id: team.id, player_id: giver.id, player_name: giver.name,
       player_extra: giver.extra, total_count, claimed_players: [], timestamp: state.now(), activity_id, activity_type, extra,
@@ -32,10 +33,14 @@ function give(kind, state, team, giver, { total_count, activity_id, activity_typ
 }
 function share(kind, { ask, player, state }) {
   const team = teams.own(state, player, ask.team_id);
-  // Of a pack there is one gift: the first answer may have been lost.
-  const known = kind === 'chat' && open(kind, state, team).find(({ info }) =>
-    info.player_id === player.id && info.activity_id === ask.activity_id && info.extra === ask.extra);
-  return known ? { info: known.info } : give(kind, state, team, person(player), ask);
+  // Of a pass there is one gift, and of each pack: the first answer may have been lost.
+  const known = open(kind, state, team).find(({ info }) =>
+    info.player_id === player.id && info.activity_id === ask.activity_id && (kind === 'pass' || info.extra === ask.extra));
+  if (known) return { info: known.info };
+  return give(kind, state, team, person(player), {
+    ...ask, total_count: limits.count(ask.total_count, teams.TEAM_CONFIG.member_max), activity_id: limits.key(ask.activity_id),
+    activity_type: limits.key(ask.activity_type), extra: limits.look(ask.extra),
+  });
 }
 const open = (kind, state, team) => team.gifts.filter(gift => gift.kind === kind && gift.expires > state.now());
 const isLeft = info => info.claimed_players.length < info.total_count;
@@ -65,8 +70,9 @@ function shareWithRobots(state, team, gift) {
 function robotsGive(kind, state, team) {
   const today = Math.floor(state.now() / DAY), robots = team.members.filter(member => member.robot);
   if ((team.gave ??= bare())[kind] === today || !robots.some(robot => robot.id === team.leader)) return;
-  const sold = schedule(state.now()).find(event =>
-    event.activity_type.startsWith(kind === 'pass' ? PASS : LIVES) && state.now() < event.end_time);
+  const now = state.now();
+  const sold = schedule(now).find(event =>
+    event.activity_type.startsWith(kind === 'pass' ? PASS : LIVES) && event.start_time <= now && now < event.end_time);
   if (!sold) return;
   team.gave[kind] = today;
   const pack = kind === 'chat' && JSON.parse(sold.config).shop[0].ShopId;
@@ -107,7 +113,7 @@ module.exports = {
     let invite = invites.find(open => open.activity_id === ask.activity_id && open.player_id === player.id);
     if (!invite)
       invites.push(invite = {
-        invite_id: state.number('invite'), activity_id: ask.activity_id, team_id: team.id, player_id: player.id,
+        invite_id: state.number('invite'), activity_id: limits.key(ask.activity_id), team_id: team.id, player_id: player.id,
         player_name: inviter.name, player_extra: inviter.extra, target_count: 1, timestamp: state.now(),
       });
     state.changed();
@@ -120,11 +126,11 @@ module.exports = {
   },
   CAcceptPartnerInvite({ ask, player, state }) {
     const all = partners(state);
-    if (!ask.activity_id) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
+    if (!limits.key(ask.activity_id)) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no event');
     const known = pairOf(state, player, ask.activity_id);
     if (known) return { info: known };  // the first answer was lost
     const self = person(player);
-    let other = { id: String(900000 + state.number('partnerRobot')), name: ask.robot_name, extra: ask.robot_extra };
+    let other = { id: String(900000 + state.number('partnerRobot')), name: limits.name(ask.robot_name), extra: limits.look(ask.robot_extra) };
     if (ask.invite_id !== '0') {
       const team = teams.own(state, player);
       const invite = all.invites.find(open => String(open.invite_id) === ask.invite_id);
@@ -143,7 +149,7 @@ module.exports = {
   },
   CUpdatePartnerScore({ ask, player, state }) {
     const own = pair(state, player, ask.pair_id).players.find(one => one.player_id === player.id);
-    own.score = Math.max(own.score, ask.score);  // of two that are on their way the higher one counts
+    own.score = Math.max(own.score, limits.count(ask.score));  // of two that are on their way the higher one counts
     state.changed();
     return {};
   },
@@ -153,13 +159,15 @@ module.exports = {
   CGetMyPartnerPairInfo: ({ ask, player, state }) => ({ pair_info: pairOf(state, player, ask.activity_id) }),
 
   // The team's common count in a collecting event.
-  CGetTeamActivityInfo: ({ ask, player, state }) => ({ info: collected(state, teams.own(state, player, ask.team_id), ask.activity_id) }),
+  CGetTeamActivityInfo: ({ ask, player, state }) => ({
+    info: collected(state, teams.own(state, player, ask.team_id), limits.key(ask.activity_id)),
+  }),
   CUpdateTeamActivity({ ask, player, state }) {
-    const team = teams.own(state, player, ask.team_id), known = collected(state, team, ask.activity_id);
+    const team = teams.own(state, player, ask.team_id), known = collected(state, team, limits.key(ask.activity_id));
     const now = update(state, player, { name: ask.player_name, extra: ask.player_extra });
     let own = known.members.find(member => member.player_id === player.id);
     if (!own) known.members.push(own = { player_id: player.id, progress: 0 });
-    Object.assign(own, { name: now.name, player_extra: now.extra, progress: own.progress + Number(ask.increment) });
+    Object.assign(own, { name: now.name, player_extra: now.extra, progress: own.progress + limits.count(ask.increment) });
     return { info: collected(state, team, ask.activity_id) };
   },
 };

@@ -2,6 +2,7 @@
 const { Refusal, ERROR } = require('../refusal');
 const { person, update } = require('../people');
 const { season } = require('../seasons');
+const limits = require('../limits');
 const teams = require('../team_store');
 
 const HELP_PAUSE = teams.TEAM_CONFIG.ask_help_cool_down_time * 1000;
@@ -28,6 +29,12 @@ function leading(state, player, id) {
   if (team.leader !== player.id) throw new Refusal(ERROR.TEAM_NOT_LEADER, 'only the leader may do that');
   return team;
 }
+// What both forms of a team have.
+function checkForm({ description, badge = 1, require_level: level }) {
+  const { team_desc_max: longest, badge_index_max: badges } = teams.TEAM_CONFIG;
+  if (description.length > longest || badge < 0 || badge > badges || level !== limits.count(level))
+    throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no such team');
+}
 // Whatever the player tells of himself shows in his team too.
 function refresh(state, player, news) {
   const now = update(state, player, news), team = teams.ofPlayer(state, player);
@@ -38,7 +45,9 @@ function refresh(state, player, news) {
 module.exports = {
   CCreateTeam({ ask, player, state }) {
     if (teams.ofPlayer(state, player)) throw new Refusal(ERROR.TEAM_ALREADY_IN_TEAM, 'already in a team');
-    if (!ask.name.trim()) throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
+    checkForm(ask);
+    if (!ask.name.trim() || ask.name.length > teams.TEAM_CONFIG.team_name_max)
+      throw new Refusal(ERROR.TEAM_PARAM_INVALID, 'no name');
     if (teams.all(state).some(team => team.name.toLowerCase() === ask.name.toLowerCase()))
       throw new Refusal(ERROR.TEAM_NAME_DUPLICATE, 'there is a team of this name');
     const founder = refresh(state, player, { name: ask.player_name, level: ask.player_level, country: ask.country_code });
@@ -51,7 +60,8 @@ module.exports = {
   CGetRecommendTeams({ ask, state }) {
     const open = teams.all(state).filter(team => team.requireLevel <= ask.player_level &&
       team.members.length < teams.TEAM_CONFIG.member_max);
-    return { teams: open.slice(ask.page * PAGE, (ask.page + 1) * PAGE).map(team => short(state, team)) };
+    const page = limits.count(ask.page);
+    return { teams: open.slice(page * PAGE, (page + 1) * PAGE).map(team => short(state, team)) };
   },
   CQueryTeamList({ ask, state }) {
     const text = ask.name.toLowerCase(), found = teams.all(state).filter(team => team.name.toLowerCase().includes(text));
@@ -79,6 +89,7 @@ module.exports = {
     return { team_info: full(state, team) };
   },
   CModifyTeamInfo({ ask, player, state }) {
+    checkForm(ask);
     Object.assign(leading(state, player, ask.team_id), { description: ask.description, requireLevel: ask.require_level });
     state.changed();
     return {};
