@@ -3,10 +3,12 @@
 const { Session } = require('./session');
 const { robot } = require('./people');
 const { rows } = require('./tables');
+const limits = require('./limits');
 const scores = require('./duel_scores');
 
 const PLAYER = { INIT: 0, NORMAL: 1, OFFLINE: 2, LEAVE: 3, GAME_OVER: 4 };
 const CLEARED = 3;  // of the ways in which a board ends
+const PICK = 1;     // of the commands of a frame; the other one is a booster
 const ROBOT_AFTER = 4;     // seconds
 const GONE_AFTER = 30000;  // ms without a line
 const TELLS_WITHIN = 15000;  // ms after a duel against a robot
@@ -18,7 +20,6 @@ function open(tools) {
   const waiting = new Map();  // player id -> { player, session, ask, timer }
   const rooms = new Map();    // player id -> the room that he is in, or called to
   const sessions = { match: new Map(), room: new Map() };
-  let robotDuels = 0;
 
   // --- looking for somebody
   function stopWaiting(id) {
@@ -29,8 +30,7 @@ function open(tools) {
   }
   function startMatch(player, session, ask) {
     stopWaiting(player.id);
-    player.streak = ask.win_count;
-    state.changed();
+    Object.assign(ask, { name: limits.name(ask.name), player_extra: limits.look(ask.player_extra) });
     const side = { player, session, ask };
     const fits = known => known.ask.activity_id === ask.activity_id && known.session.connected;
     const other = [...waiting.values()].find(fits);
@@ -45,7 +45,7 @@ function open(tools) {
   }
   const anyLevel = () => pick(rows('PVPConfig/layoutpvp')).Id;
   function pair(...sides) {
-    const level_id = anyLevel(), room = newRoom(sides);
+    const level_id = anyLevel(), room = newRoom(sides, level_id);
     const players = sides.map(({ player, ask }) =>
       ({ player_id: player.id, name: ask.name, extra: ask.player_extra, win_count: ask.win_count }));
     for (const { session } of sides)
@@ -56,29 +56,29 @@ function open(tools) {
   function meetRobot(id) {
     const side = stopWaiting(id);
     const { id: robot_id, name: robot_name, extra: robot_extra } = robot(Math.floor(Math.random() * ROBOTS));
-    newRoom([side], robot_id);
+    const level_id = anyLevel();
+    newRoom([side], level_id, robot_id);
     side.session.push('PMatchSuccess', {
       is_robot: true, robot_id, robot_name, robot_extra,
       robot_difficulty: skill(side.ask.win_streak),
-      level_id: anyLevel(),
+      level_id,
       room_address: tools.requests.address,
     });
   }
 
   // --- the duel itself
-  function newRoom(sides, robot_id) {
+  function newRoom(sides, level, robot_id) {
     const people = sides.map(side => side.player.id), ids = robot_id ? [...people, robot_id] : people;
     const states = Object.fromEntries(ids.map(id => [id, id === robot_id ? PLAYER.NORMAL : PLAYER.INIT]));
-    const room = { ids, sides, states, inside: new Set(), missed: [], ready: new Set(), lost: new Set(), over: false };
+    const room = {
+      ids, sides, states, level, inside: new Set(), missed: [], ready: new Set(), taken: new Map(), lost: new Set(), over: false,
+    };
+    for (const side of sides) side.duel = scores.stake(state, side.ask);
     for (const id of people) {
       if (rooms.has(id)) inRoom.CLeaveRoom(rooms.get(id), id);  // he comes from a duel that he never ended
       rooms.set(id, room);
     }
-    if (robot_id) {
-      if (sides[0].player.owesDuel) lost(sides[0]);
-      sides[0].player.owesDuel = ++robotDuels;
-      state.changed();
-    }
+    if (robot_id) scores.begin(state, sides[0].player, sides[0].duel);
     return room;
   }
   // Whoever has not come in yet hears of it then: the board may be laid out before its second player is there.
@@ -101,9 +101,14 @@ function open(tools) {
     room.winner = winner;
     tell(room, 'PBattleOver', { winner_id: winner });
     if (room.sides.length < 2) return;  // his device tells what came of a duel against a robot
-    for (const { player, ask } of room.sides)
-      scores.count(state, player, player.id === winner, { name: ask.name, extra: ask.player_extra });
-    state.save();
+    for (const { player, duel } of room.sides) scores.count(state, player, duel, player.id === winner);
+    state.saved();
+  }
+  // All that he had to find, he has picked, or a booster for him: three at most.
+  function hasCleared({ ids, ready, taken, level }, id) {
+    const wanted = rows('PVPConfig/layoutpvp').find(row => row.Id === level).TargetItemCnt.reduce((sum, count) => sum + count, 0);
+    const { toys = new Set(), boosters = 0 } = taken.get(id) ?? {};
+    return ready.size === ids.length && toys.size + 3 * boosters >= wanted;
   }
   // Who has lost may watch the other play on: he has to clear his own board, and if he can't, nobody wins.
   function lose(room, id) {
@@ -127,9 +132,15 @@ function open(tools) {
       tell(room, 'PResLoadComplete', { timestamp: state.now() });
       tell(room, 'PBattleStart', {});
     },
-    CUploadFrames: (room, id, { frames }) =>
-      tell(room, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) }, id),
+    CUploadFrames(room, id, { frames }) {
+      if (!room.taken.has(id)) room.taken.set(id, { toys: new Set(), boosters: 0 });
+      const taken = room.taken.get(id);
+      for (const { cmd_type: type, params } of frames.flatMap(frame => frame.cmd_list))
+        type === PICK ? taken.toys.add(params[0]) : ++taken.boosters;
+      tell(room, 'PFrameDataSync', { frames: frames.map(frame => ({ ...frame, player_id: id })) }, id);
+    },
     CNotifyMatchResult(room, id, { result_type }) {
+      if (result_type === CLEARED && !hasCleared(room, id)) return;
       setState(room, id, PLAYER.GAME_OVER);
       result_type === CLEARED ? finish(room, id) : lose(room, id);
     },
@@ -144,14 +155,11 @@ function open(tools) {
       lose(room, id);
     },
   };
-  // His device tells how it went against a robot. One that says nothing has lost.
-  function forget(side) {
-    const owed = side.player.owesDuel;
-    setTimeout(() => owed && side.player.owesDuel === owed && lost(side), TELLS_WITHIN).unref();
-  }
-  function lost({ player, ask }) {
-    scores.count(state, player, false, { name: ask.name, extra: ask.player_extra });
-    state.save();
+  function forget({ player, duel }) {
+    setTimeout(() => {
+      if (player.duel === duel) scores.giveUp(state, player);
+      state.saved();
+    }, TELLS_WITHIN).unref();
   }
 
   function session(kind, id, names, onMessage) {
@@ -166,7 +174,9 @@ function open(tools) {
         if (name === 'CStartMatch') startMatch(player, own, message);
         if (name !== 'CCancelMatch' || stopWaiting(id)) return;
         const room = rooms.get(id);  // he was matched at the same moment
-        if (room && !room.inside.has(id)) inRoom.CLeaveRoom(room, id);
+        if (!room || room.inside.has(id)) return;
+        inRoom.CLeaveRoom(room, id);
+        if (room.sides.length < 2) delete player.duel;  // it never began
       });
       // Nobody was matched with him while his line was down.
       const onJoin = () => waiting.has(id) && startMatch(player, own, waiting.get(id).ask);

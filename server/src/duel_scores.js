@@ -3,17 +3,48 @@
 const { schedule } = require('./calendar');
 const { bare } = require('./state');
 
+const DAY = 24 * 3600 * 1000;
 const event = state => schedule(state.now()).find(activity => activity.activity_type === 'OPS_EVENT_TYPE_PVP');
 const settings = state => JSON.parse(event(state)?.config ?? '{}');
-const board = (state, activity) => (state.part('duels')[activity] ??= bare());
+const board = (state, activity) => state.part('duels')[activity] ?? bare();
 
-function count(state, player, won, { name, extra }) {
-  player.owesDuel = false;
+// How long that run has been open.
+function daysOf(state, activity) {
+  const run = event(state), now = state.now();
+  return run?.activity_id === activity ? (Math.min(now, run.end_time) - run.start_time) / DAY : 0;
+}
+
+// A duel as it counts: for the run in which it began, and what a win is worth.
+function stake(state, { win_count: streak, name, player_extra: extra }) {
   const { WinstreakScores: worth = [1] } = settings(state).base?.[0] ?? {};
-  const row = (board(state, event(state)?.activity_id ?? '')[player.id] ??= { score: 0, rounds: 0 });
-  const gain = won ? worth[Math.min(Math.max(player.streak ?? 0, 0), worth.length - 1)] : -1;
-  Object.assign(row, { name, extra, score: Math.max(0, row.score + gain), rounds: row.rounds + won, at: state.now() });
+  return { activity: event(state)?.activity_id ?? '', worth: worth[Math.min(Math.max(streak, 0), worth.length - 1)], name, extra };
+}
+function count(state, player, { activity, worth, name, extra }, won) {
+  const rows = (state.part('duels')[activity] ??= bare());
+  const row = (rows[player.id] ??= { score: 0, rounds: 0 }), before = row.score;
+  Object.assign(row, { name, extra, score: Math.max(0, before + (won ? worth : -1)), rounds: row.rounds + won, at: state.now() });
+  state.changed();
+  return before - row.score;
+}
+
+// --- against robots: the player's device tells how it went, as often as it takes until it hears an answer
+function begin(state, player, duel) {
+  giveUp(state, player);
+  player.duel = duel;
+  state.changed();
+}
+// One that says nothing has lost, unless it tells of a win later.
+function giveUp(state, player) {
+  const { duel } = player;
+  if (duel && duel.taken === undefined) duel.taken = count(state, player, duel, false);
+}
+function report(state, player, won) {
+  const { duel } = player;
+  if (!duel) return;
+  delete player.duel;
+  if (duel.taken === undefined) count(state, player, duel, won);
+  else if (won) count(state, player, { ...duel, worth: duel.worth + duel.taken }, true);
   state.changed();
 }
 
-module.exports = { count, board, settings };
+module.exports = { stake, count, begin, giveUp, report, board, settings, daysOf };

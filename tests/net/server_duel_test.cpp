@@ -67,6 +67,21 @@ class DuelTest : public ServerTest {
     one.Open(ESessionType::EST_C2Fight, "/socket.io/");
     Send(one, wire::CEnterRoom());
   }
+  void Begin() {
+    for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+    ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+    for (auto* side : {ann.get(), bob.get()}) Send(*side, wire::CNotifyResLoadComplete());
+    ASSERT_TRUE(Until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
+  }
+  void PickAll(Duellist& one) {
+    wire::CUploadFrames frames;
+    for (int toy = 1; toy <= 54; ++toy) {
+      auto& command = *frames.add_frames()->add_cmd_list();
+      command.set_cmd_type(wire::COMMAND_TYPE_PICK);
+      command.add_params(toy);
+    }
+    Send(one, frames);
+  }
   void Report(Duellist& one, wire::MatchResultType type) {
     wire::CNotifyMatchResult result;
     result.set_result_type(type);
@@ -108,10 +123,11 @@ TEST_F(DuelTest, IsFoughtOverLinesThatBreak) {
   ASSERT_TRUE(Until([&] { return gone(*ann) && gone(*bob); }));
   for (int i = 0; i < 4; ++i) engine::Step(0.3);  // lines that lived so short wait a second
   ASSERT_TRUE(Until([&] { return std::ranges::count(bob->pushes, "PFrameDataSync") == 2; }));
+  PickAll(*ann);
   Report(*ann, wire::RESULT_TYPE_CLEAR);
   ASSERT_TRUE(Until([&] { return ann->Has("PBattleOver") && bob->Has("PBattleOver"); }));
   EXPECT_EQ(bob->over.winner_id(), ann_id);
-  EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 2);
+  EXPECT_EQ(std::ranges::count(bob->pushes, "PFrameDataSync"), 3);
 }
 
 TEST_F(DuelTest, EndsWithTheServer) {
@@ -146,13 +162,13 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
   for (auto& one : cases) {
     SCOPED_TRACE(one.how);
     Match();
-    for (auto* side : {ann.get(), bob.get()}) Enter(*side);
-    ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+    Begin();
     for (auto result : one.anns) Report(*ann, result);
     if (one.ann_leaves) Send(*ann, wire::CLeaveRoom());
     ASSERT_TRUE(Until([&] { return bob->Has("PPlayerStateChange"); }));
     if (one.bobs) {
       EXPECT_FALSE(bob->Has("PBattleOver"));
+      if (one.bob_wins) PickAll(*bob);
       Report(*bob, one.bobs);
     }
     ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
@@ -161,6 +177,23 @@ TEST_F(DuelTest, IsWonByAClearedBoardOnly) {
     EXPECT_EQ(Score(bob_id), wins);
     EXPECT_EQ(Score(ann_id), 0);
   }
+}
+
+TEST_F(DuelTest, IsNotWonByWhoOnlySaysSo) {
+  Match();
+  for (auto* side : {ann.get(), bob.get()}) Enter(*side);
+  ASSERT_TRUE(Until([&] { return ann->Has("PEnterRoomSuccess") && bob->Has("PEnterRoomSuccess"); }));
+  PickAll(*ann);
+  Report(*ann, wire::RESULT_TYPE_CLEAR);  // nobody has a board yet
+  for (auto* side : {ann.get(), bob.get()}) Send(*side, wire::CNotifyResLoadComplete());
+  ASSERT_TRUE(Until([&] { return ann->Has("PBattleStart") && bob->Has("PBattleStart"); }));
+  Report(*bob, wire::RESULT_TYPE_CLEAR);  // he has picked nothing
+  Send(*bob, wire::CSyncLayoutInfo());
+  ASSERT_TRUE(Until([&] { return ann->Has("PSyncLayoutInfo"); }));
+  EXPECT_FALSE(ann->Has("PBattleOver"));
+  Report(*ann, wire::RESULT_TYPE_CLEAR);
+  ASSERT_TRUE(Until([&] { return bob->Has("PBattleOver"); }));
+  EXPECT_EQ(bob->over.winner_id(), ann_id);
 }
 
 // Who gives up in the moment in which he is found has left: the other needn't wait for him.
@@ -216,15 +249,17 @@ TEST_F(ServerTest, FindsARobotWhenNobodyElsePlays) {
   EXPECT_EQ(ann->match.robot_difficulty(), 1);
 }
 
-// Who begins the next one at once has lost the one that he left, and only that.
+// What isn't told is lost, until it is told; what is told again changes nothing.
 TEST_F(ServerTest, CountsEachDuelAgainstARobotOnce) {
   Begin("--robots 0.1");
   const uint64_t id = Login();
-  auto tell = [&](bool won) {
+  auto tell = [&](bool won, int times = 1) {
     wire::CUpdatePvpLeaderBoard ask;
-    ask.add_updates()->set_player_id(id);
-    ask.mutable_updates(0)->set_is_win(won);
-    EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(ask).code, 0);
+    for (int i = 0; i < times; ++i) {
+      ask.add_updates()->set_player_id(id);
+      ask.mutable_updates(i)->set_is_win(won);
+    }
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Ask<wire::SUpdatePvpLeaderBoard>(ask).code, 0);
   };
   auto score = [&] {
     auto board = *Ask<wire::SGetPvpLeaderBoard>(wire::CGetPvpLeaderBoard()).answer;
@@ -239,14 +274,16 @@ TEST_F(ServerTest, CountsEachDuelAgainstARobotOnce) {
     EXPECT_TRUE(
         RunUntil([&] { return std::ranges::count(ann->pushes, "PMatchSuccess") == count; }, [&] { ann->Update(); }));
   };
-  for (int i = 0; i < 3; ++i) tell(true);
-  match(1);
+  tell(true, 1000);
+  EXPECT_EQ(score(), -1) << "without a duel";
+  int duels = 0;
+  for (; duels < 3; tell(true, 2)) match(++duels);
   EXPECT_EQ(score(), 3);
-  match(2);
-  EXPECT_EQ(score(), 2);
-  tell(true);
-  match(3);
-  EXPECT_EQ(score(), 3);
+  match(++duels);
+  match(++duels);
+  EXPECT_EQ(score(), 2) << "the one that he left";
+  tell(false);
+  EXPECT_EQ(score(), 1);
 }
 
 }  // namespace

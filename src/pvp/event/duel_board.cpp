@@ -1,5 +1,7 @@
 #include "pvp/event/duel_board.h"
 
+#include <algorithm>
+
 #include "core/services/team_service.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
@@ -12,7 +14,7 @@
 using namespace engine;
 
 namespace {
-constexpr double kAgain = 500, kPatience = 5000;  // ms
+constexpr double kAgain = 500, kSeldom = 60'000, kPatience = 5000;  // ms
 
 uint64_t Me() { return GetStorage<StorageCommon>().playerId; }
 // What the server keeps beside a score: the name of then, and the look as another JSON in a text.
@@ -37,6 +39,7 @@ Completion<bool> DuelBoard::Report(bool won) {
 }
 Task<> DuelBoard::Send() {
   sends_ = true;
+  double pause = kAgain;
   while (!results_.empty()) {
     wire::CUpdatePvpLeaderBoard ask;
     auto& entry = *ask.add_updates();
@@ -48,8 +51,10 @@ Task<> DuelBoard::Send() {
       Told();
       results_.front().told.Set(true);
       results_.pop_front();
+      pause = kAgain;
     } else {
-      co_await Milliseconds(kAgain);
+      co_await Milliseconds(pause);
+      pause = std::min(2 * pause, kSeldom);
     }
   }
   sends_ = false;
