@@ -4,6 +4,8 @@
 #include "core/services/server_time_service.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "engine/ui/text_input.h"
+#include "engine/ui/ui_rect.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
@@ -49,6 +51,39 @@ struct SmallTest : testing::Test, Object {
     return stage->AddChildView<T>(node, param);
   }
 };
+
+TEST_F(SmallTest, WhoWritesALongLineReadsItAtTheCaret) {
+  auto field = player.Open("Prefabs/UI/Common/InputField");
+  auto input = field->Get<TextInput>();
+  auto text = field->Find<Label>("Text");
+  input->limit = 200;
+  const float room = RectOf(text->node()).Size().x;
+  auto seen = [&] {
+    std::string letters;
+    for (auto& letter : text->Block().Characters()) {
+      const float x = letter.at.x + letter.moved.x;
+      if (!letter.visible) continue;
+      letters += text->Text()[size_t(letter.source)];
+      EXPECT_TRUE(x > -2 && x < room) << letters;
+    }
+    return letters;
+  };
+  Touches::Select(field);
+  player.Type("Good morning");
+  EXPECT_EQ(seen(), "Good morning|");
+  const float size = text->Block().UsedSize();
+  player.Type(" to all of you, who else is stuck on that level with the green bottles?");
+  EXPECT_EQ(text->Block().UsedSize(), size);
+  EXPECT_TRUE(seen().ends_with("green bottles?|")) << seen();
+  EXPECT_FALSE(seen().starts_with("Good"));
+  player.Picture("input_long");
+  for (int i = 0; i < 100; ++i) Touches::FeedKey(Key::Left);
+  player.Play(0.1);
+  EXPECT_TRUE(seen().starts_with("|Good morning to")) << seen();
+  Touches::Select(nullptr);
+  player.Play(0.1);
+  EXPECT_TRUE(seen().starts_with("Good morning to")) << seen();
+}
 
 TEST_F(SmallTest, OfAGroupOneBubbleShows) {
   auto desc = std::make_shared<DescBubbleViewParam>();

@@ -90,6 +90,7 @@ void TextBlock::Layout::Fit() {
   if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
   float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
   const bool lines = style.wrap && box.y * 1.05f >= 2 * row_height * factor;
+  if (!style.wrap && style.smallest >= 1) return;  // who shows it moves it
   if ((fit >= smallest && !lines) || !style.wrap) {
     factor = fit;
     return;

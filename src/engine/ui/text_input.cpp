@@ -91,9 +91,25 @@ void TextInput::Show() {
       return secret ? std::string(Utf16Length(text), '*') : std::string(text);
     };
     const std::string_view text = text_;
-    label->SetText(part(text.substr(0, caret_)) + composed_ + (selected_ ? "|" : "") + part(text.substr(caret_)));
+    const std::string before = part(text.substr(0, caret_)) + composed_;
+    label->SetText(before + (selected_ ? "|" : "") + part(text.substr(caret_)));
+    if (!label->wrap && !label->shrink && label->node()->Rectangle()) Follow(*label, selected_ ? before.size() : 0);
   }
   if (auto hint = node()->Find("Hint")) hint->SetActive(text_.empty() && !selected_);
+}
+void TextInput::Follow(Label& label, size_t caret) {
+  auto& letters = label.Block().Characters();
+  const float room = label.node()->Rectangle()->Size().x, length = label.Block().Size().x;
+  if (room < 1 || length <= room) return void(from_ = 0);
+  const float first = letters.front().at.x;
+  auto begin = [&](size_t i) { return i < letters.size() ? letters[i].at.x - first : length; };
+  for (size_t i = 0; i < letters.size(); ++i)
+    if (size_t(letters[i].source) == caret) from_ = std::min(std::max(from_, begin(i + 1) - room), begin(i));
+  from_ = std::clamp(from_, 0.f, length - room);
+  for (size_t i = 0; i < letters.size(); ++i) {
+    letters[i].moved.x = -first - from_;
+    letters[i].visible = begin(i) > from_ - 1 && begin(i + 1) < from_ + room + 1;
+  }
 }
 
 }  // namespace engine

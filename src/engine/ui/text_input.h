@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// A line that the player writes. Shows it in the label "Text", and the label "Hint" while it is empty.
+// A line that the player writes. Shows it in the label "Text", and the label "Hint" while it is empty. Where that label
+// neither wraps nor shrinks, a long line moves with the caret.
 class TextInput : public Component, public TouchHandler {
  public:
   Setting<int32_t> limit{0};  // in 16-bit units; 0: none
@@ -27,10 +28,12 @@ class TextInput : public Component, public TouchHandler {
 
  private:
   void Show();
+  void Follow(Label& label, size_t caret);
   void Take(std::string text, size_t caret);
   std::string Allowed(std::string_view text) const;
   std::string text_, composed_;
   size_t caret_ = 0;  // in bytes
+  float from_ = 0;    // what lies left of it is out of sight
   bool selected_ = false;
 };
 
