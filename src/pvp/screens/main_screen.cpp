@@ -12,7 +12,6 @@
 #include "engine/scene/template.h"
 #include "modes/match/screens/buy_booster.h"
 #include "pvp/screens/screens.h"
-#include "ui/fly/fly_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/view_system.h"
 #include "ui/widgets/head.h"
@@ -65,6 +64,7 @@ void UIPVPMainController::OnViewOpen(ViewParam param) {
   ShowDuelist(field_->Find("OtherHead"), PVPActivityController::Instance()->Opponent());
   Follow(SystemMgrType::P1, duel_->Player(), field_->Find("OneGroup"));
   Follow(SystemMgrType::P2, duel_->Rival(), field_->Find("OtherGroup"));
+  low_space_ = New<LowSpaceTag>(tag_, Ref<Board>(&duel_->Player().GetBoard()));
   ShowTime();
 }
 void UIPVPMainController::OnViewUpdate(float delta) {
@@ -167,7 +167,7 @@ void UIPVPMainController::OnBooster(size_t place) {
   if (Currency::Get().Amount(row->ResourceId) < 1)
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(std::make_shared<UITMatchBuyPropsData>(row));
   else if (!duel_->Use(row ? kBoosters[place].type : ItemType::None) && kBoosters[place].type == ItemType::Magnet)
-    FlySystem::Instance().ShowTip("&key.UI_tm_low_space");
+    low_space_->Insist().Forget();
 }
 void UIPVPMainController::ShowWork(SystemMgrType which, ItemType type, bool works) {
   for (auto& booster : kBoosters) {

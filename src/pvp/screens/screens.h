@@ -3,6 +3,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/label.h"
+#include "modes/match/screens/low_space_tag.h"
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
 #include "ui/popup.h"
@@ -41,6 +42,7 @@ class UIPVPMainController : public UIView {
   void OnQuitClicked();
 
   engine::Ref<Duel> duel_;
+  engine::Own<LowSpaceTag> low_space_;
   std::array<Side, 2> sides_;
   int32_t shown_seconds_ = -1;
   bool watches_ = false;
@@ -48,6 +50,7 @@ class UIPVPMainController : public UIView {
   Bound<engine::Node> goal_{this, "Field/TaskItem"};
   Bound<engine::Node> offline_{this, "Field/OtherHead/OffLine"};
   Bound<engine::Node> boosters_{this, "Field/Prop"};
+  Bound<engine::Node> tag_{this, "Field/TagGroup"};
   Bound<engine::Node> clock_{this, "Field/TimeGroup"};
   Bound<engine::Label> time_{this, "Field/TimeGroup/TimeText"};
   Bound<engine::Node> failed_[2]{{this, "Field/OneFailed"}, {this, "Field/OtherFailed"}};

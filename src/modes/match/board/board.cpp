@@ -56,10 +56,7 @@ Ref<Board> Board::Make(const BoardPlace& place, uint64_t seed, Ref<Stage> stage,
   if (!fingers) return board;
   board->touch_ = node->Add<PileTouch>();
   board->touch_->find = {board.get(), &Board::At};
-  board->touch_->take = {board.get(), [board = board.get()](Ref<Toy> toy) {
-                           AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
-                           board->Take({toy});
-                         }};
+  board->touch_->take = {board.get(), [board = board.get()](Ref<Toy> toy) { board->Take({toy}); }};
   return board;
 }
 

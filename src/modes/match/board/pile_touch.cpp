@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "ui/audio/audio_sys_manager.h"
+
 using namespace engine;
 
 GAME_COMPONENT(PileTouch);
@@ -47,7 +49,9 @@ void PileTouch::OnRelease(const Touch& touch) {
 }
 void PileTouch::OnClick(const Touch&) {
   auto toy = std::exchange(lifted_, nullptr);
-  if (toy && toy->InPile() && !asleep) take(toy);
+  if (!toy || !toy->InPile() || asleep) return;
+  AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+  take(toy);
 }
 void PileTouch::OnFrame(float) {
   for (auto& touch : Touches::Down())

@@ -72,8 +72,6 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   if (match_->GetCombo()) combo_ = New<ComboBar>(match_->GetCombo(), combo_bar_);
   match_->GetGathered().Changed.Add({this, &UITMatchMainController::OnGathered});
   auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &UITMatchMainController::OnCollectorChanged);
-  bus.AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, this, &UITMatchMainController::TellLowSpace);
   bus.AddEventListener(match_->Kind().start, this, &UITMatchMainController::OnBegun);
   match_->GetBoosters().Applied.Add({this, &UITMatchMainController::ShowTool});
   match_->SlotEarned.Add({this, &UITMatchMainController::OnSlotEarned});
@@ -214,28 +212,11 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
   ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
 }
 
-// --- the tag that rises behind the bar while it is nearly full
-
-void UITMatchMainController::SlideTag(bool shown) {
-  const auto& place = match_->GetBoard().GetTray().Place();
-  const Vec3 at = UIRoot::Instance().mRoot->ToWorld({0, place.bar.Top() + 14, 0});
-  tag_->SetWorldPosition({at.x, at.y, tag_->WorldPosition().z});
-  KillTweens(tag_back_.get());
-  MoveTo(tag_back_.get(), {0, shown ? 0.f : -70.f, 0}, 0.2f);
-}
-void UITMatchMainController::OnCollectorChanged(const TMatchCollectorItemChange& event) {
-  const bool low = event.cnt >= int32_t(match_->GetBoard().GetBar().Slots()) - 1;
-  if (low != std::exchange(low_space_, low)) SlideTag(low);
-}
-Task<> UITMatchMainController::TellLowSpace() {
-  SlideTag(true);
-  co_await Seconds(1);
-  if (!low_space_) SlideTag(false);
-}
-
 // --- the turn begins
 
 void UITMatchMainController::OnBegun() {
+  low_space_ = New<LowSpaceTag>(tag_, Ref<Board>(&match_->GetBoard()));
+  EventDispatcher::Instance().AddEventListener(EventName::TMATCH_LOW_SPACE_TIP, low_space_.get(), &LowSpaceTag::Insist);
   match_->GetBoard().Opened.Add({this, &UITMatchMainController::OnOpened});
   if (match_->OffersSlot()) ShowAddSlot();
   auto tip = match_->Kind().main ? FindLevelPanel(LevelMoment::During) : nullptr;
@@ -301,7 +282,7 @@ void UITMatchMainController::OnSlotEarned() {
   const auto& place = match_->GetBoard().GetTray().Place();
   match_->GetBoard().ShowEffect("Particle/Prefabs/VFX_SpecialClear", place.Slot(place.slots - 1));
   AudioSysManager::Instance()->PlaySound("Yx_Matche");
-  if (std::exchange(low_space_, false)) SlideTag(false);
+  low_space_->Look();
 }
 
 // --- a pause

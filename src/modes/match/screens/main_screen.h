@@ -5,10 +5,10 @@
 #include "modes/match/level/match.h"
 #include "modes/match/screens/booster_bar.h"
 #include "modes/match/screens/combo_bar.h"
+#include "modes/match/screens/low_space_tag.h"
 #include "ui/view.h"
 
 struct GlodenHatter;
-struct TMatchCollectorItemChange;
 
 // Lies over a level's toys and shows what its match knows: the clock, the goals, the boosters.
 class UITMatchMainController : public UIView {
@@ -37,9 +37,6 @@ class UITMatchMainController : public UIView {
   void ShowTime(float seconds);
   void OnTimeAdded(float seconds);
   void Pause();
-  void OnCollectorChanged(const TMatchCollectorItemChange& event);
-  engine::Task<> TellLowSpace();
-  void SlideTag(bool shown);
   void OnBegun();
   void ShowAddSlot();
   void OnAddSlot();
@@ -51,8 +48,8 @@ class UITMatchMainController : public UIView {
   engine::Ref<Match> match_;
   engine::Own<BoosterBar> bar_;
   engine::Own<ComboBar> combo_;
+  engine::Own<LowSpaceTag> low_space_;
   std::map<int32_t, engine::Ref<engine::Node>> gathered_cards_;  // by item
-  bool low_space_ = false;
   std::vector<Card> cards_;
   float scale_ = 1;  // of the cards
   int32_t shown_seconds_ = -1;
@@ -70,7 +67,6 @@ class UITMatchMainController : public UIView {
   Bound<engine::Node> gathered_card_{this, "Root/Gathered/Card"};
   Bound<engine::Node> hat_{this, "Root/Hat"};
   Bound<engine::Node> tag_{this, "Root/TagGroup"};
-  Bound<engine::Node> tag_back_{this, "Root/TagGroup/BG"};
   Bound<engine::Node> row_{this, "Root/PropGroup/Prop"};
   Bound<engine::Node> props_{this, "Root/PropGroup"};
   Bound<engine::Node> frost_{this, "Frost"};
