@@ -135,6 +135,7 @@ Player::~Player() {
   DestroyNow(game_);
   // The next player has his own.
   if (AccountManager::Exists()) DestroyNow(AccountManager::Instance().node());
+  if (APIManager::Exists()) DestroyNow(APIManager::Instance().node());  // asked for by who went after it
   if (ActivityModel::Exists()) DestroyNow(ActivityModel::Instance().node());
   DestroyChildren(UIRoot::Instance().ViewRoot());
   Step(kFrame);

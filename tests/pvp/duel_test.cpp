@@ -58,7 +58,7 @@ struct Duellist : Player {
                                 auto& row = *answer.add_entries();
                                 row.set_leaderboard_entry_id(std::to_string(i == own ? 0 : i * 7));
                                 row.set_rank(uint64_t(i));
-                                row.set_score(uint64_t(100 - i));
+                                row.set_score(uint64_t(100 - i - (i == own && !told.empty() && !told.back())));
                               }
                               return 0;
                             })}}) {
@@ -344,6 +344,39 @@ TEST(Duel, OneThatNeverBeginsIsPaidBack) {
   player.Picture("duel_gone");
   EXPECT_TRUE(player.Tap("OK"));
   EXPECT_TRUE(player.Waits([] { return Main::Game()->IsInDecoration(); }));
+}
+
+TEST(Duel, OneThatNobodyDecidesIsPaidBack) {
+  DuelOfPeople player;
+  player.Begin();
+  auto duel = Duel::Current();
+  player.FindAll();
+  EXPECT_EQ(duel->Player().Status(), PVPGameStatus::WaitServer);
+  EXPECT_LT(Currency::Get().Amount(kCoins), 500);
+  duel->OnRoomDeleted();
+  EXPECT_EQ(Currency::Get().Amount(kCoins), 500);
+  EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
+}
+
+TEST(Duel, WarnsBeforeTheLastToyAndTellsAtOnceWhoLeavesARobot) {
+  Duellist player;
+  Duels().ranks.List().Forget();
+  auto duel = player.Fight();
+  auto warns = [&] { return player.Find("TagGroup/BG")->Position().y > -1; };
+  std::vector<int32_t> kinds;
+  auto& bar = duel->Player().GetBoard().GetBar();
+  while (bar.Toys().size() < 6) {
+    EXPECT_FALSE(warns());
+    player.TapToy([&](const Toy& toy) { return std::ranges::count(kinds, toy.Id()) < 2; });
+    player.Play(0.4);
+    kinds.clear();
+    for (auto& toy : bar.Toys()) kinds.push_back(toy->Id());
+  }
+  EXPECT_TRUE(warns());
+  player.Picture("duel_nearly_full");
+  duel->Leave();
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("-1"); }, 15)) << "the point goes before his eyes";
+  EXPECT_EQ(player.told, std::vector{false});
 }
 
 TEST(Duel, AVerdictIsPaidOnceAndABrokenLineHoldsBothBoards) {

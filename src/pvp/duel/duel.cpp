@@ -285,7 +285,7 @@ Task<> Duel::ShowResult(bool won, bool otherWon) {
 }
 void Duel::OnRoomDeleted() {
   if (param_->isRobot || std::exchange(shown_, true)) return;  // one against a robot needs no room
-  if (own_->Status() < PVPGameStatus::Play) Duels().Refund();
+  Duels().Refund();
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_pvp_gameover";
   notice->HasCloseButton = false;
@@ -293,6 +293,7 @@ void Duel::OnRoomDeleted() {
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 void Duel::Leave() {
+  if (param_->isRobot) Tell(false).Forget();
   statistics_.SetUseTime(UsedSeconds());
   statistics_.SetLoseType(other_->Status());
   statistics_.SendGameResult(false, other_->Status() == PVPGameStatus::Win);

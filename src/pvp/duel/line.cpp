@@ -12,7 +12,6 @@
 #include "launch/detect_net_system.h"
 #include "net/network_system.h"
 #include "net/protocol/pvp_api.pb.h"
-#include "progress/home_param.h"
 #include "pvp/duel/duel.h"
 #include "pvp/event/duel_event.h"
 
@@ -61,7 +60,7 @@ DuelLine::DuelLine(Duel& duel, const std::string& address)
   auto net = NetworkSystem::Instance();
   net->DestorySession(ESessionType::EST_C2Fight);  // of the duel before
   DetectNetSystem::Instance()->Open(ESessionType::EST_C2Fight, "&key.UI_POPUP_EXIT_BUTTON_Exit",
-                                    {this, [] { GoHome(FsmStateType::PVP); }});
+                                    {this, [this] { duel_.Leave(); }});
   auto& session = net->CreateSession(ESessionType::EST_C2Fight, address,
                                      ConfigurationController::Instance().APIServerSecret(), "/socket.io/");
   session_ = &session;

@@ -16,6 +16,7 @@ class DuelBoard : public RankSource {
   engine::Task<std::optional<RankList>> List() override;
   const RankList& Known() const { return known_; }    // as it last came; empty: never
   const RankList& Before() const { return before_; }  // that one
+  bool Owes() const { return !results_.empty(); }     // a result that the server doesn't have yet
   bool HasOwn() const { return known_.own >= 0; }
   void Forget();               // a new run has another board
   engine::Event<> Came, Told;  // a list from the server; a result to it

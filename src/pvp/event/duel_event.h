@@ -66,7 +66,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   // --- a duel
   engine::Task<> Enter();  // takes the entry and begins it
   const DuelEntry& Entry() const { return entry_; }
-  void Refund();                                                  // there was none: entry and streak come back
+  void Refund();                                                  // nobody decides it: entry and streak come back
   void Book(bool won);                                            // decided. A win is paid in this moment
   void CloseFight();                                              // the line, a moment after the last word
   void OnLastWord(const wire::CommonServerPushPackage& package);  // of a duel that he has left

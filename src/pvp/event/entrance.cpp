@@ -41,7 +41,9 @@ class PvPMatchEntranceView : public EventPopup {
     EventPopup::OnViewUpdate(delta);
     const int32_t second = int32_t(Now() / 1000);
     if (second != std::exchange(second_, second)) Tick();
-    if (state_ == State::Searching && (turn_ += delta) > 0.1f) TurnHeads();
+    if (state_ != State::Searching) return;
+    if (waits_) Search();
+    if ((turn_ += delta) > 0.1f) TurnHeads();
   }
   Task<> OnViewClose() override {
     if (state_ == State::Searching) Duels().CancelSearch();
@@ -65,8 +67,10 @@ class PvPMatchEntranceView : public EventPopup {
   void Tick() {
     const bool can = Duels().CanPlay();
     play_->node()->SetActive(can);
-    tomorrow_->SetActive(!can);
-    if (!can)
+    tomorrow_->node()->SetActive(!can);
+    if (!Duels().IsOpen())
+      rest_->SetKey("&key.UI_bp_end");
+    else if (!can)
       rest_->SetText(CommonUtils::FormatLongToTimeStr(int64_t(CrossDaysModel::Instance()->GetTodayLeftTime()), true));
     if (state_ != State::Searching) return;
     if (Now() < until_) {
@@ -93,10 +97,12 @@ class PvPMatchEntranceView : public EventPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventBattlePvpJoin);
     const int64_t lacks = Duels().Base().CostCoin - Currency::Get().Amount(kCoins);
     if (lacks > 0) return IAPController::Instance()->OpenPartPopup(int32_t(lacks), ShopPartSource::pvpmatch);
-    if (!Duels().Search({this, &PvPMatchEntranceView::OnFound})) return;
     until_ = Now() + kSearch;
     ShowState(State::Searching);
+    Search();
   }
+  // One that he gave up a moment ago still has to end.
+  void Search() { waits_ = !Duels().Search({this, &PvPMatchEntranceView::OnFound}); }
   void OnFound() {
     ShowState(State::Found);
     const auto& found = Duels().Opponent();
@@ -114,6 +120,7 @@ class PvPMatchEntranceView : public EventPopup {
     if (state_ != State::Found) DoViewClose();
   }
   State state_ = State::Before;
+  bool waits_ = false;
   uint64_t until_ = 0;
   int32_t second_ = 0;
   size_t face_ = 0;
@@ -127,7 +134,7 @@ class PvPMatchEntranceView : public EventPopup {
   Bound<Label> left_{this, "Root/State1/TimeText"};
   Bound<Button> play_{this, "Root/State2/PlayButton", &PvPMatchEntranceView::OnClickPlay};
   Bound<Label> cost_{this, "Root/State2/PlayButton/Price/Text"};
-  Bound<Node> tomorrow_{this, "Root/State2/Tomorrow"};
+  Bound<Button> tomorrow_{this, "Root/State2/Tomorrow", &PvPMatchEntranceView::OnClickPlay};
   Bound<Label> rest_{this, "Root/State2/Tomorrow/Text"};
   Bound<Button> ranks_{this, "Root/ChartsButton", &PvPMatchEntranceView::OnClickRank};
   Bound<Button> close_{this, "Root/CloseButton", &PvPMatchEntranceView::OnClickClose};

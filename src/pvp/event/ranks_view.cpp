@@ -5,6 +5,7 @@
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/motion/tween.h"
+#include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "liveops/framework/event_popup.h"
 #include "net/network_system.h"
@@ -20,9 +21,11 @@ using namespace engine;
 namespace {
 
 constexpr int32_t kCoins = 201;
+constexpr double kServerHears = 5;  // seconds
 
 struct PVPRankViewParams : RankViewParams {
   bool fromPVP = false;
+  bool fresh = false;  // they know of that duel
 };
 
 // The ladder of wins in a row: what the next win is worth on each step.
@@ -69,7 +72,7 @@ class PVPRankView : public EventPopup {
     claim_->node()->SetActive(Duels().HasReward());
     const int32_t now = Duels().HasTables() ? *Duels().Record()->winstreakCnt : 0, before = Duels().ShownStreak();
     ShowLadder(ladder_, now, false);
-    if (param_->fromPVP && now > before && Duels().ranks.Before().own >= 0)
+    if (param_->fresh && now > before && Duels().ranks.Before().own >= 0)
       ShowWin(before).Forget();
     else if (param_->fromPVP && now == 0)
       ShowLoss(before).Forget();
@@ -86,6 +89,15 @@ class PVPRankView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duels(); }
+  // While he looks: now the last ranks count.
+  void OnOver() override { ShowFinal().Forget(); }
+  Task<> ShowFinal() {
+    if (const auto list = co_await Duels().ranks.List()) {
+      param_->ranks = *list;
+      if (!busy_) list_->SetRanks(*list);
+    }
+    claim_->node()->SetActive(Duels().HasReward());
+  }
   void ShowNow() { ShowLadder(ladder_, Duels().Record()->winstreakCnt, false); }
   void Leave() {
     if (busy_) return;
@@ -119,7 +131,7 @@ class PVPRankView : public EventPopup {
     busy_ = true;
     const int32_t score = param_->ranks.Own().score, had = Duels().ranks.Before().Own().score;
     auto row = list_->ShowOwn();
-    Ref<Label> points = row && had > score ? row->Find<Label>("Count") : nullptr;
+    Ref<Label> points = param_->fresh && row && had > score ? row->Find<Label>("Count") : nullptr;
     if (points) points->SetText(std::to_string(had));
     co_await Seconds(1);
     if (points) {
@@ -206,8 +218,12 @@ Task<> FetchAndOpen(bool afterDuel) {
   {
     Guard waits = WaittingView::Hold(30);
     // Of one that he left, the server hears just now.
-    while (afterDuel && NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)) co_await NextFrame();
+    const double since = Time().realNow;
+    while (afterDuel && Time().realNow - since < kServerHears &&
+           (Duels().ranks.Owes() || NetworkSystem::Instance()->GetSession(ESessionType::EST_C2Fight)))
+      co_await NextFrame();
     auto list = co_await Duels().ranks.List();
+    param->fresh = afterDuel && list;
     param->ranks = list ? *list : Duels().ranks.Known();
   }
   if (param->ranks.own >= 0)
