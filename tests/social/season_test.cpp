@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/leader_board.h"
 #include "core/lobby_checks.h"
+#include "core/services/account_service.h"
 #include "items/avatar_model.h"
 #include "net/protocol/team_api.pb.h"
 #include "social/ranks/season.h"
@@ -19,12 +20,13 @@ using namespace engine;
 namespace {
 
 using List = LeaderBoardManager::List;
-constexpr int64_t kSelf = 9;
+constexpr int64_t kSelf = 9, kEnd = 1796000100000;  // a minute and a half after the tests begin
 
 struct Boards {
   int players = 30, asked = 0;
   int own = 0;  // the player's place; 0: he is not among them
   int64_t score = 50;
+  std::string now = "2026_10", last = "2026_7";
 
   void Fill(wire::LeaderBoardEntry& entry, int rank, const std::string& board) const {
     const bool teams = board.starts_with("team_");
@@ -54,6 +56,12 @@ struct Boards {
               return 0;
             }),
             ::Answers<wire::CTeamPing, wire::STeamPing>([](auto&, auto&) { return 0; }),
+            ::Answers<wire::CGetSeasonKey, wire::SGetSeasonKey>([this](auto&, auto& answer) {
+              answer.set_current_season_key(now);
+              answer.set_last_season_key(last);
+              answer.set_current_season_end_timestamp(kEnd);
+              return 0;
+            }),
             ::Answers<wire::CGetHallOfFame, wire::SGetHallOfFame>([this](auto&, auto& answer) {
               for (const char* season : {"2026_7", "2026_10"}) {
                 auto* entry = answer.add_entries();
@@ -65,7 +73,7 @@ struct Boards {
   }
 };
 struct RankPlayer : Player {
-  explicit RankPlayer(Boards& boards)
+  explicit RankPlayer(Boards& boards, bool knows = true)
       : Player({.now_ms = 1796000000000,
                 .save =
                     [] {
@@ -74,7 +82,7 @@ struct RankPlayer : Player {
                       GetStorage<StorageTeam>().showedLeaderBoardHelp = true;
                     },
                 .answers = boards.Answers()}) {
-    Tell("2027_1", "2026_10");
+    if (knows) Tell("2027_1", "2026_10");
   }
   void Tell(const std::string& now, const std::string& last) {
     LeaderBoardUpdateSeasonKeyEvent season;
@@ -110,6 +118,26 @@ TEST(Season, EachBoardHasThePlayerOnce) {
   player.Play(0.2);
   ASSERT_EQ(Global().rows.size(), 37u) << "he moved up, and stands nowhere else";
   EXPECT_EQ(Global().own, 3);
+}
+
+// Who comes every day knows the keys already when a season ends.
+TEST(Season, EndsBeforeThePlayersEyes) {
+  Boards boards{.players = 3};
+  RankPlayer player(boards, false);
+  struct LoggedIn : AccountService {
+    LoginStatus Status() const override { return LoginStatus::Login; }
+    Service<AccountService> service{this};
+  } account;
+  GoHomeAndConnect(player);
+  UIViewSystem::Instance()->Open("LeaderBoardMainPopup");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Ann1"); }));
+  boards.now = "2027_1";
+  boards.last = "2026_10";
+  player.Play(170);
+  auto& tables = *GameSystemConfigManager::Instance();
+  const int32_t badge = tables.GetBadgeIdByRank(*tables.GetLeaderBoardSeasonRewardsConfig("2026_10"), 4);
+  EXPECT_TRUE(AvatarModel::Instance()->IsUnlocked(badge)) << "whatever the lobby shows";
+  EXPECT_TRUE(player.Sees("Ann1")) << "on the new season's board";
 }
 
 TEST(Season, BringsItsBadgeToWhoHasPlayed) {

@@ -138,18 +138,18 @@ void LeaderBoardManager::Init() {
 // --- seasons
 
 void LeaderBoardManager::OnKey(const LeaderBoardUpdateSeasonKeyEvent& event) {
-  const bool first = key_.empty();
   SetKeys(event.CurrentSeasonKey, event.LastSeasonKey, event.CurrentSeasonEndTimestamp);
-  if (first && !key_.empty()) Ask(List::Global, true);  // his badge may wait there
 }
 void LeaderBoardManager::SetKeys(const std::string& current, const std::string& last, int64_t end) {
   if (end) end_ = end;
   const bool same = (current.empty() || current == key_) && (last.empty() || last == lastKey_);
   if (same) return;
   const bool next = !key_.empty() && !current.empty() && key_ != current;
+  const bool ended = !last.empty() && last != lastKey_;
   if (!current.empty()) key_ = current;
   if (!last.empty()) lastKey_ = last;
   if (next) kept_ = {};
+  if (ended) Ask(List::Global, true);  // his badge may wait there
   Changed();
 }
 void LeaderBoardManager::OnTick() {
@@ -203,6 +203,7 @@ Task<> LeaderBoardManager::Load(List list, bool last) {
   if (!board || season != (last ? lastKey_ : key_)) co_return;
   kept.nextAsk = Now() + (last ? kDay : kMinute);
   kept.board = std::move(*board);
+  BookBadge();
   if (auto* own = kept.board.Own())
     BiUtil::SendGameEvent(BiUtil::GameEventClickTopPlayers, own->rank, own->score,
                           list == List::Local ? "local" : "global");
@@ -231,17 +232,23 @@ const LeaderBoardSeasonRewards* LeaderBoardManager::Badges() const {
   return GameSystemConfigManager::Instance()->GetLeaderBoardSeasonRewardsConfig(key_).get();
 }
 bool LeaderBoardManager::ShowHelp() { return Badges() && UIViewSystem::Instance()->Open("LeaderBoardBadgeHelpView"); }
-bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
+void LeaderBoardManager::BookBadge() {
   auto& tables = *GameSystemConfigManager::Instance();
   const auto row = tables.GetLeaderBoardSeasonRewardsConfig(lastKey_);
   const auto* own = Board(List::Global, true).Own();
   // Who hasn't played stands behind the last one, which may be a good place on a short list.
-  if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return false;
+  if (!row || !own || own->score <= 0 || !AvatarModel::Instance()->IsActivity()) return;
   const int32_t badge = tables.GetBadgeIdByRank(*row, own->rank);
-  if (!badge || AvatarModel::Instance()->IsUnlocked(badge)) return false;
+  if (!badge || AvatarModel::Instance()->IsUnlocked(badge)) return;
   AvatarModel::Instance()->UnLock(badge);
+  wonBadge_ = badge;
+}
+bool LeaderBoardManager::TryBadge(LobbyTurn turn) {
+  BookBadge();  // his portrait may have opened meanwhile
+  const auto* own = Board(List::Global, true).Own();
+  if (!wonBadge_ || !own) return false;
   auto param = std::make_shared<BadgeRewardParam>(std::move(turn));
-  param->badge = badge;
+  param->badge = std::exchange(wonBadge_, 0);
   param->rank = own->rank;
   param->score = own->score;
   return bool(UIViewSystem::Instance()->Open("LeaderBoardBageRewardView", param));

@@ -47,7 +47,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   int64_t SeasonEnd() const { return end_; }       // server ms; 0 until it is known
   const LeaderBoardSeasonRewards* Badges() const;  // of this season; none: it has none
   bool ShowHelp();                                 // what the season's badges are for. False: it has none
-  bool TryBadge(LobbyTurn turn);                   // the one that the last season has brought
+  bool TryBadge(LobbyTurn turn);                   // shows the one that the last season has brought
 
  private:
   struct Kept {
@@ -63,6 +63,7 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   engine::Task<> AskKey();
   void OnKey(const LeaderBoardUpdateSeasonKeyEvent& event);
   void SetKeys(const std::string& current, const std::string& last, int64_t end);
+  void BookBadge();  // as soon as the last season's rank is known
   void OnTeam();
   void OnTick();
 
@@ -70,5 +71,6 @@ class LeaderBoardManager : public GlobalSystem<LeaderBoardManager>, public IInit
   std::vector<SeasonFame> fame_;
   std::string key_, lastKey_;
   int64_t end_ = 0;
-  int64_t nextKey_ = 0;  // server ms: when it may be asked for again
+  int64_t nextKey_ = 0;   // server ms: when it may be asked for again
+  int32_t wonBadge_ = 0;  // his already; he hasn't seen it yet
 };

@@ -106,7 +106,10 @@ class UiLeaderBoardMainView : public UIView {
       tabs_->Child(i)->Get<Toggle>()->Changed.Add({this, [this, i](bool on) {
                                                      if (on) Show(i);
                                                    }});
-    Seasons().Changed.Add({this, &UiLeaderBoardMainView::Refresh});
+    Seasons().Changed.Add({this, [this] {
+                             if (boards_->Active() && !Shown().fame) Ask();  // a season may have ended
+                             Refresh();
+                           }});
     auto& bus = EventDispatcher::Instance();
     bus.AddEventListener(TeamNetworkConnectedEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
     bus.AddEventListener(TeamNetworkDisconnectEvent::kName, this, &UiLeaderBoardMainView::OnNetwork);
