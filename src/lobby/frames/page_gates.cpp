@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
 #include "core/services/texts_service.h"
 #include "lobby/lobby_entries.h"
@@ -23,17 +25,18 @@ class PageGate : public LobbyEntry {
  private:
   static constexpr int32_t kTeams = 3;  // whose badge it is
   bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
-  bool HasClaim() override { return marked_; }
+  bool HasClaim() override { return waits_ < 0; }
+  int32_t Stock() override { return std::max(0, waits_); }
   std::string Text() override {
     return Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_rank");
   }
   void OnTap() override { UIViewSystem::Instance()->Open(*FindLobbyPage(page)->popup); }
   void OnRedPoint(const RedPointEvent& point) {
     if (page != Type::Team || point.Index != kTeams) return;
-    marked_ = point.Value != 0;
+    waits_ = point.Value;
     Refresh();
   }
-  bool marked_ = false;
+  int32_t waits_ = 0;  // less than 0: a mark without a number
 };
 
 const bool joined =

@@ -124,16 +124,18 @@ class CreatePage : public TeamForm {
 
 class ModifyPage : public TeamForm {
  public:
-  void OnShown() override {
-    if (!TheTeam().Own()) return go(TeamPageKind::Info);
+  void OnShown() override { Fill().Forget(); }
+
+ private:
+  Task<> Fill() {
+    if (!TheTeam().Own()) co_await TheTeam().AskOwn();
+    if (!TheTeam().Own()) co_return go(TeamPageKind::Info);
     auto& team = *TheTeam().Own();
     name_->SetText(team.name);
     ShowBadge(team.badge);
     SetLevel(team.requireLevel);
     desc_->SetText(team.desc);
   }
-
- private:
   void OnSave() {
     if (auto* fault = TeamManager::FaultIn(Desc())) return TheTeam().Notify(fault);
     if (Currency::Get().MainLevel() < Level()) return TheTeam().Notify("&key.UI_common_notice4");

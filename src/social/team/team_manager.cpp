@@ -90,6 +90,10 @@ void TeamManager::Init() {
   bus.Listen(this, &TeamManager::OnPause);
   TimeTickModel::Instance()->Register({this, &TeamManager::OnTick});
 }
+void TeamManager::OnLobbyReady() {
+  guideDue_ |= Currency::Get().MainLevel() == rules_.unlockLevel && !HasTeam();
+  AskInfo(false).Forget();
+}
 bool TeamManager::IsUnlocked() const { return Currency::Get().MainLevel() >= rules_.unlockLevel; }
 
 int64_t TeamManager::TeamId() const { return std::max<int64_t>(0, Kept().teamId); }
@@ -238,7 +242,10 @@ Task<bool> TeamManager::KickMember(int64_t id) {
   const int32_t moves = moves_;
   const auto answer = co_await APIManager::Instance().Ask(wish);
   if (!Counts(answer, moves)) co_return false;
-  if (own_) std::erase_if(own_->members, [id](auto& one) { return one.id == id; });
+  if (answer->team_info().team_id() == TeamId())
+    own_ = Held(answer->team_info());
+  else if (own_)
+    std::erase_if(own_->members, [id](auto& one) { return one.id == id; });
   Changed();
   co_return true;
 }
@@ -336,6 +343,9 @@ void TeamManager::Refuse(int32_t code, const std::string& text) {
   if (const size_t at = text.find("Code("); at != text.npos)
     ParseNumber(std::string_view(text).substr(at + 5, 3), code);
   switch (code) {
+    case wire::TEAM_NOT_MEMBER_ERROR:  // somebody has sent him away
+      AskInfo(true).Forget();
+      return;
     case wire::TEAM_NOT_EXIST_ERROR:
       return Notify("&key.UI_team_39");
     case wire::TEAM_MEMBER_FULL_ERROR:

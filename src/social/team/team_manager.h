@@ -20,12 +20,14 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   void Init() override;
   bool IsUnlocked() const;
   bool IsConnected() const { return connected_; }  // the team's server answers
+  // He came home at the level that opens teams, and has none. Other windows may have been first then.
+  bool GuideIsDue() const { return guideDue_ && !HasTeam(); }
   const TeamRules& Rules() const { return rules_; }
 
   int64_t TeamId() const override;
   std::string PlayerName() const override;
   std::string PlayerLook() const override;
-  void OnLobbyReady() override { AskInfo(false).Forget(); }
+  void OnLobbyReady() override;
   void UpdatePlayerInfo() override { Tell().Forget(); }
   void SendBuyGoldenPassSuccess(const std::string& event, int32_t gifts, engine::Callback<void(bool)> sent) override;
 
@@ -97,7 +99,7 @@ class TeamManager : public GlobalSystem<TeamManager>, public IInitable, public T
   int32_t canHelp_ = 0, unread_ = 0;
   int32_t moves_ = 0;   // an answer about the team before doesn't count any more
   bool known_ = false;  // the server has answered in this run
-  bool asking_ = false;
+  bool asking_ = false, guideDue_ = false;
 
   int64_t ticks_ = 0;
   bool connected_ = false, pingNow_ = true;

@@ -11,6 +11,7 @@
 #include "engine/ui/label.h"
 #include "lobby/lobby_entries.h"
 #include "social/team/team_page.h"
+#include "social/team/team_views.h"
 #include "ui/popup.h"
 
 using namespace engine;
@@ -21,6 +22,8 @@ using Page = TeamPageKind;
 constexpr size_t kTabs = 3;
 constexpr std::array<const char*, kTabs> kStranger{"&key.UI_team_1", "&key.UI_team_2", "&key.UI_team_search"};
 constexpr std::array<const char*, kTabs> kMember{"&key.UI_team_26", "&key.UI_team_6", "&key.UI_team_search"};
+
+bool form_wanted = false;
 
 std::map<Page, TeamPageInfo>& Pages() {
   static std::map<Page, TeamPageInfo> pages;
@@ -70,14 +73,16 @@ class UiTeamMainController : public UIView {
   Page FirstPage() const {
     return !TheTeam().IsConnected()  ? Page::NoNet
            : !TheTeam().IsUnlocked() ? Page::Lock
-           : TheTeam().HasTeam()     ? Page::Chat
-                                     : Page::Recommend;
+           : !TheTeam().HasTeam()    ? Page::Recommend
+           : form_wanted             ? Page::Modify
+                                     : Page::Chat;
   }
   TeamPage* Shown() const {
     auto known = pages_.find(page_);
     return known == pages_.end() ? nullptr : known->second.get();
   }
   void ShowUI(Page page) {
+    form_wanted &= page != Page::Modify;
     if (auto* before = Shown()) {
       before->SceneObject()->SetActive(false);
       before->OnHidden();
@@ -154,6 +159,10 @@ const bool added = RegisterTeamPage(Page::Lock, {&kViewKind<LockPage>, "UIGuild/
 
 }  // namespace
 
+void OpenTeamForm() {
+  form_wanted = true;
+  EventDispatcher::Instance().DispatchEvent(UITeamOpenModifyWindowEvent());
+}
 bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page) { return Pages().emplace(kind, page).second; }
 void TeamPage::Say(const char* key) {
   if (!bubble_) bubble_ = AddChildView<DescBubbleView>(SceneObject()->FindDeep("Bubble"));

@@ -10,6 +10,8 @@ struct TeamViewParam : UIViewParam {
   TeamRecord team;
 };
 
+void OpenTeamForm();  // by which its leader changes it: now, or as soon as the team's screen opens
+
 // A window that needs the team's server: without it, it closes.
 class TeamWindow : public UIPopup {
  public:

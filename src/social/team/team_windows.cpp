@@ -4,6 +4,7 @@
 #include "core/lobby_checks.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/services/team_event_service.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
@@ -57,6 +58,13 @@ Task<> Join(int64_t id) {
   if (co_await TheTeam().JoinTeam(id)) GoToTeam();
 }
 
+// Asks who would leave in the middle of what the team does together.
+class UITeamQuitPopup : public NoticeController {
+ public:
+  static constexpr Address<UITeamQuitPopup> kAddress{"UIGuild/UIGuildQuit"};
+};
+GAME_VIEW(UITeamQuitPopup);
+
 class UiTeamDetailController : public TeamWindow {
  public:
   static constexpr Address<UiTeamDetailController> kAddress{"UIGuild/UIGuildLookUp"};
@@ -71,9 +79,6 @@ class UiTeamDetailController : public TeamWindow {
     badge_->SetSprite(TeamBadge(team_.badge));
     name_->SetText(team_.name);
     desc_->SetText(team_.desc);
-    score_->SetText(std::to_string(team_.Score()));
-    helps_->SetText(std::to_string(team_.weeklyHelps));
-    level_->SetText(std::to_string(team_.requireLevel));
     const bool own = IsOwn();
     edit_->node()->SetActive(own && IsMe(team_.leader));
     leave_->node()->SetActive(own);
@@ -85,6 +90,9 @@ class UiTeamDetailController : public TeamWindow {
   bool IsOwn() const { return team_.id == TheTeam().TeamId(); }
   void Refresh() {
     count_->SetText(Format("{0}/{1}", team_.members.size(), TheTeam().Rules().memberMax));
+    score_->SetText(std::to_string(team_.Score()));
+    helps_->SetText(std::to_string(team_.weeklyHelps));
+    level_->SetText(std::to_string(team_.requireLevel));
     members_->Show(team_);
   }
   void OnTeam() {
@@ -93,8 +101,10 @@ class UiTeamDetailController : public TeamWindow {
     team_ = *TheTeam().Own();
     Refresh();
   }
+  // From a leaderboard, too, where his team's screen isn't open.
   void OnEdit() {
-    EventDispatcher::Instance().DispatchEvent(UITeamOpenModifyWindowEvent());
+    OpenTeamForm();
+    GoToTeam();
     DoViewClose();
   }
   void OnJoin() {
@@ -116,14 +126,20 @@ class UiTeamDetailController : public TeamWindow {
   void OnLeave() {
     auto question = std::make_shared<NoticeUIData>();
     question->TitleString = "&key.UI_ck_exit_text1";
-    question->DescString = "&key.UI_team_32";
+    auto& texts = LocalizationManager::Instance();
+    const bool collects = TeamEvent::Get().IsCollecting();
+    question->DescString = texts.GetLocalizedString("&key.UI_team_32");
+    if (collects) question->DescString += "\n\n" + texts.GetLocalizedString("&key.UI_team_leave_treasure");
     question->HasCancelButton = true;
     question->OKCallback = {&TheTeam(), [] {
                               BiUtil::SendGameEvent(BiUtil::GameEventLevelTeamClick, TheTeam().TeamName(),
                                                     TheTeam().MemberCount());
                               TheTeam().LeaveTeam().Forget();
                             }};
-    CommonUtils::OpenCommonConfirmWindow(question);
+    if (collects)
+      UIViewSystem::Instance()->Open<UITeamQuitPopup>(question);
+    else
+      CommonUtils::OpenCommonConfirmWindow(question);
   }
 
   TeamRecord team_;
@@ -211,11 +227,9 @@ class UiTeamGuideController : public UIPopup {
 };
 GAME_VIEW(UiTeamGuideController);
 
-// Once, at exactly the level that opens teams.
 const bool told = RegisterLobbyCheck("CheckTeamPopup", [](LobbyTurn turn) {
-  auto& team = TheTeam();
   auto& kept = GetStorage<StorageTeam>();
-  if (kept.hasShowGuide || Currency::Get().MainLevel() != team.Rules().unlockLevel || team.HasTeam()) return false;
+  if (kept.hasShowGuide || !TheTeam().GuideIsDue()) return false;
   if (!UIViewSystem::Instance()->Open<UiTeamGuideController>(std::make_shared<UIViewParam>(std::move(turn))))
     return false;
   kept.hasShowGuide = true;

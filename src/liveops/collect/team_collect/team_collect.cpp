@@ -192,9 +192,9 @@ void CollectGuildController::OnTeam() {
   Begin();
   Synchronize().Forget();
 }
-// Who leaves doesn't take part again in this run, whatever team he joins.
+// Who leaves during a run doesn't take part in it again, whatever team he joins.
 void CollectGuildController::OnNoTeam() {
-  Kept().leave = true;
+  Kept().leave = ServerTime::Get().NowMs() >= TimeOf(Kept().startTime);
   TellRefresh();
 }
 Task<> CollectGuildController::KeepUp() {

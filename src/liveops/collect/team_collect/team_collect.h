@@ -3,6 +3,7 @@
 #include "config/rows/event_collections.h"
 #include "core/item_data.h"
 #include "core/lobby_turn.h"
+#include "core/services/team_event_service.h"
 #include "core/sub_system.h"
 #include "items/player_info.h"
 #include "liveops/framework/level_pieces.h"
@@ -24,7 +25,10 @@ struct CollectGuildPlayerInfo {
 // A team gathers things from its members' levels, and three boxes open by and by for each of them. The server counts
 // for the team. A run goes on until its last full box is claimed or its time is over, also when the next one is listed:
 // so its times stand in the save.
-class CollectGuildController : public GlobalSystem<CollectGuildController>, public LiveEvent, public IInitable {
+class CollectGuildController : public GlobalSystem<CollectGuildController>,
+                               public LiveEvent,
+                               public IInitable,
+                               public TeamEventService {
  public:
   static constexpr int32_t kBoxes = 3;
   CollectGuildController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_COLLECT_GUILD) {}
@@ -46,6 +50,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>, publ
   std::vector<ItemData> BoxItems(int32_t box) const;                       // from 0
   bool CanClaim() const;
   std::vector<ItemData> Claim();  // granted; nothing: none is full
+  bool IsCollecting() const override { return IsOpen() && !Left(); }
   bool Left() const { return CollectGuildRecord().leave; }
   std::vector<CollectGuildPlayerInfo> Members() const;  // who brought most comes first
   static int64_t Me();                                  // the player's id among them
@@ -75,6 +80,7 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>, publ
   std::string known_;                                  // the run that the server has answered for
   std::map<int64_t, CollectGuildPlayerInfo> members_;  // as the server knows them
   EventTable<CollectGuildBase> base_{*this, "base"};
+  Service<TeamEventService> service_{this};
   EventTable<CollectGuildRewards> boxes_{*this, "rewards", kBoxes};
 };
 
