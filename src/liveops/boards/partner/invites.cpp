@@ -1,6 +1,7 @@
 #include "liveops/boards/partner/invites.h"
 
 #include "core/event_dispatcher.h"
+#include "core/services/analytics_service.h"
 #include "core/services/texts_service.h"
 #include "items/player_info.h"
 #include "liveops/boards/partner/partner.h"
@@ -86,6 +87,15 @@ Completion<bool> PartnerInvites::Join(const PartnerInvite& who) {
     Accept(who, done).Forget();
   return done;
 }
+Task<bool> PartnerInvites::AcceptOn(const char* page, PartnerInvite who) {
+  const bool paired = co_await Join(who);
+  const std::string team = TheTeam().TeamName();
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, team, who.from, page,
+                        paired ? "success" : "fail");
+  if (paired)
+    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, team, who.from, "accept_invitation");
+  co_return paired;
+}
 Task<> PartnerInvites::Accept(PartnerInvite who, Completion<bool> done) {
   if (who.id && !accepted_.insert(who.id).second) co_return done.Set(false);
   wire::CAcceptPartnerInvite accept;
@@ -124,7 +134,7 @@ void PartnerInvites::Fill(Ref<Node> item, const ChatRow& row) {
                 .look = invite->look,
                 .open = !Pair().HasPartner() && !accepted_.contains(row.id),
                 .press = {this, [this, who = *invite] {
-                            Join(who);
+                            AcceptOn("team_page", who).Forget();
                             Changed(false);
                           }}});
 }

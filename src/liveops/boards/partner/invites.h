@@ -14,8 +14,9 @@ class PartnerInvites : public ChatSource {
   engine::Task<> Invite();  // the player's own, to his team
   // False: refused, or no answer. Without an id it is a robot. A pairing counts whenever it comes.
   engine::Completion<bool> Join(const PartnerInvite& who);
-  const PartnerInvite* First() const;  // of a team mate; none
-  int32_t Count() const;               // of team mates
+  engine::Task<bool> AcceptOn(const char* page, PartnerInvite who);  // the same, for somebody who has asked the player
+  const PartnerInvite* First() const;                                // of a team mate; none
+  int32_t Count() const;                                             // of team mates
 
   engine::Task<> Ask() override;
   void Forget() override;

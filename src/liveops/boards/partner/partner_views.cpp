@@ -152,10 +152,7 @@ class PartnerInvitePopup : public UIPopup {
     no_->SetInteractable(false);
     const PartnerInvite who = asks_;
     CountDown().Forget();
-    const bool paired = co_await PartnerInvites::Instance().Join(who);
-    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationAcceptInvitation, TheTeam().TeamName(), who.from,
-                          "invite_page", paired ? "success" : "fail");
-    if (paired) co_return Paired(who, "accept_invitation");
+    if (co_await PartnerInvites::Instance().AcceptOn("invite_page", who)) co_return Paired();
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));
     yes_->SetInteractable(true);
     no_->SetInteractable(true);
@@ -166,9 +163,8 @@ class PartnerInvitePopup : public UIPopup {
     offer_->SetActive(false);
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationRejectInvitation, TheTeam().TeamName(), asks_.from);
   }
-  void Paired(const PartnerInvite& who, const char* how) {
+  void Paired() {
     Pair().Kept()->teamInviteMe = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, TheTeam().TeamName(), who.from, how);
     DoViewClose();
   }
 
@@ -191,8 +187,10 @@ class PartnerInvitePopup : public UIPopup {
                           PartnerInvites::Instance().Count());
     offers[i].asked = true;
     ShowRobots();
-    const bool paired = co_await PartnerInvites::Instance().Join(robot);
-    if (paired) co_return Paired(robot, "invite_robot");
+    if (co_await PartnerInvites::Instance().Join(robot)) {
+      BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFormTeamSuccess, TheTeam().TeamName(), 0, "invite_robot");
+      co_return Paired();
+    }
     if (i < PartnerOffers().size()) PartnerOffers()[i].asked = false;
     ShowRobots();
     FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_partner_inviteFailed"));

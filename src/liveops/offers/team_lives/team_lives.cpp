@@ -56,7 +56,7 @@ std::vector<RowRef<GuildLifeController::Row>> GuildLifeController::Packs() const
 RowRef<GuildLifeController::Row> GuildLifeController::Find(int32_t shopId) const {
   for (auto row : Packs())
     if (row->ShopId == shopId) return row;
-  return nullptr;
+  return shop_.Find(&Row::ShopId, shopId);
 }
 RowRef<GuildLifeController::Row> GuildLifeController::Cheapest() const {
   if (!IsOpen()) return nullptr;

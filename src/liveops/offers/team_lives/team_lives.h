@@ -19,7 +19,7 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
 
   using Row = GuildLifeGiftPackShop;
   std::vector<RowRef<Row>> Packs() const;  // of the player's group
-  RowRef<Row> Find(int32_t shopId) const;  // among them
+  RowRef<Row> Find(int32_t shopId) const;  // among them, else as it is sold to others, whose gifts he may take
   RowRef<Row> Cheapest() const;            // that he hasn't bought yet; none: nothing is sold
   bool IsBought(int32_t shopId) const;
   engine::Event<> Changed;  // one was bought

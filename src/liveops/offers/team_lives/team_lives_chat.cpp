@@ -61,7 +61,6 @@ class LifeGifts : public TeamGifts {
     Taken() = Taken() + 1;
     offerFrom = int64_t(ServerTime::Get().NowMs()) / 1000 + 5;  // below the rest
   }
-  // Of the same pack as it is sold to this player.
   std::vector<ItemData> Share(const TeamGift& gift) const override {
     int32_t shopId = 0;
     ParseNumber(gift.extra, shopId);
