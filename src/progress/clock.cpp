@@ -61,6 +61,9 @@ bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
   return Resets().push_back({name, ready, reset}), true;
 }
 
+bool RanAhead(uint64_t ms) {
+  return APIManager::Instance().GetLastSyncServerTime() && ms / kDayMs > ServerTime::Get().NowMs() / kDayMs + 1;
+}
 void TimeTickModel::Register(Callback<void()> func) {
   if (!func) return;
   func();
@@ -85,6 +88,7 @@ void CrossDaysModel::OnTick() {
   if (!stared_) return;
   const uint64_t now = ServerTime::Get().NowMs();
   auto& last = GetStorage<StorageGlobal>().lastLoginTime;
+  if (RanAhead(last)) last = now;
   if (now >= *last / kDayMs * kDayMs + kDayMs) {
     last = now;
     CallAll(crossDays_func_);

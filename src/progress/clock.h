@@ -8,6 +8,10 @@
 #include "engine/object/callback.h"
 #include "storage/record.h"
 
+// A moment that was noted while the device's clock ran days ahead and no server had told the time: who waits for the
+// next day would wait for that one.
+bool RanAhead(uint64_t ms);
+
 // What happens once a day, by the server's clock. It waits until its owner is ready, and is remembered by its name in
 // the save: no day is missed or counted twice when the game ends in between. Registered from the feature's own .cpp:
 //   static const bool wheel = RegisterDayReset("SignInWheel", &TablesAreHere, &NewDay);
@@ -24,7 +28,7 @@ bool FirstToday(Stored<T>& last) {
     engine::ParseNumber(*last, before);
   else
     before = uint64_t(*last);
-  if (before != 0 && now / kDay <= before / kDay) return false;
+  if (before != 0 && now / kDay <= before / kDay && !RanAhead(before)) return false;
   if constexpr (std::is_same_v<T, std::string>)
     last = std::to_string(now);
   else

@@ -5,6 +5,7 @@
 #include "core/events/match.h"
 #include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
+#include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
 #include "storage/common.h"
 #include "storage/global.h"
@@ -32,6 +33,10 @@ TEST(Friends, AGiftADayWaitsForWhoWasAway) {
                  }}};
   EXPECT_FALSE(Pops(kRecall));
   LogIn();
+  GetStorage<StorageGlobal>().lastLoginServerTime = uint64_t(kStart);  // noted right after it
+  EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 0) << "who knows what day it is?";
+  APIManager::Instance().SaveServerTime(uint64_t(kStart));
+  player.Play(1.1);
   EXPECT_EQ(GetStorage<StorageGlobal>().mailBack.rewardCfgId, 2) << "of the gifts for a shorter absence, the best";
   ASSERT_TRUE(Pops(kRecall));
   player.Play(0.6);

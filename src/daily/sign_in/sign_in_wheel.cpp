@@ -12,6 +12,7 @@
 #include "economy/purchase/iap_controller.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
+#include "progress/clock.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -27,7 +28,7 @@ auto& Tables() { return *GameSystemConfigManager::Instance(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 bool IsToday(uint64_t moment) {
   constexpr uint64_t kDayMs = 86'400'000;
-  return moment != 0 && moment / kDayMs >= Now() / kDayMs;
+  return moment != 0 && moment / kDayMs >= Now() / kDayMs && !RanAhead(moment);
 }
 
 // The record of one of the two tracks.

@@ -54,7 +54,7 @@ bool ReturnGift::HaveBackReward() const {
   return false;
 }
 bool ReturnGift::BackRewardIsOpen() const {
-  if (Info().Count() == 0 || Now() >= int64_t(*End())) return false;
+  if (!KnowsTime() || Info().Count() == 0 || Now() >= int64_t(*End())) return false;
   for (auto [day, info] : Info())
     if (Day(*info->state) != Day::Claimed) return true;
   return false;
@@ -95,5 +95,5 @@ void ReturnGift::RefreshBackRewardState() {
   OnBackGiftStateChange();
 }
 void ReturnGift::OnCrossDay() {
-  if (Info().Count()) RefreshBackRewardState();
+  if (KnowsTime() && Info().Count()) RefreshBackRewardState();
 }

@@ -36,6 +36,7 @@ class ReturnGift : public SubSystem, public IInitable {
   virtual Days& Info() const = 0;
   virtual Stored<uint64_t>& End() const = 0;
   virtual void OnLogin() = 0;
+  virtual bool KnowsTime() const { return true; }
   virtual std::vector<ItemData> RewardsOf(int32_t day) const = 0;
   virtual void OnChanged() {}  // the days
   void Begin();                // today

@@ -46,18 +46,22 @@ class BackGiftController : public GlobalSystem<BackGiftController, ReturnGift> {
     const auto row = GameSystemConfigManager::Instance()->GetBackRewardCfg(Kept().mailBack.rewardCfgId);
     return row ? DayOf(*row, day) : std::vector<ItemData>();
   }
+  // Who came without a network isn't away for as long as his device's clock says.
+  bool KnowsTime() const override { return APIManager::Instance().GetLastSyncServerTime() != 0; }
   // The login itself is noted only after this.
-  void OnLogin() override {
+  void OnLogin() override { Look(int64_t(std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime))).Forget(); }
+  Task<> Look(int64_t last) {
+    while (!KnowsTime())
+      if (!co_await DelayCareDestory(1000)) co_return;
     auto& kept = Kept().mailBack;
-    if (Now() < int64_t(*kept.backCd)) return RefreshBackRewardState();
-    if (Now() < int64_t(*kept.endTime)) return;
-    const int64_t last = int64_t(std::max(*Kept().lastLoginServerTime, *Kept().lastLoginLocalTime));
-    if (last == 0) return;  // he hasn't been here before
+    if (Now() < int64_t(*kept.backCd)) co_return RefreshBackRewardState();
+    if (Now() < int64_t(*kept.endTime)) co_return;
+    if (last == 0) co_return;  // he hasn't been here before
     const int64_t away = std::max<int64_t>(0, Now() - last);
     RowRef<BackReward> best;
     for (auto& row : GameSystemConfigManager::Instance()->BackRewardList())
       if (row.NeedTime * int64_t(1000) <= away && (!best || row.NeedTime > best->NeedTime)) best = &row;
-    if (!best) return;
+    if (!best) co_return;
     kept.rewardCfgId = best->Id;
     kept.backCd = uint64_t(Now() + best->Cd * int64_t(1000));
     Begin();
