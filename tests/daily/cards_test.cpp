@@ -91,6 +91,14 @@ TEST_F(Cards, OfAGrantedPackAreInTheAlbumAtOnceAndAreShownLater) {
   EXPECT_EQ(album.cards.Count(), cards) << "the windows only show them";
 }
 
+TEST_F(Cards, OfTwoEqualPacksTheLastOneIsShown) {
+  model.Grant({kPack, 3}, {});  // its window never came
+  std::set<int32_t> before;
+  for (auto [id, card] : album.cards) before.insert(id);
+  model.Grant({kPack, 3}, {});
+  for (auto& dealt : model.TakeDealt({kPack, 3})) EXPECT_EQ(dealt.had, before.contains(dealt.card->Id));
+}
+
 TEST_F(Cards, AFullGroupPaysOnce) {
   auto& group = CollectCardConfigManager::Instance()->GroupList()[0];
   auto cards = CollectCardConfigManager::Instance()->GetAllCardByGroup(group.Id);

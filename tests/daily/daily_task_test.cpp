@@ -4,7 +4,9 @@
 
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "daily/daily_task/daily_task.h"
+#include "net/api_manager.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -87,6 +89,32 @@ TEST_F(DailyTasks, ANewDayDrawsAnewWhateverWasMissed) {
   LogIn();
   EXPECT_EQ(Rows(), drawn);
   EXPECT_EQ(kept.dayIndex, 2);
+}
+
+// Once he started without a network, and his device's clock was five days ahead.
+TEST_F(DailyTasks, DontWaitForADayThatADeviceMadeUp) {
+  LogIn();
+  kept.day = kept.day + 5;
+  kept.nextWeekTime = kept.nextWeekTime + 7 * kDay;
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  player.Play(1.1);
+  EXPECT_EQ(kept.dayIndex, 0) << "today has its tasks";
+  Later(kDay);
+  EXPECT_EQ(kept.dayIndex, 1);
+  Later(kDay);
+  EXPECT_EQ(kept.weekIndex, 1) << "it is Monday";
+}
+
+TEST_F(DailyTasks, CanAllBeDone) {
+  constexpr int32_t kJoinTeam = 27;
+  DailyTaskConfigManager tables;
+  for (auto& row : tables.NewbieList())
+    if (row.TaskId != kJoinTeam) kept.rewardedNewbieTasks.Add(row.Id);
+  LogIn();
+  for (auto detail : kept.tasks) EXPECT_NE(*detail->task.taskId, kJoinTeam) << "teams open later";
+  GetStorage<StorageTMatch>().mainLevel = 20;
+  Later(kDay);
+  EXPECT_EQ(*kept.tasks[1]->task.taskId, kJoinTeam);
 }
 
 TEST_F(DailyTasks, BoxesOfTheWeekOpenAtTheirPoints) {

@@ -161,6 +161,10 @@ class UICollectCardMainView : public UIPopup {
     bar->node()->SetActive(open && !state.IsComplete());
     bar->SetValue(float(state.held) / float(std::max(1, state.all)));
     bar->node()->Find<Label>("Text")->SetText(Format("{0}/{1}", state.held, state.all));
+    const auto pays = ItemsOf(group.RewardId, group.RewardCnt);
+    auto reward = bar->node()->Find("Reward");
+    reward->SetActive(!pays.empty());
+    if (!pays.empty()) ShowItem(reward, pays[0]);
     node.Find("Open")->SetActive(state.CanClaim());
     node.Find("Glow")->SetActive(state.CanClaim());
     node.Find("Check")->SetActive(state.claimed);

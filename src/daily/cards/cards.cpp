@@ -66,10 +66,11 @@ void CollectCardModel::Grant(const ItemData& pack, const BiUtil::ItemChangeReaso
   TellAlbum();
 }
 std::vector<CollectCardModel::Dealt> CollectCardModel::TakeDealt(const ItemData& pack) {
-  auto found = std::ranges::find(dealt_, pack, &Pack::item);
-  if (found == dealt_.end()) return {};
+  // The last one: an earlier one may have stayed here unseen.
+  const auto found = std::ranges::find(dealt_.rbegin(), dealt_.rend(), pack, &Pack::item);
+  if (found == dealt_.rend()) return {};
   auto cards = std::move(found->cards);
-  dealt_.erase(found);
+  dealt_.erase(std::next(found).base());
   return cards;
 }
 std::vector<RowRef<Card>> CollectCardModel::DropNormalCard(int32_t count) {

@@ -14,6 +14,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "progress/clock.h"
+#include "social/team/team_manager.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -47,9 +48,14 @@ std::vector<const T*> AllIf(const std::vector<T>& rows, F fits) {
   return found;
 }
 template <class T, class V>
-const T* First(const std::vector<T>& rows, V T::*column, const V& value) {
+const T* First(const std::vector<T>& rows, V T::* column, const V& value) {
   auto row = std::ranges::find(rows, value, column);
   return row == rows.end() ? nullptr : &*row;
+}
+// Teams open later than tasks.
+bool CanBeDone(int32_t task) {
+  auto row = First(GameTaskConfigManager::Instance()->TaskList(), &GameTask::Task::Id, task);
+  return !row || GameTaskCategory(row->Category) != GameTaskCategory::JoinTeam || TheTeam().IsUnlocked();
 }
 const DailyTask::Base& BaseOf(DailyTaskConfigManager& tables) {
   static const DailyTask::Base nothing;
@@ -80,6 +86,11 @@ void DailyTaskController::OnTick() {
   if (!IsOpen()) Open();
   if (!IsOpen()) return;
   auto& kept = Kept();
+  if (RanAhead(uint64_t(std::max(0, *kept.day)) * kDayMs)) {
+    kept.day = Today();
+    kept.nextWeekTime = std::min(*kept.nextWeekTime, NextMonday());
+    kept.lastOpenTime = std::min(*kept.lastOpenTime, Now());
+  }
   if (kept.day < Today()) {
     NewDay();
   } else if (failed_ != Today() && (!Detail(kHonor) || Now() >= Detail(kHonor)->endTime)) {
@@ -162,7 +173,7 @@ bool DailyTaskController::DrawNext() {
   const bool newbie = IsNewbie();
   if (newbie)
     for (auto& row : tables_.NewbieList())
-      if (!kept.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target))
+      if (!kept.rewardedNewbieTasks.Contains(row.Id) && !Has(targets, row.Target) && CanBeDone(row.TaskId))
         return Put(slot, int32_t(Kind::Newbie), row.Id, row.TaskId, pay), true;
   auto row = DrawNormal(slot, newbie ? 1 : 0, targets);
   if (!row) return LogFault("no task fits the day"), false;

@@ -67,7 +67,7 @@ class TaskView : public UIView {
     open_->SetActive(open);
     wait_->SetActive(!open);
     lock_->SetActive(!open);
-    go_->node()->SetActive(open && !done);
+    go_->node()->SetActive(open && !done && task.HasPlace());
     claim_->node()->SetActive(done && !claimed);
     check_->SetActive(claimed);
     bar_->SetValue(float(std::min(task.Current(), task.Target())) / float(std::max(1, task.Target())));

@@ -269,6 +269,7 @@ class SignInGateView : public DailyEntry {
   bool Shown() override { return SignInModel::IsOpen(); }
   bool Waits() const override { return GiftWaits(); }
   const char* Name() const override { return "&key.UI_signin_entry"; }
+  std::string Next() override { return Online() && SignInModel::HasVideo() ? "UIIconAllAtlas/video" : ""; }
   void Open() override { Show(false); }
 };
 class SignInWheelGateView : public DailyEntry {

@@ -9,6 +9,7 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
+#include "core/services/team_service.h"
 #include "core/time_text.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -99,6 +100,9 @@ bool ShowWeek(LobbyTurn turn) {
 
 }  // namespace
 
+bool BaseGameTask::HasPlace() const {
+  return Category() != GameTaskCategory::GainResource && Category() != GameTaskCategory::OnlineTime;
+}
 bool BaseGameTask::Jump(LobbyTurn turn) const {
   using enum GameTaskCategory;
   switch (Category()) {
@@ -113,8 +117,11 @@ bool BaseGameTask::Jump(LobbyTurn turn) const {
       return TapInLobby("ButtonGradeBox");
     case StarChest:
       return TapInLobby("ButtonStars");
+    case ModifyName:  // members do it in their chat, which others don't see
+      return Team::Get().HasTeam() ? GoToTeam()
+                                   : bool(UIViewSystem::Instance()->Open("UiPlayerNameModifyController",
+                                                                         std::make_shared<UIViewParam>(turn)));
     case JoinTeam:
-    case ModifyName:
     case TeamAskHelp:
     case HelpTeammate:
       return GoToTeam();

@@ -27,7 +27,8 @@ class BaseGameTask : public IGameTask {
   void UpdateCurrent(int32_t current);   // nothing once it is done
   void Number();                         // its record gets a number of its own, once
   void Settle();                         // seconds that the device keeps go into the save
-  bool Jump(LobbyTurn turn = {}) const;  // to where it is done. False: there is no such place
+  bool HasPlace() const;                 // where it is done
+  bool Jump(LobbyTurn turn = {}) const;  // there. False: nothing opened
 
   engine::Callback<void()> changed;
 
