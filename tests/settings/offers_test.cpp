@@ -346,7 +346,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   player.Tap("InputField");
   player.Type("tim@toybox.example");
   tap("Next");
-  EXPECT_TRUE(player.Find("TipsText1") && player.Text("TipsText1").starts_with("That was often."));
+  EXPECT_TRUE(player.Find("TipsText1") && player.Text("TipsText1").starts_with("Too many tries."));
   code = 0;
   tap("Next");
   player.Tap("InputField");
