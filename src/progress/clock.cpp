@@ -70,9 +70,6 @@ bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
   return Resets().push_back({name, ready, reset}), true;
 }
 
-bool RanAhead(uint64_t ms) {
-  return APIManager::Instance().GetLastSyncServerTime() && ms / kDayMs > ServerTime::Get().NowMs() / kDayMs + 1;
-}
 void TimeTickModel::Register(Callback<void()> func) {
   if (!func) return;
   func();
