@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr double kBreak = 60;  // whoever only looked into a mini-game, or won it at once, sees none
+
 eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
   using enum FsmStateType;
   using enum eAdInterstitial;
@@ -22,6 +24,7 @@ eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
     case LineDianDian:
     case MakeUp:
     case MiniCooking:
+      if (from.stayed < kBreak) return Free;
       return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame
                  ? Screw_MiniGameToDecoration
                  : MiniGameToDecoration;

@@ -17,6 +17,7 @@ class FsmParamDecoration : public FsmParam {
   std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // none: no level was played
   std::vector<ItemData> lastFLGData;                    // won in a mini-game
   std::function<void()> OnEnterFinish;                  // once, when the player is there
+  double stayed = 0;                                    // seconds away; GoHome tells them
 };
 
 // The way home from every mode, also from one that could not be entered.
