@@ -3,6 +3,8 @@
 #include "core/game.h"
 
 void GoHome(std::shared_ptr<FsmParamDecoration> param) {
-  if (auto game = Main::Game()) game->Fsm().ChangeState(FsmStateType::Decoration, std::move(param), true);
+  auto game = Main::Game();
+  if (!game) return;
+  game->Fsm().ChangeState(FsmStateType::Decoration, std::move(param), true);
 }
 void GoHome(FsmStateType from) { GoHome(std::make_shared<FsmParamDecoration>(from)); }

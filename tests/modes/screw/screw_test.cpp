@@ -448,6 +448,7 @@ TEST(ScrewLevels, NobodyGetsStuckInOne) {
       player.Play(chance.Range(0.02f, 0.3f));
     }
     player.Play(6);
+    if (player.Sees("Test ad")) player.Tap("Close");  // on his way home
     auto level = ScrewLevel::Current();
     if (!Main::Game()->IsInRovivUzide() || UIViewSystem::Instance()->HasPopup()) continue;
     ASSERT_TRUE(level && !level->GetBoard().asleep);

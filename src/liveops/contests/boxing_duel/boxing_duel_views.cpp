@@ -96,6 +96,8 @@ class BoxingDuelMainPopup : public EventPopup {
     claim_->node()->SetActive(won);
     later_->SetActive(later);
     box_->node()->SetActive(playing || won);
+    constexpr float kHigh = 1110, kBox = 170;
+    RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, kHigh + (playing || won ? kBox : 0)});
     tips_->SetKey(playing         ? "&key.UI_BoxingDuel_playing"
                   : won           ? "&key.UI_BoxingDuel_win"
                   : result        ? "&key.UI_BoxingDuel_lose"

@@ -1,7 +1,5 @@
 #include "modes/match/screens/boost_slots.h"
 
-#include <algorithm>
-
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/services/server_time_service.h"
@@ -109,9 +107,6 @@ void BoostSlots::HintAtClock(Ref<Node> hint) {
   const bool stuck = saved.mainLevelFailCnt > 2 || (saved.yestodayEnterTimes > 0 && saved.yestodayPassTimes <= 3);
   hint->SetActive(Progress::MainLevel() >= clock.opens && !taken && stuck);
   clock.node->Get<Button>()->Clicked.Add({this, [hint] { hint->SetActive(false); }});
-}
-bool BoostSlots::AnyOpen() const {
-  return std::ranges::any_of(slots_, [](auto& slot) { return Progress::MainLevel() >= slot.opens; });
 }
 void BoostSlots::MarkUsed() {
   for (auto& slot : slots_)

@@ -210,8 +210,6 @@ void UITMatchFailController::OnViewOpen(ViewParam param) {
   if (match && match->Rules().NearlyDone()) text_->SetKey("&key.UI_tm_fail_text");
   boosts_ = New<BoostSlots>(slots_);
   boosts_->HintAtClock(clockHint_);
-  slots_->SetActive(boosts_->AnyOpen());
-  if (!boosts_->AnyOpen()) SetHeight(SceneObject(), 820);
   EventDispatcher::Instance().AddEventListener(EventName::BuyEnergyInOutLives, this, &UITMatchFailController::OnRetry);
 }
 void UITMatchFailController::OnRetry() {
