@@ -232,8 +232,13 @@ float LuckOfDots(const DotsGame& game, Random& chance) {
 }
 
 // --- strokes
-bool TraceFigure(const OneLine::Figure& figure, float pixels) {
-  using namespace OneLine;
+namespace {
+
+using OneLine::OneLineGame;
+using OneLine::Pixel;
+
+// Every pixel of the solution.
+std::vector<Pixel> WayOf(const OneLine::Figure& figure) {
   std::vector<Pixel> way{figure.Point(0).Position};
   int32_t point = 0, edge = figure.Point(0).Edges[0];
   for (size_t drawn = 0; drawn < figure.edges.size(); ++drawn) {
@@ -245,17 +250,67 @@ bool TraceFigure(const OneLine::Figure& figure, float pixels) {
     if (next == ways.end()) break;
     edge = *next;
   }
+  return way;
+}
+
+// Whose finger has arrived before the pen sees where that is, and pulls it on.
+bool PullOn(OneLineGame& game, const std::vector<Pixel>& way, int32_t pixels) {
+  for (int frames = 0; game.IsDrawing() && frames < 4000; ++frames) {
+    const size_t at = size_t(std::lround(game.Progress() * float(way.size()))) - 1;
+    if (at >= way.size() || way[at] != game.Pen()) return false;
+    const Pixel move = way[std::min(way.size() - 1, at + size_t(pixels))] - way[at];
+    if (move == Pixel{}) return false;
+    if (game.Draw(move) == OneLineGame::Step::Won) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool TraceFigure(const OneLine::Figure& figure, float pixels) {
+  const auto way = WayOf(figure);
   OneLineGame game(figure);
   game.BeginDraw(way[0]);
   Pixel finger = way[0];
-  // Slow hands that come a little too far have time to go on.
   for (float at = pixels; game.IsDrawing(); at += pixels) {
     const Pixel to = way[std::min(way.size() - 1, size_t(at))];
-    if (to == finger) return false;
-    if (const auto step = game.Draw(to - finger); step == OneLineGame::Step::Won) return true;
+    if (to == finger) return PullOn(game, way, 12);
+    if (game.Draw(to - finger) == OneLineGame::Step::Won) return true;
     finger = to;
   }
   return false;
+}
+bool TraceAtAllSpeeds(const OneLine::Figure& figure) {
+  constexpr float kSpeeds[] = {1, 2, 3, 4, 6, 8, 12, 16, 20, 26, 34, 45, 60};
+  return std::ranges::all_of(kSpeeds, [&](float pixels) { return TraceFigure(figure, pixels); });
+}
+float HandsOnFigure(const OneLine::Figure& figure, Random& chance, int games) {
+  constexpr float kBeside = 12;
+  const auto way = WayOf(figure);
+  int won = 0;
+  for (int i = 0; i < games; ++i) {
+    OneLineGame game(figure);
+    game.BeginDraw(way[0]);
+    Pixel finger = way[0];
+    Vec2 beside, drift;
+    float speed = 5, wanted = 5;
+    bool done = false;
+    for (float at = 0; game.IsDrawing() && at < float(way.size()); at += speed) {
+      if (chance.Range(0, 12) == 0) {
+        wanted = chance.Range(2.f, 32.f);
+        drift = {chance.Range(-1.5f, 1.5f), chance.Range(-1.5f, 1.5f)};
+      }
+      speed += (wanted - speed) * 0.2f;
+      beside = beside + drift;
+      if (const float far = beside.Length(); far > kBeside) beside = beside * (kBeside / far);
+      const Vec2 place = way[size_t(at)].Vec() + beside;
+      const Pixel to{int32_t(std::lround(place.x)), int32_t(std::lround(place.y))};
+      if (to != finger) done = game.Draw(to - finger) == OneLineGame::Step::Won;
+      finger = to;
+    }
+    won += done || PullOn(game, way, 12);
+  }
+  return float(won) / float(games);
 }
 float LuckOfFigure(const OneLine::Figure& figure, Random& chance) {
   constexpr int kGames = 1000;

@@ -23,4 +23,7 @@ inline constexpr int kColumns = 9, kRows = 11;
 
 // Traces the solution that the figure tells, so many pixels a frame.
 bool TraceFigure(const OneLine::Figure& figure, float pixels);
+bool TraceAtAllSpeeds(const OneLine::Figure& figure);
+// How many of such games are won by a hand that knows the solution: its speed changes, and it strays beside the line.
+float HandsOnFigure(const OneLine::Figure& figure, engine::Random& chance, int games);
 float LuckOfFigure(const OneLine::Figure& figure, engine::Random& chance);

@@ -115,7 +115,7 @@ class OneLineGameView : public LevelScreen {
   // --- the finger
   void OnPress(Vec2 at) {
     if (busy_ || Won()) return;
-    StopWalk();
+    if (guides_) StopWalk();  // a hint that he asked for walks on beside him
     guideIn_ = -1;
     finger_ = PixelAt(at);
     game_->BeginDraw(finger_);
