@@ -22,6 +22,7 @@ eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
     case LineDianDian:
     case MakeUp:
     case MiniCooking:
+      if (from.brief) return Free;
       return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame
                  ? Screw_MiniGameToDecoration
                  : MiniGameToDecoration;

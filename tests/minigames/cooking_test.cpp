@@ -121,8 +121,9 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.Picture("kitchen_lesson");
   EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
   ASSERT_TRUE(player.Tap("M0"));
-  player.Play(1.5);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
   player.Picture("kitchen_cooks");
+  player.TapAt({270, 400});
   Kitchen kitchen(level);
   EXPECT_EQ(kitchen.Money(), 60);
   player.Play(5);

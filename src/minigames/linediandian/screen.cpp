@@ -43,7 +43,8 @@ class LineDianDianHUD : public LevelScreen {
   }
 
   void OnPress(Vec2 at) {
-    if (!game_->Press(at)) return;
+    pressed_ = game_->Press(at);
+    if (!pressed_) return;
     StopHints();
     const int32_t group = game_->Group();
     Drop(lines_[size_t(group)]);
@@ -70,6 +71,7 @@ class LineDianDianHUD : public LevelScreen {
     Win(0.3f, 1.5f);
   }
   void OnLift() {
+    if (!std::exchange(pressed_, false)) return;
     const int32_t group = game_->Group();
     if (group >= 0) Pulse(group, false);
     Drop(drawn_);
@@ -175,6 +177,7 @@ class LineDianDianHUD : public LevelScreen {
   std::vector<Ref<DrawnLine>> lines_, shown_;
   RunningTask hints_;
   int32_t hint_ = 0;
+  bool pressed_ = false;  // on a dot
   double soundUntil_ = 0;
 
   Bound<DrawArea> area_{this, "Board"};
