@@ -56,6 +56,10 @@ struct MiniGamesTest : testing::Test {
     for (int i = 0; i <= 30; ++i) way.push_back(Lerp(from, to, float(i) / 30));
     return way;
   }
+  // From a piece's only opening to one of another piece.
+  void Join(const std::string& from, const std::string& to, int32_t opening = 1) {
+    Draw(Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))));
+  }
   void Enter(const MiniGame& game, int32_t level) {
     ModelOf(game).EnterLevel(level, LevelEntry::Play);
     player.Play(0.5);
@@ -80,7 +84,7 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   Enter(Pipe::kGame, 1);
   const int64_t before = Coins();
-  Draw(Line({0, 328}, {0, -274}));
+  Join("Pipe_start_1", "Pipe_end_1");
   EXPECT_EQ(Pipes().GetPassTimes(1), 1) << "booked with the last move";
   player.Play(1);
   player.Picture("pipe_water");
@@ -163,15 +167,15 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
-  Draw(Line({-290, -334}, {290, -334}));  // two animals and no water
+  Join("Item1/Pipe_end_1", "Item2/Pipe_end_1");  // two animals and no water
   player.Play(0.2);
   player.Picture("pipe_failed");
   EXPECT_EQ(Pipes().GetPassTimes(2), 0);
   player.Play(1);
-  Draw(Line({0, 408}, {0, 96}));
+  Join("Pipe_start_1", "Pipe_3", 3);
   EXPECT_FALSE(player.Sees("X"));
-  Draw(Line({76, 20}, {290, -334}));
-  Draw(Line({-76, 20}, {-290, -334}));
+  Join("Item1/Pipe_end_1", "Pipe_3", 1);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2);
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 

@@ -50,6 +50,7 @@ class LineDianDianHUD : public LevelScreen {
     Drop(lines_[size_t(group)]);
     drawn_ = MakeLine(group);
     Pulse(group, true);
+    ShowFaces();
   }
   void OnMove(Vec2 at) {
     if (!drawn_) return;
@@ -64,6 +65,7 @@ class LineDianDianHUD : public LevelScreen {
     drawn_->Follow(game_->LineOf(group)->stroke.points);
     lines_[size_t(group)] = std::exchange(drawn_, nullptr);
     Pulse(group, false);
+    ShowFaces();
     AudioSysManager::Instance()->PlaySound("YX_point_connection");
     for (auto& dot : Pair(group)) JumpTo(dot, dot->Position(), 0.5f * kUnit, 1, 0.5f).SetEase(Ease::OutQuart);
     if (move != DotsGame::Move::Won) return;
@@ -89,6 +91,7 @@ class LineDianDianHUD : public LevelScreen {
     Drop(drawn_);
     for (auto& line : lines_) Drop(line);
     for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), false);
+    ShowFaces();
   }
   bool MayRetry() const override { return !game_->Over(); }
 
@@ -103,6 +106,14 @@ class LineDianDianHUD : public LevelScreen {
     for (size_t i = 0; i < dots_.size(); ++i)
       if (game_->Dots()[i].group == group) pair.push_back(dots_[i]);
     return pair;
+  }
+  // Who has found his friend is glad.
+  void ShowFaces() {
+    for (size_t i = 0; i < dots_.size(); ++i) {
+      auto* line = game_->LineOf(game_->Dots()[i].group);
+      dots_[i]->Find("Glad")->SetActive(line && !line->crossed);
+      dots_[i]->Find("Face")->SetActive(!line || line->crossed);
+    }
   }
   void Pulse(int32_t group, bool on) {
     for (auto& dot : Pair(group)) {
