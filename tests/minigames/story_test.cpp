@@ -152,6 +152,29 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50 + 60 + 300);
 }
 
+// What the statistics hear of stories: which level waits, and how each ended.
+struct Told : AnalyticsService {
+  Service<AnalyticsService> service{this};
+  std::vector<std::string> events;
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
+    if (type >= BiUtil::GameEventNewDressUpEnterLevel && type <= BiUtil::GameEventNewDressUpEnterSubmenu)
+      events.push_back(std::to_string(int32_t(type)) + " " + Join(data, " "));
+  }
+};
+TEST_F(StoryTest, IsToldInFull) {
+  Told told;
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  EXPECT_TRUE(PressDebugOption("PassAsmr"));
+  player.Play(1);
+  for (size_t part : {2, 3}) Story().Claim(*Story().PartsOf(1)[part]);
+  Story().Win(1);
+  GetStorage<StorageTMatch>().mainLevel = 25;
+  Story().EnterLevel(2, LevelEntry::Play, true);
+  EXPECT_EQ(told.events, (std::vector<std::string>{"481 1 2 unlock", "478 2", "481 2 5 lock"}));
+}
+
 // It is heard while the finger works, and once.
 TEST_F(StoryTest, ABrushRestsWithTheFinger) {
   auto brush = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_brush");
@@ -180,6 +203,7 @@ TEST_F(StoryTest, ABrushRestsWithTheFinger) {
 
 // Whoever has seen enough of its ending gets his reward, and no question.
 TEST_F(StoryTest, AWonSceneAsksNothing) {
+  Told told;
   Enter(1, 1);
   Help(2);
   player.Play(1);
@@ -196,6 +220,7 @@ TEST_F(StoryTest, AWonSceneAsksNothing) {
   EXPECT_FALSE(player.Sees("NoButton"));
   player.Play(2.5);
   EXPECT_TRUE(player.Sees("Collect"));
+  EXPECT_EQ(told.events.back(), "479 2 win asmr");
 }
 
 TEST_F(StoryTest, TheChestInTheSand) {
