@@ -57,22 +57,6 @@ bool IsClear(const Figure& figure) {
   return true;
 }
 
-// One solution, as a list of lines from its first point on; empty: it got stuck.
-std::vector<int32_t> Solve(const std::vector<EdgeConfig>& edges, int32_t start, Random& chance) {
-  std::vector<int32_t> order, free;
-  std::vector<bool> drawn(edges.size());
-  for (int32_t at = start; order.size() < edges.size();) {
-    free.clear();
-    for (size_t i = 0; i < edges.size(); ++i)
-      if (!drawn[i] && (edges[i].A == at || edges[i].B == at)) free.push_back(int32_t(i));
-    if (free.empty()) return {};
-    const int32_t next = free[size_t(chance.Range(0, int32_t(free.size())))];
-    drawn[size_t(next)] = true;
-    order.push_back(next);
-    at = edges[size_t(next)].A == at ? edges[size_t(next)].B : edges[size_t(next)].A;
-  }
-  return order;
-}
 // The figure with this solution in the order of its points' lines, which begins at point 0.
 Figure Tell(Draft draft, int32_t start, const std::vector<int32_t>& order) {
   std::swap(draft.points[0], draft.points[size_t(start)]);
@@ -106,7 +90,7 @@ bool FindSolution(const Draft& draft, Random& chance, Figure& found) {
   if (starts.empty()) starts.push_back(0);
   for (int tries = 0, solved = 0; tries < 40000 && solved < 600; ++tries) {
     const int32_t start = starts[size_t(chance.Range(0, int32_t(starts.size())))];
-    const auto order = Solve(draft.edges, start, chance);
+    const auto order = SolveStroke(draft.edges, start, chance);
     if (order.empty()) continue;
     ++solved;
     found = Tell(draft, start, order);
