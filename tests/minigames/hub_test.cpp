@@ -57,8 +57,10 @@ struct MiniGamesTest : testing::Test {
     return way;
   }
   // From a piece's only opening to one of another piece.
-  void Join(const std::string& from, const std::string& to, int32_t opening = 1) {
-    Draw(Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))));
+  void Join(const std::string& from, const std::string& to, int32_t opening = 1, bool hasty = false) {
+    DrawOnBoard(player,
+                Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))),
+                hasty);
   }
   void Enter(const MiniGame& game, int32_t level) {
     ModelOf(game).EnterLevel(level, LevelEntry::Play);
@@ -176,6 +178,17 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   EXPECT_FALSE(player.Sees("X"));
   Join("Item1/Pipe_end_1", "Pipe_3", 1);
   Join("Item2/Pipe_end_1", "Pipe_3", 2);
+  EXPECT_EQ(Pipes().GetPassTimes(2), 1);
+}
+
+TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
+  Enter(Pipe::kGame, 2);
+  Join("Pipe_start_1", "Pipe_3", 3, true);
+  Join("Item1/Pipe_end_1", "Pipe_3", 1, true);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2, true);
+  player.Play(0.1);
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 

@@ -16,14 +16,26 @@ void DrawArea::OnPress(const Touch& touch) {
   finger_ = touch.finger;
   pressed(Local(touch));
 }
+// A quick hand turns between two frames, and the next finger may be down before one is over.
+void DrawArea::OnDrag(const Touch& touch) {
+  if (touch.finger == finger_) moved(Local(touch));
+}
+void DrawArea::OnRelease(const Touch& touch) {
+  if (touch.finger != finger_ || touch.phase == TouchPhase::Moved) return;
+  moved(Local(touch));
+  Lift();
+}
 void DrawArea::OnFrame(float) {
   if (finger_ < 0) return;
   for (auto& touch : Touches::Down())
     if (touch.finger == finger_) {
       moved(Local(touch));
-      if (finger_ < 0 || touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;
+      if (touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;
       break;
     }
+  Lift();
+}
+void DrawArea::Lift() {
   if (finger_ < 0) return;
   finger_ = -1;
   lifted();
