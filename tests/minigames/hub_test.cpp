@@ -187,8 +187,7 @@ TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
   Enter(Pipe::kGame, 2);
   Join("Pipe_start_1", "Pipe_3", 3, true);
   Join("Item1/Pipe_end_1", "Pipe_3", 1, true);
-  Join("Item2/Pipe_end_1", "Pipe_3", 2, true);
-  player.Play(0.1);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2);
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 

@@ -1,5 +1,7 @@
 #include "minigames/common/draw_area.h"
 
+#include <ranges>
+
 #include "engine/ui/canvas.h"
 
 using namespace engine;
@@ -27,7 +29,8 @@ void DrawArea::OnRelease(const Touch& touch) {
 }
 void DrawArea::OnFrame(float) {
   if (finger_ < 0) return;
-  for (auto& touch : Touches::Down())
+  auto& down = Touches::Down();
+  for (auto& touch : std::views::reverse(down))  // the same finger may have come back since the last frame
     if (touch.finger == finger_) {
       moved(Local(touch));
       if (touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;
