@@ -157,11 +157,9 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Draw({{480, 690}});
   player.Play(0.3);
   player.Picture("things_missed");
-  for (auto& target : targets) {
-    Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
-    player.Play(1.2);
-  }
-  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1);
+  for (auto& target : targets) Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
+  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1) << "one after the other, as fast as he sees them";
+  player.Play(1.2);
   player.Picture("things_found");
 }
 
