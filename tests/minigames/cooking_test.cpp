@@ -130,10 +130,8 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.Picture("kitchen_machines");
   EXPECT_EQ(kitchen.Money(), 67);
   EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
-  player.TapAt({270, 400});
-  player.Play(0.5);
   ASSERT_TRUE(player.Tap("Berry Basket"));
-  EXPECT_EQ(kitchen.Money(), 7);
+  EXPECT_EQ(kitchen.Money(), 7) << "the lesson's own tap buys it";
   EXPECT_EQ(kitchen.LevelOf(102), 1);
 
   kitchen.AddMoney(100000);

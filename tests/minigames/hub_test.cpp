@@ -57,8 +57,10 @@ struct MiniGamesTest : testing::Test {
     return way;
   }
   // From a piece's only opening to one of another piece.
-  void Join(const std::string& from, const std::string& to, int32_t opening = 1) {
-    Draw(Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))));
+  void Join(const std::string& from, const std::string& to, int32_t opening = 1, bool hasty = false) {
+    DrawOnBoard(player,
+                Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))),
+                hasty);
   }
   void Enter(const MiniGame& game, int32_t level) {
     ModelOf(game).EnterLevel(level, LevelEntry::Play);
@@ -155,11 +157,9 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Draw({{480, 690}});
   player.Play(0.3);
   player.Picture("things_missed");
-  for (auto& target : targets) {
-    Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
-    player.Play(1.2);
-  }
-  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1);
+  for (auto& target : targets) Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
+  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1) << "one after the other, as fast as he sees them";
+  player.Play(1.2);
   player.Picture("things_found");
 }
 
@@ -175,6 +175,16 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Join("Pipe_start_1", "Pipe_3", 3);
   EXPECT_FALSE(player.Sees("X"));
   Join("Item1/Pipe_end_1", "Pipe_3", 1);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2);
+  EXPECT_EQ(Pipes().GetPassTimes(2), 1);
+}
+
+TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
+  Enter(Pipe::kGame, 2);
+  Join("Pipe_start_1", "Pipe_3", 3, true);
+  Join("Item1/Pipe_end_1", "Pipe_3", 1, true);
   Join("Item2/Pipe_end_1", "Pipe_3", 2);
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }

@@ -37,6 +37,17 @@ void KeepInside(Thing& thing) {
               std::clamp(thing.at.y, -Room(kHalf.y, thing.size), Room(kHalf.y, thing.size))};
 }
 
+// How many of the first places touch each other.
+int Neighbours(const std::vector<int>& places, int wanted, int columns) {
+  int near = 0;
+  for (int a = 0; a < wanted; ++a)
+    for (int b = 0; b < a; ++b) {
+      const int one = places[size_t(a)], other = places[size_t(b)];
+      near += std::abs(one % columns - other % columns) <= 1 && std::abs(one / columns - other / columns) <= 1;
+    }
+  return near;
+}
+
 std::string Write(const std::vector<Thing>& things, bool lesson) {
   std::string text = "<Node anchor=\"fill\">\n";
   bool named = !lesson;
@@ -64,7 +75,13 @@ void MakeThings(const std::string& content) {
     chance.Shuffle(others);
     std::vector<int> places;
     for (int i = 0; i < columns * rows; ++i) places.push_back(i);
-    chance.Shuffle(places);
+    // What is looked for lies all over the board.
+    std::vector<int> spread;
+    for (int tries = 0; tries < 3000; ++tries) {
+      chance.Shuffle(places);
+      if (spread.empty() || Neighbours(places, wanted, columns) < Neighbours(spread, wanted, columns)) spread = places;
+    }
+    places = spread;
     std::vector<Thing> things, above;
     for (size_t i = 0; i < places.size(); ++i) {
       const Vec2 middle{(float(places[i] % columns) + 0.5f) * cell.x - 490,
