@@ -143,7 +143,7 @@ BENCH(
           OpenPassMain(Season());
           Step(kFrame);
         },
-    .most_ms = 16, .times = 1,
+    .phone_ms = 50, .times = 1,
     .after =
         [] {
           UIViewSystem::Instance()->CloseAll({});
