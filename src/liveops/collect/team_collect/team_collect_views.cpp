@@ -63,13 +63,12 @@ class CollectGuildMainPopup : public EventPopup {
       return table_->CellFrom<CollectGuildItemCell>("Prefabs/UI/Activities/CollectGuild/Member", index);
     };
     table_->Init({.numberOfCells = {this, [this] { return int32_t(members_.size()); }},
-                  .sizeOfIndex = {this, [](int32_t) { return 124.f; }},
+                  .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                   .transformOfIndex = {this, cell},
                   .onInitCell = {this, &CollectGuildMainPopup::Fill}});
     table_->SetFloatingTransformAndIndex({this, [cell] { return cell(0); }}, {this, [this] { return own_; }});
     EventDispatcher::Instance().AddEventListener(EventName::CollectGuildRefresh, this, &CollectGuildMainPopup::Refresh);
     AddChildView<TeamLivesBanner>(lives_)->Gone.Add({this, &CollectGuildMainPopup::MakeRoom});
-    MakeRoom();
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
@@ -83,6 +82,7 @@ class CollectGuildMainPopup : public EventPopup {
   }
 
  private:
+  static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
@@ -103,12 +103,17 @@ class CollectGuildMainPopup : public EventPopup {
                                                                                 std::to_string(Cups().Target())));
     continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"
                                                                      : "&key.UI_button_play");
+    MakeRoom();
     table_->ReloadData();
   }
-  // The list has all the room that the offer of lives leaves.
+  // The list has all the room that the offer of lives leaves; the window of a small team is lower.
   void MakeRoom() {
-    auto& list = RectOf(table_->node());
-    list.SetOffsets({list.OffsetMin().x, lives_->ActiveSelf() ? 580.f : 240.f}, list.OffsetMax());
+    constexpr float kHead = 620, kMost = 1560, kFewest = 2;
+    const float foot = lives_->ActiveSelf() ? 580 : 240;
+    auto &root = RectOf(SceneObject()->Find("Root")), &list = RectOf(table_->node());
+    const float rows = kRow * std::max(kFewest, float(members_.size()));
+    root.SetSizeDelta({root.SizeDelta().x, std::min(kMost, kHead + rows + foot)});
+    list.SetOffsets({list.OffsetMin().x, foot}, list.OffsetMax());
   }
   void Fill(Ref<TableViewCell> made, int32_t index) {
     static_cast<CollectGuildItemCell&>(*made).SetData(index + 1, members_[size_t(index)], index == own_);
