@@ -210,6 +210,8 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
   CompleteTweens(card);
   card->SetScale(first ? 0 : 1.3f);
   ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
+  constexpr float kShown = 2.5f;  // then it uncovers the toys again
+  if (match_->Kind().main) ScaleTo(card, 0, 0.2f).SetEase(Ease::InBack).SetDelay(kShown);
 }
 
 // --- the turn begins
