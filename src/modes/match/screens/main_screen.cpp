@@ -57,6 +57,7 @@ static const bool targets[] = {
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
     RegisterFlyTarget({[] { return Part("Root/Gathered"); }, ItemType::UnionKey}),
+    RegisterFlyTarget({&UITMatchMainController::GetLevelTopView, ItemType::None, kFlyShop, 20}),
 };
 
 void UITMatchMainController::OnViewOpen(ViewParam) {
