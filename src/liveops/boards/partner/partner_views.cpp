@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
 #include "core/lobby_checks.h"
@@ -31,7 +32,8 @@ class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
   static constexpr Address<PartnerGiftPopup> kAddress{"Activities/Partner/UIPartnerGiftPack"};
   void OnViewOpen(ViewParam param) override {
     EventPackPopup::OnViewOpen(std::move(param));
-    left_->SetText(Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit));
+    left_->SetText(
+        FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit)));
     if (!Pair().PacksLeft()) View().Stop();
   }
 
