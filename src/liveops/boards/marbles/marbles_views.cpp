@@ -1,4 +1,3 @@
-#include "config/filled_text.h"
 #include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
@@ -23,8 +22,7 @@ class MarblesGiftPopup : public PackPopup {
   static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
   void OnViewOpen(ViewParam param) override {
     PackPopup::OnViewOpen(std::move(param));
-    left_->SetText(
-        FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Machine().PacksLeft(), Machine().Base().LimitBuy)));
+    left_->SetText(std::to_string(Machine().PacksLeft()) + "/" + std::to_string(Machine().Base().LimitBuy));
     if (!Machine().PacksLeft()) View().Stop();
   }
 
