@@ -322,6 +322,7 @@ class PropConvert : public EggPopup {
   }
 
  private:
+  bool Outlives(uint64_t) override { return Eggs().Hammers() > 0; }  // they were left when all was over
   void OnConfirm() {
     auto coins = Eggs().Convert();
     if (!coins.empty()) FlySystem::Instance().FlyItem(coins[0].id, coins[0].cnt, coins_->node());

@@ -61,6 +61,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duel(); }
+  bool Outlives(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::Outlives(now); }
   void Refresh() override {
     Duel().CatchUpRobot();
     auto record = Duel().Record();
