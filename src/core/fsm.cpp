@@ -7,7 +7,6 @@
 #include "core/enums/sdk.h"
 #include "core/services/plugin_service.h"
 #include "engine/object/log.h"
-#include "engine/object/loop.h"
 #include "engine/scene/template.h"
 
 namespace Framework {
@@ -107,7 +106,6 @@ engine::Task<bool> Fsm::Switch(engine::Ref<IFsmState> state, std::shared_ptr<Fsm
   // A level needs the room that the screens of the home, and their pictures, would keep.
   if (currentState_ && currentState_->Type() == FsmStateType::Decoration) engine::ForgetTemplates();
   currentState_ = state;
-  since_ = engine::Time().realNow;
   try {
     co_return co_await state->PreEnterAsync(std::move(param));
   } catch (...) {

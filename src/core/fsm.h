@@ -27,7 +27,6 @@ class Fsm : public engine::Object {
   bool Knows(FsmStateType type) const { return states_.contains(type); }
   engine::Ref<IFsmState> CurrentState() const { return currentState_; }
   engine::Ref<IFsmState> PreviousState() const { return previousState_; }
-  double Since() const { return since_; }  // when the current one began, of the real clock
   void Update(float deltaTime);
   void LateUpdate(float deltaTime);
 
@@ -44,7 +43,6 @@ class Fsm : public engine::Object {
   engine::Ref<IFsmState> comingState_;
   std::shared_ptr<FsmParam> comingParam_;
   std::vector<engine::Callback<void()>> callBacks_;
-  double since_ = 0;
   bool covering_ = false, covered_ = false;  // the picture comes up; it has to go again
   int changes_ = 0;                          // tells a change whether another one has overtaken it
   uint64_t loading_ = 0;                     // being measured

@@ -26,6 +26,7 @@
 #include "progress/home_param.h"
 #include "progress/level_data.h"
 #include "progress/level_result.h"
+#include "progress/pending_reward.h"
 #include "storage/decoration.h"
 #include "storage/global.h"
 #include "storage/screw.h"
@@ -91,7 +92,8 @@ class StateDecoration : public IFsmState {
     UIRoot::Instance().RemoveTouchBlock();
     if (param_->OnEnterFinish) Guarded("arriving at home", param_->OnEnterFinish);
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
-    const bool taken = RunHomeSteps(*param_) || param_->FromStateType == FsmStateType::Plot;
+    const bool rests = param_->FromStateType == FsmStateType::Plot || (param_->brief && !PendingReward::Waits());
+    const bool taken = RunHomeSteps(*param_) || rests;
     Arrive(!taken).Forget();
   }
 

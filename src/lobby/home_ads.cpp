@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr double kBreak = 60;  // whoever only looked into a mini-game, or won it at once, sees none
-
 eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
   using enum FsmStateType;
   using enum eAdInterstitial;
@@ -24,7 +22,7 @@ eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
     case LineDianDian:
     case MakeUp:
     case MiniCooking:
-      if (from.stayed < kBreak) return Free;
+      if (from.brief) return Free;
       return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame
                  ? Screw_MiniGameToDecoration
                  : MiniGameToDecoration;

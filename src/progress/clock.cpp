@@ -30,18 +30,10 @@ auto& Resets() {
   return *resets;
 }
 
-// Each day once, also when the device's clock was turned back and forth.
-void RunResets(uint64_t today) {
+void RunResets() {
   for (auto& r : Resets())
     Guarded(r.name, [&] {
-      auto& kept = GetStorage<StorageGlobal>().extension;
-      const std::string key = std::string("DayReset_") + r.name;
-      uint64_t last = 0;
-      ParseNumber(kept.Get(key), last);
-      if (RanAhead(last * kDayMs)) kept.Set(key, std::to_string(today));
-      if (last >= today || (r.ready && !r.ready())) return;
-      kept.Set(key, std::to_string(today));
-      r.reset();
+      if ((!r.ready || r.ready()) && BeginsDay(r.name)) r.reset();
     });
 }
 
@@ -58,6 +50,21 @@ void CallAll(std::vector<Callback<void()>>& list) {
 
 bool RanAhead(uint64_t ms) {
   return APIManager::Instance().GetLastSyncServerTime() && ms / kDayMs > ServerTime::Get().NowMs() / kDayMs + 1;
+}
+// Each day once, also when the device's clock was turned back and forth. Who was far ahead of the server's doesn't wait
+// for that day.
+bool BeginsDay(std::string_view name) {
+  auto days = CrossDaysModel::Instance();
+  if (!days || !days->Started()) return false;
+  auto& kept = GetStorage<StorageGlobal>().extension;
+  const std::string key = "DayReset_" + std::string(name);
+  const uint64_t today = ServerTime::Get().NowMs() / kDayMs;
+  uint64_t last = 0;
+  ParseNumber(kept.Get(key), last);
+  if (RanAhead(last * kDayMs)) kept.Set(key, std::to_string(today));
+  if (last >= today) return false;
+  kept.Set(key, std::to_string(today));
+  return true;
 }
 bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
   return Resets().push_back({name, ready, reset}), true;
@@ -92,5 +99,5 @@ void CrossDaysModel::OnTick() {
     last = now;
     CallAll(crossDays_func_);
   }
-  RunResets(now / kDayMs);
+  RunResets();
 }

@@ -17,6 +17,10 @@ bool RanAhead(uint64_t ms);
 //   static const bool wheel = RegisterDayReset("SignInWheel", &TablesAreHere, &NewDay);
 bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)());  // no `ready`: at once
 
+// The same for whoever asks by himself: true at the first question of a day under this name, from the first login of
+// the run on.
+bool BeginsDay(std::string_view name);
+
 // For what shows itself once a day: true at the first question of a day, by the server's clock. The record keeps the
 // time in ms, as a number or as a text.
 template <class T>
@@ -54,6 +58,7 @@ class CrossDaysModel : public GlobalSystem<CrossDaysModel>, public IInitable {
  public:
   void Init() override;
   void StartUp();
+  bool Started() const { return stared_; }
   void Register(engine::Callback<void()> func) { crossDays_func_.push_back(std::move(func)); }
   void Remove(const engine::Callback<void()>& func);
   uint64_t GetTodayLeftTime() const;  // ms until midnight UTC, by the server's clock

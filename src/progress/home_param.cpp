@@ -1,12 +1,10 @@
 #include "progress/home_param.h"
 
 #include "core/game.h"
-#include "engine/object/loop.h"
 
 void GoHome(std::shared_ptr<FsmParamDecoration> param) {
   auto game = Main::Game();
   if (!game) return;
-  param->stayed = engine::Time().realNow - game->Fsm().Since();
   game->Fsm().ChangeState(FsmStateType::Decoration, std::move(param), true);
 }
 void GoHome(FsmStateType from) { GoHome(std::make_shared<FsmParamDecoration>(from)); }

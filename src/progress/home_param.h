@@ -16,8 +16,8 @@ class FsmParamDecoration : public FsmParam {
   TMatchPlayType PlayType = TMatchPlayType::Normal;     // of a triple-match level
   std::shared_ptr<TMatchLevelData> lastMatchLevelData;  // none: no level was played
   std::vector<ItemData> lastFLGData;                    // won in a mini-game
+  bool brief = false;                                   // away for a moment only: nobody advertises or offers
   std::function<void()> OnEnterFinish;                  // once, when the player is there
-  double stayed = 0;                                    // seconds away; GoHome tells them
 };
 
 // The way home from every mode, also from one that could not be entered.

@@ -30,7 +30,7 @@ std::shared_ptr<TMatchLevelData> LevelResult::Waiting() {
   return level && level->level + 1 == Currency::Get().MainLevel() ? level : nullptr;
 }
 
-static void Tell(std::shared_ptr<TMatchLevelData> level, TMatchResultExecuteType piece, LobbyTurn turn = {}) {
+static void Tell(std::shared_ptr<const TMatchLevelData> level, TMatchResultExecuteType piece, LobbyTurn turn = {}) {
   TMatchResultExecuteEvent event;
   event.LevelData = std::move(level);
   event.ExecuteType = piece;
@@ -53,7 +53,7 @@ bool LevelResult::Execute(TMatchResultExecuteType piece, LobbyTurn turn) {
 void LevelResult::Settle() {
   for (int piece = 0; piece < 3; ++piece) Execute(TMatchResultExecuteType(piece));
 }
-void LevelResult::Put(std::shared_ptr<TMatchLevelData> won) {
+void LevelResult::Put(const std::shared_ptr<const TMatchLevelData>& won) {
   unseen = true;
   auto& kept = Preferences::Get();
   kept.Together([&] {

@@ -10,7 +10,7 @@ class TMatchLevelData;
 // paid at home, where the player sees them fly.
 struct LevelResult {
   static void Settle();  // what an earlier win still owes; before the main level rises
-  static void Put(std::shared_ptr<TMatchLevelData> won);
+  static void Put(const std::shared_ptr<const TMatchLevelData>& won);
   static std::shared_ptr<TMatchLevelData> Waiting();  // none: there is nothing to book
   // Its listeners book in this very step and hold the turn while they show it. False: this piece was booked before.
   static bool Execute(TMatchResultExecuteType piece, LobbyTurn turn = {});

@@ -35,6 +35,7 @@ void PendingReward::Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArg
   });
 }
 
+bool PendingReward::Waits() { return !Waiting().empty(); }
 std::vector<ItemData> PendingReward::Pay() {
   auto items = Waiting();
   if (items.empty()) return {};

@@ -8,4 +8,5 @@
 struct PendingReward {
   static void Put(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reason);  // pays first what still waits
   static std::vector<ItemData> Pay();  // granted and forgotten in one save; what it was
+  static bool Waits();
 };

@@ -30,6 +30,13 @@ void UIView::OnViewUpdate(float deltaTime) {
     Guarded(childViews_[i]->Kind().name, [&] { childViews_[i]->OnViewUpdate(deltaTime); });
 }
 
+void UIView::OpenWith(ViewParam param) {
+  engine::Ref<UIView> self = this;
+  Guarded(kind_->name, [&] {
+    OnViewOpen(std::move(param));
+    if (self) OnViewReady();
+  });
+}
 void UIView::SetupView(const ViewKind& kind, Ref<UIView> parent, Ref<Node> sceneObject) {
   kind_ = &kind;
   parentView_ = parent;
@@ -77,7 +84,7 @@ Ref<UIView> UIView::AddChild(const ViewKind& kind, Ref<Node> child, ViewParam pa
   childViews_.push_back(std::move(made));
   view->SetupView(kind, this, child);
   if (auto system = UIViewSystem::Instance(); system && !canvases_.empty()) system->SortLayer();
-  Guarded(kind.name, [&] { view->OnViewOpen(std::move(param)); });
+  view->OpenWith(std::move(param));
   return view;
 }
 Ref<Node> UIView::MakeChild(std::string_view path, Ref<Node> parent, bool mixGame) {

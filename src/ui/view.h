@@ -70,6 +70,7 @@ class UIView : public engine::Object, public Binds {
  public:
   virtual UIViewLayer ViewLayer() const { return UIViewLayer::Normal; }
   virtual void OnViewOpen(ViewParam) {}
+  virtual void OnViewReady() {}          // when OnViewOpen of the very class is done: for what its bases do last
   virtual engine::Task<> OnViewClose();  // the node is destroyed when it is done
   virtual void OnViewDestroy();
   virtual void OnViewUpdate(float deltaTime);
@@ -99,6 +100,7 @@ class UIView : public engine::Object, public Binds {
 
  private:
   friend class UIViewSystem;
+  void OpenWith(ViewParam param);
   const ViewKind* kind_ = nullptr;
   engine::Ref<UIView> parentView_;
   engine::Ref<engine::Node> sceneObject_;

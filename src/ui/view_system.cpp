@@ -52,7 +52,7 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
   windows_[size_t(view->ViewLayer())].push_back(std::move(made));
   SortLayer();
   if (param) view->turn_ = std::exchange(param->turn, {});
-  Guarded(kind.name, [&] { view->OnViewOpen(std::move(param)); });
+  view->OpenWith(std::move(param));
   return view;
 }
 Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {

@@ -36,6 +36,11 @@ struct TableContent : ContentCheck {
       At(table, step.Id);
       Expect(step.ActionType != kTwoFingerSwipe && step.ActionType != kTwoFingerPress, "takes two fingers");
       Expect(step.Sound.size() == step.SoundDelay.size(), "a delay for each sound");
+      Expect(step.TipPos.empty() && !step.TipSize && !step.VideoFrame && !step.DontUpdateFirstSpineFrame &&
+                 !step.ToolResetScale && !step.ToolResetRotation && !step.ToolLayer && step.ToolAttachPath.empty() &&
+                 !step.AutoAttachTool && !step.Vib_time_type && step.Vib_Player_with_Delay.empty() &&
+                 step.HandTipAnim.empty(),
+             "fills a column that scenes don't read");
     }
   }
   static constexpr int32_t kBought = 6;                               // how a head is had

@@ -40,7 +40,7 @@ TEST(Film, OpensTheStoryOnce) {
   start();
   player.Play(1.4);
   EXPECT_EQ(begun, 1);
-  EXPECT_TRUE(player.Sees("By the sea lay a little village full of toys."));
+  EXPECT_TRUE(player.Sees("By the sea lay a little town full of toys."));
   EXPECT_FALSE(player.Sees("SkipButton")) << "not before there was something to see";
   player.Picture("film_1");
   player.Play(4);

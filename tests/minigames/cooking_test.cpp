@@ -121,18 +121,17 @@ TEST_F(KitchenTest, ABeginnerCooksSpendsAndWins) {
   player.Picture("kitchen_lesson");
   EXPECT_TRUE(player.Sees("Tap here to serve a dish!"));
   ASSERT_TRUE(player.Tap("M0"));
-  player.Play(1.5);
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("Every machine makes the dish worth more."); }));
   player.Picture("kitchen_cooks");
+  player.TapAt({270, 400});
   Kitchen kitchen(level);
   EXPECT_EQ(kitchen.Money(), 60);
   player.Play(5);
   player.Picture("kitchen_machines");
   EXPECT_EQ(kitchen.Money(), 67);
   EXPECT_TRUE(player.Sees("Buy better machines! Each dish will bring more money."));
-  player.TapAt({270, 400});
-  player.Play(0.5);
   ASSERT_TRUE(player.Tap("Berry Basket"));
-  EXPECT_EQ(kitchen.Money(), 7);
+  EXPECT_EQ(kitchen.Money(), 7) << "the lesson's own tap buys it";
   EXPECT_EQ(kitchen.LevelOf(102), 1);
 
   kitchen.AddMoney(100000);

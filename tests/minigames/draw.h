@@ -5,8 +5,8 @@
 #include "engine/ui/touch.h"
 #include "tests/play/player.h"
 
-// A finger goes over the level's board, in its units, a frame for each place.
-inline void DrawOnBoard(Player& player, const std::vector<engine::Vec2>& way) {
+// A finger goes over the level's board, in its units, a frame for each place. Hasty: all of it between two frames.
+inline void DrawOnBoard(Player& player, const std::vector<engine::Vec2>& way, bool hasty = false) {
   using namespace engine;
   auto board = player.Find("Board");
   ASSERT_TRUE(board);
@@ -14,10 +14,10 @@ inline void DrawOnBoard(Player& player, const std::vector<engine::Vec2>& way) {
   const Vec2 middle = player.PixelsOf(*board);
   for (size_t i = 0; i < way.size(); ++i) {
     Touches::Feed({0, i ? TouchPhase::Moved : TouchPhase::Began, middle + way[i] / unit});
-    player.Play(1.0 / 60);
+    if (!hasty) player.Play(1.0 / 60);
   }
   Touches::Feed({0, TouchPhase::Ended, middle + way.back() / unit});
-  player.Play(1.0 / 60);
+  if (!hasty) player.Play(1.0 / 60);
 }
 inline engine::Vec2 OnBoard(Player& player, std::string_view what) {
   auto node = player.Find(what);

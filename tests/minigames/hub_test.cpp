@@ -12,6 +12,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
 #include "items/avatar_model.h"
+#include "minigames/common/drawn_line.h"
 #include "minigames/findfriend/find_friend.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
@@ -55,6 +56,12 @@ struct MiniGamesTest : testing::Test {
     for (int i = 0; i <= 30; ++i) way.push_back(Lerp(from, to, float(i) / 30));
     return way;
   }
+  // From a piece's only opening to one of another piece.
+  void Join(const std::string& from, const std::string& to, int32_t opening = 1, bool hasty = false) {
+    DrawOnBoard(player,
+                Line(OnBoard(player, from + "/Connector_1"), OnBoard(player, Format("{0}/Connector_{1}", to, opening))),
+                hasty);
+  }
   void Enter(const MiniGame& game, int32_t level) {
     ModelOf(game).EnterLevel(level, LevelEntry::Play);
     player.Play(0.5);
@@ -79,12 +86,17 @@ TEST_F(MiniGamesTest, AWonLevelPaysOnceWhateverComesAfter) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   Enter(Pipe::kGame, 1);
   const int64_t before = Coins();
-  Draw(Line({0, 328}, {0, -274}));
+  Join("Pipe_start_1", "Pipe_end_1");
   EXPECT_EQ(Pipes().GetPassTimes(1), 1) << "booked with the last move";
   player.Play(1);
   player.Picture("pipe_water");
-  player.Play(5.5);
-  ASSERT_TRUE(player.Sees("ContinueButton"));
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_TRUE(player.Tap("ContinueButton")) << "still means the level";
+    player.Play(0.2);
+  }
+  EXPECT_EQ(Pipes().GetCurPlayLevel(), 1);
+  player.Play(0.5);
   player.Picture("pipe_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
   player.Play(1);
@@ -145,11 +157,9 @@ TEST_F(MiniGamesTest, TheOtherPuzzlesAreWonByAFinger) {
   Draw({{480, 690}});
   player.Play(0.3);
   player.Picture("things_missed");
-  for (auto& target : targets) {
-    Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
-    player.Play(1.2);
-  }
-  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1);
+  for (auto& target : targets) Draw({player.Find("Board")->ToLocal(target->node()->WorldPosition()).xy()});
+  EXPECT_EQ(ModelOf(FindFriend::kGame).GetPassTimes(1), 1) << "one after the other, as fast as he sees them";
+  player.Play(1.2);
   player.Picture("things_found");
 }
 
@@ -157,15 +167,25 @@ TEST_F(MiniGamesTest, AFailedPipeLevelBeginsAgainOnce) {
   Hub().SetFirstGameType(ELittleGameType::Pipe);
   GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
   Enter(Pipe::kGame, 2);
-  Draw(Line({-290, -334}, {290, -334}));  // two animals and no water
+  Join("Item1/Pipe_end_1", "Item2/Pipe_end_1");  // two animals and no water
   player.Play(0.2);
   player.Picture("pipe_failed");
   EXPECT_EQ(Pipes().GetPassTimes(2), 0);
   player.Play(1);
-  Draw(Line({0, 408}, {0, 96}));
+  Join("Pipe_start_1", "Pipe_3", 3);
   EXPECT_FALSE(player.Sees("X"));
-  Draw(Line({76, 20}, {290, -334}));
-  Draw(Line({-76, 20}, {-290, -334}));
+  Join("Item1/Pipe_end_1", "Pipe_3", 1);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2);
+  EXPECT_EQ(Pipes().GetPassTimes(2), 1);
+}
+
+TEST_F(MiniGamesTest, AHastyHandIsFollowedBetweenFrames) {
+  Hub().SetFirstGameType(ELittleGameType::Pipe);
+  GetStorage<StoragePipe>().levelInfos.GetOrAdd(1)->passTime = 1;
+  Enter(Pipe::kGame, 2);
+  Join("Pipe_start_1", "Pipe_3", 3, true);
+  Join("Item1/Pipe_end_1", "Pipe_3", 1, true);
+  Join("Item2/Pipe_end_1", "Pipe_3", 2);
   EXPECT_EQ(Pipes().GetPassTimes(2), 1);
 }
 
@@ -173,6 +193,50 @@ TEST_F(MiniGamesTest, WithoutALevelOneIsHomeAgain) {
   Main::Game()->Fsm().ChangeState(FsmStateType::Pipe, std::make_shared<MiniGameParam>(999));
   player.Play(3);
   EXPECT_TRUE(Main::Game()->IsInDecoration());
+}
+// Its files may be missing or damaged: nothing of a screen that couldn't begin stays.
+TEST(MiniGamesWithoutFiles, LeadHome) {
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 90; },
+                 .tables = {{"Configs/OneLine/level", R"([{"Id": 1, "ResourceId": 999, "LevelType": 1}])"},
+                            {"Configs/Pipe/level", R"([{"Id": 1, "ResourceId": 999, "LevelType": 1}])"}}}};
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  for (auto* game : {&OneLine::kGame, &Pipe::kGame}) {
+    Main::Game()->Fsm().ChangeState(game->state, std::make_shared<MiniGameParam>(1));
+    player.Play(3);
+    EXPECT_TRUE(Main::Game()->IsInDecoration()) << game->key;
+    EXPECT_FALSE(player.Sees("Board")) << game->key;
+    EXPECT_GT(player.TakeFaults(), 0);
+  }
+}
+// A finger beside the dots changes nothing, and one beside them often neither.
+TEST_F(MiniGamesTest, OneHintShowsTheWayBetweenDots) {
+  Hub().SetFirstGameType(ELittleGameType::LineDianDian);
+  Enter(LineDianDian::kGame, 1);
+  for (int i = 0; i < 5; ++i) Draw({{480, 690}});
+  player.Play(1.5);
+  std::vector<Ref<DrawnLine>> hints;
+  player.Find("Board")->CollectBelow(hints, false);
+  EXPECT_EQ(hints.size(), 1u);
+}
+// Who needs it asks for it, and draws beside it.
+TEST(OneStrokeHint, WalksOnWhileHeDraws) {
+  Player player{
+      {.tables = {{"Configs/OneLine/level", R"([{"Id": 3, "ResourceId": 3, "LevelType": 1, "TipAfterTime": 0.5}])"}}}};
+  AddStates(Main::Game()->Fsm());
+  EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+  ModelOf(OneLine::kGame).EnterLevel(3, LevelEntry::Play);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("TipsButton"));
+  player.Play(0.3);
+  const Vec2 start = OnBoard(player, "GuideHand");
+  const Vec2 middle = player.PixelsOf(*player.Find("Board"));
+  Touches::Feed({0, TouchPhase::Began, middle});
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("GuideHand"));
+  EXPECT_GT((OnBoard(player, "GuideHand") - start).Length(), 20);
+  Touches::Feed({0, TouchPhase::Ended, middle});
+  player.Play(0.1);
 }
 
 TEST_F(MiniGamesTest, LevelsOpenOneAfterTheOther) {

@@ -1,6 +1,8 @@
 // Every level of the puzzles is there, can be won by a finger, and shows in the list.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/ui_rect.h"
@@ -59,8 +61,10 @@ TEST_F(PuzzleLevels, Figures) {
   HavePictures<Config::OneLineConfigManager>("OneLine");
   for (auto& row : Config::OneLineConfigManager::Instance()->LevelList()) {
     const auto figure = OneLine::LoadFigure(row.ResourceId);
-    for (float pixels : {6.f, 12.f, 20.f})
-      EXPECT_TRUE(TraceFigure(figure, pixels)) << "figure " << row.Id << ", " << pixels << " pixels a frame";
+    EXPECT_TRUE(TraceAtAllSpeeds(figure)) << "figure " << row.Id;
+    EXPECT_GE(HandsOnFigure(figure, chance, 60), 0.95f) << "figure " << row.Id << " is lost though it was drawn right";
+    const bool choice = std::ranges::any_of(figure.m_PointConfigs, [](auto& point) { return point.Edges.size() > 2; });
+    EXPECT_TRUE(choice || row.Id <= 2) << "figure " << row.Id << " leaves no choice";
     EXPECT_TRUE(row.Id > 2 || figure.Point(0).Edges.size() == 2) << "the lesson ends where it comes back";
   }
 }

@@ -66,8 +66,12 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
   player.Play(4);
   player.Picture("makeup_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
-  player.Play(1);
+  player.Play(0.5);
+  player.Picture("makeup_before");
+  EXPECT_TRUE(player.Sees("Dirt")) << "how she came, once more";
+  player.Play(3);
   player.Picture("makeup_after");
+  EXPECT_FALSE(player.Sees("Dirt"));
   EXPECT_TRUE(player.Sees("Face"));
   ASSERT_TRUE(player.Tap("CloseButton"));
   player.Play(2);
@@ -136,6 +140,29 @@ TEST_F(MakeUpTest, WhoLeavesAGroupBeginsItAgain) {
   EXPECT_TRUE(player.Sees("GroupRoot/Hair"));
 }
 
+// Each doll brings dirt of its own, and the room is tidied with the first of it.
+TEST_F(MakeUpTest, TheRabbitFellIntoTheJam) {
+  GetStorage<StorageTMatch>().mainLevel = 60;
+  Dolls().EnterLevel(2, LevelEntry::Play);
+  player.Play(1);
+  DrawOnBoard(player, {{0, 500}});
+  DrawOnBoard(player, {{0, 500}});
+  player.Play(0.3);
+  ASSERT_TRUE(player.Tap("HelpButton")) << "two quick taps end the story";
+  player.Play(0.6);
+  EXPECT_TRUE(player.Sees("Dirt"));
+  ASSERT_TRUE(player.Tap("Face"));
+  for (auto* tool : {"spoon", "sponge", "wipe"}) {
+    player.Play(0.7);
+    player.Picture(std::string("makeup_") + tool);
+    ASSERT_TRUE(player.Tap(std::string(tool) + "/Tool"));
+    player.Play(2);
+  }
+  EXPECT_TRUE(Dolls().GroupIsComplete(201));
+  player.Play(1.6);
+  EXPECT_FALSE(player.Sees("Dirt"));
+}
+
 // Some dolls are washed by the player's own finger.
 TEST_F(MakeUpTest, ADollIsRubbedClean) {
   GetStorage<StorageTMatch>().mainLevel = 60;
@@ -148,13 +175,11 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   ASSERT_TRUE(player.Tap("Face"));
   player.Play(2);
   player.Picture("touch_wash");
-  for (auto* layer : {"Doll/before_wash", "Doll/before_scrub", "Doll/before_dry"}) {
+  for (auto* layer : {"Doll/before_slush", "Doll/before_ice", "Doll/before_mud"}) {
     RubOnBoard(player, layer, {420, 320});
     player.Picture("touch_rubbed");
     player.Play(0.8);
   }
-  player.Picture("touch_cream");
-  CarryOnBoard(player, "Cream", "Spots/Face");
   player.Play(2);
   player.Picture("touch_done");
   EXPECT_TRUE(Dolls().GroupIsComplete(401));

@@ -5,11 +5,15 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "core/services/currency_service.h"
 #include "engine/data/text.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/story/plot_model.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "tests/minigames/draw.h"
+#include "ui/audio/audio_manager.h"
+#include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
 
@@ -19,6 +23,7 @@ struct StoryTest : testing::Test {
   Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 90; }}};
   StoryTest() {
     AddStates(Main::Game()->Fsm());
+    GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
     LittleGameManager::Instance()->SetFirstGameType(ELittleGameType::Plot);
   }
@@ -91,19 +96,14 @@ TEST_F(StoryTest, AToldChapterHasNoButton) {
 }
 
 TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
+  const int64_t coins = Currency::Get().Amount(201);
   Story().EnterLevel(1, LevelEntry::Play);
   player.Play(1);
   player.Picture("story_talk");
   player.Play(7);
   player.Picture("story_trouble");
   Help(1);
-  Choose(0);
-  player.Picture("story_wrong");
-  EXPECT_FALSE(Won(1, 0));
-  player.Play(1.5);
-  player.Picture("story_failed");
-  ASSERT_TRUE(player.Tap("Try again"));
-  player.Play(1);
+  player.Picture("story_lesson");
   Choose(1);
   player.Picture("story_right");
   player.Play(1.5);
@@ -127,6 +127,13 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   EXPECT_TRUE(Won(1, 1));
   Thank();
   Help(3);
+  Choose(1);
+  player.Picture("story_wrong");
+  player.Play(1.5);
+  EXPECT_FALSE(Won(1, 2));
+  player.Picture("story_failed");
+  ASSERT_TRUE(player.Tap("Try again"));
+  player.Play(1);
   Choose(0);
   player.Play(1.5);
   Thank();
@@ -139,8 +146,81 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   player.Play(1);
   player.Picture("story_won");
   ASSERT_TRUE(player.Tap("ContinueButton"));
-  player.Play(1.5);
+  player.Play(3);
   player.Picture("story_next");
+  EXPECT_TRUE(player.Sees("Chapter 2")) << "back among the chapters";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50 + 60 + 300);
+}
+
+// What the statistics hear of stories: which level waits, and how each ended.
+struct Told : AnalyticsService {
+  Service<AnalyticsService> service{this};
+  std::vector<std::string> events;
+  void SendGameEvent(BiUtil::GameEventType type, const std::vector<std::string>& data) override {
+    if (type >= BiUtil::GameEventNewDressUpEnterLevel && type <= BiUtil::GameEventNewDressUpEnterSubmenu)
+      events.push_back(std::to_string(int32_t(type)) + " " + Join(data, " "));
+  }
+};
+TEST_F(StoryTest, IsToldInFull) {
+  Told told;
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  EXPECT_TRUE(PressDebugOption("PassAsmr"));
+  player.Play(1);
+  for (size_t part : {2, 3}) Story().Claim(*Story().PartsOf(1)[part]);
+  Story().Win(1);
+  GetStorage<StorageTMatch>().mainLevel = 25;
+  Story().EnterLevel(2, LevelEntry::Play, true);
+  EXPECT_EQ(told.events, (std::vector<std::string>{"481 1 2 unlock", "478 2", "481 2 5 lock"}));
+}
+
+// It is heard while the finger works, and once.
+TEST_F(StoryTest, ABrushRestsWithTheFinger) {
+  auto brush = AudioSysManager::Instance()->LoadAudio(AudioType::SOUND, "YX_makeup_brush");
+  ASSERT_TRUE(brush);
+  const auto heard = [&] { return AudioManager::Instance().GetAudio(brush) != nullptr; };
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  EXPECT_FALSE(heard());
+  const Vec2 middle = OnBoard(player, "Dust");
+  for (int stroke = 0; stroke < 3; ++stroke) {
+    Touches::Feed({0, TouchPhase::Began, player.PixelsOf(*player.Find("Dust"))});
+    player.Play(0.1);
+    EXPECT_TRUE(heard());
+    Touches::Feed({0, TouchPhase::Ended, player.PixelsOf(*player.Find("Dust"))});
+    player.Play(0.1);
+    EXPECT_FALSE(heard());
+  }
+  DrawOnBoard(player, {middle, middle + Vec2{50, 0}});
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(0.5);
+  ASSERT_TRUE(player.Tap("NoButton"));
+  player.Play(0.5);
+  EXPECT_FALSE(heard());
+}
+
+// Whoever has seen enough of its ending gets his reward, and no question.
+TEST_F(StoryTest, AWonSceneAsksNothing) {
+  Told told;
+  Enter(1, 1);
+  Help(2);
+  player.Play(1);
+  Rub("Dust");
+  player.Play(1);
+  Carry("Key", "Spots/Lock");
+  player.Play(1.5);
+  Touch("Spots/Lid");
+  player.Play(1.5);
+  for (int i = 0; i < 2; ++i) Swipe("Spots/Crank");
+  ASSERT_TRUE(player.Waits([] { return Won(1, 1); }));
+  ASSERT_TRUE(player.Tap("CloseButton"));
+  player.Play(0.3);
+  EXPECT_FALSE(player.Sees("NoButton"));
+  player.Play(2.5);
+  EXPECT_TRUE(player.Sees("Collect"));
+  EXPECT_EQ(told.events.back(), "479 2 win asmr");
 }
 
 TEST_F(StoryTest, TheChestInTheSand) {

@@ -1,8 +1,16 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include "core/played_level.h"
 
-// A level of the main road from its entry to its end, as events hear it: in the game's own order, without drawing one.
+// A level of the main road from its beginning until the player is home, as events hear it, without drawing one.
 //   PlayLevel({{713, 9}});  // won, with nine of that toy in the bar
 //   PlayLevel({}, false);   // lost
 void PlayLevel(const std::map<int32_t, int32_t>& toys = {}, bool won = true);
+void PlayScrewLevel(bool won = true);  // with 24 screws
+
+// The same in two steps, for what happens in between.
+PlayedLevel BeginLevel();
+void EndLevel(const PlayedLevel& level, const std::map<int32_t, int32_t>& toys = {}, bool won = true);
+PlayedLevel BeginScrewLevel();
+void EndScrewLevel(const PlayedLevel& level, bool won);

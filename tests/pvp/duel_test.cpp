@@ -127,7 +127,7 @@ TEST(Duel, IsWonAgainstARobotAndPaidAtOnce) {
   player.Picture("duel_ranks_travel");
   player.Play(3);
   player.Picture("duel_ranks");
-  EXPECT_TRUE(player.Sees("Duel rankings"));
+  EXPECT_TRUE(player.Sees("Duel Rankings"));
   EXPECT_TRUE(player.Sees("96")) << "his new place";
   EXPECT_TRUE(Duels().Record()->inRank) << "also who only meets robots is paid for his rank";
   EXPECT_EQ(*Duels().Record()->score, 96);
@@ -289,7 +289,7 @@ TEST(Duel, AWinIsPaidToWhoLeavesWithoutKnowingOfIt) {
     EXPECT_EQ(*Duels().Record()->winstreakCnt, winner == 7 ? 0 : 3);
   }
   EXPECT_EQ(Currency::Get().Amount(kCoins), 500 - Duels().Base().CostCoin + Duels().Base().RewardCoin);
-  EXPECT_TRUE(player.Waits([&] { return player.Sees("Duel rankings"); }, 15));
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Duel Rankings"); }, 15));
   player.Play(5);
 }
 
@@ -308,7 +308,7 @@ TEST(Duel, ALostStreakGoesOnForCoins) {
   player.Play(2);
   EXPECT_EQ(*Duels().Record()->winstreakCnt, 2);
   EXPECT_EQ(Currency::Get().Amount(kCoins), coins - Duels().StreakPrice(2));
-  EXPECT_TRUE(player.Sees("Duel rankings"));
+  EXPECT_TRUE(player.Sees("Duel Rankings"));
 }
 
 // A slow device's heap comes when the other has already built its own.

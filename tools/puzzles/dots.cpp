@@ -70,6 +70,14 @@ bool Lay(int pairs, int longest, Made& made, Random& chance) {
   return true;
 }
 
+// A lesson lies in the middle of the board.
+bool IsCentred(const Made& made) {
+  Vec2 middle;
+  const DotsGame game = GameOf(made);
+  for (auto& dot : game.Dots()) middle = middle + dot.at / float(game.Dots().size());
+  return middle.Length() < 70;
+}
+
 // The lessons' curves, with one bend each. Empty: one of them meets another.
 std::vector<std::array<Vec2, 3>> Hints(const Made& made, Random& chance) {
   for (int tries = 0; tries < 80; ++tries) {
@@ -127,7 +135,7 @@ void MakeDots(const std::string& content) {
   std::vector<std::vector<std::array<Vec2, 3>>> hints;
   for (int pairs : {1, 2, 2})
     for (Made one;;) {
-      if (!Lay(pairs, 5, one, chance)) continue;
+      if (!Lay(pairs, 5, one, chance) || !IsCentred(one)) continue;
       auto ways = Hints(one, chance);
       one.luck = LuckOfDots(GameOf(one), chance);
       if (ways.empty() || one.luck < 1) continue;

@@ -31,12 +31,13 @@ struct Piece {
   const Kind* kind;
   Vec2 at;
   int turn = 0;  // quarters, to the left
+  float scale = 1;
 
   Vec2 Turned(Vec2 v) const {
     for (int i = 0; i < turn; ++i) v = {-v.y, v.x};
-    return v;
+    return v * scale;
   }
-  Vec2 Size() const { return turn % 2 ? Vec2{kind->size.y, kind->size.x} : kind->size; }
+  Vec2 Size() const { return (turn % 2 ? Vec2{kind->size.y, kind->size.x} : kind->size) * scale; }
 };
 struct Plan {
   int starts, ends, threes, fours, others;
@@ -64,9 +65,9 @@ PipeGame GameOf(const std::vector<Piece>& pieces) {
   return {all, kArea};
 }
 // Somewhere in its band where nothing stands yet. False: there is no room.
-bool Place(std::vector<Piece>& pieces, const Kind& kind, float low, float high, Random& chance) {
+bool Place(std::vector<Piece>& pieces, const Kind& kind, float scale, float low, float high, Random& chance) {
   for (int tries = 0; tries < 400; ++tries) {
-    Piece piece{&kind, {}, kind.type == ConnectorType::Normal ? chance.Range(0, 4) : 0};
+    Piece piece{&kind, {}, kind.type == ConnectorType::Normal ? chance.Range(0, 4) : 0, scale};
     const Vec2 half = piece.Size() / 2;
     piece.at = {std::round(chance.Range(-490 + half.x, 490 - half.x) / 10) * 10,
                 std::round(chance.Range(low + half.y, high - half.y) / 10) * 10};
@@ -80,15 +81,17 @@ bool Place(std::vector<Piece>& pieces, const Kind& kind, float low, float high, 
 }
 bool Lay(const Plan& plan, std::vector<Piece>& pieces, Random& chance) {
   pieces.clear();
-  const float deep = plan.ends > 4 ? -130 : -400;
+  const int count = plan.starts + plan.ends + plan.threes + plan.fours + plan.others;
+  const float scale = count <= 5 ? 1.35f : count == 6 ? 1.2f : 1;  // few of them are large
+  const float deep = plan.ends > 4 ? -130 : -700 + 300 * scale, high = 700 - 280 * scale;
   const auto add = [&](int count, const Kind& kind, float low, float high) {
     for (int i = 0; i < count; ++i)
-      if (!Place(pieces, kind, low, high, chance)) return false;
+      if (!Place(pieces, kind, scale, low, high, chance)) return false;
     return true;
   };
-  return add(plan.starts, kStart, 420, 700) && add(plan.ends, kEnd, -695, deep) &&
-         add(plan.fours, kFour, deep - 60, 460) && add(plan.threes, kThree, deep - 60, 460) &&
-         add(plan.others, chance.Range(0, 2) ? kTwo : kBend, deep - 60, 460);
+  return add(plan.starts, kStart, high, 700) && add(plan.ends, kEnd, -695, deep) &&
+         add(plan.fours, kFour, deep - 60, high + 40) && add(plan.threes, kThree, deep - 60, high + 40) &&
+         add(plan.others, chance.Range(0, 2) ? kTwo : kBend, deep - 60, high + 40);
 }
 
 std::string Write(const std::vector<Piece>& pieces, int level) {
@@ -99,9 +102,11 @@ std::string Write(const std::vector<Piece>& pieces, int level) {
     const std::string name = start ? Format("Pipe_start_{0}", ++starts)
                              : end ? Format("Pipe_end_{0}", ++ends)
                                    : Format("Pipe_{0}", ++others);
-    lines += Format("    <Use part=\"Pipe/Piece/{0}\" name=\"{1}\" at=\"{2} {3}\"{4}{5}/>\n", piece.kind->name, name,
-                    int(piece.at.x), int(piece.at.y), piece.turn ? Format(" turn=\"{0}\"", piece.turn * 90) : "",
-                    end ? Format(" animal=\"{0}\"", kAnimals[size_t(level + ends) % std::size(kAnimals)]) : "");
+    lines +=
+        Format("    <Use part=\"Pipe/Piece/{0}\" name=\"{1}\" at=\"{2} {3}\"{4}{5}{6}/>\n", piece.kind->name, name,
+               int(piece.at.x), int(piece.at.y), piece.scale == 1 ? "" : Format(" scale=\"{0:0.00}\"", piece.scale),
+               piece.turn ? Format(" turn=\"{0}\"", piece.turn * 90) : "",
+               end ? Format(" animal=\"{0}\"", kAnimals[size_t(level + ends) % std::size(kAnimals)]) : "");
   }
   return "<Node anchor=\"fill\">\n  <Node name=\"CanvasPipe\" anchor=\"fill\">\n" + lines + "  </Node>\n</Node>\n";
 }
@@ -127,9 +132,12 @@ std::string Picture(const std::vector<Piece>& pieces) {
 void MakePipes(const std::string& content) {
   Random chance(2027);
   // The first two are made by hand: their lessons name the pieces.
-  std::vector<Made> levels{
-      {{{&kStart, {0, 400}}, {&kEnd, {0, -360}}}, 1},
-      {{{&kStart, {0, 480}}, {&kThree, {0, 20}, 2}, {&kEnd, {290, -420}}, {&kEnd, {-290, -420}}}, 1}};
+  std::vector<Made> levels{{{{&kStart, {0, 400}, 0, 1.6f}, {&kEnd, {0, -360}, 0, 1.6f}}, 1},
+                           {{{&kStart, {0, 480}, 0, 1.4f},
+                             {&kThree, {0, 20}, 2, 1.4f},
+                             {&kEnd, {290, -420}, 0, 1.4f},
+                             {&kEnd, {-290, -420}, 0, 1.4f}},
+                            1}};
   std::vector<Made> made;
   for (auto& plan : kPlans) {
     Made one;

@@ -232,30 +232,118 @@ float LuckOfDots(const DotsGame& game, Random& chance) {
 }
 
 // --- strokes
-bool TraceFigure(const OneLine::Figure& figure, float pixels) {
-  using namespace OneLine;
-  std::vector<Pixel> way{figure.Point(0).Position};
-  int32_t point = 0, edge = figure.Point(0).Edges[0];
-  for (size_t drawn = 0; drawn < figure.edges.size(); ++drawn) {
+namespace {
+
+using OneLine::OneLineGame;
+using OneLine::Pixel;
+
+// Every pixel of these lines, one after the other.
+std::vector<Pixel> WayOf(const OneLine::Figure& figure, int32_t point, const std::vector<int32_t>& order) {
+  std::vector<Pixel> way{figure.Point(point).Position};
+  for (int32_t edge : order) {
     auto& line = figure.edges[size_t(edge)];
     for (int32_t i = 1; i < int32_t(line.path.size()); ++i) way.push_back(line.GetPixelAtIndex(point, i));
     point = line.GetEndPoint(point);
+  }
+  return way;
+}
+// Of the solution that the figure tells.
+std::vector<Pixel> WayOf(const OneLine::Figure& figure) {
+  std::vector<int32_t> order;
+  for (int32_t point = 0, edge = figure.Point(0).Edges[0]; order.size() < figure.edges.size();) {
+    order.push_back(edge);
+    point = figure.edges[size_t(edge)].GetEndPoint(point);
     auto& ways = figure.Point(point).Edges;
     const auto next = std::ranges::find(ways, edge) + 1;
     if (next == ways.end()) break;
     edge = *next;
   }
+  return WayOf(figure, 0, order);
+}
+
+// Whose finger has arrived before the pen sees where that is, and pulls it on.
+bool PullOn(OneLineGame& game, const std::vector<Pixel>& way, int32_t pixels) {
+  for (int frames = 0; game.IsDrawing() && frames < 4000; ++frames) {
+    const size_t at = size_t(std::lround(game.Progress() * float(way.size()))) - 1;
+    if (at >= way.size() || way[at] != game.Pen()) return false;
+    const Pixel move = way[std::min(way.size() - 1, at + size_t(pixels))] - way[at];
+    if (move == Pixel{}) return false;
+    if (game.Draw(move) == OneLineGame::Step::Won) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool TraceFigure(const OneLine::Figure& figure, float pixels) {
+  const auto way = WayOf(figure);
   OneLineGame game(figure);
   game.BeginDraw(way[0]);
   Pixel finger = way[0];
-  // Slow hands that come a little too far have time to go on.
   for (float at = pixels; game.IsDrawing(); at += pixels) {
     const Pixel to = way[std::min(way.size() - 1, size_t(at))];
-    if (to == finger) return false;
-    if (const auto step = game.Draw(to - finger); step == OneLineGame::Step::Won) return true;
+    if (to == finger) return PullOn(game, way, 12);
+    if (game.Draw(to - finger) == OneLineGame::Step::Won) return true;
     finger = to;
   }
   return false;
+}
+bool TraceAtAllSpeeds(const OneLine::Figure& figure) {
+  constexpr float kSpeeds[] = {1, 2, 3, 4, 6, 8, 12, 16, 20, 26, 34, 45, 60};
+  return std::ranges::all_of(kSpeeds, [&](float pixels) { return TraceFigure(figure, pixels); });
+}
+std::vector<int32_t> SolveStroke(const std::vector<OneLine::EdgeConfig>& edges, int32_t start, Random& chance) {
+  std::vector<int32_t> order, free;
+  std::vector<bool> drawn(edges.size());
+  for (int32_t at = start; order.size() < edges.size();) {
+    free.clear();
+    for (size_t i = 0; i < edges.size(); ++i)
+      if (!drawn[i] && (edges[i].A == at || edges[i].B == at)) free.push_back(int32_t(i));
+    if (free.empty()) return {};
+    const int32_t next = free[size_t(chance.Range(0, int32_t(free.size())))];
+    drawn[size_t(next)] = true;
+    order.push_back(next);
+    at = edges[size_t(next)].A == at ? edges[size_t(next)].B : edges[size_t(next)].A;
+  }
+  return order;
+}
+float HandsOnFigure(const OneLine::Figure& figure, Random& chance, int games) {
+  constexpr float kBeside = 12;
+  constexpr int kCorner = 12;  // so early the hand turns
+  std::vector<int32_t> starts;
+  for (int32_t i = 0; i < int32_t(figure.m_PointConfigs.size()); ++i)
+    if (figure.Point(i).Edges.size() % 2) starts.push_back(i);
+  if (starts.empty()) starts.push_back(0);
+  int won = 0;
+  for (int played = 0; played < games;) {
+    const int32_t start = starts[size_t(chance.Range(0, int32_t(starts.size())))];
+    const auto order = SolveStroke(figure.m_EdgeConfigs, start, chance);
+    if (order.empty()) continue;
+    ++played;
+    const auto way = WayOf(figure, start, order);
+    OneLineGame game(figure);
+    game.BeginDraw(way[0]);
+    Pixel finger = way[0];
+    Vec2 beside, drift;
+    float speed = 5, wanted = 5;
+    bool done = false;
+    for (float at = 0; game.IsDrawing() && at < float(way.size()); at += speed) {
+      if (chance.Range(0, 12) == 0) {
+        wanted = chance.Range(2.f, 32.f);
+        drift = {chance.Range(-1.5f, 1.5f), chance.Range(-1.5f, 1.5f)};
+      }
+      speed += (wanted - speed) * 0.2f;
+      beside = beside + drift;
+      if (const float far = beside.Length(); far > kBeside) beside = beside * (kBeside / far);
+      const size_t here = size_t(at), round = std::min({size_t(kCorner), here, way.size() - 1 - here});
+      const Vec2 place = (way[here - round].Vec() + way[here].Vec() + way[here + round].Vec()) / 3 + beside;
+      const Pixel to{int32_t(std::lround(place.x)), int32_t(std::lround(place.y))};
+      if (to != finger) done = game.Draw(to - finger) == OneLineGame::Step::Won;
+      finger = to;
+    }
+    won += done || PullOn(game, way, 12);
+  }
+  return float(won) / float(games);
 }
 float LuckOfFigure(const OneLine::Figure& figure, Random& chance) {
   constexpr int kGames = 1000;

@@ -23,4 +23,10 @@ inline constexpr int kColumns = 9, kRows = 11;
 
 // Traces the solution that the figure tells, so many pixels a frame.
 bool TraceFigure(const OneLine::Figure& figure, float pixels);
+bool TraceAtAllSpeeds(const OneLine::Figure& figure);
+// One solution, as a list of lines from this point on; empty: it got stuck.
+std::vector<int32_t> SolveStroke(const std::vector<OneLine::EdgeConfig>& edges, int32_t start, engine::Random& chance);
+// How many games are won by a hand that draws any solution: its speed changes, it strays beside the line and cuts
+// corners.
+float HandsOnFigure(const OneLine::Figure& figure, engine::Random& chance, int games);
 float LuckOfFigure(const OneLine::Figure& figure, engine::Random& chance);

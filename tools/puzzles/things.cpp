@@ -29,6 +29,25 @@ struct Thing {
   bool wanted = false;
 };
 
+// Nothing hangs over the board's edge, however it is turned.
+constexpr Vec2 kHalf{500, 700};
+float Room(float half, float size) { return half - size * 0.56f; }
+void KeepInside(Thing& thing) {
+  thing.at = {std::clamp(thing.at.x, -Room(kHalf.x, thing.size), Room(kHalf.x, thing.size)),
+              std::clamp(thing.at.y, -Room(kHalf.y, thing.size), Room(kHalf.y, thing.size))};
+}
+
+// How many of the first places touch each other.
+int Neighbours(const std::vector<int>& places, int wanted, int columns) {
+  int near = 0;
+  for (int a = 0; a < wanted; ++a)
+    for (int b = 0; b < a; ++b) {
+      const int one = places[size_t(a)], other = places[size_t(b)];
+      near += std::abs(one % columns - other % columns) <= 1 && std::abs(one / columns - other / columns) <= 1;
+    }
+  return near;
+}
+
 std::string Write(const std::vector<Thing>& things, bool lesson) {
   std::string text = "<Node anchor=\"fill\">\n";
   bool named = !lesson;
@@ -56,7 +75,13 @@ void MakeThings(const std::string& content) {
     chance.Shuffle(others);
     std::vector<int> places;
     for (int i = 0; i < columns * rows; ++i) places.push_back(i);
-    chance.Shuffle(places);
+    // What is looked for lies all over the board.
+    std::vector<int> spread;
+    for (int tries = 0; tries < 3000; ++tries) {
+      chance.Shuffle(places);
+      if (spread.empty() || Neighbours(places, wanted, columns) < Neighbours(spread, wanted, columns)) spread = places;
+    }
+    places = spread;
     std::vector<Thing> things, above;
     for (size_t i = 0; i < places.size(); ++i) {
       const Vec2 middle{(float(places[i] % columns) + 0.5f) * cell.x - 490,
@@ -66,13 +91,16 @@ void MakeThings(const std::string& content) {
                   size * chance.Range(0.92f, 1.06f), chance.Range(-24, 25)};
       thing.wanted = int(i) < wanted;
       if (thing.wanted) thing.toy = kWanted[scene - 1];
+      KeepInside(thing);
       things.push_back(thing);
-      // Something small hides a corner of it.
-      if (thing.wanted && int(i) < covers)
-        above.push_back(
-            {others[(i + places.size()) % others.size()],
-             thing.at + Vec2{(chance.Range(0, 2) ? 0.42f : -0.42f) * size, (chance.Range(0, 2) ? 0.4f : -0.4f) * size},
-             size * 0.72f, chance.Range(-24, 25)});
+      // Something small hides a corner of it, on the side where there is room.
+      if (thing.wanted && int(i) < covers) {
+        const float small = size * 0.72f;
+        Vec2 off{(chance.Range(0, 2) ? 0.42f : -0.42f) * size, (chance.Range(0, 2) ? 0.4f : -0.4f) * size};
+        if (std::abs(thing.at.x + off.x) > Room(kHalf.x, small)) off.x = -off.x;
+        if (std::abs(thing.at.y + off.y) > Room(kHalf.y, small)) off.y = -off.y;
+        above.push_back({others[(i + places.size()) % others.size()], thing.at + off, small, chance.Range(-24, 25)});
+      }
     }
     chance.Shuffle(things);
     things.insert(things.end(), above.begin(), above.end());

@@ -3,7 +3,13 @@
 
 // The app as a whole.
 
-struct ActivityUpdateEvent : GameEvent<"ACTIVITY_UPDATE"> {};
+enum class EActivityType : int32_t;
+
+// Live events have changed: another list, a time that has begun, or what they show.
+struct ActivityUpdateEvent : GameEvent<"ACTIVITY_UPDATE"> {
+  EActivityType activity{};  // the one that has; none: any may have
+};
+
 struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};
 struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};
 

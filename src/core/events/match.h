@@ -73,7 +73,7 @@ struct TMatchReviveEvent : GameEvent<"TMATCH_GAME_REVIVE"> {
 // The lobby books a won level, piece by piece. Delivered at once: what listeners book is saved in the same step.
 // Whoever then shows something keeps a copy of the turn meanwhile.
 struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
-  std::shared_ptr<TMatchLevelData> LevelData;
+  std::shared_ptr<const TMatchLevelData> LevelData;
   TMatchResultExecuteType ExecuteType = TMatchResultExecuteType::Star;
   LobbyTurn turn;
 };

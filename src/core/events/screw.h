@@ -1,17 +1,10 @@
 #pragma once
 #include "core/events.h"
 #include "core/lobby_turn.h"
+#include "core/played_level.h"
 #include "engine/object/callback.h"
 
-// The screw puzzle. What events tell of a level is theirs: it may be over when they arrive.
-
-struct PlayedLevel {
-  int32_t index = 0;       // of the main road, whatever the player's next one is by now
-  int32_t levelId = 0;     // of the file
-  int32_t difficulty = 0;  // 1: hard
-  int32_t screws = 0;      // that its boxes take
-  bool special = false;    // off the main road: events leave it out
-};
+// The screw puzzle.
 
 struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {
   PlayedLevel level;

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/played_level.h"
 #include "core/services/service.h"
 #include "engine/object/completion.h"
 
@@ -13,5 +14,9 @@ class LiveEventsService {
     none.Set(false);
     return none;
   }
+  // What LevelMoments tells them of a level on the main road.
+  virtual void LevelBegins(const PlayedLevel&) {}
+  virtual void LevelWon(const PlayedLevel&) {}
+  virtual void LevelLeft(const PlayedLevel&) {}
 };
 using LiveEvents = Service<LiveEventsService>;

@@ -5,6 +5,8 @@
 #include <unicode/brkiter.h>
 
 #include <algorithm>
+#include <cctype>
+#include <cstring>
 #include <memory>
 
 #include "engine/data/text.h"
@@ -114,6 +116,13 @@ std::vector<size_t> ShapedText::FindBreaks() const {
     }
     utext_close(utf8);
   }
+  // No line begins with a sign that stands apart from its word, as the French write "Hourra !".
+  std::erase_if(ends, [&](size_t at) {
+    auto rest = plain_.substr(at);
+    if (plain_[at - 1] != ' ') return false;
+    bool alone = rest.size() == 1 || !std::isalnum(uint8_t(rest[1]));
+    return rest.starts_with("»") || (alone && std::strchr("!?:;%", rest[0]));
+  });
   ends.push_back(plain_.size());
   return ends;
 }

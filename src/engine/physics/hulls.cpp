@@ -12,27 +12,6 @@ namespace {
 Vec3 From(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 btVector3 To(Vec3 v) { return {v.x, v.y, v.z}; }
 
-// The corners of a hull or a box.
-class Corners {
- public:
-  explicit Corners(const btCollisionShape* of) {
-    if (of->getShapeType() == BOX_SHAPE_PROXYTYPE)
-      half_ = From(static_cast<const btBoxShape*>(of)->getHalfExtentsWithoutMargin());
-    else
-      hull_ = static_cast<const Hull*>(of);
-  }
-  int Furthest(Vec3 way) const {
-    return hull_ ? hull_->Furthest(way) : int(way.x > 0) + 2 * int(way.y > 0) + 4 * int(way.z > 0);
-  }
-  Vec3 At(int i) const {
-    return hull_ ? hull_->Corner(i) : half_ * Vec3{i & 1 ? 1.f : -1.f, i & 2 ? 1.f : -1.f, i & 4 ? 1.f : -1.f};
-  }
-
- private:
-  const Hull* hull_ = nullptr;
-  Vec3 half_;
-};
-
 // One hull as the other one sees it.
 struct Place {
   Vec3 x, y, z, at;  // where the axes point
@@ -190,33 +169,46 @@ void Hull::getAabb(const btTransform& place, btVector3& low, btVector3& high) co
   }
 }
 
-btCollisionAlgorithm* HullPair::Maker::CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
-                                                                const btCollisionObjectWrapper* a,
-                                                                const btCollisionObjectWrapper* b) {
-  return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(HullPair))) HullPair(info, a, b);
+btCollisionAlgorithm* TouchingPair::Maker::CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                                    const btCollisionObjectWrapper* a,
+                                                                    const btCollisionObjectWrapper* b) {
+  void* room = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(HullPair));
+  if (a->getCollisionShape()->getShapeType() == b->getCollisionShape()->getShapeType())
+    return new (room) HullPair(info, a, b);
+  return new (room) WallPair(info, a, b);
 }
-HullPair::HullPair(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-                   const btCollisionObjectWrapper* b)
+TouchingPair::TouchingPair(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+                           const btCollisionObjectWrapper* b)
     : btActivatingCollisionAlgorithm(info, a, b),
       touch_(m_dispatcher->getNewManifold(a->getCollisionObject(), b->getCollisionObject())) {}
-HullPair::~HullPair() { m_dispatcher->releaseManifold(touch_); }
+TouchingPair::~TouchingPair() { m_dispatcher->releaseManifold(touch_); }
+void TouchingPair::Measure(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, float near,
+                           btManifoldResult* result) const {
+  btVoronoiSimplexSolver solver;
+  btGjkEpaPenetrationDepthSolver inside;
+  btGjkPairDetector detector(static_cast<const btConvexShape*>(a->getCollisionShape()),
+                             static_cast<const btConvexShape*>(b->getCollisionShape()), &solver, &inside);
+  btGjkPairDetector::ClosestPointInput input;
+  input.m_transformA = a->getWorldTransform();
+  input.m_transformB = b->getWorldTransform();
+  input.m_maximumDistanceSquared = near * near;
+  detector.getClosestPoints(input, *result, nullptr);
+}
 
 void HullPair::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
                                 const btDispatcherInfo&, btManifoldResult* result) {
   constexpr int kMostRounds = 16;
-  constexpr float kExact = 1e-3f, kWithin = 1e-8f;
-  auto* shape = static_cast<const btConvexShape*>(a->getCollisionShape());
-  auto* across = static_cast<const btConvexShape*>(b->getCollisionShape());
-  const Corners one(shape), other(across);
+  constexpr float kExact = 1e-6f, kWithin = 1e-8f;  // less exactly, and heaps don't come to rest
+  auto& one = *static_cast<const Hull*>(a->getCollisionShape());
+  auto& other = *static_cast<const Hull*>(b->getCollisionShape());
   const btTransform& own = a->getWorldTransform();
   const Place place(b->getWorldTransform(), own);
-  const float margins = shape->getMargin() + across->getMargin(),
-              near = margins + touch_->getContactBreakingThreshold();
+  const float margins = one.getMargin() + other.getMargin(), near = margins + touch_->getContactBreakingThreshold();
   result->setPersistentManifold(touch_);
 
   auto gap = [&](int from, int to) {
-    const Vec3 corner = one.At(from);
-    return Gap{corner - place.Point(other.At(to)), corner, {uint8_t(from), uint8_t(to)}};
+    const Vec3 corner = one.Corner(from);
+    return Gap{corner - place.Point(other.Corner(to)), corner, {uint8_t(from), uint8_t(to)}};
   };
   Simplex simplex;
   for (; simplex.count < count_; ++simplex.count) {
@@ -245,22 +237,55 @@ void HullPair::processCollision(const btCollisionObjectWrapper* a, const btColli
   count_ = uint8_t(std::min(simplex.count, 3));
   for (size_t i = 0; i < count_; ++i) nearest_[i] = simplex.gaps[i].corners;
 
-  if (square < kWithin) {  // they lie within each other: how deep takes longer to find out
-    btVoronoiSimplexSolver solver;
-    btGjkEpaPenetrationDepthSolver inside;
-    btGjkPairDetector detector(shape, across, &solver, &inside);
-    btGjkPairDetector::ClosestPointInput input;
-    input.m_transformA = own;
-    input.m_transformB = b->getWorldTransform();
-    input.m_maximumDistanceSquared = near * near;
-    detector.getClosestPoints(input, *result, nullptr);
+  if (square < kWithin) {  // they lie within each other
+    Measure(a, b, near, result);
   } else if (square < near * near) {
     const float length = std::sqrt(square);
     Vec3 at;
     for (int i = 0; i < simplex.count; ++i) at += simplex.gaps[size_t(i)].own * simplex.gaps[size_t(i)].part;
     const Vec3 normal = way / length;
-    at = at - way + normal * across->getMargin();
+    at = at - way + normal * other.getMargin();
     result->addContactPoint(own.getBasis() * To(normal), own * To(at), length - margins);
+  }
+  if (touch_->getNumContacts()) result->refreshContactPoints();
+}
+
+void WallPair::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
+                                const btDispatcherInfo&, btManifoldResult* result) {
+  constexpr float kEven = 0.01f;  // corners that lie so little higher stand on it, too
+  const bool first = a->getCollisionShape()->getShapeType() == BOX_SHAPE_PROXYTYPE;
+  auto *wall = first ? a : b, *thing = first ? b : a;
+  auto& hull = *static_cast<const Hull*>(thing->getCollisionShape());
+  const Vec3 half = From(static_cast<const btBoxShape*>(wall->getCollisionShape())->getHalfExtentsWithMargin());
+  const Place place(thing->getWorldTransform(), wall->getWorldTransform());
+  const float near = hull.getMargin() + touch_->getContactBreakingThreshold();
+  result->setPersistentManifold(touch_);
+
+  // The side that it is the furthest from, or the least deep in.
+  Vec3 out, deepest;
+  float apart = -1e30f;
+  auto above = [&](Vec3 corner, Vec3 way) { return Dot(corner, way) - std::abs(Dot(half, way)); };
+  for (Vec3 way : {Vec3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}) {
+    const Vec3 corner = place.Point(hull.Corner(hull.Furthest(place.Back(-way))));
+    if (above(corner, way) <= apart) continue;
+    apart = above(corner, way);
+    out = way;
+    deepest = corner;
+  }
+  const Vec3 beside = deepest - out * Dot(deepest, out);
+  const bool over_side = std::abs(beside.x) <= half.x && std::abs(beside.y) <= half.y && std::abs(beside.z) <= half.z;
+  if (apart < near && !over_side) {
+    Measure(a, b, near, result);  // at an edge of the wall
+  } else if (apart < near) {
+    const btTransform& world = wall->getWorldTransform();
+    const btVector3 normal = world.getBasis() * To(first ? -out : out);
+    for (Vec3 corner : hull.Corners()) {
+      corner = place.Point(corner);
+      const float far = above(corner, out);
+      if (far > std::min(apart + kEven, near)) continue;
+      result->addContactPoint(normal, world * To(corner - out * (first ? hull.getMargin() : far)),
+                              far - hull.getMargin());
+    }
   }
   if (touch_->getNumContacts()) result->refreshContactPoints();
 }

@@ -200,7 +200,7 @@ struct PhysicsWorld::Space {
     return info;
   }
 
-  HullPair::Maker pairs_of_hulls;
+  TouchingPair::Maker pairs_of_hulls;
   btDefaultCollisionConfiguration configuration{Room()};
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;

@@ -13,7 +13,6 @@
 #include "core/events/tasks.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
-#include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/object/log.h"
 #include "items/rewards.h"
@@ -23,7 +22,6 @@
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
 #include "net/protocol/brimwell_bi.pb.h"
-#include "progress/clock.h"
 #include "progress/match_param.h"
 #include "ui/fly/fly_system.h"
 
@@ -43,15 +41,12 @@ Ref<Match> Level() {  // of the festival; none while another one is played
 
 void HappyFoodController::Init() {
   auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &HappyFoodController::OnMainLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &HappyFoodController::OnMainLevelWon);
   bus.AddEventListener(EventName::TMATCH_GAME_ENTER_ACTIVITY, this, &HappyFoodController::OnEnter);
   bus.AddEventListener(EventName::TMATCH_GAME_CREATE_ACTIVITY, this, &HappyFoodController::OnCreate);
   bus.AddEventListener(EventName::TMATCH_GAME_START_ACTIVITY, this, &HappyFoodController::OnStart);
   bus.AddEventListener(EventName::TMATCH_GAME_WIN_ACTIVITY, this, &HappyFoodController::OnWon);
   bus.Listen(this, &HappyFoodController::OnTask);
   bus.Listen(this, &HappyFoodController::OnResult);
-  bus.Listen(this, &HappyFoodController::OnSale);
 }
 bool HappyFoodController::IsSound() const {
   for (size_t i = 0; i < Levels().size(); ++i)
@@ -63,10 +58,6 @@ Ref<StorageActivityHappyFood> HappyFoodController::Record() const {
 }
 
 // The first of a day comes in any case, others after a while, and only when there is something to play.
-static const bool days = RegisterDayReset(
-    "happy_food", [] { return HappyFoodController::Instance()->HasTables(); },
-    [] { HappyFoodController::Instance()->NewDay(); });
-void HappyFoodController::NewDay() { Record()->popUped = Record()->popedRank = false; }
 bool HappyFoodController::PopsUp() {
   if (!IsOpen() || IsPassAll()) return false;
   const uint64_t now = ServerTime::Get().NowMs();
@@ -93,10 +84,10 @@ int32_t HappyFoodController::GetAddNum() const {
   const auto& tickets = base_.First().DifficultToTicket;
   return difficulty > 0 && size_t(difficulty) <= tickets.size() ? tickets[size_t(difficulty) - 1] : 0;
 }
-void HappyFoodController::OnMainLevel() {
-  if (IsOpen()) Record()->gameDifficult = TMatchConfigManager::Instance()->GetDifficulty(Currency::Get().MainLevel());
+void HappyFoodController::OnLevelBegins(const PlayedLevel& level) {
+  if (IsOpen()) Record()->gameDifficult = level.difficulty;
 }
-void HappyFoodController::OnMainLevelWon() {
+void HappyFoodController::OnLevelWon(const PlayedLevel&) {
   if (!IsOpen()) return;
   GameBIManager::Instance()->LevelInfo().set_food_ticket_count(uint32_t(GetAddNum()));
   AddTickets(GetAddNum(), {.reason = Reason::PassLevelFoodActivity});
@@ -245,9 +236,9 @@ RowRef<HappyFoodGiftPack> HappyFoodController::Pack() const {
   auto group = HappyFoodConfig::Model::Instance().Group();
   return group ? packs_.Find(&HappyFoodGiftPack::Id, group->GiftPackId) : nullptr;
 }
-void HappyFoodController::OnSale(const IAPSuccessEvent& sale) {
+void HappyFoodController::OnSold(const IAPSuccessEvent& sale) {
   auto pack = packs_.Find(&HappyFoodGiftPack::ShopId, sale.shop->Id);
-  if (!pack || !IsOfRun(sale.run)) return;
+  if (!pack) return;
   AddTickets(pack->TicketCount, {.reason = Reason::Iap});
   EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodBuy);
 }

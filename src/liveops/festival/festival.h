@@ -10,7 +10,6 @@
 #include "storage/event_collections.h"
 
 struct GameTaskEvent;
-struct IAPSuccessEvent;
 struct TMatchActivityResultEvent;
 
 // The food festival: a road of levels of its own, played for tickets that won levels of the main road bring. The best
@@ -23,7 +22,6 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool PopsUp();
-  void NewDay();
 
   int32_t Tickets() const;
   int32_t GetAddNum() const;  // tickets for the main level that is played, once it is won
@@ -60,15 +58,16 @@ class HappyFoodController : public GlobalSystem<HappyFoodController>, public Liv
  private:
   bool IsSound() const override;
   void OnListed() override;
-  void OnMainLevel();
-  void OnMainLevelWon();
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnNewDay() override { Record()->popUped = Record()->popedRank = false; }
   void OnEnter();
   void OnCreate();
   void OnStart();
   void OnWon();
   void OnTask(const GameTaskEvent& event);
   void OnResult(const TMatchActivityResultEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnSold(const IAPSuccessEvent& sale) override;
   void AddTickets(int32_t count, BiUtil::ItemChangeReasonArgs reason);
   std::vector<ItemData> used_;  // in the level that is played
   std::optional<Won> won_;

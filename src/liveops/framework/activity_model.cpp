@@ -9,6 +9,7 @@
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/preferences.h"
@@ -17,6 +18,7 @@
 #include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/activity.pb.h"
+#include "progress/clock.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -53,7 +55,57 @@ std::vector<ListedEvent> Read(const wire::SGetResActivities& answer) {
 void ActivityModel::InitImmediately() {
   files_ = New<EventFiles>();
   files_->came = {this, &ActivityModel::OnFiles};
+  EventDispatcher::Instance().Listen(this, &ActivityModel::OnSale);
 }
+
+// --- what happens to the events
+
+template <class F>
+void ActivityModel::TellEach(F what) {
+  for (auto& [kind, event] : events_) Guarded(EnumName(kind), [&, event = event] { what(*event); });
+}
+static bool Hears(LevelsOf levels, const PlayedLevel& level) {
+  return (levels == LevelsOf::Heaps) == bool(level.match);
+}
+void ActivityModel::LevelBegins(const PlayedLevel& level) {
+  TellEach([&](LiveEvent& event) {
+    if (Hears(event.levels_, level)) event.LevelBegins(level);
+  });
+}
+void ActivityModel::LevelWon(const PlayedLevel& level) {
+  TellEach([&](LiveEvent& event) {
+    if (Hears(event.levels_, level)) event.LevelWon(level);
+  });
+}
+void ActivityModel::LevelLeft(const PlayedLevel& level) {
+  TellEach([&](LiveEvent& event) {
+    if (Hears(event.levels_, level)) event.LevelLeft();
+  });
+}
+// A video stands in for no purchase.
+void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
+  if (sale.road == SaleRoad::Video) return;
+  TellEach([&](LiveEvent& event) {
+    if (event.HasTables() && event.IsOfRun(sale.run)) event.OnSold(sale);
+  });
+}
+void ActivityModel::OnSecond() {
+  TellEach([](LiveEvent& event) {
+    event.Look();
+    if (event.HasTables() && BeginsDay(EnumName(event.run_.kind))) event.OnNewDay();
+  });
+}
+void ActivityModel::OnFrame(float delta) {
+  if ((second_ += delta) >= 1) {
+    second_ = 0;
+    OnSecond();
+  }
+  for (auto& [kind, event] : events_)
+    if (std::exchange(event->changed_, false))
+      EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent{.activity = kind});
+}
+
+// --- the list
 
 void ActivityModel::RequestActivityInfosFromServer() {
   if (Time().realNow < fetched_ + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD) {

@@ -15,6 +15,10 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   engine::Completion<bool> Answered() const { return answered_; }  // of this run; false: an error
   engine::Completion<bool> Listed() const override { return listed_; }
   void InitImmediately() override;
+  void OnFrame(float delta) override;
+  void LevelBegins(const PlayedLevel& level) override;
+  void LevelWon(const PlayedLevel& level) override;
+  void LevelLeft(const PlayedLevel& level) override;
   void Take(std::vector<ListedEvent> list);  // also by hand: for tests and developers
   bool IsListed(std::string_view id) const;
 
@@ -27,6 +31,10 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   engine::Task<> Fetch();
   bool Choose();
   void OnFiles();
+  void OnSale(const IAPSuccessEvent& sale);
+  void OnSecond();
+  template <class F>
+  void TellEach(F what);
   void Join(LiveEvent& event);
   void Leave(LiveEvent& event);
   std::map<EActivityType, LiveEvent*> events_;
@@ -38,4 +46,5 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   double fetched_ = kNever;  // by the run's own clock: nobody sets that back
   bool asking_ = false;
   bool asks_again_ = false;  // after a while
+  float second_ = 0;
 };

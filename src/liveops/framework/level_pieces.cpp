@@ -1,6 +1,6 @@
 #include "liveops/framework/level_pieces.h"
 
-#include "core/events/match.h"
+#include "core/played_level.h"
 #include "liveops/framework/live_event.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level_lists.h"
@@ -10,9 +10,8 @@ void LevelPieces::Drop(const LiveEvent& event, int32_t itemId, int32_t count, in
   run_ = count > 0 ? event.Run().id : "";
   if (count > 0) EventPieces::Drop(itemId, count - flying);
 }
-int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const TMatchResultExecuteEvent& result) const {
-  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return 0;
-  return run_.empty() || run_ == event.Run().id ? EventPieces::Count(itemId, *result.LevelData) : 0;
+int32_t LevelPieces::Won(const LiveEvent& event, int32_t itemId, const PlayedLevel& level) const {
+  return run_.empty() || run_ == event.Run().id ? EventPieces::Count(itemId, *level.match) : 0;
 }
 uint32_t LevelPieces::Here(int32_t itemId) {
   auto match = Match::Current();

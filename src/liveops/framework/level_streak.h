@@ -1,37 +1,55 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <vector>
+#include "liveops/framework/live_event.h"
 #include "storage/record.h"
 
 // Won levels in a row, of which each level that begins puts all at stake: who quits, loses or ends the game in it has
-// none. The record always says what the player would be left with; the event tells of each moment:
-//   "TMATCH_GAME_ENTER"          streak_.Enter(record->wins);
-//   "TMATCH_GAME_WIN"            streak_.Win(record->wins);
-//   "TMatchResultExecute", Last  Add(LevelPay(steps, streak_.At(record->wins))), streak_.Count(record->wins);
-//   "TMATCH_GAME_EXIT"           streak_.Lose();
+// none. The record always says what the player would be left with; the streak gives and takes the stake by itself,
+// before its event hears of the level. It is told where it is kept, and by none that nothing counts now:
+//   LevelStreak streak_{*this, [this] { return HasStarted() ? &Kept()->wins : nullptr; }};
+//   void OnLevelWon(const PlayedLevel&) override {
+//     Add(LevelPay(steps, streak_.At()));
+//     streak_.Count();
+//   }
 class LevelStreak {
  public:
-  void Enter(Stored<int32_t>& wins) {
-    before_ = *wins;
-    at_stake_ = true;
-    wins = 0;
-  }
-  void Win(Stored<int32_t>& wins) {  // gives back what was at stake
-    if (std::exchange(at_stake_, false))
-      wins = before_;
-    else
-      before_ = *wins;  // the event has begun in the middle of the level
-  }
-  void Lose() { at_stake_ = false; }
-  // One more, once the level has been paid for.
-  void Count(Stored<int32_t>& wins, int32_t most = INT32_MAX) { wins = std::min(*wins + 1, most); }
+  using Place = std::function<Stored<int32_t>*()>;
+  LevelStreak(LiveEvent& event, Place place) : place_(std::move(place)) { event.streaks_.push_back(this); }
+  LevelStreak(const LevelStreak&) = delete;
 
-  int32_t At(const Stored<int32_t>& wins) const { return at_stake_ ? before_ : *wins; }
+  int32_t At() const {  // also while it is at stake
+    auto* wins = at_stake_ ? nullptr : place_();
+    return wins ? **wins : at_stake_ ? before_ : 0;
+  }
   // With which the last level began. Windows at a level's end start there: by then the win has been counted.
   int32_t Before() const { return before_; }
+  void Count(int32_t most = INT32_MAX) {  // one more, once the level has been paid for
+    if (auto* wins = place_()) *wins = std::min(**wins + 1, most);
+  }
+  void Spare() { GiveBack(); }  // from OnLevelBegins: nothing is at stake in this one
 
  private:
+  friend class LiveEvent;
+  void Begin() {
+    auto* wins = place_();
+    before_ = wins ? **wins : 0;
+    at_stake_ = bool(wins);
+    if (wins) *wins = 0;
+  }
+  void Win() {
+    auto* wins = place_();
+    if (!at_stake_) before_ = wins ? **wins : 0;  // the event has begun in the middle of the level
+    GiveBack();
+  }
+  void GiveBack() {
+    auto* wins = place_();
+    if (std::exchange(at_stake_, false) && wins) *wins = before_;
+  }
+  void Lose() { at_stake_ = false; }
+  Place place_;
   int32_t before_ = 0;
   bool at_stake_ = false;
 };

@@ -7,6 +7,8 @@
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/framework/level_streak.h"
+#include "storage/screw.h"
 
 using namespace engine;
 
@@ -14,7 +16,7 @@ EventTableBase::EventTableBase(LiveEvent& event, const char* name, size_t fewest
   event.tables_.push_back(this);
 }
 
-LiveEvent::LiveEvent(EActivityType kind) {
+LiveEvent::LiveEvent(EActivityType kind, LevelsOf levels) : levels_(levels) {
   run_.kind = kind;
   ActivityModel::Instance().Join(*this);
 }
@@ -26,17 +28,51 @@ bool LiveEvent::Serves(uint64_t from, uint64_t to) const {
   const uint64_t now = ServerTime::Get().NowMs();
   return sound_ && ready_ && !run_.manualEnd && from < now && now < to;
 }
-int32_t LiveEvent::PlayerLevel() const { return Currency::Get().MainLevel(); }
+int32_t LiveEvent::PlayerLevel() const {
+  return levels_ == LevelsOf::Screws ? ScrewMainLevel() : Currency::Get().MainLevel();
+}
 bool LiveEvent::IsOpen() const { return !held_ && Serves(run_.start, run_.end) && PlayerLevel() >= OpensAt(); }
 bool LiveEvent::InReward() const { return Serves(run_.end, run_.rewardEnd) && PlayerLevel() >= OpensAt(); }
 bool LiveEvent::IsPreview() const {
   const int32_t level = PlayerLevel();
   return !held_ && level >= ShowsAt() && level < OpensAt() && Serves(run_.start, run_.end);
 }
-int64_t LiveEvent::LeftMs() const { return std::max<int64_t>(0, int64_t(run_.end - ServerTime::Get().NowMs())); }
-int64_t LiveEvent::RewardLeftMs() const {
-  return std::max<int64_t>(0, int64_t(run_.rewardEnd - ServerTime::Get().NowMs()));
+int64_t LiveEvent::LeftMs() const { return LeftUntil(run_.end); }
+int64_t LiveEvent::RewardLeftMs() const { return LeftUntil(run_.rewardEnd); }
+int64_t LiveEvent::LeftUntil(uint64_t time) const {
+  return run_.manualEnd ? 0 : std::max<int64_t>(0, int64_t(time - ServerTime::Get().NowMs()));
 }
+int64_t LiveEvent::EndMs() const {
+  return int64_t(ServerTime::Get().NowMs()) + (LeftMs() > 0 ? LeftMs() : RewardLeftMs());
+}
+void LiveEvent::TellChange() { changed_ = true; }
+void LiveEvent::Look() {
+  const uint64_t now = ServerTime::Get().NowMs();
+  const int32_t times = (now > run_.start) + (now >= run_.end) + (now >= run_.rewardEnd);
+  if (std::exchange(times_, times) != times) TellChange();
+}
+
+// --- levels
+
+// What is at stake is the streak's own part: an event that throws doesn't keep it.
+void LiveEvent::LevelBegins(const PlayedLevel& level) {
+  in_level_ = HearsLevels();
+  if (!in_level_) return;
+  for (auto* streak : streaks_) Guarded("a streak", [&] { streak->Begin(); });
+  OnLevelBegins(level);
+}
+void LiveEvent::LevelWon(const PlayedLevel& level) {
+  const bool hears = HearsLevels();
+  if (std::exchange(in_level_, false) || hears)
+    for (auto* streak : streaks_) Guarded("a streak", [&] { streak->Win(); });
+  if (hears) OnLevelWon(level);
+}
+void LiveEvent::LevelLeft() {
+  if (!std::exchange(in_level_, false)) return;
+  for (auto* streak : streaks_) streak->Lose();
+  OnLevelLeft();
+}
+
 bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance().IsListed(id); }
 
 bool LiveEvent::Take(const ListedEvent& run) {

@@ -5,9 +5,12 @@
 #include <vector>
 #include "config/table.h"
 #include "core/enums/activity.h"
+#include "core/played_level.h"
 #include "storage/event_record.h"
 
+class LevelStreak;
 class LiveEvent;
+struct IAPSuccessEvent;
 
 // One run of an event, as the server lists it.
 struct ListedEvent {
@@ -50,7 +53,7 @@ class EventTable : EventTableBase {
   }
   // The first in whose column the value stands:  levels_.Find(&DigTreasureLevel::Id, 2)
   template <class V, class Base>  // Base: also columns that rows of several tables share
-  RowRef<Row> Find(V Base::*column, const std::type_identity_t<V>& value) const {
+  RowRef<Row> Find(V Base::* column, const std::type_identity_t<V>& value) const {
     for (auto& row : Rows())
       if (row.*column == value) return &row;
     return nullptr;
@@ -65,14 +68,17 @@ class EventTable : EventTableBase {
   std::deque<std::vector<Row>> generations_{1};
 };
 
-// A live event of the server's calendar. Whoever derives from it and exists takes part:
+enum class LevelsOf : uint8_t { Heaps, Screws };
+
+// A live event of the server's calendar. Whoever derives from it and exists takes part, and hears all that happens to
+// it from here, in the very step in which it happens. One that throws ends only its own part of that.
 //   class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent, public IInitable {
 //    public:
 //     SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
 // Buttons ask it every second: its answers have to be cheap.
 class LiveEvent {
  public:
-  explicit LiveEvent(EActivityType kind);
+  explicit LiveEvent(EActivityType kind, LevelsOf levels = LevelsOf::Heaps);
   LiveEvent(const LiveEvent&) = delete;
   virtual ~LiveEvent();
 
@@ -85,11 +91,22 @@ class LiveEvent {
   virtual bool IsPreview() const;  // it shows itself, locked
   virtual int64_t LeftMs() const;
   virtual int64_t RewardLeftMs() const;
-  virtual int32_t PlayerLevel() const;                   // of the game that opens it: the triple match
+  int64_t EndMs() const;                                 // of the time that it is in, by the server's clock
+  virtual int32_t PlayerLevel() const;                   // of the game whose levels it hears
   virtual int32_t OpensAt() const { return 0; }          // the level from which it can be played
   virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
+  void TellChange();                                     // its buttons and windows look again, once a frame
 
  protected:
+  // --- levels of its game on the main road, while it is open or its rewards wait, and its group leaves it the turn
+  virtual void OnLevelBegins(const PlayedLevel&) {}  // the board stands
+  virtual void OnLevelWon(const PlayedLevel&) {}     // also by whom it opened or opens for
+  virtual void OnLevelLeft() {}                      // lost or given up, if it heard it begin
+
+  // A row of the shop is the player's. In this run, or nobody knows any more where; whenever that is, also long after.
+  virtual void OnSold(const IAPSuccessEvent&) {}
+  virtual void OnNewDay() {}  // once a day, when its tables are here
+
   virtual bool IsSound() const { return true; }   // of the tables just read; false: as if there were none
   virtual void OnListed() {}                      // a new run, or other times
   virtual void OnEachList() {}                    // that names it, when it is ready to serve
@@ -102,11 +119,23 @@ class LiveEvent {
  private:
   friend class ActivityModel;
   friend class EventTableBase;
+  friend class LevelStreak;
+  bool HearsLevels() const { return !held_ && (IsOpen() || InReward()); }
+  void LevelBegins(const PlayedLevel& level);
+  void LevelWon(const PlayedLevel& level);
+  void LevelLeft();
+  int64_t LeftUntil(uint64_t time) const;
+  void Look();  // whether another of its times has begun
   static bool IsListed(std::string_view id);
   bool Take(const ListedEvent& run);
   bool ReadTables(const std::string& text);
   ListedEvent run_;
   std::vector<EventTableBase*> tables_;
+  std::vector<LevelStreak*> streaks_;
+  LevelsOf levels_;
+  bool in_level_ = false;  // it heard it begin
+  bool changed_ = false;   // to be told in this frame
+  int32_t times_ = 0;      // that have begun
   bool sound_ = false;
   bool held_ = false;   // another event of its group has its turn
   bool ready_ = false;  // its files are here

@@ -11,18 +11,20 @@
 //    public:
 //     TripleGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_TRIPLE_GIFT_PACK) {}
 // Its button is an OfferEntry, its window a PackPopup or one with several PackViews, with Run().id in each.
-class EventOffer : public SubSystem, public LiveEvent, public Offer, public IInitable {
+class EventOffer : public SubSystem, public LiveEvent, public Offer {
  public:
-  explicit EventOffer(EActivityType kind) : LiveEvent(kind) {}
-  void Init() override;
+  explicit EventOffer(EActivityType kind, LevelsOf levels = LevelsOf::Heaps) : LiveEvent(kind, levels) {}
   bool InReward() const override { return false; }  // nothing is left to claim
   bool Shown() const override { return IsOpen(); }
   int64_t LeftMs() const override { return LiveEvent::LeftMs(); }
+  int64_t RewardLeftMs() const override { return 0; }
 
  protected:
   virtual bool Sells(const Shop& row) const = 0;  // by the row alone: windows outlive their event
   virtual void Book(const IAPSuccessEvent& sale) = 0;
 
  private:
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnSold(const IAPSuccessEvent& sale) override {
+    if (Sells(*sale.shop)) Book(sale);
+  }
 };

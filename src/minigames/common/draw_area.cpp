@@ -1,5 +1,7 @@
 #include "minigames/common/draw_area.h"
 
+#include <ranges>
+
 #include "engine/ui/canvas.h"
 
 using namespace engine;
@@ -16,14 +18,27 @@ void DrawArea::OnPress(const Touch& touch) {
   finger_ = touch.finger;
   pressed(Local(touch));
 }
+// A quick hand turns between two frames, and the next finger may be down before one is over.
+void DrawArea::OnDrag(const Touch& touch) {
+  if (touch.finger == finger_) moved(Local(touch));
+}
+void DrawArea::OnRelease(const Touch& touch) {
+  if (touch.finger != finger_ || touch.phase == TouchPhase::Moved) return;
+  moved(Local(touch));
+  Lift();
+}
 void DrawArea::OnFrame(float) {
   if (finger_ < 0) return;
-  for (auto& touch : Touches::Down())
+  auto& down = Touches::Down();
+  for (auto& touch : std::views::reverse(down))  // the same finger may have come back since the last frame
     if (touch.finger == finger_) {
       moved(Local(touch));
-      if (finger_ < 0 || touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;
+      if (touch.phase == TouchPhase::Began || touch.phase == TouchPhase::Moved) return;
       break;
     }
+  Lift();
+}
+void DrawArea::Lift() {
   if (finger_ < 0) return;
   finger_ = -1;
   lifted();

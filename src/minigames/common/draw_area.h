@@ -6,15 +6,18 @@
 // the screen. Whoever presses a notice above it draws nothing.
 class DrawArea : public engine::Component, public engine::TouchHandler {
  public:
-  engine::Callback<void(engine::Vec2)> pressed, moved;  // moved: once a frame
+  engine::Callback<void(engine::Vec2)> pressed, moved;
   engine::Callback<void()> lifted;
   void Forget() { finger_ = -1; }  // it means nothing any more
 
-  uint32_t Wants() const override { return kPress; }
+  uint32_t Wants() const override { return kPress | kDrag; }
   void OnPress(const engine::Touch& touch) override;
+  void OnRelease(const engine::Touch& touch) override;
+  void OnDrag(const engine::Touch& touch) override;
   void OnFrame(float) override;
 
  private:
+  void Lift();
   engine::Vec2 Local(const engine::Touch& touch) const;
   int finger_ = -1;
 };

@@ -5,6 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/scene/cell_container.h"
+#include "engine/object/loop.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/avatar_model.h"
@@ -35,14 +36,35 @@ ViewParam SampleEnd() {
   return param;
 }
 
-class MiniGameSuccessView : public UIPopup {
+// Opens while the player may still be tapping in the level.
+class EndView : public UIPopup {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    UIPopup::OnViewOpen(param);
+    param_ = std::static_pointer_cast<MiniGameEndParam>(param);
+  }
+
+ protected:
+  Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
+  // Such taps lead nowhere, and each of them begins the wait anew.
+  bool IsTappingOn() {
+    const double now = Time().realNow;
+    return now - std::exchange(quietSince_, now) < double(param_->game.lastTaps);
+  }
+  std::shared_ptr<MiniGameEndParam> param_;
+  bool left_ = false;
+
+ private:
+  double quietSince_ = Time().realNow;
+};
+
+class MiniGameSuccessView : public EndView {
  public:
   static constexpr Address<MiniGameSuccessView> kAddress{"UILittleGame/UILittleGameSuccess"};
   static ViewParam Sample() { return SampleEnd(); }
 
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
-    param_ = std::static_pointer_cast<MiniGameEndParam>(param);
+    EndView::OnViewOpen(param);
     auto& guides = *GuideSubSystem::Instance();
     const bool teaches = param_->game.next != GuideTargetType::None;
     if (auto model = Model(); model && model->IsFirstSelectGame() && teaches) {
@@ -57,7 +79,6 @@ class MiniGameSuccessView : public UIPopup {
   }
 
  private:
-  Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
   Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickOk}; }
 
   void ShowFeat() {
@@ -107,37 +128,35 @@ class MiniGameSuccessView : public UIPopup {
   }
 
   void OnClickOk() {
-    if (std::exchange(left_, true)) return;
-    if (param_->ways.back) return DoViewClose(), param_->ways.back();
-    auto home = std::make_shared<FsmParamDecoration>(FsmStateType::FLG);
-    home->lastFLGData = param_->won;
-    GoHome(home);
-    DoViewClose();
+    if (!IsTappingOn()) GoBack();
   }
   void OnClickContinue() {
+    if (IsTappingOn()) return;
     if (param_->game.next != GuideTargetType::None) GuideSubSystem::Instance()->FinishCurrent(param_->game.next);
-    if (param_->ways.back) return GoOn();
+    if (param_->ways.back) return param_->ways.on ? Take(param_->ways.on) : GoBack();
     auto model = Model();
     const int32_t next = model->GetNextPlayLevelId(model->GetCurPlayLevel());
     const auto status = next ? model->GetLevelStatus(next) : LevelStatus::Lock;
-    if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next)))
-      return OnClickOk();
+    if (status == LevelStatus::Lock || (status == LevelStatus::Passed && !model->CanEnterFree(next))) return GoBack();
     if (std::exchange(left_, true)) return;
     PendingReward::Pay();
     DoViewClose();
     model->EnterLevel(next, LevelEntry::Continue, true);
   }
-
-  void GoOn() {
-    if (!param_->ways.on) return OnClickOk();
+  void GoBack() {
+    if (param_->ways.back) return Take(param_->ways.back);
     if (std::exchange(left_, true)) return;
-    PendingReward::Pay();
+    auto home = LittleGameManager::Instance()->WayHome(param_->game);
+    home->lastFLGData = param_->won;
+    GoHome(home);
     DoViewClose();
-    param_->ways.on();
+  }
+  void Take(Callback<void()> way) {
+    if (std::exchange(left_, true)) return;
+    DoViewClose();
+    way();
   }
 
-  std::shared_ptr<MiniGameEndParam> param_;
-  bool left_ = false;
   CellContainerWrapper<> heads_, rewards_;
   Bound<Node> head_{this, "PortraitItem"};
   Bound<Node> reward_{this, "RewardItem"};
@@ -147,36 +166,30 @@ class MiniGameSuccessView : public UIPopup {
   Bound<Button> close_{this, "CloseButton", &MiniGameSuccessView::OnClickOk};
 };
 
-class MiniGameFailedView : public UIPopup {
+class MiniGameFailedView : public EndView {
  public:
   static constexpr Address<MiniGameFailedView> kAddress{"UILittleGame/UILittleGameFailed"};
   static ViewParam Sample() { return SampleEnd(); }
-  void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
-    param_ = std::static_pointer_cast<MiniGameEndParam>(param);
-  }
 
  private:
-  MiniGameModel& Model() const { return ModelOf(param_->game); }
   void OnExit() {
-    if (std::exchange(left_, true)) return;
+    if (IsTappingOn() || std::exchange(left_, true)) return;
     DoViewClose();
-    GoHome(param_->game.state);
-    Model().SendResultBi("quit");
+    GoHome(LittleGameManager::Instance()->WayHome(param_->game));
+    Model()->SendResultBi("quit");
   }
   void OnRetry() { Retry().Forget(); }
   Task<> Retry() {
-    if (left_ || watching_) co_return;
+    if (IsTappingOn() || left_ || watching_) co_return;
     watching_ = true;
-    const bool earned = co_await Model().WatchVideo();
+    const bool earned = co_await Model()->WatchVideo();
     watching_ = false;
     if (!earned || std::exchange(left_, true)) co_return;
-    Model().ShowRv();
+    Model()->ShowRv();
     DoViewClose();
     param_->replay();
   }
-  std::shared_ptr<MiniGameEndParam> param_;
-  bool left_ = false, watching_ = false;
+  bool watching_ = false;
   Bound<Button> close_{this, "CloseButton", &MiniGameFailedView::OnExit};
   Bound<Button> exit_{this, "ExitButton", &MiniGameFailedView::OnExit};
   Bound<Button> retry_{this, "RetryButton", &MiniGameFailedView::OnRetry};

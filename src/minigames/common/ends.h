@@ -5,7 +5,8 @@
 #include "minigames/hub/mini_game_model.h"
 
 // How a level of a mini-game ends: what it brought, and the way on. Shows only; all is booked.
-// It leads home or to the next level, unless the game knows better ways; without one on, both lead back.
+// It leads home or to the next level, unless the game knows better ways; without one on, both lead back. Such a game
+// also pays what was won where it leads.
 struct WaysOn {
   engine::Callback<void()> back, on;
 };

@@ -4,7 +4,6 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "minigames/common/ends.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"
 #include "progress/home_param.h"
@@ -22,6 +21,7 @@ void LevelScreen::OnViewOpen(ViewParam param) {
   for (auto* hidden : {&mistake_, &right_, &fireworks_, &hand_}) (*hidden)->SetActive(false);
   ShowVibrate();
   Begin();
+  begun_ = true;
   RefreshCanvases();
   SetSortingOrder();
 }
@@ -44,7 +44,7 @@ Task<> LevelScreen::Celebrate(float fireworks, float popup) {
   fireworks_->SetActive(true);
   co_await WaitOrTap(popup - fireworks);
   fireworks_->SetActive(false);
-  ShowSuccess(param_->game, rewards_);
+  ShowSuccess(param_->game, rewards_, WaysFromWin());
 }
 // Who has seen enough taps.
 Task<> LevelScreen::WaitOrTap(float seconds) {
@@ -117,7 +117,7 @@ void LevelScreen::AskToLeave(Callback<void()> leave) {
 }
 void LevelScreen::GoHomeThen(std::function<void()> then) {
   if (won_ || std::exchange(left_, true)) return;
-  auto home = std::make_shared<FsmParamDecoration>(param_->game.state);
+  auto home = LittleGameManager::Instance()->WayHome(param_->game);
   home->OnEnterFinish = std::move(then);
   GoHome(home);
 }
@@ -126,6 +126,6 @@ void LevelScreen::OfferToPlayOn(std::string text) {
 }
 void LevelScreen::Leave() {
   if (won_ || std::exchange(left_, true)) return;
-  GoHome(param_->game.state);
+  GoHome(LittleGameManager::Instance()->WayHome(param_->game));
   Model().SendResultBi("quit");
 }

@@ -3,6 +3,7 @@
 #include "engine/ui/label.h"
 #include "minigames/common/draw_area.h"
 #include "minigames/common/drawn_line.h"
+#include "minigames/common/ends.h"
 #include "minigames/hub/mini_game_model.h"
 #include "ui/view.h"
 
@@ -17,6 +18,7 @@ struct LevelScreenParam : UIViewParam {
 class LevelScreen : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
+  bool Begun() const { return begun_; }  // false: its level can't be played
 
  protected:
   virtual void Begin() = 0;  // builds the level; throws when that can't be
@@ -24,6 +26,7 @@ class LevelScreen : public UIView {
   virtual bool MayRetry() const { return true; }
   virtual bool AsksToLeave() const { return true; }
   virtual void OnBack();  // the button; home unless it was won
+  virtual WaysOn WaysFromWin() { return {}; }
   static void AskToLeave(engine::Callback<void()> leave);
   void Leave();
   void GoHomeThen(std::function<void()> then);
@@ -57,7 +60,7 @@ class LevelScreen : public UIView {
   void ShowVibrate();
   std::shared_ptr<LevelScreenParam> param_;
   std::vector<ItemData> rewards_;
-  bool won_ = false, left_ = false;
+  bool begun_ = false, won_ = false, left_ = false;
   double wonAt_ = 0;
 
   Bound<engine::Node> board_{this, "Board"};

@@ -14,14 +14,19 @@ Task<bool> LevelStateBase::PreEnterAsync(std::shared_ptr<FsmParam> param) {
   finger_.emplace();
   AudioSysManager::Instance()->StopAllMusic();
   open_ = false;
-  if (level)
-    Guarded(screen_.name, [&] {
-      open_ = bool(UIViewSystem::Instance()->Open(screen_, std::make_shared<LevelScreenParam>(game_, *level)));
-    });
+  if (!level) co_return true;
+  auto& views = *UIViewSystem::Instance();
+  auto opened = views.Open(screen_, std::make_shared<LevelScreenParam>(game_, *level));
+  auto* screen = dynamic_cast<LevelScreen*>(opened.get());
+  open_ = screen && screen->Begun();
+  if (!open_) views.Close(opened);
   co_return true;
 }
 void LevelStateBase::EnterFinish() {
-  if (!open_) GoHome(game_.state);
+  if (open_) return;
+  auto home = LittleGameManager::Instance()->WayHome(game_);
+  home->brief = true;  // whatever came before
+  GoHome(home);
 }
 void LevelStateBase::Exit(FsmStateType) {
   finger_.reset();

@@ -22,6 +22,7 @@ constexpr MiniGame kGame{
     .entry = "UIMain_Button_Cooking_Icon",
     .name = "UI_littlegame_enter_minicooking",
     .atlas = "MiniCookingAtlas",
+    .lastTaps = 1,
     .android = {&Game::Global::MiniCookingInstallAtAndroid, &Game::Global::MiniCookingInstallAndroidBefore},
     .ios = {&Game::Global::MiniCookingInstallAtIos, &Game::Global::MiniCookingInstallIosBefore}};
 static const bool joined = RegisterMiniGame<Model>(kGame);
@@ -43,6 +44,9 @@ void Model::SendResultBi(std::string_view result) const {
 
 std::string Model::GetTitle(const MiniGameLevel& level) const {
   return LocalizationManager::Instance().GetLocalizedString(Kitchen(level).Config().Name);
+}
+std::string Model::GetListTitle(const MiniGameLevel& level) const {
+  return MiniGameModel::GetTitle(level) + " " + GetTitle(level);
 }
 MiniGameModel::Progress Model::GetProgress(const MiniGameLevel& level) const {
   const int32_t progress = Kitchen(level).MainProgress();

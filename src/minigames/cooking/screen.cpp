@@ -257,6 +257,7 @@ class UIGame : public LevelScreen {
                                     : Format("+{0}>>+{1}/{2}", now, next, label));
   }
   void OnUpgrade(size_t index) {
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MiniCookingUI);
     const DeviceUpgrade& row =
         *Config::MiniCookingConfigManager::Instance()->GetDevice(kitchen_->Config().UpgradeDevices.at(index));
     if (Won() || kitchen_->IsMax(row)) return;

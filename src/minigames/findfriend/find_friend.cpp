@@ -32,6 +32,19 @@ constexpr MiniGame kGame{
     .remindsLocked = true};
 static const bool joined = RegisterMiniGame<Model>(kGame);
 
+namespace {
+
+// Night lies over the shelf: all things are violet, until one is found and lights up.
+std::shared_ptr<Material> Night() {
+  [[maybe_unused]] static const bool known = AddShader("Night", "", R"(
+    float light = dot(picture.rgb, vec3(0.30, 0.55, 0.15)) / max(picture.a, 0.001);
+    return vec4(mix(vec3(0.33, 0.22, 0.62), vec3(0.84, 0.78, 1.0), light) * picture.a, picture.a);)");
+  static const auto night = std::make_shared<Material>("Night");
+  return night;
+}
+
+}  // namespace
+
 void FindFriendTarget::Show(bool colored) {
   Look("Whited")->node()->SetActive(!colored);
   Look("Colored")->node()->SetActive(colored);
@@ -49,6 +62,8 @@ FindFriendGame::FindFriendGame(Node& level) {
   level.CollectBelow(targets_);
   level.CollectBelow(things_);
   std::ranges::reverse(things_);
+  for (auto& thing : things_)
+    if (thing->node()->Name() != "Colored") thing->material = Night();
   for (auto& target : targets_) target->Show(false);
 }
 Ref<FindFriendTarget> FindFriendGame::TargetAt(Vec3 at) const {

@@ -42,12 +42,12 @@ class FindFriendGameView : public LevelScreen {
   bool MayRetry() const override { return false; }
 
   void OnTap(Vec2 at) {
-    if (busy_ > 0 || Won() || game_->IsComplete()) return;
+    if (Won() || game_->IsComplete()) return;
     const Vec3 place = Board().ToWorld(Vec3(at));
     Ref<FindFriendTarget> target;
     const auto result = game_->FindTarget(place, target);
     if (result == FindFriendTargetResult::FoundNewTarget) return Found(target, place);
-    if (result == FindFriendTargetResult::NonTarget) ShowMistake(at, "YX_findfriend_unselected");
+    if (result == FindFriendTargetResult::NonTarget && !busy_) ShowMistake(at, "YX_findfriend_unselected");
   }
   // Booked with the last one's tap; pen, colours and the flight to the counter only show it.
   void Found(Ref<FindFriendTarget> target, Vec3 place) {
@@ -55,10 +55,14 @@ class FindFriendGameView : public LevelScreen {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::FindFriendGame);
     if (game_->IsComplete()) Win(1, 2);
     ++busy_;
-    pen_->SetWorldPosition(place);
-    pen_->SetActive(true);
-    pen_->SetScale(0.3f);
-    ScaleTo(pen_, 1, 0.25f).SetEase(Ease::OutBack).OnComplete({this, [this, target] { Color(target); }});
+    Ref<Node> pen = Copy(Ref<Node>(pen_));
+    pen->SetWorldPosition(place);
+    pen->SetActive(true);
+    pen->SetScale(0.3f);
+    ScaleTo(pen, 1, 0.25f).SetEase(Ease::OutBack).OnComplete({this, [this, target, pen] {
+                                                                Color(target);
+                                                                Destroy(pen);
+                                                              }});
   }
   void Color(Ref<FindFriendTarget> target) {
     Shake();
@@ -74,7 +78,6 @@ class FindFriendGameView : public LevelScreen {
            --busy_;
            ShowCount();
          }});
-    pen_->SetActive(false);
   }
   void ShowCount() { count_->SetText(Format("{0}/{1}", seen_, game_->GetAllTargets().size())); }
 

@@ -95,7 +95,8 @@ void LittleGameItemView::SetData(Ref<MiniGameModel> model, const MiniGameLevel& 
 void LittleGameItemView::RefreshUI() {
   gold_->SetActive(vip_);
   sign_->SetActive(status_ == LevelStatus::Passed);
-  title_->SetText(model_->GetTitle(*level_));
+  title_->SetText(model_->GetListTitle(*level_));
+  if (new_) new_->SetActive(model_->IsNew(*level_));
   if (auto picture = CommonUtils::GetSprite(model_->game.atlas, level_->Icon)) icon_->SetSprite(picture);
   ShowLock();
   ShowButtons();

@@ -10,15 +10,19 @@
 #include "core/events/app.h"
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
+#include "engine/object/loop.h"
 #include "items/avatar_model.h"
 #include "minigames/hub/screens.h"
 #include "progress/clock.h"
+#include "progress/home_param.h"
 
 using namespace engine;
 
 GAME_SYSTEM(LittleGameManager);
 
 namespace {
+
+constexpr double kMoment = 60;  // seconds
 
 struct Joined {
   const MiniGame* game;
@@ -85,6 +89,17 @@ std::vector<Ref<MiniGameModel>> LittleGameManager::GetOpenedGameModels(bool sort
   return open;
 }
 
+void LittleGameManager::Begin(LevelEntry how) {
+  if (how != LevelEntry::Continue) away_ = Time().realNow;
+  enterType_ = how;
+  rewarded_ = 0;
+}
+std::shared_ptr<FsmParamDecoration> LittleGameManager::WayHome(const MiniGame& from) const {
+  auto home = std::make_shared<FsmParamDecoration>(from.state);
+  home->brief = Time().realNow - away_ < kMoment;
+  return home;
+}
+
 bool LittleGameManager::IsShowed() const {
   return std::ranges::any_of(
       models_, [](auto& model) { return model->game.type != ELittleGameType::Asmr && model->IsShowed(); });
@@ -139,6 +154,7 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
   if (!rule || rule->DropWeigth.empty()) return DebugUtil::Log("littleGame => 没有拿到分组数据");
   if (int64_t(*counts.today) >= rule->DayLimit)
     return DebugUtil::Log("littleGame => 达到每日掉落上限:{0}", rule->DayLimit);
+  const int32_t tries = counts.misses + 1;
   if (counts.misses < 0 || size_t(*counts.misses) >= rule->DropWeigth.size()) counts.misses = 0;
   const int32_t weight = rule->DropWeigth[size_t(*counts.misses)], drawn = Chance().Range(0, 100);
   DebugUtil::Log("littleGame => 随机结果:{0} 权重值：{1}", drawn, weight);
@@ -148,10 +164,11 @@ void LittleGameManager::RewardAvatar(int32_t level, BiUtil::GameEventType event)
   }
   auto& head = *pool[size_t(Chance().Range(0, int32_t(pool.size())))];
   DoRewardAvatar(head);
-  BiUtil::SendGameEvent(event, level, head.id,
-                        enterType_ == LevelEntry::Play    ? "normal"
-                        : enterType_ == LevelEntry::Video ? "rv"
-                                                          : "continue");
+  const char* how = enterType_ == LevelEntry::Play ? "normal" : enterType_ == LevelEntry::Video ? "rv" : "continue";
+  if (TouchGame::Get().StandsAlone())
+    BiUtil::SendGameEvent(event, level, head.id, tries, how);
+  else
+    BiUtil::SendGameEvent(event, level, head.id, how);
   counts.misses = 0;
 }
 void LittleGameManager::DoRewardAvatar(AvatarInfo& head) {

@@ -35,8 +35,10 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   void RewardAvatar(int32_t level, BiUtil::GameEventType event);  // by chance, when a level was won again
   int32_t GetRewardedId() const { return rewarded_; }             // by the last level; 0: none
 
-  void Begin(LevelEntry how) { enterType_ = how, rewarded_ = 0; }  // a level
+  void Begin(LevelEntry how);  // a level
   LevelEntry GetEnterType() const { return enterType_; }
+  // Home from a mini-game. Who comes back after a moment only is left in peace there.
+  std::shared_ptr<class FsmParamDecoration> WayHome(const MiniGame& from) const;
 
   bool ShowOneLineEnter = false;  // the one-stroke game has a button of its own; for developers
 
@@ -67,6 +69,7 @@ class LittleGameManager : public GlobalSystem<LittleGameManager>, public IInitab
   bool ready_ = false, headsKnown_ = false, asked_ = false;
   int32_t rewarded_ = 0;
   LevelEntry enterType_ = LevelEntry::Play;
+  double away_ = 0;  // since when, in real time, over all levels that followed one another
   mutable GameFiles files_{[this] { return Groups(); }};
   std::vector<std::string> Groups() const;
   Service<MiniGamesService> service_{this};

@@ -76,6 +76,7 @@ class LittleGameMainView : public UIPopup {
     if (!games_.empty()) ShowGame(known ? hub.LastUIGameType : games_[0]->game.type);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::LittleGameMainCloseBtn, close_->node());
     for (auto& page : pages_) page->CheckPlayBtnGuide();
+    TellOpened();
   }
   Task<> OnViewClose() override {
     IAPController::Instance()->IapShopBiData3.clear();
@@ -89,8 +90,18 @@ class LittleGameMainView : public UIPopup {
     if (Hub().LastUIGameType == ELittleGameType::Asmr) return {Hub().GetModelByType(ELittleGameType::Asmr)};
     return Hub().GetOpenedGameModels();
   }
-  virtual void TellClosed() const { BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_)); }
+  virtual void TellOpened() const {
+    if (IsTouchGame()) BiUtil::SendGameEvent(BiUtil::GameEventAsmrEnterMainui, "tap", "", "", games_[0]->game.key);
+  }
+  virtual void TellClosed() const {
+    if (!IsTouchGame()) return BiUtil::SendGameEvent(BiUtil::GameEventSmallGameExit, EnumName(shown_));
+    auto levels = games_[0]->Levels(ELittleGameTabType::Normal);
+    std::erase_if(levels, [&](auto* level) { return games_[0]->GetLevelStatus(level->Id) != LevelStatus::UnLock; });
+    BiUtil::SendGameEvent(BiUtil::GameEventAsmrExit, levels.empty() ? 0 : levels.front()->Id,
+                          levels.empty() ? 0 : levels.back()->Id, "", games_[0]->game.key);
+  }
   virtual void TellPage(const MiniGamePage& page, bool seen) const {
+    if (IsTouchGame()) return;
     SendLevels(seen ? BiUtil::GameEventSmallGameEnterMainui : BiUtil::GameEventSmallGameExit, page, EnumName(shown_));
   }
   template <class... First>
@@ -98,6 +109,7 @@ class LittleGameMainView : public UIPopup {
     BiUtil::SendGameEvent(event, first..., page.MaxUnlock(ELittleGameTabType::Normal),
                           page.MaxUnlock(ELittleGameTabType::Vip));
   }
+  bool IsTouchGame() const { return shown_ == ELittleGameType::Asmr; }  // it stands alone, and tells in its own way
   const MiniGamePage& FirstPage() const { return *pages_.at(0); }
   Ref<Node> HelpButton() const { return help_->node(); }
   virtual void OnHelp() { UIViewSystem::Instance()->Open<LittleGameHelpView>(); }
@@ -170,7 +182,7 @@ class LittleGameMainView : public UIPopup {
       const bool seen = games_[i]->game.type == shown_;
       pages_[i]->SceneObject()->SetActive(seen);
       if (seen) pages_[i]->ShowTab(story ? ELittleGameTabType::Normal : tab_);  // stories have one list
-      if (seen || !story) TellPage(*pages_[i], seen);
+      if (seen || games_[i]->game.type != ELittleGameType::Plot) TellPage(*pages_[i], seen);
     }
   }
 
@@ -222,7 +234,6 @@ class OneLineMainPopup : public LittleGameMainView {
       desc_->SetKey("&key.UI_ASMR_3");
     else
       desc_->SetText(OpensAt("UI_ASMR_31", GameConfigManager::Instance()->GlobalConfig().AvatarUnlock));
-    SendLevels(BiUtil::GameEventLineEnterMainui, FirstPage());
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::OnelineHelpBtn, HelpButton());
     if (Currency::Get().MainLevel() > 4) guides.Trigger(GuideTrigger::OnelineLevelOpen, "5");
@@ -232,6 +243,7 @@ class OneLineMainPopup : public LittleGameMainView {
   Callback<void()> EmptyCloseAction() override { return {this, &OneLineMainPopup::DoViewClose}; }
   std::vector<Ref<MiniGameModel>> Games() const override { return {Hub().GetModelByType(ELittleGameType::OneLine)}; }
   void TellPage(const MiniGamePage&, bool) const override {}
+  void TellOpened() const override { SendLevels(BiUtil::GameEventLineEnterMainui, FirstPage()); }
   void TellClosed() const override {
     SendLevels(BiUtil::GameEventLineExit, FirstPage());
     GuideSubSystem::Instance()->Trigger(GuideTrigger::OnelineLevelClose, std::to_string(Currency::Get().MainLevel()));

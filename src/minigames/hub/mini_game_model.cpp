@@ -146,6 +146,9 @@ bool MiniGameModel::Replay(int32_t level) {
 void MiniGameModel::EnterLevel(int32_t level, LevelEntry how, bool force) {
   Begin(level, how);
   Main::Game()->Fsm().ChangeState(game.state, ParamOf(level), force);
+  TellEntry(level, how);
+}
+void MiniGameModel::TellEntry(int32_t level, LevelEntry how) const {
   auto* row = Find(level);
   BiUtil::SendGameEvent(game.enter, level, row ? row->LevelType : kNormal, EntryNumber(level), NameOf(how));
 }

@@ -39,6 +39,7 @@ struct MiniGame {
   GuideTargetType next = GuideTargetType::None;  // the button to the next level
   GuideTrigger won{};
   ShopPartSource shop = ShopPartSource::littlegame;  // what its list opens for who may not play all
+  float lastTaps = 0.5f;                             // seconds in which taps still mean the level that was just won
   InstallWindow android{}, ios{};
   bool lastCounts = true;      // whoever installed at the very end of the window has it, too
   bool remindsLocked = false;  // its badge shows though the game isn't open yet
@@ -79,6 +80,8 @@ class MiniGameModel : public engine::Object {
   int32_t GetGameOrder() const;     // higher comes first
   virtual int32_t CoinsToUnlock() const { return 0; }
   virtual std::string GetTitle(const Level& level) const;  // its number
+  virtual std::string GetListTitle(const Level& level) const { return GetTitle(level); }
+  virtual bool IsNew(const Level&) const { return false; }  // something in it has opened
   // How far a level is that takes several visits.
   struct Progress {
     float part = 0;
@@ -133,6 +136,7 @@ class MiniGameModel : public engine::Object {
   virtual BiUtil::ItemChangeReasonArgs ReasonOf(int32_t level) const;  // of what its first pass brings
   virtual std::shared_ptr<FsmParam> ParamOf(int32_t level) const { return std::make_shared<MiniGameParam>(level); }
   virtual int32_t EntryNumber(int32_t level) const { return level; }  // for the statistics of an entry
+  virtual void TellEntry(int32_t level, LevelEntry how) const;
   void Begin(int32_t level, LevelEntry how);
   std::string ResultType() const;  // how the level was begun, and whether a video helped
 

@@ -88,6 +88,7 @@ class LittleGameItemView : public TableViewCell {
   Bound<engine::Node> sign_{this, "Sign"};
   Bound<engine::Label> title_{this, "Title"};
   Bound<engine::Slider> bar_{this, "LevelSlider", kMayMiss};  // of levels that take several visits
+  Bound<engine::Node> new_{this, "New", kMayMiss};            // something in it has opened
   Bound<engine::Node> opening_{this, "Opening", kMayMiss};    // of levels that open before the player's eyes
   Bound<engine::Button> cover_{this, "BlackImage", &LittleGameItemView::OnClickLock};
   Bound<engine::Label> lockTip_{this, "BlockTitle"};

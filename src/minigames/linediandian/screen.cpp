@@ -43,12 +43,14 @@ class LineDianDianHUD : public LevelScreen {
   }
 
   void OnPress(Vec2 at) {
-    if (!game_->Press(at)) return;
+    pressed_ = game_->Press(at);
+    if (!pressed_) return;
     StopHints();
     const int32_t group = game_->Group();
     Drop(lines_[size_t(group)]);
     drawn_ = MakeLine(group);
     Pulse(group, true);
+    ShowFaces();
   }
   void OnMove(Vec2 at) {
     if (!drawn_) return;
@@ -63,6 +65,7 @@ class LineDianDianHUD : public LevelScreen {
     drawn_->Follow(game_->LineOf(group)->stroke.points);
     lines_[size_t(group)] = std::exchange(drawn_, nullptr);
     Pulse(group, false);
+    ShowFaces();
     AudioSysManager::Instance()->PlaySound("YX_point_connection");
     for (auto& dot : Pair(group)) JumpTo(dot, dot->Position(), 0.5f * kUnit, 1, 0.5f).SetEase(Ease::OutQuart);
     if (move != DotsGame::Move::Won) return;
@@ -70,6 +73,7 @@ class LineDianDianHUD : public LevelScreen {
     Win(0.3f, 1.5f);
   }
   void OnLift() {
+    if (!std::exchange(pressed_, false)) return;
     const int32_t group = game_->Group();
     if (group >= 0) Pulse(group, false);
     Drop(drawn_);
@@ -87,6 +91,7 @@ class LineDianDianHUD : public LevelScreen {
     Drop(drawn_);
     for (auto& line : lines_) Drop(line);
     for (size_t i = 0; i < lines_.size(); ++i) Pulse(int32_t(i), false);
+    ShowFaces();
   }
   bool MayRetry() const override { return !game_->Over(); }
 
@@ -101,6 +106,14 @@ class LineDianDianHUD : public LevelScreen {
     for (size_t i = 0; i < dots_.size(); ++i)
       if (game_->Dots()[i].group == group) pair.push_back(dots_[i]);
     return pair;
+  }
+  // Who has found his friend is glad.
+  void ShowFaces() {
+    for (size_t i = 0; i < dots_.size(); ++i) {
+      auto* line = game_->LineOf(game_->Dots()[i].group);
+      dots_[i]->Find("Glad")->SetActive(line && !line->crossed);
+      dots_[i]->Find("Face")->SetActive(!line || line->crossed);
+    }
   }
   void Pulse(int32_t group, bool on) {
     for (auto& dot : Pair(group)) {
@@ -175,6 +188,7 @@ class LineDianDianHUD : public LevelScreen {
   std::vector<Ref<DrawnLine>> lines_, shown_;
   RunningTask hints_;
   int32_t hint_ = 0;
+  bool pressed_ = false;  // on a dot
   double soundUntil_ = 0;
 
   Bound<DrawArea> area_{this, "Board"};

@@ -83,5 +83,8 @@ Model::Passed Model::WinGroup(int32_t level, int32_t group) {
 void Model::SendResultBi(std::string_view result) const {
   BiUtil::SendGameEvent(game.result, GetCurPlayLevel(), result, GroupId, ResultType());
 }
+void Model::TellSkip() const {
+  BiUtil::SendGameEvent(BiUtil::GameEventMakeoverClickSkip, GetCurPlayLevel(), GroupId, ResultType());
+}
 
 }  // namespace MakeUp

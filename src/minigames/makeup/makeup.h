@@ -13,6 +13,8 @@ class Model : public PuzzleModel<StorageMakeUp, Config::MakeUpConfigManager, Mak
   using PuzzleModel::PuzzleModel;
   Progress GetProgress(const MiniGameLevel& level) const override;
   void SendResultBi(std::string_view result) const override;
+  using PuzzleModel::TellEntry;  // also for each further group of a visit
+  void TellSkip() const;         // of a story
 
   bool GroupIsComplete(int32_t group) const;          // also for 0, which is none
   int32_t GetGroupUnlockLevel(GroupRow group) const;  // main level

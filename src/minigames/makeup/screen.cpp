@@ -11,6 +11,7 @@
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "engine/ui/canvas.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "minigames/common/ends.h"
 #include "minigames/common/level_state.h"
@@ -31,6 +32,8 @@ namespace {
 
 constexpr float kMove = 0.5f;  // seconds of a camera's way
 constexpr float kTalk = 2.2f;  // seconds that a bubble stays
+constexpr double kDoubleTap = 0.5;
+constexpr float kBefore = 0.8f, kChange = 1;  // seconds: how she was, until she is as now
 
 // A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
 class LevelUI : public SceneScreen {
@@ -66,26 +69,34 @@ class LevelUI : public SceneScreen {
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::MakeUpHelpBtn, help_->node());
     if (!groups_.empty()) guides.RegisterTarget(GuideTargetType::MakeUpFirstGroup, Bubble(groups_[0]));
-    Visit(HasStory());
+    guides.RegisterTarget(GuideTargetType::MakeUpBackBtn, SceneObject()->FindDeep("CloseButton"));
+    // Who has watched a video to wash her once more wants to begin.
+    const bool atOnce = !game_->IsMakeUp && LittleGameManager::Instance()->GetEnterType() == LevelEntry::Video;
+    Visit(!atOnce && HasStory(), atOnce && !groups_.empty() ? groups_[0] : GroupRow());
   }
   bool MayRetry() const override { return false; }
   void OnBack() override {
-    if (!playing_) return Leave();
+    GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpBackBtn);
+    if (!playing_) return GoHomeThen(nullptr);
+    if (SkipRest()) return;
     AskToLeave({this, [this] {
+                  if (!playing_ || SkipRest()) return;  // it ended meanwhile
                   Dolls().SendResultBi("quit");
                   Visit(false);
                 }});
   }
+  // All is done and booked, and only shows yet.
+  bool SkipRest() { return SkipEnding() || (hurried_ = booked_); }
 
   // --- a visit: one thing after the other, until the player leaves
-  void Visit(bool story) {
+  void Visit(bool story, GroupRow first = nullptr) {
     visit_.Stop();
-    visit_ = Play(story).Forget();
+    visit_ = Play(story, first).Forget();
   }
-  engine::Task<> Play(bool story) {
+  engine::Task<> Play(bool story, GroupRow next) {
     Rest();
     if (story) co_await TellStory();
-    for (GroupRow next;;) {
+    for (;;) {
       if (!next) next = co_await Choose();
       next = co_await ShowWin(next, co_await Do(next));
     }
@@ -97,8 +108,9 @@ class LevelUI : public SceneScreen {
     return std::ranges::none_of(groups_, done) || Dolls().GetPassTimes(Level().Id) > 0;
   }
   void Rest() {
-    playing_ = false;
+    playing_ = booked_ = hurried_ = false;
     touched_ = nullptr;
+    Area().pressed = nullptr;
     LeaveScene();
     stage_->SetActive(true);
     skip_->node()->SetActive(false);
@@ -125,24 +137,53 @@ class LevelUI : public SceneScreen {
   }
   Ref<Image> Layer(const std::string& name) const { return stage_->Find<Image>("Role/Look/" + name); }
   void ShowLook(GroupRow again) {  // and once more what this group does
+    Dress([&](GroupRow group) { return group == again || !Dolls().GroupIsComplete(group->Id); });
+    ShowDirt(*stage_, std::ranges::none_of(groups_, [](GroupRow row) { return Dolls().GroupIsComplete(row->Id); }));
+  }
+  template <class Undone>
+  void Dress(Undone undone) {
+    for (auto& layer : stage_->Find("Role/Look")->Children())
+      if (layer->Name().starts_with("before")) layer->SetActive(false);  // also what others have to be washed of
     for (auto& group : groups_)
       for (auto& step : StepsOf(group))
         for (auto& name : step->DeleteSkin)
           if (auto layer = Layer(name)) {
             KillTweens(layer);
             layer->SetAlpha(1);
-            layer->node()->SetActive(group == again || !Dolls().GroupIsComplete(group->Id));
+            layer->node()->SetActive(undone(group));
           }
+  }
+  // Of the room, until the first thing is done in it.
+  static void ShowDirt(Node& scene, bool on) {
+    auto dirt = scene.Find<CanvasGroup>("Dirt");
+    KillTweens(dirt);
+    dirt->SetAlpha(1);
+    dirt->node()->SetActive(on);
+  }
+  // How she came, and how beautiful she is now.
+  engine::Task<> ShowChange() {
+    Rest();
+    Dress([](GroupRow) { return true; });
+    ShowDirt(*stage_, true);
+    Pose(game_->DefaultAni);
+    co_await Seconds(kBefore);
+    AudioSysManager::Instance()->PlaySound("YX_storyLevel_common3");
+    ShowFireworks(true);
+    for (auto& group : groups_)
+      for (auto& step : StepsOf(group))
+        for (auto& name : step->DeleteSkin)
+          if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, kChange);
+    Change(stage_->Find<CanvasGroup>("Dirt"), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, kChange);
+    Pose(game_->CompleteAni);
+    co_await Seconds(kChange + 1);
+    ShowFireworks(false);
   }
 
   // --- stories
   engine::Task<> TellStory() {
     Pose(game_->DefaultAni);
     stage_->Find("Helper")->SetActive(true);
-    skipped_ = false;
-    skip_->node()->SetActive(true);
     co_await Talk(game_->TalkIds);
-    skip_->node()->SetActive(false);
     help_->node()->SetActive(true);
     ScaleTo(help_->node(), 1.05f, 0.5f).SetLoops(-1, true);
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpStoryHelp);
@@ -150,8 +191,13 @@ class LevelUI : public SceneScreen {
     while (!helped_) co_await NextFrame();
     help_->node()->SetActive(false);
   }
-  // One after the other; a tap on "skip" ends it.
+  // One after the other; a tap on "skip" ends it, or two quick ones anywhere.
   engine::Task<> Talk(std::vector<int32_t> talks) {
+    skipped_ = false;
+    skip_->node()->SetActive(true);
+    Area().pressed = {this, [this, last = -kDoubleTap](Vec2) mutable {
+                        if (Time().realNow - std::exchange(last, Time().realNow) < kDoubleTap && !skipped_) OnSkip();
+                      }};
     for (int32_t id : talks) {
       auto row = Tables().GetTalk(id);
       auto place = row ? stage_->Find("TalkRoot/" + row->NodeName) : nullptr;
@@ -161,13 +207,15 @@ class LevelUI : public SceneScreen {
       co_await Wait(kTalk);
       place->SetActive(false);
     }
+    Area().pressed = nullptr;
+    skip_->node()->SetActive(false);
   }
   engine::Task<> Wait(float seconds) {
     for (; seconds > 0 && !skipped_; seconds -= Time().delta) co_await NextFrame();
   }
   void OnSkip() {
     skipped_ = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventMakeoverClickSkip, Level().Id, Dolls().GroupId);
+    Dolls().TellSkip();
   }
   void OnHelp() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpHelpBtn);
@@ -178,13 +226,16 @@ class LevelUI : public SceneScreen {
   Ref<Node> Bubble(GroupRow row) const { return stage_->Find("GroupRoot/" + row->NodeName); }
   engine::Task<GroupRow> Choose() {
     Rest();
-    for (auto& item : PendingReward::Pay()) FlySystem::Instance().FlyItem(item.id, item.cnt, role_->node());
+    Collect();
     for (auto& row : groups_) ShowBubble(row);
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::MakeUpGroup);
+    GuideSubSystem::Instance()->Trigger(played_ ? GuideTrigger::MakeUpBackGroup : GuideTrigger::MakeUpGroup);
     chosen_ = nullptr;
     while (!chosen_) co_await NextFrame();
     for (auto& row : groups_) Bubble(row)->SetActive(false);
     co_return chosen_;
+  }
+  void Collect() {
+    for (auto& item : PendingReward::Pay()) FlySystem::Instance().FlyItem(item.id, item.cnt, role_->node());
   }
   void ShowBubble(GroupRow row) {
     auto bubble = Bubble(row);
@@ -213,17 +264,22 @@ class LevelUI : public SceneScreen {
         FlySystem::Instance().ShowTip(Texts::Get().Get("&key.UI_Makeup_unlock2"));
       co_return;
     }
+    auto how = LevelEntry::Play;
     if (Dolls().GroupIsComplete(row->Id) && !paid_) {
-      if (!Dolls().Replay(Level().Id) && !co_await Dolls().WatchVideo()) co_return;
+      if (!Dolls().Replay(Level().Id)) {
+        if (!co_await Dolls().WatchVideo()) co_return;
+        how = LevelEntry::Continue;
+      }
       paid_ = true;
     }
+    if (played_) Dolls().TellEntry(Level().Id, how);
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MakeUpFirstGroup);
     chosen_ = row;
   }
 
   // --- its steps
   engine::Task<Model::Passed> Do(GroupRow group) {
-    playing_ = true;
+    playing_ = played_ = true;
     Dolls().GroupId = group->Id;
     ShowLook(group);
     Pose("wait");
@@ -232,14 +288,11 @@ class LevelUI : public SceneScreen {
       co_await DoSteps(group);
     else
       co_await DoByTouch(group);
-    playing_ = false;
+    playing_ = booked_ = hurried_ = false;
     if (passed_.counts) paid_ = false;
     if (auto steps = StepsOf(group); !steps.empty() && !steps.back()->StoryName.empty()) {
       Pose(game_->CompleteAni);
-      skipped_ = false;
-      skip_->node()->SetActive(true);
       co_await Talk(steps.back()->TalkIds);
-      skip_->node()->SetActive(false);
     }
     co_return passed_;
   }
@@ -249,7 +302,10 @@ class LevelUI : public SceneScreen {
       auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
       if (!tool) continue;
       co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
-      if (i + 1 == steps.size()) passed_ = Dolls().WinGroup(Level().Id, group->Id);
+      if (i + 1 == steps.size()) {
+        passed_ = Dolls().WinGroup(Level().Id, group->Id);
+        booked_ = true;
+      }
       co_await Use(tool, steps[i]);
     }
   }
@@ -262,6 +318,7 @@ class LevelUI : public SceneScreen {
     if (!scene) co_return;
     for (auto& layer : scene->Find("Doll")->Children())
       if (auto own = Layer(layer->Name())) layer->SetActive(own->node()->ActiveSelf());
+    ShowDirt(*scene, stage_->Find("Dirt")->ActiveSelf());
     stage_->SetActive(false);
     co_await PlayScene(scene, MakeScript(*row, row->GroupIds, touch.GroupList(), touch.StepNewList()));
     LeaveScene();
@@ -289,7 +346,7 @@ class LevelUI : public SceneScreen {
     auto sparkle = stage_->Find("FxRoot/" + step.PlayfxName);
     for (auto& name : step.DeleteSkin)
       if (auto layer = Layer(name)) Change(layer, &Graphic::Alpha, &Graphic::SetAlpha, 0, step.PlayAniLength);
-    co_await Seconds(step.PlayAniLength);
+    co_await Watch(step.PlayAniLength);
     tool->SetActive(false);
     if (sparkle) {
       sparkle->SetPosition(tool->Position());
@@ -298,8 +355,11 @@ class LevelUI : public SceneScreen {
     if (!step.EndAudio.empty()) AudioSysManager::Instance()->PlaySound(step.EndAudio);
     Pose(step.EndAni);
     LookAt(stage_, 0, 0, kWholeStage, kMove);
-    co_await Seconds(kMove);
+    co_await Watch(kMove);
     if (sparkle) sparkle->SetActive(false);
+  }
+  engine::Task<> Watch(float seconds) {
+    for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
   }
   // --- the end of a group, and the way on from there
   GroupRow Next(GroupRow group) const {
@@ -307,7 +367,7 @@ class LevelUI : public SceneScreen {
     return next && Dolls().GroupIsOpen(next) && (paid_ || !Dolls().GroupIsComplete(next->Id)) ? next : GroupRow();
   }
   engine::Task<GroupRow> ShowWin(GroupRow group, Model::Passed passed) {
-    AudioSysManager::Instance()->PlaySound("YX_oneline_success");
+    AudioSysManager::Instance()->PlaySound("YX_storyLevel_common2");
     ShowFireworks(true);
     co_await Seconds(1.4f);
     ShowFireworks(false);
@@ -320,7 +380,12 @@ class LevelUI : public SceneScreen {
     way_ = Way::Open;
     ShowSuccess(kGame, passed.won, {{this, [this] { way_ = Way::Back; }}, {this, [this] { way_ = Way::On; }}});
     while (way_ == Way::Open) co_await NextFrame();
-    co_return way_ == Way::On ? next : GroupRow();
+    if (way_ == Way::On && next) {
+      Collect();
+      co_return next;
+    }
+    if (passed.first) co_await ShowChange();
+    co_return nullptr;
   }
 
   RowRef<Config::MakeUp::Game> game_;
@@ -332,7 +397,9 @@ class LevelUI : public SceneScreen {
   Model::Passed passed_;
   enum class Way { Open, Back, On } way_{};  // from the success window
   bool playing_ = false, skipped_ = false, helped_ = false;
-  bool paid_ = true;  // a replay is paid for, as by who enters, until the doll is beautiful again
+  bool played_ = false;                    // in this visit
+  bool booked_ = false, hurried_ = false;  // the last step was made; it was seen enough
+  bool paid_ = true;                       // a replay is paid for, as by who enters, until the doll is beautiful again
 
   Bound<Button> skip_{this, "SkipButton", &LevelUI::OnSkip};
   Bound<Button> help_{this, "HelpButton", &LevelUI::OnHelp};

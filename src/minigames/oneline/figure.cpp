@@ -59,6 +59,7 @@ std::string Figure::Read(const std::string& json) {
   Document file;
   if (!Document::Parse(json, file)) return "no figure";
   const auto pixel = [](const Document& at) { return Pixel{int32_t(at["x"].Integer()), int32_t(at["y"].Integer())}; };
+  Toy = file["Toy"].Text();
   m_BrushSize = int32_t(file["m_BrushSize"].Integer());
   m_PointConfigs.clear();
   m_EdgeConfigs.clear();

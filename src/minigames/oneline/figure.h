@@ -43,6 +43,7 @@ struct Edge {
 // What is to be drawn in one stroke.
 struct Figure {
   // As its file has them
+  std::string Toy;  // that it shows: a picture of the game's atlas
   int32_t m_BrushSize = 0;
   std::vector<PointConfig> m_PointConfigs;
   std::vector<EdgeConfig> m_EdgeConfigs;

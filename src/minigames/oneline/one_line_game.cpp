@@ -1,12 +1,15 @@
 #include "minigames/oneline/one_line_game.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 using namespace engine;
 
 namespace OneLine {
 
 constexpr int32_t kSnap = 10;    // pixels: so near is at a point
+constexpr int32_t kStride = 24;  // of a finger, in one go
+constexpr int32_t kSure = 60;    // so far from a turn it is clear which line was meant
 constexpr int32_t kSample = 11;  // where on a line its direction is taken
 
 void OneLineGame::Reset() {
@@ -26,33 +29,57 @@ bool OneLineGame::Left(int32_t point) const {
 void OneLineGame::BeginDraw(Pixel at) {
   if (over_ || IsDrawing()) return;
   start_ = figure_.GetNearestPoint(at);
-  pen_ = figure_.Point(start_).Position;
+  pen_ = finger_ = turn_ = figure_.Point(start_).Position;
 }
 OneLineGame::Step OneLineGame::Lift() {
   if (!IsDrawing()) return Step::None;
   over_ = true;
   return Step::Lost;
 }
-int32_t OneLineGame::GetNearestUnusedEdgeToPosition(Pixel at) const {
-  const Pixel from = figure_.Point(start_).Position;
-  const auto direction = [&](Pixel to) { return Normalized(Vec3((to - from).Vec())); };
+int32_t OneLineGame::GetNearestUnusedEdgeToPosition(Pixel way) const {
+  const auto direction = [](Pixel to) { return Normalized(Vec3(to.Vec())); };
+  const auto far = std::max(kSample, int32_t(way.Vec().Length()));
   int32_t best = -1;
   float highest = -3.4028235e38f;
   for (int32_t index : figure_.Point(start_).Edges) {
     if (IsDrawn(index)) continue;
     auto& edge = figure_.edges[size_t(index)];
-    const Pixel sample = edge.GetPixelAtIndex(start_, std::min(int32_t(edge.path.size()) - 1, kSample));
-    if (const float score = Dot(direction(at), direction(sample)); score > highest) highest = score, best = index;
+    const Pixel sample = edge.GetPixelAtIndex(start_, std::min(int32_t(edge.path.size()) - 1, far));
+    const float score = Dot(direction(way), direction(sample - figure_.Point(start_).Position));
+    if (score > highest) highest = score, best = index;
   }
   return best;
 }
 OneLineGame::Step OneLineGame::Draw(Pixel moved) {
+  // A quick finger is followed bit by bit, else it would cut corners.
+  const int32_t parts = 1 + std::max(std::abs(moved.x), std::abs(moved.y)) / kStride;
+  Step all = Step::None;
+  for (int32_t i = 0; i < parts && (all == Step::None || all == Step::Moved); ++i) {
+    const Pixel from{moved.x * i / parts, moved.y * i / parts},
+        to{moved.x * (i + 1) / parts, moved.y * (i + 1) / parts};
+    if (const Step step = Follow(to - from); step != Step::None) all = step;
+  }
+  return all;
+}
+OneLineGame::Step OneLineGame::Follow(Pixel moved) {
   if (!IsDrawing()) return Step::None;
   total_ = total_ + moved;
+  finger_ = finger_ + moved;
+  const Pixel from = figure_.Point(start_).Position;
+  const auto gone = [&] { return (finger_ - turn_).sqrMagnitude(); };
   if (edge_ < 0) {
-    if (Near(start_, pen_ + total_)) return Step::None;
-    edge_ = GetNearestUnusedEdgeToPosition(pen_ + total_);
+    // The pen was ahead: it waits for the finger, which turns where it is nearest.
+    if ((finger_ - from).sqrMagnitude() < (turn_ - from).sqrMagnitude()) turn_ = finger_;
+    if (gone() <= kSnap * kSnap) return Step::None;
+    edge_ = GetNearestUnusedEdgeToPosition(finger_ - turn_);
     if (edge_ < 0) return Lift();
+    total_ = finger_ - turn_;
+  } else if (gone() <= kSure * kSure) {
+    if (const int32_t better = GetNearestUnusedEdgeToPosition(finger_ - turn_); better != edge_) {
+      edge_ = better;
+      pen_ = from;
+      total_ = finger_ - turn_;
+    }
   }
   auto& edge = figure_.edges[size_t(edge_)];
   const int32_t start = start_, index = edge_, end = edge.GetEndPoint(start);
@@ -62,11 +89,13 @@ OneLineGame::Step OneLineGame::Draw(Pixel moved) {
   if (Near(start, target)) {
     target = figure_.Point(start).Position;
     edge_ = -1;
+    turn_ = finger_;
   } else if (Near(end, target)) {
     target = figure_.Point(end).Position;
     finished = drawn_[size_t(edge_)] = true;
     start_ = end;
     edge_ = -1;
+    turn_ = finger_;
   }
   pen_ = target;
   total_ = {};

@@ -24,13 +24,15 @@ class OneLineGame {
   float Progress() const { return progress_; }  // 0 to 1
 
  private:
-  int32_t GetNearestUnusedEdgeToPosition(Pixel at) const;
-  bool Left(int32_t point) const;  // lines that weren't drawn
+  Step Follow(Pixel moved);
+  int32_t GetNearestUnusedEdgeToPosition(Pixel way) const;  // of a finger that leaves the last point
+  bool Left(int32_t point) const;                           // lines that weren't drawn
   bool Near(int32_t point, Pixel at) const;
   const Figure& figure_;
   std::vector<bool> drawn_;
   int32_t start_ = -1, edge_ = -1;
-  Pixel pen_, total_;  // total: since the pen moved last
+  Pixel pen_, total_;    // total: since the pen moved last
+  Pixel finger_, turn_;  // turn: where the finger was nearest to the last point
   float progress_ = 0;
   bool over_ = false;
 };

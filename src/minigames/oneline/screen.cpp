@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/composition.h"
+#include "core/scene/cell_container.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
@@ -48,6 +49,11 @@ class OneLineGameView : public LevelScreen {
     game_.emplace(figure_);
     for (auto& edge : figure_.edges) MakeLine(edge.path, kTemplate);
     for (auto& edge : figure_.edges) over_.push_back(MakeLine(edge.path, kDraw));
+    pegs_ = {peg_.get()};
+    std::vector<Vec2> places;  // where one may choose, and where lines end
+    for (auto& point : figure_.m_PointConfigs)
+      if (point.Edges.size() != 2) places.push_back(Place(point.Position));
+    pegs_.UpdateWith(places, [](Vec2 place, Node& peg) { peg.SetPosition(Vec3(place)); });
     area_->pressed = {this, &OneLineGameView::OnPress};
     area_->moved = {this, &OneLineGameView::OnMove};
     area_->lifted = {this, [this] { End(game_->Lift()); }};
@@ -115,7 +121,7 @@ class OneLineGameView : public LevelScreen {
   // --- the finger
   void OnPress(Vec2 at) {
     if (busy_ || Won()) return;
-    StopWalk();
+    if (guides_) StopWalk();  // a hint that he asked for walks on beside him
     guideIn_ = -1;
     finger_ = PixelAt(at);
     game_->BeginDraw(finger_);
@@ -148,13 +154,22 @@ class OneLineGameView : public LevelScreen {
       bar_->SetValue(1);
       little_->Play(kNormalIdle);
       StopWalk();
-      Win(0, 1);
+      ShowToy();
+      Win(0, 1.6f);
     } else if (step == OneLineGame::Step::Lost) {
       StopWalk();
       ShowMistake(Place(game_->Pen()));
       Show(kFailed);
       RunBack().Forget();
     }
+  }
+  // What he has drawn.
+  void ShowToy() {
+    if (figure_.Toy.empty()) return;
+    toy_->SetSprite("OneLine/" + figure_.Toy);
+    toy_->node()->SetActive(true);
+    toy_->node()->SetScale(0.2f);
+    ScaleTo(toy_->node(), 1, 0.5f).SetEase(Ease::OutBack);
   }
   Task<> RunBack() {
     busy_ = true;
@@ -217,6 +232,7 @@ class OneLineGameView : public LevelScreen {
 
   Figure figure_;
   std::optional<OneLineGame> game_;
+  CellContainerWrapper<> pegs_;
   std::vector<Ref<DrawnLine>> over_;  // of each line: what is drawn
   std::optional<Walker> walker_;
   bool guides_ = false, busy_ = false;
@@ -229,6 +245,8 @@ class OneLineGameView : public LevelScreen {
   Bound<DrawArea> area_{this, "Board"};
   Bound<Node> line_{this, "Line"};
   Bound<Node> pen_{this, "Pen"};
+  Bound<Node> peg_{this, "Peg"};
+  Bound<Image> toy_{this, "Toy"};
   Bound<Slider> bar_{this, "Slider"};
   Bound<Animator> little_{this, "Little"};
   Bound<Button> tip_{this, "TipsButton", &OneLineGameView::OnTip};

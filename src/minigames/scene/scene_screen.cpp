@@ -1,10 +1,18 @@
 #include "minigames/scene/scene_screen.h"
 
+#include <algorithm>
+
+#include "decoration/transition.h"
+#include "engine/data/text.h"
 #include "engine/object/loop.h"
 #include "ui/audio/audio_sys_manager.h"
 
 using namespace engine;
 
+void SceneScreen::OnViewOpen(ViewParam param) {
+  if (part_) cells_ = {part_.get()};
+  LevelScreen::OnViewOpen(std::move(param));
+}
 Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   if (!root) co_return false;
   root_ = root;
@@ -12,7 +20,7 @@ Task<bool> SceneScreen::PlayScene(Ref<Node> root, SceneScript script) {
   scene_ = New<ScriptedScene>(root, *area_, std::move(script), *this);
   co_await scene_->Play();
   ShowFireworks(true);
-  co_await Seconds(1.4f);
+  co_await scene_->Rest(1.4f);
   ShowFireworks(false);
   co_return true;
 }
@@ -20,19 +28,69 @@ void SceneScreen::LeaveScene() {
   if (auto scene = std::exchange(scene_, nullptr)) Destroy(root_);
   NoHand();
   Quiet();
+  if (std::exchange(covered_, false)) UIViewSystem::Instance()->Close<LoadingTransitionController>();
   ShowFireworks(false);
   bar_->node()->SetActive(false);
+  parts_.clear();
+  cells_.Clear();
+}
+Task<> SceneScreen::OnViewClose() {
+  LeaveScene();
+  return LevelScreen::OnViewClose();
+}
+bool SceneScreen::SkipEnding() {
+  if (!scene_ || !done_) return false;
+  scene_->Hurry();
+  return true;
 }
 
 void SceneScreen::Progress(float part) {
   bar_->node()->SetActive(true);
   bar_->SetValue(part);
+  int32_t left = StepsAt(part), index = 0;
+  bool before = true;  // all up to here are done
+  cells_.UpdateWith(parts_, [&](const ScenePart& p, Node& cell) {
+    const int32_t own = std::clamp(left, 0, p.steps);
+    left -= own;
+    ++index;
+    const bool over = own == p.steps;
+    cell.Find<Image>("Icon")->SetSprite(p.icon);
+    cell.Find("Now")->SetActive(before && !over);
+    cell.Find("Check")->SetActive(over);
+    cell.Find<Label>("Text")->SetText(p.alone ? Format("{0}/{1}", index, parts_.size())
+                                              : Format("{0}/{1}", own, p.steps));
+    before = over;
+  });
   if (part >= 1 && !std::exchange(done_, true)) OnSceneDone();
 }
+std::vector<SceneScreen::ScenePart> SceneScreen::PartsOf(const SceneScript& script, const std::string& atlas) {
+  std::vector<ScenePart> parts;
+  for (size_t i = 0; i < script.groups.size(); ++i)
+    parts.push_back({atlas + "/" + script.groups[i]->Icon, int32_t(script.steps[i].size())});
+  return parts;
+}
+void SceneScreen::ShowParts(std::vector<ScenePart> parts) {
+  if (part_) parts_ = std::move(parts);
+}
+int32_t SceneScreen::StepsAt(float part) const {
+  int32_t all = 0;
+  for (auto& p : parts_) all += p.steps;
+  return int32_t(part * float(all) + 0.001f);
+}
+
 void SceneScreen::Sound(const std::string& name, bool loop) {
+  if (loop && std::ranges::find(loops_, name, &std::pair<std::string, int32_t>::first) != loops_.end()) return;
   const int32_t id = AudioSysManager::Instance()->PlaySound(name, loop);
-  if (loop) sounds_.push_back(id);
+  if (loop) loops_.emplace_back(name, id);
 }
 void SceneScreen::Quiet() {
-  for (int32_t id : std::exchange(sounds_, {})) AudioSysManager::Instance()->StopSoundById(id);
+  for (auto& [name, id] : std::exchange(loops_, {})) AudioSysManager::Instance()->StopSoundById(id);
+}
+// Between two steps whose scenes differ.
+Task<> SceneScreen::Cover(bool on) {
+  Sound("yx_common_sweep", false);
+  covered_ = true;
+  if (on) co_return co_await Curtain::Cover<LoadingTransitionController>();
+  co_await Curtain::Uncover<LoadingTransitionController>();
+  covered_ = false;
 }

@@ -16,15 +16,29 @@ using namespace engine;
 
 namespace {
 
-constexpr float kHint = 1.5f;      // seconds until the hand shows what to do
-constexpr float kBrush = 90;       // radius
-constexpr float kRubbed = 0.8f;    // is enough
-constexpr float kHandTurn = 1.6f;  // seconds of the hand's way from a tool to its target
-constexpr float kScreen = 1080;    // the width that swipes are measured by
+constexpr float kHint = 1.5f;                  // seconds until the hand shows what to do
+constexpr float kBrush = 90;                   // radius
+constexpr float kRubbed = 0.8f;                // is enough
+constexpr float kHandTurn = 1.6f;              // seconds of the hand's way from a tool to its target
+constexpr float kScreen = 1080;                // the width that swipes are measured by
+constexpr float kGrain = 0.02f;                // of a surface: what is felt as it is rubbed away
+constexpr int32_t kCovers = 1, kUncovers = 2;  // TransitionAnimationType
 
 void Buzz() { ShakeManager::Instance().Shake(5); }
 float First(const std::vector<float>& values, size_t index, float otherwise = 0) {
   return index < values.size() ? values[index] : otherwise;
+}
+// Clips say where the phone buzzes: from "start" to "end", and once at each "vib".
+bool Buzzes(const Clip& clip, float from, float to) {
+  if (to <= from) return false;
+  bool on = false;
+  for (auto& event : clip.events) {
+    if (event.at > to) break;
+    if (event.call == "vib" && event.at > from) return true;
+    if (event.call == "start") on = true;
+    if (event.call == "end") on = false;
+  }
+  return on;
 }
 
 }  // namespace
@@ -64,9 +78,12 @@ Task<> ScriptedScene::Play() {
   // The whole of it once more, as it is now.
   Show(view.HidePaths_Finish, false);
   LookAt(root_, 0, 0, First(view.CameraSize_Finish, 0, kWholeStage), 0.5f);
-  co_await Seconds(0.5f);
+  co_await Rest(0.5f);
   player_.Sound("ASMR_change", false);
   co_await Move(root_->Get<Animator>(), "finish");
+}
+Task<> ScriptedScene::Rest(float seconds) {
+  for (; seconds > 0 && !hurried_; seconds -= Time().delta) co_await NextFrame();
 }
 
 void ScriptedScene::Tell(float part) {
@@ -75,15 +92,24 @@ void ScriptedScene::Tell(float part) {
   player_.Progress((float(done_.size()) + std::min(part, 1.f)) / float(std::max<size_t>(all, 1)));
 }
 
+// The first that nothing locks, where steps wait for one another.
 ScriptedScene::Step ScriptedScene::Next() const {
-  for (Step step : script_.steps[group_])
-    if (!Done(step->Id)) return step;
-  return nullptr;
+  const bool mixed = AsmrStepOrderType(script_.groups[group_]->FixedOrder) == AsmrStepOrderType::MixedOrder;
+  Step first;
+  for (Step step : script_.steps[group_]) {
+    if (Done(step->Id)) continue;
+    if (!mixed || AllDone(step->Unlock)) return step;
+    if (!first) first = step;
+  }
+  return first;
 }
-bool ScriptedScene::IsFree(Step step) const {
-  const auto done = [this](int32_t id) { return Done(id); };
-  return std::ranges::all_of(step->DependStepId, done) && std::ranges::all_of(step->Unlock, done);
+bool ScriptedScene::AllDone(const std::vector<int32_t>& steps) const {
+  return std::ranges::all_of(steps, [this](int32_t id) { return Done(id) || !IsOfGroup(id); });
 }
+bool ScriptedScene::IsOfGroup(int32_t id) const {
+  return std::ranges::any_of(script_.steps[group_], [id](Step step) { return step->Id == id; });
+}
+bool ScriptedScene::IsFree(Step step) const { return AllDone(step->DependStepId) && AllDone(step->Unlock); }
 std::vector<ScriptedScene::Step> ScriptedScene::Live() const {
   std::vector<Step> live;
   const auto order = AsmrStepOrderType(script_.groups[group_]->FixedOrder);
@@ -97,9 +123,10 @@ std::vector<ScriptedScene::Step> ScriptedScene::Live() const {
 
 Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   Enter(step);
+  if (step->TransitionAnimationType == kUncovers) co_await player_.Cover(false);
   co_await Begin(step);
-  pressed_ = lifted_ = false;
-  idle_ = 0;
+  pressed_ = lifted_ = second_ = false;
+  idle_ = posed_ = 0;
   Step played = step;
   switch (AsmrTypes(step->ActionType)) {
     case AsmrTypes::Click:
@@ -124,6 +151,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   }
   player_.NoHand();
   player_.Quiet();
+  if (played->TransitionAnimationType == kCovers) co_await player_.Cover(true);
   Leave(played);
   co_return played;
 }
@@ -149,12 +177,34 @@ void ScriptedScene::Leave(Step step) {
 Task<> ScriptedScene::Result(Step step) {
   Buzz();
   Show(step->ShowPaths_SpinePlay, true);
-  if (!step->Sound.empty()) player_.Sound(step->Sound[0], false);
+  SoundOf(step).Forget();
+  HideLater(step).Forget();
   if (auto node = Find(step->AnimatorPath); !step->AnimatorPath.empty() && node)
     co_await Move(node->Get<Animator>(), step->AnimatorName);
   for (size_t i = 0; i < step->SpinePath.size() && i < step->SpineAnimName.size(); ++i)
     if (auto figure = Find(step->SpinePath[i])) co_await Move(figure->Get<Animator>(), step->SpineAnimName[i]);
-  Show(step->HidePaths_Player_with_Delay, false, 1);
+}
+Task<> ScriptedScene::HideLater(Step step) {
+  auto& paths = step->HidePaths_Player_with_Delay;  // the first one is the time
+  float delay = 0;
+  if (paths.size() < 2 || !ParseNumber(paths[0], delay)) co_return;
+  co_await Seconds(delay);
+  Show(paths, false, 1);
+}
+Task<> ScriptedScene::SoundOf(Step step) {
+  if (step->Sound.empty()) co_return;
+  if (const float delay = First(step->SoundDelay, 0); delay > 0) co_await Seconds(delay);
+  player_.Sound(step->Sound[0], false);
+}
+void ScriptedScene::Work(Step step, float part) {
+  if (step->Sound.size() > 1 && !second_ && part > First(step->SoundDelay, 1)) {
+    second_ = true;
+    player_.Sound(step->Sound[1], false);
+  }
+  if (Touches::Down().empty())
+    player_.Quiet();
+  else if (!step->Sound.empty())
+    player_.Sound(step->Sound[0], true);
 }
 
 // --- what a finger can do
@@ -190,7 +240,6 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
   }
 }
 Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
-  if (!step->Sound.empty()) player_.Sound(step->Sound[0], true);
   float way = 0, spread = 0;
   for (float part = 0; part < 1; co_await NextFrame()) {
     Point(step, step->Target);
@@ -206,6 +255,7 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
     }
     // What is nearly there runs on by itself.
     part = step->RequireValue > 0 ? std::max(way / kScreen / step->RequireValue, part > 0.9f ? part + 0.01f : part) : 1;
+    Work(step, part);
     Pose(step, std::min(part, 1.f));
     Tell(part);
   }
@@ -214,7 +264,8 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
 Task<> ScriptedScene::Held(Step step) {
   for (float part = 0; part < 1; co_await NextFrame()) {
     Point(step, step->Target);
-    if (Touches::Down().size() >= 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;
+    if (Touches::Down().size() == 2) part += step->RequireValue > 0 ? Time().delta / step->RequireValue : 1;
+    Work(step, part);
     Pose(step, std::min(part, 1.f));
     Tell(part);
   }
@@ -226,22 +277,22 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   if (!card) co_return;
   node->SetActive(true);
   card->Fill(erase ? 1 : 0);
-  for (;; co_await NextFrame()) {
+  for (float done = 0, felt = 0;; co_await NextFrame()) {
     Point(step, step->ToolPath.empty() ? step->Target : step->ToolPath);
+    Work(step, done / kRubbed);
     if (!down_) continue;
-    if (std::exchange(pressed_, false)) {
-      Show(step->Hide_when_start_erase, false);
-      if (!step->Sound.empty()) player_.Sound(step->Sound[0], true);
-    }
+    if (std::exchange(pressed_, false)) Show(step->Hide_when_start_erase, false);
     TakeTool(step, at_);
     card->Rub(node->ToLocal(last_).xy(), node->ToLocal(at_).xy(), kBrush, erase);
     last_ = at_;
-    const float done = erase ? card->Removed() : 1 - card->Removed();
+    done = erase ? card->Removed() : 1 - card->Removed();
+    if (done > felt + kGrain) felt = done, Buzz();
     Tell(done / kRubbed);
     if (done >= kRubbed) break;
   }
   Buzz();
   player_.NoHand();
+  player_.Quiet();
   if (!erase) co_return card->Fill(1);
   co_await Change(card, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.4f);
   node->SetActive(false);
@@ -258,7 +309,13 @@ Task<> ScriptedScene::Move(Ref<Animator> figure, std::string clips) {
     const std::string name(clip);
     figure->SetSpeed(1);
     figure->Play(name);
-    co_await Seconds(figure->ClipLength(name));
+    const Clip* felt = figure->ClipOf(name);
+    const float length = figure->ClipLength(name);
+    for (float at = 0; at < length && !hurried_;) {
+      co_await NextFrame();
+      const float before = std::exchange(at, at + Time().delta);
+      if (felt && Buzzes(*felt, before, at)) Buzz();
+    }
   }
 }
 void ScriptedScene::Pose(Step step, float part) {
@@ -268,7 +325,10 @@ void ScriptedScene::Pose(Step step, float part) {
         figure->SetSpeed(0);
         figure->Play(step->SpineAnimName[i], std::min(part, 0.999f));
         figure->Advance(0);
+        const Clip* clip = figure->ClipOf(step->SpineAnimName[i]);
+        if (clip && Buzzes(*clip, posed_ * clip->length, part * clip->length)) Buzz();
       }
+  posed_ = part;
 }
 bool ScriptedScene::Hits(const std::string& path, Vec3 at) const {
   auto node = Find(path);

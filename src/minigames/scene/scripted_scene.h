@@ -15,8 +15,9 @@ class ScenePlayer {
   virtual void Progress(float part) = 0;      // of the whole scene
   virtual void Hand(engine::Vec3 place) = 0;  // points there, in the world
   virtual void NoHand() = 0;
-  virtual void Sound(const std::string& name, bool loop) = 0;
-  virtual void Quiet() = 0;  // ends what loops
+  virtual void Sound(const std::string& name, bool loop) = 0;  // one that loops already goes on
+  virtual void Quiet() = 0;                                    // ends what loops
+  virtual engine::Task<> Cover(bool on) = 0;                   // the scene, while it changes
 };
 
 // What is told about a scene: its groups, and the steps of each.
@@ -47,13 +48,17 @@ class ScriptedScene : public engine::Object {
   ScriptedScene(engine::Ref<engine::Node> root, DrawArea& area, SceneScript script, ScenePlayer& player);
   engine::Task<> Play();  // until its last step is done and its ending was seen
   size_t Group() const { return group_; }
+  void Hurry() { hurried_ = true; }  // its ending was seen enough
+  engine::Task<> Rest(float seconds);
 
  private:
   using Step = RowRef<SceneStep>;
   // --- which steps the finger may do now
   Step Next() const;  // of the group; none: all are done
   std::vector<Step> Live() const;
-  bool IsFree(Step step) const;  // what it needs is done
+  bool IsFree(Step step) const;                           // what it needs is done
+  bool AllDone(const std::vector<int32_t>& steps) const;  // of this group
+  bool IsOfGroup(int32_t id) const;
   bool Done(int32_t step) const { return std::ranges::find(done_, step) != done_.end(); }
 
   // --- one step
@@ -74,6 +79,10 @@ class ScriptedScene : public engine::Object {
   // Clips joined by "-", one after the other.
   engine::Task<> Move(engine::Ref<engine::Animator> figure, std::string clips);
   void Pose(Step step, float part);
+  // What is heard and felt while a finger works: nothing while it is up.
+  void Work(Step step, float part);
+  engine::Task<> SoundOf(Step step);
+  engine::Task<> HideLater(Step step);
   void Tell(float part);  // played of the present step
   bool Hits(const std::string& path, engine::Vec3 at) const;
   void Point(Step step, const std::string& from);
@@ -90,5 +99,7 @@ class ScriptedScene : public engine::Object {
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;  // pressed, lifted: since it was asked last
   engine::Vec3 at_, last_;
-  float idle_ = 0;  // seconds without it
+  float idle_ = 0;                         // seconds without it
+  float posed_ = 0;                        // part of the clip that follows it
+  bool second_ = false, hurried_ = false;  // second: the step's other sound was heard
 };

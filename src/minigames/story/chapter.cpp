@@ -17,7 +17,9 @@
 #include "minigames/scene/scene_screen.h"
 #include "minigames/story/plot_model.h"
 #include "progress/home_param.h"
+#include "progress/pending_reward.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_system.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_helpers.h"
@@ -82,14 +84,27 @@ class UIChapter : public SceneScreen {
   void OnBack() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PlotBackBtn);
     if (!InScene()) return GoHomeThen(&ShowChapters);
+    if (SkipEnding()) return;
     AskToLeave({this, [this] {
-                  if (!InScene()) return;  // it ended meanwhile
+                  if (!InScene() || SkipEnding()) return;  // it ended meanwhile
                   BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, playing_->Id, "quit", "asmr",
                                         SceneGroup());
                   Visit();
                 }});
   }
 
+  // Back to the chapters, where the next one opens before his eyes.
+  WaysOn WaysFromWin() override {
+    return {.back = {LittleGameManager::Instance().get(), [] {
+                       auto home = LittleGameManager::Instance()->WayHome(kPlot);
+                       home->OnEnterFinish = [] {
+                         auto& flights = FlySystem::Instance();
+                         for (auto& item : PendingReward::Pay()) flights.FlyItem(item.id, item.cnt, flights.Root());
+                         ShowChapters();
+                       };
+                       GoHome(home);
+                     }}};
+  }
   static void ShowChapters() {
     auto param = std::make_shared<LittleGameMainViewParam>();
     param->LittleGameType = ELittleGameType::Plot;
@@ -120,7 +135,8 @@ class UIChapter : public SceneScreen {
           break;
       }
       const ItemData won = Story().Claim(*part);
-      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win", "1of3");
+      BiUtil::SendGameEvent(BiUtil::GameEventNewDressUpExitLevel, part->Id, "win",
+                            LevelType(part->LevelType) == LevelType::ASRM ? "asmr" : "1of3");
       co_await Solve(index);
       ShowSteps();
       co_await ShowReward(won);
@@ -161,10 +177,14 @@ class UIChapter : public SceneScreen {
   Task<> TellStory() {
     auto talks = place_->Find("Talks");
     if (!talks) co_return;
+    auto& guides = *GuideSubSystem::Instance();
     for (size_t i = 0; i < talks->ChildCount(); ++i) {
       auto talk = talks->Child(i);
       talk->SetActive(true);
+      guides.RegisterTarget(GuideTargetType::PlotHelpBtn, talk);
+      guides.Trigger(GuideTrigger::PlotHelpBtnShow);
       co_await WaitForTap(3);
+      guides.FinishCurrent(GuideTargetType::PlotHelpBtn);
       talk->SetActive(false);
     }
   }
@@ -268,8 +288,9 @@ class UIChapter : public SceneScreen {
     plan_->SetActive(false);
     tune_ = {};
     if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
-    co_await PlayScene(root,
-                       MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList()));
+    const auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
+    ShowParts(PartsOf(script, kPlot.atlas));
+    co_await PlayScene(root, script);
     ShowPlace();
     co_return true;
   }

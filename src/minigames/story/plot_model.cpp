@@ -1,6 +1,7 @@
 #include "minigames/story/plot_model.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "config/localization_manager.h"
 #include "core/item_types.h"
@@ -97,6 +98,19 @@ bool PlotModel::IsOffered() const {
   auto group = PlotConfig::Model::Instance().Group();
   return !group || group->Show;
 }
+BiUtil::ItemChangeReasonArgs PlotModel::ReasonOf(int32_t chapter) const {
+  auto reason = MiniGameModel::ReasonOf(chapter);
+  reason.data2 = "chapter";
+  return reason;
+}
+void PlotModel::TellEntry(int32_t chapter, LevelEntry) const {
+  constexpr auto kAllWon = std::numeric_limits<int32_t>::max();
+  auto* part = CurrentPart(chapter);
+  const bool coins = CommonUtils::IsMixGamePlayer();
+  const bool locked = part && (coins ? !Currency::Get().CanAfford(kCoins, part->UnlockGameCoinDemand)
+                                     : Currency::Get().MainLevel() < part->UnlockLevelID);
+  BiUtil::SendGameEvent(game.enter, chapter, part ? part->Id : kAllWon, locked ? "lock" : "unlock");
+}
 MiniGameRecord PlotModel::Record() const {
   return {.played = &Kept().played, .clickedEnterBtn = &Kept().clickedEnterBtn};
 }
@@ -153,15 +167,20 @@ void PlotModel::Notice(const Part& part) const {
   Kept().lastEnterUnlockLevelId = part.Id;
   if (auto* last = PartsOf(part.MiniGameId).back(); IsReached(*last)) Kept().lastEnterUnlockLevelId = last->Id;
 }
-bool PlotModel::HaveNewLevelUnlocked() const {
+const Plot::Level* PlotModel::NewLevel() const {
   const int32_t last = Kept().lastEnterUnlockLevelId;
   for (auto& part : Tables().LevelList()) {
     if (part.Id != last + 1) continue;
     // The chapter before it comes first.
     auto* chapter = Find(part.MiniGameId);
-    return chapter && (chapter->UnlockPreLevel == 0 || GetPassTimes(chapter->UnlockPreLevel) > 0) && IsReached(part);
+    const bool open = chapter && (chapter->UnlockPreLevel == 0 || GetPassTimes(chapter->UnlockPreLevel) > 0);
+    return open && IsReached(part) ? &part : nullptr;
   }
-  return false;
+  return nullptr;
+}
+bool PlotModel::IsNew(const Level& chapter) const {
+  auto* part = NewLevel();
+  return part && part->MiniGameId == chapter.Id;
 }
 bool PlotModel::TakeStory(int32_t chapter) {
   auto record = Kept().chapters.GetOrAdd(chapter);

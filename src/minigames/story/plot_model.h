@@ -18,7 +18,9 @@ class PlotModel : public MiniGameModel {
   int32_t CoinsToUnlock() const override;  // of all levels
   bool PlaysAgain() const override { return false; }
   bool TakeOpened(const Level& chapter) override;
-  bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && HaveNewLevelUnlocked(); }
+  bool IsNew(const Level& chapter) const override;
+  void SendResultBi(std::string_view) const override {}  // each of a chapter's own levels tells its end
+  bool IsReminder() const override { return IsOpen() && GameIsUnlocked() && NewLevel(); }
 
   // --- the levels of a chapter
   using Part = Plot::Level;
@@ -40,9 +42,11 @@ class PlotModel : public MiniGameModel {
   int32_t FreePlaysADay() const override { return 0; }
   MiniGameRecord Record() const override;
   void CountPass(int32_t chapter) override;
+  BiUtil::ItemChangeReasonArgs ReasonOf(int32_t chapter) const override;
+  void TellEntry(int32_t chapter, LevelEntry how) const override;
 
  private:
-  bool HaveNewLevelUnlocked() const;
+  const Part* NewLevel() const;  // that nobody has looked at; none
   void MakeChapters() const;
   int32_t finished_ = 0;                 // the chapter whose end the list hasn't shown yet
   mutable std::vector<Level> chapters_;  // as levels of the hub; and one that is still to come

@@ -4,7 +4,6 @@
 #include "core/composition.h"
 #include "core/debug_values.h"
 #include "core/device_helper.h"
-#include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
@@ -67,12 +66,11 @@ class UITouchLevel : public SceneScreen {
     if (!stage_) throw std::runtime_error("no such scene");
     Game().Reach(Id(), 0);
     script_ = MakeScript(*row_, row_->GroupIds, Tables().GroupList(), Tables().StepNewList());
-    for (size_t i = 0; i < script_.groups.size(); ++i)
-      parts_.push_back({script_.groups[i]->Icon, int32_t(script_.steps[i].size())});
+    auto parts = PartsOf(script_, kGame.atlas);
     if (!row_->NewLevel)
       for (auto& step : Tables().StepList())
-        if (step.LevelId == Id()) parts_.push_back({step.Icon, 1});
-    cells_ = {cell_.get()};
+        if (step.LevelId == Id()) parts.push_back({Format("{0}/{1}", kGame.atlas, step.Icon), 1, true});
+    ShowParts(std::move(parts));
     Progress(0);
     Play().Forget();
   }
@@ -106,44 +104,19 @@ class UITouchLevel : public SceneScreen {
   }
 
   void Progress(float part) override {
-    int32_t all = 0;
-    for (auto& p : parts_) all += p.steps;
-    const auto done = int32_t(part * float(all) + 0.001f);
-    percent_ = all ? done * 100 / all : 0;
+    percent_ = StepsAt(part) * 100 / std::max(1, StepsAt(1));
     Game().Reach(Id(), percent_);
     percentText_->SetText(Format("{0}%", int32_t(part * 100 + 0.001f)));
-    int32_t left = done, index = 0;
-    bool before = true;  // all up to here are done
-    cells_.UpdateWith(parts_, [&](const Part& p, Node& cell) {
-      const int32_t own = std::clamp(left, 0, p.steps);
-      left -= own;
-      ++index;
-      const bool over = own == p.steps;
-      cell.Find<Image>("Icon")->SetSprite(Format("{0}/{1}", kGame.atlas, p.icon));
-      cell.Find("Now")->SetActive(before && !over);
-      cell.Find("Check")->SetActive(over);
-      cell.Find<Label>("Text")->SetText(p.steps > 1 ? Format("{0}/{1}", own, p.steps)
-                                                    : Format("{0}/{1}", index, parts_.size()));
-      before = over;
-    });
     SceneScreen::Progress(part);
   }
 
-  // What its strip shows: a group of steps, or one alone.
-  struct Part {
-    std::string icon;
-    int32_t steps;
-  };
   RowRef<FLG::Level> row_;
   SceneScript script_;
-  std::vector<Part> parts_;
   Ref<Node> stage_;
   Own<TimelineScene> timelines_;
   std::vector<ItemData> won_;
   int32_t percent_ = 0;
   bool passed_ = false, ended_ = false;
-  CellContainerWrapper<> cells_;
-  Bound<Node> cell_{this, "StepItem"};
   Bound<Label> percentText_{this, "Text", "SceneBar"};
 };
 GAME_VIEW(UITouchLevel);
@@ -179,12 +152,9 @@ Task<> PlayForASecond() {
                             InLevel([](UITouchLevel& level) { level.Pass(); });
                             if (CloseDebugMenu) CloseDebugMenu();
                           }),
-                    Live(
-                        "AniName", "指定动画名", 0, []() -> auto& { return clip; }),
-                    Live(
-                        "FLG_AniPlayedTime", "动画播放时间", 0, []() -> auto& { return played; }),
-                    Live(
-                        "FLG_StartTime", "设置动画开始播放时间", 0, []() -> auto& { return from; }),
+                    Live("AniName", "指定动画名", 0, []() -> auto& { return clip; }),
+                    Live("FLG_AniPlayedTime", "动画播放时间", 0, []() -> auto& { return played; }),
+                    Live("FLG_StartTime", "设置动画开始播放时间", 0, []() -> auto& { return from; }),
                     Press("FLG_AniStart", "动画-播放", 0, [] { PlayFrom(0); }),
                     Press("FLG_AniStartByTime", "动画-播放(指定开始时间)", 0,
                           [] {

@@ -24,7 +24,6 @@
 #include "launch/detect_net_system.h"
 #include "net/network_system.h"
 #include "net/protocol/pvp_api.pb.h"
-#include "progress/clock.h"
 #include "pvp/duel/duel_param.h"
 #include "storage/activity.h"
 #include "storage/common.h"
@@ -62,15 +61,8 @@ void Pay(int32_t coins, const char* what, const DuelEntry& entry) {
 }
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
-const bool joined =
-    RegisterLobbyCheck("CheckPVP",
-                       [](LobbyTurn turn) { return PVPActivityController::Instance()->CheckPopUp(std::move(turn)); }) &&
-    RegisterDayReset(
-        "PVP", [] { return PVPActivityController::Instance()->HasTables(); },
-        [] {
-          auto record = PVPActivityController::Instance()->Record();
-          record->matchSucCnt = record->matchRobotCnt = 0;
-        });
+const bool joined = RegisterLobbyCheck(
+    "CheckPVP", [](LobbyTurn turn) { return PVPActivityController::Instance()->CheckPopUp(std::move(turn)); });
 }  // namespace
 
 MatchInfo OwnInfo() {

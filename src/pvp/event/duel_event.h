@@ -87,6 +87,7 @@ class PVPActivityController : public GlobalSystem<PVPActivityController>, public
   bool IsSound() const override;
   void OnListed() override;
   void OnEachList() override;
+  void OnNewDay() override { Record()->matchSucCnt = Record()->matchRobotCnt = 0; }
   bool ForThisPlayer() const;
   void OnConnected(WebSocketSession&);
   void OnPush(const wire::CommonServerPushPackage& package);

@@ -62,6 +62,17 @@ TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
   }
 }
 
+TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
+  for (std::string text : {"Encore dix niveaux !", "C'est déjà fini ?", "Il en reste : 50 %"}) {
+    for (float wide = 90; wide < 500; wide += 10) {
+      block.Set(text, style, {wide, 400});
+      for (auto& sign : block.Characters())
+        if (std::string_view("!?:%").find(text[size_t(sign.source)]) != std::string_view::npos)
+          EXPECT_GT(sign.at.x, 20) << text << " in " << wide;
+    }
+  }
+}
+
 TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
   block.Set("ab دذ", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));

@@ -3,20 +3,18 @@
 #include <map>
 #include <set>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
 #include "engine/ui/graphic.h"
 #include "items/rewards.h"
 #include "liveops/boards/dice/dice.h"
 #include "liveops/framework/activity_model.h"
-#include "progress/level_data.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -33,20 +31,8 @@ struct DiceBoard : testing::Test {
   MonopolyController& board = *MonopolyController::Instance();
   DiceBoard() { ActivityModel::Instance().Take({FromCalendar("monopoly")}); }
 
-  void Raise(const char* event) { EventDispatcher::Instance().DispatchEventImmediately(event); }
-  void Win() {
-    Raise(EventName::TMATCH_GAME_ENTER);
-    Raise(EventName::TMATCH_GAME_WIN);
-    TMatchResultExecuteEvent event;
-    event.LevelData = std::make_shared<TMatchLevelData>();
-    event.LevelData->win = true;
-    event.ExecuteType = TMatchResultExecuteType::Last;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  }
-  void Lose() {
-    Raise(EventName::TMATCH_GAME_ENTER);
-    Raise(EventName::TMATCH_GAME_EXIT);
-  }
+  void Win() { PlayLevel(); }
+  void Lose() { PlayLevel({}, false); }
   StorageActivityMonopoly& Record() { return *MonopolyRecords().At(0).second; }
 };
 

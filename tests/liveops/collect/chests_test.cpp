@@ -1,18 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
-#include "progress/level_data.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/modes/match/match_player.h"
+#include "tests/play/play_level.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -24,17 +22,7 @@ struct Chests : testing::Test {
   ChestEvent& coin = *CollectCoinController::Instance();
   ChestEvent& gem = *CollectDiamondController::Instance();
 
-  void Win(int32_t toy, int32_t count, bool win = true) {
-    auto level = std::make_shared<TMatchLevelData>();
-    level->win = win;
-    level->tripleItems[toy] = count;
-    for (auto piece : {TMatchResultExecuteType::Star, TMatchResultExecuteType::Last}) {
-      TMatchResultExecuteEvent event;
-      event.LevelData = level;
-      event.ExecuteType = piece;
-      EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-    }
-  }
+  void Win(int32_t toy, int32_t count, bool win = true) { PlayLevel({{toy, count}}, win); }
 };
 constexpr int32_t kBags = 710, kGems = 711;  // as toys
 

@@ -1,15 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "liveops/collect/dig/dig.h"
 #include "liveops/framework/activity_model.h"
-#include "progress/level_data.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -21,14 +19,7 @@ struct Digging : testing::Test {
   DigTreasureController& dig = *DigTreasureController::Instance();
   Digging() { ActivityModel::Instance().Take({FromCalendar("dig_treasure")}); }
 
-  void Win(int32_t shovels, bool win = true) {
-    TMatchResultExecuteEvent event;
-    event.LevelData = std::make_shared<TMatchLevelData>();
-    event.LevelData->win = win;
-    event.LevelData->tripleItems[713] = shovels;
-    event.ExecuteType = TMatchResultExecuteType::Last;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  }
+  void Win(int32_t shovels, bool win = true) { PlayLevel({{713, shovels}}, win); }
   std::vector<int32_t> Hiding() {
     std::vector<int32_t> blocks;
     auto board = dig.Board();

@@ -1,19 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/events/team.h"
 #include "core/services/currency_service.h"
 #include "liveops/collect/team_collect/team_collect.h"
 #include "liveops/framework/activity_model.h"
 #include "net/protocol/team_api.pb.h"
-#include "progress/level_data.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -76,12 +75,7 @@ struct TeamCollect : testing::Test {
   }
 
   void Win(int32_t count) {
-    TMatchResultExecuteEvent event;
-    event.LevelData = std::make_shared<TMatchLevelData>();
-    event.LevelData->win = true;
-    event.LevelData->tripleItems[kCups] = count;
-    event.ExecuteType = TMatchResultExecuteType::Last;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
+    PlayLevel({{kCups, count}});
     player.Play(1);
   }
 };

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/contests/boxing_duel/boxing_duel.h"
@@ -100,12 +98,11 @@ TEST_F(ToyBoxing, TheRobotCatchesUpAndWinsTies) {
 TEST_F(ToyBoxing, ALevelThatWasBegunInTimeCanStillTurnIt) {
   duel.PlayerMatch(BiUtil::ItemChangeReason::None);
   const int32_t robot = HistoryData().boxingDuelRobotId;
-  auto& bus = EventDispatcher::Instance();
-  bus.DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
+  const auto level = BeginLevel();
   Later(7200);
   EXPECT_FALSE(duel.IsPlaying());
   Record().robotScore = 9;
-  bus.DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+  EndLevel(level);
   EXPECT_TRUE(duel.HasReward());
   EXPECT_EQ(HistoryData().boxingDuelRobotId, robot + 1) << "the next one is stronger";
   EXPECT_EQ(HistoryData().boxingDuelFailTimes, 0);

@@ -77,10 +77,10 @@ TEST_F(FruitMachine, GivesEachPrizeOnceAndThenRests) {
 
 TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
   PlayLevel();
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
+  const auto level = BeginLevel();
   EXPECT_EQ(fruits.Record()->winstreakCnt, 0) << "what a killed game leaves behind";
   EXPECT_EQ(fruits.Wins(), 1) << "still at stake";
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_EXIT);
+  EndLevel(level, {}, false);
   GetStorage<StorageTMatch>().mainLevel = 20;
   PlayLevel();
   EXPECT_EQ(fruits.Wins(), 0);

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/contests/win_streak/win_streak.h"
@@ -86,7 +84,7 @@ TEST_F(CloudClimb, ALostLevelEndsItAndItMayBeginAgainAfterAWhile) {
 TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
   climb.StartChallenge();
   PlayLevel();
-  EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_START);
+  BeginLevel();
   PlayLevel();
   EXPECT_EQ(Record().level, 1) << "the one before was never ended";
   EXPECT_FALSE(climb.IsInChallenge());

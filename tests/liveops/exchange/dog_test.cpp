@@ -3,16 +3,15 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 #include "liveops/exchange/dog/dog.h"
 #include "liveops/framework/activity_model.h"
-#include "progress/level_data.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -24,14 +23,7 @@ struct GoodDog : testing::Test {
   ShibaInuController& dog = *ShibaInuController::Instance();
   GoodDog() { ActivityModel::Instance().Take({FromCalendar("shiba_inu")}); }
 
-  void Win(int32_t bones, bool win = true) {
-    TMatchResultExecuteEvent event;
-    event.LevelData = std::make_shared<TMatchLevelData>();
-    event.LevelData->win = win;
-    event.LevelData->tripleItems[717] = bones;
-    event.ExecuteType = TMatchResultExecuteType::Last;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  }
+  void Win(int32_t bones, bool win = true) { PlayLevel({{717, bones}}, win); }
   void Give(int32_t bones) { CommonUtils::AddRewards(std::vector<ItemData>{{58, bones}}, {}); }
 };
 
@@ -105,7 +97,7 @@ TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
   EXPECT_TRUE(dog.CheckMainPopUp());
   Give(10);
   EXPECT_FALSE(dog.CheckMainPopUp()) << "often enough for a day";
-  ShibaInuController::NewDay();
+  dog.OnNewDay();
   EXPECT_TRUE(dog.CheckMainPopUp());
   EXPECT_FALSE(dog.CheckMainPopUp()) << "nothing has changed";
 }

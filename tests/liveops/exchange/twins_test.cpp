@@ -1,18 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "liveops/exchange/twins/twins.h"
 #include "liveops/framework/activity_model.h"
 #include "net/protocol/leaderboard_api.pb.h"
-#include "progress/level_data.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 
 using namespace engine;
@@ -28,14 +26,7 @@ struct Exchanges : testing::Test {
                        return 0;
                      })}}};
   void Start(const char* name) { ActivityModel::Instance().Take({FromCalendar(name)}); }
-  void Win(int32_t piece, int32_t count) {
-    TMatchResultExecuteEvent event;
-    event.LevelData = std::make_shared<TMatchLevelData>();
-    event.LevelData->win = true;
-    event.LevelData->tripleItems[piece] = count;
-    event.ExecuteType = TMatchResultExecuteType::Last;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  }
+  void Win(int32_t piece, int32_t count) { PlayLevel({{piece, count}}); }
 };
 struct Twin {
   const char *file, *button, *picture;

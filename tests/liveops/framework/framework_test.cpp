@@ -1,15 +1,23 @@
 #include <gtest/gtest.h>
 
+#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/economy.h"
+#include "engine/platform/platform.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/framework/level_streak.h"
 #include "net/protocol/activity.pb.h"
+#include "progress/clock.h"
+#include "progress/level_moments.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/scripted_platform.h"
 
 using namespace engine;
 
@@ -212,4 +220,107 @@ TEST_F(Events, SayWhomTheyAreFor) {
                {{3}, {90}, true},  {{3}, {200}, false}, {{4}, {90}, false},       {{4}, {200}, true},
                {{77}, {1}, true},  {{-1}, {1}, true},   {{1, 2}, {12, 1}, false}, {{1, 5}, {12}, true}};
   for (auto& c : cases) EXPECT_EQ(ActivityModel::CheckOpenType(c.conditions, c.values), c.holds) << c.conditions.size();
+}
+
+// --- what they hear
+
+namespace {
+struct Ear : LiveEvent {
+  explicit Ear(EActivityType kind, LevelsOf levels = LevelsOf::Heaps) : LiveEvent(kind, levels) {}
+  void OnLevelBegins(const PlayedLevel&) override {
+    heard += "begins ";
+    if (breaks) throw std::runtime_error("torn");
+  }
+  void OnLevelWon(const PlayedLevel&) override {
+    heard += "won" + std::to_string(streak.At()) + " ";
+    streak.Count(3);
+  }
+  void OnLevelLeft() override { heard += "left "; }
+  void OnSold(const IAPSuccessEvent&) override { heard += "sold "; }
+  void OnNewDay() override { heard += "day "; }
+  std::string heard;
+  bool breaks = false;
+  Stored<int32_t> wins;
+  LevelStreak streak{*this, [this] { return &wins; }};
+  EventTable<Prize> prizes{*this, "prizes"};
+};
+constexpr auto kDice = EActivityType::OPS_EVENT_TYPE_MONOPOLY, kDuel = EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL;
+}  // namespace
+
+TEST_F(Events, HearTheLevelsOfTheirOwnGameWhileTheyLast) {
+  Ear heaps(kPersist), broken(kDice), screws(kDuel, LevelsOf::Screws);
+  broken.breaks = true;
+  model.Take({Listed(kPersist, "a"), Listed(kDice, "b"), Listed(kDuel, "c")});
+  PlayLevel();
+  PlayLevel({}, false);
+  EXPECT_EQ(heaps.heard, "begins won0 begins left ");
+  EXPECT_EQ(broken.heard, heaps.heard) << "what threw goes on, and holds up nobody";
+  EXPECT_EQ(player.TakeFaults(), 2);
+  EXPECT_EQ(screws.heard, "");
+  PlayScrewLevel();
+  LevelMoments::Begin({.special = true});
+  LevelMoments::Win({.special = true});
+  LevelMoments::Leave({.special = true}, true);
+  EXPECT_EQ(screws.heard, "begins won0 ");
+  EXPECT_EQ(heaps.heard, "begins won0 begins left ");
+
+  broken.breaks = false;
+  heaps.heard.clear();
+  auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
+  clock.start_ms += int64_t(kHour);  // now its rewards wait
+  const auto late = BeginLevel();
+  clock.start_ms += int64_t(kHour);
+  EndLevel(late, {}, false);
+  PlayLevel();
+  EXPECT_EQ(heaps.heard, "begins left ") << "who heard it begin also hears that it was lost";
+}
+
+TEST_F(Events, PutTheirStreakAtStakeInEachLevel) {
+  Ear event(kPersist);
+  model.Take({Listed(kPersist, "a")});
+  event.wins = 2;
+  const auto level = BeginLevel();
+  EXPECT_EQ(event.wins, 0) << "who ends the game now has lost it";
+  EXPECT_EQ(event.streak.At(), 2) << "what the level's windows show";
+  EndLevel(level);
+  EXPECT_EQ(event.heard, "begins won2 ");
+  EXPECT_EQ(event.wins, 3);
+  EXPECT_EQ(event.streak.Before(), 2);
+  PlayLevel();
+  EXPECT_EQ(event.wins, 3) << "as far as it counts";
+  PlayLevel({}, false);
+  EXPECT_EQ(event.wins, 0);
+  EXPECT_EQ(event.streak.At(), 0);
+}
+TEST_F(Events, ThatBeginWithinALevelKeepTheirStreak) {
+  Ear event(kPersist);
+  event.wins = 2;
+  const auto level = BeginLevel();
+  model.Take({Listed(kPersist, "a")});
+  EndLevel(level);
+  EXPECT_EQ(event.wins, 3);
+}
+
+TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
+  Ear event(kPersist);
+  model.Take({Listed(kPersist, "a")});
+  auto sell = [](const char* run, SaleRoad road) {
+    IAPSuccessEvent sale;
+    sale.shop = &GameConfigManager::Instance()->ShopList().front();
+    sale.run = run;
+    sale.road = road;
+    EventDispatcher::Instance().DispatchEventImmediately(std::move(sale));
+  };
+  sell("a", SaleRoad::Live);
+  sell("", SaleRoad::Late);
+  EXPECT_EQ(event.heard, "sold sold ");
+  sell("the one before", SaleRoad::Late);
+  sell("a", SaleRoad::Video);
+  EXPECT_EQ(event.heard, "sold sold ");
+  event.heard.clear();
+  player.Play(1.1);
+  EXPECT_EQ(event.heard, "") << "the save may still be another player's";
+  CrossDaysModel::Instance()->StartUp();
+  player.Play(3);
+  EXPECT_EQ(event.heard, "day ");
 }

@@ -5,33 +5,6 @@
 #include "liveops/framework/ladder.h"
 #include "liveops/framework/level_streak.h"
 
-TEST(LevelStreak, IsLostWithALevelThatIsNotWon) {
-  Stored<int32_t> wins(2);
-  LevelStreak streak;
-  streak.Enter(wins);
-  EXPECT_EQ(wins, 0) << "who ends the game now has lost it";
-  EXPECT_EQ(streak.At(wins), 2) << "what the level's windows show";
-  streak.Win(wins);
-  EXPECT_EQ(LevelPay({1, 2, 3, 5}, streak.At(wins)), 3);
-  streak.Count(wins, 4);
-  streak.Lose();  // every level ends with it
-  EXPECT_EQ(wins, 3);
-  EXPECT_EQ(streak.Before(), 2);
-
-  streak.Enter(wins);
-  streak.Lose();
-  EXPECT_EQ(wins, 0);
-  EXPECT_EQ(streak.At(wins), 0);
-}
-TEST(LevelStreak, SurvivesAnEventThatBeginsWithinALevel) {
-  Stored<int32_t> wins(4);
-  LevelStreak streak;
-  streak.Win(wins);
-  EXPECT_EQ(wins, 4);
-  streak.Count(wins, 4);
-  EXPECT_EQ(wins, 4);
-}
-
 TEST(LevelPay, GrowsWithStreakAndDifficulty) {
   struct Case {
     std::vector<int32_t> steps;

@@ -63,7 +63,7 @@ TEST_F(Islands, TheSecondSeasonPaysSoMuchADayAndAgainTomorrow) {
   EXPECT_FALSE(snow.CountsLevels());
   PlayLevel();
   EXPECT_EQ(snow.LastGain(), 0) << "the win window promises nothing";
-  snow.NewDay();
+  snow.OnNewDay();
   PlayLevel();
   EXPECT_EQ(Money(snow), 70) << "the row of wins went on";
 }

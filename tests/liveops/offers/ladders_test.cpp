@@ -25,6 +25,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   EXPECT_FALSE(Pops("CheckRechargeGiftPack")) << "not as soon as the game has started";
   EXPECT_TRUE(Pops("CheckRechargeGiftPack"));
   player.Play(1);
+  EXPECT_TRUE(player.Sees("30%\noff"));
   player.Picture("recharge");
   player.Tap("GiftPack_2/Lock");
   EXPECT_TRUE(player.Sees("Collect the gift before this one first."));

@@ -3,7 +3,6 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
 #include "items/avatar_model.h"
@@ -17,6 +16,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -32,8 +32,7 @@ struct SeasonPassTest : testing::Test {
   void Win(int32_t difficulty, int times = 1) {
     for (int i = 0; i < times; ++i) {
       SeasonPass::Get().SetEnterDifficult(difficulty);
-      EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_ENTER);
-      EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
+      PlayLevel();
     }
   }
   void Pay(int32_t shopId) {

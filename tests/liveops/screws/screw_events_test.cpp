@@ -3,7 +3,6 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/screw.h"
 #include "core/services/currency_service.h"
 #include "engine/platform/platform.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
@@ -20,6 +19,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
 #include "ui/fly/fly_system.h"
@@ -33,32 +33,8 @@ namespace {
 struct ScrewEvents : testing::Test {
   Player player{{.now_ms = 1770000000000, .save = [] { GetStorage<StorageScrew>().mainLevel = 30; }}};
   static int64_t Coins() { return Currency::Get().Amount(201); }
-  static PlayedLevel Level(int32_t screws) {
-    return {.index = GetStorage<StorageScrew>().mainLevel, .levelId = 1, .difficulty = 0, .screws = screws};
-  }
-  template <class E>
-  static void Raise(E event, PlayedLevel level) {
-    event.level = level;
-    EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  }
-  void Begin(PlayedLevel level) { Raise(EventEnterScrewGame(), level); }
-  // As the level does it: what it brings is the player's before any window opens.
-  void Win(int32_t screws = 24) {
-    const auto level = Level(screws);
-    Begin(level);
-    auto& save = GetStorage<StorageScrew>();
-    auto& waiting = save.playerInfo.unclaimedLevelReward.unClaimedWeeklyCount;
-    waiting = waiting + ScrewWeeklyChallengeController::Instance()->Brings();
-    save.mainLevel = level.index + 1;
-    Raise(EventScrewGameWin(), level);
-  }
-  void Lose() {
-    const auto level = Level(24);
-    Begin(level);
-    EventExitScrewGame event;
-    event.won = false;
-    Raise(std::move(event), level);
-  }
+  void Win() { PlayScrewLevel(); }
+  void Lose() { PlayScrewLevel(false); }
   void Later(int64_t seconds) {
     static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += seconds * 1000;
     player.Play(1.1);
@@ -223,10 +199,10 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   player.Picture("screw_ladder_top");
   player.Tap("Root/CloseButton");
   player.Play(1);
-  Begin(Level(24));
+  const auto level = BeginScrewLevel();
   EXPECT_EQ(ladder.Wins(), 6) << "still shown in the level";
   EXPECT_EQ(GetStorage<StorageScrewActivity>().screwWinStreak60.At(0).second->winLevel, 0) << "but lost if he quits";
-  Lose();
+  EndScrewLevel(level, false);
   EXPECT_EQ(ladder.Wins(), 0);
   player.Play(1.1);
   player.Tap("ButtonWitchWinStreak");

@@ -101,9 +101,10 @@ TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
 
 TEST(LevelOffers, SuperLightningIsChargedByWins) {
   MatchPlayer player(30, {.save = [] { GetStorage<StorageGlobal>().superLight.winCnt = 9; }});
+  auto level = std::make_shared<TMatchLevelData>();
+  level->win = true;
   TMatchResultExecuteEvent won;
-  won.LevelData = std::make_shared<TMatchLevelData>();
-  won.LevelData->win = true;
+  won.LevelData = std::move(level);
   won.ExecuteType = TMatchResultExecuteType::Last;
   auto model = SuperLightModel::Instance();
   for (int i = 0; i < 2; ++i) EventDispatcher::Instance().DispatchEventImmediately(won);

@@ -5,6 +5,7 @@
 #include "core/composition.h"
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
+#include "core/events/screw.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"

@@ -11,13 +11,10 @@
 #include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/events/match.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
-#include "progress/clock.h"
-#include "progress/level_data.h"
 
 using namespace engine;
 
@@ -36,20 +33,10 @@ const bool owned =
                    [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddDice(item.cnt, "iap"); }) &&
     RegisterReward(ItemType::MonopolyToken,
                    [](auto&, auto& item, auto&) { MonopolyController::Instance()->AddToken(item.cnt); });
-const bool day = RegisterDayReset(
-    "Monopoly", [] { return MonopolyController::Instance()->HasTables(); }, &MonopolyController::NewDay);
 
 }  // namespace
 
-void MonopolyController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &MonopolyController::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MonopolyController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &MonopolyController::OnQuit);
-  bus.Listen(this, &MonopolyController::OnWon);
-  bus.Listen(this, &MonopolyController::OnSale);
-  bus.Listen(this, &MonopolyController::OnLesson);
-}
+void MonopolyController::Init() { EventDispatcher::Instance().Listen(this, &MonopolyController::OnLesson); }
 
 // --- tables
 
@@ -300,8 +287,8 @@ void MonopolyController::TellDicePack(BiUtil::GameEventType event) const {
   auto kept = Kept();
   BiUtil::SendGameEvent(event, askedForDice_ ? "click" : "pop", kept->diceCnt, kept->totalCostDice, kept->totalStep);
 }
-void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack) || !IsOfRun(sale.run)) return;
+void MonopolyController::OnSold(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::MonopolyGiftPack)) return;
   Kept()->giftPaclPurchaseIds.Add(sale.shop->Id);
   if (sale.shop->Id == Base().DiceGiftPackId)
     TellDicePack(BiUtil::GameEventMonopolyDicePackBuy);
@@ -312,19 +299,11 @@ void MonopolyController::OnSale(const IAPSuccessEvent& sale) {
 
 // --- levels
 
-void MonopolyController::OnLevel() {
-  played_ = true;
-  if (HasTables()) streak_.Enter(Kept()->winStreakTimes);
-}
-void MonopolyController::OnWin() {
-  if (HasTables()) streak_.Win(Kept()->winStreakTimes);
-}
-void MonopolyController::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !IsOpen() || !HasMet()) return;
-  auto kept = Kept();
-  const int32_t dice = LevelPay(Pays(), streak_.At(kept->winStreakTimes));
+void MonopolyController::OnLevelWon(const PlayedLevel&) {
+  if (!IsOpen() || !HasMet()) return;
+  const int32_t dice = LevelPay(Pays(), streak_.At());
   AddDice(dice, "level");
-  streak_.Count(kept->winStreakTimes);
+  streak_.Count();
   gained_ += dice;
 }
 

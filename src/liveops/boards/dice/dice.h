@@ -12,8 +12,6 @@
 #include "storage/event_games.h"
 
 struct GuideFinishEvent;
-struct IAPSuccessEvent;
-struct TMatchResultExecuteEvent;
 
 // Which cards a tile of events can turn up.
 enum class BoardCard : int32_t { None, Forward, Back, FreeRoll, ToStart, Reward };
@@ -44,7 +42,6 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void Meet() { Kept()->firstPopup = true; }
   bool PopsUp();  // once a day, after a level
   void Seen() { Kept()->todayPopup = true; }
-  static void NewDay() { Instance()->Kept()->todayPopup = false; }
 
   const MonopolyBase& Base() const { return base_.First(); }
   const MonopolyBoard* Tile(int32_t position) const { return tiles_.Find(&MonopolyBoard::TileIndex, position).get(); }
@@ -77,7 +74,7 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   // --- dice of a won level, by the streak
   const std::vector<int32_t>& Pays() const { return Base().WinStreakMultiple; }
-  int32_t Streak(bool ofLevel) const { return ofLevel || !HasTables() ? streak_.Before() : *Kept()->winStreakTimes; }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
   int32_t Pay(bool ofLevel) const { return IsOpen() ? LevelPay(Pays(), Streak(ofLevel)) : 0; }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
@@ -95,14 +92,13 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   void Land(Turn& turn, bool byCard);
   void TurnUp(Turn& turn);
   void Adjust();
-  void OnLevel();
-  void OnWin();
-  void OnQuit() { streak_.Lose(); }
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnNewDay() override { Kept()->todayPopup = false; }
+  void OnLevelBegins(const PlayedLevel&) override { played_ = true; }
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
   void OnLesson(const GuideFinishEvent& lesson);
   void TellDicePack(BiUtil::GameEventType event) const;
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
   bool played_ = false;  // a level, since the lobby last asked
   BoardCard card_ = BoardCard::None;

@@ -14,7 +14,7 @@ bool Add(const char* category, const std::string& name) {
                           Press(name + "Add10Hammer", "增加十个槌子", 3, [] { Eggs::Instance()->AddHammer(10, {}); }),
                           Press(name + "CleanHammer", "清空槌子", 4,
                                 [] { Eggs::Instance()->AddHammer(-Eggs::Instance()->Hammers(), {}); }),
-                          Press(name + "AddTaskProgress", "完成1次关卡任务", 5, [] { Eggs::Instance()->WinLevel(); })});
+                          Press(name + "AddTaskProgress", "完成1次关卡任务", 5, [] { Eggs::Instance()->CountWin(); })});
 }
 [[maybe_unused]] const bool eggs =
     Add<SmashEggController>("[活动]砸蛋", "SmashEgg") && Add<SmashEgg2Controller>("[活动]砸蛋2", "SmashEgg2");

@@ -10,13 +10,11 @@
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
@@ -43,22 +41,12 @@ const bool hammers = RegisterReward(ItemType::SmashEgg, [](auto&, auto& item, au
   }
   if (!taken && last && reason.reason == BiUtil::ItemChangeReason::Iap) last->AddHammer(item.cnt, reason);
 });
-template <class Eggs>
-bool Daily(const char* name) {
-  return RegisterDayReset(name, [] { return Eggs::Instance()->HasTables(); }, [] { Eggs::Instance()->CheckDay(); });
-}
-const bool days = Daily<SmashEggController>("SmashEgg") && Daily<SmashEgg2Controller>("SmashEgg2");
 
 }  // namespace
 
 int32_t SmashEggController::Group() const { return SmashEggConfig::Model::Instance().GetGroup(); }
 int32_t SmashEgg2Controller::Group() const { return SmashEgg2Config::Model::Instance().GetGroup(); }
 
-void EggEvent::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &EggEvent::WinLevel);
-  bus.Listen(this, &EggEvent::OnSale);
-}
 bool EggEvent::IsSound() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
@@ -76,7 +64,7 @@ void EggEvent::Tell(std::string_view what) const {
 // --- times
 
 bool EggEvent::InReward() const {
-  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage());
+  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
 bool EggEvent::Introduces() {
   const uint64_t now = ServerTime::Get().NowMs();
@@ -87,7 +75,7 @@ bool EggEvent::Introduces() {
   Tell("Refresh");
   return true;
 }
-void EggEvent::CheckDay() {
+void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
   if (Run().manualEnd || now <= Run().start || now >= Run().end || SameDay(Kept()->taskTime, now)) return;
   auto kept = Kept();
@@ -173,9 +161,9 @@ std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
 // --- tasks
 
 bool EggEvent::HasTask() const {
-  return IsOpen() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
+  return HasTables() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
 }
-void EggEvent::WinLevel() {
+void EggEvent::CountWin() {
   if (!IsOpen() || PlayerLevel() == OpensAt()) return;
   for (auto& task : Tasks())
     if (task.TaskType == kWinLevels && !TaskTaken(task) && Progress(task) < task.TargetCount)
@@ -201,9 +189,9 @@ std::vector<SmashEggBundle> EggEvent::Bundles() const {
 bool EggEvent::HasBundle() const {
   return std::ranges::any_of(Bundles(), [&](auto& row) { return Sells(row); });
 }
-void EggEvent::OnSale(const IAPSuccessEvent& sale) {
+void EggEvent::OnSold(const IAPSuccessEvent& sale) {
   auto bundle = bundles_.Find(&SmashEggBundle::ShopId, sale.shop->Id);
-  if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle || !IsOfRun(sale.run)) return;
+  if (sale.shop->ShopType != int32_t(IAPShopType::SmashEgg) || !bundle) return;
   Kept()->bundleInfo.Set(bundle->Index, Bought(*bundle) + 1);
   Tell("BundlePurchase");
 }

@@ -9,8 +9,6 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_games.h"
 
-struct IAPSuccessEvent;
-
 // The event comes twice, under two names and in two hues.
 struct EggCopy {
   const char* name;
@@ -29,16 +27,14 @@ struct SmashedEgg {
 
 // A board of eggs for each level. A hammer opens one: the level's prize is in one of them, a small thing in all others.
 // Hammers come from daily tasks and from bundles; what is left of them in the end becomes coins.
-class EggEvent : public SubSystem, public LiveEvent, public IInitable {
+class EggEvent : public SubSystem, public LiveEvent {
  public:
   explicit EggEvent(const EggCopy& copy) : LiveEvent(copy.kind), copy(copy) {}
-  void Init() override;
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool InReward() const override;  // for who has begun, while there is anything left to do
   bool HasMet() const { return HasTables() && *Kept()->poppedTime; }
   bool CanShow() const { return HasMet() && (IsOpen() || InReward()); }
   bool Introduces();  // once a day: it does so now
-  void CheckDay();
 
   int32_t Hammers() const { return HasTables() ? *Kept()->hammerCount : 0; }
   void AddHammer(int32_t count, BiUtil::ItemChangeReasonArgs reason);
@@ -68,7 +64,7 @@ class EggEvent : public SubSystem, public LiveEvent, public IInitable {
   }
   bool TaskWaits(const SmashEggDailyTask& row) const { return !TaskTaken(row) && Progress(row) >= row.TargetCount; }
   bool HasTask() const;
-  void WinLevel();
+  void CountWin();
   bool ClaimTask(const SmashEggDailyTask& row);
 
   std::vector<SmashEggBundle> Bundles() const;  // of the player's group
@@ -84,11 +80,13 @@ class EggEvent : public SubSystem, public LiveEvent, public IInitable {
 
  private:
   bool IsSound() const override;
-  void OnListed() override { CheckDay(); }
+  void OnListed() override { OnNewDay(); }
+  void OnNewDay() override;
+  void OnLevelWon(const PlayedLevel&) override { CountWin(); }
+  void OnSold(const IAPSuccessEvent& sale) override;
   virtual int32_t Group() const = 0;
   void SetHammers(int32_t count);
   void Tell(std::string_view what) const;
-  void OnSale(const IAPSuccessEvent& sale);
   bool seen_ = false;  // open or in its reward phase, in this run of the game
   EventTable<SmashEggBase> base_{*this, "base"};
   EventTable<SmashEggLevel> levels_{*this, "level"};

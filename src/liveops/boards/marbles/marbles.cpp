@@ -4,20 +4,16 @@
 #include <numeric>
 
 #include "config/rows/game.h"
-#include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/enum_name.h"
-#include "core/event_dispatcher.h"
+#include "core/enums/match.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/ladder.h"
-#include "progress/clock.h"
-#include "progress/level_data.h"
 #include "storage/event_races.h"
 
 using namespace engine;
@@ -29,19 +25,9 @@ namespace {
 const bool owned = RegisterReward(ItemType::Marbles, [](auto&, auto& item, auto& reason) {
   MarblesActivityController::Instance()->Add(item.cnt, reason);
 });
-const bool day = RegisterDayReset(
-    "Marbles", [] { return MarblesActivityController::Instance()->HasTables(); }, &MarblesActivityController::NewDay);
 
 }  // namespace
 
-void MarblesActivityController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &MarblesActivityController::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &MarblesActivityController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &MarblesActivityController::OnQuit);
-  bus.Listen(this, &MarblesActivityController::OnWon);
-  bus.Listen(this, &MarblesActivityController::OnSale);
-}
 bool MarblesActivityController::IsSound() const {
   auto known = [&](int32_t id) {
     auto row = results_.Find(&MarblesMultipleInterval::Id, id);
@@ -92,8 +78,8 @@ bool MarblesActivityController::PopsUp() {
   Kept()->todayPoped = true;
   return true;
 }
-void MarblesActivityController::NewDay() {
-  auto kept = Instance()->Kept();
+void MarblesActivityController::OnNewDay() {
+  auto kept = Kept();
   kept->todayPoped = false;
   kept->todayBuyTimes = 0;
 }
@@ -105,30 +91,20 @@ void MarblesActivityController::Add(int32_t count, const BiUtil::ItemChangeReaso
   kept->marblesCnt = kept->marblesCnt + count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::TripCoin, count, kept->marblesCnt, reason);
 }
-void MarblesActivityController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->Id != Base().ShopId || !IsOfRun(sale.run)) return;
-  Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
+void MarblesActivityController::OnSold(const IAPSuccessEvent& sale) {
+  if (sale.shop->Id == Base().ShopId) Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
 }
 int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ShowsStreak()) return 0;
   return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
 }
-// The difficulty is that of the level which begins: the main level has grown by the time it is won.
-void MarblesActivityController::OnLevel() {
-  if (!HasTables()) return;
-  streak_.Enter(Kept()->winStreakCnt);
-  Kept()->difficulty = TMatchConfigManager::Instance()->GetDifficulty();
-}
-void MarblesActivityController::OnWin() {
-  if (HasTables()) streak_.Win(Kept()->winStreakCnt);
-}
-void MarblesActivityController::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !ShowsStreak()) return;
+void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
+  if (!ShowsStreak()) return;
   const int32_t count = Pay(false);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt,
                         EnumName(TMatchDifficulty(*Kept()->difficulty)));
-  streak_.Count(Kept()->winStreakCnt);
+  streak_.Count();
   gained_ += count;
 }
 

@@ -11,9 +11,6 @@
 #include "storage/event_games.h"
 #include "storage/event_races.h"
 
-struct IAPSuccessEvent;
-struct TMatchResultExecuteEvent;
-
 // What a shot came to: all of it is the player's before the marble flies.
 struct MarbleShot {
   int32_t stake = 0, result = 0;  // they multiply
@@ -23,10 +20,9 @@ struct MarbleShot {
 
 // Won levels bring marbles, and each shot of the machine brings points: for a ladder of rewards, and for a place among
 // robots.
-class MarblesActivityController : public GlobalSystem<MarblesActivityController>, public LiveEvent, public IInitable {
+class MarblesActivityController : public GlobalSystem<MarblesActivityController>, public LiveEvent {
  public:
   MarblesActivityController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_MARBLES) {}
-  void Init() override;
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const MarblesBase& Base() const { return base_.First(); }
   bool HasStarted() const { return HasTables() && Kept()->started; }
@@ -34,7 +30,6 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool CanShow() const;
   bool Introduces();  // until he has started: it does so now
   bool PopsUp();      // the machine: once a day, and as long as marbles are left after the end
-  static void NewDay();
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
@@ -56,16 +51,13 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
 
   // --- marbles of a won level, by the streak and by its difficulty
   bool ShowsStreak() const { return IsOpen() && HasStarted(); }
-  int32_t Streak(bool ofLevel) const { return ofLevel || !HasTables() ? streak_.Before() : *Kept()->winStreakCnt; }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
   int32_t Pay(bool ofLevel) const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   RobotBoard ranks{"MarblesActivity",
                    99,
-                   {this,
-                    [this] {
-                      return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0};
-                    }},
+                   {this, [this] { return RankedRun{Run().id, Run().end, HasTables() ? *Kept()->rankScore : 0}; }},
                    {this, &MarblesActivityController::Seed},
                    {this, &MarblesActivityController::Advance}};
   RankLook Look() const { return RankLookOf(prizes_.Rows(), "UIIconAllAtlas/marble"); }
@@ -79,12 +71,11 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   int32_t Draw(const MarblesMultiple& stake);
   void Seed(StorageRobotRankData& board);
   void Advance(StorageRobotRankData& board);
-  void OnLevel();
-  void OnWin();
-  void OnQuit() { streak_.Lose(); }
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
-  LevelStreak streak_;
+  void OnLevelBegins(const PlayedLevel& level) override { Kept()->difficulty = level.difficulty; }
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   uint64_t introduced_ = 0;
   std::vector<MarblesReward> ladder_;

@@ -1,12 +1,10 @@
 #include "liveops/boards/partner/partner.h"
 
 #include "config/rows/game.h"
-#include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/events/match.h"
 #include "core/events/team.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
@@ -18,8 +16,6 @@
 #include "liveops/framework/ladder.h"
 #include "net/api_manager.h"
 #include "net/protocol/team_api.pb.h"
-#include "progress/clock.h"
-#include "progress/level_data.h"
 #include "social/player_look.h"
 
 using namespace engine;
@@ -32,21 +28,13 @@ constexpr uint64_t kDay = 24 * 3600'000, kHour = 3600'000;
 constexpr uint64_t kAskEvery = 60'000;
 
 const bool owned = RegisterReward(ItemType::PartnerTocken, [](auto&, auto& item, auto&) { Pair().AddToken(item.cnt); });
-const bool day = RegisterDayReset(
-    "Partner", [] { return Pair().HasTables(); }, &PartnerActivityController::NewDay);
 
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 
 }  // namespace
 
 void PartnerActivityController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &PartnerActivityController::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &PartnerActivityController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &PartnerActivityController::OnQuit);
-  bus.Listen(this, &PartnerActivityController::OnWon);
-  bus.Listen(this, &PartnerActivityController::OnSale);
-  bus.Listen(this, &PartnerActivityController::OnLesson);
+  EventDispatcher::Instance().Listen(this, &PartnerActivityController::OnLesson);
 }
 bool PartnerActivityController::IsSound() const {
   int32_t weights = 0;
@@ -84,14 +72,13 @@ bool PartnerActivityController::PopsUp() {
   if (!HasPartner() && !std::exchange(poppedAlone_, true)) return true;
   return !Kept()->todayPoped;
 }
-void PartnerActivityController::NewDay() {
-  auto kept = Pair().Kept();
+void PartnerActivityController::OnNewDay() {
+  auto kept = Kept();
   kept->todayPoped = false;
   kept->todayBuyTimes = 0;
   if (!kept->partnerPlayerInfo.isRobot) return;
   const uint64_t today = Now() / kDay * kDay;
-  for (uint64_t begins = kept->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay)
-    Pair().ChangeRobot(begins);
+  for (uint64_t begins = kept->robotTime / kDay * kDay + kDay; begins <= today; begins += kDay) ChangeRobot(begins);
 }
 
 // --- the partner
@@ -214,27 +201,17 @@ int32_t PartnerActivityController::Pay(bool ofLevel) const {
   if (!IsValid()) return 0;
   return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
 }
-// The difficulty is that of the level which begins: the main level has grown by the time it is won.
-void PartnerActivityController::OnLevel() {
-  if (!HasTables()) return;
-  streak_.Enter(Kept()->winStreakCnt);
-  Kept()->difficulty = TMatchConfigManager::Instance()->GetDifficulty();
-}
-void PartnerActivityController::OnWin() {
-  if (!HasTables()) return;
-  streak_.Win(Kept()->winStreakCnt);
+void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
   Kept()->passTimes = Kept()->passTimes + 1;
-}
-void PartnerActivityController::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !IsValid()) return;
+  if (!IsValid()) return;
   const int32_t count = Pay(false);
   AddToken(count);
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level");
-  streak_.Count(Kept()->winStreakCnt);
+  streak_.Count();
   gained_ += count;
 }
-void PartnerActivityController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->Id != Base().ShopId || !IsOfRun(sale.run)) return;
+void PartnerActivityController::OnSold(const IAPSuccessEvent& sale) {
+  if (sale.shop->Id != Base().ShopId) return;
   Kept()->todayBuyTimes = Kept()->todayBuyTimes + 1;
   Kept()->buyGift = true;
 }

@@ -11,8 +11,6 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-struct IAPSuccessEvent;
-struct TMatchResultExecuteEvent;
 struct GuideFinishEvent;
 namespace wire {
 class PartnerPairInfo;
@@ -47,7 +45,6 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool PopsUp();      // once a day; without a partner once in a run of the game
   void Seen() { Kept()->todayPoped = true; }
   bool IsNews() const { return HasTables() && !Kept()->todayPoped; }
-  static void NewDay();
 
   // --- the partner
   bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
@@ -65,7 +62,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool SellsPack() const { return HasPartner() && CanShow(); }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().BuyLimit - Kept()->todayBuyTimes) : 0; }
   int32_t Pay(bool ofLevel) const;  // of a won level, by the streak and its difficulty
-  int32_t Streak(bool ofLevel) const { return ofLevel || !HasTables() ? streak_.Before() : *Kept()->winStreakCnt; }
+  int32_t Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   // --- the wheel
@@ -98,14 +95,13 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   void SetPartnerScore(int32_t score) { Kept()->partnerScore = score; }
   engine::Task<> Synchronize();
   engine::Task<> AskPair();
-  void OnLevel();
-  void OnWin();
-  void OnQuit() { streak_.Lose(); }
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnLevelBegins(const PlayedLevel& level) override { Kept()->difficulty = level.difficulty; }
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override;
   void OnLesson(const GuideFinishEvent& lesson);
 
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   bool poppedAlone_ = false;
   bool telling_ = false, again_ = false;  // the server of the score

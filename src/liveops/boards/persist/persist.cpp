@@ -7,12 +7,10 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
@@ -22,8 +20,6 @@ namespace {
 
 const bool owned = RegisterReward(ItemType::PersistToken,
                                   [](auto&, auto& item, auto&) { PersistController::Instance()->AddToken(item.cnt); });
-const bool day = RegisterDayReset(
-    "Persist", [] { return PersistController::Instance()->HasTables(); }, &PersistController::NewDay);
 
 int32_t Sum(const std::vector<int32_t>& weights) { return std::accumulate(weights.begin(), weights.end(), 0); }
 
@@ -42,11 +38,6 @@ std::vector<size_t> Choose(size_t count, size_t all, size_t without) {
 
 }  // namespace
 
-void PersistController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &PersistController::OnWin);
-  bus.Listen(this, &PersistController::OnSale);
-}
 bool PersistController::IsSound() const {
   for (size_t i = 0; i < Levels().size(); ++i) {
     auto& level = Levels()[i];
@@ -78,8 +69,8 @@ bool PersistController::PopsUp() {
   Meet();
   return true;
 }
-void PersistController::NewDay() {
-  auto kept = Instance()->Kept();
+void PersistController::OnNewDay() {
+  auto kept = Kept();
   kept->winCnt = 0;
   kept->claimedFree = false;
   kept->given = false;
@@ -87,7 +78,7 @@ void PersistController::NewDay() {
 
 // --- lanterns
 
-void PersistController::OnWin() {
+void PersistController::OnLevelWon(const PlayedLevel&) {
   if (IsOpen() && !Kept()->claimedFree && Kept()->firstPopup) Kept()->winCnt = Kept()->winCnt + 1;
 }
 bool PersistController::HasFreeTokens() const {
@@ -200,7 +191,7 @@ std::vector<ItemData> PersistController::CashIn() {
 }
 
 // A revive goes on one level behind the lost one. When the next run has begun meanwhile, its sure wins are for that.
-void PersistController::OnSale(const IAPSuccessEvent& sale) {
+void PersistController::OnSold(const IAPSuccessEvent& sale) {
   if (sale.shop->Id == Base().GiftShopId) {
     Kept()->leftMastWin = Base().BuyTokenLevel;
     Kept()->purchased = true;

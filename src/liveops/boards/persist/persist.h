@@ -18,12 +18,11 @@ struct PersistPick {
 
 // A lantern lights the way through levels of boxes: each pick brings a reward and the next level, or a clown that takes
 // all. Who stands to the end wins the main prize besides; before that he may go home with what he has.
-class PersistController : public GlobalSystem<PersistController>, public LiveEvent, public IInitable {
+class PersistController : public GlobalSystem<PersistController>, public LiveEvent {
  public:
   static constexpr int32_t kToken = 612;
 
   PersistController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_PERSIST) {}
-  void Init() override;
   int32_t OpensAt() const override { return Base().OpenLevel; }
   const PersistBase& Base() const { return base_.First(); }
   const std::vector<PersistLevel>& Levels() const { return levels_.Rows(); }
@@ -32,7 +31,6 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   void Meet() { Kept()->firstPopup = true; }  // from now on won levels count
   bool IsExplained() const { return HasTables() && *Kept()->helpPoped; }
   void Explain() { Kept()->helpPoped = true; }
-  static void NewDay();
 
   // --- lanterns: each lights one run
   int32_t Tokens() const { return HasTables() ? *Kept()->token : 0; }
@@ -62,8 +60,9 @@ class PersistController : public GlobalSystem<PersistController>, public LiveEve
   engine::Ref<StorageActivityPersist> Kept() const;
   ItemData RewardOf(int32_t box) const;
   void EndRun(bool lost);
-  void OnWin();
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override;
   EventTable<PersistBase> base_{*this, "base"};
   EventTable<PersistLevel> levels_{*this, "level"};
   EventTable<PersistBox> boxes_{*this, "box"};

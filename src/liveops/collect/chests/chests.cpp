@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "core/composition.h"
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "launch/small_models.h"
@@ -18,12 +16,6 @@ using namespace engine;
 GAME_SYSTEM(CollectCoinController);
 GAME_SYSTEM(CollectDiamondController);
 
-void ChestEvent::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ChestEvent::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ChestEvent::TellStatistics);
-  bus.Listen(this, &ChestEvent::OnWon);
-}
 bool ChestEvent::IsSound() const {
   return std::ranges::all_of(Chests(), [](auto& chest) { return chest.CollectNum > 0; }) &&
          !base_.First().ItemRandomCnt.empty();
@@ -75,21 +67,18 @@ bool ChestEvent::PopsUp() {
 
 // --- levels
 
-void ChestEvent::OnLevel() {
+void ChestEvent::OnLevelBegins(const PlayedLevel&) {
   auto& counts = base_.First().ItemRandomCnt;
   pieces_.Drop(*this, ItemId(), IsOpen() ? counts[size_t(Chance().Range(0, int32_t(counts.size())))] : 0);
 }
-void ChestEvent::OnWon(const TMatchResultExecuteEvent& event) {
-  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, ItemId(), event) : 0;
+void ChestEvent::OnLevelWon(const PlayedLevel& level) {
+  auto& told = GameBIManager::Instance()->LevelInfo();
+  told.set_collection_count(told.collection_count() + LevelPieces::Here(ItemId()));
+  const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0 || (!IsOpen() && !IsFull(count))) return;  // too late, unless they fill the chest
   auto record = GetRecord();
   record.collectNum = record.collectNum + count;
   gained_ += count;
-}
-void ChestEvent::TellStatistics() {
-  if (!IsOpen() && !InReward()) return;
-  auto& level = GameBIManager::Instance()->LevelInfo();
-  level.set_collection_count(level.collection_count() + LevelPieces::Here(ItemId()));
 }
 
 // --- the two kinds

@@ -6,14 +6,11 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-struct TMatchResultExecuteEvent;
-
 // Things lie among the toys of each level. What the player gathers in won levels fills a chest, then the next one; what
 // each holds is drawn when it is opened.
-class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
+class ChestEvent : public SubSystem, public LiveEvent {
  public:
   ChestEvent(EActivityType kind, const char* word) : LiveEvent(kind), word_(word) {}
-  void Init() override;
   // Once its time is over it stays open for those who have a full chest.
   bool IsOpen() const override;
   bool InReward() const override;
@@ -48,9 +45,8 @@ class ChestEvent : public SubSystem, public LiveEvent, public IInitable {
   bool IsSound() const override;
   bool IsFull(int32_t missing) const;
   int32_t Target(int32_t stages) const;  // of so many chests together
-  void OnLevel();
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void TellStatistics();
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
   const char* word_;
   LevelPieces pieces_;
   int32_t gained_ = 0;

@@ -41,13 +41,6 @@ bool DigBoard::Uncovered(size_t treasure) const {
   return std::ranges::all_of(Covered(treasure), [&](int32_t block) { return open[size_t(block)]; });
 }
 
-void DigTreasureController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &DigTreasureController::OnLevel);
-  bus.Listen(this, &DigTreasureController::OnWon);
-  bus.Listen(this, &DigTreasureController::OnSale);
-}
-
 // --- tables
 
 bool DigTreasureController::IsSound() const {
@@ -125,7 +118,7 @@ void DigTreasureController::AddScore(int32_t count, const BiUtil::ItemChangeReas
   kept->score = kept->score + count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ChefHat, count, kept->score, reason);
 }
-void DigTreasureController::OnLevel() {
+void DigTreasureController::OnLevelBegins(const PlayedLevel&) {
   int32_t count = 0;
   if (IsOpen()) {
     auto& base = base_.First();
@@ -137,8 +130,8 @@ void DigTreasureController::OnLevel() {
   }
   pieces_.Drop(*this, base_.First().ItemID, count);
 }
-void DigTreasureController::OnWon(const TMatchResultExecuteEvent& event) {
-  const int32_t count = IsOpen() ? pieces_.Won(*this, base_.First().ItemID, event) : 0;
+void DigTreasureController::OnLevelWon(const PlayedLevel& level) {
+  const int32_t count = IsOpen() ? pieces_.Won(*this, base_.First().ItemID, level) : 0;
   if (count <= 0) return;
   AddScore(count, {.reason = BiUtil::ItemChangeReason::DigForTreasure, .data1 = "play_level"});
   gained_ += count;
@@ -238,8 +231,8 @@ int32_t DigTreasureController::PackShopId() const {
   auto group = DigTreasureConfig::Model::Instance().Group();
   return group ? group->ShopId : 0;
 }
-void DigTreasureController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure) || !IsOfRun(sale.run)) return;
+void DigTreasureController::OnSold(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::DigTreasure)) return;
   Kept()->isBuy = true;
   EventDispatcher::Instance().DispatchEvent(EventName::DigTreasureRefresh);
 }

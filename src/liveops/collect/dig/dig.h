@@ -8,8 +8,6 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-struct IAPSuccessEvent;
-
 // Blocks are counted row by row from the upper left one.
 struct DigBoard {
   struct Treasure {
@@ -32,11 +30,10 @@ struct Dug {
 
 // Won levels bring shovels, each opens a block of a board that hides treasures. When all are found, a box of gifts can
 // be opened and the next board begins.
-class DigTreasureController : public GlobalSystem<DigTreasureController>, public LiveEvent, public IInitable {
+class DigTreasureController : public GlobalSystem<DigTreasureController>, public LiveEvent {
  public:
   static constexpr int32_t kLevels = 5;
   DigTreasureController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_DIG_TREASURE) {}
-  void Init() override;
   bool IsOpen() const override;
   bool InReward() const override;  // for those who have begun
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
@@ -66,9 +63,9 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   const DigTreasureItemPos& Layout(int32_t level);
   DigBoard Lay(const DigTreasureItemPos& layout) const;
   engine::Ref<StorageActivityDigTreasure> Kept() const;
-  void OnLevel();
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
   LevelPieces pieces_;
   int32_t gained_ = 0;
   EventTable<DigTreasureBase> base_{*this, "base"};

@@ -39,9 +39,6 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Collec
 
 void CollectGuildController::Init() {
   auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &CollectGuildController::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &CollectGuildController::TellStatistics);
-  bus.Listen(this, &CollectGuildController::OnWon);
   for (std::string_view gone :
        {std::string_view(TeamLeaveSuccessEvent::kName), std::string_view(EventName::TEAM_KICK_OUT)})
     bus.AddEventListener(gone, this, &CollectGuildController::OnNoTeam);
@@ -153,7 +150,7 @@ std::vector<ItemData> CollectGuildController::Claim() {
 
 // --- levels
 
-void CollectGuildController::OnLevel() {
+void CollectGuildController::OnLevelBegins(const PlayedLevel&) {
   auto& base = base_.First();
   const int32_t count = IsInCollecting() ? base.ItemRandomCnt[size_t(DrawWeighted(base.ItemRandomWeight))] : 0;
   pieces_.Drop(*this, ItemId(), count, 1);
@@ -166,14 +163,13 @@ void CollectGuildController::OnLevel() {
     EventDispatcher::Instance().DispatchEvent(arrived);
   }));
 }
-void CollectGuildController::OnWon(const TMatchResultExecuteEvent& event) {
-  const int32_t count = IsInCollecting() ? pieces_.Won(*this, ItemId(), event) : 0;
+void CollectGuildController::OnLevelWon(const PlayedLevel& level) {
+  if (!IsInCollecting()) return;
+  GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::Here(ItemId()));
+  const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0) return;
   AddCollectNum(count);
   gained_ += count;
-}
-void CollectGuildController::TellStatistics() {
-  if (IsInCollecting()) GameBIManager::Instance()->LevelInfo().set_team_chest_count(LevelPieces::Here(ItemId()));
 }
 // While the run before waits for its last claim nothing counts.
 void CollectGuildController::AddCollectNum(int32_t count) {

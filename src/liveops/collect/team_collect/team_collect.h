@@ -13,7 +13,6 @@
 namespace wire {
 class TeamActivityInfo;
 }
-struct TMatchResultExecuteEvent;
 
 struct CollectGuildPlayerInfo {
   int64_t playerId = 0;
@@ -70,9 +69,8 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   int32_t Missing() const;  // on the server, of what the player brought
   void OnTeam();
   void OnNoTeam();
-  void OnLevel();
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void TellStatistics();
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
 
   LevelPieces pieces_;
   int32_t gained_ = 0;

@@ -84,6 +84,7 @@ class CollectGuildMainPopup : public EventPopup {
  private:
   static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
+  bool Claims() override { return Cups().CanClaim(); }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
     slot->items = Cups().BoxItems(box);
@@ -93,7 +94,7 @@ class CollectGuildMainPopup : public EventPopup {
     slot->claim = {this, &CollectGuildMainPopup::OnContinue};
     return slot;
   }
-  void Refresh() {
+  void Refresh() override {
     members_ = Cups().Members();
     own_ = int32_t(std::ranges::find(members_, Cups().Me(), &CollectGuildPlayerInfo::playerId) - members_.begin());
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
@@ -153,6 +154,7 @@ class CollectGuildLockPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cups(); }
+  bool Claims() override { return false; }
   void OnContinue() {
     UITMatchLevelPrepareView::TryToOpen(false, std::move(turn_));
     DoViewClose();

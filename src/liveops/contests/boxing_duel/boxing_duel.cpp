@@ -11,7 +11,6 @@
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
@@ -23,17 +22,10 @@ constexpr int32_t Number(BoxingDuelStatus status) { return int32_t(status); }
 int64_t Now() { return int64_t(ServerTime::Get().NowMs()); }
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::BoxingDuelRefresh); }
 
-const bool days = RegisterDayReset(
-    "BoxingDuel", [] { return BoxingDuelActivityController::Instance()->HasTables(); },
-    [] { BoxingDuelActivityController::Instance()->Record()->dayBackLobbyTimes = 0; });
-
 }  // namespace
 
 void BoxingDuelActivityController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &BoxingDuelActivityController::OnEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &BoxingDuelActivityController::OnWin);
-  bus.AddEventListener(EventName::BackFromTMatch, this, &BoxingDuelActivityController::OnBack);
+  EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, this, &BoxingDuelActivityController::OnBack);
 }
 bool BoxingDuelActivityController::IsSound() const {
   auto& base = base_.First();
@@ -169,11 +161,11 @@ int32_t BoxingDuelActivityController::ScoreOf(int32_t entries) const {
   auto& rows = scores_.Rows();
   return rows.empty() ? 0 : rows[size_t(std::clamp(entries, 1, int32_t(rows.size()))) - 1].GetScore;
 }
-void BoxingDuelActivityController::OnEnter() {
+void BoxingDuelActivityController::OnLevelBegins(const PlayedLevel&) {
   counts_ = IsPlaying();
   if (counts_) ++Record()->enterTimes;
 }
-void BoxingDuelActivityController::OnWin() {
+void BoxingDuelActivityController::OnLevelWon(const PlayedLevel&) {
   if (!LevelCounts()) return;
   auto record = Record();
   entries_ = std::max(*record->enterTimes, 1);

@@ -46,8 +46,9 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
 
  private:
   bool IsSound() const override;
-  void OnEnter();
-  void OnWin();
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnNewDay() override { Record()->dayBackLobbyTimes = 0; }
   void OnBack() {
     if (HasTables()) ++Record()->dayBackLobbyTimes;
   }

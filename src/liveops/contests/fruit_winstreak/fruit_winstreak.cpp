@@ -4,29 +4,12 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
-#include "core/event_dispatcher.h"
-#include "core/events/match.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
 GAME_SYSTEM(FruitWinstreakController);
-
-namespace {
-const bool days = RegisterDayReset(
-    "FruitWinstreak", [] { return FruitWinstreakController::Instance()->HasTables(); },
-    [] { FruitWinstreakController::Instance()->Record()->todayPoped = false; });
-}  // namespace
-
-void FruitWinstreakController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &FruitWinstreakController::OnEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &FruitWinstreakController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &FruitWinstreakController::OnExit);
-  bus.AddEventListener(EventName::BackFromTMatch, this, &FruitWinstreakController::OnBack);
-}
 
 int32_t FruitWinstreakController::Needed() const {
   auto& needed = base_.First().NeedWinstreakCnts;
@@ -37,20 +20,13 @@ int32_t FruitWinstreakController::Needed() const {
 
 // --- levels
 
-void FruitWinstreakController::OnEnter() {
-  if (HasTables()) streak_.Enter(Record()->winstreakCnt);
-  won_ = false;
-}
-void FruitWinstreakController::OnWin() {
-  won_ = true;
-  if (!HasTables()) return;
-  auto record = Record();
-  streak_.Win(record->winstreakCnt);
-  shown_ = record->winstreakCnt;
+void FruitWinstreakController::OnLevelWon(const PlayedLevel&) {
+  back_ = won_ = true;
+  shown_ = Wins();
   if (!IsOpen() || PlayerLevel() <= OpensAt()) return;  // the level that opened it doesn't count
-  streak_.Count(record->winstreakCnt);
+  streak_.Count();
   ++gained_;
-  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, record->curRound);
+  BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreak, Record()->curRound);
 }
 
 // --- the machine

@@ -7,19 +7,19 @@
 #include "storage/event_races.h"
 
 // Wins in a row pay for a pull at the fruit machine, until it has given all that it holds.
-class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, public LiveEvent, public IInitable {
+class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, public LiveEvent {
  public:
   FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
-  void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsClaimedAll(); }
+  bool InReward() const override { return LiveEvent::InReward() && !IsClaimedAll() && Wins() >= Needed(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityFruitWinstreak> Record() const {
     return RecordIn(FruitWinstreakRecords(), [](StorageActivityFruitWinstreak& fresh) { fresh.curRound = 1; });
   }
 
-  int32_t Wins() const { return streak_.At(Record()->winstreakCnt); }  // in a row, also while a level is played
-  int32_t Needed() const;                                              // for a pull of this round
-  bool HaveReward() const { return IsOpen() && Wins() >= Needed(); }
+  int32_t Wins() const { return streak_.At(); }  // in a row, also while a level is played
+  int32_t Needed() const;                        // for a pull of this round
+  bool HaveReward() const { return InReward() || (IsOpen() && Wins() >= Needed()); }
   const std::vector<FruitWinstreakReward>& Rewards() const { return rewards_.Rows(); }
   bool IsClaimed(int32_t id) const { return Record()->claimedIds.Contains(id); }
   bool IsClaimedAll() const { return Record()->claimedIds.Count() >= Rewards().size(); }
@@ -35,13 +35,13 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
 
  private:
   bool IsSound() const override { return Needed() > 0; }
-  void OnEnter();
-  void OnWin();
-  void OnExit() { streak_.Lose(); }
-  void OnBack() { back_ = true; }
+  void OnLevelBegins(const PlayedLevel&) override { won_ = false; }
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnLevelLeft() override { back_ = true; }
+  void OnNewDay() override { Record()->todayPoped = false; }
   EventTable<FruitWinstreakBase> base_{*this, "base"};
   EventTable<FruitWinstreakReward> rewards_{*this, "reward"};
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winstreakCnt : nullptr; }};
   int32_t shown_ = 0, gained_ = 0;
-  bool back_ = false, won_ = false;
+  bool back_ = false, won_ = false;  // from a level, which he won
 };

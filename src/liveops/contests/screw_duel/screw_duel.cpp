@@ -31,12 +31,6 @@ int32_t DrawOf(const std::vector<int32_t>& values, const std::vector<int32_t>& w
 
 }  // namespace
 
-void ActivityScrewWaveDuelController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &ActivityScrewWaveDuelController::OnEnter);
-  bus.Listen(this, &ActivityScrewWaveDuelController::OnWin);
-}
-int32_t ActivityScrewWaveDuelController::PlayerLevel() const { return ScrewMainLevel(); }
 bool ActivityScrewWaveDuelController::IsSound() const {
   for (auto& robot : robots_.Rows())
     if (robot.StepRandomScore.empty() || robot.RobotCD.empty() || std::ranges::min(robot.RobotCD) < 1) return false;
@@ -119,16 +113,16 @@ int32_t ActivityScrewWaveDuelController::BoxesFor(int32_t tries) const {
   auto& base = base_.First();
   return tries == 1 ? base.FirstTry : tries == 2 ? base.SecondTry : base.OtherTry;
 }
-void ActivityScrewWaveDuelController::OnEnter(const EventEnterScrewGame& event) {
+void ActivityScrewWaveDuelController::OnLevelBegins(const PlayedLevel& level) {
   tries_ = 0;
-  if (event.level.special || Now() != State::Runs) return;
+  if (Now() != State::Runs) return;
   auto record = Record();
-  tries_ = record->playLevel.Get(event.level.index) + 1;
-  record->playLevel.Set(event.level.index, tries_);
+  tries_ = record->playLevel.Get(level.index) + 1;
+  record->playLevel.Set(level.index, tries_);
 }
-void ActivityScrewWaveDuelController::OnWin(const EventScrewGameWin& event) {
+void ActivityScrewWaveDuelController::OnLevelWon(const PlayedLevel&) {
   last_ = 0;
-  if (event.level.special || tries_ < 1 || Now() != State::Runs) return;
+  if (tries_ < 1 || Now() != State::Runs) return;
   CatchUpRobot();
   last_ = BoxesFor(tries_);
   gained_ += last_;

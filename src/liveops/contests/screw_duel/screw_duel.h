@@ -5,19 +5,12 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-struct EventEnterScrewGame;
-struct EventScrewGameWin;
-
 // A few hours against one robot: who gathers more boxes. A level won at the first try brings most. The robot follows
 // the player by the clock, and wins ties.
-class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDuelController>,
-                                        public LiveEvent,
-                                        public IInitable {
+class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDuelController>, public LiveEvent {
  public:
   enum class State : uint8_t { Over, Waits, Runs, Result };  // Waits: the player may begin
-  ActivityScrewWaveDuelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL) {}
-  void Init() override;
-  int32_t PlayerLevel() const override;
+  ActivityScrewWaveDuelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WAVE_DUEL, LevelsOf::Screws) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
 
   engine::Ref<StorageActivityScrewWaveDuel> Record() const;
@@ -39,8 +32,8 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
  private:
   bool IsSound() const override;
   void OnListed() override;
-  void OnEnter(const EventEnterScrewGame& level);
-  void OnWin(const EventScrewGameWin& level);
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
   const ScrewWaveDuelRobot& Robot(int64_t at) const;  // as he plays now
   bool new_ = false;
   int32_t tries_ = 0, last_ = 0, gained_ = 0;

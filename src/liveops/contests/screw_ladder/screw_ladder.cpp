@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "core/composition.h"
-#include "core/event_dispatcher.h"
-#include "core/events/screw.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
@@ -17,13 +15,6 @@ using namespace engine;
 
 GAME_SYSTEM(ActivityScrewWinStreak60Controller);
 
-void ActivityScrewWinStreak60Controller::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnEnter);
-  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnWin);
-  bus.Listen(this, &ActivityScrewWinStreak60Controller::OnExit);
-}
-int32_t ActivityScrewWinStreak60Controller::PlayerLevel() const { return ScrewMainLevel(); }
 bool ActivityScrewWinStreak60Controller::IsSound() const {
   int32_t before = 0;
   for (auto& node : nodes_.Rows()) {
@@ -42,30 +33,28 @@ bool ActivityScrewWinStreak60Controller::IsNew() const { return IsOpen() && !Rec
 
 // --- levels
 
-void ActivityScrewWinStreak60Controller::OnEnter(const EventEnterScrewGame& event) {
-  staked_ = !event.level.special && IsOpen() && Record()->winLevel < Nodes().back().RewardLevel;
-  if (staked_) streak_.Enter(Record()->winLevel);
+void ActivityScrewWinStreak60Controller::OnLevelBegins(const PlayedLevel&) {
+  staked_ = IsOpen() && Wins() < Nodes().back().RewardLevel;
+  if (!staked_) streak_.Spare();
 }
-void ActivityScrewWinStreak60Controller::OnWin(const EventScrewGameWin& event) {
-  if (event.level.special || !std::exchange(staked_, false)) return;
+void ActivityScrewWinStreak60Controller::OnLevelWon(const PlayedLevel&) {
+  if (!std::exchange(staked_, false)) return;
   auto record = Record();
-  streak_.Win(record->winLevel);
-  streak_.Count(record->winLevel, Nodes().back().RewardLevel);
+  streak_.Count(Nodes().back().RewardLevel);
   record->maxLevel = std::max(*record->maxLevel, *record->winLevel);
   record->isFinished = record->winLevel >= Nodes().back().RewardLevel;
   ++gained_;
   const bool node = std::ranges::count(Nodes(), *record->winLevel, &ScrewWinStreak60Rewards::RewardLevel) > 0;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentWin, record->winLevel, node && !CanClaim() ? "1" : "0");
 }
-void ActivityScrewWinStreak60Controller::OnExit(const EventExitScrewGame& event) {
-  if (event.won || !std::exchange(staked_, false)) return;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentFail, streak_.Before());
-  streak_.Lose();
+void ActivityScrewWinStreak60Controller::OnLevelLeft() {
+  if (std::exchange(staked_, false))
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60CurrentFail, streak_.Before());
 }
 
 // --- the ladder
 
-int32_t ActivityScrewWinStreak60Controller::Wins() const { return HasTables() ? streak_.At(Record()->winLevel) : 0; }
+int32_t ActivityScrewWinStreak60Controller::Wins() const { return streak_.At(); }
 int32_t ActivityScrewWinStreak60Controller::Shown() const { return HasTables() ? *Record()->showLevel : 0; }
 int32_t ActivityScrewWinStreak60Controller::Claimed() const { return HasTables() ? *Record()->claimLevel : 0; }
 int32_t ActivityScrewWinStreak60Controller::Due() const {

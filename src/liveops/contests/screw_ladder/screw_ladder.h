@@ -6,22 +6,16 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-struct EventEnterScrewGame;
-struct EventExitScrewGame;
-struct EventScrewGameWin;
-
 // Sixty screw levels won in a row, with gifts on the way. A lost level sends the player back to the foot; gifts that he
 // has reached stay his.
-class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinStreak60Controller>,
-                                           public LiveEvent,
-                                           public IInitable {
+class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinStreak60Controller>, public LiveEvent {
  public:
-  ActivityScrewWinStreak60Controller() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK_60) {}
-  void Init() override;
-  int32_t PlayerLevel() const override;
+  ActivityScrewWinStreak60Controller()
+      : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK_60, LevelsOf::Screws) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;
+  bool InReward() const override { return LiveEvent::InReward() && CanClaim(); }
   bool IsNew() const;  // he has never looked at it
 
   const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }
@@ -39,10 +33,10 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   bool IsSound() const override;
   engine::Ref<StorageActivityScrewWinStreak60> Record() const;
   int32_t Due() const;
-  void OnEnter(const EventEnterScrewGame& level);
-  void OnWin(const EventScrewGameWin& level);
-  void OnExit(const EventExitScrewGame& level);
-  LevelStreak streak_;
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnLevelLeft() override;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winLevel : nullptr; }};
   bool staked_ = false;  // the present level
   int32_t gained_ = 0;
   EventTable<ScrewWinStreak60Base> base_{*this, "base"};

@@ -32,10 +32,6 @@ void TellRank() { EventDispatcher::Instance().DispatchEvent(EventUpdateSealSpeed
 
 }  // namespace
 
-void ActivityScrewSealSpeedRaceController::Init() {
-  EventDispatcher::Instance().Listen(this, &ActivityScrewSealSpeedRaceController::OnWin);
-}
-int32_t ActivityScrewSealSpeedRaceController::PlayerLevel() const { return ScrewMainLevel(); }
 bool ActivityScrewSealSpeedRaceController::IsSound() const {
   for (auto& race : races_.Rows()) {
     if (race.WinLevel < 1 || race.Interval < 1 || race.WinRewardIds.size() != race.WinRewardCnt.size()) return false;
@@ -142,8 +138,8 @@ void ActivityScrewSealSpeedRaceController::CatchUpRobots() {
 
 // --- the player
 
-void ActivityScrewSealSpeedRaceController::OnWin(const EventScrewGameWin& event) {
-  if (event.level.special || !InRace() || !LiveEvent::IsOpen()) return;
+void ActivityScrewSealSpeedRaceController::OnLevelWon(const PlayedLevel&) {
+  if (!InRace() || !LiveEvent::IsOpen()) return;
   CatchUpRobots();
   auto record = Record();
   if (record->hasWinner) return;

@@ -5,17 +5,13 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-struct EventScrewGameWin;
-
 // Up to four races, one harder than the other: who first wins so many screw levels. The robots step on by the clock,
 // also while the game is closed.
 class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSealSpeedRaceController>,
-                                             public LiveEvent,
-                                             public IInitable {
+                                             public LiveEvent {
  public:
-  ActivityScrewSealSpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_SEAL_SPEED_RACE) {}
-  void Init() override;
-  int32_t PlayerLevel() const override;
+  ActivityScrewSealSpeedRaceController()
+      : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_SEAL_SPEED_RACE, LevelsOf::Screws) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;  // also for a race that goes on
@@ -53,7 +49,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   bool first_pop_ = false;  // the invitation is the first, and open
   bool IsSound() const override;
   void OnListed() override;
-  void OnWin(const EventScrewGameWin& level);
+  void OnLevelWon(const PlayedLevel& level) override;
   const std::vector<int32_t>& Strengths() const;  // of the robots, by how he has done lately
   int32_t WonBefore() const;
   int32_t gained_ = 0;

@@ -6,7 +6,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "items/avatar_model.h"
 #include "items/rewards.h"
@@ -25,12 +24,6 @@ void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::Refres
 
 }  // namespace
 
-void SpeedRaceController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SpeedRaceController::OnStart);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SpeedRaceController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SpeedRaceController::OnExit);
-}
 bool SpeedRaceController::IsSound() const {
   return std::ranges::all_of(races_.Rows(), [](auto& race) {
     return race.WinScore > 0 && race.Interval > 0 && race.Robot1.size() >= kRobots && race.Robot2.size() >= kRobots &&
@@ -111,25 +104,22 @@ std::vector<int32_t> SpeedRaceController::Places() const {
 
 // --- levels
 
-void SpeedRaceController::OnStart() {
+void SpeedRaceController::OnLevelBegins(const PlayedLevel&) {
   counted_ = false;
-  if (!(IsOpen() || InReward()) || !Record()->inChallenge || Record()->myScore >= Race().WinScore) return;
-  streak_.Enter(Record()->myScore);
+  if (!Races()) streak_.Spare();
   TellRefresh();
 }
 bool SpeedRaceController::WinCounts() const {
-  return counted_ || (IsInChallenge() && ScoreInLevel() < Race().WinScore && !HasWinner());
+  return (counted_ && (IsOpen() || InReward())) || (IsOpen() && Races() && !HasWinner());
 }
-void SpeedRaceController::OnWin() {
-  auto record = Record();
-  if (!(IsOpen() || InReward()) || !record->inChallenge || record->myScore >= Race().WinScore) return;
-  streak_.Win(record->myScore);
+void SpeedRaceController::OnLevelWon(const PlayedLevel&) {
+  if (!Races()) return;
   CheckRobots();
   if (!HasWinner()) {
     counted_ = true;
     ++gained_;
-    streak_.Count(record->myScore, Race().WinScore);
-    if (record->myScore == Race().WinScore) Pay();
+    streak_.Count(Race().WinScore);
+    if (!Races()) Pay();
   }
   TellRefresh();
 }

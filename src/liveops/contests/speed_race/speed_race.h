@@ -8,11 +8,10 @@
 
 // Levels won in a row, against four robots that score by the clock: who first has so many wins the race, and the next
 // one is longer.
-class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent, public IInitable {
+class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public LiveEvent {
  public:
   static constexpr size_t kRobots = 4;
   SpeedRaceController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SPEED_RACE) {}
-  void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isFinish; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySpeedRace> Record() const {
@@ -27,7 +26,7 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
   bool HasResult();  // somebody has won, and the track has yet to show it; also when the event is over since
   bool IsLast() const { return Record()->raceLevel >= int32_t(races_.Rows().size()); }
   std::vector<int32_t> Places() const;  // the player's, then the robots'
-  int32_t ScoreInLevel() const { return streak_.At(Record()->myScore); }
+  int32_t ScoreInLevel() const { return streak_.At(); }
   bool WinCounts() const;  // of the level that is played, or was
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> Prize() const;  // without portraits that he has
@@ -44,16 +43,16 @@ class SpeedRaceController : public GlobalSystem<SpeedRaceController>, public Liv
 
  private:
   bool IsSound() const override;
-  void OnStart();
-  void OnWin();
-  void OnExit() { streak_.Lose(); }
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  bool Races() const { return Record()->inChallenge && ScoreInLevel() < Race().WinScore; }
   void Pay();  // the race that is won, once
   int32_t HistoryStreak() const;
   EventTable<SpeedRaceBase> base_{*this, "base"};
   EventTable<SpeedRaceRace> races_{*this, "race"};
   EventTable<SpeedRaceRobot> robots_{*this, "robot"};
   EventTable<SpeedRaceName> names_{*this, "name", kRobots + 1};  // one may be the player's own
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->myScore : nullptr; }};
   std::vector<ItemData> prize_;
   bool counted_ = false;
   int32_t gained_ = 0;

@@ -5,7 +5,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/sort.h"
 #include "items/rewards.h"
@@ -42,7 +41,6 @@ bool AreSound(const std::vector<Row>& bands) {
 
 }  // namespace
 
-void StarChallengeController::Init() { EventDispatcher::Instance().Listen(this, &StarChallengeController::OnWon); }
 bool StarChallengeController::IsSound() const {
   const auto& pace = robots_.First();
   return pace.Interval1 > 0 && pace.Interval2 > 0 && pace.Interval3 > 0 && AreSound(robots_.Rows()) &&
@@ -92,11 +90,11 @@ void StarChallengeController::AddStars(int32_t count) {
   Kept().collectStars += count;
   EventDispatcher::Instance().DispatchEvent(EventName::StarChallengeRefresh);
 }
-void StarChallengeController::OnWon(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !IsInCollecting()) return;
-  gained_ += event.LevelData->stars;
+void StarChallengeController::OnLevelWon(const PlayedLevel& level) {
+  if (!IsInCollecting()) return;
+  gained_ += level.match->stars;
   // The level that opened it doesn't count yet: by now the player stands at the next one.
-  if (PlayerLevel() != OpensAt()) AddStars(event.LevelData->stars);
+  if (PlayerLevel() != OpensAt()) AddStars(level.match->stars);
 }
 
 // --- robots

@@ -5,16 +5,12 @@
 #include "liveops/contests/star_prizes.h"
 #include "liveops/framework/live_event.h"
 
-struct TMatchResultExecuteEvent;
-
 // Who gathers most stars: the player or one of 49 robots, which gain theirs by the clock. It keeps the times of the run
 // that the player is in: the next one waits until he has claimed what he won, or until that lapses.
-class StarChallengeController : public GlobalSystem<StarChallengeController>, public LiveEvent, public IInitable {
+class StarChallengeController : public GlobalSystem<StarChallengeController>, public LiveEvent {
  public:
   static constexpr size_t kRobots = 49;
   StarChallengeController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_STAR_CHALLENGE) {}
-  void Init() override;
-
   bool IsOpen() const override;  // also while his reward waits
   bool InReward() const override;
   bool IsInCollecting() const;
@@ -40,7 +36,7 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
  private:
   bool IsSound() const override;
   void OnListed() override { Begin(); }
-  void OnWon(const TMatchResultExecuteEvent& event);
+  void OnLevelWon(const PlayedLevel& level) override;
   bool TakesPart() const { return PlayerLevel() >= OpensAt(); }
   void RaiseRobots();
   int64_t StepFrom(uint64_t time) const;  // of the robots, in ms

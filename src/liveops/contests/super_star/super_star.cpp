@@ -3,7 +3,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
 #include "modes/match/game_bi_manager.h"
@@ -18,19 +17,11 @@ namespace {
 constexpr int32_t kLongest = 4;  // streak that still raises the multiple
 }
 
-void SuperStarController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &SuperStarController::OnEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperStarController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperStarController::OnExit);
-  bus.Listen(this, &SuperStarController::OnPaid);
-}
-
 // --- levels
 
 // The level that opened it doesn't count: when it is entered, and when it has been won, the player stands at it.
 bool SuperStarController::Counts() const { return IsOpen() && PlayerLevel() != OpensAt(); }
-int32_t SuperStarController::Streak() const { return streak_.At(Record()->winStreakTimes); }
+int32_t SuperStarController::Streak() const { return streak_.At(); }
 std::vector<int32_t> SuperStarController::Multiples() const {
   std::vector<int32_t> multiples;
   for (auto& row : multiples_.Rows()) multiples.push_back(row.Multiple);
@@ -39,20 +30,13 @@ std::vector<int32_t> SuperStarController::Multiples() const {
 }
 int32_t SuperStarController::Multiple() const { return LevelPay(Multiples(), Streak()); }
 
-void SuperStarController::OnEnter() {
-  if (Counts()) streak_.Enter(Record()->winStreakTimes);
-}
-void SuperStarController::OnWin() {
+void SuperStarController::OnLevelWon(const PlayedLevel& level) {
   if (!Counts()) return;
-  streak_.Win(Record()->winStreakTimes);
   GameBIManager::Instance()->LevelInfo().set_cup_cout(Multiple());
-}
-void SuperStarController::OnPaid(const TMatchResultExecuteEvent& event) {
-  if (event.ExecuteType != TMatchResultExecuteType::Last || !event.LevelData->win || !Counts()) return;
   auto record = Record();
   const int32_t before = Streak();
-  record->lastAddScore = Multiple() * event.LevelData->stars;
-  streak_.Count(record->winStreakTimes, kLongest);
+  record->lastAddScore = Multiple() * level.match->stars;
+  streak_.Count(kLongest);
   if (before < kLongest) BiUtil::SendGameEvent(BiUtil::GameEventCupTournamentCount, PlayerLevel() - 1, Multiple());
   record->score += record->lastAddScore;
   gained_ += record->lastAddScore;

@@ -8,13 +8,10 @@
 #include "social/ranks/rank_board.h"
 #include "storage/event_races.h"
 
-struct TMatchResultExecuteEvent;
-
 // Stars of won levels, times what the streak makes of them, rank the player among all others.
-class SuperStarController : public GlobalSystem<SuperStarController>, public LiveEvent, public IInitable {
+class SuperStarController : public GlobalSystem<SuperStarController>, public LiveEvent {
  public:
   SuperStarController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_STAR) {}
-  void Init() override;
 
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && Score() > 0 && ranks.IsReady(); }
@@ -40,13 +37,10 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
 
  private:
   bool IsSound() const override { return multiples_.Rows().size() >= 5; }
-  void OnEnter();
-  void OnWin();
-  void OnExit() { streak_.Lose(); }
-  void OnPaid(const TMatchResultExecuteEvent& event);
+  void OnLevelWon(const PlayedLevel& level) override;
   EventTable<SuperStarBase> base_{*this, "base"};
   EventTable<SuperStarRewards> rewards_{*this, "rewards"};
   EventTable<SuperStarWinStreak> multiples_{*this, "winstreak"};
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakTimes : nullptr; }};
   int32_t gained_ = 0;
 };

@@ -5,7 +5,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/match.h"
 #include "items/rewards.h"
 #include "ui/rewards/boxes.h"
 
@@ -21,12 +20,6 @@ int32_t UnseenEnd(int32_t seen) { return -1 - seen; }
 
 }  // namespace
 
-void SuperWinstreakController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &SuperWinstreakController::OnStart);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &SuperWinstreakController::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &SuperWinstreakController::OnExit);
-}
 bool SuperWinstreakController::IsSound() const {
   int32_t id = 0;
   return std::ranges::all_of(stages_.Rows(), [&](auto& stage) {
@@ -50,7 +43,7 @@ int32_t SuperWinstreakController::Wins() const { return IsOpen() ? *Info()->winC
 void SuperWinstreakController::SetWins(int32_t wins) {
   if (IsOpen()) Info()->winCnt = wins;
 }
-int32_t SuperWinstreakController::WinsInLevel() const { return IsOpen() ? streak_.At(Info()->winCnt) : 0; }
+int32_t SuperWinstreakController::WinsInLevel() const { return streak_.At(); }
 bool SuperWinstreakController::IsClaimed(int32_t stage, int32_t box) const {
   const auto info = Record()->stageInfos.Get(stage);
   return info && info->claimedRewards.Contains(box);
@@ -64,24 +57,19 @@ int32_t SuperWinstreakController::NextTarget() const {
 
 // --- levels
 
-void SuperWinstreakController::OnStart() {
+void SuperWinstreakController::OnLevelBegins(const PlayedLevel&) {
   if (!Joined()) return;
-  ClaimDue();
-  auto info = Info();
-  const int32_t wins = info->winCnt;
+  const int32_t wins = streak_.Before();
   Record()->lastWinCntForGame = wins;
   Record()->lastWinCntForUI = std::min(*Record()->lastWinCntForUI, wins);  // a fall that nobody has seen
-  streak_.Enter(info->winCnt);
   for (int32_t target : Stage(Record()->currentStage).TargetWinCnts)
-    if (target <= wins) info->winCnt = target;  // so far he may fall
+    if (target <= wins) Info()->winCnt = target;  // so far he may fall
 }
-void SuperWinstreakController::OnWin() {
+void SuperWinstreakController::OnLevelWon(const PlayedLevel&) {
   if (!Joined()) return;
-  auto info = Info();
-  streak_.Win(info->winCnt);
-  streak_.Count(info->winCnt);
+  streak_.Count();
   ++gained_;
-  BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, info->winCnt);
+  BiUtil::SendGameEvent(BiUtil::GameEventWinStreak, Info()->winCnt);
   ClaimDue();
 }
 // A box is the player's as soon as he is there. After the last one of a stage the next stage begins.

@@ -7,10 +7,9 @@
 #include "storage/event_races.h"
 
 // A path of won levels with boxes on it, in stages that grow longer. Who loses a level falls back to the last box.
-class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, public LiveEvent, public IInitable {
+class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, public LiveEvent {
  public:
   SuperWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SUPER_WINSTREAK) {}
-  void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && !Record()->isCompleted; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivitySuperWinstreak> Record() const {
@@ -40,9 +39,11 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
 
  private:
   bool IsSound() const override;
-  void OnStart();
-  void OnWin();
-  void OnExit() { streak_.Lose(); }
+  void OnEachList() override {
+    if (Joined()) ClaimDue();
+  }
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
   void ClaimDue();
   void CollectPrizes();
   void CollectPrizes(const SuperWinstreakStage& stage, int32_t seen);
@@ -50,7 +51,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   EventTable<SuperWinstreakBase> base_{*this, "base"};
   EventTable<SuperWinstreakStage> stages_{*this, "stage"};
   EventTable<SuperWinstreakReward> boxes_{*this, "reward"};
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() && Joined() ? &Info()->winCnt : nullptr; }};
   std::vector<Walk> prizes_;  // boxes that he has and that the path has yet to show
   int32_t gained_ = 0;
 };

@@ -5,7 +5,6 @@
 #include <map>
 
 #include "config/game_config_manager.h"
-#include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
@@ -42,7 +41,9 @@ auto& Climbs() {
 }
 }  // namespace
 
-StreakClimb::StreakClimb(const StreakCopy& copy) : LiveEvent(copy.kind) { Climbs()[&copy] = this; }
+StreakClimb::StreakClimb(const StreakCopy& copy, LevelsOf levels) : LiveEvent(copy.kind, levels) {
+  Climbs()[&copy] = this;
+}
 StreakClimb& StreakClimb::Of(const StreakCopy& copy) { return *Climbs().at(&copy); }
 bool StreakClimb::IsSound() const {
   auto& base = base_.First();
@@ -107,8 +108,7 @@ bool StreakClimb::StartChallenge() {
 
 // --- levels
 
-void StreakClimb::StartLevel(int32_t difficulty) {
-  if (!IsShown()) return;
+void StreakClimb::OnLevelBegins(const PlayedLevel& level) {
   Settle();
   auto record = Record();
   if (Now() > ChallengeEnd() && record->level < kTop) {
@@ -118,11 +118,11 @@ void StreakClimb::StartLevel(int32_t difficulty) {
   if (!record->inChallenge) return;
   record->enterLevel = std::min(record->enterLevel + 1, kTop);
   record->enterLevelResult = false;
-  record->levelDifficult = difficulty;
+  record->levelDifficult = level.difficulty;
   record->useBoost = 0;
   record->reviveCount = 0;
 }
-void StreakClimb::WinLevel() {
+void StreakClimb::OnLevelWon(const PlayedLevel&) {
   if (!IsInChallenge() || Record()->level >= Record()->enterLevel) return;
   Record()->enterLevelResult = true;
   JumpEnd();
@@ -198,16 +198,12 @@ bool StreakClimb::PopsUp() {
 
 void WinStreakController::Init() {
   auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_START, this, &WinStreakController::OnStart);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &WinStreakController::WinLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &WinStreakController::Settle);
   bus.AddEventListener(TMatchReviveEvent::kName, this, &WinStreakController::OnRevive);
   bus.Listen(this, &WinStreakController::OnTask);
 }
 Ref<StorageActivityWinStreak> WinStreakController::Record() const {
   return RecordIn(WinStreakRecords(), [](auto&) {});
 }
-void WinStreakController::OnStart() { StartLevel(TMatchConfigManager::Instance()->GetDifficulty()); }
 void WinStreakController::OnTask(const GameTaskEvent& event) {
   if (event.Category != GameTaskCategory::UseBoost) return;
   for (auto& [id, count] : event.DicData)
@@ -238,24 +234,10 @@ void WinStreakController::Tell(Moment moment, int32_t value) const {
 // --- the screws'
 
 void ActivityScrewWinStreakController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &ActivityScrewWinStreakController::OnEnter);
-  bus.Listen(this, &ActivityScrewWinStreakController::OnWin);
-  bus.Listen(this, &ActivityScrewWinStreakController::OnExit);
-  bus.Listen(this, &ActivityScrewWinStreakController::OnBoost);
+  EventDispatcher::Instance().Listen(this, &ActivityScrewWinStreakController::OnBoost);
 }
-int32_t ActivityScrewWinStreakController::PlayerLevel() const { return ScrewMainLevel(); }
 Ref<StorageActivityWinStreak> ActivityScrewWinStreakController::Record() const {
   return RecordIn(GetStorage<StorageScrewActivity>().screwWinStreak, [](auto&) {});
-}
-void ActivityScrewWinStreakController::OnEnter(const EventEnterScrewGame& event) {
-  if (!event.level.special) StartLevel(event.level.difficulty);
-}
-void ActivityScrewWinStreakController::OnWin(const EventScrewGameWin& event) {
-  if (!event.level.special) WinLevel();
-}
-void ActivityScrewWinStreakController::OnExit(const EventExitScrewGame& event) {
-  if (!event.level.special) Settle();
 }
 void ActivityScrewWinStreakController::OnBoost(const EventScrewGameUseBoost&) { CountBoosters(1); }
 void ActivityScrewWinStreakController::Tell(Moment moment, int32_t value) const {

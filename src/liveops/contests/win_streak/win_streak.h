@@ -7,10 +7,7 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
 
-struct EventEnterScrewGame;
-struct EventExitScrewGame;
 struct EventScrewGameUseBoost;
-struct EventScrewGameWin;
 struct GameTaskEvent;
 
 // Both games have such a climb.
@@ -31,7 +28,7 @@ inline constexpr StreakCopy kScrewStreak{"ScrewWinStreak", EActivityType::OPS_EV
 class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
  public:
   static constexpr int32_t kTop = 7, kPlayers = 100;
-  explicit StreakClimb(const StreakCopy& copy);
+  StreakClimb(const StreakCopy& copy, LevelsOf levels);
   static StreakClimb& Of(const StreakCopy& copy);
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   virtual engine::Ref<StorageActivityWinStreak> Record() const = 0;
@@ -64,12 +61,13 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
 
  protected:
-  void StartLevel(int32_t difficulty);
-  void WinLevel();
   void CountBoosters(int32_t count);
 
  private:
   bool IsSound() const override;
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnLevelLeft() override { Settle(); }
   void JumpEnd();
   void DropRobots();
   EventTable<WinStreakBase> base_{*this, "base"};
@@ -80,13 +78,12 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
 
 class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb> {
  public:
-  WinStreakController() : GlobalSystem(kStreak) {}
+  WinStreakController() : GlobalSystem(kStreak, LevelsOf::Heaps) {}
   void Init() override;
   engine::Ref<StorageActivityWinStreak> Record() const override;
   void Tell(Moment moment, int32_t value) const override;
 
  private:
-  void OnStart();
   void OnTask(const GameTaskEvent& event);
   void OnRevive();
 };
@@ -94,15 +91,11 @@ class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb
 // Up the ladder with screw levels.
 class ActivityScrewWinStreakController : public GlobalSystem<ActivityScrewWinStreakController, StreakClimb> {
  public:
-  ActivityScrewWinStreakController() : GlobalSystem(kScrewStreak) {}
+  ActivityScrewWinStreakController() : GlobalSystem(kScrewStreak, LevelsOf::Screws) {}
   void Init() override;
-  int32_t PlayerLevel() const override;
   engine::Ref<StorageActivityWinStreak> Record() const override;
   void Tell(Moment moment, int32_t value) const override;
 
  private:
-  void OnEnter(const EventEnterScrewGame& event);
-  void OnWin(const EventScrewGameWin& event);
-  void OnExit(const EventExitScrewGame& event);
   void OnBoost(const EventScrewGameUseBoost& event);
 };

@@ -9,13 +9,11 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
@@ -33,19 +31,9 @@ int32_t Bone() {
 const bool bones = RegisterReward(ItemType::ShibaInu, [](auto&, auto& item, auto& reason) {
   ShibaInuController::Instance()->AddIntegral(item.cnt, reason);
 });
-const bool day = RegisterDayReset(
-    "ShibaInu", [] { return ShibaInuController::Instance()->HasTables(); }, &ShibaInuController::NewDay);
 
 }  // namespace
 
-void ShibaInuController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &ShibaInuController::OnEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ShibaInuController::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ShibaInuController::OnWin);
-  bus.Listen(this, &ShibaInuController::OnWon);
-  bus.Listen(this, &ShibaInuController::OnSale);
-}
 bool ShibaInuController::IsSound() const {
   return !base_.First().ItemRandomCnt.empty() &&
          std::ranges::all_of(rows_.Rows(), [](auto& row) { return row.Integral > 0 && row.ItemCount > 0; });
@@ -76,8 +64,8 @@ bool ShibaInuController::CheckMainPopUp() {
   shown_ = can;
   return true;
 }
-void ShibaInuController::NewDay() {
-  auto kept = Instance()->Kept();
+void ShibaInuController::OnNewDay() {
+  auto kept = Kept();
   if (kept->popuped) kept->mainPopupedCnt = 0;
 }
 
@@ -89,15 +77,14 @@ void ShibaInuController::AddIntegral(int32_t count, const BiUtil::ItemChangeReas
   kept->integral = kept->integral + count;
   BiUtil::SendItemChangeEvent(BiUtil::Item::ActivityExchange, count, kept->integral, reason);
 }
-void ShibaInuController::OnLevel() {
+void ShibaInuController::OnLevelBegins(const PlayedLevel&) {
+  won_ = false;
   pieces_.Drop(*this, Bone(), IsOpen() ? CommonUtils::GetRandomData(base_.First().ItemRandomCnt) : 0);
 }
-void ShibaInuController::OnWin() {
+void ShibaInuController::OnLevelWon(const PlayedLevel& level) {
   won_ = true;
   if (IsOpen()) GameBIManager::Instance()->LevelInfo().set_pointscarnival_count(LevelPieces::Here(Bone()));
-}
-void ShibaInuController::OnWon(const TMatchResultExecuteEvent& event) {
-  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, Bone(), event) : 0;
+  const int32_t count = pieces_.Won(*this, Bone(), level);
   if (count <= 0) return;
   AddIntegral(count, {.reason = BiUtil::ItemChangeReason::ActivityExchange});
   gained_ += count;
@@ -175,8 +162,8 @@ int32_t ShibaInuController::PackShopId() const {
   auto pack = std::ranges::find(packs_.Rows(), group->GroupId, &ShibaInu::ShibaInuGiftPack::Id);
   return pack == packs_.Rows().end() ? 0 : pack->ShopId;
 }
-void ShibaInuController::OnSale(const IAPSuccessEvent& sale) {
-  if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu) || !IsOfRun(sale.run)) return;
+void ShibaInuController::OnSold(const IAPSuccessEvent& sale) {
+  if (sale.shop->ShopType != int32_t(IAPShopType::ShibaInu)) return;
   Kept()->purchased = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
 }

@@ -7,20 +7,17 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_collections.h"
 
-struct IAPSuccessEvent;
-
 // Won levels bring bones, and bones buy rewards from a list, each once. Whoever has them all gets a prize besides, and
 // from then on the endless row.
-class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveEvent, public IInitable {
+class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveEvent {
  public:
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
-  void Init() override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
   bool CanShow() const;  // once it has introduced itself
   bool CheckPopUp();     // true: it introduces itself now
   bool CheckMainPopUp();
-  static void NewDay();
+  void OnNewDay() override;
 
   int32_t GetIntegral() const;  // bones
   void AddIntegral(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);
@@ -44,11 +41,9 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   bool IsSound() const override;
   engine::Ref<StorageActivityShibaInu> Kept() const;
   void RewardSpecial();
-  void OnEnter() { won_ = false; }
-  void OnLevel();
-  void OnWin();
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
   LevelPieces pieces_;
   int32_t gained_ = 0;
   int32_t shown_ = 0;  // of CanExchangeCnt(), when the window last opened by itself or something was bought

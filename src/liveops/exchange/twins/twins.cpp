@@ -32,10 +32,8 @@ constexpr uint32_t kListed = 100;  // places of the board that are shown
 constexpr auto kCoin = ResourceId::Coin;
 
 template <class Event>
-bool Join(const ExchangeCopy& copy, const char* board, const char* tag) {
+bool Join(const ExchangeCopy& copy, const char* tag) {
   return RegisterReward(copy.item, [](auto&, auto& item, auto& reason) { Event::Instance()->Add(item.cnt, reason); }) &&
-         RegisterDayReset(
-             board, [] { return Event::Instance()->HasTables(); }, [] { Event::Instance()->NewDay(); }) &&
          RegisterShopTag({tag, [](int32_t shopId) {
                             auto event = Event::Instance();
                             return event && event->IsOpen() ? event->ExtraOf(shopId) : 0;
@@ -44,9 +42,9 @@ bool Join(const ExchangeCopy& copy, const char* board, const char* tag) {
 const char* BoardOf(const ExchangeCopy& copy) {
   return copy.item == ItemType::HCEBell ? "happy_christmas_eve" : copy.theme;
 }
-const bool joined = Join<HCEActivityController>(kExchanges[0], BoardOf(kExchanges[0]), "UIShop/UIChristmasGiftTag") &&
-                    Join<CatteryActivityController>(kExchanges[1], BoardOf(kExchanges[1]), "UIShop/UICatteryGiftTag") &&
-                    Join<CASDActivityController>(kExchanges[2], BoardOf(kExchanges[2]), "UIShop/UICASDGiftTag");
+const bool joined = Join<HCEActivityController>(kExchanges[0], "UIShop/UIChristmasGiftTag") &&
+                    Join<CatteryActivityController>(kExchanges[1], "UIShop/UICatteryGiftTag") &&
+                    Join<CASDActivityController>(kExchanges[2], "UIShop/UICASDGiftTag");
 
 // Columns that differ in their names alone.
 CASDGift Common(const HCEGift& row) { return {row.Id, row.NeedBell, row.RewardIds, row.RewardCnts}; }
@@ -82,13 +80,6 @@ ExchangeEvent::ExchangeEvent(const ExchangeCopy& copy)
     : LiveEvent(copy.kind),
       copy(copy),
       ranks(BoardOf(copy), kListed, {this, [this] { return RankedRun{Run().id, Run().end, Spent(), HasJoined()}; }}) {}
-void ExchangeEvent::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_CREATE, this, &ExchangeEvent::OnLevel);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &ExchangeEvent::OnWin);
-  bus.Listen(this, &ExchangeEvent::OnWon);
-  bus.Listen(this, &ExchangeEvent::OnSale);
-}
 bool ExchangeEvent::IsSound() const {
   const CASDBase base = Base();
   const auto ladder = Ladder();
@@ -122,19 +113,16 @@ void ExchangeEvent::Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reaso
   ranks.Upload();
   Changed();
 }
-void ExchangeEvent::OnLevel() {
+void ExchangeEvent::OnLevelBegins(const PlayedLevel&) {
   pieces_.Drop(*this, ItemId(), IsOpen() ? CommonUtils::GetRandomData(Base().ItemRandomCnt) : 0);
 }
-void ExchangeEvent::OnWin() {
+void ExchangeEvent::OnLevelWon(const PlayedLevel& level) {
   const uint32_t here = IsOpen() ? LevelPieces::Here(ItemId()) : 0;
   auto& info = GameBIManager::Instance()->LevelInfo();
   if (here && !info.christmas_count()) info.set_christmas_count(here);
-}
-void ExchangeEvent::OnWon(const TMatchResultExecuteEvent& event) {
-  const int32_t count = IsOpen() || InReward() ? pieces_.Won(*this, ItemId(), event) : 0;
+  const int32_t count = pieces_.Won(*this, ItemId(), level);
   if (count <= 0) return;
-  Add(count, {.reason = BiUtil::ItemChangeReason::PassLevelChristmasActivity,
-              .data1 = std::to_string(event.LevelData->level)});
+  Add(count, {.reason = BiUtil::ItemChangeReason::PassLevelChristmasActivity, .data1 = std::to_string(level.index)});
   gained_ += count;
 }
 int32_t ExchangeEvent::TakeGained() {
@@ -158,9 +146,9 @@ int32_t ExchangeEvent::ExtraOf(int32_t shopId) const {
   auto row = extras_.Find(&CASDShopExtra::ShopId, shopId);
   return row ? row->Cnt : 0;
 }
-void ExchangeEvent::OnSale(const IAPSuccessEvent& sale) {
+void ExchangeEvent::OnSold(const IAPSuccessEvent& sale) {
   const int32_t extra = IsOpen() || InReward() ? ExtraOf(sale.shop->Id) : 0;
-  if (extra <= 0 || sale.road == SaleRoad::Video) return;
+  if (extra <= 0) return;
   Add(extra, {.reason = BiUtil::ItemChangeReason::Iap});
   Record().bought = Record().bought + extra;
 }

@@ -11,8 +11,6 @@
 #include "social/ranks/rank_view.h"
 #include "storage/event_collections.h"
 
-struct IAPSuccessEvent;
-
 // What the player has in such an event; its records call the members differently.
 struct ExchangeRecord {
   Stored<bool>&popUped, &claimedRank;
@@ -23,15 +21,13 @@ struct ExchangeRecord {
 // Won levels bring things, and things buy the steps of a ladder, each of which makes something grow. After the last one
 // they buy a surprise as often as one likes. All players together fill the server's gift, and who spends the most is
 // the first on the event's board.
-class ExchangeEvent : public SubSystem, public LiveEvent, public IInitable {
+class ExchangeEvent : public SubSystem, public LiveEvent {
  public:
   explicit ExchangeEvent(const ExchangeCopy& copy);
-  void Init() override;
   bool IsOpen() const override { return LiveEvent::IsOpen() && ranks.IsReady(); }
   bool InReward() const override { return LiveEvent::InReward() && ranks.IsReady(); }
   int32_t OpensAt() const override { return Base().OpenLevel; }
   bool PopsUp();
-  void NewDay() { Record().popUped = false; }
 
   virtual CASDBase Base() const = 0;  // all tables as two of the events call their columns
   virtual std::vector<CASDExchange> Ladder() const = 0;
@@ -72,10 +68,10 @@ class ExchangeEvent : public SubSystem, public LiveEvent, public IInitable {
   virtual std::vector<CASDTotalCollect> Totals() const = 0;
 
  private:
-  void OnLevel();
-  void OnWin();
-  void OnWon(const TMatchResultExecuteEvent& event);
-  void OnSale(const IAPSuccessEvent& sale);
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
+  void OnSold(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override { Record().popUped = false; }
   void Changed() const;
   LevelPieces pieces_;
   int32_t gained_ = 0;

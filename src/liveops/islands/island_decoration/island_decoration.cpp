@@ -6,7 +6,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "core/services/island_service.h"
 #include "decoration/manager.h"
@@ -15,8 +14,6 @@
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
-#include "progress/clock.h"
-#include "progress/level_data.h"
 
 using namespace engine;
 
@@ -27,19 +24,6 @@ namespace {
 
 using Reason = BiUtil::ItemChangeReason;
 constexpr int32_t kMostWins = 4;  // more in a row bring no more
-
-template <class Event>
-bool HasTablesOf() {
-  return Event::Instance()->HasTables();
-}
-template <class Event>
-void NewDayOf() {
-  Event::Instance()->NewDay();
-}
-const bool days = RegisterDayReset("IslandDecoration", &HasTablesOf<IslandDecorationController>,
-                                   &NewDayOf<IslandDecorationController>) &&
-                  RegisterDayReset("IslandDecoration2", &HasTablesOf<IslandDecoration2Controller>,
-                                   &NewDayOf<IslandDecoration2Controller>);
 
 // What the home world asks about its islands.
 struct Seasons : IslandService {
@@ -68,11 +52,6 @@ IslandEvent* IslandEvent::Find(const IslandSeason& season) {
   return IslandDecoration2Controller::Instance().get();
 }
 void IslandEvent::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &IslandEvent::OnEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &IslandEvent::OnWin);
-  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &IslandEvent::OnExit);
-  bus.Listen(this, &IslandEvent::OnResult);
   if (auto home = DecoManager::Instance()) home->NodeChanged.Add({this, &IslandEvent::OnNode});
 }
 bool IslandEvent::IsSound() const {
@@ -184,31 +163,23 @@ std::vector<int32_t> IslandEvent::Pays() const {
     if (pays.size() <= kMostWins) pays.push_back(row.Multiple);
   return pays;
 }
-int32_t IslandEvent::NextPay() const { return LevelPay(Pays(), streak_.At(Record()->winStreakTimes)); }
-int32_t IslandEvent::Streak(bool ofLevel) const {
-  return ofLevel ? streak_.Before() : streak_.At(Record()->winStreakTimes);
-}
+int32_t IslandEvent::NextPay() const { return LevelPay(Pays(), streak_.At()); }
+int32_t IslandEvent::Streak(bool ofLevel) const { return ofLevel ? streak_.Before() : streak_.At(); }
 int32_t IslandEvent::WonToday() const { return Record()->todayGetTokenNum; }
 bool IslandEvent::CountsLevels() const { return IsOpen() && (!season_.daily || WonToday() < Base().DailyTokenLimit); }
 int32_t IslandEvent::LastGain() const { return HasTables() && IsOpen() ? *Record()->lastAddScore : 0; }
 
-void IslandEvent::OnEnter() {
-  if (!IsOpen()) return;
+void IslandEvent::OnLevelBegins(const PlayedLevel&) {
   Record()->lastAddScore = 0;
-  if (CountsLevels() && PlayerLevel() != OpensAt()) streak_.Enter(Record()->winStreakTimes);
-}
-void IslandEvent::OnWin() {
-  if (CountsLevels() && PlayerLevel() != OpensAt()) streak_.Win(Record()->winStreakTimes);
-  if (!season_.daily && IsOpen()) GameBIManager::Instance()->LevelInfo().set_island_coin(uint32_t(Streak(false)));
+  if (!CountsLevels()) streak_.Spare();
 }
 // The level that opened the event doesn't count.
-void IslandEvent::OnResult(const TMatchResultExecuteEvent& result) {
-  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win || !CountsLevels() ||
-      result.LevelData->level < OpensAt())
-    return;
+void IslandEvent::OnLevelWon(const PlayedLevel& level) {
+  if (!season_.daily && IsOpen()) GameBIManager::Instance()->LevelInfo().set_island_coin(uint32_t(Streak(false)));
+  if (!CountsLevels() || level.index < OpensAt()) return;
   auto record = Record();
-  int32_t won = LevelPay(Pays(), streak_.At(record->winStreakTimes));
-  streak_.Count(record->winStreakTimes, kMostWins);
+  int32_t won = LevelPay(Pays(), streak_.At());
+  streak_.Count(kMostWins);
   if (season_.daily) {
     won = std::min(won, Base().DailyTokenLimit - record->todayGetTokenNum);
     record->todayGetTokenNum = record->todayGetTokenNum + won;
@@ -216,13 +187,13 @@ void IslandEvent::OnResult(const TMatchResultExecuteEvent& result) {
   record->lastAddScore = won;
   gained_ += won;
   Currency::Get().Add(int32_t(season_.token), won,
-                      {.reason = Reason::MysteriousIsland, .data1 = std::to_string(result.LevelData->level)});
+                      {.reason = Reason::MysteriousIsland, .data1 = std::to_string(level.index)});
   EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = season_.token});
 }
 
 // --- at home
 
-void IslandEvent::NewDay() {
+void IslandEvent::OnNewDay() {
   Record()->todayPopup = false;
   Record()->todayGetTokenNum = 0;
   EventDispatcher::Instance().DispatchEvent(EventName::IslandDecorationForceRefresh);

@@ -10,8 +10,6 @@
 #include "liveops/framework/live_event.h"
 #include "storage/event_games.h"
 
-struct TMatchResultExecuteEvent;
-
 // A season is a row.
 struct IslandSeason {
   const char* name;
@@ -80,19 +78,17 @@ class IslandEvent : public SubSystem, public LiveEvent, public IInitable {
   enum class Due : uint8_t { Nothing, First, Today, Reward };
   Due DueAtHome() const;
   void OnShown(Due why);
-  void NewDay();
+  void OnNewDay() override;
 
  private:
   bool IsSound() const override;
   bool HasWork() const;  // not for who had built all before this run
   engine::Ref<StorageActivityIslandDecoration> Record() const;
-  void OnEnter();
-  void OnWin();
-  void OnExit() { streak_.Lose(); }
-  void OnResult(const TMatchResultExecuteEvent& result);
+  void OnLevelBegins(const PlayedLevel& level) override;
+  void OnLevelWon(const PlayedLevel& level) override;
   void OnNode(int32_t node);
   const IslandSeason& season_;
-  LevelStreak streak_;
+  LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winStreakTimes : nullptr; }};
   Finished finished_;
   int32_t gained_ = 0;
   EventTable<IslandDecoration2Base> base_{*this, "base"};

@@ -10,15 +10,10 @@
 #include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "launch/small_models.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
 GAME_SYSTEM(CrazyBoxGiftController);
-
-static const bool daily = RegisterDayReset(
-    "CrazyBoxGift", [] { return CrazyBoxGiftController::Instance()->HasTables(); },
-    [] { CrazyBoxGiftController::Instance()->OnNewDay(); });
 
 Ref<StorageActivityCrazyBoxGift> CrazyBoxGiftController::Record() const {
   return RecordIn(CrazyBoxGiftRecords(), [](auto&) {});

@@ -15,7 +15,7 @@ class CrazyBoxGiftController : public GlobalSystem<CrazyBoxGiftController, Event
   bool PopsUp() const;                        // at first at once, on later days after a won level
   bool Open(LobbyTurn turn) override;
   void OnPopped();
-  void OnNewDay();
+  void OnNewDay() override;
 
  private:
   engine::Ref<StorageActivityCrazyBoxGift> Record() const;

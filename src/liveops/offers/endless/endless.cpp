@@ -27,7 +27,7 @@ GAME_SYSTEM(EndlessGiftPack2Controller);
 GAME_SYSTEM(EndlessGiftPack3Controller);
 GAME_SYSTEM(EndlessGiftPack4Controller);
 
-EndlessOffer::EndlessOffer(const EndlessCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
+EndlessOffer::EndlessOffer(const EndlessCopy& copy, LevelsOf levels) : EventOffer(copy.kind, levels), OfCopy(copy) {}
 
 bool EndlessOffer::IsSound() const {
   return std::ranges::all_of(steps_.Rows(), [](auto& step) { return !ItemsOfStep(step).empty(); });

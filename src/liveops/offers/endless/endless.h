@@ -28,7 +28,7 @@ inline constexpr EndlessCopy kEndlessCopies[] = {
 class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy> {
  public:
   using Step = EndlessGiftPackRewards;
-  explicit EndlessOffer(const EndlessCopy& copy);
+  explicit EndlessOffer(const EndlessCopy& copy, LevelsOf levels = LevelsOf::Heaps);
   static bool Join(const EndlessCopy& copy, std::string button, uint8_t pages);  // its button and its window
 
   bool IsOpen() const override;

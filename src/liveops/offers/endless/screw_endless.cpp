@@ -12,8 +12,7 @@ static constexpr EndlessCopy kScrews{"ScrewEndlessGift", EActivityType::OPS_EVEN
 
 class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackController, EndlessOffer> {
  public:
-  ScrewEndlessGiftPackController() : GlobalSystem(kScrews) {}
-  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  ScrewEndlessGiftPackController() : GlobalSystem(kScrews, LevelsOf::Screws) {}
 
  private:
   engine::Ref<StorageActivityScrewEndlessGiftPack> Mine() const {

@@ -10,7 +10,6 @@
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
 #include "liveops/framework/draws.h"
-#include "progress/clock.h"
 
 using namespace engine;
 
@@ -24,19 +23,8 @@ class LuckyPack2Controller : public LuckyCards<LuckyPack2Controller, 2> {};
 GAME_SYSTEM(LuckyPackController);
 GAME_SYSTEM(LuckyPack2Controller);
 
-namespace {
-template <size_t number>
-bool RegisterDay(const char* name) {
-  return RegisterDayReset(
-      name, [] { return LuckyOffer::Of(kLuckyCopies[number]).HasTables(); },
-      [] { LuckyOffer::Of(kLuckyCopies[number]).OnNewDay(); });
-}
-const bool days = RegisterDay<0>("LuckyPack") && RegisterDay<1>("LuckyPack2");
-}  // namespace
-
 LuckyOffer::LuckyOffer(const LuckyCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
 void LuckyOffer::Init() {
-  EventOffer::Init();
   EventDispatcher::Instance().AddEventListener(EventName::BackFromTMatch, {this, [this](auto&) { fromLevel_ = true; }});
 }
 

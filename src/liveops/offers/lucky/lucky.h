@@ -21,7 +21,7 @@ inline constexpr LuckyCopy kLuckyCopies[] = {
 
 // A few packs, whose price a drawn card brings down. Up to three draws: each replaces the one before, and the best
 // discount or the player's word ends it. Each discount has shop rows of its own, in the same order.
-class LuckyOffer : public EventOffer, public OfCopy<LuckyOffer, LuckyCopy> {
+class LuckyOffer : public EventOffer, public IInitable, public OfCopy<LuckyOffer, LuckyCopy> {
  public:
   static constexpr int32_t kDraws = 3;
   explicit LuckyOffer(const LuckyCopy& copy);
@@ -30,7 +30,6 @@ class LuckyOffer : public EventOffer, public OfCopy<LuckyOffer, LuckyCopy> {
   int32_t OpensAt() const override;
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // once a day, after a level
-  void OnNewDay() { Kept()->todayPoped = false; }
 
   std::vector<int32_t> Discounts() const;  // percent, each once
   int32_t Best() const;
@@ -48,6 +47,7 @@ class LuckyOffer : public EventOffer, public OfCopy<LuckyOffer, LuckyCopy> {
   bool IsSound() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override { Kept()->todayPoped = false; }
   std::vector<const LuckyPackBase*> Levels() const;  // of the player's group
   const std::vector<int32_t>& RowsAt(int32_t off) const;
   engine::Ref<StorageActivityLuckyPack> Kept() const;

@@ -6,12 +6,10 @@
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "economy/shop/shop_book.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "progress/level_data.h"
 #include "storage/event_races.h"
 
 using namespace engine;
@@ -23,10 +21,6 @@ constexpr int32_t kCoin = 1;  // item
 void TellRefresh() { EventDispatcher::Instance().DispatchEvent(EventName::PiggyBankRefresh); }
 }  // namespace
 
-void PiggyBankController::Init() {
-  EventOffer::Init();
-  EventDispatcher::Instance().Listen(this, &PiggyBankController::OnResult);
-}
 bool PiggyBankController::IsSound() const {
   return std::ranges::all_of(stages_.Rows(), [](auto& stage) {
     return stage.RandomValue.size() == 2 && stage.RandomValue[0] >= 0 && stage.RandomValue[0] <= stage.RandomValue[1] &&
@@ -70,8 +64,8 @@ void PiggyBankController::TryUnlock() {
   TellRefresh();
 }
 
-void PiggyBankController::OnResult(const TMatchResultExecuteEvent& result) {
-  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win || !IsOpen()) return;
+void PiggyBankController::OnLevelWon(const PlayedLevel&) {
+  if (!IsOpen()) return;
   auto& amount = Stage()->RandomValue;
   Add(Chance().Range(amount[0], amount[1] + 1));
 }

@@ -3,16 +3,14 @@
 #include "liveops/offers/event_offer.h"
 #include "storage/event_offers.h"
 
-struct TMatchResultExecuteEvent;
-
 // A pig that fills with coins while levels are won. Once there are enough of them one purchase brings all, also when
 // its time is over but the rewards still wait. Who buys it gets a larger one in the next run.
 class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer> {
  public:
   PiggyBankController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_PIGGY_BANK) {}
-  void Init() override;
   bool IsOpen() const override;
   bool InReward() const override;
+  int64_t RewardLeftMs() const override { return LiveEvent::RewardLeftMs(); }
   bool Shown() const override { return IsOpen() || (InReward() && CanBuy()); }
   bool Open(LobbyTurn turn) override;
 
@@ -31,7 +29,7 @@ class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer>
  private:
   bool IsSound() const override;
   void OnEachList() override { TryUnlock(); }
-  void OnResult(const TMatchResultExecuteEvent& result);
+  void OnLevelWon(const PlayedLevel& level) override;
   const PiggyBankBase& Next() const;
   engine::Ref<StorageActivityPiggyBank> Record() const;
   int32_t gained_ = 0;

@@ -1,3 +1,4 @@
+#include "config/localization_manager.h"
 #include "core/events/activity.h"
 #include "core/lobby_checks.h"
 #include "engine/data/text.h"
@@ -35,7 +36,8 @@ class RechargeGiftPackMainItem : public UIView {
     pack->bought = own->bought;
     pack_ = AddChildView<PackView>(SceneObject(), pack);
     if (auto gift = Offer().Gift(place_))
-      discount_->Find<Label>("Text")->SetText(Format("{0}%\noff", gift->Discount));
+      discount_->Find<Label>("Text")->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+          "&key.UI_recharge_off", std::to_string(gift->Discount)));
     Refresh(Offer().Bought());
   }
   void Refresh(int32_t bought) {

@@ -21,8 +21,7 @@ using namespace engine;
 class ScrewBundle : public EventOffer {
  public:
   using Record = StorageActivityScrewCoinGiftPack;
-  using EventOffer::EventOffer;
-  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  explicit ScrewBundle(EActivityType kind) : EventOffer(kind, LevelsOf::Screws) {}
   int32_t OpensAt() const override { return Pack().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Left() > 0; }
   const ScrewCoinGiftPackBase& Pack() const {

@@ -24,15 +24,13 @@
 
 using namespace engine;
 
-class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGiftPackController, EventOffer> {
+class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGiftPackController, EventOffer>,
+                                          public IInitable {
  public:
   using Gift = ScrewOnePlusOneGiftPackGiftPack;
-  ScrewOnePlusOneGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK) {}
-  void Init() override {
-    EventOffer::Init();
-    EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale);
-  }
-  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  ScrewOnePlusOneGiftPackController()
+      : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SCREW_ONE_PLUS_ONE_GIFT_PACK, LevelsOf::Screws) {}
+  void Init() override { EventDispatcher::Instance().Listen(this, &ScrewOnePlusOneGiftPackController::OnLateSale); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Taken() < 2 && OfPlayer(); }
   // What is paid for stays until it is taken.
@@ -117,12 +115,12 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     free->pack = {0, ScrewOnePlusOneGiftPackController::FreeOf(*gift)};
     paid_ = AddChildView<PackView>(left_, paid);
     free_ = AddChildView<PackView>(right_, free);
-    Refresh();
   }
 
  private:
   LiveEvent& Event() override { return OnePlusOne(); }
-  void Refresh() {
+  bool Outlives(uint64_t now) override { return OnePlusOne().HasFree() || EventPopup::Outlives(now); }
+  void Refresh() override {
     const int32_t taken = OnePlusOne().Taken();
     left_->Find("Check")->SetActive(taken > 0);
     left_->Find("BuyButton")->SetActive(taken == 0);

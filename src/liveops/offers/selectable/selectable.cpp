@@ -17,12 +17,7 @@ using namespace engine;
 
 GAME_SYSTEM(SelectablePackController);
 
-static const bool day = RegisterDayReset(
-    "SelectablePack", [] { return SelectablePackController::Instance()->HasTables(); },
-    [] { SelectablePackController::Instance()->OnNewDay(); });
-
 void SelectablePackController::Init() {
-  EventOffer::Init();
   EventDispatcher::Instance().AddEventListener(EventName::TMATCH_GAME_FAIL, this, &SelectablePackController::OnFail);
 }
 bool SelectablePackController::IsSound() const {

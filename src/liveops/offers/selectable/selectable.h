@@ -7,7 +7,7 @@
 #include "storage/event_offers.h"
 
 // Two packs that the player fills himself: what he has chosen travels with the payment.
-class SelectablePackController : public GlobalSystem<SelectablePackController, EventOffer> {
+class SelectablePackController : public GlobalSystem<SelectablePackController, EventOffer>, public IInitable {
  public:
   enum Tier : int32_t { Lower = 1, Higher = 2 };
   SelectablePackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SELECTABLE_PACK) {}
@@ -16,7 +16,6 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
   bool TryPop(LobbyTurn turn);  // at first at once, then on days with exactly one lost level
-  void OnNewDay() { Kept()->todayFailedCnt = 0; }
 
   static size_t Slots(Tier tier) { return tier == Higher ? 4 : 2; }
   const SelectablePackReward* Row(Tier tier) const;
@@ -32,6 +31,7 @@ class SelectablePackController : public GlobalSystem<SelectablePackController, E
   bool IsSound() const override;
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
+  void OnNewDay() override { Kept()->todayFailedCnt = 0; }
   void OnFail();
   std::vector<const SelectablePackReward*> Rows() const;
   engine::Ref<StorageActivitySelectablePack> Kept() const;

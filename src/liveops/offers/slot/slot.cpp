@@ -33,10 +33,6 @@ const std::vector<int32_t>& WeightsOf(const SlotGiftPackReward& row, size_t reel
 }
 }  // namespace
 
-void SlotGiftPackController::Init() {
-  EventOffer::Init();
-  EventDispatcher::Instance().Listen(this, &SlotGiftPackController::OnResult);
-}
 bool SlotGiftPackController::IsSound() const {
   auto& symbols = items_.Rows();
   for (size_t i = 0; i < symbols.size(); ++i)
@@ -76,8 +72,7 @@ void SlotGiftPackController::AddTokens(int32_t count, const char* from) {
   BiUtil::SendGameEvent(BiUtil::GameEventSlotsGiftGetCoin, count, from);
 }
 // The win that opens the machine brings none: the main level has risen by then.
-void SlotGiftPackController::OnResult(const TMatchResultExecuteEvent& result) {
-  if (result.ExecuteType != TMatchResultExecuteType::Last || !result.LevelData->win) return;
+void SlotGiftPackController::OnLevelWon(const PlayedLevel&) {
   gave_ = IsOpen() && PlayerLevel() > OpensAt();
   if (!gave_) return;
   AddTokens(1, "pass_level");

@@ -7,15 +7,12 @@
 #include "liveops/offers/pack_view.h"
 #include "storage/event_offers.h"
 
-struct TMatchResultExecuteEvent;
-
 // A machine that draws packs: three items, and how many times of them. What it shows can be bought; then it draws the
 // next one for nothing. Won levels bring the coins that it takes for a turn.
 class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, EventOffer> {
  public:
   static constexpr size_t kReels = 3;
   SlotGiftPackController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_SLOT_GIFT_PACK) {}
-  void Init() override;
   bool IsOpen() const override;
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn) override;
@@ -24,7 +21,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   int32_t Tokens() const { return HasTables() ? *Kept()->tokenCnt : 0; }
   int32_t TokenCost() const { return base_.First().TokenCost; }
   bool CanRoll() const { return HasTables() && Tokens() >= TokenCost(); }
-  bool GaveToken() const { return gave_; }  // the last won level
+  bool GaveToken() const { return IsOpen() && gave_; }  // the last won level
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   void AddTokens(int32_t count, const char* from);
 
@@ -54,7 +51,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   void OnEachList() override;
-  void OnResult(const TMatchResultExecuteEvent& result);
+  void OnLevelWon(const PlayedLevel& level) override;
   void DrawMultiple();
   const SlotGiftPackItems* Symbol(int32_t id) const;
   engine::Ref<StorageActivitySlotGiftPack> Kept() const;

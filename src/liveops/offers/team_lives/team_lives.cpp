@@ -13,7 +13,6 @@
 #include "net/api_manager.h"
 #include "net/protocol/chat_common.pb.h"
 #include "net/protocol/team_api.pb.h"
-#include "progress/clock.h"
 #include "social/team/chat.h"
 #include "social/team/team_manager.h"
 
@@ -22,10 +21,6 @@ using namespace engine;
 GAME_SYSTEM(GuildLifeController);
 
 namespace {
-
-const bool daily = RegisterDayReset(
-    "GuildLife", [] { return GuildLifeController::Instance()->HasTables(); },
-    [] { GuildLifeController::Instance()->OnNewDay(); });
 
 double PriceOf(const GuildLifeGiftPackShop& pack) {
   double price = 0;
@@ -36,7 +31,6 @@ double PriceOf(const GuildLifeGiftPackShop& pack) {
 }  // namespace
 
 void GuildLifeController::Init() {
-  EventOffer::Init();
   // What was bought without a team, or without a network, is shared as soon as there are both.
   for (std::string_view event :
        {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName, TeamNetworkConnectedEvent::kName})

@@ -9,7 +9,7 @@
 #include "storage/event_offers.h"
 
 // Packs of lives, each once for a player. With each one his team mates get some, too: a gift in their chat.
-class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer> {
+class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>, public IInitable {
  public:
   GuildLifeController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK) {}
   void Init() override;
@@ -26,7 +26,7 @@ class GuildLifeController : public GlobalSystem<GuildLifeController, EventOffer>
 
   bool PopsUp() const;  // once a day
   void OnPopped() { Record()->todayPoped = true; }
-  void OnNewDay() { Record()->todayPoped = false; }
+  void OnNewDay() override { Record()->todayPoped = false; }
 
  private:
   engine::Ref<StorageActivityGuildLife> Record() const;

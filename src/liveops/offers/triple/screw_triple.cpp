@@ -12,8 +12,7 @@ static constexpr TripleCopy kScrews{"ScrewTripleGift", EActivityType::OPS_EVENT_
 
 class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackController, TripleOffer> {
  public:
-  ScrewTripleGiftPackController() : GlobalSystem(kScrews) {}
-  int32_t PlayerLevel() const override { return ScrewMainLevel(); }
+  ScrewTripleGiftPackController() : GlobalSystem(kScrews, LevelsOf::Screws) {}
   int32_t OpensAt() const override { return Base().OpenLevel; }
 
  private:

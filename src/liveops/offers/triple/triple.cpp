@@ -14,7 +14,7 @@ class TripleGiftPackController : public GlobalSystem<TripleGiftPackController, T
 };
 GAME_SYSTEM(TripleGiftPackController);
 
-TripleOffer::TripleOffer(const TripleCopy& copy) : EventOffer(copy.kind), OfCopy(copy) {}
+TripleOffer::TripleOffer(const TripleCopy& copy, LevelsOf levels) : EventOffer(copy.kind, levels), OfCopy(copy) {}
 
 TripleOffer::Record TripleOffer::Kept() const {
   auto record = RecordIn(TripleGiftPackRecords(), [](auto&) {});

@@ -21,7 +21,7 @@ inline constexpr TripleCopy kTripleCopy{"TripleGiftPack", EActivityType::OPS_EVE
 class TripleOffer : public EventOffer, public OfCopy<TripleOffer, TripleCopy> {
  public:
   static constexpr size_t kPacks = 4;  // the last one holds all
-  explicit TripleOffer(const TripleCopy& copy);
+  explicit TripleOffer(const TripleCopy& copy, LevelsOf levels = LevelsOf::Heaps);
   static bool Join(const TripleCopy& copy, std::string button, uint8_t pages);  // its button and its window
   bool IsOpen() const override;
   int32_t OpensAt() const override;

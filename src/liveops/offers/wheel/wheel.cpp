@@ -15,7 +15,6 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"
-#include "progress/clock.h"
 #include "storage/storage_manager.h"
 
 using namespace engine;
@@ -24,9 +23,6 @@ GAME_SYSTEM(KittenWheelController);
 
 namespace {
 constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
-const bool day = RegisterDayReset(
-    "KittenWheel", [] { return KittenWheelController::Instance()->HasTables(); },
-    [] { KittenWheelController::Instance()->OnNewDay(); });
 void Tell(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
 }  // namespace
 

@@ -15,11 +15,12 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   KittenWheelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_KITTEN_WHEEL) {}
   void Init() override;
   bool InReward() const override { return false; }  // turns that weren't played end with it
+  int64_t RewardLeftMs() const override { return 0; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});
   bool TryPop(bool fromLobbyTask, LobbyTurn turn = {});
   static bool IsShown();  // the player looks at it
-  void OnNewDay();
+  void OnNewDay() override;
 
   const KittenWheelRewards& Row() const;  // of the next turn
   int32_t Prize(const KittenWheelRewards& row, size_t sector) const;

@@ -23,12 +23,8 @@ auto& Records() { return GetStorage<StorageScrewActivity>().screwGoldenPass; }
 }  // namespace
 
 void ActivityScrewGoldenPassController::Init() {
-  auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &ActivityScrewGoldenPassController::OnEnter);
-  bus.Listen(this, &ActivityScrewGoldenPassController::OnWin);
-  bus.Listen(this, &ActivityScrewGoldenPassController::OnSale);
+  EventDispatcher::Instance().Listen(this, &ActivityScrewGoldenPassController::OnSale);
 }
-int32_t ActivityScrewGoldenPassController::PlayerLevel() const { return ScrewMainLevel(); }
 
 // --- tables
 
@@ -74,12 +70,9 @@ bool ActivityScrewGoldenPassController::IsShown() const {
   return HasTables() && !Record()->isInvalid && PlayerLevel() >= ShowsAt() &&
          (IsOpen() || IsPreview() || (InReward() && HasClaim()));
 }
-void ActivityScrewGoldenPassController::OnEnter(const EventEnterScrewGame& event) {
-  if (HasTables()) Record()->canAddPoint = !event.level.special && IsOpen();
-}
 int32_t ActivityScrewGoldenPassController::Brings() const { return IsOpen() && Record()->canAddPoint ? 1 : 0; }
-void ActivityScrewGoldenPassController::OnWin(const EventScrewGameWin& event) {
-  if (event.level.special || !Brings()) return;
+void ActivityScrewGoldenPassController::OnLevelWon(const PlayedLevel&) {
+  if (!Brings()) return;
   Record()->collectPoint = Record()->collectPoint + 1;
   ++gained_;
 }

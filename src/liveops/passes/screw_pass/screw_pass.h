@@ -7,8 +7,6 @@
 #include "liveops/framework/live_event.h"
 #include "storage/screw_activity.h"
 
-struct EventEnterScrewGame;
-struct EventScrewGameWin;
 struct IAPSuccessEvent;
 
 // The pass of the screw puzzle. Each won level is a point, points open levels, and each level has a gift for everybody
@@ -18,10 +16,9 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
                                           public IInitable {
  public:
   using Status = GoldenPassRewardStatus;
-  ActivityScrewGoldenPassController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_GOLDEN_PASS) {}
+  ActivityScrewGoldenPassController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SCREW_GOLDEN_PASS, LevelsOf::Screws) {}
   void Init() override;
 
-  int32_t PlayerLevel() const override;
   int32_t OpensAt() const override { return Base().OpenLevel; }
   int32_t ShowsAt() const override { return Base().ShowLevel; }
   bool IsShown() const;  // its button: while it runs, and as long as something waits
@@ -48,8 +45,8 @@ class ActivityScrewGoldenPassController : public GlobalSystem<ActivityScrewGolde
   void OnListed() override;
   const ScrewGoldenPassCyclicRewards& Repeating() const;
   int32_t RepeatingFrom() const;
-  void OnEnter(const EventEnterScrewGame& level);
-  void OnWin(const EventScrewGameWin& level);
+  void OnLevelBegins(const PlayedLevel&) override { Record()->canAddPoint = IsOpen(); }
+  void OnLevelWon(const PlayedLevel& level) override;
   void OnSale(const IAPSuccessEvent& sale);
   BiUtil::ItemChangeReasonArgs Reason(int32_t level) const;
 

@@ -4,7 +4,6 @@
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/events/team.h"
 #include "core/lobby_checks.h"
 #include "liveops/passes/season_pass/pass_view.h"
@@ -53,8 +52,6 @@ void GoldenPassCommonController::Init() {
   bus.Listen(this, &GoldenPassCommonController::OnSale);
   for (auto team : {TeamCreateEvent::kName, TeamJoinTeamSuccessEvent::kName})
     bus.AddEventListener(team, this, &GoldenPassCommonController::OnTeam);
-  bus.AddEventListener(EventName::TMATCH_GAME_ENTER, this, &GoldenPassCommonController::OnGameEnter);
-  bus.AddEventListener(EventName::TMATCH_GAME_WIN, this, &GoldenPassCommonController::OnGameWin);
 }
 GoldenPassActivityModel* GoldenPassCommonController::Serving() const {
   GoldenPassActivityModel* best = nullptr;
@@ -68,12 +65,6 @@ GoldenPassActivityModel* GoldenPassCommonController::Serving() const {
 
 void GoldenPassCommonController::OnTeam() {
   for (auto* pass : AllPasses()) pass->Announce();
-}
-void GoldenPassCommonController::OnGameEnter() {
-  for (auto* pass : AllPasses()) pass->OnGameEnter();
-}
-void GoldenPassCommonController::OnGameWin() {
-  for (auto* pass : AllPasses()) pass->OnGameWin();
 }
 void GoldenPassCommonController::SetEnterDifficult(int32_t difficulty) {
   for (auto* pass : AllPasses()) pass->SetEnterDifficult(difficulty);

@@ -39,8 +39,6 @@ class GoldenPassCommonController : public GlobalSystem<GoldenPassCommonControlle
 
  private:
   void OnTeam();
-  void OnGameEnter();
-  void OnGameWin();
   void OnSale(const IAPSuccessEvent& sale);
   std::string Term(const char* name, std::string otherwise) const;
   Service<SeasonPassService> service_{this};

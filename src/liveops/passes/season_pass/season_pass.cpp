@@ -136,16 +136,12 @@ void GoldenPassActivityModel::UnlockLooks() {
 void GoldenPassActivityModel::SetEnterDifficult(int32_t difficulty) {
   if (IsOpen()) Record()->gameDifficult = difficulty;
 }
-void GoldenPassActivityModel::OnGameEnter() {
-  if (HasTables()) Record()->canAddPoint = IsOpen();
-}
 int32_t GoldenPassActivityModel::GetAddNum() const {
   if (!HasTables() || !Record()->canAddPoint || Record()->gameDifficult < 1) return 0;
   auto& points = Base().DifficultToPoint;
   return points[size_t(std::min(*Record()->gameDifficult, int32_t(points.size()))) - 1];
 }
-void GoldenPassActivityModel::OnGameWin() {
-  if (!IsOpen() && !InReward()) return;
+void GoldenPassActivityModel::OnLevelWon(const PlayedLevel&) {
   if (!copy_.everybodyTookPart) CheckFirstTime();
   auto record = Record();
   const int32_t before = ladder_.Reported(record->collectPoint);

@@ -37,8 +37,6 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
 
   // --- levels of the triple match
   void SetEnterDifficult(int32_t difficulty);
-  void OnGameEnter();
-  void OnGameWin();
   int32_t GetAddNum() const;  // points that the present level brings
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool CanAddPoint() const { return (IsOpen() || InReward()) && GetAddNum() != 0; }
@@ -69,6 +67,8 @@ class GoldenPassActivityModel : public SubSystem, public LiveEvent {
  private:
   bool IsSound() const override;
   void OnListed() override;
+  void OnLevelBegins(const PlayedLevel&) override { Record()->canAddPoint = IsOpen(); }
+  void OnLevelWon(const PlayedLevel& level) override;
   PassLadder ReadLadder() const;
   const GoldenPassCyclicRewards& Repeating() const;
   void CheckFirstTime();

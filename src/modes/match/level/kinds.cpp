@@ -5,28 +5,12 @@
 using namespace EventName;
 
 const LevelKind& KindOf(TMatchPlayType type) {
-  static constexpr LevelKind kMain{true,
-                                   TMATCH_GAME_ENTER,
-                                   TMATCH_GAME_CREATE,
-                                   TMATCH_GAME_START,
-                                   TMATCH_GAME_WIN,
-                                   TMATCH_GAME_FAIL,
-                                   "UI_return_reward_help_target",
-                                   nullptr,
-                                   "main",
-                                   ShopPartSource::relive,
-                                   ShopPartSource::buyitem};
-  static constexpr LevelKind kFood{false,
-                                   TMATCH_GAME_ENTER_ACTIVITY,
-                                   TMATCH_GAME_CREATE_ACTIVITY,
-                                   TMATCH_GAME_START_ACTIVITY,
-                                   TMATCH_GAME_WIN_ACTIVITY,
-                                   TMATCH_GAME_FAIL_ACTIVITY,
-                                   "UI_foodfes_level_title",
-                                   "blue",
-                                   "happyfood",
-                                   ShopPartSource::happyfoodrelive,
-                                   ShopPartSource::happyfoodbuyprop};
+  static constexpr LevelKind kMain{
+      true,   TMATCH_GAME_START,      TMATCH_GAME_FAIL,       "UI_return_reward_help_target", nullptr,
+      "main", ShopPartSource::relive, ShopPartSource::buyitem};
+  static constexpr LevelKind kFood{
+      false,       TMATCH_GAME_START_ACTIVITY,      TMATCH_GAME_FAIL_ACTIVITY,       "UI_foodfes_level_title", "blue",
+      "happyfood", ShopPartSource::happyfoodrelive, ShopPartSource::happyfoodbuyprop};
   static constexpr LevelKind kSpecial = [] {
     LevelKind kind = kFood;
     kind.title = "UI_spelevel_title1";

@@ -26,6 +26,7 @@
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/level_popups.h"
 #include "progress/home_param.h"
+#include "progress/level_moments.h"
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
 #include "sdk/ads/ad_logic_manager.h"
@@ -88,6 +89,15 @@ Match::~Match() {
   if (board_) Destroy(board_->node());
 }
 
+PlayedLevel Match::Played() const {
+  const TMatch::Layout& layout = param_->layoutCfg;
+  return {.index = data_->level,
+          .levelId = layout.Id,
+          .difficulty = layout.DifficultyMark,
+          .special = !kind_->main,
+          .match = data_};
+}
+
 // --- the start
 
 Task<bool> Match::Build() {
@@ -120,14 +130,11 @@ Task<bool> Match::Build() {
                          event.cnt = count;
                          EventDispatcher::Instance().DispatchEvent(event);
                        }});
-  auto& bus = EventDispatcher::Instance();
-  bus.DispatchEvent(kind_->enter);
   board_->Hang();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
   DropToys();
   const bool laid = Lessons::Arrange(*this);
-  // Events put their things among the toys when it is delivered, a frame later.
-  bus.DispatchEvent(kind_->create);
+  LevelMoments::Begin(Played());
   co_await NextFrame();
   board_->FitFarWall(bool(banner_));
   if (!laid && !param_->randomizerData) co_await board_->Settle();
@@ -300,8 +307,7 @@ void Match::Win() {
       gifts_->KeepStreak();
     }
     if (data_->playType == TMatchPlayType::SpecialLevel) TMatchSpecialLevelModel::Instance()->ChallengeSuccess();
-    EventDispatcher::Instance().DispatchEventImmediately(kind_->win);
-    if (kind_->main) LevelResult::Put(data_);
+    LevelMoments::Win(Played());
     StorageManager::Instance().SaveToLocal();
   });
   GameBIManager::Instance()->Finish("pass", 0);

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include "core/played_level.h"
 #include "engine/object/guard.h"
 #include "modes/match/board/board.h"
 #include "modes/match/level/boosters.h"
@@ -30,6 +31,7 @@ class Match : public engine::Object {
   const FsmParamTMatch& Param() const { return *param_; }
   const LevelKind& Kind() const { return *kind_; }
   const std::shared_ptr<TMatchLevelData>& Data() const { return data_; }  // shared, it outlives the level
+  PlayedLevel Played() const;
   Board& GetBoard() const { return *board_; }
 
   MatchRules& Rules() const { return *rules_; }

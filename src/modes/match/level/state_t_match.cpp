@@ -8,6 +8,8 @@
 #include "modes/match/level/match.h"
 #include "modes/match/screens/main_screen.h"
 #include "progress/home_param.h"
+#include "progress/level_data.h"
+#include "progress/level_moments.h"
 #include "progress/match_param.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
@@ -59,8 +61,7 @@ void StateTMatch::EnterFinish() {
 }
 void StateTMatch::Exit(FsmStateType) {
   if (param_ && param_->level == 1) GuideSubSystem::Instance()->ClearCacheFinishedGuide();
-  match_ = nullptr;
-  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_EXIT);
+  if (auto left = std::exchange(match_, nullptr)) LevelMoments::Leave(left->Played(), left->Data()->win);
   UIViewSystem::Instance()->CloseAll(
       {UIViewLayer::Lobby, UIViewLayer::Notice, UIViewLayer::Loading, UIViewLayer::TopNotice});
 }

@@ -2,6 +2,7 @@
 
 #include "config/feature_config_managers.h"
 #include "core/event_dispatcher.h"
+#include "core/events/screw.h"
 #include "core/fsm.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
@@ -14,6 +15,7 @@
 #include "modes/screw/windows/front.h"
 #include "modes/screw/windows/intros.h"
 #include "progress/home_param.h"
+#include "progress/level_moments.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
@@ -32,11 +34,12 @@ BiUtil::ItemChangeReasonArgs Reason(BiUtil::ItemChangeReason reason, int32_t lev
 
 Ref<ScrewLevel> ScrewLevel::Current() { return current; }
 
-ScrewLevel::ScrewLevel(int32_t file) : special_(file != 0) {
+ScrewLevel::ScrewLevel(int32_t file) {
   current = this;
   played_.index = ScrewMainLevel();
+  played_.special = file != 0;
   row_ = FindScrewLevel(played_.index);
-  if (special_) row_ = {file};
+  if (played_.special) row_ = {file};
   seconds_left_ = float(row_.seconds);
   played_.levelId = row_.levelId;
   played_.difficulty = row_.difficulty;
@@ -57,7 +60,7 @@ bool ScrewLevel::Open() {
   board_->Struck.Add({boosters_.get(), &ScrewBoosters::StrikeAt});
   board_->Settled.Add({this, &ScrewLevel::OnSettled});
   board_->Taken.Add({this, [this](int32_t screw) { taps_.emplace_back(Time().realNow, screw); }});
-  if (!special_) tips_ = FindScrewPanels(LevelMoment::During);
+  if (!played_.special) tips_ = FindScrewPanels(LevelMoment::During);
   // The panel that the hammer is tried on.
   constexpr int32_t kHammerLevel = 10, kHammerForm = 11;
   for (size_t i = 0; i < plan_->panels.size(); ++i)
@@ -72,16 +75,14 @@ bool ScrewLevel::Open() {
   CountScrewEntry();
   statistics_ = New<ScrewStatistics>(*this);
   statistics_->Begin(Count(kTries));
-  EventEnterScrewGame event;
-  event.level = played_;
-  EventDispatcher::Instance().DispatchEventImmediately(event);
+  LevelMoments::Begin(played_);
   return true;
 }
 // One after the other, and no time is lost over it.
 Task<> ScrewLevel::Begin() {
   Guard still = HoldClock();
   const auto* booster = boosters_->Bring();
-  const auto feature = special_ ? GameFeatureType::None : ScrewFeatureOf(played_.index);
+  const auto feature = played_.special ? GameFeatureType::None : ScrewFeatureOf(played_.index);
   if (booster) co_await Shown("new booster", [booster](LobbyTurn turn) { OpenNewBooster(*booster, std::move(turn)); });
   if (row_.Hard()) co_await Shown("hard level", &OpenHardNotice);
   if (feature != GameFeatureType::None)
@@ -108,20 +109,18 @@ void ScrewLevel::Win() {
   won_ = true;
   auto& saved = GetStorage<StorageScrew>();
   auto& waiting = saved.playerInfo.unclaimedLevelReward;
-  if (!special_) standings_ = FindScrewPanels(LevelMoment::Standing);
+  if (!played_.special) standings_ = FindScrewPanels(LevelMoment::Standing);
   if (cost_life_)
     Currency::Get().Add(kEnergy, 1, Reason(BiUtil::ItemChangeReason::ScrewEnergyPassLevel, played_.levelId));
-  if (!special_) {
+  if (!played_.special) {
     saved.mainLevel = played_.index + 1;
     waiting.unClaimedWeeklyCount = waiting.unClaimedWeeklyCount + ScrewsForWeeklyChallenge();
   }
-  waiting.collectOtherReward = !special_;
+  waiting.collectOtherReward = !played_.special;
   waiting.watchedRv = false;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
   KeepTaps();
-  EventScrewGameWin event;
-  event.level = played_;
-  EventDispatcher::Instance().DispatchEventImmediately(event);
+  LevelMoments::Win(played_);
 }
 int32_t ScrewLevel::Count(const std::string& what) {
   auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
@@ -164,7 +163,7 @@ void ScrewLevel::ShowEnd(bool won) {
 }
 Task<> ScrewLevel::OnSettled() {
   if (!won_ || std::exchange(told_, true)) co_return;
-  if (!special_) co_await RunScrewSteps(LevelEnd::Winning);
+  if (!played_.special) co_await RunScrewSteps(LevelEnd::Winning);
   ShowEnd(true);
 }
 Task<> ScrewLevel::OnLost(LevelFailReason reason) {
@@ -179,12 +178,13 @@ void ScrewLevel::Leave() {
   if (!std::exchange(leaves_, true)) RunLastSteps(true).Forget();
 }
 void ScrewLevel::GiveUp() {
-  if (!leaves_ && !given_up_) RunLastSteps(special_).Forget();
+  if (!leaves_ && !given_up_) RunLastSteps(played_.special).Forget();
 }
 Task<> ScrewLevel::RunLastSteps(bool home) {
   board_->asleep = true;
   statistics_->Finish(won_ ? "pass" : Rules().State() == ScrewGameState::Fail ? "fail" : "quit");
-  if (!std::exchange(given_up_, true) && !special_) co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
+  if (!std::exchange(given_up_, true) && !played_.special)
+    co_await RunScrewSteps(won_ ? LevelEnd::Won : LevelEnd::Lost);
   if (home)
     GoHome(FsmStateType::ScrewGame);
   else
@@ -199,17 +199,14 @@ void ScrewLevel::TryAgain() {
 void ScrewLevel::Close() {
   if (!opened_) return;
   if (!won_) GetStorage<StorageScrew>().playerInfo.currentWinStreak = 0;
-  EventExitScrewGame event;
-  event.level = played_;
-  event.won = won_;
-  EventDispatcher::Instance().DispatchEventImmediately(event);
+  LevelMoments::Leave(played_, won_);
 }
 
 // --- going on
 
 struct ScrewLevel::Revival {
   LevelFailReason reason;
-  std::vector<int32_t> ScrewGame::Global::*prices;
+  std::vector<int32_t> ScrewGame::Global::* prices;
   BiUtil::ItemChangeReason paid;
   const char *why, *done;  // in the statistics
   int32_t slots = 0;

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/events/screw.h"
 #include "core/fsm_state.h"
+#include "core/played_level.h"
 #include "engine/object/guard.h"
 #include "modes/screw/board/board.h"
 #include "modes/screw/levels/screw_lists.h"
@@ -32,7 +32,7 @@ class ScrewLevel : public engine::Object {
   const ScrewPlan& Plan() const { return *plan_; }
   ScrewBoard& GetBoard() const { return *board_; }
   ScrewRules& Rules() const { return board_->Rules(); }
-  bool Special() const { return special_; }
+  bool Special() const { return played_.special; }
   bool Won() const { return won_; }
   void NoteHelp() { helped_ = true; }  // the record of taps is for those who did without
   ScrewBoosters& GetBoosters() const { return *boosters_; }
@@ -77,6 +77,5 @@ class ScrewLevel : public engine::Object {
   float seconds_left_ = 0, seconds_played_ = 0;
   std::vector<std::pair<double, int32_t>> taps_;  // in real seconds; none once the player had help
   bool helped_ = false;
-  bool special_ = false, cost_life_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false,
-       given_up_ = false;
+  bool cost_life_ = false, won_ = false, opened_ = false, told_ = false, leaves_ = false, given_up_ = false;
 };

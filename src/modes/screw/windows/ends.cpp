@@ -5,6 +5,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
+#include "core/events/screw.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
