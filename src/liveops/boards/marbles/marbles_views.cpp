@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
@@ -22,7 +23,8 @@ class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
   static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
   void OnViewOpen(ViewParam param) override {
     EventPackPopup::OnViewOpen(std::move(param));
-    left_->SetText(std::to_string(Machine().PacksLeft()) + "/" + std::to_string(Machine().Base().LimitBuy));
+    left_->SetText(
+        FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Machine().PacksLeft(), Machine().Base().LimitBuy)));
     if (!Machine().PacksLeft()) View().Stop();
   }
 
