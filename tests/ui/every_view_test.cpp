@@ -1,9 +1,11 @@
 // Opens every class of screens that the game has. A new one is in here by itself, through its GAME_VIEW.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "config/localization_manager.h"
+#include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/draw/texture_use.h"
@@ -15,9 +17,11 @@
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "liveops/framework/activity_model.h"
+#include "liveops/framework/ending_popup.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
-#include "ui/popup.h"
+#include "tests/scripted_platform.h"
+#include "ui/notices/help_popup.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -49,14 +53,15 @@ std::vector<const ViewKind*> Screens() {
   return screens;
 }
 // All live events run, so that their lists, long texts and countdowns are seen.
-void StartEvents() {
+const std::vector<ListedEvent>& AllEvents() {
   static const std::vector<ListedEvent> events = [] {
     std::vector<ListedEvent> all;
     for (auto& name : CalendarNames()) all.push_back(FromCalendar(name));
     return all;
   }();
-  ActivityModel::Instance().Take(events);
+  return events;
 }
+void StartEvents() { ActivityModel::Instance().Take(AllEvents()); }
 ViewParam Sample(const ViewKind& kind) { return kind.sample ? kind.sample() : nullptr; }
 
 void CheckParts(const UIView& view) {
@@ -129,6 +134,45 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
     }
   }
   texts.SetCurrentLocale(before);
+}
+
+// What they show is the player's already, belongs to a duel that is played, or never ends.
+constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
+                                         "UIScrewWaveDuelCollectPopup",
+                                         "CrazyBoxGiftRewardView",
+                                         "KittenWheelRewardView",
+                                         "UIScrewGoldenPassPurchaseSuccessPopUp",
+                                         "PVPLoadingView",
+                                         "UIPVPCountdownView",
+                                         "UIPVPResultPopup",
+                                         "UIPVPLoseNotify",
+                                         "UIPVPLeavePopup",
+                                         "CrazyBoxMainView"};
+
+// What belongs to an event or is sold for a while closes when that is over, and lets nobody pay for nothing. Pictures
+// ending in "claim" show what it says while only the rewards wait.
+TEST_P(EveryView, EndsWithItsEvent) {
+  const ViewKind& kind = *GetParam();
+  constexpr int64_t kHour = 3600'000;
+  Player player;
+  std::vector<ListedEvent> runs = AllEvents();
+  const uint64_t now = ServerTime::Get().NowMs();
+  for (auto& run : runs) run.end = now + kHour, run.rewardEnd = now + 2 * kHour;
+  ActivityModel::Instance().Take(runs);
+  auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
+  const bool ofEvent = std::string_view(kind.address).starts_with("Activities/") &&
+                       dynamic_cast<UIPopup*>(view.get()) && !dynamic_cast<HelpPopup*>(view.get()) &&
+                       !std::ranges::count(kOutlive, kind.name);
+  if (!ofEvent) return;
+  EXPECT_TRUE(dynamic_cast<EndingPopup*>(view.get())) << "such a one closes with its event";
+  auto& clock = static_cast<ScriptedPlatform&>(Platform::Get());
+  player.Play(1);
+  clock.start_ms += kHour;
+  player.Play(2);
+  if (UIViewSystem::Instance()->Get(kind)) player.Picture(std::string(kind.name) + "_claim");
+  clock.start_ms += kHour;
+  player.Play(2);
+  EXPECT_FALSE(UIViewSystem::Instance()->Get(kind)) << "it is still open";
 }
 
 // Screens come and go in any order while somebody taps about.

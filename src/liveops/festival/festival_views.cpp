@@ -57,11 +57,13 @@ class HappyFoodRankView : public RankPopup {
 void OpenRanks(LobbyTurn turn = {}) { Festival().ranks.Open<HappyFoodRankView>(std::move(turn)).Forget(); }
 
 // Behind the last level: from now on there are the ranks to play for.
-class HappyFoodFinishView : public UIPopup {
+class HappyFoodFinishView : public EventPopup {
  public:
   static constexpr Address<HappyFoodFinishView> kAddress{"Activities/HappyFood/UIHappyFoodFinish"};
 
  private:
+  LiveEvent& Event() override { return Festival(); }
+  bool Claims() override { return false; }
   void OnClose() {
     if (std::exchange(left_, true)) return;
     OpenRanks(std::move(turn_));
@@ -91,7 +93,7 @@ class FestivalLevelPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  void OnOver() override { DoViewClose(); }
+  bool Claims() override { return false; }
   Bound<Label> title_{this, "Root/TitleText"};
   Bound<Button> close_{this, "Root/CloseButton", &FestivalLevelPopup::OnClose};
 };
@@ -146,6 +148,7 @@ class HappyFoodGiftPackView : public EventPackPopup<HappyFoodController> {
 
  private:
   int32_t ShopId() const override { return shop_; }
+  int64_t EndMs() const override { return int64_t(Festival().Run().end); }  // behind it tickets are of no use
   void ShowBought(std::vector<ItemData> items) override {
     if (auto pack = Festival().Pack()) items.insert(items.begin(), {kTicket, pack->TicketCount});
     EventPackPopup::ShowBought(std::move(items));
@@ -165,14 +168,11 @@ class HappyFoodMainView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Festival(); }
-  void OnOver() override {
-    play_->node()->SetActive(false);
-    pack_->node()->SetActive(false);
-  }
   void MakeRoad();
   static Vec2 PlaceOf(int32_t level);
   Ref<Node> Plate(int32_t level) const;
-  void Refresh(int32_t next);
+  void Refresh() override;
+  void ShowRoad(int32_t next);
   void ShowPlate(const HappyFoodLevel& level, int32_t next);
   void ShowSums(int32_t passed, int32_t total);
   Task<> Show(HappyFoodController::Won won);
@@ -183,7 +183,6 @@ class HappyFoodMainView : public EventPopup {
   void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
-  void OnTickets();
   void Tell(Ref<Node> above, std::string_view text);
 
   std::vector<Ref<Node>> plates_;
@@ -220,11 +219,10 @@ void HappyFoodMainView::OnViewOpen(ViewParam param) {
   auto won = Festival().TakeWon();
   const int32_t next = won && won->first ? won->level : Festival().Next();
   MakeRoad();
-  Refresh(next);
+  ShowRoad(next);
   if (!plates_.empty()) CommonUtils::ScrollToCenter(list_, Plate(won ? won->level : next));
   ShowSums(next - 1, Festival().Total() - (won ? won->gained : 0));
-  OnTickets();
-  EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::OnTickets);
+  EventDispatcher::Instance().AddEventListener(EventName::HappyFoodBuy, this, &HappyFoodMainView::Refresh);
   if (won) return void(Show(std::move(*won)).Forget());
   auto guide = GuideSubSystem::Instance();
   guide->RegisterTarget(GuideTargetType::HappyFoodTicket, tickets_->node()->Parent());
@@ -262,7 +260,7 @@ void HappyFoodMainView::MakeRoad() {
 Ref<Node> HappyFoodMainView::Plate(int32_t level) const {
   return plates_[size_t(std::clamp(level, 1, int32_t(plates_.size())) - 1)];
 }
-void HappyFoodMainView::Refresh(int32_t next) {
+void HappyFoodMainView::ShowRoad(int32_t next) {
   if (plates_.empty()) return;
   for (auto& level : Festival().Levels()) ShowPlate(level, next);
   own_->SetActive(next <= int32_t(plates_.size()));
@@ -285,11 +283,11 @@ void HappyFoodMainView::ShowSums(int32_t passed, int32_t total) {
   passed_->SetText(Format("{0}/{1}", passed, all));
   total_->SetText(std::to_string(total));
   taken_->SetActive(all && passed >= all);
-  play_->node()->SetActive(passed < all && Festival().IsOpen());
 }
-void HappyFoodMainView::OnTickets() {
+void HappyFoodMainView::Refresh() {
   tickets_->SetText(std::to_string(Festival().Tickets()));
   pack_->node()->SetActive(Festival().OffersPack());
+  play_->node()->SetActive(Festival().IsOpen() && !Festival().IsPassAll());
 }
 // What was gathered flies to the sum, and the player goes on to the next plate.
 Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {

@@ -9,6 +9,8 @@ class EventIntro : public EventPopup {
   //   void OnPlay(LobbyTurn turn) override { NextLevel::Get().Open(std::move(turn)); }
   virtual void OnPlay(LobbyTurn /*turn*/) {}
 
+  bool Claims() override { return false; }
+
  private:
   void OnPlayButton() {
     if (std::exchange(left_, true)) return;

@@ -5,16 +5,11 @@
 
 // The times are the event's own: some keep those of the run that the player is in.
 void EventPopup::OnViewOpen(ViewParam param) {
-  UIPopup::OnViewOpen(std::move(param));
-  if (!time_) return;
-  if (const int64_t left = Event().LeftMs(); left > 0)
-    time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &EventPopup::OnEnd});
-  else
+  EndingPopup::OnViewOpen(std::move(param));
+  if (const int64_t left = Event().LeftMs(); time_ && left > 0)
+    time_->Until(int64_t(ServerTime::Get().NowMs()) + left, {this, &EventPopup::ShowOver});
+  else if (time_)
     ShowOver();
-}
-void EventPopup::OnEnd() {
-  ShowOver();
-  OnOver();
 }
 void EventPopup::ShowOver() {
   if (auto label = time_->node()->Find<engine::Label>("Time")) label->SetKey("&key.UI_bp_end");

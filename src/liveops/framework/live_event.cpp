@@ -37,9 +37,13 @@ bool LiveEvent::IsPreview() const {
   const int32_t level = PlayerLevel();
   return !held_ && level >= ShowsAt() && level < OpensAt() && Serves(run_.start, run_.end);
 }
-int64_t LiveEvent::LeftMs() const { return std::max<int64_t>(0, int64_t(run_.end - ServerTime::Get().NowMs())); }
-int64_t LiveEvent::RewardLeftMs() const {
-  return std::max<int64_t>(0, int64_t(run_.rewardEnd - ServerTime::Get().NowMs()));
+int64_t LiveEvent::LeftMs() const { return LeftUntil(run_.end); }
+int64_t LiveEvent::RewardLeftMs() const { return LeftUntil(run_.rewardEnd); }
+int64_t LiveEvent::LeftUntil(uint64_t time) const {
+  return run_.manualEnd ? 0 : std::max<int64_t>(0, int64_t(time - ServerTime::Get().NowMs()));
+}
+int64_t LiveEvent::EndMs() const {
+  return int64_t(ServerTime::Get().NowMs()) + (LeftMs() > 0 ? LeftMs() : RewardLeftMs());
 }
 void LiveEvent::TellChange() { changed_ = true; }
 void LiveEvent::Look() {

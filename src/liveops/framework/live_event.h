@@ -91,6 +91,7 @@ class LiveEvent {
   virtual bool IsPreview() const;  // it shows itself, locked
   virtual int64_t LeftMs() const;
   virtual int64_t RewardLeftMs() const;
+  int64_t EndMs() const;                                 // of the time that it is in, by the server's clock
   virtual int32_t PlayerLevel() const;                   // of the game whose levels it hears
   virtual int32_t OpensAt() const { return 0; }          // the level from which it can be played
   virtual int32_t ShowsAt() const { return OpensAt(); }  // and from which it shows itself
@@ -123,6 +124,7 @@ class LiveEvent {
   void LevelBegins(const PlayedLevel& level);
   void LevelWon(const PlayedLevel& level);
   void LevelLeft();
+  int64_t LeftUntil(uint64_t time) const;
   void Look();  // whether another of its times has begun
   static bool IsListed(std::string_view id);
   bool Take(const ListedEvent& run);

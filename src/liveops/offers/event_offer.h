@@ -17,6 +17,7 @@ class EventOffer : public SubSystem, public LiveEvent, public Offer {
   bool InReward() const override { return false; }  // nothing is left to claim
   bool Shown() const override { return IsOpen(); }
   int64_t LeftMs() const override { return LiveEvent::LeftMs(); }
+  int64_t RewardLeftMs() const override { return 0; }
 
  protected:
   virtual bool Sells(const Shop& row) const = 0;  // by the row alone: windows outlive their event

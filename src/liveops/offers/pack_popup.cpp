@@ -1,26 +1,33 @@
 #include "liveops/offers/pack_popup.h"
 
+#include "core/services/server_time_service.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 
 using namespace engine;
 
 void PackPopup::OnViewOpen(ViewParam param) {
-  UIPopup::OnViewOpen(param);
+  EndingPopup::OnViewOpen(param);
   auto pack = std::make_shared<PackParam>();
   pack->pack = {ShopId(), Goods(), Run()};
   pack->bought = {this, &PackPopup::OnBought};
   pack->inPicture = [this](const Game::Item& item) { return IsInPicture(item); };
   pack_ = AddChildView<PackView>(root_, pack);
-  if (time_) time_->Until(EndMs());
+  ShowTime();
 }
 const ViewKind& PackPopup::RewardWindow() const { return kViewKind<UIGetRewardNoLimitView>; }
+// The end of one time may be the beginning of the next.
+void PackPopup::ShowTime() {
+  if (const int64_t end = EndMs(); time_ && end > int64_t(ServerTime::Get().NowMs()))
+    time_->Until(end, {this, &PackPopup::ShowTime});
+}
 void PackPopup::Offer() { pack_->Offer({ShopId(), Goods(), Run()}); }
 void PackPopup::LockButtons() {
   pack_->Stop();
   close_->SetInteractable(false);
 }
 void PackPopup::ShowBought(std::vector<ItemData> items) {
+  sold_ = true;
   pack_->Stop();
   auto goods = std::make_shared<UIGetRewardParam>();
   goods->itemDatas = std::move(items);

@@ -18,6 +18,7 @@
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/red_points/red_point_center.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -39,6 +40,13 @@ void ShowCount(const Node& tab, int32_t count) {
 LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
   return page == UILobbyNavigationBarViewUIType::ScrewGameMain ? LobbyList::Screws : LobbyList::TripleMatch;
 }
+// What is bought without a place of its own goes home, from whichever page.
+const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
+                                       auto* lobby = CommonUtils::TryGetLobbyView();
+                                       auto bar = lobby ? lobby->NavBarView() : nullptr;
+                                       return bar ? bar->GetMainTopView() : nullptr;
+                                     },
+                                     ItemType::None, kFlyShop | kFlyGuild, 5});
 // Who stands on the page of screws needs nobody to show him the way there.
 const bool condition = RegisterGuideCondition(
     "IsMixGamePlayer", [] { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch; });

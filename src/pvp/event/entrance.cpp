@@ -52,6 +52,7 @@ class PvPMatchEntranceView : public EventPopup {
 
  protected:
   LiveEvent& Event() override { return Duels(); }
+  bool Outlives(uint64_t) override { return state_ == State::Found || Event().LeftMs() > 0; }
 
  private:
   enum class State : uint8_t { Before, Searching, Found };

@@ -89,8 +89,10 @@ class PVPRankView : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duels(); }
-  // While he looks: now the last ranks count.
-  void OnOver() override { ShowFinal().Forget(); }
+  // While he looks it may end: now the last ranks count.
+  void Refresh() override {
+    if (Event().LeftMs() <= 0 && !std::exchange(final_, true)) ShowFinal().Forget();
+  }
   Task<> ShowFinal() {
     if (const auto list = co_await Duels().ranks.List()) {
       param_->ranks = *list;
@@ -161,6 +163,7 @@ class PVPRankView : public EventPopup {
   std::shared_ptr<PVPRankViewParams> param_;
   Ref<CommonRankView> list_;
   bool busy_ = false, leaves_ = false;  // by himself: the next duel waits
+  bool final_ = Duels().InReward();  // the last ranks are shown
   Bound<Node> place_{this, "Root/Ranks"};
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};
@@ -169,12 +172,12 @@ class PVPRankView : public EventPopup {
 GAME_VIEW(PVPRankView);
 
 // A streak has broken: for coins it goes on.
-class PVPSaveWinstreakView : public UIPopup {
+class PVPSaveWinstreakView : public EventPopup {
  public:
   static constexpr Address<PVPSaveWinstreakView> kAddress{"Activities/PvP/UIPvPNoticeRetention"};
   static ViewParam Sample() { return std::make_shared<PVPRankViewParams>(); }
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
+    EventPopup::OnViewOpen(param);
     param_ = std::static_pointer_cast<PVPRankViewParams>(param);
     price_->SetText(std::to_string(Duels().StreakPrice(Duels().ShownStreak())));
     ShowLadder(ladder_, Duels().ShownStreak(), true);
@@ -182,11 +185,13 @@ class PVPSaveWinstreakView : public UIPopup {
   Task<> OnViewClose() override {
     if (Duels().HasTables()) Duels().ShowStreak();
     param_->fromPVP = false;
-    co_await UIPopup::OnViewClose();
+    co_await EventPopup::OnViewClose();
     if (answered_) UIViewSystem::Instance()->Open<PVPRankView>(param_);
   }
 
  private:
+  LiveEvent& Event() override { return Duels(); }
+  bool Outlives(uint64_t) override { return Event().LeftMs() > 0; }
   void OnClickOk() {
     if (answered_) return;
     answered_ = Duels().KeepStreak();

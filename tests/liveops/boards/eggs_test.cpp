@@ -11,6 +11,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -117,8 +118,11 @@ TEST_F(EggMeadow, PaysWhatItSays) {
   Pass(73);
   ASSERT_FALSE(eggs.IsOpen());
   EXPECT_TRUE(eggs.HasLeftOver());
+  Pass(200);  // nothing can be claimed any more
   const int64_t coins = Currency::Get().Amount(201);
-  EXPECT_FALSE(eggs.Convert().empty());
+  UIViewSystem::Instance()->Open("UISmashEggPropConvert");
+  player.Play(2);
+  player.Tap("Root/ContinueButton");
   EXPECT_TRUE(eggs.Convert().empty());
   EXPECT_EQ(Currency::Get().Amount(201), coins + 20 * hammers);
 }

@@ -1,9 +1,11 @@
 // Packs that come at a moment of the player's own.
 #include "core/services/island_packs_service.h"
+#include "liveops/framework/activity_model.h"
 #include "liveops/offers/customised/customised.h"
 #include "modes/match/difficulty/dynamic_model.h"
 #include "net/api_manager.h"
 #include "storage/global.h"
+#include "tests/liveops/calendar.h"
 #include "tests/liveops/offers/buyer.h"
 
 namespace {
@@ -20,7 +22,11 @@ struct PushedPacks : Buyer {
     player.Play(1);
   }
 };
-struct IslandCoins : Buyer {};
+struct IslandCoins : Buyer {
+  IslandCoins() {
+    ActivityModel::Instance().Take({FromCalendar("island_decoration"), FromCalendar("island_decoration_2")});
+  }
+};
 struct NewLook : Buyer {
   StorageDecorationGiftPack& kept = GetStorage<StorageGlobal>().decorationGiftPack;
 };

@@ -12,6 +12,7 @@
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/global.h"
 #include "tests/modes/match/match_player.h"
+#include "ui/fly/fly_system.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -53,6 +54,7 @@ TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
   auto popup = UIViewSystem::Instance()->Get<UITMatchContinueController>();
   ASSERT_EQ(popup->ChildViews().size(), 1u);
   EXPECT_EQ(kept.level, 1);
+  EXPECT_TRUE(FlySystem::Instance().GetShopTargetTransform(1)) << "what is bought here lands on the screen";
   IAPSuccessEvent sale;
   sale.shop = GameConfigManager::Instance()->GetShopCfgById(501).get();
   sale.asker = popup->ChildViews()[0].get();

@@ -21,30 +21,28 @@ namespace {
 
 // --- what is sold
 
-class MonopolyDiceGiftPackPopup : public PackPopup {
+class MonopolyDiceGiftPackPopup : public EventPackPopup<MonopolyController> {
  public:
   static constexpr Address<MonopolyDiceGiftPackPopup> kAddress{"Activities/Monopoly/UIMonopolyGiftPack"};
 
  private:
   int32_t ShopId() const override { return Board().Base().DiceGiftPackId; }
-  std::string Run() const override { return Board().Run().id; }
 };
 // The offer of a tile.
-class MonopolyGiftPackPopup : public PackPopup {
+class MonopolyGiftPackPopup : public EventPackPopup<MonopolyController> {
  public:
   static constexpr Address<MonopolyGiftPackPopup> kAddress{"Activities/Monopoly/UIMonopolyGiftPack2"};
   void OnViewOpen(ViewParam param) override {
     param_ = std::dynamic_pointer_cast<BoardWindowParam>(param);
-    PackPopup::OnViewOpen(std::move(param));
+    EventPackPopup::OnViewOpen(std::move(param));
   }
   Task<> OnViewClose() override {
     param_ = nullptr;
-    return PackPopup::OnViewClose();
+    return EventPackPopup::OnViewClose();
   }
 
  private:
   int32_t ShopId() const override { return param_ ? param_->shopId : Board().Base().DiceGiftPackId; }
-  std::string Run() const override { return Board().Run().id; }
   std::shared_ptr<BoardWindowParam> param_;
 };
 

@@ -7,7 +7,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
 #include "liveops/boards/dice/windows.h"
-#include "ui/popup.h"
+#include "liveops/framework/event_popup.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
@@ -21,11 +21,11 @@ constexpr int32_t kPairs = 8;
 constexpr const char* kFaces[kPairs] = {"coin", "heart", "star", "snowflake", "magnet", "broom", "windmill", "clock"};
 
 // Sixteen cards are seen for a while, then two at a time are turned up. The pairs found pay, however the game ends.
-class FlopPopup : public UIPopup {
+class FlopPopup : public EventPopup {
  public:
   static constexpr Address<FlopPopup> kAddress{"Activities/Monopoly/UIMonopolyGame"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
+    EventPopup::OnViewOpen(param);
     param_ = std::dynamic_pointer_cast<BoardWindowParam>(param);
     Deal();
     ShowSteps();
@@ -34,10 +34,11 @@ class FlopPopup : public UIPopup {
   Task<> OnViewClose() override {
     End();
     param_ = nullptr;
-    return UIPopup::OnViewClose();
+    return EventPopup::OnViewClose();
   }
 
  private:
+  LiveEvent& Event() override { return Board(); }
   struct Card {
     Ref<Node> node;
     int32_t face = 0;

@@ -64,7 +64,7 @@ void EggEvent::Tell(std::string_view what) const {
 // --- times
 
 bool EggEvent::InReward() const {
-  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage());
+  return LiveEvent::InReward() && HasMet() && (Hammers() > 0 || HasBundle() || HasStage() || HasTask());
 }
 bool EggEvent::Introduces() {
   const uint64_t now = ServerTime::Get().NowMs();
@@ -161,7 +161,7 @@ std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
 // --- tasks
 
 bool EggEvent::HasTask() const {
-  return IsOpen() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
+  return HasTables() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
 }
 void EggEvent::CountWin() {
   if (!IsOpen() || PlayerLevel() == OpensAt()) return;

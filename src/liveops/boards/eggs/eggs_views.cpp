@@ -87,19 +87,19 @@ class Tasks : public EggPopup {
       row->Find<Button>("GoButton")->Clicked.Add({this, &Tasks::OnGo});
     }
     pattern->SetActive(false);
-    Show();
-    EventDispatcher::Instance().AddEventListener(Named("TaskRefresh"), this, &Tasks::Show);
+    EventDispatcher::Instance().AddEventListener(Named("TaskRefresh"), this, &Tasks::Refresh);
   }
 
  private:
-  void Show() {
+  bool Claims() override { return Eggs().HasTask(); }
+  void Refresh() override {
     for (auto& task : Eggs().Tasks()) {
       auto row = rows_->Find("Task" + std::to_string(task.Id));
       const int32_t done = Eggs().Progress(task);
       row->Find<Slider>("Slider")->SetValue(float(done) / float(task.TargetCount));
       row->Find<Label>("Slider/Text")->SetText(Format("{0}/{1}", done, task.TargetCount));
       row->Find("ClaimButton")->SetActive(Eggs().TaskWaits(task));
-      row->Find("GoButton")->SetActive(!Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
+      row->Find("GoButton")->SetActive(Event().LeftMs() > 0 && !Eggs().TaskWaits(task) && !Eggs().TaskTaken(task));
       row->Find("Claimed")->SetActive(Eggs().TaskTaken(task));
     }
   }
@@ -107,7 +107,7 @@ class Tasks : public EggPopup {
     if (Eggs().ClaimTask(task))
       FlySystem::Instance().FlyItem_Flutter(Eggs().Base().ItemId, task.HammerCount,
                                             rows_->Find("Task" + std::to_string(task.Id))->WorldPosition().xy());
-    Show();
+    Refresh();
   }
   void OnGo();
   Bound<Node> rows_{this, "Root/Rows"};
@@ -322,6 +322,7 @@ class PropConvert : public EggPopup {
   }
 
  private:
+  bool Outlives(uint64_t) override { return Eggs().Hammers() > 0; }  // they were left when all was over
   void OnConfirm() {
     auto coins = Eggs().Convert();
     if (!coins.empty()) FlySystem::Instance().FlyItem(coins[0].id, coins[0].cnt, coins_->node());

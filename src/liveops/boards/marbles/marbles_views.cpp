@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
@@ -17,30 +18,31 @@ using namespace engine;
 
 namespace {
 
-class MarblesGiftPopup : public PackPopup {
+class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
  public:
   static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
   void OnViewOpen(ViewParam param) override {
-    PackPopup::OnViewOpen(std::move(param));
-    left_->SetText(std::to_string(Machine().PacksLeft()) + "/" + std::to_string(Machine().Base().LimitBuy));
+    EventPackPopup::OnViewOpen(std::move(param));
+    left_->SetText(
+        FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Machine().PacksLeft(), Machine().Base().LimitBuy)));
     if (!Machine().PacksLeft()) View().Stop();
   }
 
  private:
   int32_t ShopId() const override { return Machine().Base().ShopId; }
-  std::string Run() const override { return Machine().Run().id; }
   Bound<Label> left_{this, "Root/Left"};
 };
 // The event is over, and there are marbles left.
-class MarblesExitPopup : public UIPopup {
+class MarblesExitPopup : public EventPopup {
  public:
   static constexpr Address<MarblesExitPopup> kAddress{"Activities/Marbles/UIMarblesExit"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     marbles_->SetText(std::to_string(Machine().Marbles()));
   }
 
  private:
+  LiveEvent& Event() override { return Machine(); }
   void OnExit() {
     Machine().Clear();
     BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripEnd, Machine().Marbles(), "quit");

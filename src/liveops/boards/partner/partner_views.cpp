@@ -1,3 +1,4 @@
+#include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
 #include "core/lobby_checks.h"
@@ -31,7 +32,8 @@ class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
   static constexpr Address<PartnerGiftPopup> kAddress{"Activities/Partner/UIPartnerGiftPack"};
   void OnViewOpen(ViewParam param) override {
     EventPackPopup::OnViewOpen(std::move(param));
-    left_->SetText(Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit));
+    left_->SetText(
+        FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit)));
     if (!Pair().PacksLeft()) View().Stop();
   }
 
@@ -40,15 +42,16 @@ class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
   Bound<Label> left_{this, "Root/Left"};
 };
 // The event is over, and there are tokens left.
-class UIPartnerQuitPopup : public UIPopup {
+class UIPartnerQuitPopup : public EventPopup {
  public:
   static constexpr Address<UIPartnerQuitPopup> kAddress{"Activities/Partner/UIPartnerQuit"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     tokens_->SetText(std::to_string(Pair().Tokens()));
   }
 
  private:
+  LiveEvent& Event() override { return Pair(); }
   void OnExit() {
     Pair().Clear();
     DoViewClose();
@@ -90,11 +93,11 @@ class PartnerEntryPopup : public EventIntro {
 };
 
 // Whoever says yes closes it.
-class PartnerInvitePopup : public UIPopup {
+class PartnerInvitePopup : public EventPopup {
  public:
   static constexpr Address<PartnerInvitePopup> kAddress{"Activities/Partner/UIPartnerInvite"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     ShowOffer();
     if (TheTeam().HasTeam()) LookForMates().Forget();
     Ref<Node> pattern = rows_->Child(0);
@@ -119,6 +122,8 @@ class PartnerInvitePopup : public UIPopup {
   }
 
  private:
+  LiveEvent& Event() override { return Pair(); }
+  bool Claims() override { return false; }
   static int32_t Asked() { return int32_t(std::ranges::count_if(PartnerOffers(), &PartnerOffer::asked)); }
 
   // --- somebody who asks him: a team mate, else a robot

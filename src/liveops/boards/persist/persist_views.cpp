@@ -102,6 +102,9 @@ class PersistMainPopup : public PersistWindow {
   }
 
  private:
+  void Refresh() override {
+    if (!Trail().ShowsWins()) free_->SetActive(false);
+  }
   void OnExplained() { TakeFreeTokens({this, &PersistMainPopup::Teach}); }
   void Teach() {
     ShowTokens();

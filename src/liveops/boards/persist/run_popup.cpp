@@ -7,6 +7,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "liveops/boards/persist/windows.h"
+#include "liveops/framework/event_popup.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/notices/help_popup.h"
@@ -21,11 +22,11 @@ namespace {
 void CashIn();
 
 // Asks whether he goes home with what he has.
-class QuitSurePopup : public UIPopup {
+class QuitSurePopup : public EventPopup {
  public:
   static constexpr Address<QuitSurePopup> kAddress{"Activities/Persist/UIPersistTips"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     const bool empty = !HasRewards();
     text_->SetKey(empty ? "&key.UI_xmas_exit_desc2" : "&key.UI_xmas_exit_desc1");
     quitText_->SetKey(empty ? "&key.UI_xmas_exit_quit" : "&key.UI_xmas_exit_collect");
@@ -34,6 +35,7 @@ class QuitSurePopup : public UIPopup {
   }
 
  private:
+  LiveEvent& Event() override { return Trail(); }
   static bool HasRewards() { return !Trail().IsLost() && !Trail().Rewards().empty(); }
   void OnQuit();
   void OnStay() { DoViewClose(); }

@@ -48,6 +48,7 @@ class ChestPopup : public EventPopup {
   virtual ChestEvent& Chests() = 0;
   virtual const char* Tips() const = 0;
   LiveEvent& Event() override { return Chests(); }
+  bool Claims() override { return Chests().CanClaim(); }
 
  private:
   Bound<Button> continue_{this, "Root/ContinueButton", &ChestPopup::OnClose};

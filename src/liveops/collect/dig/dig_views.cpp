@@ -19,7 +19,6 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
-#include "ui/widgets/countdown.h"
 
 using namespace engine;
 
@@ -27,17 +26,13 @@ namespace {
 
 DigTreasureController& Digging() { return *DigTreasureController::Instance(); }
 
-class DigTreasurGiftPackPopup : public PackPopup {
+class DigTreasurGiftPackPopup : public EventPackPopup<DigTreasureController> {
  public:
   static constexpr Address<DigTreasurGiftPackPopup> kAddress{"Activities/DigTreasure/UIDigTreasureGiftPack"};
-  void OnViewOpen(ViewParam param) override {
-    PackPopup::OnViewOpen(std::move(param));
-    time_->Until(int64_t(Digging().Run().rewardEnd));
-  }
 
  private:
   int32_t ShopId() const override { return Digging().PackShopId(); }
-  Bound<Countdown> time_{this, "Root/Countdown"};
+  int64_t EndMs() const override { return int64_t(Digging().Run().rewardEnd); }
 };
 void OpenPack() { UIViewSystem::Instance()->Open<DigTreasurGiftPackPopup>(); }
 
@@ -246,15 +241,17 @@ class DigTreasureMainPopup : public EventPopup {
   Bound<Button> pack_{this, "Root/PackButton", &DigTreasureMainPopup::OnPack};
 };
 
-class DigTreasureBuyPopup : public UIPopup {
+class DigTreasureBuyPopup : public EventPopup {
  public:
   static constexpr Address<DigTreasureBuyPopup> kAddress{"Activities/DigTreasure/UIDigTreasureBuy"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     pack_->node()->SetActive(Digging().OffersPack());
   }
 
  private:
+  LiveEvent& Event() override { return Digging(); }
+  bool Claims() override { return false; }
   void OnPack() {
     DoViewClose();
     OpenPack();
@@ -282,6 +279,7 @@ class DigTreasureEntrancePopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Digging(); }
+  bool Claims() override { return false; }
   void OnPlay() {
     if (Digging().IsPreview()) return DoViewClose();
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>(std::make_shared<UIViewParam>(std::move(turn_)));

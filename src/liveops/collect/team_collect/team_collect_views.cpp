@@ -63,13 +63,12 @@ class CollectGuildMainPopup : public EventPopup {
       return table_->CellFrom<CollectGuildItemCell>("Prefabs/UI/Activities/CollectGuild/Member", index);
     };
     table_->Init({.numberOfCells = {this, [this] { return int32_t(members_.size()); }},
-                  .sizeOfIndex = {this, [](int32_t) { return 124.f; }},
+                  .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                   .transformOfIndex = {this, cell},
                   .onInitCell = {this, &CollectGuildMainPopup::Fill}});
     table_->SetFloatingTransformAndIndex({this, [cell] { return cell(0); }}, {this, [this] { return own_; }});
     EventDispatcher::Instance().AddEventListener(EventName::CollectGuildRefresh, this, &CollectGuildMainPopup::Refresh);
     AddChildView<TeamLivesBanner>(lives_)->Gone.Add({this, &CollectGuildMainPopup::MakeRoom});
-    MakeRoom();
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventStarTeamChestClick, own_ + 1, Cups().Total(), Cups().Claimed());
   }
@@ -83,7 +82,9 @@ class CollectGuildMainPopup : public EventPopup {
   }
 
  private:
+  static constexpr float kRow = 124;
   LiveEvent& Event() override { return Cups(); }
+  bool Claims() override { return Cups().CanClaim(); }
   std::shared_ptr<RewardSlotParam> Box(int32_t box) {
     auto slot = std::make_shared<RewardSlotParam>();
     slot->items = Cups().BoxItems(box);
@@ -93,7 +94,7 @@ class CollectGuildMainPopup : public EventPopup {
     slot->claim = {this, &CollectGuildMainPopup::OnContinue};
     return slot;
   }
-  void Refresh() {
+  void Refresh() override {
     members_ = Cups().Members();
     own_ = int32_t(std::ranges::find(members_, Cups().Me(), &CollectGuildPlayerInfo::playerId) - members_.begin());
     for (size_t i = 0; i < slots_.size(); ++i) slots_[i]->Refresh(*Box(int32_t(i)));
@@ -103,12 +104,17 @@ class CollectGuildMainPopup : public EventPopup {
                                                                                 std::to_string(Cups().Target())));
     continue_->node()->Find<Label>("Text")->SetKey(Cups().CanClaim() ? "&key.UI_team_chest_claim"
                                                                      : "&key.UI_button_play");
+    MakeRoom();
     table_->ReloadData();
   }
-  // The list has all the room that the offer of lives leaves.
+  // The list has all the room that the offer of lives leaves; the window of a small team is lower.
   void MakeRoom() {
-    auto& list = RectOf(table_->node());
-    list.SetOffsets({list.OffsetMin().x, lives_->ActiveSelf() ? 580.f : 240.f}, list.OffsetMax());
+    constexpr float kHead = 620, kMost = 1560, kFewest = 2;
+    const float foot = lives_->ActiveSelf() ? 580 : 240;
+    auto &root = RectOf(SceneObject()->Find("Root")), &list = RectOf(table_->node());
+    const float rows = kRow * std::max(kFewest, float(members_.size()));
+    root.SetSizeDelta({root.SizeDelta().x, std::min(kMost, kHead + rows + foot)});
+    list.SetOffsets({list.OffsetMin().x, foot}, list.OffsetMax());
   }
   void Fill(Ref<TableViewCell> made, int32_t index) {
     static_cast<CollectGuildItemCell&>(*made).SetData(index + 1, members_[size_t(index)], index == own_);
@@ -148,6 +154,7 @@ class CollectGuildLockPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Cups(); }
+  bool Claims() override { return false; }
   void OnContinue() {
     UITMatchLevelPrepareView::TryToOpen(false, std::move(turn_));
     DoViewClose();

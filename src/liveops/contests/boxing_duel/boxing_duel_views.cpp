@@ -32,11 +32,11 @@ void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name);
 DuelRival Rival() { return {*Duel().Record()->robotName, *Duel().Record()->robotHead}; }
 
 // Found: both face each other for a moment.
-class BoxingDuelMatchSuccessPopup : public UIPopup {
+class BoxingDuelMatchSuccessPopup : public EventPopup {
  public:
   static constexpr Address<BoxingDuelMatchSuccessPopup> kAddress{"Activities/BoxingDuel/UIBoxingDuelSuccess"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     auto sides = AddChildView<DuelSides>(sides_);
     sides->Show(Rival(), 0, 0);
     PlaySound("activity_pvp_matching");
@@ -44,6 +44,7 @@ class BoxingDuelMatchSuccessPopup : public UIPopup {
   }
 
  private:
+  LiveEvent& Event() override { return Duel(); }
   Callback<void()> EmptyCloseAction() override { return {this, &BoxingDuelMatchSuccessPopup::OnSeen}; }
   void OnSeen() {
     if (std::exchange(seen_, true)) return;
@@ -76,16 +77,16 @@ class BoxingDuelMainPopup : public EventPopup {
     auto prize = std::make_shared<ItemBubbleViewParam>();
     prize->ItemDatas = Duel().WinItems();
     prize_ = AddChildView<ItemBubbleView>(SceneObject()->Find("Root/Bubble"), prize);
-    Refresh();
   }
   void Explain() { CallLater(1, {this, &BoxingDuelMainPopup::OnNew}, true); }  // to whom it is new
 
  private:
   LiveEvent& Event() override { return Duel(); }
+  bool Claims() override { return Duel().HasReward() || Duel().HasResult(); }
   void OnNew() {
     if (Duel().State() == Status::CanMatch) OnHelp();
   }
-  void Refresh() {
+  void Refresh() override {
     const Status state = Duel().State();
     const bool playing = state == Status::Playing, won = Duel().HasReward(), result = won || Duel().HasResult();
     const bool free = state == Status::CanMatch, later = !playing && !won && !free && Duel().CanStartNextTurn();

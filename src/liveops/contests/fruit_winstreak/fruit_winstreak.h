@@ -11,6 +11,7 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
  public:
   FruitWinstreakController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_FRUIT_WINSTREAK) {}
   bool IsOpen() const override { return LiveEvent::IsOpen() && !IsClaimedAll(); }
+  bool InReward() const override { return LiveEvent::InReward() && !IsClaimedAll() && Wins() >= Needed(); }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   engine::Ref<StorageActivityFruitWinstreak> Record() const {
     return RecordIn(FruitWinstreakRecords(), [](StorageActivityFruitWinstreak& fresh) { fresh.curRound = 1; });
@@ -18,7 +19,7 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
 
   int32_t Wins() const { return streak_.At(); }  // in a row, also while a level is played
   int32_t Needed() const;                        // for a pull of this round
-  bool HaveReward() const { return IsOpen() && Wins() >= Needed(); }
+  bool HaveReward() const { return InReward() || (IsOpen() && Wins() >= Needed()); }
   const std::vector<FruitWinstreakReward>& Rewards() const { return rewards_.Rows(); }
   bool IsClaimed(int32_t id) const { return Record()->claimedIds.Contains(id); }
   bool IsClaimedAll() const { return Record()->claimedIds.Count() >= Rewards().size(); }

@@ -80,12 +80,14 @@ class FruitWinstreakMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Fruits(); }
-  void Refresh() {
+  bool Claims() override { return spins_ || Fruits().HaveReward(); }
+  void Refresh() override {
+    if (spins_) return;
     const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();
     claim_->node()->SetActive(due);
     play_->node()->SetActive(!due && open);
-    ok_->node()->SetActive(!open);
-    text_->SetKey(open ? "&key.UI_WinningFruitMachine_desc1" : "&key.UI_WinningFruitMachine_desc2");
+    ok_->node()->SetActive(!due && !open);
+    text_->SetKey(due || open ? "&key.UI_WinningFruitMachine_desc1" : "&key.UI_WinningFruitMachine_desc2");
   }
   void ShowBar(int32_t wins, float seconds) {
     const int32_t needed = std::max(Fruits().Needed(), 1);
@@ -176,7 +178,7 @@ class FruitWinstreakStakeView : public UIView {
 class FruitWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Fruits(); }
   std::string Icon() const override { return "cherry"; }
-  bool Shown() override { return Fruits().IsOpen(); }
+  bool Shown() override { return Fruits().IsOpen() || Fruits().InReward(); }
   bool HasClaim() override { return Fruits().HaveReward(); }
   float Part() override { return std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f); }
   int32_t TakeGained() override { return Fruits().TakeGained(); }

@@ -36,11 +36,11 @@ void TellFirstView(Stored<bool>& told) {
 }
 
 // The duel as it stands. Once it is over this tells who won, and its button fetches the prize.
-class UIScrewWaveDuelMainPopup : public UIPopup {
+class UIScrewWaveDuelMainPopup : public EventPopup {
  public:
   static constexpr Address<UIScrewWaveDuelMainPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelMain"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     prizes_ = AddChildView<ItemRow>(place_);
     sides_ = AddChildView<DuelSides>(sides_place_);
     if (!Duel().HasTables()) return;
@@ -54,13 +54,15 @@ class UIScrewWaveDuelMainPopup : public UIPopup {
   }
   Task<> OnViewClose() override {
     auto won = Duel().Settle();
-    co_await UIPopup::OnViewClose();
+    co_await EventPopup::OnViewClose();
     ShowGranted<UIGetGradeRewardView>(std::move(won), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards},
                                       std::move(turn_), 4);
   }
 
  private:
-  void Refresh() {
+  LiveEvent& Event() override { return Duel(); }
+  bool Outlives(uint64_t now) override { return Duel().Now() == State::Result || EventPopup::Outlives(now); }
+  void Refresh() override {
     Duel().CatchUpRobot();
     auto record = Duel().Record();
     const int32_t own = record->currentPlayBox, other = record->currentRobotBox;

@@ -15,6 +15,7 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().ShowLevel; }
   bool IsOpen() const override;
+  bool InReward() const override { return LiveEvent::InReward() && CanClaim(); }
   bool IsNew() const;  // he has never looked at it
 
   const std::vector<ScrewWinStreak60Rewards>& Nodes() const { return nodes_.Rows(); }

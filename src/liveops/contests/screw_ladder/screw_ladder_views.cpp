@@ -48,7 +48,8 @@ class UIScrewWinStreak60MainPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Ladder(); }
-  void Refresh() {
+  bool Claims() override { return Ladder().CanClaim(); }
+  void Refresh() override {
     const int32_t wins = Ladder().Wins(), claimed = Ladder().Claimed();
     nodes_.UpdateWith(Ladder().Nodes(), [&](const ScrewWinStreak60Rewards& row, Node& node, int32_t index) {
       const int32_t before = index ? Ladder().Nodes()[size_t(index) - 1].RewardLevel : 0;
@@ -141,7 +142,7 @@ GAME_VIEW(UIScrewWinStreak60FailPopWidget);
 class UIScrewWinStreak60EntranceView : public EventEntry {
   LiveEvent& Event() override { return Ladder(); }
   std::string Icon() const override { return "wand"; }
-  bool Shown() override { return Ladder().IsOpen() || Ladder().IsPreview(); }
+  bool Shown() override { return Ladder().IsOpen() || Ladder().InReward() || Ladder().IsPreview(); }
   bool HasClaim() override { return Ladder().CanClaim() || Ladder().IsNew(); }
   std::string Text() override { return Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : ""; }
   int32_t TakeGained() override { return Ladder().TakeGained(); }

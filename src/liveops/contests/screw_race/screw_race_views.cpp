@@ -79,6 +79,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Race(); }
+  bool Claims() override { return decided_; }
   void Show(int32_t goal) {
     static constexpr float kRun = 0.8f, kWait = 0.35f;
     auto runners = Race().Runners();

@@ -25,17 +25,14 @@ class StarChallengeMainPopup : public EventPopup {
     ranks->ranks = Stars().Ranks();
     list_ = AddChildView<CommonRankView>(ranks_, ranks);
     list_->SetLook(Stars().Look());
-    Refresh();
   }
 
  private:
   LiveEvent& Event() override { return Stars(); }
-  void OnOver() override {
-    list_->SetRanks(Stars().Ranks());
-    Refresh();
-  }
-  void Refresh() {
+  bool Claims() override { return Stars().Stars() > 0; }
+  void Refresh() override {
     const bool over = Stars().InReward();
+    if (over && !claim_->node()->ActiveSelf()) list_->SetRanks(Stars().Ranks());
     claim_->node()->SetActive(over);
     if (over) {
       constexpr float kRoomForButton = 250;

@@ -78,8 +78,9 @@ class SuperStarMainPopup : public SuperStarRanks {
   }
 
  private:
+  bool Claims() override { return false; }
   void OnOver() override {
-    if (!Cups().InReward()) return;  // opened by hand
+    if (!Cups().InReward()) return SuperStarRanks::OnOver();
     Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn_)).Forget();
     DoViewClose();
   }

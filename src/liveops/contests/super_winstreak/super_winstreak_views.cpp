@@ -43,6 +43,7 @@ class SuperWinstreakMain : public EventPopup {
  private:
   static constexpr float kStep = 150, kLow = 160, kHigh = 330;
   LiveEvent& Event() override { return Path(); }
+  bool Claims() override { return walk_.from != walk_.to; }
   int32_t Length() const {
     auto& targets = Path().Stage(walk_.stage).TargetWinCnts;
     return targets.empty() ? 1 : targets.back();

@@ -70,13 +70,14 @@ struct WinStreakMainPopupParam : UIViewParam {
   int32_t sourceType;  // 1: the player opened it, and may go on to the next level
 };
 class WinStreakSuccessPopup;
-class WinStreakMainPopup : public OfClimb<UIPopup> {
+class WinStreakMainPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "MainPopup", kFile[] = "UIWinStreakMain";
   void OnViewOpen(ViewParam param) override;
 
  private:
-  void Refresh(int32_t level, int32_t players);
+  LiveEvent& Event() override { return Climb(); }
+  void ShowClimb(int32_t level, int32_t players);
   Vec3 PlaceOn(int32_t platform, size_t head) const;
   Ref<Node> Platform(int32_t i) const { return platforms_->Child(size_t(std::clamp(i, 0, StreakClimb::kTop))); }
   Task<> Play(StreakClimb::Step step);
@@ -109,11 +110,11 @@ class WinStreakMainPopup : public OfClimb<UIPopup> {
 };
 
 // The share of the prize, which is his already.
-class WinStreakSuccessPopup : public OfClimb<UIPopup> {
+class WinStreakSuccessPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "SuccessPopup", kFile[] = "UIWinStreakSuccess";
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     coins_->SetText(std::to_string(Climb().MyPrize()));
     pool_->SetText(std::to_string(Climb().Pool()));
     const int32_t robots = Climb().Record()->robotCount;
@@ -125,6 +126,7 @@ class WinStreakSuccessPopup : public OfClimb<UIPopup> {
   }
 
  private:
+  LiveEvent& Event() override { return Climb(); }
   void OnClose() {
     if (std::exchange(left_, true)) return;
     FlySystem::Instance().FlyItem(1, Climb().MyPrize(), coin_.get());
@@ -141,14 +143,14 @@ class WinStreakSuccessPopup : public OfClimb<UIPopup> {
 };
 
 void WinStreakMainPopup::OnViewOpen(ViewParam param) {
-  UIPopup::OnViewOpen(param);
+  EventPopup::OnViewOpen(param);
   auto* own = dynamic_cast<WinStreakMainPopupParam*>(param.get());
   const auto step = Climb().TakeStep();
   auto record = Climb().Record();
   const int32_t level = step ? step->from : *record->level;
   crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
   prize_->SetText(std::to_string(Climb().Pool()));
-  Refresh(level, step ? step->players : record->robotCount + 1);
+  ShowClimb(level, step ? step->players : record->robotCount + 1);
   constexpr int32_t kHeads = 13;
   crowd_->Show(size_t(kHeads - std::min(level, StreakClimb::kTop)));
   for (size_t i = 0; i < crowd_->Count(); ++i) crowd_->Other(i).SetPosition(PlaceOn(level, i + 1));
@@ -187,7 +189,7 @@ void WinStreakMainPopup::OnPlatform(int32_t platform) {
   Tell(Platform(platform), platform == record->level ? ::Text("&key.UI_lava_explain3", record->robotCount + 1)
                                                      : Texts::Get().Get("&key.UI_lava_explain2"));
 }
-void WinStreakMainPopup::Refresh(int32_t level, int32_t players) {
+void WinStreakMainPopup::ShowClimb(int32_t level, int32_t players) {
   level_->SetText(Format("{0}/{1}", level, StreakClimb::kTop));
   players_->SetText(Format("{0}/{1}", players, StreakClimb::kPlayers));
 }
@@ -227,7 +229,7 @@ Task<> WinStreakMainPopup::Play(StreakClimb::Step step) {
   for (size_t i = 0; i < fallers; ++i) Fall(crowd_->Other(order[i]), 0.12f * float(i + 1));
   auto record = Climb().Record();
   Count(float(step.players), float(record->robotCount + (step.won ? 1 : 0)), 0.5f,
-        {this, [this, level = *record->level](float players) { Refresh(level, int32_t(players + 0.5f)); }})
+        {this, [this, level = *record->level](float players) { ShowClimb(level, int32_t(players + 0.5f)); }})
       .SetTarget(SceneObject())
       .SetUnscaled();
   co_await Milliseconds(700);
@@ -249,17 +251,18 @@ void OpenLadder(const StreakCopy& copy, LobbyTurn turn, int32_t source = 0) {
 }
 
 // A crowd gathers while the counter runs to a hundred. A tap goes on at any time.
-class WinStreakMatchPopup : public OfClimb<UIPopup> {
+class WinStreakMatchPopup : public OfClimb<EventPopup> {
  public:
   static constexpr char kRole[] = "MatchPopup", kFile[] = "UIWinStreakMatch";
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
     crowd_ = std::make_unique<Crowd>(Climb(), own_, other_);
     Gather().Forget();
   }
 
  private:
+  LiveEvent& Event() override { return Climb(); }
   Task<> Gather() {
     constexpr size_t kRows[] = {2, 3, 4, 5, 5, 4, 3, 2};
     crowd_->Show(28);
@@ -313,13 +316,13 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
     prize_->SetText(std::to_string(Climb().Pool()));
-    Refresh();
   }
 
  private:
   LiveEvent& Event() override { return Climb(); }
+  bool Claims() override { return true; }  // it is played until the last end
   void OnPlay(LobbyTurn turn) override { Begin(Copy(), std::move(turn)); }
-  void Refresh() {
+  void Refresh() override {
     const int64_t turn = Climb().TurnEnd();
     const bool can = Climb().CanStart(), later = Climb().CanStartInTurn() && !Climb().IsFinished();
     play_->SetActive(can);

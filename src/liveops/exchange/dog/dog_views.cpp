@@ -21,7 +21,6 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
-#include "ui/widgets/countdown.h"
 
 using namespace engine;
 
@@ -40,15 +39,13 @@ class ShibaInuGiftPackPopup : public EventPackPopup<ShibaInuController> {
 void OpenPack() { UIViewSystem::Instance()->Open<ShibaInuGiftPackPopup>(); }
 
 // Where more bones come from.
-class UIShibalnuNotEnoughPopup : public UIPopup {
+class UIShibalnuNotEnoughPopup : public EventPopup {
  public:
   static constexpr Address<UIShibalnuNotEnoughPopup> kAddress{"Activities/ShibaInu/UIShibalnuPopup"};
-  void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
-    confirm_->node()->SetActive(!Dog().InReward());
-  }
 
  private:
+  LiveEvent& Event() override { return Dog(); }
+  bool Claims() override { return false; }
   void OnConfirm();
   Bound<Button> confirm_{this, "Root/ConfirmButton", &UIShibalnuNotEnoughPopup::OnConfirm};
 };
@@ -110,7 +107,8 @@ class UIShibalnuMain : public EventPopup {
     return std::ranges::find(rows_, row.Id, &ShibaInuExchange::Id) - rows_.begin();
   }
   void OnMissing() {
-    if (Dog().InReward() && Dog().OffersPack()) return OpenPack();
+    if (Dog().InReward())
+      return Dog().OffersPack() ? OpenPack() : FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
     UIViewSystem::Instance()->Open<UIShibalnuNotEnoughPopup>();
   }
 
@@ -124,7 +122,7 @@ class UIShibalnuMain : public EventPopup {
     ShowGranted(Dog().GetSpecialRewards(), {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"},
                 std::move(turn_));
   }
-  void Refresh() {
+  void Refresh() override {
     const bool all = Dog().IsExchangeAll();
     integral_->SetText(std::to_string(Dog().GetIntegral()));
     progress_->SetText(Format("{0}/{1}", Dog().GetNormalExchangedCnt(), rows_.size()));
@@ -210,6 +208,7 @@ class UIShibalnuEntrance : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Dog(); }
+  bool Claims() override { return false; }
   void OnPlay() {
     if (!Dog().IsPreview())
       UIViewSystem::Instance()->Open<UIShibalnuMain>(std::make_shared<UIViewParam>(std::move(turn_)));

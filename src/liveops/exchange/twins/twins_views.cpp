@@ -72,6 +72,7 @@ class MoreThings : public ExchangePopup {
   Bound<Node> heldIcon_{this, "Root/Held/Icon"};
 
  private:
+  bool Claims() override { return false; }
   void OnBought(const IAPSuccessEvent&) {
     sold_->Fly();
     DoViewClose();
@@ -151,7 +152,7 @@ class MainView : public ExchangePopup {
     }
     return part;
   }
-  void Refresh() {
+  void Refresh() override {
     held_->SetText(std::to_string(Exchange().Held()));
     box_->node()->SetActive(Exchange().IsOpen() || Exchange().HasRankReward());
     boxMark_->SetActive(Exchange().HasGift() || Exchange().HasRankReward());
@@ -259,6 +260,7 @@ class ShopGiftPopup : public ExchangePopup {
   static constexpr char kRole[] = "ShopGiftPopup", kFile[] = "GiftEntrance";
 
  private:
+  bool Claims() override { return false; }
   void OnShop() {
     DoViewClose();
     EventDispatcher::Instance().DispatchEvent(

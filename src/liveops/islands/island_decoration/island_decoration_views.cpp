@@ -66,11 +66,11 @@ class IslandStreak : public StreakPanel {
 };
 
 // The badge for the whole island: to look at, or when it was won.
-class IslandBadgePopup : public UIPopup {
+class IslandBadgePopup : public EventPopup {
  public:
   static constexpr char kRole[] = "BadgePreviewPopup", kFile[] = "UIIslandDecorationPreview";
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     auto& event = IslandEvent::Of(CopyOf<IslandSeason>(*this));
     if (auto row = GameConfigManager::Instance()->GetItem(event.Base().FinalRewardBadgeID))
       icon_->SetSprite(row->Atlas + "/" + row->Icon);
@@ -81,6 +81,7 @@ class IslandBadgePopup : public UIPopup {
   }
 
  private:
+  LiveEvent& Event() override { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
   virtual void OnOk() { DoViewClose(); }
 
  protected:
@@ -108,11 +109,13 @@ class IslandBadgeRewardPopup : public IslandBadgePopup {
 };
 
 // There are too few tokens: levels bring more.
-class IslandTipsPopup : public UIPopup {
+class IslandTipsPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "TipsPopup", kFile[] = "UIIslandDecorationTips";
 
  private:
+  LiveEvent& Event() override { return IslandEvent::Of(CopyOf<IslandSeason>(*this)); }
+  bool Claims() override { return false; }
   void OnPlay();
   Bound<Button> play_{this, "Root/PlayButton", &IslandTipsPopup::OnPlay};
 };
@@ -196,7 +199,7 @@ class IslandMainPopup : public EventPopup {
     made_.back()->items = CellContainerWrapper<>(node->Find("Items/Item"));
     return made_.back();
   }
-  void Refresh() {
+  void Refresh() override {
     const int32_t owned = Island().Owned(), all = Island().Nodes();
     tokens_->SetText(std::to_string(Island().Tokens()));
     bar_->SetValue(float(owned) / float(std::max(1, all)));

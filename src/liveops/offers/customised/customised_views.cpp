@@ -2,9 +2,9 @@
 #include "core/events/activity.h"
 #include "core/lobby_checks.h"
 #include "core/services/analytics_service.h"
+#include "liveops/framework/ending_popup.h"
 #include "liveops/offers/customised/customised.h"
 #include "lobby/lobby_entries.h"
-#include "ui/popup.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/view_system.h"
 #include "ui/widgets/countdown.h"
@@ -16,11 +16,11 @@ namespace {
 auto& Packs() { return *CustomizedGiftPackController::Instance(); }
 using Moment = CustomizedGiftPackType;
 
-class CustomizedGiftPackPopup : public UIPopup {
+class CustomizedGiftPackPopup : public EndingPopup {
  public:
   static constexpr Address<CustomizedGiftPackPopup> kAddress{"UICustomizedGiftPack/UICustomizedGiftPack"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EndingPopup::OnViewOpen(std::move(param));
     kind_ = Packs().OnOffer();
     auto pack = std::make_shared<PackParam>();
     pack->pack = Packs().PackOf(kind_);
@@ -31,11 +31,12 @@ class CustomizedGiftPackPopup : public UIPopup {
     items->Show(Packs().FreeItems(kind_));
     desc_->SetText(Packs().Desc(kind_));
     time_->Until(int64_t(*Packs().Kept(kind_)->endTime));
-    Refresh();
   }
 
  private:
-  void Refresh() {
+  bool Outlives(uint64_t now) override { return kind_ == Moment::Max || now < Packs().Kept(kind_)->endTime; }
+  void Refresh() override {
+    if (kind_ == Moment::Max) return;
     auto kept = Packs().Kept(kind_);
     free_->node()->SetActive(!kept->claimedFree);
     claimed_->SetActive(kept->claimedFree);

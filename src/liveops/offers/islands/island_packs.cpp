@@ -9,6 +9,7 @@
 #include "core/services/island_packs_service.h"
 #include "engine/data/text.h"
 #include "liveops/framework/copies.h"
+#include "liveops/islands/island_decoration/island_decoration.h"
 #include "liveops/offers/pack_popup.h"
 #include "progress/clock.h"
 #include "storage/global.h"
@@ -59,6 +60,8 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   }
 
  protected:
+  const LiveEvent* EndsWith() override { return IslandEvent::Find(kIslandSeasons[Copy().season - 1]); }
+  bool Outlives(uint64_t now) override { return EndingPopup::Outlives(now); }  // it sells again and again
   int32_t ShopId() const override { return RowOf(Copy()) ? RowOf(Copy())->ShopIds : 0; }
   bool IsInPicture(const Game::Item& item) const override { return item.ItemId == Copy().coin; }
   void ShowBought(std::vector<ItemData> items) override {

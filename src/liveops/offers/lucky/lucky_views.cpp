@@ -38,21 +38,22 @@ struct LuckyPackOffParam : UIViewParam {
   int32_t card = 1;  // from the left, from 0
   Callback<void()> closed;
 };
-class LuckyPackOffPopup : public UIPopup {
+class LuckyPackOffPopup : public EventPopup {
  public:
   static constexpr char kRole[] = "OffPopup", kFile[] = "UILuckycardDraw";
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
+    EventPopup::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<LuckyPackOffParam>(param)) param_ = own;
     best_->SetText(Say("&key.UI_luckycardpack_desc2", Offer().Best()));
     Reveal(param_->best, param_->card).Forget();
   }
   Task<> OnViewClose() override {
     param_->closed();
-    return UIPopup::OnViewClose();
+    return EventPopup::OnViewClose();
   }
 
  private:
+  LiveEvent& Event() override { return Offer(); }
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   void ShowButtons(bool best, bool shown) {
     lucky_->node()->SetActive(shown && best);
@@ -200,7 +201,7 @@ class LuckyPackMainPopup : public EventPopup {
  private:
   LuckyOffer& Offer() const { return LuckyOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
-  void Refresh() {
+  void Refresh() override {
     const int32_t off = Offer().Off();
     for (size_t i = 0; i < std::size(cards_); ++i) {
       Ref<Node> card = (*cards_[i])->node();

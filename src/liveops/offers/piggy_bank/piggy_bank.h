@@ -10,6 +10,7 @@ class PiggyBankController : public GlobalSystem<PiggyBankController, EventOffer>
   PiggyBankController() : GlobalSystem(EActivityType::OPS_EVENT_TYPE_PIGGY_BANK) {}
   bool IsOpen() const override;
   bool InReward() const override;
+  int64_t RewardLeftMs() const override { return LiveEvent::RewardLeftMs(); }
   bool Shown() const override { return IsOpen() || (InReward() && CanBuy()); }
   bool Open(LobbyTurn turn) override;
 

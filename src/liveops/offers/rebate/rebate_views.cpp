@@ -135,6 +135,7 @@ class RechargeRebateMainPopup : public EventPopup {
     CellContainerWrapper<RechargeRebateMainItem> cells;
   };
   LiveEvent& Event() override { return Rebate(); }
+  bool Claims() override { return Rebate().HasAnyCanClaim(); }
   void ShowTab(bool days) {
     const bool changed = days != ofDays_ || !filled_;
     ofDays_ = days;
@@ -147,11 +148,20 @@ class RechargeRebateMainPopup : public EventPopup {
     title_->SetKey(days ? "&key.UI_RechargeRebate_daytitle" : "&key.UI_RechargeRebate_title");
     if (changed) Fill();
   }
+  // After its end only what was reached is left to claim.
+  void Refresh() override {
+    if (Event().LeftMs() > 0) return;
+    tabs_->SetActive(false);
+    ShowTab(false);
+    Fill();
+  }
   void Fill() {
     filled_ = true;
     if (ofDays_) return days_.cells.UpdateWith(Rebate().Days(), [](auto* day, auto& cell) { cell.SetData(*day); });
     const float shown = Rebate().TakeShown();
-    sums_.cells.UpdateWith(Rebate().Grades(), [&](auto* grade, auto& cell) { cell.SetData(*grade, shown); });
+    auto grades = Rebate().Grades();
+    if (Event().LeftMs() <= 0) std::erase_if(grades, [](auto* grade) { return !Rebate().IsReached(*grade); });
+    sums_.cells.UpdateWith(grades, [&](auto* grade, auto& cell) { cell.SetData(*grade, shown); });
   }
   // The shop may have sold something meanwhile.
   void OnPopupClose() {

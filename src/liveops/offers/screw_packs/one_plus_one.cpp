@@ -115,12 +115,12 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     free->pack = {0, ScrewOnePlusOneGiftPackController::FreeOf(*gift)};
     paid_ = AddChildView<PackView>(left_, paid);
     free_ = AddChildView<PackView>(right_, free);
-    Refresh();
   }
 
  private:
   LiveEvent& Event() override { return OnePlusOne(); }
-  void Refresh() {
+  bool Outlives(uint64_t now) override { return OnePlusOne().HasFree() || EventPopup::Outlives(now); }
+  void Refresh() override {
     const int32_t taken = OnePlusOne().Taken();
     left_->Find("Check")->SetActive(taken > 0);
     left_->Find("BuyButton")->SetActive(taken == 0);

@@ -69,10 +69,10 @@ struct SelectablePackChooseParam : UIViewParam {
   Callback<void()> chosen;
 };
 // The player fills the slots from what the pack may hold. Nothing counts before he confirms it.
-class SelectablePackChoosePopup : public UIPopup {
+class SelectablePackChoosePopup : public EventPopup {
  public:
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
+    EventPopup::OnViewOpen(param);
     if (auto own = std::dynamic_pointer_cast<SelectablePackChooseParam>(param)) chosen_ = own->chosen;
     choice_ = Offer().Choice(Of());
     auto row = Offer().Row(Of());
@@ -93,6 +93,7 @@ class SelectablePackChoosePopup : public UIPopup {
   virtual Tier Of() const = 0;
 
  private:
+  LiveEvent& Event() override { return Offer(); }
   // In the small pack the player tries it: one in, out again, and another one in.
   void Teach() {
     auto& guides = *GuideSubSystem::Instance();
@@ -109,7 +110,7 @@ class SelectablePackChoosePopup : public UIPopup {
     param->tapped = std::move(tapped);
     return AddChildView<SelectablePackItem>(node, param);
   }
-  void Refresh() {
+  void Refresh() override {
     auto row = Offer().Row(Of());
     bool full = row;
     for (size_t slot = 0; row && slot < choice_.size(); ++slot) {
@@ -212,7 +213,7 @@ class SelectablePackMainPopup : public EventPopup {
     std::vector<Ref<SelectablePackItem>> slots;
   };
   LiveEvent& Event() override { return Offer(); }
-  void Refresh() {
+  void Refresh() override {
     for (Tier tier : {Tier::Lower, Tier::Higher}) {
       auto& part = parts_[tier == Tier::Higher];
       auto row = Offer().Row(tier);

@@ -124,7 +124,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     });
     reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
   }
-  void Refresh() {
+  void Refresh() override {
     auto& row = Slot().Row();
     ShowMultiples();
     tokens_->SetText(std::to_string(Slot().Tokens()));

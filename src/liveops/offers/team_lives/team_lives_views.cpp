@@ -3,11 +3,10 @@
 #include "core/lobby_checks.h"
 #include "core/time_text.h"
 #include "items/rewards.h"
+#include "liveops/framework/event_popup.h"
 #include "liveops/offers/team_lives/team_lives_pack.h"
 #include "lobby/lobby_entries.h"
-#include "ui/popup.h"
 #include "ui/view_system.h"
-#include "ui/widgets/countdown.h"
 
 using namespace engine;
 
@@ -17,22 +16,21 @@ constexpr const char* kPack = "Activities/GuildLifeGiftPack/Pack";
 GuildLifeController& Lives() { return *GuildLifeController::Instance(); }
 
 // All packs of the player's group, also those that he has bought.
-class GuildLifeMainPopup : public UIPopup {
+class GuildLifeMainPopup : public EventPopup {
  public:
   static constexpr Address<GuildLifeMainPopup> kAddress{"Activities/GuildLifeGiftPack/UIGuildLifeGiftPack"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     for (auto row : Lives().Packs()) {
       auto pack = std::make_shared<TeamLivesParam>();
       pack->pack = row;
       pack->place = "energe_page";
       AddChildView<TeamLivesPack>(kPack, packs_, pack);
     }
-    time_->Until(int64_t(Lives().Run().end), {this, &GuildLifeMainPopup::DoViewClose});
   }
 
  private:
-  Bound<Countdown> time_{this, "Root/Countdown"};
+  LiveEvent& Event() override { return Lives(); }
   Bound<Node> packs_{this, "Root/Packs"};
 };
 GAME_VIEW(GuildLifeMainPopup);

@@ -15,6 +15,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
   KittenWheelController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_KITTEN_WHEEL) {}
   void Init() override;
   bool InReward() const override { return false; }  // turns that weren't played end with it
+  int64_t RewardLeftMs() const override { return 0; }
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   bool Open(LobbyTurn turn = {});
   bool TryPop(bool fromLobbyTask, LobbyTurn turn = {});

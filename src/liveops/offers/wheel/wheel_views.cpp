@@ -32,15 +32,16 @@ void OpenShop(const char* from) {
 }
 
 // No turn is left: a purchase brings the next one.
-class KittenWheelDeficiencyPopup : public UIPopup {
+class KittenWheelDeficiencyPopup : public EventPopup {
  public:
   static constexpr Address<KittenWheelDeficiencyPopup> kAddress{"Activities/KittenWheel/UIKittenWheelDeficiency"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(std::move(param));
+    EventPopup::OnViewOpen(std::move(param));
     need_->SetText(Wheel().NeededText());
   }
 
  private:
+  LiveEvent& Event() override { return Wheel(); }
   void OnShop() {
     OpenShop("no_chance");
     DoViewClose();

@@ -62,6 +62,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Pass(); }
+  bool Claims() override { return false; }
   void OnBought(const EventBuyScrewGoldenPassSuccess&) {
     OpenInTurn<UIScrewGoldenPassPurchaseSuccessPopUp>(std::move(turn_));
     DoViewClose();
@@ -148,10 +149,7 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have), record->isBuy ? "1" : "0");
   }
-  void OnViewUpdate(float delta) override {
-    EventPopup::OnViewUpdate(delta);
-    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
-  }
+  void OnViewUpdate(float delta) override { EventPopup::OnViewUpdate(delta); }
 
  private:
   LiveEvent& Event() override { return Pass(); }
@@ -172,7 +170,10 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     count_->SetText(Format("{0}/{1}", done, whole));
     next_->SetText(next < int32_t(Pass().Levels().size()) ? std::to_string(next) : "∞");
   }
-  void Refresh() { table_->ReloadData(); }
+  void Refresh() override {
+    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
+    table_->ReloadData();
+  }
   void Claim(int32_t index, bool paid) {
     auto& levels = Pass().Levels();
     const bool repeating = index == int32_t(levels.size());
@@ -251,8 +252,7 @@ const bool joined =
                         kViewKind<UIScrewGoldenPassSalePack>}) &&
     RegisterShopEntry({"ScrewGoldenPass", &kViewKind<UIScrewGoldenPassShopItemView>,
                        &UIScrewGoldenPassShopItemView::Param, false, true}) &&
-    RegisterScrewGain("GoldenPass", [](bool) {
-      return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()};
-    });
+    RegisterScrewGain("GoldenPass",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "pass-screw", true, Pass().Brings()}; });
 
 }  // namespace

@@ -79,6 +79,7 @@ class GoldenPassBadgePreviewPopup : public PassPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBadgePreviewPopup::OnClose}; }
 
  private:
+  bool Claims() override { return false; }
   Bound<Node> head_{this, "Root/Head"};
 };
 
@@ -126,6 +127,7 @@ class GoldenPassBuyPopup : public PassPopup {
   Callback<void()> EmptyCloseAction() override { return {this, &GoldenPassBuyPopup::OnClose}; }
 
  private:
+  bool Claims() override { return false; }
   int32_t Level() const { return Pass().HasTables() ? Pass().Ladder().Reported(Pass().Record()->collectPoint) : 0; }
   // All gifts of the paid track together; times and badges are listed by nobody.
   void ShowContents() {
@@ -240,6 +242,7 @@ class GoldenPassBuyNodeSurePopup : public PassPopup {
   }
 
  private:
+  bool Claims() override { return false; }
   void OnBuy() {
     if (first_moment_.Lasts()) return;
     Pass().BuyLevel(level_);

@@ -133,7 +133,6 @@ class GoldenPassMainPopup : public PassPopup {
   void OnViewUpdate(float delta) override {
     PassPopup::OnViewUpdate(delta);
     // Its time may run out while the player looks.
-    buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
     if (climbing_) ShowCount(int32_t(std::lround(bar_->Value() * float(span_))));
   }
 
@@ -306,6 +305,7 @@ class GoldenPassMainPopup : public PassPopup {
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = reason}, {}, box);
   }
 
+  void Refresh() override { buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought()); }
   void OnBuy() {
     if (Pass().IsOpen() && !Pass().IsBought() && !GuideSubSystem::Instance()->IsShowingGuide()) OpenPassShop(Copy(), 0);
   }

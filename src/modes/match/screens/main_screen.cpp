@@ -57,6 +57,7 @@ static const bool targets[] = {
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Windmill); }, ItemType::Windmill}),
     RegisterFlyTarget({[] { return UITMatchMainController::GetBoosterView(ItemType::Frozen); }, ItemType::Frozen}),
     RegisterFlyTarget({[] { return Part("Root/Gathered"); }, ItemType::UnionKey}),
+    RegisterFlyTarget({&UITMatchMainController::GetLevelTopView, ItemType::None, kFlyShop, 20}),
 };
 
 void UITMatchMainController::OnViewOpen(ViewParam) {
@@ -210,6 +211,8 @@ void UITMatchMainController::OnGathered(int32_t item, int32_t count, Ref<Object>
   CompleteTweens(card);
   card->SetScale(first ? 0 : 1.3f);
   ScaleTo(card, 1, 0.3f).SetEase(Ease::OutBack);
+  constexpr float kShown = 2.5f;  // then it uncovers the toys again
+  if (match_->Kind().main) ScaleTo(card, 0, 0.2f).SetEase(Ease::InBack).SetDelay(kShown);
 }
 
 // --- the turn begins

@@ -69,13 +69,16 @@ void UITMatchLevelPrepareView::ShowHat() {
   hat_->Find<Label>("DescText")
       ->SetText(open ? texts.GetLocalizedString("UI_tm_hat_short")
                      : texts.GetLocalizedStringWithFormat("UI_tm_unlocks", std::to_string(opens)));
+  hat_->Find("Marks")->SetActive(open);
+  hat_->Find("Closed")->SetActive(!open);
   const int32_t streak = open ? *GetStorage<StorageGlobal>().glodenHatter.winningStreakCnt : 0;
   auto row = GameConfigManager::Instance()->GetGlodenHatterByTimes(streak);
   for (int32_t i = 1; i <= 3; ++i)
     hat_->Find("Marks/Mark" + std::to_string(i))
         ->Get<Image>()
         ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
-  if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({96, 0});  // there is nothing below it
+  // There is nothing below it.
+  if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({open ? 96.f : 0.f, 0});
   if (row && row->Times == GameConfigManager::Instance()->GlodenHatterList().back().Times) {  // it can't give more
     hat_->Find("DescText")->SetActive(false);
     hat_->Find("Props")->Rectangle()->SetAnchoredPosition({96, 70});

@@ -1,0 +1,36 @@
+#include "liveops/framework/ending_popup.h"
+
+#include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/services/server_time_service.h"
+#include "economy/purchase/iap_controller.h"
+#include "progress/clock.h"
+#include "ui/fly/fly_system.h"
+
+void EndingPopup::OnViewReady() {
+  UIPopup::OnViewReady();
+  EventDispatcher::Instance().Listen(this, &EndingPopup::OnChange);
+  played_ = IsPlayed();
+  if (auto tick = TimeTickModel::Instance()) tick->Register({this, &EndingPopup::Look});  // it looks at once, too
+  if (!over_) Refresh();
+}
+bool EndingPopup::Outlives(uint64_t) {
+  return !EndsWith() || EndsWith()->LeftMs() > 0 || EndsWith()->RewardLeftMs() > 0;
+}
+void EndingPopup::OnOver() {
+  FlySystem::Instance().ShowTip("&key.UI_Christmas_notice_end");
+  DoViewClose();
+}
+
+void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
+  if (change.activity != EActivityType::NONE && (!EndsWith() || EndsWith()->Run().kind != change.activity)) return;
+  Look();
+  if (!over_) Refresh();
+}
+void EndingPopup::Look() {
+  const auto shop = IAPController::Instance();
+  if (over_ || (shop && shop->IsPaying())) return;
+  over_ = !Outlives(ServerTime::Get().NowMs());
+  if (over_) return OnOver();
+  if (const bool played = IsPlayed(); std::exchange(played_, played) != played) Refresh();
+}

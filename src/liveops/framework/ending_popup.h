@@ -1,0 +1,27 @@
+#pragma once
+#include "liveops/framework/live_event.h"
+#include "ui/popup.h"
+
+struct ActivityUpdateEvent;
+
+// The base of windows whose matter ends: of events, and of what is sold for a while. They judge that by the clock
+// alone, since a purchase may close its event. Once they are over they say so and close, but never before a payment has
+// come to its end.
+class EndingPopup : public UIPopup {
+ public:
+  void OnViewReady() override;
+
+ protected:
+  virtual const LiveEvent* EndsWith() { return nullptr; }  // the event that it belongs to
+  // Shows what changes. Called when the window has opened, at each change of its event, and when a time of it is over.
+  virtual void Refresh() {}
+  // Whether it is still of use at that time of the server's clock, in ms. Else: until the rewards of its event lapse.
+  virtual bool Outlives(uint64_t now);
+  virtual void OnOver();  // instead: for who shows something else then
+
+ private:
+  void OnChange(const ActivityUpdateEvent& change);
+  void Look();
+  bool IsPlayed() { return EndsWith() && EndsWith()->LeftMs() > 0; }
+  bool over_ = false, played_ = false;
+};
