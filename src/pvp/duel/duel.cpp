@@ -34,12 +34,12 @@ Ref<Duel> Duel::Current() { return current; }
 Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
   current = this;
   node_ = Node::Make("Duel");
-  const auto below = BoardPlace::OfTwo(true), above = BoardPlace::OfTwo(false);
+  const auto own = BoardPlace::OfTwo(true), other = BoardPlace::OfTwo(false);
   auto stage = Node::Make("Stage", node_)->Add<Stage>();
-  stage->Build(UIRoot::Instance().RootHeight(), {below, above});
-  Backdrop::Make({below, above}, node_, "Textures/LevelHard");
-  own_ = Own<DuelSide>(MakeSide(below, stage, true));
-  other_ = Own<DuelSide>(MakeSide(above, stage, false));
+  stage->Build(UIRoot::Instance().RootHeight(), {own, other});
+  Backdrop::Make({own, other}, node_, "Textures/LevelHard");
+  own_ = Own<DuelSide>(MakeSide(own, stage, true));
+  other_ = Own<DuelSide>(MakeSide(other, stage, false));
   own_->GetBoard().Touch().take = {this, &Duel::OnPick};
   own_->GetBoard().Touch().asleep = true;
   own_->Used.Add(

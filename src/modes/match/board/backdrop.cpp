@@ -6,6 +6,7 @@
 #include "engine/scene/layers.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/graphic.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
@@ -15,7 +16,7 @@ GAME_COMPONENT(Backdrop);
 namespace {
 constexpr float kDistance = 500, kDepth = -10;
 constexpr float kBarFrame = 34;  // above and below its slots
-}
+}  // namespace
 
 Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> parent, const char* picture) {
   auto camera = Node::Make("Back Camera", parent)->Add<Camera>();
@@ -36,20 +37,23 @@ Ref<Backdrop> Backdrop::Make(const std::vector<BoardPlace>& places, Ref<Node> pa
   auto screen = Instantiate("Prefabs/UI/UITMatchMain/UITMatchBack", node);
   if (!screen) return back;
   if (auto texture = LoadAsset<Texture>(picture)) screen->Find<RawImage>("Picture")->texture = texture;
-  auto put = [](Ref<Node> part, const Rect& at) {
-    part->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, at.Center(), at.Size());
+  auto put = [](Ref<Node> part, const Rect& at, float scale) {
+    part->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, at.Center(), at.Size() / scale);
+    part->SetScale(scale);
   };
   auto tray = screen->Find("Tray"), bar = screen->Find("Bar"), model = screen->Find("Bar/Slot");
   for (auto& place : places) {
-    put(Copy(tray, screen), place.tray);
+    auto frame = Copy(tray, screen);
+    put(frame, place.tray, place.shown);
+    frame->Get<Image>()->SetSprite(std::string("Common01Atlas/panel_") + place.hue);
     auto row = Copy(bar, screen);
-    put(row, place.bar);
-    const float step = place.spacing * place.unit;
+    put(row, place.bar, place.shown);
+    const float step = place.spacing * place.unit / place.shown;
     for (int32_t i = 0; i < place.slots; ++i) {
       auto slot = Copy(model, row);
       slot->Rectangle()->Set({0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f},
                              {step * (float(i) - float(place.slots - 1) / 2), 0},
-                             {step * 0.94f, std::min(step, place.bar.height - kBarFrame)});
+                             {step * 0.94f, std::min(step, place.bar.height / place.shown - kBarFrame)});
       slot->SetActive(true);
     }
   }

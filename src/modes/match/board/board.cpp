@@ -314,7 +314,7 @@ Ref<Node> Board::ShowEffect(std::string_view address, Vec3 at, const Color* hue)
   effect->SetParent(node());
   effect->SetLayer(kToyLayer, true);
   effect->SetWorldRotation(tray_->GetCamera()->node()->WorldRotation());
-  effect->SetScale(1 / tray_->Place().unit);
+  effect->SetScale(tray_->Place().shown / tray_->Place().unit);
   effect->SetWorldPosition(at + TowardEye(1));
   std::vector<Ref<Particles>> all;
   effect->CollectBelow(all);

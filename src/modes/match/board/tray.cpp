@@ -41,38 +41,52 @@ void BoardPlace::Fit() {
   back = InWorld({0, tray.Top() - kFrame - 14}, 0).z;
   row = InWorld(bar.Center() + Vec2{0, 4}, kSlotHeight).z;
 }
-BoardPlace BoardPlace::OfTwo(bool below) {
+BoardPlace BoardPlace::OfTwo(bool own) {
+  constexpr float kOther = 0.36f, kApart = 1, kFlights = 10;
+  constexpr Vec2 kOtherAt{0, 424};  // its lower end
   BoardPlace place;
+  place.unit = 178;
   place.wall = 0.9f;  // there is little room between them
   place.slots = 7;
-  place.spacing = 0.79f;
-  place.bar = below ? Rect{-430, -792, 860, 122} : Rect{-430, 78, 860, 108};
-  place.tray = {-425, place.bar.Top() + 6, 850, 612};
+  place.spacing = 0.62f;
+  place.bar = {-430, -796, 860, 140};
+  place.tray = {-425, place.bar.Top() + 6, 850, 940};
   place.Fit();
+  place.hue = "green";
+  place.low = -1e4f;
+  place.high = place.tray.Top() + kFlights;
+  if (own) return place;
+  auto seen = [&](Rect& part) {
+    const Vec2 at = place.middle + Vec2{part.x, part.y} * kOther;
+    part = {at.x, at.y, part.width * kOther, part.height * kOther};
+  };
+  place.behind = (place.tray.Top() - place.bar.y) / place.unit / kSine + kApart;
+  for (float* z : {&place.front, &place.back, &place.row}) *z += place.behind;
+  place.middle = kOtherAt - Vec2{0, place.bar.y} * kOther;
+  seen(place.bar), seen(place.tray);
+  place.unit *= kOther;
+  place.shown = kOther;
+  place.hue = "red";
+  place.low = kOtherAt.y - kFlights;
+  place.high = 1e4f;
   return place;
 }
 Vec3 BoardPlace::Slot(int32_t index) const {
   return {spacing * (float(index) - float(slots - 1) / 2), kSlotHeight, row};
 }
 Vec2 BoardPlace::OnCanvas(Vec3 world) const {
-  return Vec2{world.x, (world.y - kEye.y) * kCosine + (world.z - kEye.z) * kSine} * unit;
+  return middle + Vec2{world.x, (world.y - kEye.y) * kCosine + (world.z - behind - kEye.z) * kSine} * unit;
 }
 Vec3 BoardPlace::InWorld(Vec2 at, float high) const {
-  return {at.x / unit, high, (at.y / unit - (high - kEye.y) * kCosine) / kSine + kEye.z};
+  const Vec2 from = (at - middle) / unit;
+  return {from.x, high, (from.y - (high - kEye.y) * kCosine) / kSine + kEye.z + behind};
 }
 
 GAME_COMPONENT(Stage);
 
 void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
-  camera_ = Node::Make("Main Camera", node())->Add<Camera>();
-  camera_->half_height = canvas_height / 2 / places[0].unit;
-  camera_->nearest = 0.5f;
-  camera_->farthest = 20;
-  camera_->clears = false;
-  camera_->layers = int32_t(LayerBit(kToyLayer));
-  camera_->node()->SetPosition(kEye);
-  camera_->node()->SetAngles({kTilt, 0, 0});
-
+  built_ = true;
+  canvas_height_ = canvas_height;
   float side = 0, low = 1e9f, high = -1e9f;
   for (auto& place : places) {
     side = std::max(side, place.side);
@@ -87,8 +101,24 @@ void Stage::Build(float canvas_height, const std::vector<BoardPlace>& places) {
   SolidLight().reach = 9;
   PhysicsWorld::Main().SetGravity({0, kGravity, 0});
 }
+Ref<Camera> Stage::AddCamera(const BoardPlace& place) {
+  const float half = canvas_height_ / 2;
+  const bool whole = place.low == place.high;
+  const float low = whole ? -half : std::max(place.low, -half), high = whole ? half : std::min(place.high, half);
+  auto camera = Node::Make("Main Camera", node())->Add<Camera>();
+  camera->viewport = {0, (low + half) / canvas_height_, 1, (high - low) / canvas_height_};
+  camera->half_height = (high - low) / 2 / place.unit;
+  camera->nearest = 0.5f;
+  camera->farthest = 20;
+  camera->clears = false;
+  camera->layers = int32_t(LayerBit(kToyLayer));
+  const Vec2 aside = (Vec2{0, (low + high) / 2} - place.middle) / place.unit;
+  camera->node()->SetPosition(kEye + Vec3{aside.x, aside.y * kCosine, aside.y * kSine + place.behind});
+  camera->node()->SetAngles({kTilt, 0, 0});
+  return camera;
+}
 void Stage::OnDestroyed() {
-  if (!camera_) return;
+  if (!built_) return;
   SolidLight() = light_before_;
   PhysicsWorld::Main().SetGravity({0, kEarthly, 0});
 }
@@ -97,7 +127,7 @@ GAME_COMPONENT(Tray);
 
 void Tray::Build(const BoardPlace& place, Ref<Stage> stage) {
   place_ = place;
-  stage_ = stage;
+  camera_ = stage->AddCamera(place);
   constexpr float kWide = 30;
   const float thick = place_.wall;
   Wall(node(), {0, -thick / 2, 0}, {kWide, thick, kWide});

@@ -10,9 +10,9 @@ struct BoardPlace {
   BoardPlace() = default;
   // What the screen keeps for itself above and below the board.
   BoardPlace(engine::Vec2 canvas, float above, float below, int32_t slots);
-  // One of two boards on a screen, below or above: the same box on every device, since they tell each other where toys
-  // lie.
-  static BoardPlace OfTwo(bool below);
+  // One of two boards on a screen, the player's own below or the other's above: boxes of the same size on every device,
+  // since they tell each other where toys lie. The other's is only seen smaller.
+  static BoardPlace OfTwo(bool own);
 
   float unit = 141;            // of the world, on the canvas
   float wall = 2;              // how thick
@@ -21,6 +21,11 @@ struct BoardPlace {
   float front = 0, back = 0;   // z, at the floor
   float spacing = 0, row = 0;  // between two slots; z of their middle
   int32_t slots = 0;
+  const char* hue = "blue";  // of the tray's frame
+  float shown = 1;           // how large it is seen, a part of what it is
+  engine::Vec2 middle;       // of the canvas: what the camera of the whole board looks at
+  float behind = 0;          // so far behind the first board
+  float low = 0, high = 0;   // only between these heights of the canvas its toys are drawn; both 0: anywhere
 
   engine::Vec3 Slot(int32_t index) const;                   // where a toy in the bar stands
   engine::Vec2 OnCanvas(engine::Vec3 world) const;          // where something is seen
@@ -30,15 +35,16 @@ struct BoardPlace {
   void Fit();  // the world to the frames
 };
 
-// What all boards of a screen share: a camera that looks down at a slant, their light and their gravity.
+// What all boards of a screen share: their light and their gravity. Each has a camera that looks down at a slant.
 class Stage : public engine::Component {
  public:
   void Build(float canvas_height, const std::vector<BoardPlace>& places);
-  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
+  engine::Ref<engine::Camera> AddCamera(const BoardPlace& place);
   void OnDestroyed() override;
 
  private:
-  engine::Ref<engine::Camera> camera_;
+  float canvas_height_ = 0;
+  bool built_ = false;
   engine::MeshLight light_before_;
 };
 
@@ -47,7 +53,7 @@ class Tray : public engine::Component {
  public:
   void Build(const BoardPlace& place, engine::Ref<Stage> stage);
   const BoardPlace& Place() const { return place_; }
-  engine::Ref<engine::Camera> GetCamera() const { return stage_->GetCamera(); }
+  engine::Ref<engine::Camera> GetCamera() const { return camera_; }
   // The far wall over the pile: what lies high seems to lie further up, and would leave the tray's frame.
   void Lean(float degrees);
 
@@ -63,6 +69,6 @@ class Tray : public engine::Component {
  private:
   engine::Ref<engine::Node> Wall(engine::Ref<engine::Node> parent, engine::Vec3 at, engine::Vec3 size);
   BoardPlace place_;
-  engine::Ref<Stage> stage_;
+  engine::Ref<engine::Camera> camera_;
   engine::Ref<engine::Node> far_;
 };
