@@ -265,7 +265,14 @@ void MeshDrawer::DrawFloor(const View& view, const Mat4& sun) {
   glDisable(GL_BLEND);
 }
 
+static bool IsMirrored(const Mat4& view) {
+  const auto& m = view.m;
+  return m[0] * (m[5] * m[10] - m[6] * m[9]) - m[4] * (m[1] * m[10] - m[2] * m[9]) +
+             m[8] * (m[1] * m[6] - m[2] * m[5]) <
+         0;
+}
 void MeshDrawer::DrawBodies(const View& view, const Mat4& sun) {
+  glFrontFace(IsMirrored(view.projection) ? GL_CCW : GL_CW);
   const MeshLight& light = SolidLight();
   bool shadows = light.floor > kNoFloor;
   const ShaderProgram& body = *body_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/draw/render_target.h"
+#include "engine/scene/mirror_camera.h"
 
 namespace engine {
 namespace {
@@ -38,9 +39,11 @@ Mat4 Camera::View() const {
 Mat4 Camera::Projection() const {
   Vec2 size = TargetSize() * viewport.Size();
   float aspect = size.y == 0 ? 1 : size.x / size.y;
-  if (!orthographic) return Mat4::Perspective(field_of_view, aspect, nearest, farthest);
   float up = half_height, right = up * aspect;
-  return Mat4::Orthographic(-right, right, -up, up, nearest, farthest);
+  Mat4 flat = orthographic ? Mat4::Orthographic(-right, right, -up, up, nearest, farthest)
+                           : Mat4::Perspective(field_of_view, aspect, nearest, farthest);
+  auto mirror = node()->Get<MirrorCamera>();
+  return mirror && mirror->Mirrors(*this) ? flat * Mat4::Placement({}, {}, {1, -1, 1}) : flat;
 }
 Vec3 Camera::WorldToScreen(Vec3 world) const {
   Vec3 seen = View().Point(world);
@@ -67,5 +70,6 @@ void Camera::ScreenRay(Vec2 at, Vec3& from, Vec3& direction) const {
 }
 
 GAME_COMPONENT(Camera);
+GAME_COMPONENT(MirrorCamera);
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 
 #include "engine/data/sort.h"
 #include "engine/draw/mesh.h"
+#include "engine/scene/mirror_camera.h"
 
 using namespace engine;
 
@@ -69,7 +70,8 @@ class Picture {
 
 std::vector<Ref<Toy>> LookAt(Board& board) {
   auto camera = board.GetTray().GetCamera();
-  const Mat4 view = camera->Projection() * camera->View();
+  Mat4 view = camera->Projection() * camera->View();
+  if (camera->node()->Get<MirrorCamera>()) view = Mat4::Placement({}, {}, {1, -1, 1}) * view;  // he sits on that side
   const Vec2 screen = camera->TargetSize(), size = screen / kPixel;
   std::vector<Seen> all;
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};

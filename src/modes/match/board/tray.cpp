@@ -5,6 +5,7 @@
 
 #include "engine/physics/physics.h"
 #include "engine/scene/layers.h"
+#include "engine/scene/mirror_camera.h"
 
 using namespace engine;
 
@@ -57,29 +58,31 @@ BoardPlace BoardPlace::OfTwo(bool own) {
   place.high = place.tray.Top() + kFlights;
   if (own) return place;
   auto seen = [&](Rect& part) {
-    const Vec2 at = place.middle + Vec2{part.x, part.y} * kOther;
+    const Vec2 at = place.middle + Vec2{part.x, -part.Top()} * kOther;
     part = {at.x, at.y, part.width * kOther, part.height * kOther};
   };
   place.behind = (place.tray.Top() - place.bar.y) / place.unit / kSine + kApart;
   for (float* z : {&place.front, &place.back, &place.row}) *z += place.behind;
-  place.middle = kOtherAt - Vec2{0, place.bar.y} * kOther;
+  place.middle = kOtherAt + Vec2{0, place.tray.Top()} * kOther;
   seen(place.bar), seen(place.tray);
   place.unit *= kOther;
   place.shown = kOther;
+  place.mirrored = true;
   place.hue = "red";
   place.low = kOtherAt.y - kFlights;
-  place.high = 1e4f;
+  place.high = place.bar.Top() + kFlights;
   return place;
 }
 Vec3 BoardPlace::Slot(int32_t index) const {
   return {spacing * (float(index) - float(slots - 1) / 2), kSlotHeight, row};
 }
 Vec2 BoardPlace::OnCanvas(Vec3 world) const {
-  return middle + Vec2{world.x, (world.y - kEye.y) * kCosine + (world.z - behind - kEye.z) * kSine} * unit;
+  const float up = (world.y - kEye.y) * kCosine + (world.z - behind - kEye.z) * kSine;
+  return middle + Vec2{world.x, mirrored ? -up : up} * unit;
 }
 Vec3 BoardPlace::InWorld(Vec2 at, float high) const {
   const Vec2 from = (at - middle) / unit;
-  return {from.x, high, (from.y - (high - kEye.y) * kCosine) / kSine + kEye.z + behind};
+  return {from.x, high, ((mirrored ? -from.y : from.y) - (high - kEye.y) * kCosine) / kSine + kEye.z + behind};
 }
 
 GAME_COMPONENT(Stage);
@@ -113,7 +116,9 @@ Ref<Camera> Stage::AddCamera(const BoardPlace& place) {
   camera->clears = false;
   camera->layers = int32_t(LayerBit(kToyLayer));
   const Vec2 aside = (Vec2{0, (low + high) / 2} - place.middle) / place.unit;
-  camera->node()->SetPosition(kEye + Vec3{aside.x, aside.y * kCosine, aside.y * kSine + place.behind});
+  const float up = place.mirrored ? -aside.y : aside.y;
+  if (place.mirrored) camera->node()->Add<MirrorCamera>();
+  camera->node()->SetPosition(kEye + Vec3{aside.x, up * kCosine, up * kSine + place.behind});
   camera->node()->SetAngles({kTilt, 0, 0});
   return camera;
 }

@@ -25,6 +25,7 @@ struct BoardPlace {
   float shown = 1;           // how large it is seen, a part of what it is
   engine::Vec2 middle;       // of the canvas: what the camera of the whole board looks at
   float behind = 0;          // so far behind the first board
+  bool mirrored = false;     // seen from its far side
   float low = 0, high = 0;   // only between these heights of the canvas its toys are drawn; both 0: anywhere
 
   engine::Vec3 Slot(int32_t index) const;                   // where a toy in the bar stands
