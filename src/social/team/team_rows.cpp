@@ -1,5 +1,6 @@
 #include "social/team/team_rows.h"
 
+#include "assets/helpers/text_checks.h"
 #include "config/localization_manager.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
@@ -20,7 +21,7 @@ class UITeamCell : public TableViewCell {
   void Fill(const TeamRecord& team) {
     team_ = team.id;
     badge_->SetSprite(TeamBadge(team.badge));
-    name_->SetText(team.name);
+    name_->SetText(CommonUtils::ReplaceNewLineSpace(team.name));
     count_->SetText(Format("{0}/{1}", team.memberCount, TheTeam().Rules().memberMax));
   }
 
