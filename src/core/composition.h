@@ -2,6 +2,7 @@
 #include <span>
 #include <string_view>
 #include "core/fsm_state.h"
+#include "core/inspected_sub_systems.h"
 #include "core/sub_system_manager.h"
 
 namespace Framework {
@@ -23,6 +24,7 @@ bool JoinGame(std::string_view state, MakeState make);
 
 #define GAME_SYSTEM(Type)                           \
   [[maybe_unused]] static const bool joins_##Type = \
+      InspectSubSystems<Type>() &&                  \
       JoinGame(#Type, AddSystem([](SubSystemManager& to, std::string_view group) { to.AddSubSystem<Type>(group); }))
 #define GAME_STATE(Type)                            \
   [[maybe_unused]] static const bool joins_##Type = \

@@ -35,7 +35,7 @@ struct Row {
   bool sells = false;
   bool waits = true;   // for a later return, when enough has been shown
   bool plays = false;  // the way to the next level, which holds nobody up
-  bool won = false;    // a prize: it comes before all that invites or sells, and never waits
+  bool won = false;    // a prize, or news told but once: it comes before what invites or sells, and never waits
 };
 constexpr Row kTripleMatch[] = {
     {"CheckTMatchResultStar"},
@@ -124,7 +124,7 @@ constexpr Row kTripleMatch[] = {
     {"CheckMailBackPopup.BackGiftController", true},
     {"CheckBackOncePopup"},
     {"CheckDailyTask"},
-    {"CheckTeamPopup"},
+    {.name = "CheckTeamPopup", .won = true},
     {.name = "CheckLobbyGuide.Common", .waits = false},
     {"CheckLobbyGuide.GoldenPassCommonController", true},
     {"CheckLobbyGuide.PersistController", true},

@@ -65,6 +65,22 @@ class UITeamQuitPopup : public NoticeController {
 };
 GAME_VIEW(UITeamQuitPopup);
 
+// What a team asks with words of its own: who derives from it writes them and hears the answer. Only the cross closes it.
+class UITeamDialogController : public UIPopup {
+ public:
+  static constexpr Address<UITeamDialogController> kAddress{"UIGuild/UIGuildDialog"};
+
+ protected:
+  virtual void OnYes() {}
+  virtual void OnNo() {}
+  Bound<Label> titleText_{this, "TitleText"}, messageText_{this, "TipsText"};
+
+ private:
+  Bound<Button> yes_{this, "YesButton", &UITeamDialogController::OnYes};
+  Bound<Button> no_{this, "NoButton", &UITeamDialogController::OnNo};
+};
+GAME_VIEW(UITeamDialogController);
+
 class UiTeamDetailController : public TeamWindow {
  public:
   static constexpr Address<UiTeamDetailController> kAddress{"UIGuild/UIGuildLookUp"};
