@@ -1,8 +1,10 @@
 #include "core/events/mini_games.h"
 #include "core/event_dispatcher.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/mini_games_service.h"
+#include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -88,15 +90,26 @@ Ref<Node> PlaceOf() {
   return nullptr;
 }
 
-const bool joined =
-    RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
-    RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>, kClassicPage | kTMatchPage | kScrewPage,
-                        nullptr, "gamepad", "green"}) &&
-    RegisterLobbyEntry(
-        {"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage, nullptr, "palette", "green"}) &&
-    RegisterLobbyCheck("CheckChooseLittleGame", [](LobbyTurn turn) {
-      auto& games = MiniGames::Get();
-      return games.MayChoose() && games.AssetState() == AssetState::Downloaded && games.Open(std::move(turn));
-    });
+// The first game, if there are several. Who closes that window has it behind the games' button, and is asked again in a
+// week.
+bool LetChoose(LobbyTurn turn) {
+  constexpr char kAsked[] = "MiniGames.AskedOn";  // in days
+  constexpr int64_t kDay = 86'400'000, kRests = 7;
+  auto& kept = Preferences::Get();
+  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay;
+  auto& games = MiniGames::Get();
+  if (!games.MayChoose() || games.AssetState() != AssetState::Downloaded ||
+      today < kept.GetInt(kAsked, -kRests) + kRests || !games.Open(std::move(turn)))
+    return false;
+  kept.SetInt(kAsked, today);
+  return true;
+}
+
+const bool joined = RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
+                    RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>,
+                                        kClassicPage | kTMatchPage | kScrewPage, nullptr, "gamepad", "green"}) &&
+                    RegisterLobbyEntry({"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage,
+                                        nullptr, "palette", "green"}) &&
+                    JoinLobby({.name = "MiniGames", .invites = &LetChoose});
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
 #include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 
@@ -138,7 +139,7 @@ std::vector<Ref<UIView>> UIViewSystem::OpenViews() const {
 bool UIViewSystem::HasPopup() const {
   for (auto& layer : windows_)
     for (auto& view : layer)
-      if (dynamic_cast<UIPopup*>(view.get())) return true;
+      if (dynamic_cast<UIPopup*>(view.get()) || dynamic_cast<UIGetRewardView*>(view.get())) return true;
   return false;
 }
 void UIViewSystem::Update(float deltaTime) {

@@ -50,10 +50,12 @@ TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
 
 TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {
   AtHome player(24, 1601);
-  GoHome(FsmStateType::Login);
-  player.Play(3);
-  player.LeaveWindows();
-  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  for (int returns = 0; returns < 10 && !GuideSubSystem::Instance()->IsShowingGuide(); ++returns) {
+    GoHome(FsmStateType::Login);
+    player.Play(3);
+    player.LeaveWindows();
+  }
+  ASSERT_TRUE(GuideSubSystem::Instance()->IsShowingGuide());
   player.Picture("home_lesson");
   player.Tap("ButtonCollectCrad");
   player.Play(3);

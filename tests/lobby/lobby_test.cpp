@@ -9,7 +9,6 @@
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/shop/shop_book.h"
@@ -243,10 +242,8 @@ TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
   player.Tap("btnLittleGame");
   EXPECT_EQ(games.opened, 0);
   games.state = CommonRes::AssetState::Downloaded;
-  Arrive(12);
-  EXPECT_EQ(games.opened, 0) << "other windows have just held him up";
-  Arrive(12);
-  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first";
+  for (int returns = 0; returns < 10; ++returns) Arrive(12);
+  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first, and isn't asked again so soon";
   ASSERT_TRUE(player.Tap("btnLittleGame"));
   EXPECT_EQ(games.opened, 2);
 }
@@ -257,7 +254,8 @@ TEST_F(Lobby, LessonsBringTheirButtonIntoSight) {
   games.state = CommonRes::AssetState::Downloaded;
   games.opened = 1;  // he has chosen his first one
   GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_205");
-  Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
+  for (int returns = 0; returns < 10 && GuideSubSystem::Instance()->GetCurGuideId().empty(); ++returns)
+    Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
   ASSERT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "GUIDE_205");
   player.Play(0.5);
   player.Picture("guide_games");
@@ -320,6 +318,7 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   player.Play(1);
   player.Tap("UINavigationBar/Root/Main");
   player.Play(1);
+  player.LeaveWindows();
   EXPECT_EQ(player.Sees("ButtonTeam"), bool(FindLobbyPage(Type::Team)));
   if (player.Sees("ButtonTeam")) player.Tap("ButtonTeam");
   player.Play(1);

@@ -11,6 +11,7 @@
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/place_list.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -124,6 +125,10 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   game_ = Node::Make("Main");
   game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();
+  [[maybe_unused]] static const bool told = [] {
+    for (auto& fault : PlaceListBase::Faults()) LogFault(fault);
+    return true;
+  }();
   if (scenario_.events_known) ActivityModel::Instance().Take({});
   if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();

@@ -5,7 +5,7 @@
 #include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/time_text.h"
 #include "daily/cards/card_face.h"
@@ -244,12 +244,27 @@ class UICollectCardMainView : public UIPopup {
 };
 GAME_VIEW(UICollectCardMainView);
 
+bool IsHome() {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return lobby && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+}
+bool Teach(LobbyTurn turn) {
+  return CollectCardModel::IsUnlock() && GetStorage<StorageGlobal>().collectCard.showedPopup && IsHome() &&
+         !UIViewSystem::Instance()->HasPopup() &&
+         GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
+}
+
+// Its lesson follows at once, so that the album is announced once.
 class UICollectCardEntrancePopup : public UIPopup {
  public:
   static constexpr Address<UICollectCardEntrancePopup> kAddress{"UICollectCard/UICollectCardEntrance"};
 
  private:
-  void OnOk() { DoViewClose(); }
+  void OnOk() {
+    LobbyTurn turn = std::move(turn_);
+    DoViewClose();
+    if (turn) Teach(std::move(turn));
+  }
   Bound<Button> ok_{this, "Root/OKButton", &UICollectCardEntrancePopup::OnOk};
 };
 GAME_VIEW(UICollectCardEntrancePopup);
@@ -289,19 +304,9 @@ bool ShowEntrance(LobbyTurn turn) {
   shown = true;
   return true;
 }
-bool IsHome() {
-  auto* lobby = CommonUtils::TryGetLobbyView();
-  return lobby && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
-}
-bool Teach(LobbyTurn turn) {
-  return CollectCardModel::IsUnlock() && IsHome() && !UIViewSystem::Instance()->HasPopup() &&
-         GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
-}
-
 const bool joined = RegisterLobbyEntry({"ButtonCollectCrad", &kViewKind<CollectCardGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "card", "purple"}) &&
-                    RegisterLobbyCheck("CheckCollectCard", &ShowEntrance) &&
-                    RegisterLobbyCheck("CheckLobbyGuide.CollectCardGateView", &Teach);
+                    JoinLobby({.name = "CollectCard", .news = &ShowEntrance, .teaches = &Teach});
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
 #include "daily/daily_task/daily_task.h"
@@ -238,7 +238,8 @@ class DailyTaskGateView : public LobbyEntry {
 
 const bool joined = RegisterLobbyEntry({"ButtonDailyTasks", &kViewKind<DailyTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "target", "blue"}) &&
-                    RegisterLobbyCheck("CheckDailyTask",
-                                       [](LobbyTurn turn) { return Tasks().PopsUp() && Show(true, std::move(turn)); });
+                    JoinLobby({.name = "DailyTask", .invites = [](LobbyTurn turn) {
+                                 return Tasks().PopsUp() && Show(true, std::move(turn));
+                               }});
 
 }  // namespace

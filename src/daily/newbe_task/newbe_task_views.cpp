@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/filled_text.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
@@ -170,7 +170,8 @@ class NewbeTaskGateView : public LobbyEntry {
   void OnTap() override { ShowMain(Due::Nothing); }
 };
 
-bool Check(LobbyTurn turn) {
+bool ShowPrize(LobbyTurn turn) { return Ladder().DueAtHome() == Due::Reward && ShowMain(Due::Reward, std::move(turn)); }
+bool Invite(LobbyTurn turn) {
   const Due due = Ladder().DueAtHome();
   if (due == Due::Nothing) return false;
   if (due != Due::Welcome) return ShowMain(due, std::move(turn));
@@ -182,6 +183,6 @@ bool Check(LobbyTurn turn) {
 
 const bool joined = RegisterLobbyEntry({"Button3DayTask", &kViewKind<NewbeTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "cake", "orange"}) &&
-                    RegisterLobbyCheck("CheckNewbeTask", &Check);
+                    JoinLobby({.name = "NewbeTask", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/wheel_page.h"
@@ -287,9 +287,14 @@ const bool joined =
                         [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
     // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
     RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
-    RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
-      const auto due = SignInModel::DueAtHome();
-      return due != SignInModel::Due::Nothing && Show(true, std::move(turn), due == SignInModel::Due::PaidPage);
-    });
+    JoinLobby({.name = "SignIn",
+               .prize =
+                   [](LobbyTurn turn) {
+                     return SignInModel::DueAtHome() == SignInModel::Due::Gift && Show(true, std::move(turn));
+                   },
+               .sells =
+                   [](LobbyTurn turn) {
+                     return SignInModel::DueAtHome() == SignInModel::Due::PaidPage && Show(true, std::move(turn), true);
+                   }});
 
 }  // namespace

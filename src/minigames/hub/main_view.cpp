@@ -3,7 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/enum_name.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -200,7 +200,7 @@ class LittleGameMainView : public UIPopup {
     DoViewClose();
     if (!fromPlot_) return;
     const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() != MixGamePlayType::TMatch;
-    if (auto lesson = FindLobbyCheck(screws ? "CheckScrewLobbyGuide.Common" : "CheckLobbyGuide.Common")) lesson({});
+    if (auto lesson = FindLobbyFeature(screws ? "ScrewLessons" : "Lessons").teaches) lesson({});
   }
 
   std::vector<Ref<MiniGameModel>> games_;

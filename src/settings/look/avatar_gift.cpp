@@ -10,7 +10,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/buy_button.h"
 #include "engine/data/sort.h"
@@ -125,9 +125,9 @@ class AvatarGiftGateView : public LobbyEntry {
 
 const bool joined = RegisterLobbyEntry({"ButtonHeadGiftPack", &kViewKind<AvatarGiftGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "avatar", "orange"}) &&
-                    RegisterLobbyCheck("CheckAvatarGiftPop", [](LobbyTurn turn) {
-                      return AvatarGiftModel::Instance()->CheckPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "AvatarGift", .sells = [](LobbyTurn turn) {
+                                 return AvatarGiftModel::Instance()->CheckPop(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/attribution_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
@@ -99,8 +99,8 @@ GAME_SYSTEM(InviteController);
 
 const bool joined = RegisterLobbyEntry({"ButtonInvite", &kViewKind<InviteGateView>, kClassicPage | kTMatchPage, nullptr,
                                         "share", "green"}) &&
-                    RegisterLobbyCheck("CheckFBLikeUsOrInvite.InviteController", [](LobbyTurn turn) {
-                      return InviteController::Instance()->TryPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "Invite", .invites = [](LobbyTurn turn) {
+                                 return InviteController::Instance()->TryPop(std::move(turn));
+                               }});
 
 }  // namespace

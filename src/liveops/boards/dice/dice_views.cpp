@@ -1,4 +1,4 @@
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
@@ -153,8 +153,8 @@ GAME_VIEW(MonopolyRankPopup);
 GAME_VIEW(MonopolyEntrancePopup);
 GAME_VIEW(MonopolyWinstreakView);
 
-bool Check(LobbyTurn turn) {
-  if (Board().HasRankReward()) return OpenBoardRanks(std::move(turn)), true;
+bool ShowRanks(LobbyTurn turn) { return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true); }
+bool Invite(LobbyTurn turn) {
   if (Board().IsOpen() && !Board().HasMet())
     return bool(UIViewSystem::Instance()->Open<MonopolyEntrancePopup>(std::make_shared<UIViewParam>(std::move(turn))));
   return Board().PopsUp() && (OpenBoard("pop", std::move(turn)), true);
@@ -170,7 +170,7 @@ TMatchRewardItemData Gain(bool) {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
-    RegisterLobbyCheck("CheckMonopoly", &Check) &&
+    JoinLobby({.name = "Monopoly", .prize = &ShowRanks, .invites = &Invite}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

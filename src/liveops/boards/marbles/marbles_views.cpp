@@ -1,5 +1,5 @@
 #include "config/filled_text.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
@@ -125,11 +125,14 @@ GAME_VIEW(MarblesRankPopup);
 GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
-bool Check(LobbyTurn turn) {
-  if (Machine().Introduces())
-    return bool(UIViewSystem::Instance()->Open<MarblesEntryPopup>(std::make_shared<UIViewParam>(std::move(turn))));
-  if (Machine().PopsUp()) return OpenMachine(std::move(turn)), true;
-  return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
+bool ShowRanks(LobbyTurn turn) { return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true); }
+bool Invite(LobbyTurn turn) {
+  const bool first = Machine().Introduces();
+  if (!first && !Machine().PopsUp()) return false;
+  if (first && !OpenInTurn<MarblesEntryPopup>(turn)) return false;
+  if (!first) OpenMachine(std::move(turn));
+  Machine().OnPopped();
+  return true;
 }
 template <bool won>
 bool ShowsStreak() {
@@ -138,7 +141,7 @@ bool ShowsStreak() {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
-    RegisterLobbyCheck("CheckMarbles", &Check) &&
+    JoinLobby({.name = "Marbles", .prize = &ShowRanks, .invites = &Invite}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelGain("Marbles",

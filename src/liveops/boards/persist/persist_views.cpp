@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "core/time_text.h"
 #include "engine/data/text.h"
@@ -177,16 +177,14 @@ class PersistGateView : public EventEntry {
   }
 };
 
-bool Check(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+bool Invite(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+bool Teach(LobbyTurn turn) {
+  return Trail().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
-    RegisterLobbyCheck("CheckPersist", &Check) &&
-    RegisterLobbyCheck("CheckLobbyGuide.PersistController",
-                       [](LobbyTurn turn) {
-                         return Trail().IsOpen() &&
-                                GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
-                       }) &&
+    JoinLobby({.name = "Persist", .invites = &Invite, .teaches = &Teach}) &&
     RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
 
 }  // namespace

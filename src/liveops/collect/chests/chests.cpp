@@ -59,11 +59,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
   return items;
 }
-bool ChestEvent::PopsUp() {
-  if (!IsOpen() || GetRecord().popup || !IsJustWinInTMatch()) return false;
-  GetRecord().popup = true;
-  return true;
-}
+bool ChestEvent::PopsUp() const { return IsOpen() && !GetRecord().popup && IsJustWinInTMatch(); }
 
 // --- levels
 

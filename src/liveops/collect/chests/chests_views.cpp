@@ -1,6 +1,6 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
 #include "items/rewards.h"
@@ -139,15 +139,27 @@ GAME_VIEW(CollectDiamondView);
 GAME_VIEW(CollectCoinStrip);
 GAME_VIEW(CollectDiamondStrip);
 
+// Its last hours have begun, so it doesn't wait until he finds its button.
 template <class Controller, class Popup>
-bool Check(LobbyTurn turn) {
-  return Controller::Instance()->PopsUp() && OpenInTurn<Popup>(std::move(turn));
+bool ShowChest(LobbyTurn turn) {
+  auto& chests = *Controller::Instance();
+  return chests.InReward() && chests.CanClaim() && OpenInTurn<Popup>(std::move(turn));
+}
+template <class Controller, class Popup>
+bool Invite(LobbyTurn turn) {
+  if (!Controller::Instance()->PopsUp() || !OpenInTurn<Popup>(std::move(turn))) return false;
+  Controller::Instance()->OnPopped();
+  return true;
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&
     RegisterLobbyEntry({"ButtonDiamondsCollection", &kViewKind<CollectDiamondGateView>}) &&
-    RegisterLobbyCheck("CheckCoinCollect", &Check<CollectCoinController, CollectCoinView>) &&
-    RegisterLobbyCheck("CheckDiamondCollect", &Check<CollectDiamondController, CollectDiamondView>) &&
+    JoinLobby({.name = "CollectCoin",
+               .prize = &ShowChest<CollectCoinController, CollectCoinView>,
+               .invites = &Invite<CollectCoinController, CollectCoinView>}) &&
+    JoinLobby({.name = "CollectDiamond",
+               .prize = &ShowChest<CollectDiamondController, CollectDiamondView>,
+               .invites = &Invite<CollectDiamondController, CollectDiamondView>}) &&
     RegisterLevelPanel({"CollectCoin", LevelMoment::Strip, [] { return CollectCoinController::Instance()->IsOpen(); },
                         kViewKind<CollectCoinStrip>}) &&
     RegisterLevelPanel({"CollectDiamond", LevelMoment::Strip,

@@ -1,7 +1,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -312,14 +312,18 @@ GAME_VIEW(DigTreasureMainPopup);
 GAME_VIEW(DigTreasureBuyPopup);
 GAME_VIEW(DigTreasureEntrancePopup);
 
-bool Check(LobbyTurn turn) {
-  if (!Digging().PopsUp()) return false;
+bool ShowPrize(LobbyTurn turn) {
+  return Digging().InReward() && Digging().HasClaim() && OpenInTurn<DigTreasureMainPopup>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  if (!Digging().PopsUp() || !OpenInTurn<DigTreasureEntrancePopup>(std::move(turn))) return false;
+  Digging().OnPopped();
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFirstPop);
-  return OpenInTurn<DigTreasureEntrancePopup>(std::move(turn));
+  return true;
 }
 const bool joined = RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
                     RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "treasure_purple", "orange"}) &&
-                    RegisterLobbyCheck("CheckDigTreasure", &Check);
+                    JoinLobby({.name = "DigTreasure", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

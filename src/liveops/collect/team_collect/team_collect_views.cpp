@@ -1,7 +1,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -219,15 +219,18 @@ GAME_VIEW(CollectGuildLockPopup);
 GAME_VIEW(CollectGuildStrip);
 GAME_VIEW(CollectGuildOpeningView);
 
-const bool joined =
-    RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&
-    RegisterLobbyCheck("CheckCollectGuild",
-                       [](LobbyTurn turn) {
-                         return Cups().PopsUp() && UIViewSystem::Instance()->Open<CollectGuildLockPopup>(
-                                                       std::make_shared<UIViewParam>(std::move(turn)));
-                       }) &&
-    RegisterLevelPanel(
-        {"CollectGuild", LevelMoment::Strip, [] { return Cups().IsInCollecting(); }, kViewKind<CollectGuildStrip>});
+bool ShowBoxes(LobbyTurn turn) {
+  return Cups().InReward() && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  if (!Cups().PopsUp() || !OpenInTurn<CollectGuildLockPopup>(std::move(turn))) return false;
+  Cups().OnPopped();
+  return true;
+}
+const bool joined = RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&
+                    JoinLobby({.name = "CollectGuild", .prize = &ShowBoxes, .invites = &Invite}) &&
+                    RegisterLevelPanel({"CollectGuild", LevelMoment::Strip, [] { return Cups().IsInCollecting(); },
+                                        kViewKind<CollectGuildStrip>});
 
 }  // namespace
 

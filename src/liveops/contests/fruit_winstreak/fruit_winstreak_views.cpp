@@ -1,5 +1,5 @@
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
@@ -192,19 +192,19 @@ GAME_VIEW(FruitWinstreakMainPopup);
 GAME_VIEW(FruitWinstreakEntryPopup);
 GAME_VIEW(FruitWinstreakStakeView);
 
+bool Invite(LobbyTurn turn) {
+  using Popup = FruitWinstreakController::Popup;
+  const Popup due = Fruits().PopsUp();
+  const bool opened = due == Popup::Start  ? OpenInTurn<FruitWinstreakEntryPopup>(std::move(turn))
+                      : due == Popup::Main ? OpenInTurn<FruitWinstreakMainPopup>(std::move(turn))
+                                           : false;
+  if (opened) Fruits().OnPopped(due);
+  return opened;
+}
+bool ShowPull(LobbyTurn turn) { return Fruits().IsOpen() && Fruits().HaveReward() && Invite(std::move(turn)); }
 const bool joined =
     RegisterLobbyEntry({"ButtonFruitWinstreak", &kViewKind<FruitWinstreakGateView>}) &&
-    RegisterLobbyCheck("CheckFruitWinstreak",
-                       [](LobbyTurn turn) {
-                         switch (Fruits().PopsUp()) {
-                           case FruitWinstreakController::Popup::Start:
-                             return OpenInTurn<FruitWinstreakEntryPopup>(std::move(turn));
-                           case FruitWinstreakController::Popup::Main:
-                             return OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
-                           default:
-                             return false;
-                         }
-                       }) &&
+    JoinLobby({.name = "FruitWinstreak", .prize = &ShowPull, .invites = &Invite}) &&
     RegisterLevelPanel({"FruitWinstreak", LevelMoment::AtStake, [] { return Fruits().IsOpen() && Fruits().Wins() > 0; },
                         kViewKind<FruitWinstreakStakeView>});
 

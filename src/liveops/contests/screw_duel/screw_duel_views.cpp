@@ -3,7 +3,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
@@ -170,12 +170,16 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWaveDuel", &kViewKind<UIScrewWaveDuelEntranceView>, kScrewPage, nullptr, "target", "red"}) &&
-    RegisterLobbyCheck("CheckScrewWaveDuelNoticePopUp",
-                       [](LobbyTurn turn) {
-                         if (Duel().Now() == State::Result)
-                           return OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
-                         return Duel().InvitesNow() && OpenInTurn<UIScrewWaveDuelWaitPopup>(std::move(turn));
-                       }) &&
+    JoinLobby({.name = "ScrewWaveDuel",
+               .pages = kScrewPage,
+               .prize =
+                   [](LobbyTurn turn) {
+                     return Duel().Now() == State::Result && OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
+                   },
+               .invites =
+                   [](LobbyTurn turn) {
+                     return Duel().InvitesNow() && OpenInTurn<UIScrewWaveDuelWaitPopup>(std::move(turn));
+                   }}) &&
     RegisterScrewPanel({"WaveDuel", LevelMoment::During, [] { return Duel().Now() == State::Runs; },
                         kViewKind<UIScrewWaveDuelLevelFirstTryTip>}) &&
     RegisterScrewStep("WaveDuel", LevelEnd::Winning, [](LobbyTurn turn) {

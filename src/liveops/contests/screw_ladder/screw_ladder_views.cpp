@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
@@ -155,14 +155,16 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWitchWinStreak", &kViewKind<UIScrewWinStreak60EntranceView>, kScrewPage, nullptr, "wand", "purple"}) &&
-    RegisterLobbyCheck("CheckScrewWinStreak60ProgressChangePopUp",
-                       [](LobbyTurn turn) {
-                         return Ladder().MovesUp() && OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn));
-                       }) &&
-    RegisterLobbyCheck("CheckScrewWinStreak60NoticePopUp",
-                       [](LobbyTurn turn) {
-                         return Ladder().InvitesNow() && OpenInTurn<UIScrewWinStreak60NotifyPopUp>(std::move(turn));
-                       }) &&
+    JoinLobby({.name = "ScrewWinStreak60",
+               .pages = kScrewPage,
+               .prize =
+                   [](LobbyTurn turn) {
+                     return Ladder().MovesUp() && OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn));
+                   },
+               .invites =
+                   [](LobbyTurn turn) {
+                     return Ladder().InvitesNow() && OpenInTurn<UIScrewWinStreak60NotifyPopUp>(std::move(turn));
+                   }}) &&
     RegisterScrewPanel({"WinStreak60", LevelMoment::AtStake, [] { return Ladder().IsOpen() && Ladder().Wins() > 0; },
                         kViewKind<UIScrewWinStreak60FailPopWidget>});
 

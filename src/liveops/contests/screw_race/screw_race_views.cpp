@@ -3,7 +3,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
@@ -209,21 +209,20 @@ class UIScrewSealSpeedRacePlanView : public UIView {
 };
 GAME_VIEW(UIScrewSealSpeedRacePlanView);
 
+bool ShowTrack(LobbyTurn turn) {
+  if (!Race().MovesOn()) return false;
+  if (auto record = Race().Record(); record->hasWinner)
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel, record->isSuccess ? "win" : "fail",
+                          Race().Rank(), record->myScore);
+  return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  return Race().InvitesNow() && OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
-    RegisterLobbyCheck("CheckScrewSealSpeedRace",
-                       [](LobbyTurn turn) {
-                         using Pop = ActivityScrewSealSpeedRaceController::Pop;
-                         const Pop pop = Race().PopsUp();
-                         if (auto record = Race().Record(); pop == Pop::Track && record->hasWinner)
-                           BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel,
-                                                 record->isSuccess ? "win" : "fail", Race().Rank(), record->myScore);
-                         return pop == Pop::Track ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
-                                : pop == Pop::Invitation
-                                    ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))
-                                    : false;
-                       }) &&
+    JoinLobby({.name = "ScrewSealSpeedRace", .pages = kScrewPage, .prize = &ShowTrack, .invites = &Invite}) &&
     RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
                         kViewKind<UIScrewSealSpeedRacePlanView>});
 

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/speed_race/speed_race.h"
@@ -311,8 +311,7 @@ bool Invite(LobbyTurn turn) {
   return false;
 }
 const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>}) &&
-                    RegisterLobbyCheck("CheckSpeedRaceResult", &ShowResult) &&
-                    RegisterLobbyCheck("CheckSpeedRace", &Invite) &&
+                    JoinLobby({.name = "SpeedRace", .prize = &ShowResult, .invites = &Invite}) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::Before, [] { return Cars().IsOpen(); },
                                         kViewKind<SpeedRacePlanView>}) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::AtStake, [] { return Cars().WinCounts(); },

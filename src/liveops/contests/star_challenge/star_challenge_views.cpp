@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/star_challenge/star_challenge.h"
@@ -93,11 +93,13 @@ class StarChallengeGateView : public EventEntry {
 GAME_VIEW(StarChallengeMainPopup);
 GAME_VIEW(StarChallengeLockPopup);
 
+bool ShowPrize(LobbyTurn turn) { return Stars().InReward() && OpenInTurn<StarChallengeMainPopup>(std::move(turn)); }
+bool Invite(LobbyTurn turn) {
+  if (!Stars().PopsUp() || !OpenInTurn<StarChallengeLockPopup>(std::move(turn))) return false;
+  Stars().SetPopuped();
+  return true;
+}
 const bool joined = RegisterLobbyEntry({"ButtonStarChallenge", &kViewKind<StarChallengeGateView>}) &&
-                    RegisterLobbyCheck("CheckStarChallenge", [](LobbyTurn turn) {
-                      if (!Stars().PopsUp()) return false;
-                      Stars().SetPopuped();
-                      return OpenInTurn<StarChallengeLockPopup>(std::move(turn));
-                    });
+                    JoinLobby({.name = "StarChallenge", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

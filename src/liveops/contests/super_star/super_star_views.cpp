@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/super_star/super_star.h"
@@ -126,17 +126,20 @@ GAME_VIEW(SuperStarClaimRewardPopup);
 GAME_VIEW(SuperStarMainPopup);
 GAME_VIEW(SuperStarLockView);
 
+bool ShowPrize(LobbyTurn turn) {
+  if (!Cups().PopsReward()) return false;
+  Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
+  Cups().OnPoppedReward();
+  return true;
+}
+bool Invite(LobbyTurn turn) {
+  if (!Cups().PopsUp() || !OpenInTurn<SuperStarLockView>(std::move(turn))) return false;
+  Cups().OnPopped();
+  return true;
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonSuperStar", &kViewKind<SuperStarGateView>}) &&
-    RegisterLobbyCheck(
-        "CheckSuperStar",
-        [](LobbyTurn turn) { return Cups().PopsUp() && OpenInTurn<SuperStarLockView>(std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckSuperStarReward",
-                       [](LobbyTurn turn) {
-                         if (!Cups().PopsReward()) return false;
-                         Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
-                         return true;
-                       }) &&
+    JoinLobby({.name = "SuperStar", .prize = &ShowPrize, .invites = &Invite}) &&
     RegisterLevelPanel(
         {"SuperStar", LevelMoment::Won, [] { return Cups().Counts(); }, kViewKind<SuperStarWinStreakView>}) &&
     RegisterLevelPanel({"SuperStar", LevelMoment::AtStake, [] { return Cups().IsOpen() && Cups().Streak() > 0; },

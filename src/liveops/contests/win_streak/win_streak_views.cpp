@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
@@ -403,9 +403,13 @@ bool ShowStep(LobbyTurn turn) {
   OpenLadder(copy, std::move(turn));
   return true;
 }
+// The top pays, so nobody waits for it.
 template <const StreakCopy& copy>
-bool Check(LobbyTurn turn) {
-  if (ShowStep<copy>(turn)) return true;
+bool ShowTop(LobbyTurn turn) {
+  return StreakClimb::Of(copy).IsFinished() && ShowStep<copy>(std::move(turn));
+}
+template <const StreakCopy& copy>
+bool Invite(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);
   if (!climb.PopsUp()) return false;
   climb.Tell(StreakClimb::Moment::Invited, 0);
@@ -427,8 +431,12 @@ const bool joined = [] {
                         uint8_t(copy == &kStreak ? kClassicPage | kTMatchPage : kScrewPage)});
   }
   RegisterView(CopyView<WinStreakPlanView>(kStreak));
-  RegisterLobbyCheck("CheckWinStreak", &Check<kStreak>);
-  RegisterLobbyCheck("CheckScrewWinStreakPopup", &Check<kScrewStreak>);
+  JoinLobby({.name = "WinStreak", .prize = &ShowTop<kStreak>, .news = &ShowStep<kStreak>, .invites = &Invite<kStreak>});
+  JoinLobby({.name = "ScrewWinStreak",
+             .pages = kScrewPage,
+             .prize = &ShowTop<kScrewStreak>,
+             .news = &ShowStep<kScrewStreak>,
+             .invites = &Invite<kScrewStreak>});
   RegisterLevelPanel(
       {"WinStreak", LevelMoment::Before, &WinStreakPlanView::CanShow, CopyView<WinStreakPlanView>(kStreak)});
   RegisterLevelPanel({"WinStreak", LevelMoment::AtStake, &IsAtStake<kStreak>, CopyView<WinStreakStakeView>(kStreak)});

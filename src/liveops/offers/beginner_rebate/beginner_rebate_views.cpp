@@ -4,7 +4,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
@@ -218,7 +218,7 @@ GAME_VIEW(BeginnerRebateMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonBeginnerRebate", &kViewKind<BeginnerRebateGateView>, kClassicPage | kTMatchPage, nullptr,
                         "piggy", "orange"}) &&
-    RegisterLobbyCheck("CheckBeginnerRebate", [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); });
+    JoinLobby({.name = "BeginnerRebate", .sells = [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); }});
 
 }  // namespace
 

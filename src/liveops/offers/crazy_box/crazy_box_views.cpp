@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
@@ -103,9 +103,9 @@ class CrazyBoxGateView : public LobbyEntry {
 
 const bool joined = RegisterLobbyEntry({"ButtonCrazyBox", &kViewKind<CrazyBoxGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "surprise", "blue"}) &&
-                    RegisterLobbyCheck("CheckCrazyBoxReward", [](LobbyTurn turn) {
-                      return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
-                    });
+                    JoinLobby({.name = "CrazyBox", .prize = [](LobbyTurn turn) {
+                                 return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "core/enum_name.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/customised/customised.h"
@@ -85,7 +85,7 @@ GAME_VIEW(CustomizedGiftPackPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonCustomizedGiftPack", &kViewKind<CustomizedGiftPackGateView>, kClassicPage | kTMatchPage,
                         nullptr, "surprise", "green"}) &&
-    RegisterLobbyCheck("CheckCustomizedGiftPack", [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); });
+    JoinLobby({.name = "CustomizedGiftPack", .sells = [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); }});
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "liveops/framework/event_entry.h"
@@ -129,7 +129,7 @@ class RechargeGiftPackGateView : public EventEntry {
 GAME_VIEW(RechargeGiftPackMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonRechargeGiftPack", &kViewKind<RechargeGiftPackGateView>}) &&
-    RegisterLobbyCheck("CheckRechargeGiftPack", [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); });
+    JoinLobby({.name = "RechargeGiftPack", .sells = [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); }});
 
 }  // namespace
 

@@ -3,7 +3,7 @@
 
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -278,7 +278,7 @@ GAME_VIEW(SlotGiftPackHelpPopup);
 GAME_VIEW(SlotGiftPackMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonSlotMachine", &kViewKind<SlotGiftPackGateView>}) &&
-    RegisterLobbyCheck("CheckSlotGiftPackPopup", [](LobbyTurn turn) { return Slot().TryPop(std::move(turn)); }) &&
+    JoinLobby({.name = "SlotGiftPack", .sells = [](LobbyTurn turn) { return Slot().TryPop(std::move(turn)); }}) &&
     RegisterLevelGain("SlotGiftPack", [](bool won) {
       return won && Slot().GaveToken() ? TMatchRewardItemData{"UIIconAllAtlas", "slot-coin", true, 1}
                                        : TMatchRewardItemData();

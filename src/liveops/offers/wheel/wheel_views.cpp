@@ -2,7 +2,7 @@
 #include "core/events/activity.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "economy/shop/shop_popups.h"
@@ -223,10 +223,10 @@ class KittenWheelGateView : public EventEntry {
 GAME_VIEW(KittenWheelDeficiencyPopup);
 GAME_VIEW(KittenWheelRewardView);
 GAME_VIEW(KittenWheelMainPopup);
-const bool joined =
-    RegisterLobbyEntry({"ButtonKittenWheel", &kViewKind<KittenWheelGateView>}) &&
-    RegisterLobbyCheck("CheckKittenWheel", [](LobbyTurn turn) { return Wheel().TryPop(true, std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckOpenPopup.KittenWheelController", [](LobbyTurn) { return Wheel().TryPop(false); });
+const bool joined = RegisterLobbyEntry({"ButtonKittenWheel", &kViewKind<KittenWheelGateView>}) &&
+                    JoinLobby({.name = "KittenWheel",
+                               .sells = [](LobbyTurn turn) { return Wheel().TryPop(true, std::move(turn)); },
+                               .back = [](LobbyTurn turn) { return Wheel().TryPop(false, std::move(turn)); }});
 
 }  // namespace
 
