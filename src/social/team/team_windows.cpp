@@ -1,7 +1,7 @@
 // The windows about a team: what it is, another one in place of the present, its badge, and what teams are for.
 #include "config/localization_manager.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/team_event_service.h"
@@ -243,13 +243,13 @@ class UiTeamGuideController : public UIPopup {
 };
 GAME_VIEW(UiTeamGuideController);
 
-const bool told = RegisterLobbyCheck("CheckTeamPopup", [](LobbyTurn turn) {
-  auto& kept = GetStorage<StorageTeam>();
-  if (kept.hasShowGuide || !TheTeam().GuideIsDue()) return false;
-  if (!UIViewSystem::Instance()->Open<UiTeamGuideController>(std::make_shared<UIViewParam>(std::move(turn))))
-    return false;
-  kept.hasShowGuide = true;
-  return true;
-});
+const bool told = JoinLobby({.name = "TeamGuide", .news = [](LobbyTurn turn) {
+                               auto& kept = GetStorage<StorageTeam>();
+                               if (kept.hasShowGuide || !TheTeam().GuideIsDue() ||
+                                   !OpenInTurn<UiTeamGuideController>(std::move(turn)))
+                                 return false;
+                               kept.hasShowGuide = true;
+                               return true;
+                             }});
 
 }  // namespace
