@@ -15,6 +15,7 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
+#include "progress/clock.h"
 
 using namespace engine;
 
@@ -77,8 +78,10 @@ bool EggEvent::Introduces() {
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
-  if (Run().manualEnd || now <= Run().start || now >= Run().end || SameDay(Kept()->taskTime, now)) return;
+  if (Run().manualEnd || now <= Run().start || now >= Run().end) return;
   auto kept = Kept();
+  // Nobody gains a day by turning the device's date back and forth.
+  if (kept->taskTime / kDay >= now / kDay && !RanAhead(kept->taskTime)) return;
   kept->taskInfo.Clear();
   kept->taskStatusInfo.Clear();
   for (auto& task : Tasks())

@@ -234,7 +234,8 @@ class MarblesMainPopup : public EventPopup {
   // --- the other buttons
   void OnStake() {
     if (busy_.Any()) return;
-    stake_ = Machine().BestStake(Machine().NextStake(stake_));
+    stake_ = Machine().NextStake(stake_);
+    if (stake_ > Machine().Marbles()) stake_ = Machine().Stakes().front().Multiple;
     ShowCounts();
     Reset();
   }

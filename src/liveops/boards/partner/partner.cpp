@@ -197,12 +197,13 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
 
 int32_t PartnerActivityController::Pay(bool ofLevel) const {
   if (!IsValid()) return 0;
-  return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
+  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // whatever the next level is like
+  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
 }
 void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
   Kept()->passTimes = Kept()->passTimes + 1;
   if (!IsValid()) return;
-  const int32_t count = Pay(false);
+  const int32_t count = Pay(true);
   AddToken(count);
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level");
   streak_.Count();

@@ -112,7 +112,7 @@ class PersistMainPopup : public PersistWindow {
   }
   void OnPlay() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistPlayBtn);
-    if (!Trail().Start()) return OpenTrailPack("notEnough");
+    if (!Trail().IsPlaying() && !Trail().Start()) return OpenTrailPack("notEnough");
     OpenTrailRun(std::move(turn_));
     DoViewClose();
   }
