@@ -71,6 +71,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsFree() const { return HasTables() && *Kept()->free; }
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
+  int32_t StyleOf(int32_t multiple) const;  // of its button, from 1; 0: none
   int32_t BestMultiple(
       int32_t multiple) const;  // that one, or the highest that the tokens suffice for; a free spin's own
   bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }

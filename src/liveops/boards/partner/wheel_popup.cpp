@@ -13,6 +13,7 @@
 #include "liveops/boards/partner/windows.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/ladder_bar.h"
+#include "liveops/framework/stake_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "social/player_look.h"
 #include "storage/common.h"
@@ -140,6 +141,7 @@ class PartnerMainPopup : public EventPopup {
       sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
     tokens_->SetText(std::to_string(Pair().Tokens()));
     multipleText_->SetText("x" + std::to_string(multiple_));
+    ColourStake(*multiplier_, Pair().StyleOf(multiple_));
     spinText_->SetText(Pair().IsFree()
                            ? Texts::Get().Get("&key.UI_partner_free")
                            : Texts::Get().Get("&key.UI_partner_spin") + " " + std::to_string(Pair().Cost(multiple_)));

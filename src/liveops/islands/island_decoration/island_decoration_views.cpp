@@ -287,7 +287,7 @@ class IslandMainPopup : public EventPopup {
     if (Island().CountsLevels())
       Open<IslandTipsPopup>(Season());
     else
-      FlySystem::Instance().ShowTip(Season().lackText);
+      FlySystem::Instance().ShowTip(Island().IsOpen() ? Season().lackText : "&key.UI_Christmas_notice_end");
   }
   void Visit(int32_t node) {
     if (!DecoManager::Instance()->Select(node, IslandEvent::ItemOf(node))) return;
