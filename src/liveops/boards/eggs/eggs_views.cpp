@@ -345,7 +345,7 @@ class GateView : public EggWindow<EventEntry> {
   bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
   LobbyFace Face() override {
     return WithTime({.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
-                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(),
+                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask() || Eggs().CanFinishLevel(),
                      .stock = Eggs().Hammers()});
   }
   void OnTap() override {

@@ -402,6 +402,11 @@ bool ShowStep(LobbyTurn turn) {
   OpenLadder(copy, std::move(turn));
   return true;
 }
+// A fall that he hasn't seen yet, as the game was killed in that level, is no answer to a level that he wins.
+template <const StreakCopy& copy>
+bool ShowRise(LobbyTurn turn) {
+  return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
+}
 // The top pays, so nobody waits for it.
 template <const StreakCopy& copy>
 bool ShowTop(LobbyTurn turn) {
@@ -441,10 +446,10 @@ const bool joined = [] {
   RegisterLevelPanel({"WinStreak", LevelMoment::AtStake, &IsAtStake<kStreak>, CopyView<WinStreakStakeView>(kStreak)});
   RegisterScrewPanel(
       {"WinStreak", LevelMoment::AtStake, &IsAtStake<kScrewStreak>, CopyView<WinStreakStakeView>(kScrewStreak)});
-  for (auto end : {LevelEnd::Won, LevelEnd::Lost}) {
-    RegisterLevelStep("WinStreak", end, &ShowStep<kStreak>);
-    RegisterScrewStep("WinStreak", end, &ShowStep<kScrewStreak>);
-  }
+  RegisterLevelStep("WinStreak", LevelEnd::Won, &ShowRise<kStreak>);
+  RegisterScrewStep("WinStreak", LevelEnd::Won, &ShowRise<kScrewStreak>);
+  RegisterLevelStep("WinStreak", LevelEnd::Lost, &ShowStep<kStreak>);
+  RegisterScrewStep("WinStreak", LevelEnd::Lost, &ShowStep<kScrewStreak>);
   return true;
 }();
 
