@@ -184,8 +184,11 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   FindPartner();
   const auto kept = pair.Kept();
   kept->robotTime = kept->robotTime - 4 * 3600'000;
+  pair.Seen();
+  EXPECT_FALSE(pair.IsNews());
   pair.Follow();
   EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes";
+  EXPECT_TRUE(pair.IsNews()) << "a dot on the button, until he looks";
   const int32_t total = pair.Total();
   EXPECT_GE(total, 10);
   pair.Follow();

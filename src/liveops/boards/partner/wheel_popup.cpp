@@ -263,6 +263,7 @@ class PartnerMainPopup : public EventPopup {
                     {this, [] { GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerHelpClose); }});
   }
   void OnLeave() {
+    if (Pair().HasTables()) Pair().Seen();
     if (!Pair().IsOpen() && !Pair().IsCompleted() && Pair().Tokens() >= Pair().Base().SpinCost && Pair().HasTables())
       return OpenPartnerExit();
     CloseWheel();
