@@ -69,15 +69,25 @@ TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
   player.Play(1);
 
   CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 700}}, {});
-  while (!event.LadderDone()) ASSERT_FALSE(event.Exchange().empty());
-  EXPECT_EQ(event.Spent(), 450);
-  EXPECT_EQ(event.Price(), 60);
-  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
-  EXPECT_EQ(event.Stage(), 7);
+  while (event.Stage() < 6) ASSERT_FALSE(event.Exchange().empty());
   player.Tap("Root/CloseButton");
   player.Play(1);
   player.Tap(twin.button);
   player.Play(1);
+  player.Tap("MainButton");
+  EXPECT_TRUE(event.LadderDone());
+  EXPECT_EQ(event.Spent(), 450);
+  EXPECT_EQ(event.Price(), 60);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Firework/Top"); }, 8));
+  player.Play(0.2);
+  player.Picture(std::string(twin.picture) + "_firework");
+  player.Play(4);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
+  EXPECT_EQ(event.Stage(), 7);
   player.Picture(std::string(twin.picture) + "_last");
 }
 INSTANTIATE_TEST_SUITE_P(All, EachExchange,
