@@ -206,7 +206,7 @@ void CashIn() {
   auto run = UIViewSystem::Instance()->Get<PersistGamePopup>();
   LobbyTurn turn = run ? run->TakeTurn() : LobbyTurn();
   auto items = Trail().CashIn();
-  OpenTrail("click", std::move(turn));
+  OpenTrail(nullptr, std::move(turn));
   UIViewSystem::Instance()->Close<PersistGamePopup>();
   ShowGranted(std::move(items), {});
 }

@@ -302,10 +302,10 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
   Bound<Node> own_{this, "Root/Heads/Own"};
   Bound<Node> other_{this, "Root/Heads/Other"};
 };
-void Begin(const StreakCopy& copy, LobbyTurn turn) {
+void Begin(const StreakCopy& copy, LobbyTurn turn, StreakClimb::Moment moment = StreakClimb::Moment::Begun) {
   auto& climb = StreakClimb::Of(copy);
   if (!climb.StartChallenge()) return;
-  climb.Tell(StreakClimb::Moment::Begun, climb.Record()->level);
+  climb.Tell(moment, climb.Record()->level);
   UIViewSystem::Instance()->Open(CopyView<WinStreakMatchPopup>(copy), std::make_shared<UIViewParam>(std::move(turn)));
 }
 
@@ -347,7 +347,7 @@ class WinStreakPlanView : public OfClimb<UIView> {
  private:
   void OnStart() {
     SceneObject()->SetActive(false);
-    Begin(Copy(), {});
+    Begin(Copy(), {}, StreakClimb::Moment::BegunBeforeLevel);
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
