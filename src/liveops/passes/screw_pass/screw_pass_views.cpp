@@ -225,7 +225,9 @@ class UIScrewGoldenPassSalePack : public UIView {
   static constexpr Address<UIScrewGoldenPassSalePack> kAddress{"Activities/UISeasonPass/SalePack"};
 
  private:
-  void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
+  void OnBuy() {
+    if (!Pass().IsBought()) UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>();
+  }
   Bound<Button> buy_{this, "BuyButton", &UIScrewGoldenPassSalePack::OnBuy};
 };
 GAME_VIEW(UIScrewGoldenPassSalePack);
