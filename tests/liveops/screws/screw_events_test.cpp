@@ -185,6 +185,27 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   EXPECT_EQ(race.Number(), 2) << "the same one again";
 }
 
+TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
+  auto run = FromCalendar("screw_seal_speed_race");
+  ActivityModel::Instance().Take({run});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  for (int i = 0; i < 3; ++i) Win();
+  const int64_t coins = Coins();
+  run.rewardEnd += 1000;  // listed anew, as after a start
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(race.InRace()) << "nobody has seen yet how it ended";
+  EXPECT_EQ(race.PopsUp(), ActivityScrewSealSpeedRaceController::Pop::Track);
+  EXPECT_EQ(Coins(), coins);
+  run.id += "_next";
+  for (int i = 0; i < 2; ++i) {
+    run.end += 1000;
+    ActivityModel::Instance().Take({run});
+  }
+  EXPECT_EQ(Coins(), coins + 100) << "once";
+  EXPECT_FALSE(race.InRace());
+}
+
 TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   ActivityModel::Instance().Take({FromCalendar("screw_win_streak_60")});
   auto& ladder = *ActivityScrewWinStreak60Controller::Instance();

@@ -176,8 +176,15 @@ class KittenWheelMainPopup : public EventPopup {
     param->closed = {this, &KittenWheelMainPopup::OnTurned};
     UIViewSystem::Instance()->Open<KittenWheelRewardView>(param);
   }
+  Task<> OnViewClose() override {
+    if (busy_) TellCoins();  // he doesn't wait for what he has won
+    co_await EventPopup::OnViewClose();
+  }
   void OnTurned() {
     ShowWheel();
+    TellCoins();
+  }
+  static void TellCoins() {
     ResChangeEvent coins;
     coins.CurrencyId = ResourceId::Coin;
     EventDispatcher::Instance().DispatchEvent(coins);
