@@ -133,6 +133,7 @@ class KittenWheelMainPopup : public EventPopup {
       co_await ScaleTo(turns_->node(), 1.5f, 0.15f);
       co_await ScaleTo(turns_->node(), 1, 0.15f);
     }
+    bar_->SetValue(Wheel().Part());
     ShowTurns();
   }
   void OnPlay() {
