@@ -99,6 +99,14 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("CloseButton")) << "also while it turns";
   player.Play(4);
+  player.Tap("ButtonGradeBox");
+  player.Play(1);
+  player.Tap("PlayButton");
+  player.Play(7);
+  EXPECT_EQ(chest.AvailableRewardNum(), 0);
+  EXPECT_TRUE(player.Tap("PlayButton"));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Win more screw levels first!")) << "says what brings the next turn";
 }
 
 TEST_F(ScrewEvents, AVideoTurnsAWheel) {
