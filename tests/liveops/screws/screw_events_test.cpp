@@ -137,6 +137,9 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   player.Tap("ButtonSeasonPass");
   player.Play(2);
   player.Picture("screw_pass");
+  player.Tap("Gold");
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
   const int64_t coins = Coins();
   EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";

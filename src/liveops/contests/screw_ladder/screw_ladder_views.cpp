@@ -147,7 +147,7 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
   std::string Text() override { return Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : ""; }
   int32_t TakeGained() override { return Ladder().TakeGained(); }
   void OnTap() override {
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, Ladder().Wins());
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "click", Ladder().Wins());
     UIViewSystem::Instance()->Open<UIScrewWinStreak60MainPopUp>();
   }
 };
@@ -157,7 +157,10 @@ const bool joined =
         {"ButtonWitchWinStreak", &kViewKind<UIScrewWinStreak60EntranceView>, kScrewPage, nullptr, "wand", "purple"}) &&
     RegisterLobbyCheck("CheckScrewWinStreak60ProgressChangePopUp",
                        [](LobbyTurn turn) {
-                         return Ladder().MovesUp() && OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn));
+                         if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn)))
+                           return false;
+                         BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "pop", Ladder().Wins());
+                         return true;
                        }) &&
     RegisterLobbyCheck("CheckScrewWinStreak60NoticePopUp",
                        [](LobbyTurn turn) {
