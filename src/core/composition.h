@@ -19,7 +19,7 @@ void AddStates(Framework::Fsm& to);
 
 using AddSystem = void (*)(SubSystemManager&, std::string_view group);
 using MakeState = engine::Own<IFsmState> (*)();
-bool JoinGame(std::string_view system, AddSystem add);  // false: the list doesn't know it, or its place is taken
+bool JoinGame(std::string_view system, AddSystem add);
 bool JoinGame(std::string_view state, MakeState make);
 
 #define GAME_SYSTEM(Type)                           \

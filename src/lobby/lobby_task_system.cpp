@@ -30,6 +30,8 @@ constexpr float kEventsWait = 1.5f;  // seconds
 // How many prizes and news one return shows. Whoever has just logged in has time for more, and for an invitation after
 // the first of them.
 constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 3, kMostBeforeInvitation = 2;
+// Returns that show results and prizes only, since the last one has held the player up.
+constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
 constexpr int32_t kSeveralTries = 3;  // after so many nobody is in the mood for an offer
 
@@ -92,8 +94,8 @@ void LobbyTaskSystem::Init() {
 }
 void LobbyTaskSystem::OnLogin() {
   visits_ = 0;
-  invited_ = sold_ = false;
-  held_up_ = HeldUp::No;
+  invited_ = sold_ = taught_ = false;
+  quiet_ = 0;
   prizes_.clear();
   left_.clear();
 }
@@ -162,9 +164,8 @@ bool LobbyTaskSystem::SomethingWaits() {
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   co_await Until(&IsFree);
   const bool login = visits_++ == 0;
-  // Two in a row tire. The first lessons follow each other all the same, since one leads to the next.
-  const HeldUp before = login ? HeldUp::No : std::exchange(held_up_, HeldUp::No);
-  const bool rests = before != HeldUp::No;
+  const bool rests = !login && quiet_ > 0;
+  quiet_ = std::max(0, quiet_ - 1);
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
@@ -181,12 +182,16 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   if (!rests)
     for (auto& feature : FeaturesOf(list))
       if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
-  if (!rests && windows < (login ? kMostBeforeInvitation : 1)) windows += co_await Invite(list, login);
-  held_up_ = windows ? HeldUp::ByWindow : HeldUp::No;
+  if (windows) quiet_ = std::max(quiet_, kQuietAfterNews);
+  if (!rests && windows < (login ? kMostBeforeInvitation : 1) && co_await Invite(list, login))
+    ++windows, quiet_ = kQuietAfterInvitation;
+  // The first lessons follow each other, since one leads to the next.
+  const bool learns = !windows && (!rests || std::exchange(taught_, false));
+  taught_ = false;
   for (auto& feature : FeaturesOf(list))
-    if (held_up_ == HeldUp::No && before != HeldUp::ByWindow && co_await Show(feature, &LobbyFeature::teaches))
-      held_up_ = HeldUp::ByLesson;
+    if (learns && !taught_) taught_ = co_await Show(feature, &LobbyFeature::teaches);
+  if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
   const bool waits = SomethingWaits();
-  if (list == LobbyList::TripleMatch && (windows || !waits))
+  if (list == LobbyList::TripleMatch && !taught_ && (windows || !waits))
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -40,7 +40,8 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   // Since the login
   int visits_ = 0;
   bool invited_ = false, sold_ = false;
-  enum class HeldUp : uint8_t { No, ByLesson, ByWindow } held_up_ = HeldUp::No;  // on the last return
-  std::map<std::string_view, int> prizes_;                                       // at which visit each has shown last
-  std::string left_;  // what waited for him when he played on
+  int quiet_ = 0;                           // returns that are left without invitations
+  bool taught_ = false;                     // on the last return
+  std::map<std::string_view, int> prizes_;  // at which visit each has shown last
+  std::string left_;                        // what waited for him when he played on
 };

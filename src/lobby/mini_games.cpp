@@ -38,20 +38,20 @@ class GamesButton : public LobbyEntry {
  private:
   static constexpr bool kHub = std::is_same_v<Games, MiniGames>;
   bool Shown() override { return !Games::Get().Icons().empty(); }
-  bool HasClaim() override { return Games::Get().IsReminder(); }
-  float Part() override {
-    return Games::Get().AssetState() == AssetState::Downloading ? Games::Get().DownloadPart() : -1;
-  }
-  std::string Text() override {
+  LobbyFace Face() override {
+    LobbyFace face{.claim = Games::Get().IsReminder()};
     switch (Games::Get().AssetState()) {
       case AssetState::UnDownload:
-        return Texts::Get().Get("&key.UI_common_download");
+        face.text = Texts::Get().Get("&key.UI_common_download");
+        break;
       case AssetState::Downloading:
-        return Format("{0}%", int32_t(Games::Get().DownloadPart() * 100));
+        face.part = Games::Get().DownloadPart();
+        face.text = Format("{0}%", int32_t(face.part * 100));
+        break;
       case AssetState::Downloaded:
-        return Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");
+        face.text = Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");
     }
-    return {};
+    return face;
   }
   void OnTap() override {
     auto& games = Games::Get();

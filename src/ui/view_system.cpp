@@ -59,6 +59,7 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
 Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {
   for (auto* kind : AllViewKinds())
     if (kind->name == className) return Open(*kind, std::move(param));
+  LogFault("there is no screen called " + std::string(className));
   return nullptr;
 }
 Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {

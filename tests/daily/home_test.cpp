@@ -45,7 +45,7 @@ TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
   }
   EXPECT_EQ(shown["UICollectCardEntrancePopup"], 1);
   EXPECT_EQ(shown["NewbeTaskBeginPopup"], 1);
-  EXPECT_EQ(shown["UISignInController"], 2) << "the gift, and later its second page";
+  EXPECT_EQ(shown["UISignInController"], 1) << "the gift: its page that sells is one offer among others";
 }
 
 TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {

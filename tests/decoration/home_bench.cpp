@@ -103,9 +103,7 @@ BENCH(
 struct Many : LobbyEntry {
   bool Shown() override { return true; }
   void OnTap() override {}
-  int64_t LeftMs() override { return 5 * 3600'000; }
-  bool HasClaim() override { return true; }
-  float Part() override { return 0.5f; }
+  LobbyFace Face() override { return {.leftMs = 5 * 3600'000, .claim = true, .part = 0.5f}; }
 };
 IUILobbyView& FullLobby() {
   static IUILobbyView* lobby = [] {

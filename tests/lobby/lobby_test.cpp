@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
@@ -48,9 +50,9 @@ bool crowded = false;
 struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
   void OnTap() override {}
-  int64_t LeftMs() override { return 5 * 3600'000; }
-  bool HasClaim() override { return Index() % 3 == 0; }
-  float Part() override { return Index() % 2 ? -1 : float(Index()) / kCrowd; }
+  LobbyFace Face() override {
+    return {.leftMs = 5 * 3600'000, .claim = Index() % 3 == 0, .part = Index() % 2 ? -1 : float(Index()) / kCrowd};
+  }
   size_t Index() const { return SceneObject()->Index(); }
 };
 const bool many = [] {
@@ -133,11 +135,21 @@ TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
   EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "his purchase has turned it on";
 }
 
+TEST(ButtonOrder, NamesButtonsThatThereAre) {
+  Player player;
+  std::set<std::string> names;
+  for (auto& slot : LobbyEntries()) names.insert(slot.name);
+  for (int32_t place = 1; place <= 4; ++place)
+    for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(place))
+      EXPECT_TRUE(names.contains(row->ButtonNameString)) << row->ButtonNameString;
+}
+
 TEST_F(Lobby, FifteenButtonsASideScroll) {
   crowded = true;
   Arrive(12);
   EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "by its row";
   player.Picture("lobby_crowd");
+  EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "there is something to claim below";
   EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("ButtonMany0"));

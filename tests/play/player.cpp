@@ -24,6 +24,8 @@
 #include "engine/ui/touch.h"
 #include "launch/account/account_manager.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/guide/guide_view.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
 #include "storage/storage_sub_system.h"
@@ -243,6 +245,14 @@ std::vector<std::string> Player::LeaveWindows() {
     Play(0.5);
   }
   return left;
+}
+bool Player::FollowsLesson() {
+  auto lesson = GuideSubSystem::Instance()->IsShowingGuide() ? UIViewSystem::Instance()->Get<GuideView>() : nullptr;
+  auto mask = lesson ? lesson->SceneObject()->FindDeep("Mask") : nullptr;
+  if (!mask || !mask->Get<TutorialMask>()->Shows()) return false;
+  const Rect hole = mask->Get<TutorialMask>()->Hole();
+  TapAt(Canvas::CameraOf(*mask)->WorldToScreen(mask->ToWorld(Vec3(hole.Center()))).xy());
+  return true;
 }
 bool Player::Waits(const std::function<bool()>& until, double most) {
   for (double t = 0; t < most; t += kFrame) {

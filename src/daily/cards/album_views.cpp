@@ -281,13 +281,15 @@ class CollectCardGateView : public LobbyEntry {
 
  private:
   bool Shown() override { return CollectCardModel::IsUnlock(); }
-  bool HasClaim() override { return Album().HasClaim(); }
-  int32_t Stock() override { return Album().News(); }
   // A challenge for cards is open so long.
-  int64_t LeftMs() override { return Challenge().IsInOpening() ? Challenge().GetLeftOpeningTime() : 0; }
-  std::string Text() override {
-    return LeftMs() > 0 ? "" : LocalizationManager::Instance().GetLocalizedString("&key.UI_album_entry");
+  LobbyFace Face() override {
+    const int64_t left = Challenge().IsInOpening() ? Challenge().GetLeftOpeningTime() : 0;
+    return {.text = left > 0 ? "" : LocalizationManager::Instance().GetLocalizedString("&key.UI_album_entry"),
+            .leftMs = left,
+            .claim = Album().HasClaim(),
+            .stock = Album().News()};
   }
+  // A challenge for cards is open so long.
   void OnTap() override {
     auto param = std::make_shared<UICollectCardMainViewParam>();
     param->isGuide = GuideSubSystem::Instance()->IsShowingGuide();

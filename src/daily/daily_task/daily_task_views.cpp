@@ -231,8 +231,10 @@ bool Show(bool bySelf, LobbyTurn turn = {}) {
 
 class DailyTaskGateView : public LobbyEntry {
   bool Shown() override { return Tasks().IsOpen(); }
-  bool HasClaim() override { return Tasks().HasClaim(); }
-  std::string Text() override { return LocalizationManager::Instance().GetLocalizedString("&key.UI_dailytask_entry"); }
+  LobbyFace Face() override {
+    return {.text = LocalizationManager::Instance().GetLocalizedString("&key.UI_dailytask_entry"),
+            .claim = Tasks().HasClaim()};
+  }
   void OnTap() override { Show(false); }
 };
 

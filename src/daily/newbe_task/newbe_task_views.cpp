@@ -160,12 +160,12 @@ GAME_VIEW(NewbeTaskBeginPopup);
 
 class NewbeTaskGateView : public LobbyEntry {
   bool Shown() override { return Ladder().IsOpen(); }
-  bool HasClaim() override { return Ladder().StateOf(Ladder().Current()) == State::CanClaim; }
-  float Part() override { return float(NewbeTaskController::Passed()) / float(Ladder().TargetOf(Ladder().Current())); }
-  std::string Text() override {
-    const bool waits = Ladder().StateOf(Ladder().Current()) == State::Lock;
-    return LocalizationManager::Instance().GetLocalizedString(waits ? "&key.UI_3dayTask_nextday"
-                                                                    : "&key.UI_3dayTask_title");
+  LobbyFace Face() override {
+    const auto state = Ladder().StateOf(Ladder().Current());
+    return {.text = LocalizationManager::Instance().GetLocalizedString(state == State::Lock ? "&key.UI_3dayTask_nextday"
+                                                                                            : "&key.UI_3dayTask_title"),
+            .claim = state == State::CanClaim,
+            .part = float(NewbeTaskController::Passed()) / float(Ladder().TargetOf(Ladder().Current()))};
   }
   void OnTap() override { ShowMain(Due::Nothing); }
 };

@@ -33,7 +33,7 @@ class UILobbyMainViewDecorationSelect : public LobbyEntry {
   bool Shown() override {
     return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ActivityDecoUnlock;
   }
-  std::string Text() override { return Texts::Get().Get("&key.UI_lobby_decorate"); }
+  LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_lobby_decorate")}; }
   void OnTap() override {
     UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DecorationGateView);

@@ -345,8 +345,10 @@ class HappyFoodGateView : public EventEntry {
   LiveEvent& Event() override { return Festival(); }
   std::string Icon() const override { return "popcorn"; }
   bool Shown() override { return Festival().IsOpen() || Festival().HasRankReward(); }
-  bool HasClaim() override { return Festival().HasRankReward(); }
-  int32_t Stock() override { return Festival().IsOpen() && Festival().HasTickets() ? Festival().Tickets() : 0; }
+  LobbyFace Face() override {
+    return WithTime({.claim = Festival().HasRankReward(),
+                     .stock = Festival().IsOpen() && Festival().HasTickets() ? Festival().Tickets() : 0});
+  }
   int32_t TakeGained() override { return Festival().TakeGained(); }
   void OnTap() override {
     Finish(GuideTargetType::HappyFoodGateView);

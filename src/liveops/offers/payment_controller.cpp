@@ -98,7 +98,6 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
   if (goods.empty()) return;
   auto shown = std::make_shared<UIGetRewardParam>();
   shown->itemDatas = std::move(goods);
-  shown->autoAddReward = false;
   UIViewSystem::Instance()->Open<PaymentRewardPopup>(shown);
 }
 

@@ -82,8 +82,7 @@ class UILobbyMainViewMailBoxButton : public LobbyEntry {
  private:
   std::string_view ChangesOn() override { return RefreshMailEvent::kName; }
   bool Shown() override { return MailModel::Instance().PopMail(); }
-  bool HasClaim() override { return true; }
-  std::string Text() override { return Texts::Get().Get("&key.UI_mail_button"); }
+  LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_mail_button"), .claim = true}; }
   void OnTap() override { UIMailboxController::Open({}); }
 };
 

@@ -267,13 +267,12 @@ class OneLineEntry : public LobbyEntry {
  private:
   static MiniGameModel& Game() { return *LittleGameManager::Instance()->GetModelByType(ELittleGameType::OneLine); }
   bool Shown() override { return LittleGameManager::Instance()->ShowOneLineEnter; }
-  bool HasClaim() override { return Game().IsReminder(); }
-  float Part() override {
+  LobbyFace Face() override {
     const auto levels = Game().Levels();
     const auto won = std::ranges::count_if(levels, [](auto* level) { return Game().GetPassTimes(level->Id) > 0; });
-    return levels.empty() ? 0 : float(won) / float(levels.size());
+    const float part = levels.empty() ? 0 : float(won) / float(levels.size());
+    return {.text = Format("{0}%", int32_t(part * 100)), .claim = Game().IsReminder(), .part = part};
   }
-  std::string Text() override { return Format("{0}%", int32_t(Part() * 100)); }
   void OnTap() override {
     Game().SetClickedEnterBtn();
     UIViewSystem::Instance()->Open<OneLineMainPopup>();

@@ -27,7 +27,7 @@ class PVPGateView : public EventEntry {
   static constexpr uint64_t kAgain = 60000;  // ms
   LiveEvent& Event() override { return Duels(); }
   std::string Icon() const override { return "duel"; }
-  bool HasClaim() override { return Duels().HasReward(); }
+  LobbyFace Face() override { return WithTime({.claim = Duels().HasReward()}); }
   // Who never fought has nothing to fetch in the end.
   bool Shown() override {
     if (Duels().IsOpen()) return true;

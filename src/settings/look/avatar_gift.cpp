@@ -75,7 +75,7 @@ class AvatarGiftMainView : public UIPopup {
     }
     if (!pack_) return;
     Show(item_, {pack_->RewardId, pack_->RewardCnt});
-    buy_->Sell(pack_->ShopId, this, AvatarGiftModel::GetItemDatas(*pack_));
+    buy_->Sell({.shopId = pack_->ShopId, .asker = this, .goods = AvatarGiftModel::GetItemDatas(*pack_)});
     EventDispatcher::Instance().Listen(this, &AvatarGiftMainView::OnSale);
   }
 
@@ -89,7 +89,6 @@ class AvatarGiftMainView : public UIPopup {
   void OnBuy() {
     if (IAPController::Instance()->IsPaying()) return;
     AvatarGiftModel::Instance()->SaveTempDatas(*pack_);
-    IAPController::Instance()->SetIAPBiParaPlacement({});
   }
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.asker.get() != this) return;
@@ -119,7 +118,7 @@ class AvatarGiftGateView : public LobbyEntry {
 
  private:
   bool Shown() override { return AvatarGiftModel::Instance()->CanShow(); }
-  int64_t LeftMs() override { return AvatarGiftModel::Instance()->EndMs() - int64_t(Now()); }
+  LobbyFace Face() override { return {.leftMs = AvatarGiftModel::Instance()->EndMs() - int64_t(Now())}; }
   void OnTap() override { AvatarGiftModel::Instance()->OpenMainView(); }
 };
 

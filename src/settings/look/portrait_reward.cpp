@@ -14,7 +14,6 @@ class UIPortraitRewardView : public UIGetRewardNoLimitView {
   static ViewParam Sample() {
     auto param = std::make_shared<UIGetRewardParam>();
     param->itemDatas = {{1007, 1}, {1008, 1}, {1103, 1}};
-    param->autoAddReward = false;
     return param;
   }
 };

@@ -61,7 +61,9 @@ GAME_VIEW(InviteMainPopup);
 class InviteGateView : public LobbyEntry {
   bool Shown() override { return IsOpen(); }
   void OnTap() override { UIViewSystem::Instance()->Open<InviteMainPopup>(); }
-  std::string Text() override { return LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_button"); }
+  LobbyFace Face() override {
+    return {.text = LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_button")};
+  }
 };
 
 class InviteController : public GlobalSystem<InviteController>, public IInitable {

@@ -191,8 +191,9 @@ class ReturnGiftEntry : public LobbyEntry {
 
  private:
   bool Shown() override { return Controller::Instance()->BackRewardIsOpen(); }
-  bool HasClaim() override { return Controller::Instance()->HaveBackReward(); }
-  int64_t LeftMs() override { return Controller::Instance()->GetTodayLeftTime(); }
+  LobbyFace Face() override {
+    return {.leftMs = Controller::Instance()->GetTodayLeftTime(), .claim = Controller::Instance()->HaveBackReward()};
+  }
   void OnTap() override { UIViewSystem::Instance()->Open<Popup>(); }
 };
 template <class Controller, class Popup>

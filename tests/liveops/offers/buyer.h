@@ -50,7 +50,7 @@ struct Buyer : testing::Test {
   void Buys(const Pack& pack) {
     auto& book = *IAPController::Instance()->model;
     const int before = book.GetPurchasedTimes(pack.shopId);
-    IAPController::Instance()->Purchase(pack.shopId, nullptr, pack.goods, pack.run);
+    IAPController::Instance()->Purchase({.shopId = pack.shopId, .goods = pack.goods, .run = pack.run});
     EXPECT_TRUE(player.Waits([&] { return book.GetPurchasedTimes(pack.shopId) > before; }));
     EXPECT_TRUE(player.Waits([&] { return player.Sees("OKButton"); }));
     player.Play(0.5);

@@ -137,9 +137,11 @@ class MonopolyEntrancePopup : public EventIntro {
 class MonopolyGateView : public EventEntry {
   LiveEvent& Event() override { return Board(); }
   std::string Icon() const override { return "dice"; }
-  int32_t Stock() override { return Board().Dice(); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.text = Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "", .stock = Board().Dice()});
+  }
   int32_t TakeGained() override { return Board().TakeGained(); }
-  std::string Text() override { return Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnTap() override {
     if (Board().HasMet()) return OpenBoard("click");
     UIViewSystem::Instance()->Open<MonopolyEntrancePopup>();

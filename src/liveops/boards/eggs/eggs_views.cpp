@@ -343,9 +343,11 @@ class GateView : public EggWindow<EventEntry> {
  private:
   std::string Icon() const override { return "egg"; }
   bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
-  bool HasClaim() override { return !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(); }
-  int32_t Stock() override { return Eggs().Hammers(); }
-  std::string Text() override { return Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
+                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(),
+                     .stock = Eggs().Hammers()});
+  }
   void OnTap() override {
     const bool first = !Eggs().HasMet() && Eggs().Introduces();
     UIViewSystem::Instance()->Open(first ? CopyView<Entrance>(Copy()) : CopyView<Main>(Copy()));

@@ -100,18 +100,21 @@ class MarblesGateView : public EventEntry {
   LiveEvent& Event() override { return Machine(); }
   std::string Icon() const override { return "marble"; }
   bool Shown() override { return Machine().IsOpen() || Machine().CanShow(); }
-  bool HasClaim() override { return Machine().HasRankReward() || !Machine().HasStarted(); }
-  int32_t Stock() override { return Machine().Marbles(); }
-  int32_t TakeGained() override { return Machine().TakeGained(); }
-  std::string Tag() override { return Machine().ShowsStreak() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
-  std::string Text() override { return Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
-  float Part() override {
+  LobbyFace Face() override {
+    return WithTime({.text = Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Machine().HasRankReward() || !Machine().HasStarted(),
+                     .part = Part(),
+                     .stock = Machine().Marbles(),
+                     .tag = Machine().ShowsStreak() ? "x" + std::to_string(Machine().Pay(false)) : ""});
+  }
+  static float Part() {
     auto& ladder = Machine().Ladder();
     const size_t place = PlaceOn(ladder, Machine().Score());
     if (place >= ladder.size()) return 1;
     const int32_t from = place ? ladder[place - 1].NeedScore : 0;
     return float(Machine().Score() - from) / float(ladder[place].NeedScore - from);
   }
+  int32_t TakeGained() override { return Machine().TakeGained(); }
   void OnTap() override {
     if (Machine().HasStarted()) return OpenMachine();
     UIViewSystem::Instance()->Open<MarblesEntryPopup>();

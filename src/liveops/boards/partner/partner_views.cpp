@@ -258,11 +258,13 @@ class PartnerGateView : public EventEntry {
     auto& partner = Pair().Partner();
     CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, 0);
   }
-  bool HasClaim() override { return Pair().IsNews() || Pair().HasStage(); }
-  int32_t Stock() override { return Pair().HasPartner() ? Pair().Tokens() : 0; }
+  LobbyFace Face() override {
+    return WithTime({.text = Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+                     .claim = Pair().IsNews() || Pair().HasStage(),
+                     .stock = Pair().HasPartner() ? Pair().Tokens() : 0,
+                     .tag = Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""});
+  }
   int32_t TakeGained() override { return Pair().TakeGained(); }
-  std::string Tag() override { return Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""; }
-  std::string Text() override { return Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
   void OnTap() override {
     if (!Introduce({})) OpenWheel();
   }

@@ -168,9 +168,11 @@ class PersistGateView : public EventEntry {
   LiveEvent& Event() override { return Trail(); }
   std::string Icon() const override { return "lantern"; }
   bool Shown() override { return Trail().CanShow(); }
-  bool HasClaim() override { return Trail().HasFreeTokens(); }
-  int32_t Stock() override { return Trail().Tokens(); }
-  std::string Text() override { return Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
+  LobbyFace Face() override {
+    return WithTime({.text = Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+                     .claim = Trail().HasFreeTokens(),
+                     .stock = Trail().Tokens()});
+  }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
     OpenTrail("click");

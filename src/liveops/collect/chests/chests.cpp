@@ -5,7 +5,7 @@
 #include "core/composition.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "launch/small_models.h"
+#include "progress/match_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"

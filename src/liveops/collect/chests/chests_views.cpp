@@ -79,9 +79,10 @@ class ChestEntry : public EventEntry {
   virtual const ViewKind& RewardView() const = 0;
   LiveEvent& Event() override { return Chests(); }
   bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
-  bool HasClaim() override { return Chests().CanClaim(); }
-  float Part() override { return Chests().Part(); }
-  std::string Next() override { return EventStrip::BoxPicture(Chests().Stage()); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Chests().CanClaim(), .part = Chests().Part(), .next = EventStrip::BoxPicture(Chests().Stage())});
+  }
   int32_t TakeGained() override { return Chests().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestClick, Chests().Word());
@@ -89,7 +90,7 @@ class ChestEntry : public EventEntry {
     auto param = std::make_shared<UIGetCoinCollectionRewardParam>();
     param->level = Chests().Stage();
     param->itemDatas = Chests().Claim();
-    param->autoAddReward = param->fly = false;
+    param->fly = false;
     param->closeAction = {this, [this, items = param->itemDatas] {
                             for (auto& item : items)
                               if (auto row = GameConfigManager::Instance()->GetItem(item.id))

@@ -291,10 +291,12 @@ class DigTreasureEntrancePopup : public EventPopup {
 class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
   std::string Icon() const override { return "shovel"; }
-  bool HasClaim() override { return Digging().HasClaim(); }
-  int32_t Stock() override { return Digging().Score(); }
+  LobbyFace Face() override {
+    return WithTime({.text = Digging().InReward() ? Texts::Get().Get("&key.UI_findfish_end") : "",
+                     .claim = Digging().HasClaim(),
+                     .stock = Digging().Score()});
+  }
   int32_t TakeGained() override { return Digging().TakeGained(); }
-  std::string Text() override { return Digging().InReward() ? Texts::Get().Get("&key.UI_findfish_end") : ""; }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<DigTreasureEntrancePopup>(); }
   void OnTap() override {
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>();
@@ -303,7 +305,7 @@ class DigTreasureGateView : public EventEntry {
 };
 class DigTreasureGiftPackGateView : public LobbyEntry {
   bool Shown() override { return Digging().OffersPack(); }
-  int64_t LeftMs() override { return Digging().RewardLeftMs(); }
+  LobbyFace Face() override { return {.leftMs = Digging().RewardLeftMs()}; }
   void OnTap() override { OpenPack(); }
 };
 

@@ -173,9 +173,10 @@ class CollectGuildGateView : public EventEntry {
   LiveEvent& Event() override { return Cups(); }
   std::string Icon() const override { return "cup"; }
   bool Shown() override { return Cups().IsOpen(); }
-  bool HasClaim() override { return Cups().CanClaim(); }
-  float Part() override { return Cups().Part(); }
-  std::string Next() override { return EventStrip::BoxPicture(Cups().Claimed() + 1); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Cups().CanClaim(), .part = Cups().Part(), .next = EventStrip::BoxPicture(Cups().Claimed() + 1)});
+  }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override { UIViewSystem::Instance()->Open<CollectGuildMainPopup>(); }
 };

@@ -213,11 +213,11 @@ class BoxingDuelGateView : public EventEntry {
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "glove"; }
   bool Shown() override { return Duel().IsShown(); }
-  bool HasClaim() override { return Duel().HasReward(); }
-  int64_t LeftMs() override {
+  LobbyFace Face() override {
     const Status state = Duel().State();
-    if (state == Status::CanMatch) return Duel().LiveEvent::LeftMs();
-    return (state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn()) - int64_t(ServerTime::Get().NowMs());
+    const int64_t until = state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn();
+    return WithTime({.leftMs = state == Status::CanMatch ? 0 : until - int64_t(ServerTime::Get().NowMs()),
+                     .claim = Duel().HasReward()});
   }
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {

@@ -179,8 +179,10 @@ class FruitWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Fruits(); }
   std::string Icon() const override { return "cherry"; }
   bool Shown() override { return Fruits().IsOpen() || Fruits().InReward(); }
-  bool HasClaim() override { return Fruits().HaveReward(); }
-  float Part() override { return std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Fruits().HaveReward(),
+                     .part = std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f)});
+  }
   int32_t TakeGained() override { return Fruits().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakIcon, Fruits().Record()->curRound);
@@ -201,7 +203,10 @@ bool Invite(LobbyTurn turn) {
   if (opened) Fruits().OnPopped(due);
   return opened;
 }
-bool ShowPull(LobbyTurn turn) { return Fruits().IsOpen() && Fruits().HaveReward() && Invite(std::move(turn)); }
+bool ShowPull(LobbyTurn turn) {
+  if (Fruits().InReward()) return Fruits().HaveReward() && OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
+  return Fruits().IsOpen() && Fruits().HaveReward() && Invite(std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonFruitWinstreak", &kViewKind<FruitWinstreakGateView>}) &&
     JoinLobby({.name = "FruitWinstreak", .prize = &ShowPull, .invites = &Invite}) &&

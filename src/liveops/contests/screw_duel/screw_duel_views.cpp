@@ -151,13 +151,13 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "target"; }
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }
-  bool HasClaim() override { return Duel().Now() == State::Waits || Duel().Now() == State::Result; }
-  int32_t TakeGained() override { return Duel().TakeGained(); }
-  std::string Text() override {
-    if (Duel().Now() != State::Runs) return "";
+  LobbyFace Face() override {
     auto record = Duel().Record();
-    return Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox);
+    const bool runs = Duel().Now() == State::Runs;
+    return WithTime({.text = runs ? Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox) : "",
+                     .claim = Duel().Now() == State::Waits || Duel().Now() == State::Result});
   }
+  int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
     if (Duel().Now() == State::Waits) return void(UIViewSystem::Instance()->Open<UIScrewWaveDuelWaitPopup>());
     Duel().CatchUpRobot();

@@ -143,8 +143,10 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
   LiveEvent& Event() override { return Ladder(); }
   std::string Icon() const override { return "wand"; }
   bool Shown() override { return Ladder().IsOpen() || Ladder().InReward() || Ladder().IsPreview(); }
-  bool HasClaim() override { return Ladder().CanClaim() || Ladder().IsNew(); }
-  std::string Text() override { return Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : "",
+                     .claim = Ladder().CanClaim() || Ladder().IsNew()});
+  }
   int32_t TakeGained() override { return Ladder().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, Ladder().Wins());

@@ -169,8 +169,10 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }
-  bool HasClaim() override { return Race().InRace() && Race().Record()->hasWinner; }
-  std::string Text() override { return Race().InRace() ? Format("{0}.", Race().Rank()) : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Race().InRace() ? Format("{0}.", Race().Rank()) : "",
+                     .claim = Race().InRace() && Race().Record()->hasWinner});
+  }
   int32_t TakeGained() override { return Race().TakeGained(); }
   void OnTap() override {
     if (!Race().InRace()) return void(UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>());

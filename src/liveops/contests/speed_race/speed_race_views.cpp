@@ -269,7 +269,7 @@ class SpeedRaceGateView : public EventEntry {
   LiveEvent& Event() override { return Cars(); }
   std::string Icon() const override { return "racing-car"; }
   bool Shown() override { return Cars().IsOpen(); }
-  int32_t Rank() override { return Cars().IsInChallenge() ? Cars().Places().front() : 0; }
+  LobbyFace Face() override { return WithTime({.rank = Cars().IsInChallenge() ? Cars().Places().front() : 0}); }
   int32_t TakeGained() override { return Cars().TakeGained(); }
   void OnTap() override {
     auto record = Cars().Record();

@@ -78,8 +78,7 @@ class StarChallengeGateView : public EventEntry {
     Stars().Begin();  // what wasn't claimed lapses while the player is home
     return Stars().IsOpen();
   }
-  bool HasClaim() override { return Stars().InReward(); }
-  int32_t Rank() override { return Stars().Rank(); }
+  LobbyFace Face() override { return WithTime({.claim = Stars().InReward(), .rank = Stars().Rank()}); }
   int32_t TakeGained() override { return Stars().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentClick, Stars().Rank(), Stars().Stars());

@@ -107,9 +107,11 @@ class SuperStarGateView : public EventEntry {
   LiveEvent& Event() override { return Cups(); }
   std::string Icon() const override { return "trophy"; }
   bool Shown() override { return Cups().IsOpen() || Cups().InReward(); }
-  bool HasClaim() override { return Cups().InReward(); }
-  int32_t Rank() override { return Cups().Record()->myRank; }
-  std::string Tag() override { return Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple()); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Cups().InReward(),
+                     .rank = Cups().Record()->myRank,
+                     .tag = Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple())});
+  }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override {
     if (Cups().InReward())

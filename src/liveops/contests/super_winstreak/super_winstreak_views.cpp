@@ -166,8 +166,7 @@ class SuperWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Path(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen(); }
-  bool HasClaim() override { return !Path().Joined(); }
-  int32_t Stock() override { return Path().Wins(); }
+  LobbyFace Face() override { return WithTime({.claim = !Path().Joined(), .stock = Path().Wins()}); }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
     if (Path().PopsUp()) return void(Invite({}));

@@ -81,11 +81,12 @@ class WeeklyChallengeGateView : public WeeklyGauge {
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
-  std::string Text() override {
+  LobbyFace Face() override {
     icon_->SetSprite(Picture(Week().Item()));  // another one each week
-    return WeeklyGauge::Text();
+    LobbyFace face = WeeklyGauge::Face();
+    face.tag = ::Week().HasBuff() ? "x2" : "";
+    return face;
   }
-  std::string Tag() override { return ::Week().HasBuff() ? "x2" : ""; }
   Bound<Image> icon_{this, "Icon"};
 };
 

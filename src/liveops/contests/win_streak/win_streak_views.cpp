@@ -376,15 +376,14 @@ class WinStreakGateView : public OfClimb<EventEntry> {
   LiveEvent& Event() override { return Climb(); }
   std::string Icon() const override { return "cloud-flag"; }
   bool Shown() override { return Climb().IsShown(); }
-  int64_t LeftMs() override {
+  LobbyFace Face() override {
     const int64_t turn = Climb().TurnEnd();
     const bool over =
         Climb().IsFinished() || !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
-    return over ? 0 : (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs());
-  }
-  std::string Text() override { return LeftMs() > 0 ? "" : Texts::Get().Get("&key.UI_lava_finished"); }
-  float Part() override {
-    return Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0;
+    return WithTime(
+        {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
+         .leftMs = (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs()),
+         .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }
   void OnTap() override {
     Climb().Tell(StreakClimb::Moment::Tapped, Climb().Record()->level);

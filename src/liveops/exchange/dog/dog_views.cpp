@@ -226,9 +226,11 @@ class ShibaInuGateView : public EventEntry {
   LiveEvent& Event() override { return Dog(); }
   std::string Icon() const override { return "bone"; }
   bool Shown() override { return Dog().IsOpen() || Dog().CanShow() || Dog().IsPreview(); }
-  bool HasClaim() override { return Dog().CanExchangeCnt() > 0; }
+  LobbyFace Face() override {
+    return WithTime({.text = Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Dog().CanExchangeCnt() > 0});
+  }
   int32_t TakeGained() override { return Dog().TakeGained(); }
-  std::string Text() override { return Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
   void OnTap() override {
     if (Introduce({})) return;  // he doesn't know it yet
@@ -238,7 +240,7 @@ class ShibaInuGateView : public EventEntry {
 };
 class ShibaInuGiftPackGateView : public LobbyEntry {
   bool Shown() override { return Dog().OffersPack(); }
-  int64_t LeftMs() override { return Dog().RewardLeftMs(); }
+  LobbyFace Face() override { return {.leftMs = Dog().RewardLeftMs()}; }
   void OnTap() override { OpenPack(); }
 };
 

@@ -280,10 +280,12 @@ class GateView : public ExchangeWindow<EventEntry> {
   bool Shown() override {
     return Exchange().IsOpen() || (Exchange().InReward() && Exchange().HasJoined() && HasClaim());
   }
-  bool HasClaim() override { return Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(); }
-  float Part() override { return std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price()))); }
+  LobbyFace Face() override {
+    return WithTime({.text = Exchange().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(),
+                     .part = std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price())))});
+  }
   int32_t TakeGained() override { return Exchange().TakeGained(); }
-  std::string Text() override { return Exchange().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnTap() override { OpenMain(Copy()); }
 };
 class ShopGiftGateView : public ExchangeWindow<EventEntry> {

@@ -374,8 +374,10 @@ class IslandGateView : public EventEntry {
   LiveEvent& Event() override { return Island(); }
   std::string Icon() const override { return season ? "snow-island" : "island"; }
   bool Shown() override { return Island().IsOpen() || Island().InReward(); }
-  bool HasClaim() override { return Island().BadgeWaits(); }
-  std::string Tag() override { return Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""; }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Island().BadgeWaits(), .tag = Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""});
+  }
   int32_t TakeGained() override { return Island().TakeGained(); }
   void OnTap() override { Show(season, Due::Nothing, {}).Forget(); }
 };

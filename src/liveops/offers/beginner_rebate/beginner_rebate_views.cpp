@@ -72,7 +72,6 @@ class BeginnerRebateRewardPopup : public UIGetRewardNoLimitView {
   static ViewParam Sample() {
     auto param = std::make_shared<UIGetRewardParam>();
     param->itemDatas = {{1, 400}};
-    param->autoAddReward = false;
     return param;
   }
   void OnViewOpen(ViewParam param) override {
@@ -200,13 +199,13 @@ class BeginnerRebateMainPopup : public UIPopup {
 class BeginnerRebateGateView : public LobbyEntry {
  private:
   bool Shown() override { return Rebate().CanShowEntry(); }
-  int32_t OpensAt() override {
-    return Rebate().IsInPreview() ? GameSystemConfigManager::Instance()->GlobalConfig().BeginnerRebateOpenLevel : 0;
-  }
-  bool HasClaim() override { return Rebate().HaveReward(); }
-  int64_t LeftMs() override {
-    return Rebate().GetRewardCnt() > 0 ? Rebate().UnlockLeftMs()
-                                       : Rebate().EndMs() - int64_t(ServerTime::Get().NowMs());
+  LobbyFace Face() override {
+    return {.leftMs = Rebate().GetRewardCnt() > 0 ? Rebate().UnlockLeftMs()
+                                                  : Rebate().EndMs() - int64_t(ServerTime::Get().NowMs()),
+            .claim = Rebate().HaveReward(),
+            .opensAt = Rebate().IsInPreview()
+                           ? GameSystemConfigManager::Instance()->GlobalConfig().BeginnerRebateOpenLevel
+                           : 0};
   }
   void OnTap() override { OpenBeginnerRebate("click"); }
 };

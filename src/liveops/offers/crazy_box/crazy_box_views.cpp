@@ -92,10 +92,9 @@ class CrazyBoxGateView : public LobbyEntry {
  private:
   std::string_view ChangesOn() override { return EventName::CrazyBoxTaskUpdate; }
   bool Shown() override { return Box().CanShow(); }
-  int64_t LeftMs() override { return Box().LeftMs(); }
-  bool HasClaim() override { return Box().CanClaim(); }
-  float Part() override {
-    return HasClaim() ? 1 : float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));
+  LobbyFace Face() override {
+    const float part = float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));
+    return {.leftMs = Box().LeftMs(), .claim = Box().CanClaim(), .part = Box().CanClaim() ? 1 : part};
   }
   int32_t TakeGained() override { return Box().TakeGained(); }
   void OnTap() override { OpenCrazyBox(false); }

@@ -70,9 +70,11 @@ class CustomizedGiftPackPopup : public EndingPopup {
 class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackController> {
  private:
   std::string_view ChangesOn() override { return EventName::ClaimFreeCustomizedGiftPack; }
-  bool HasClaim() override {
+  LobbyFace Face() override {
+    LobbyFace face = OfferEntry::Face();
     auto kept = Packs().Kept(Packs().OnOffer());
-    return kept && !kept->claimedFree;
+    face.claim = kept && !kept->claimedFree;
+    return face;
   }
   void OnTap() override {
     const Moment kind = Packs().OnOffer();

@@ -160,7 +160,7 @@ class EndlessGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return Offer().Copy().icon; }
   bool Shown() override { return Offer().IsOpen(); }
-  bool HasClaim() override { return Offer().HasFree(); }
+  LobbyFace Face() override { return WithTime({.claim = Offer().HasFree()}); }
   void OnTap() override { Offer().Open({}); }
 };
 

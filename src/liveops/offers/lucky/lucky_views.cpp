@@ -166,8 +166,8 @@ class LuckyPackItemView : public UIView {
   }
   void OnSure() {
     const Pack pack = Offered();
-    IAPController::Instance()->SetIAPBiParaPlacement({});
-    IAPController::Instance()->Purchase(pack.shopId, Ref<UIView>(pack_.get()), pack.goods, pack.run);
+    IAPController::Instance()->Purchase(
+        {.shopId = pack.shopId, .asker = pack_.get(), .goods = pack.goods, .run = pack.run});
   }
   std::shared_ptr<LuckyItemParam> param_;
   Ref<PackView> pack_;

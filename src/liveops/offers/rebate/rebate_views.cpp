@@ -191,8 +191,9 @@ class RechargeRebateGateView : public EventEntry {
   LiveEvent& Event() override { return Rebate(); }
   std::string Icon() const override { return "coin-bag"; }
   bool Shown() override { return Rebate().Shown(); }
-  bool HasClaim() override { return Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(); }
-  float Part() override { return Rebate().Part(); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(), .part = Rebate().Part()});
+  }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, Rebate().BiGroup(), "click", Rebate().Total(),
                           Rebate().BiNeed());

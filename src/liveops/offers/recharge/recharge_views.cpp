@@ -122,7 +122,7 @@ class RechargeGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "puzzle"; }
   bool Shown() override { return Offer().IsOpen(); }
-  float Part() override { return float(Offer().Bought()) / float(kPacks); }
+  LobbyFace Face() override { return WithTime({.part = float(Offer().Bought()) / float(kPacks)}); }
   void OnTap() override { Offer().Open({}); }
 };
 

@@ -151,7 +151,7 @@ class UIScrewOnePlusOneGiftEntranceView : public EventEntry {
   LiveEvent& Event() override { return OnePlusOne(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return OnePlusOne().Shown(); }
-  bool HasClaim() override { return OnePlusOne().HasFree(); }
+  LobbyFace Face() override { return WithTime({.claim = OnePlusOne().HasFree()}); }
   void OnTap() override { OnePlusOne().Open({}); }
 };
 const bool joined = RegisterLobbyEntry({"ButtonOnePlusOneReward", &kViewKind<UIScrewOnePlusOneGiftEntranceView>,

@@ -233,7 +233,6 @@ class SlotGiftPackMainPopup : public EventPopup {
     auto param = std::make_shared<UIGetStackewardParam>();
     param->itemDatas = Pack::Bought(sale);
     param->itemDataGroups = Slot().GroupsOf(param->itemDatas);
-    param->autoAddReward = false;
     param->closeAction = {this, &SlotGiftPackMainPopup::OnSeen};
     UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);
   }
@@ -266,7 +265,7 @@ class SlotGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Slot(); }
   std::string Icon() const override { return "slot-coin"; }
   bool Shown() override { return Slot().IsOpen(); }
-  bool HasClaim() override { return Slot().CanRoll(); }
+  LobbyFace Face() override { return WithTime({.claim = Slot().CanRoll()}); }
   int32_t TakeGained() override { return Slot().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventSlotsPage, "click");

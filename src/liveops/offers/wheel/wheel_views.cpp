@@ -211,8 +211,7 @@ class KittenWheelGateView : public EventEntry {
   LiveEvent& Event() override { return Wheel(); }
   std::string Icon() const override { return "wheel"; }
   bool Shown() override { return Wheel().IsOpen(); }
-  bool HasClaim() override { return Wheel().CanPlay(); }
-  float Part() override { return Wheel().Part(); }
+  LobbyFace Face() override { return WithTime({.claim = Wheel().CanPlay(), .part = Wheel().Part()}); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, Wheel().Played() + 1, "click", Wheel().Needed(),
                           Wheel().Row().CostCoin);
