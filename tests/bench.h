@@ -6,12 +6,15 @@
 // ratio holds on any machine; times are for those who look.
 struct Bench {
   std::string name;
-  std::function<void(int)> ours;       // does the work that many times
-  std::function<void(int)> bare = {};  // none: only the time counts
-  double most_ratio = 0;               // the budget against bare; 0: none
-  double most_ms = 0;                  // the budget for one time; 0: none
-  int times = 1000;                    // a round
-  std::function<void()> after = {};    // tidies up after a round; its time doesn't count
+  std::function<void(int)> ours;        // does the work that many times
+  std::function<void(int)> bare = {};   // none: only the time counts
+  double most_ratio = 0;                // the budget against bare; 0: none
+  double most_ms = 0;                   // the budget for one time, here; 0: none
+  double phone_ms = 0;                  // or that of what players see or wait for, on a phone of the lower middle class
+  int times = 1000;                     // a round
+  std::function<void()> after = {};     // tidies up after a round; its time doesn't count
+  std::function<double()> amount = {};  // of something else than time, in place of the work
+  double most = 0;                      // the budget for that
 };
 bool AddBench(Bench bench);
 

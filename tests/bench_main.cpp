@@ -17,6 +17,7 @@ auto& All() {
   return all;
 }
 constexpr int kRounds = 15;
+constexpr double kPhone = 5;  // times as long does a phone of the lower middle class take
 
 // The processor's time: whatever else the machine does meanwhile makes no difference.
 double Now() {
@@ -34,6 +35,12 @@ double Median(std::vector<double> v) {
   return v[v.size() / 2];
 }
 bool Measure(const Bench& b) {
+  if (b.amount) {
+    const double amount = b.amount();
+    std::printf("%-34s %12.3f               budget %-32.3f %s\n", b.name.c_str(), amount, b.most,
+                amount <= b.most ? "ok" : "OVER");
+    return amount <= b.most;
+  }
   std::vector<double> ours, bare;
   for (int i = 0; i < kRounds; ++i) {  // by turns, so that whatever else the machine does meets both
     ours.push_back(Once(b.ours, b.times));
@@ -41,11 +48,13 @@ bool Measure(const Bench& b) {
     if (b.bare) bare.push_back(Once(b.bare, b.times));
   }
   double us = Median(ours), ratio = b.bare ? us / std::max(Median(bare), 1e-6) : 0;
-  bool fine = (b.most_ms <= 0 || us <= b.most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
+  const double most_ms = b.phone_ms > 0 ? b.phone_ms / kPhone : b.most_ms;
+  bool fine = (most_ms <= 0 || us <= most_ms * 1000) && (b.most_ratio <= 0 || ratio <= b.most_ratio);
   std::string budget;
   if (b.most_ratio > 0) budget += "x" + std::to_string(b.most_ratio).substr(0, 5);
-  if (b.most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(b.most_ms * 1000).substr(0, 8) + " us";
-  std::printf("%-34s %12.3f us  %8s  budget %-20s %s\n", b.name.c_str(), us,
+  if (most_ms > 0) budget += (budget.empty() ? "" : ", ") + std::to_string(most_ms * 1000).substr(0, 8) + " us";
+  if (b.phone_ms > 0) budget += " (phone " + std::to_string(b.phone_ms).substr(0, 4) + " ms)";
+  std::printf("%-34s %12.3f us  %8s  budget %-32s %s\n", b.name.c_str(), us,
               b.bare ? ("x" + std::to_string(ratio).substr(0, 5)).c_str() : "-", budget.empty() ? "-" : budget.c_str(),
               fine ? "ok" : "OVER");
   return fine;

@@ -42,6 +42,13 @@ hooks=$(find src -name '*.h' | xargs awk '
   /^(struct|class) [A-Za-z0-9_]+/ { name = $2 }
   /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ none: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }')
 silent=$(for hook in $hooks; do grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: nobody fills it"; done)
-[ -z "$bad$twice$cheats$silent" ] && exit 0
-echo "$bad$twice$cheats$silent"
+# Nor when an event has neither a sender nor a listener any more: its name belongs to reserved.h.
+events=$(find src/core/events -name '*.h' ! -name reserved.h | xargs sed -nE 's/^(inline constexpr char|struct) ([A-Za-z0-9_]+)(\[\]| : GameEvent).*/\2/p')
+lost=$(find src -name '*.h' -o -name '*.cpp' | grep -v '^src/core/events/' | xargs awk -v events="$events" '
+  BEGIN { count = split(events, list, "\n"); for (i = 1; i <= count; ++i) wanted[list[i]] }
+  { while (match($0, /[A-Za-z_][A-Za-z0-9_]*/)) {
+      delete wanted[substr($0, RSTART, RLENGTH)]; $0 = substr($0, RSTART + RLENGTH) } }
+  END { for (name in wanted) print "src/core/events: nobody raises or hears " name }')
+[ -z "$bad$twice$cheats$silent$lost" ] && exit 0
+echo "$bad$twice$cheats$silent$lost"
 exit 1

@@ -21,7 +21,7 @@ const TEAM_CONFIG = {
   player_name_max: 32, ask_help_cool_down_time: 4 * 3600, help_target_count: HELP_TARGET, help_target_reward: 1,
   badge_index_max: 40, team_desc_max: 100, leader_leave_free: true,
 };
-const SMALL_TALK = ['Thanks for the lives!', 'Good morning, team!', 'Who else is stuck on a hard one today?',
+const SMALL_TALK = ['Good morning, team!', 'Thanks for the lives!', 'Who else is stuck on a hard one today?',
   'Three in a row without a booster!', 'Back later, have fun.', 'My garden is nearly done.'];
 const ANSWERS = ['Same here!', 'You can do it!', 'Haha, yes!', 'Good luck with your next level!', 'Well said!'];
 const CHAT = { USER: 0, SYSTEM: 1 };
@@ -148,8 +148,12 @@ function live(state, team) {
   team.asked = state.now();
   const turn = Math.floor(team.asked / ROBOT_ASKS_EVERY), who = robots[turn % robots.length];
   askHelp(state, team, who);
-  say(state, team, who, CHAT.USER, 0, SMALL_TALK[turn % SMALL_TALK.length]);
+  say(state, team, who, CHAT.USER, 0, longestUnsaid(team, SMALL_TALK));
 }
+const longestUnsaid = (team, lines) => {
+  const saidAt = line => team.chat.findLastIndex(said => said.content === line);
+  return lines.reduce((found, line) => saidAt(line) < saidAt(found) ? line : found);
+};
 function robotsJoin(state, team) {
   while (team.members.length < Math.min((state.now() - team.since) / ROBOT_JOINS_EVERY, ROBOTS_JOIN_UP_TO)) {
     const guest = robot(FIRST_GUEST + state.number('guest'));

@@ -1,7 +1,11 @@
 // The version manager's first start of a build: on an empty device, or over what an older build left.
+#include <set>
+#include <utility>
+
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
+#include "assets/grouped_downloads.h"
 #include "assets/reading_thread.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
@@ -49,11 +53,22 @@ bool SameForm(const EngineVersion& a, const EngineVersion& b) {
 }
 
 std::vector<std::string> PackagedBundles() {
-  std::vector<std::string> names;
+  std::set<std::string> names;
   for (auto& group : AssetConfigController::Instance().Groups)
     for (bool inside : {true, false})
-      for (auto& path : group.GetInInitialPacketPaths(inside)) names.push_back(path);
-  return names;
+      for (auto& path : group.GetInInitialPacketPaths(inside)) names.insert(path);
+  std::erase_if(names, [&](auto& name) {
+    const std::string shown = CommonUtils::ShownInPlaceOf(name + ".ab");
+    return !shown.empty() && names.contains(shown.substr(0, shown.size() - 3));
+  });
+  return {names.begin(), names.end()};
+}
+// A small atlas stands in for the large one until that has come.
+void DropOtherResolution() {
+  const std::string folder = FilePathTools::platformDownloadPath() + "/spriteatlas/";
+  for (auto& file : ListFiles(folder, true))
+    if (auto shown = CommonUtils::ShownInPlaceOf(file); !shown.empty() && FileExists(folder + shown))
+      DeleteFile(folder + file);
 }
 
 }  // namespace
@@ -168,6 +183,7 @@ Completion<bool>::Awaiter AskForRoom(Object* owner) {
 
 Task<> VersionManager::CheckInInitialPacketExport(bool force, Callback<void()> done) {
   DebugUtil::Log("CheckInInitialPacketExport enter");
+  DropOtherResolution();
   const std::string build = ReadBuiltInManifest()->UniqueID;
   auto& preferences = Preferences::Get();
   if (!force && preferences.Has(kExported) && preferences.GetText(kExported) == build) {

@@ -23,11 +23,16 @@ Completion<bool> LoadVersions() {
 
 namespace CommonUtils {
 
+std::string ShownInPlaceOf(std::string_view bundle) {
+  std::string_view shown = "/hd.ab", other = "/sd.ab";
+  if (ResourcesManager::Instance().IsSdVariant()) std::swap(shown, other);
+  if (!bundle.ends_with(other)) return "";
+  return std::string(bundle.substr(0, bundle.size() - other.size())).append(shown);
+}
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles) {
   auto filtered = bundles;
-  std::string_view unused = ResourcesManager::Instance().IsSdVariant() ? "/hd.ab" : "/sd.ab";
-  std::erase_if(filtered, [&](auto& bundle) { return bundle.first.ends_with(unused); });
+  std::erase_if(filtered, [&](auto& bundle) { return !ShownInPlaceOf(bundle.first).empty(); });
   return filtered;
 }
 

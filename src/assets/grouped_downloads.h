@@ -9,6 +9,8 @@
 #include "core/manager.h"
 
 namespace CommonUtils {
+// Of an atlas's two resolutions a device needs one: the bundle that it shows in place of this one. Empty: this one.
+std::string ShownInPlaceOf(std::string_view bundle);
 // Without the bundles of the resolution that isn't used.
 std::vector<std::pair<std::string, std::string>> FilterVariantAtlas(
     const std::vector<std::pair<std::string, std::string>>& bundles);

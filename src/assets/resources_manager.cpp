@@ -8,6 +8,7 @@
 #include "assets/version_info.h"
 #include "assets/version_manager.h"
 #include "engine/data/text.h"
+#include "engine/draw/texture_use.h"
 #include "engine/files/bundle.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
@@ -144,6 +145,10 @@ bool ResourcesManager::Read(std::string_view kind, std::string_view key, std::st
   return bundle && bundle->Read(FilePathTools::GetFileName(key), kind, bytes);
 }
 bool ResourcesManager::ReadForEngine(std::string_view kind, std::string_view address, std::string& bytes) {
+  if (Textures().bytes > TextureUse::kPlenty) {
+    Instance().dicCacheObject_.clear();  // what others hold is still found
+    Instance().TryClearCache();
+  }
   return Instance().Read(kind, KeyOf(address), bytes);
 }
 

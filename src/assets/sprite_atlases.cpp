@@ -72,11 +72,12 @@ void ResourcesManager::UnloadSpriteAtlasImmediate(std::string_view atlas) {
 std::string ResourcesManager::GetExistingSpriteAtlasPath(std::string_view atlas) const {
   auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);
   if (!node) return Log(std::string("SpriteAtlas Path Error:").append(atlas)), "";
-  if (useSdAtlas_) return node->SdPath;
   // Screens ask for every picture they show, and the disk is slow.
-  bool high = FindIn(loadedAtlasDict_, node->HdPath) != loadedAtlasDict_.end() ||
-              FilePathTools::IsFileExists(BundleOf(node->HdPath));
-  return high ? node->HdPath : node->SdPath;
+  auto here = [this](const std::string& path) {
+    return FindIn(loadedAtlasDict_, path) != loadedAtlasDict_.end() || FilePathTools::IsFileExists(BundleOf(path));
+  };
+  if (useSdAtlas_) return here(node->SdPath) || !here(node->HdPath) ? node->SdPath : node->HdPath;
+  return here(node->HdPath) ? node->HdPath : node->SdPath;
 }
 std::string ResourcesManager::GetNormalSpriteAtlasPath(std::string_view atlas) const {
   auto* node = AtlasConfigController::Instance().GetAtlasPath(atlas);

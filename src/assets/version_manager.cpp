@@ -3,6 +3,7 @@
 #include "assets/asset_config.h"
 #include "assets/download_manager.h"
 #include "assets/file_paths.h"
+#include "assets/grouped_downloads.h"
 #include "assets/reading_thread.h"
 #include "core/debug_util.h"
 #include "core/settings/configuration_controller.h"
@@ -104,6 +105,8 @@ UpdateFiles VersionManager::GetUpdateFilesDict(std::string_view group, std::stri
 
   // A group that isn't here yet is fetched without a look at the files that may lie about.
   auto missing = [&](std::string_view name, const AssetBundleInfo& entry) {
+    const std::string shown = CommonUtils::ShownInPlaceOf(name);
+    if (!shown.empty() && FilePathTools::IsFileExists(shown)) return false;
     return !here || !IsCurrent(here->Find(name), entry);
   };
   if (here ? here->UpdateWholeGroup : newest->UpdateWholeGroup)

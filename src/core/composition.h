@@ -2,6 +2,7 @@
 #include <span>
 #include <string_view>
 #include "core/fsm_state.h"
+#include "core/inspected_sub_systems.h"
 #include "core/sub_system_manager.h"
 
 namespace Framework {
@@ -18,11 +19,12 @@ void AddStates(Framework::Fsm& to);
 
 using AddSystem = void (*)(SubSystemManager&, std::string_view group);
 using MakeState = engine::Own<IFsmState> (*)();
-bool JoinGame(std::string_view system, AddSystem add);  // false: the list doesn't know it, or its place is taken
+bool JoinGame(std::string_view system, AddSystem add);
 bool JoinGame(std::string_view state, MakeState make);
 
 #define GAME_SYSTEM(Type)                           \
   [[maybe_unused]] static const bool joins_##Type = \
+      InspectSubSystems<Type>() &&                  \
       JoinGame(#Type, AddSystem([](SubSystemManager& to, std::string_view group) { to.AddSubSystem<Type>(group); }))
 #define GAME_STATE(Type)                            \
   [[maybe_unused]] static const bool joins_##Type = \

@@ -1,11 +1,10 @@
 #pragma once
+#ifdef GAME_DEVTOOLS
 #include "core/sub_system.h"
 #include "engine/data/fields.h"
 #include "engine/data/type_name.h"
 
-// Subsystems whose members developers see, and change, while the game runs. Features name theirs in debug_options.cpp,
-// which players' builds leave out:
-//   static const bool inspected = InspectSubSystems<EnergyModel, LivesBankModel>();
+// All subsystems that stand in the game's list: developers see their members, and change them, while the game runs.
 // Shown are numbers, texts and lists of them, private ones too.
 struct InspectedSubSystem {
   std::string_view name;
@@ -43,10 +42,11 @@ struct Collector : engine::detail::Collector<false> {
 template <class T>
 InspectedSubSystem Look() {
   InspectedSubSystem seen{engine::detail::TypeName<T>(), nullptr, {}};
-  if (T* running = T::Instance().get()) {
-    seen.object = running;
-    __builtin_dump_struct(running, Collector{{seen.fields, running}, &running->destory});
-  }
+  if constexpr (requires { T::Instance().get(); })  // some nobody asks for
+    if (T* running = T::Instance().get()) {
+      seen.object = running;
+      __builtin_dump_struct(running, Collector{{seen.fields, running}, &running->destory});
+    }
   return seen;
 }
 }  // namespace inspected_detail
@@ -56,3 +56,9 @@ bool InspectSubSystems() {
   (InspectedSubSystems().push_back(&inspected_detail::Look<T>), ...);
   return true;
 }
+#else
+template <class...>
+constexpr bool InspectSubSystems() {
+  return true;
+}
+#endif

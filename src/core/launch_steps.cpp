@@ -1,35 +1,37 @@
 #include "core/launch_steps.h"
 
-#include <span>
-#include <string>
-
+#include "core/place_list.h"
 #include "engine/object/log.h"
 
 namespace {
 
-struct Step {
-  std::string_view name;
-  void (*run)() = nullptr;
+constexpr std::string_view kSteps[] = {
+    // Before the login
+    "Heads",
+    "DayChange",
+    // After it
+    "FirstGifts",
+    "IslandAreas",
+    "ABContainers",
+    "ScrewShopGroup",
+    "ScrewChest",
+    "Worlds",
+    "ScrewLevelGroup",
+    "Promotions",
+    "Announcements",
+    "MiniGameSupport",
+    "PlayerProperties",
 };
-constinit Step before[] = {{"Heads"}, {"DayChange"}, {"ExchangeEvents"}};
-constinit Step after[] = {
-    {"FirstGifts"},   {"RedPoints"},      {"Language"},        {"MiniGames"},        {"IslandAreas"},
-    {"ABContainers"}, {"ScrewShopGroup"}, {"ScrewChest"},      {"Worlds"},           {"ScrewLevelGroup"},
-    {"Promotions"},   {"Announcements"},  {"MiniGameSupport"}, {"PlayerProperties"},
-};
+constexpr size_t kBeforeLogin = 2;
+constinit PlaceList<void (*)()> steps{"launch steps", kSteps};
 
-void Run(std::span<Step> steps) {
-  for (auto& step : steps)
-    if (step.run) engine::Guarded(step.name, step.run);
+void Run(bool before) {
+  for (auto* step : steps)
+    if ((step->place < kBeforeLogin) == before) engine::Guarded(step->name, step->value);
 }
 
 }  // namespace
 
-bool RegisterLaunchStep(std::string_view name, void (*run)()) {
-  for (std::span<Step> steps : {std::span<Step>(before), std::span<Step>(after)})
-    for (auto& step : steps)
-      if (step.name == name) return step.run = run, true;
-  return engine::LogFault("not in the list of launch steps: " + std::string(name)), false;
-}
-void RunStepsBeforeLogin() { Run(before); }
-void RunStepsAfterLogin() { Run(after); }
+bool RegisterLaunchStep(std::string_view name, void (*run)()) { return steps.Fill(name, run); }
+void RunStepsBeforeLogin() { Run(true); }
+void RunStepsAfterLogin() { Run(false); }

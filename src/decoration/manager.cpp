@@ -349,4 +349,3 @@ Task<> DecoManager::FocusIslandArea(int32_t id) {
   }
   if (auto visited = FindArea(id)) visited->Record().islandShowed = true;
 }
-Task<> DecoManager::ShowNewIsland(int32_t area, LobbyTurn) { co_await FocusIslandArea(area); }

@@ -61,7 +61,6 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   std::vector<int32_t> GetUnlockIslandAreas();
   void ShowIslandAreaByID(int32_t area);
   engine::Task<> FocusIslandArea(int32_t area);
-  engine::Task<> ShowNewIsland(int32_t area, LobbyTurn turn);  // the lobby's list waits for it
 
   engine::Ref<DecoMap> Map() const;  // none while there is no home on the screen
 

@@ -5,8 +5,8 @@
 #include "core/events/match.h"
 #include "core/fsm.h"
 #include "core/game.h"
+#include "core/join_lobby.h"
 #include "core/launch_steps.h"
-#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/island_service.h"
 #include "decoration/manager.h"
@@ -20,7 +20,6 @@
 #include "launch/asset_check_manager.h"
 #include "lobby/film/cg_video_manager.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "lobby/home_steps.h"
 #include "lobby/lobby_task_system.h"
 #include "lobby/story/story_sub_system.h"
 #include "progress/home_param.h"
@@ -92,8 +91,8 @@ class StateDecoration : public IFsmState {
     UIRoot::Instance().RemoveTouchBlock();
     if (param_->OnEnterFinish) Guarded("arriving at home", param_->OnEnterFinish);
     if (auto map = DecoMap::Instance()) map->ShowBubbles(Currency::Get().MainLevel() >= kBubblesFrom);
-    const bool rests = param_->FromStateType == FsmStateType::Plot || (param_->brief && !PendingReward::Waits());
-    const bool taken = RunHomeSteps(*param_) || rests;
+    const bool rests = param_->brief && !PendingReward::Waits();
+    const bool taken = LobbyTaskSystem::Instance()->ComesHome(*param_) || rests;
     Arrive(!taken).Forget();
   }
 
@@ -165,31 +164,33 @@ const bool joined = [] {
   AssetCheckManager::homeNeeds = &PicturesNeeded;
   RegisterLaunchStep("Worlds", [] { DecoManager::Instance()->LoadWorlds(); });
   RegisterLaunchStep("IslandAreas", [] { DecoManager::Instance()->RequestUnlockIslandAreasConfig(); });
-  // An island that the player may see for the first time.
-  RegisterLobbyCheck("CheckIslandUnlockDecoration", [](LobbyTurn turn) {
-    auto& home = *DecoManager::Instance();
-    for (int32_t id : home.GetUnlockIslandAreas())
-      if (auto area = home.FindArea(id); area && !area->Visited() && home.Map() && IslandSeasons::Get().IsOpen(id))
-        return home.ShowNewIsland(id, turn).Forget(), true;
-    return false;
-  });
-  RegisterHomeStep("LevelFinished", [](const FsmParamDecoration& from) {
-    if (from.FromStateType == FsmStateType::TripleMatch && from.lastMatchLevelData && from.lastMatchLevelData->win)
-      GuideSubSystem::Instance()->Trigger(GuideTrigger::BackHomeFromTMatch,
-                                          std::to_string(from.lastMatchLevelData->level));
-    return false;
-  });
-  RegisterHomeStep("BackFromTMatch", [](const FsmParamDecoration& from) {
-    if (from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::Normal)
-      EventDispatcher::Instance().DispatchEvent(EventName::BackFromTMatch);
-    return false;
-  });
+  JoinLobby({.name = "LevelFinished", .homes = [](const FsmParamDecoration& from) {
+               if (from.FromStateType == FsmStateType::TripleMatch && from.lastMatchLevelData &&
+                   from.lastMatchLevelData->win)
+                 GuideSubSystem::Instance()->Trigger(GuideTrigger::BackHomeFromTMatch,
+                                                     std::to_string(from.lastMatchLevelData->level));
+               return false;
+             }});
+  JoinLobby({.name = "BackFromTMatch", .homes = [](const FsmParamDecoration& from) {
+               if (from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::Normal)
+                 EventDispatcher::Instance().DispatchEvent(EventName::BackFromTMatch);
+               return false;
+             }});
+  JoinLobby({.name = "Plot", .homes = [](const FsmParamDecoration& from) {
+               return from.FromStateType == FsmStateType::Plot;  // he is in the middle of a story
+             }});
   StarHelp::Suggest = [] {
     auto world = DecoManager::Instance()->CurrentWorld();
     auto next = world ? world->GetNormalSuggestNode() : nullptr;
     if (!next) return StarHelp::Suggestion::Nothing;
     return Currency::Get().CanAfford(next->Config().costType, next->Config().price) ? StarHelp::Suggestion::CanBuild
                                                                                     : StarHelp::Suggestion::TooDear;
+  };
+  StarHelp::Affordable = [] {
+    if (Currency::Get().MainLevel() < kBubblesFrom) return 0;  // he hasn't learned to build
+    auto world = DecoManager::Instance()->CurrentWorld();
+    auto next = world ? world->GetNormalSuggestNode() : nullptr;
+    return next && Currency::Get().CanAfford(next->Config().costType, next->Config().price) ? next->Id() : 0;
   };
   StarHelp::Build = [] {
     auto world = DecoManager::Instance()->CurrentWorld();

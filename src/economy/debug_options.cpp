@@ -7,7 +7,6 @@
 #include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/game.h"
-#include "core/inspected_sub_systems.h"
 #include "core/services/next_level_service.h"
 #include "core/services/team_service.h"
 #include "economy/currency_model.h"
@@ -214,8 +213,5 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
            model->SetOpenStorage();
            model->EnterGame();
          })});
-
-[[maybe_unused]] const bool inspected =
-    InspectSubSystems<EnergyModel, LivesBankModel, TMatchModel, TMatchSpecialLevelModel>();
 
 }  // namespace

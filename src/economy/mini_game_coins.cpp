@@ -7,7 +7,7 @@
 #include "core/events/mini_games.h"
 #include "core/events/screw.h"
 #include "core/item_types.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/mini_games_service.h"
 #include "engine/data/preferences.h"
@@ -24,18 +24,19 @@ namespace {
 constexpr char kNothingWaits[] = "PlotModel.PLAYER_PREFS_KEY_IS_ANY_UNCLAIMED_REWARDS";  // 0: something does
 constexpr int32_t kItem = 4;
 
-const bool coins = RegisterLobbyCheck("CheckMixGameResultMiniGameCoin", [](LobbyTurn turn) {
-  auto model = MiniGameCoinModel::Instance();
-  if (!model->IsAnyUnclaimedLevelPassRewards()) return false;
-  model->SetAnyUnclaimedLevelPassRewards(false);
-  Currency::Get().Add(int32_t(ResourceId::MiniGameCoin), model->GetRewardCount(),
-                      {.reason = BiUtil::ItemChangeReason::PlayLevel});
-  auto& fly = FlySystem::Instance();
-  fly.FlyItem(kItem, model->GetRewardCount(), fly.Root()->WorldPosition().xy(),
-              fly.PlaceOf(fly.GetTargetTransform(kItem)),
-              {&fly, [turn] { EventDispatcher::Instance().DispatchEventImmediately(EventName::MiniGameCoinRefresh); }});
-  return true;
-});
+const bool coins = JoinLobby(
+    {.name = "MiniGameCoins", .pages = kEveryPage, .result = [](LobbyTurn turn) {
+       auto model = MiniGameCoinModel::Instance();
+       if (!model->IsAnyUnclaimedLevelPassRewards()) return false;
+       model->SetAnyUnclaimedLevelPassRewards(false);
+       Currency::Get().Add(int32_t(ResourceId::MiniGameCoin), model->GetRewardCount(),
+                           {.reason = BiUtil::ItemChangeReason::PlayLevel});
+       auto& fly = FlySystem::Instance();
+       fly.FlyItem(
+           kItem, model->GetRewardCount(), fly.Root()->WorldPosition().xy(), fly.PlaceOf(fly.GetTargetTransform(kItem)),
+           {&fly, [turn] { EventDispatcher::Instance().DispatchEventImmediately(EventName::MiniGameCoinRefresh); }});
+       return true;
+     }});
 }  // namespace
 
 void MiniGameCoinModel::Init() {

@@ -4,7 +4,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
 #include "economy/purchase/iap_controller.h"
@@ -64,11 +64,12 @@ bool OpenByItself(const Side& side, LobbyTurn turn) {
   return true;
 }
 
-const bool triple = RegisterLobbyCheck(
-    "CheckRemoveAdPopup", [](LobbyTurn turn) { return RemoveAdModel::Instance()->TryToAutoOpen(std::move(turn)); });
-const bool screws = RegisterLobbyCheck("CheckScrewRemoveAdPopup", [](LobbyTurn turn) {
-  return RemoveAdModel::Instance()->TryToAutoOpenScrew(std::move(turn));
-});
+const bool triple = JoinLobby({.name = "RemoveAds", .sells = [](LobbyTurn turn) {
+                                 return RemoveAdModel::Instance()->TryToAutoOpen(std::move(turn));
+                               }});
+const bool screws = JoinLobby({.name = "ScrewRemoveAds", .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                                 return RemoveAdModel::Instance()->TryToAutoOpenScrew(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -14,6 +14,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
+#include "items/unseen.h"
 #include "storage/global.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -32,8 +33,8 @@ StorageAvatar& Kept() { return GetStorage<StorageGlobal>().avatarData; }
 struct Look {
   Kind kind;
   ItemType item;
-  Stored<int32_t> StorageAvatar::*worn;
-  StorageList<int32_t> StorageAvatar::*redPoints;
+  Stored<int32_t> StorageAvatar::* worn;
+  StorageList<int32_t> StorageAvatar::* redPoints;
   Event unlocked, used;  // None: nobody counts it
 };
 constexpr Event kNone = Event(-1);
@@ -165,18 +166,17 @@ void AvatarModel::UnLock(int32_t id, uint64_t endTime) {
   TellChange();
 }
 void AvatarModel::UnlockByLevel(int32_t level) {
-  rewardIds_.clear();
   EachRow([&](const Avatar& row) {
     if (UnLockType(row.Unlock_type) != UnLockType::Level || IsUnlocked(row.Item_id) || row.Unlock_param > level) return;
     UnLock(row.Item_id);
-    rewardIds_.push_back(row.Item_id);
+    Unseen{kUnseen}.Add({row.Item_id, 1});
   });
 }
 void AvatarModel::OnGameWin() { UnlockByLevel(Currency::Get().MainLevel()); }
 void AvatarModel::OnScrewGameWin() { UnlockByLevel(ScrewMainLevel()); }
 void AvatarModel::OnMiniGameReward(int32_t id) {
   UnLock(id);
-  rewardIds_ = {id};
+  Unseen{kUnseen}.Add({id, 1});
 }
 
 void AvatarModel::CheckAllLimit() {

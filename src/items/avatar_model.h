@@ -41,10 +41,8 @@ class AvatarModel : public GlobalSystem<AvatarModel>, public IInitable {
   void CloseRedPoint(Kind kind, int32_t id);
   void CloseAllRedPoint();
 
-  bool IsActivity() const;  // the player may choose his looks
-  // Won with the last level and not shown yet. They are his already.
-  const std::vector<int32_t>& PendingRewards() const { return rewardIds_; }
-  void ClearPendingRewards() { rewardIds_.clear(); }
+  bool IsActivity() const;                        // the player may choose his looks
+  static constexpr char kUnseen[] = "Portraits";  // those that levels and games have brought, until he is shown them
 
  private:
   void Use(Kind kind, int32_t id);
@@ -52,5 +50,4 @@ class AvatarModel : public GlobalSystem<AvatarModel>, public IInitable {
   void UnlockByLevel(int32_t level);
   void OnGameWin();
   void OnScrewGameWin();
-  std::vector<int32_t> rewardIds_;
 };

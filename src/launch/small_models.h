@@ -4,7 +4,6 @@
 #include <string>
 #include "core/manager.h"
 #include "core/sub_system.h"
-#include "progress/match_model.h"  // IsJustWinInTMatch
 
 // Small services that stand ready; no feature uses them yet.
 

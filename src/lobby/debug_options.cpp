@@ -1,5 +1,4 @@
 #include "core/debug_options.h"
-#include "core/inspected_sub_systems.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_task_system.h"
 #include "lobby/mail/mail_model.h"
@@ -9,7 +8,5 @@ namespace {
 [[maybe_unused]] const bool mail = AddDebugOptions(
     "[常用]Common",
     {{.member = "ResetMail", .label = "重置邮箱存档", .press = [] { MailModel::Instance().ResetMail(); }}});
-
-[[maybe_unused]] const bool inspected = InspectSubSystems<LobbyTaskSystem, GuideSubSystem>();
 
 }  // namespace

@@ -1,5 +1,5 @@
 // Now and then an advertisement on the way home. The rules of each place decide, the lobby waits below.
-#include "lobby/home_steps.h"
+#include "core/join_lobby.h"
 #include "progress/home_param.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "storage/screw.h"
@@ -30,9 +30,10 @@ eAdInterstitial PlaceOf(const FsmParamDecoration& from) {
       return Free;
   }
 }
-const bool shows = RegisterHomeStep("Interstitial", [](const FsmParamDecoration& from) {
-  if (auto place = PlaceOf(from); place != eAdInterstitial::Free) AdLogicManager::Instance().TryShowInterstitial(place);
-  return false;
-});
+const bool shows = JoinLobby({.name = "Interstitial", .homes = [](const FsmParamDecoration& from) {
+                                if (auto place = PlaceOf(from); place != eAdInterstitial::Free)
+                                  AdLogicManager::Instance().TryShowInterstitial(place);
+                                return false;
+                              }});
 
 }  // namespace

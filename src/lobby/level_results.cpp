@@ -1,6 +1,8 @@
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
 #include "core/events/mini_games.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/live_events_service.h"
 #include "core/services/mini_games_service.h"
@@ -44,7 +46,7 @@ bool PayMiniGame(LobbyTurn turn) {
   return true;
 }
 
-bool Teach(int32_t mainLevel, LobbyTurn turn) {
+bool TeachOf(int32_t mainLevel, LobbyTurn turn) {
   auto& guides = *GuideSubSystem::Instance();
   const std::string level = std::to_string(mainLevel);
   using enum GuideTrigger;
@@ -61,13 +63,22 @@ bool Teach(int32_t mainLevel, LobbyTurn turn) {
   return looks.ShouldShowRedPoint(AvatarModel::Kind::Badge) && !looks.UsingBadge() &&
          guides.Trigger(SeasonBadgeHead, "", std::move(turn));
 }
+// A lesson that had to wait for something else isn't lost with the next level. Later he knows what it says.
+bool Teach(int32_t mainLevel, LobbyTurn turn) {
+  constexpr int32_t kWaits = 8;
+  for (int32_t level = std::max(1, mainLevel - kWaits); level <= mainLevel; ++level)
+    if (TeachOf(level, turn)) return true;
+  return false;
+}
 
 const bool joined =
-    RegisterLobbyCheck("CheckTMatchResultStar", &PayStars) && RegisterLobbyCheck("CheckTMatchResultLast", &ShowRest) &&
-    RegisterLobbyCheck("CheckASMRResultLast", &PayMiniGame) &&
-    RegisterLobbyCheck("CheckLobbyGuide.Common",
-                       [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), turn); }) &&
-    RegisterLobbyCheck("CheckScrewLobbyGuide.Common", [](LobbyTurn turn) { return Teach(ScrewMainLevel(), turn); }) &&
+    JoinLobby({.name = "Stars", .result = &PayStars}) && JoinLobby({.name = "LevelResults", .result = &ShowRest}) &&
+    JoinLobby({.name = "MiniGameReward", .pages = kEveryPage, .result = &PayMiniGame}) &&
+    JoinLobby({.name = "Lessons",
+               .teaches = [](LobbyTurn turn) { return Teach(Currency::Get().MainLevel(), std::move(turn)); }}) &&
+    JoinLobby({.name = "ScrewLessons",
+               .pages = kScrewPage,
+               .teaches = [](LobbyTurn turn) { return Teach(ScrewMainLevel(), std::move(turn)); }}) &&
     RegisterGuideCondition(
         "IsTM", [] { return !CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch; });
 

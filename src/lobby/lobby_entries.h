@@ -2,12 +2,11 @@
 #include <string>
 #include <vector>
 #include "core/enums/lobby.h"
+#include "core/join_lobby.h"
 
 struct ViewKind;
 
-enum LobbyPages : uint8_t { kClassicPage = 1, kTMatchPage = 2, kScrewPage = 4 };
-
-// A button of the lobby. Its place tells the row of the same name in Configs/Game/buttonorder; it stands on the
+// A button of the lobby. Its place tells the row of the same name in Configs/GameSystem/buttonorder; it stands on the
 // template's node of that name, or gets one of its own in the column that its row names:
 //   static const bool gate = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>});
 struct LobbySlot {

@@ -29,7 +29,11 @@ void LobbyEntry::RefreshOn(std::string_view event) {
   EventDispatcher::Instance().AddEventListener(event, this, &LobbyEntry::Refresh);
 }
 
-int32_t LobbyEntry::PlayerLevel() { return Currency::Get().MainLevel(); }
+// What has no place stays unseen, and nobody would miss it.
+void LobbyEntry::Expect(bool shows, bool has_place, const char* place) {
+  if (!shows || has_place || std::exchange(told_, true)) return;
+  LogFault(Format("the template of {0} has no {1}", SceneObject()->Name(), place));
+}
 
 void LobbyEntry::Refresh() {
   if (!SceneObject()) return;  // its page has just gone
@@ -38,34 +42,43 @@ void LobbyEntry::Refresh() {
   if (SceneObject()->ActiveSelf() != shown) SceneObject()->SetActive(shown);
   if (!std::exchange(shown_, shown) && shown) OnAppear();
   if (!shown) return;
-  const bool locked = PlayerLevel() < OpensAt();
-  const int64_t left = LeftMs();
-  std::string text = locked ? LocalizationManager::Instance().GetLocalizedStringWithFormat(
-                                  "&key.UI_return_reward_help_target", std::to_string(OpensAt()))
-                            : Text();
-  if (text.empty() && left > 0) text = CommonUtils::FormatLongToTimeStr(left, false);
-  if (plate_) plate_->SetActive(!text.empty());
-  if (text_ && text_->Text() != text) text_->SetText(text);
-  const bool claim = !locked && HasClaim();
-  if (badge_) badge_->SetActive(claim);
-  if (claim_) claim_->SetActive(claim);
+  LobbyFace face = Face();
+  const bool locked = (face.level < 0 ? Currency::Get().MainLevel() : face.level) < face.opensAt;
+  opens_at_ = locked ? face.opensAt : 0;
+  if (locked)
+    face = {.text = LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_SAVELADY_5",
+                                                                                 std::to_string(face.opensAt))};
+  if (face.text.empty() && face.leftMs > 0) face.text = CommonUtils::FormatLongToTimeStr(face.leftMs, false);
+  Expect(!face.text.empty(), bool(text_), "Time");
+  if (plate_) plate_->SetActive(!face.text.empty());
+  if (text_ && text_->Text() != face.text) text_->SetText(face.text);
+  claims_ = face.claim;
+  Expect(claims_, badge_ || claim_, "Badge");
+  if (badge_) badge_->SetActive(claims_);
+  if (claim_) claim_->SetActive(claims_);
   if (lock_) lock_->SetActive(locked);
-  if (const int32_t rank = locked ? 0 : Rank(), stock = locked ? 0 : Stock(); stock_) {
-    stock_->SetActive(rank > 0 || stock > 0);
-    if (rank > 0 || stock > 0)
-      stock_->Find<Label>("Text")->SetText(rank > 0 ? "#" + std::to_string(rank) : std::to_string(stock));
+  const std::string stock = face.rank > 0    ? "#" + std::to_string(face.rank)
+                            : face.stock > 0 ? std::to_string(face.stock)
+                                             : "";
+  Expect(!stock.empty(), bool(stock_), "Stock");
+  if (stock_) {
+    stock_->SetActive(!stock.empty());
+    if (!stock.empty()) stock_->Find<Label>("Text")->SetText(stock);
   }
-  if (const std::string tag = locked ? "" : Tag(); tag_) {
-    tag_->node()->Parent()->SetActive(!tag.empty());
-    if (tag_->Text() != tag) tag_->SetText(tag);
+  Expect(!face.tag.empty(), bool(tag_), "Tag");
+  if (tag_) {
+    tag_->node()->Parent()->SetActive(!face.tag.empty());
+    if (tag_->Text() != face.tag) tag_->SetText(face.tag);
   }
-  if (const std::string next = locked ? "" : Next(); next_) {
-    next_->node()->SetActive(!next.empty());
-    if (!next.empty()) next_->SetSprite(next);
+  Expect(!face.next.empty(), bool(next_), "Next");
+  if (next_) {
+    next_->node()->SetActive(!face.next.empty());
+    if (!face.next.empty()) next_->SetSprite(face.next);
   }
+  Expect(face.part >= 0, bool(fill_), "Fill");
   // What grows is kept for when the player looks.
   if (!SceneObject()->Active()) return;
-  ShowPart(locked ? -1 : Part());
+  ShowPart(face.part);
   if (const int32_t gained = TakeGained(); gained > 0) ShowGained(gained);
 }
 
@@ -105,8 +118,11 @@ void LobbyEntry::ShowGained(int32_t gained) {
   pop.SetTarget(label).OnComplete({this, [label] { label->SetActive(false); }});
 }
 
-void LobbyEntry::Tapped() { PlayerLevel() < OpensAt() ? OnLockedTap() : OnTap(); }
+void LobbyEntry::Tapped() {
+  Refresh();  // it may have opened since
+  opens_at_ > 0 ? OnLockedTap() : OnTap();
+}
 void LobbyEntry::OnLockedTap() {
   FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedStringWithFormat(
-      "&key.UI_common_function_locked_tip", std::to_string(OpensAt())));
+      "&key.UI_common_function_locked_tip", std::to_string(opens_at_)));
 }

@@ -5,38 +5,45 @@
 #include "engine/ui/label.h"
 #include "ui/view.h"
 
-// The base of the lobby's buttons: it answers questions, and the button shows them on whatever its template has for it.
-// They are asked again every second, and when events or the lobby change.
+// What a button of the lobby shows now. Its template has to have a place for it.
+struct LobbyFace {
+  std::string text;    // a place, a count, a price; empty: the countdown
+  int64_t leftMs = 0;  // counts down; below 1: no countdown
+  bool claim = false;  // something waits to be claimed
+  float part = -1;     // of its ring or bar, from 0 to 1; below 0: none
+  int32_t stock = 0;   // things that wait to be used
+  int32_t rank = 0;    // among others; it takes the stock's place
+  std::string tag;     // what a win counts: "x3"
+  std::string next;    // picture of the box that fills
+  // Locked until the player has such a level: of the triple match, unless it names another one. A tap says so.
+  int32_t opensAt = 0, level = -1;
+};
+
+// The base of the lobby's buttons. They are asked again every second, and when events or the lobby change.
 class LobbyEntry : public UIView {
  public:
   void OnViewOpen(ViewParam param) override;
   void Refresh();
+  bool HasClaim() const { return claims_; }  // as it shows now
 
  protected:
   virtual bool Shown() = 0;
+  virtual LobbyFace Face() { return {}; }  // only while it is shown
   virtual void OnTap() = 0;
-  virtual void OnAppear() {}                  // it was hidden until now
-  virtual int64_t LeftMs() { return 0; }      // counts down; below 1: no countdown
-  virtual int32_t PlayerLevel();              // of the game that opens it: the triple match
-  virtual int32_t OpensAt() { return 0; }     // such a level: locked until then, a tap says so
-  virtual bool HasClaim() { return false; }   // something waits to be claimed
-  virtual float Part() { return -1; }         // of its ring or bar, from 0 to 1; below 0: none
-  virtual int32_t Stock() { return 0; }       // things that wait to be used
-  virtual int32_t Rank() { return 0; }        // among others; it takes the stock's place
-  virtual int32_t TakeGained() { return 0; }  // since the player last saw it
-  virtual std::string Text() { return {}; }   // a place, a count; empty: the countdown
-  virtual std::string Tag() { return {}; }    // what a win counts: "x3"; empty: none
   virtual void OnLockedTap();                 // says when it opens
-  virtual std::string Next() { return {}; }   // picture of the box that fills; empty: none
+  virtual void OnAppear() {}                  // it was hidden until now
+  virtual int32_t TakeGained() { return 0; }  // since the player last saw it
   // What its feature raises when it looks different; empty: nothing.
   virtual std::string_view ChangesOn() { return {}; }
   void RefreshOn(std::string_view event);
 
  private:
   void Tapped();
+  void Expect(bool shows, bool has_place, const char* place);
   void ShowPart(float part);
   void ShowGained(int32_t gained);
-  bool shown_ = false;
+  int32_t opens_at_ = 0;  // while it is locked
+  bool shown_ = false, claims_ = false, told_ = false;
   float part_ = -1;
   engine::Tween fills_;
   Bound<engine::Button> button_{this, "", &LobbyEntry::Tapped};

@@ -1,14 +1,11 @@
 #include "lobby/lobby_task_system.h"
 
 #include <algorithm>
-#include <span>
-#include <string>
 #include <vector>
 
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/lobby_checks.h"
 #include "core/services/live_events_service.h"
 #include "engine/data/preferences.h"
 #include "engine/data/sort.h"
@@ -17,6 +14,9 @@
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
+#include "lobby/chests/level_chest_model.h"
+#include "progress/match_model.h"
+#include "ui/notices/star_popups.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
 
@@ -27,196 +27,42 @@ GAME_SYSTEM(LobbyTaskSystem);
 namespace {
 
 constexpr float kEventsWait = 1.5f;  // seconds
+// How many prizes and news one return shows. Whoever has just logged in has time for more, and for an invitation after
+// the first of them.
+constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 3, kMostBeforeInvitation = 2;
+// Returns that show results and prizes only, since the last one has held the player up.
+constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
+constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
+constexpr int32_t kSeveralTries = 3;  // after so many nobody is in the mood for an offer
 
-struct Row {
-  std::string_view name;
-  bool otherwise = false;  // only when the one before showed nothing
-  bool free = false;       // the level's results are done: the player may touch the lobby
-  bool sells = false;
-  bool waits = true;   // for a later return, when enough has been shown
-  bool plays = false;  // the way to the next level, which holds nobody up
-  bool won = false;    // a prize: it comes before all that invites or sells, and never waits
-};
-constexpr Row kTripleMatch[] = {
-    {"CheckTMatchResultStar"},
-    {"CheckTMatchResultWeeklyChallenge"},
-    {"CheckCrazyBoxTaskProgressChange"},
-    {"CheckMixGameResultMiniGameCoin"},
-    {"CheckTMatchResultLast"},
-    {"CheckASMRResultLast"},
-    {"CheckShowGoldenHatter"},
-    {"CheckIslandUnlockDecoration", false, true},
-    {"CheckCollectCard"},
-    {"CheckSpecialLevelReward"},
-    {"CheckSuperLightClaim"},
-    {"CheckFruitWinstreak"},
-    {.name = "CheckSuperWinstreakMain", .won = true},
-    {.name = "CheckSpeedRaceResult", .won = true},
-    {"CheckSuperWinstreakFail"},
-    {"CheckChooseLittleGame"},
-    {"CheckToSendBindReward"},
-    {.name = "CheckBeginnerRebate", .sells = true},
-    {.name = "CheckTMIceBreakingPack", .sells = true},
-    {.name = "CheckBeginnerGiftPack", .sells = true},
-    {.name = "CheckStartGiftPack", .sells = true},
-    {.name = "CheckRemoveAdPopup", .sells = true},
-    {"CheckWeeklyChallenge"},
-    {"CheckCoinCollect"},
-    {"CheckDiamondCollect"},
-    {"CheckNewEvent"},
-    {"CheckNewCrossPromo"},
-    {"CheckLeaderBoardSeasonReward"},
-    {"CheckAvatar"},
-    {.name = "CheckSignInPopup", .waits = false},
-    {"CheckCrazyBoxReward"},
-    {"CheckRateLikeBind"},
-    {"CheckFBLikeUsOrInvite.InviteController"},
-    {"CheckFBLikeUsOrInvite.FBModel", true},
-    {"CheckStarChallenge"},
-    {.name = "CheckSuperStarReward", .won = true},
-    {"CheckSuperStar"},
-    {"CheckCollectGuild"},
-    {.name = "CheckPiggyBank", .sells = true},
-    {.name = "CheckRechargeGiftPack", .sells = true},
-    {.name = "CheckRechargeRebate", .sells = true},
-    {.name = "CheckGoldenPass", .sells = true},
-    {.name = "CheckCrazyBoxGiftPop", .sells = true},
-    {"CheckSpeedRace"},
-    {"CheckIslandDecoration.IslandDecorationController"},
-    {"CheckIslandDecoration.IslandDecoration2Controller", true},
-    {"CheckWinStreak"},
-    {"CheckBoxingDuel"},
-    {.name = "CheckEndlessGiftPack.EndlessGiftPackActivityModel", .sells = true},
-    {.name = "CheckEndlessGiftPack.EndlessGiftPack2ActivityModel", .otherwise = true, .sells = true},
-    {.name = "CheckEndlessGiftPack.EndlessGiftPack3ActivityModel", .otherwise = true, .sells = true},
-    {.name = "CheckEndlessGiftPack.EndlessGiftPack4ActivityModel", .otherwise = true, .sells = true},
-    {"CheckShibaInuPopup"},
-    {"CheckShibaInuHaveReward"},
-    {"CheckSuperWinstreak"},
-    {.name = "CheckTripleGiftPack", .sells = true},
-    {.name = "CheckCustomizedGiftPack", .sells = true},
-    {"CheckHappyFoodOpen"},
-    {.name = "CheckHappyFoodRankOpen", .won = true},
-    {"CheckMarbles"},
-    {"CheckPartner"},
-    {"CheckPVP"},
-    {"CheckHCEOpen"},
-    {"CheckCatteryOpen"},
-    {"CheckCASDOpen"},
-    {"CheckMonopoly"},
-    {"CheckPersist"},
-    {"CheckDigTreasure"},
-    {"CheckSmashEggPopup"},
-    {"CheckSmashEgg2Popup"},
-    {.name = "CheckKittenWheel", .sells = true},
-    {.name = "CheckAvatarGiftPop", .sells = true},
-    {.name = "CheckDecorationGiftPop", .sells = true},
-    {.name = "CheckPushGiftPackPop", .sells = true},
-    {.name = "CheckLuckyPack.LuckyPackController", .sells = true},
-    {.name = "CheckLuckyPack.LuckyPack2Controller", .otherwise = true, .sells = true},
-    {.name = "CheckSelectablePackPopup", .sells = true},
-    {.name = "CheckSlotGiftPackPopup", .sells = true},
-    {"CheckSuperLight"},
-    {"CheckNewbeTask"},
-    {"CheckGuildLifePopup"},
-    {"CheckPropUnlock"},
-    {"CheckMailBackPopup.MailBackController"},
-    {"CheckMailBackPopup.BackGiftController", true},
-    {"CheckBackOncePopup"},
-    {"CheckDailyTask"},
-    {"CheckTeamPopup"},
-    {.name = "CheckLobbyGuide.Common", .waits = false},
-    {"CheckLobbyGuide.GoldenPassCommonController", true},
-    {"CheckLobbyGuide.PersistController", true},
-    {"CheckLobbyGuide.WeeklyChallengeGateView", true},
-    {"CheckLobbyGuide.UILobbyMainViewDecorationSelect", true},
-    {"CheckLobbyGuide.HappyFoodGateView", true},
-    {"CheckLobbyGuide.CollectCardGateView", true},
-    {.name = "CheckLobbyGuide.TMatchModel", .otherwise = true, .waits = false, .plays = true},
-};
-constexpr Row kScrews[] = {
-    {"CheckScrewGameUnClaimedRewards"},
-    {"CheckScrewGameWeeklyChallengeReward"},
-    {"CheckScrewGameOtherReward"},
-    {"CheckMixGameResultMiniGameCoin"},
-    {"CheckASMRResultLast"},
-    {"CheckAvatar", false, true},
-    {"CheckMailbox"},
-    {"CheckScrewWinStreak60ProgressChangePopUp"},
-    {"CheckScrewWinStreak60NoticePopUp"},
-    {"CheckScrewWeeklyChallengePopUp"},
-    {"CheckScrewWinStreakPopup"},
-    {"CheckScrewSealSpeedRace"},
-    {.name = "CheckScrewRemoveAdPopup", .sells = true},
-    {.name = "CheckBeginnerGiftPack", .sells = true},
-    {.name = "CheckStartGiftPack", .sells = true},
-    {.name = "CheckScrewIceBreakingPack", .sells = true},
-    {.name = "CheckScrewEndlessGiftPack", .sells = true},
-    {.name = "CheckScrewTripleGiftPack", .sells = true},
-    {.name = "CheckScrewOnePlusOneGiftPack", .sells = true},
-    {.name = "CheckScrewCoinGiftPack", .sells = true},
-    {.name = "CheckScrewLiveGiftPack", .sells = true},
-    {"CheckScrewWaveDuelNoticePopUp"},
-    {.name = "CheckScrewFirstPurchaseGiftPack", .sells = true},
-    {.name = "CheckScrewLobbyGuide.Common", .waits = false},
-    {"CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", true},
-};
-constexpr int32_t kWindowsAtFirst = 2, kWindowsAfterALevel = 1;
-
-constexpr std::string_view kBackOnMainPage[] = {
-    // the first that has something to show
-    "CheckOpenPopup.RechargeRebateController",
-    "CheckOpenPopup.KittenWheelController",
-};
-bool IsLesson(const Row& row) { return row.name.find("LobbyGuide.") != row.name.npos; }
-std::span<const Row> RowsOf(LobbyList list) {
-  return list == LobbyList::Screws ? std::span<const Row>(kScrews) : std::span<const Row>(kTripleMatch);
+bool IsFree() { return !UIViewSystem::Instance()->HasPopup(); }
+std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
+  std::vector<LobbyFeature> features;
+  const uint8_t pages = list == LobbyList::Screws ? kScrewPage : kClassicPage | kTMatchPage;
+  for (auto* joined : LobbyFeatures())
+    if (joined->value.pages & pages) features.push_back(joined->value);
+  return features;
 }
+bool ShowNextLevel(LobbyTurn turn) { return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn)); }
 
-// The lobby shows a few windows at a time, and none should wait for ever behind one that has something to say each day.
-std::string TurnKey(const Row& row) { return Format("Lobby.Window.{0}", row.name); }
-void NoteShown(const Row& row) {
+// When an invitation or an offer has shown last, counted in such windows.
+std::string TurnKey(const LobbyFeature& feature) { return Format("Lobby.Window.{0}", feature.name); }
+int32_t LastTurn(const LobbyFeature& feature) { return int32_t(Preferences::Get().GetInt(TurnKey(feature), 0)); }
+void NoteTurn(const LobbyFeature& feature) {
   auto& kept = Preferences::Get();
   const auto turn = int32_t(kept.GetInt("Lobby.Windows", 0)) + 1;
   kept.SetInt("Lobby.Windows", turn);
-  kept.SetInt(TurnKey(row), turn);
-}
-// Results come first and lessons last; between them what hasn't shown for the longest time.
-std::vector<const Row*> InTurn(std::span<const Row> rows) {
-  struct Windows {
-    int32_t turn = 0;              // the last one
-    std::vector<const Row*> rows;  // the first that has something to show
-  };
-  std::vector<Windows> windows;
-  std::vector<const Row*> order, lessons;
-  bool results = true;
-  for (auto& row : rows) {
-    results = results && !row.free;
-    if (results || IsLesson(row)) {
-      (results ? order : lessons).push_back(&row);
-      continue;
-    }
-    if (!row.otherwise) windows.emplace_back();
-    const auto turn = int32_t(Preferences::Get().GetInt(TurnKey(row), 0));
-    windows.back().turn = row.won ? -1 : std::max(windows.back().turn, turn);
-    windows.back().rows.push_back(&row);
-  }
-  StableSort(windows, [](auto& a, auto& b) { return a.turn < b.turn; });
-  for (auto& some : windows) order.insert(order.end(), some.rows.begin(), some.rows.end());
-  order.insert(order.end(), lessons.begin(), lessons.end());
-  return order;
-}
-
-// One under a wrong name would never be asked, and nobody would miss it.
-void FindLostChecks() {
-  for (auto name : LobbyCheckNames())
-    if (!std::ranges::count(kTripleMatch, name, &Row::name) && !std::ranges::count(kScrews, name, &Row::name) &&
-        !std::ranges::count(kBackOnMainPage, name))
-      LogFault("the lobby asks for no check called " + std::string(name));
+  kept.SetInt(TurnKey(feature), turn);
 }
 
 }  // namespace
 
+bool LobbyTaskSystem::ComesHome(const FsmParamDecoration& from) {
+  bool taken = false;
+  for (auto* joined : LobbyFeatures())
+    if (joined->value.homes && !taken) Guarded(joined->name, [&] { taken = joined->value.homes(from); });
+  return taken;
+}
 void LobbyTaskSystem::Start(LobbyList list) {
   BreakTaskList();
   started_[size_t(list)] = true;
@@ -234,59 +80,118 @@ void LobbyTaskSystem::BreakTaskList() {
 void LobbyTaskSystem::FinishCurrentTask() { present_.Set(true); }
 void LobbyTaskSystem::OfferOnMainPage() {
   bool shown = false;
-  for (auto name : kBackOnMainPage)
-    if (auto check = FindLobbyCheck(name); check && !shown) Guarded(name, [&] { shown = check({}); });
+  for (auto* joined : LobbyFeatures())
+    if (joined->value.back && !shown) Guarded(joined->name, [&] { shown = joined->value.back({}); });
 }
 void LobbyTaskSystem::Teach(LobbyList list) {
   bool began = false;
-  for (auto& row : RowsOf(list))
-    if (auto check = FindLobbyCheck(row.name); check && !began && IsLesson(row))
-      Guarded(row.name, [&] { began = check({}); });
+  for (auto& feature : FeaturesOf(list))
+    if (feature.teaches && !began) Guarded(feature.name, [&] { began = feature.teaches({}); });
 }
 
 void LobbyTaskSystem::Init() {
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
 }
 void LobbyTaskSystem::OnLogin() {
-  visits_ = sales_ = 0;
-  held_up_ = false;
+  visits_ = 0;
+  invited_ = sold_ = taught_ = false;
+  quiet_ = 0;
+  prizes_.clear();
+  left_.clear();
 }
 
-// Nobody is greeted with something to buy, and one such window a login is enough. What is left after a few windows
-// waits for a later return: whoever comes wants to play, and after every other level nothing holds him up.
-Task<> LobbyTaskSystem::Run(LobbyList list) {
-  FindLostChecks();
+// True: it has held the player up, and is over. What only flies doesn't.
+Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
+  if (!(feature.*hook)) co_return false;
   // Nothing opens over a window: neither over one of the other page's list, nor over what the player has opened
   // himself.
-  const auto clear = [] { return !UIViewSystem::Instance()->HasPopup(); };
-  co_await Until(clear);
-  const bool may_sell = visits_++ > 0;
-  int32_t windows = !may_sell ? kWindowsAtFirst : std::exchange(held_up_, false) ? 0 : kWindowsAfterALevel;
+  if (!IsFree()) co_await Until(&IsFree);
+  present_ = {};
+  auto over = present_;
+  bool shown = false;
+  Guarded(feature.name, [&] { shown = (feature.*hook)(LobbyTurn([over] { over.Set(true); })); });
+  if (hook == &LobbyFeature::result) shown = shown && !IsFree();
+  if (over.IsSet()) co_return false;  // nobody kept the turn
+  co_await over;
+  co_await NextFrame();
+  co_return shown;
+}
+// Few windows show, and none should wait for ever behind one that has something to say each day.
+Task<bool> LobbyTaskSystem::ShowUnseenForLongest(LobbyList list, Hook hook) {
+  auto features = FeaturesOf(list);
+  std::erase_if(features, [&](auto& feature) { return !(feature.*hook); });
+  StableSort(features, [](auto& a, auto& b) { return LastTurn(a) < LastTurn(b); });
+  for (auto& feature : features) {
+    if (!co_await Show(feature, hook)) continue;
+    NoteTurn(feature);
+    co_return true;
+  }
+  co_return false;
+}
+// A prize that was left unclaimed doesn't come with each return: its button has a badge.
+Task<int32_t> LobbyTaskSystem::ShowPrizes(LobbyList list, int32_t most) {
+  int32_t windows = 0;
+  for (auto& feature : FeaturesOf(list)) {
+    const auto last = prizes_.find(feature.name);
+    if (windows >= most || (last != prizes_.end() && visits_ - last->second < kPrizeRests)) continue;
+    if (!co_await Show(feature, &LobbyFeature::prize)) continue;
+    ++windows;
+    prizes_[feature.name] = visits_;
+  }
+  co_return windows;
+}
+// One of either, whichever has its turn. The first thing after a login is never sold, and one sale a login is enough.
+Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool login) {
+  const bool sells = !login && !sold_ && TMatchModel::Tries() < kSeveralTries;
+  if (sells && invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
+  if (co_await ShowUnseenForLongest(list, &LobbyFeature::invites)) co_return invited_ = true;
+  if (sells && !invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
+  co_return false;
+}
+
+// A full chest, or a building that he can pay. What he has left waiting once doesn't keep him from playing on, nor does
+// it on a return that has held him up already.
+bool LobbyTaskSystem::SomethingWaits() {
+  auto& chests = *LevelChestModel::Instance();
+  std::string waits;
+  for (auto* chest : {&kStarChest, &kLevelChest})
+    if (chests.IsOpen(*chest) && chests.IsFull(*chest)) waits += Format("{0} ", chest->read().index);
+  const int32_t building = StarHelp::Affordable ? StarHelp::Affordable() : 0;
+  if (building) waits += Format("building {0}", building);
+  return std::exchange(left_, waits) != waits && !waits.empty();
+}
+
+Task<> LobbyTaskSystem::Run(LobbyList list) {
+  co_await Until(&IsFree);
+  const bool login = visits_++ == 0;
+  const bool rests = !login && quiet_ > 0;
+  quiet_ = std::max(0, quiet_ - 1);
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
   // Who has just logged in is told of events first, and their list may still be on its way.
   const bool online = Platform::Get().reach != Reach::None;
-  for (float waited = 0; visits_ == 1 && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
+  for (float waited = 0; login && online && waited < kEventsWait && !LiveEvents::Get().Listed().IsSet();
        waited += Time().realDelta)
     co_await NextFrame();
-  const Row* const free = &*std::ranges::find(RowsOf(list), true, &Row::free);
-  bool shown = false;
-  for (const Row* next : InTurn(RowsOf(list))) {
-    const Row& row = *next;
-    const bool results = next < free;  // what the level brought shows in any case
-    if (!results) still.Release();
-    if (!row.otherwise) shown = false;
-    auto check = FindLobbyCheck(row.name);
-    if (shown || !check || (row.sells && (!may_sell || sales_ > 0))) continue;
-    if (!results && row.waits && !row.won && (IsLesson(row) ? held_up_ && may_sell : windows <= 0)) continue;
-    if (!clear()) co_await Until(clear);
-    present_ = {};
-    auto over = present_;
-    Guarded(row.name, [&] { shown = check(LobbyTurn([over] { over.Set(true); })); });
-    if (shown && !results && !row.plays) --windows, held_up_ = true, NoteShown(row);
-    if (shown && row.sells) ++sales_;
-    if (over.IsSet()) continue;  // nobody kept the turn
-    co_await over;
-    co_await NextFrame();
-  }
+
+  int32_t windows = 0;
+  for (auto& feature : FeaturesOf(list)) windows += co_await Show(feature, &LobbyFeature::result);
+  still.Release();
+  const int32_t most = login ? kMostNewsAtLogin : kMostNews;
+  windows += co_await ShowPrizes(list, most - windows);
+  if (!rests)
+    for (auto& feature : FeaturesOf(list))
+      if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
+  if (windows) quiet_ = std::max(quiet_, kQuietAfterNews);
+  if (!rests && windows < (login ? kMostBeforeInvitation : 1) && co_await Invite(list, login))
+    ++windows, quiet_ = kQuietAfterInvitation;
+  // The first lessons follow each other, since one leads to the next.
+  const bool learns = !windows && (!rests || std::exchange(taught_, false));
+  taught_ = false;
+  for (auto& feature : FeaturesOf(list))
+    if (learns && !taught_) taught_ = co_await Show(feature, &LobbyFeature::teaches);
+  if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
+  const bool waits = SomethingWaits();
+  if (list == LobbyList::TripleMatch && !taught_ && (windows || !waits))
+    co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -1,19 +1,23 @@
 #pragma once
+#include <map>
+#include <string>
+#include "core/join_lobby.h"
 #include "core/sub_system.h"
 #include "engine/object/completion.h"
 
 enum class LobbyList : uint8_t { TripleMatch, Screws };
 
-// What the lobby shows of itself when the player arrives: first the results of his level, then one feature after the
-// other, in a fixed order. Features join by RegisterLobbyCheck; the list waits exactly as long as somebody holds its
-// turn.
+// What the lobby shows by itself when the player comes home, one thing at a time: first all that his level has brought,
+// then what he has won, then what is new. When there was nothing of that, something invites him or is sold, and at last
+// something is taught. Features join by JoinLobby.
 class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
  public:
   void Init() override;
   void Release() override { BreakTaskList(); }
 
-  void Start(LobbyList list);     // in place of one that runs
-  bool TryStart(LobbyList list);  // false: it ran already during this visit
+  bool ComesHome(const FsmParamDecoration& from);  // true: a feature has taken the list's place
+  void Start(LobbyList list);                      // in place of one that runs
+  bool TryStart(LobbyList list);                   // false: it ran already during this visit
   // Ends it before a level starts or home is left: the next offer would open while the level loads.
   void BreakTaskList();
   void ResetCheckTimes() { started_[0] = started_[1] = false; }  // home was left
@@ -22,11 +26,22 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void Teach(LobbyList list);  // the lesson that its page has next, at once
 
  private:
+  using Hook = LobbyFeature::Hook LobbyFeature::*;
   void OnLogin();
   engine::Task<> Run(LobbyList list);
+  engine::Task<bool> Show(LobbyFeature feature, Hook hook);
+  engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook);
+  engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
+  engine::Task<bool> Invite(LobbyList list, bool login);
+  bool SomethingWaits();
   engine::RunningTask running_;
   engine::Completion<bool> present_;
   bool started_[2] = {};
-  int visits_ = 0, sales_ = 0;  // since the login
-  bool held_up_ = false;        // by a window or a lesson, on the last return
+  // Since the login
+  int visits_ = 0;
+  bool invited_ = false, sold_ = false;
+  int quiet_ = 0;                           // returns that are left without invitations
+  bool taught_ = false;                     // on the last return
+  std::map<std::string_view, int> prizes_;  // at which visit each has shown last
+  std::string left_;                        // what waited for him when he played on
 };

@@ -1,8 +1,10 @@
 #include "core/events/mini_games.h"
 #include "core/event_dispatcher.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/mini_games_service.h"
+#include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -36,20 +38,20 @@ class GamesButton : public LobbyEntry {
  private:
   static constexpr bool kHub = std::is_same_v<Games, MiniGames>;
   bool Shown() override { return !Games::Get().Icons().empty(); }
-  bool HasClaim() override { return Games::Get().IsReminder(); }
-  float Part() override {
-    return Games::Get().AssetState() == AssetState::Downloading ? Games::Get().DownloadPart() : -1;
-  }
-  std::string Text() override {
+  LobbyFace Face() override {
+    LobbyFace face{.claim = Games::Get().IsReminder()};
     switch (Games::Get().AssetState()) {
       case AssetState::UnDownload:
-        return Texts::Get().Get("&key.UI_common_download");
+        face.text = Texts::Get().Get("&key.UI_common_download");
+        break;
       case AssetState::Downloading:
-        return Format("{0}%", int32_t(Games::Get().DownloadPart() * 100));
+        face.part = Games::Get().DownloadPart();
+        face.text = Format("{0}%", int32_t(face.part * 100));
+        break;
       case AssetState::Downloaded:
-        return Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");
+        face.text = Texts::Get().Get(kHub ? "&key.UI_littlegame_enter" : "&key.UI_button_play");
     }
-    return {};
+    return face;
   }
   void OnTap() override {
     auto& games = Games::Get();
@@ -88,15 +90,26 @@ Ref<Node> PlaceOf() {
   return nullptr;
 }
 
-const bool joined =
-    RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
-    RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>, kClassicPage | kTMatchPage | kScrewPage,
-                        nullptr, "gamepad", "green"}) &&
-    RegisterLobbyEntry(
-        {"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage, nullptr, "palette", "green"}) &&
-    RegisterLobbyCheck("CheckChooseLittleGame", [](LobbyTurn turn) {
-      auto& games = MiniGames::Get();
-      return games.MayChoose() && games.AssetState() == AssetState::Downloaded && games.Open(std::move(turn));
-    });
+// The first game, if there are several. Who closes that window has it behind the games' button, and is asked again in a
+// week.
+bool LetChoose(LobbyTurn turn) {
+  constexpr char kAsked[] = "MiniGames.AskedOn";  // in days
+  constexpr int64_t kDay = 86'400'000, kRests = 7;
+  auto& kept = Preferences::Get();
+  const int64_t today = int64_t(ServerTime::Get().NowMs()) / kDay;
+  auto& games = MiniGames::Get();
+  if (!games.MayChoose() || games.AssetState() != AssetState::Downloaded ||
+      today < kept.GetInt(kAsked, -kRests) + kRests || !games.Open(std::move(turn)))
+    return false;
+  kept.SetInt(kAsked, today);
+  return true;
+}
+
+const bool joined = RegisterFlyTarget({&PlaceOf<MiniGames>, ItemType::MiniGameCoin}) &&
+                    RegisterLobbyEntry({"btnLittleGame", &kViewKind<GamesButton<MiniGames>>,
+                                        kClassicPage | kTMatchPage | kScrewPage, nullptr, "gamepad", "green"}) &&
+                    RegisterLobbyEntry({"btnFLG", &kViewKind<GamesButton<TouchGame>>, kClassicPage | kTMatchPage,
+                                        nullptr, "palette", "green"}) &&
+                    JoinLobby({.name = "MiniGames", .invites = &LetChoose});
 
 }  // namespace

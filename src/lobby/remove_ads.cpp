@@ -32,8 +32,9 @@ class UIRemoveAdPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     if (auto data = std::dynamic_pointer_cast<UIRemoveAdPopupData>(param)) shopId_ = data->purchaseId;
-    buy_->placement = BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle;
-    buy_->Sell(shopId_, this);
+    buy_->Sell({.shopId = shopId_,
+                .asker = this,
+                .placement = {BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle, ""}});
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
     const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
     gifts_->SetActive(count > 0);
@@ -97,7 +98,7 @@ class AdsButton : public LobbyEntry {
 
  private:
   bool Shown() override { return screws ? Ads().CanScrewShow() : Ads().CanShow(); }
-  std::string Text() override { return IAPController::Instance()->GetPrice(Pack()); }
+  LobbyFace Face() override { return {.text = IAPController::Instance()->GetPrice(Pack())}; }
   static int32_t Pack() {
     return screws ? Ads().GetScrewRemoveAdPackShopId(pack > 0) : Ads().GetRemoveAdPackShopId(pack);
   }

@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/motion/tween.h"
 #include "items/rewards.h"
 #include "lobby/lobby_task_system.h"
@@ -51,8 +51,8 @@ bool SettleEvents(LobbyTurn turn) {
   if (gained) CallLater(0.5f, {&FlySystem::Instance(), [] { PlayUISound("GoldPass_Collect01"); }}, true);
   return heard;
 }
-const bool joined = RegisterLobbyCheck("CheckScrewGameUnClaimedRewards", &PayCoins) &&
-                    RegisterLobbyCheck("CheckScrewGameWeeklyChallengeReward", &PayWeeklyItems) &&
-                    RegisterLobbyCheck("CheckScrewGameOtherReward", &SettleEvents);
+const bool joined = JoinLobby({.name = "ScrewCoins", .pages = kScrewPage, .result = &PayCoins}) &&
+                    JoinLobby({.name = "ScrewWeekItems", .pages = kScrewPage, .result = &PayWeeklyItems}) &&
+                    JoinLobby({.name = "ScrewEvents", .pages = kScrewPage, .result = &SettleEvents});
 
 }  // namespace

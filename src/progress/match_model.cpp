@@ -6,7 +6,6 @@
 #include "core/events/app.h"
 #include "core/events/match.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
@@ -23,9 +22,6 @@ constexpr int32_t kFreeBoostersTo = 9;   // those beyond know them already
 constexpr size_t kFirstPassesKept = 10;  // of each difficulty
 
 StorageTMatch& Kept() { return GetStorage<StorageTMatch>(); }
-const bool goesOn = RegisterLobbyCheck("CheckLobbyGuide.TMatchModel", [](LobbyTurn turn) {
-  return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn));
-});
 
 }  // namespace
 
@@ -80,12 +76,17 @@ void TMatchModel::MainLevelFinish() {
   const int32_t won = GetMainLevel();
   TMatchConfigManager::Instance()->DeleteDynamicCfgCache(won);
   AddFirstPassRecord();
+  CurLevelEnterTimes = kept.mainLevelFailCnt;
   kept.mainLevel = won + 1;
   kept.mainLevelFailCnt = 0;
   ++kept.todayPassTimes;
   CheckEnterTimesData();
 }
 
+int32_t TMatchModel::Tries() {
+  const int32_t at = Kept().mainLevelFailCnt;
+  return at > 0 ? at : Instance()->CurLevelEnterTimes;
+}
 bool TMatchModel::TryToAutoShowPrepareView(LobbyTurn turn) {
   const auto& rules = TMatchConfigManager::Instance()->GlobalConfig();
   const uint64_t since = ServerTime::Get().NowMs() - Kept().closePrepareTime;

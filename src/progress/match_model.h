@@ -10,7 +10,8 @@ class TMatchModel : public GlobalSystem<TMatchModel>, public IInitable {
   void Init() override;
 
   static int32_t GetMainLevel();                  // that is played next, from 1 on
-  int32_t CurLevelEnterTimes = 0;                 // tries at the level that is being played, or was last
+  int32_t CurLevelEnterTimes = 0;                 // tries that the last won level took
+  static int32_t Tries();                         // at the level that was played last, won or not
   void CheckEnterTimesData();                     // today's counts become yesterday's
   void MainLevelFinish();                         // it was won: the next one is open
   bool TryToAutoShowPrepareView(LobbyTurn turn);  // "go on?", right after a win

@@ -11,7 +11,6 @@
 #include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "progress/clock.h"
@@ -48,10 +47,6 @@ RowRef<UnknownElement> GetUnknownElementConfig(const SpecialLevel& row) {
     if (known.Id == row.GamePlayID) return &known;
   return nullptr;
 }
-
-const bool cards = RegisterLobbyCheck("CheckSpecialLevelReward", [](LobbyTurn turn) {
-  return TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView(std::move(turn));
-});
 
 }  // namespace
 

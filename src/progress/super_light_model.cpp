@@ -6,7 +6,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "progress/clock.h"
@@ -24,10 +24,10 @@ StorageSuperLight& Kept() { return GetStorage<StorageGlobal>().superLight; }
 const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
 
 const bool day = RegisterDayReset("SuperLight", nullptr, [] { Kept().poped = false; });
-const bool claim = RegisterLobbyCheck(
-    "CheckSuperLightClaim", [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopClaim(std::move(turn)); });
-const bool shows = RegisterLobbyCheck(
-    "CheckSuperLight", [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopMain(std::move(turn)); });
+const bool joined =
+    JoinLobby({.name = "SuperLight",
+               .news = [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopClaim(std::move(turn)); },
+               .invites = [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopMain(std::move(turn)); }});
 
 }  // namespace
 

@@ -5,7 +5,7 @@
 #include "config/game_config_manager.h"
 #include "config/rewards.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/away_service.h"
 #include "engine/object/guard.h"
 #include "items/rewards.h"
@@ -23,8 +23,8 @@ struct BindingRow {
   Provider provider;
   const char* gift;  // a row of the global rewards
   BiUtil::ItemChangeReason reason;
-  Stored<bool> StorageSocialBind::*pending;
-  Stored<bool> StorageSocialBind::*received;
+  Stored<bool> StorageSocialBind::* pending;
+  Stored<bool> StorageSocialBind::* received;
   const char* failure;
 };
 constexpr float kLongestWait = 30;
@@ -56,7 +56,7 @@ bool GiveLate(LobbyTurn turn) {
   }
   return false;
 }
-const bool checked = RegisterLobbyCheck("CheckToSendBindReward", &GiveLate);
+const bool checked = JoinLobby({.name = "Bindings", .prize = &GiveLate});
 
 }  // namespace
 

@@ -22,6 +22,7 @@ struct StorageScrewActivity;
 struct StorageScrewShop;
 struct StorageTMatch;
 struct StorageTeam;
+struct StorageUnseen;
 
 namespace {
 template <class... Record>
@@ -37,7 +38,7 @@ std::vector<RootRecord> NewRoots() {
   return NewRootsOf<StorageCommon, StorageGlobal, StorageDecoration, StorageActivity, StorageCurrency, StorageTMatch,
                     StorageTeam, StorageMakeover, StorageASMR, StorageOneLine, StorageFindFriend, StorageLittleGame,
                     StoragePipe, StorageLineDianDian, StorageMakeUp, StorageMiniCooking, StoragePlot, StorageScrew,
-                    StorageScrewActivity, StorageScrewShop>();
+                    StorageScrewActivity, StorageScrewShop, StorageUnseen>();
 }
 
 bool ReadRoots(std::vector<RootRecord>& roots, engine::JsonReader& in) {

@@ -9,6 +9,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/touch.h"
 #include "ui/popup.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 
@@ -58,6 +59,7 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
 Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {
   for (auto* kind : AllViewKinds())
     if (kind->name == className) return Open(*kind, std::move(param));
+  LogFault("there is no screen called " + std::string(className));
   return nullptr;
 }
 Task<> UIViewSystem::OpenLater(std::reference_wrapper<const ViewKind> kind, ViewParam param) {
@@ -138,7 +140,7 @@ std::vector<Ref<UIView>> UIViewSystem::OpenViews() const {
 bool UIViewSystem::HasPopup() const {
   for (auto& layer : windows_)
     for (auto& view : layer)
-      if (dynamic_cast<UIPopup*>(view.get())) return true;
+      if (dynamic_cast<UIPopup*>(view.get()) || dynamic_cast<UIGetRewardView*>(view.get())) return true;
   return false;
 }
 void UIViewSystem::Update(float deltaTime) {

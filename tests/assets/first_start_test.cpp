@@ -55,6 +55,25 @@ TEST_F(FirstStart, BringsTheBundlesOfTheAppOnce) {
   EXPECT_EQ(OnDevice(), "ui/shop.ab=1 ui/team.ab=1 ");
 }
 
+// The device's room is the player's: of an atlas's two resolutions it keeps the one that it shows.
+TEST_F(FirstStart, KeepsOneResolutionOfEachAtlas) {
+  const Bundles mine{{"spriteatlas/a/hd", "1"}, {"spriteatlas/a/sd", "2"}, {"spriteatlas/b/sd", "3"}, {"ui/shop", "4"}};
+  Install(Describe("v1", mine), mine);
+  EXPECT_TRUE(Patch());
+  EXPECT_EQ(OnDevice(), "spriteatlas/a/hd.ab=1 spriteatlas/b/sd.ab=3 ui/shop.ab=4 ");
+  Write(std::string(kHere) + "spriteatlas/b/hd.ab", "5");  // a download
+  StartGame();
+  EXPECT_TRUE(Export());
+  EXPECT_EQ(OnDevice(), "spriteatlas/a/hd.ab=1 spriteatlas/b/hd.ab=5 ui/shop.ab=4 ");
+  ResourcesManager::Instance().UseSDAtlas(true);
+  EXPECT_TRUE(Export(true));
+  ResourcesManager::Instance().UseSDAtlas(false);
+  EXPECT_EQ(OnDevice(),
+            "spriteatlas/a/hd.ab=1 spriteatlas/a/sd.ab=2 spriteatlas/b/hd.ab=5 spriteatlas/b/sd.ab=3 "
+            "ui/shop.ab=4 ")
+      << "the other one goes with the next start";
+}
+
 // One flipped bit on the device's disk must not cost the player his shop for good.
 TEST_F(FirstStart, ADamagedBundleComesBackWithTheNextStart) {
   const Bundles mine{{"ui/shop", "1"}, {"ui/team", "1"}};

@@ -4,6 +4,7 @@
 
 #include "core/enum_name.h"
 #include "core/event_dispatcher.h"
+#include "core/events/reserved.h"  // which nothing else compiles
 #include "core/game.h"
 #include "core/services/plugin_service.h"
 #include "core/subjects.h"

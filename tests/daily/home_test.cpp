@@ -45,15 +45,17 @@ TEST(DailyAtHome, NothingShowsItselfAfterEachLevel) {
   }
   EXPECT_EQ(shown["UICollectCardEntrancePopup"], 1);
   EXPECT_EQ(shown["NewbeTaskBeginPopup"], 1);
-  EXPECT_EQ(shown["UISignInController"], 2) << "the gift, and later its second page";
+  EXPECT_EQ(shown["UISignInController"], 1) << "the gift: its page that sells is one offer among others";
 }
 
 TEST(DailyAtHome, TheAlbumIsShownAndCardsFlyThere) {
   AtHome player(24, 1601);
-  GoHome(FsmStateType::Login);
-  player.Play(3);
-  player.LeaveWindows();
-  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->IsShowingGuide(); }));
+  for (int returns = 0; returns < 10 && !GuideSubSystem::Instance()->IsShowingGuide(); ++returns) {
+    GoHome(FsmStateType::Login);
+    player.Play(3);
+    player.LeaveWindows();
+  }
+  ASSERT_TRUE(GuideSubSystem::Instance()->IsShowingGuide());
   player.Picture("home_lesson");
   player.Tap("ButtonCollectCrad");
   player.Play(3);

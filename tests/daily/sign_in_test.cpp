@@ -4,7 +4,6 @@
 #include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/sign_in_wheel.h"
@@ -14,6 +13,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 namespace {
 
@@ -175,7 +175,7 @@ TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
 
 TEST_F(SignIn, TheSecondPageShowsItselfOnce) {
   GetStorage<StorageTMatch>().mainLevel = 20;
-  const auto comesHome = [] { return FindLobbyCheck("CheckSignInPopup")({}); };
+  const auto comesHome = [] { return Pops("SignIn"); };
   ASSERT_TRUE(comesHome());
   player.Play(1);
   EXPECT_TRUE(player.Sees("Week"));

@@ -1,16 +1,20 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "assets/resources_manager.h"
 #include "config/game_system_config_manager.h"
 #include "config/hub/modules.h"
 #include "core/composition.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "decoration/actors/town_life.h"
+#include "decoration/catalogue/select_popup.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
 #include "engine/data/preferences.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/painter.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
@@ -24,6 +28,7 @@
 #include "tests/scripted_platform.h"
 #include "ui/quality_mgr.h"
 #include "ui/view_helpers.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -78,7 +83,7 @@ BENCH(
           Town::Get();
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .most_ms = 3, .times = 60);
+    .phone_ms = 3, .times = 60);
 // What a player waits for when he comes home, beside the lobby.
 BENCH(
     HomeAgain,
@@ -92,15 +97,13 @@ BENCH(
             Step(kFrame);
           }
         },
-    .most_ms = 30, .times = 10);
+    .phone_ms = 50, .times = 10);
 
 // Every button that the lobby has a place for, each with something to say.
 struct Many : LobbyEntry {
   bool Shown() override { return true; }
   void OnTap() override {}
-  int64_t LeftMs() override { return 5 * 3600'000; }
-  bool HasClaim() override { return true; }
-  float Part() override { return 0.5f; }
+  LobbyFace Face() override { return {.leftMs = 5 * 3600'000, .claim = true, .part = 0.5f}; }
 };
 IUILobbyView& FullLobby() {
   static IUILobbyView* lobby = [] {
@@ -124,7 +127,7 @@ BENCH(
           Town::Get().map->node()->SetActive(false);
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .most_ms = 3, .times = 60);
+    .phone_ms = 3, .times = 60);
 BENCH(
     TownFrameWithFullLobby,
     .ours =
@@ -132,7 +135,83 @@ BENCH(
           FullLobby();
           for (int i = 0; i < times; ++i) Step(kFrame);
         },
-    .most_ms = 6, .times = 60);
+    .phone_ms = 6, .times = 60);
+// The catalogue as on the first day: nothing of it is unpacked yet.
+BENCH(
+    CatalogueFirst,
+    .ours =
+        [](int) {
+          FullLobby();
+          UIViewSystem::Instance()->Open<DecorationSelectPopup>(DecorationSelectPopup::Sample());
+          Step(kFrame);
+        },
+    .phone_ms = 50, .times = 1,
+    .after =
+        [] {
+          UIViewSystem::Instance()->Close<DecorationSelectPopup>();
+          for (int i = 0; i < 60; ++i) Step(kFrame);
+          ResourcesManager::Instance().UnLoadAllCache();
+        });
+
+// How often the average pixel is painted.
+struct Area : Painter {
+  Camera& camera;
+  double pixels = 0;
+  explicit Area(Camera& eye) : camera(eye) {}
+  Vec2 ToPixels(Vec3 world) const override { return camera.WorldToScreen(world).xy(); }
+  void Mask(const DrawState&, std::span<const Vertex>, std::span<const uint16_t>, bool) override {}
+  void Triangles(const DrawState& state, std::span<const Vertex> corners, std::span<const uint16_t> indices) override {
+    const Rect clip = state.clip.width > 0 ? state.clip : Rect{0, 0, ScreenSize().x, ScreenSize().y};
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+      std::vector<Vec2> shape;
+      for (size_t k = 0; k < 3; ++k) shape.push_back(ToPixels(corners[indices[i + k]].at));
+      shape = Inside(Inside(shape, clip.x, clip.Right(), &Vec2::x), clip.y, clip.Top(), &Vec2::y);
+      double twice = 0;
+      for (size_t k = 0; k < shape.size(); ++k) {
+        const Vec2 a = shape[k], b = shape[(k + 1) % shape.size()];
+        twice += double(a.x) * b.y - double(b.x) * a.y;
+      }
+      pixels += std::abs(twice) / 2;
+    }
+  }
+  // What is left of a shape between two lines.
+  static std::vector<Vec2> Inside(std::vector<Vec2> shape, float low, float high, float Vec2::* axis) {
+    for (auto [edge, way] : {std::pair(low, 1.f), {high, -1.f}}) {
+      std::vector<Vec2> left;
+      for (size_t i = 0; i < shape.size(); ++i) {
+        const Vec2 a = shape[i], b = shape[(i + 1) % shape.size()];
+        const float from = (a.*axis - edge) * way, to = (b.*axis - edge) * way;
+        if (from >= 0) left.push_back(a);
+        if ((from >= 0) != (to >= 0)) left.push_back(Lerp(a, b, from / (from - to)));
+      }
+      shape = std::move(left);
+    }
+    return shape;
+  }
+};
+BENCH(
+    PixelsPaintedAtHome,
+    .amount =
+        [] {
+          FullLobby();
+          double pixels = 0;
+          MeshPass solids;
+          for (Camera* camera : Camera::All()) {
+            Area area(*camera);
+            for (Drawable* thing : Drawable::All()) {
+              Ref<Drawable> seen_with = thing;
+              while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
+              if (!(uint32_t(*camera->layers) >> seen_with->node()->Layer() & 1)) continue;
+              thing->Paint(area);
+              thing->AddMeshes(solids);
+            }
+            pixels += area.pixels;
+          }
+          // The ground leaves out what other ground hides.
+          return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
+        },
+    .most = 3);
+
 BENCH(
     LobbyAgain,
     .ours =
@@ -144,7 +223,7 @@ BENCH(
             Step(kFrame);
           }
         },
-    .most_ms = 30, .times = 10);
+    .phone_ms = 50, .times = 10);
 // Behind the clouds, from the end of a level to a lobby that answers.
 BENCH(
     HomeFromALevel,
@@ -166,6 +245,6 @@ BENCH(
             while (!home);
           }
         },
-    .most_ms = 300, .times = 5);
+    .phone_ms = 300, .times = 5);
 
 }  // namespace

@@ -78,7 +78,9 @@ void GameOfPurchases::Add(int32_t resource, int64_t amount, const BiUtil::ItemCh
   GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(resource)->SetValue(int32_t(before + amount));
 }
 
-void GameOfPurchases::Buy() { IAPController::Instance()->Purchase(kRow, nullptr, {{1, kExtra}}, "summer"); }
+void GameOfPurchases::Buy() {
+  IAPController::Instance()->Purchase({.shopId = kRow, .goods = {{1, kExtra}}, .run = "summer"});
+}
 int GameOfPurchases::Bought() const { return IAPController::Instance()->model->GetPurchasedTimes(kRow); }
 void GameOfPurchases::OnSale(const IAPSuccessEvent& sale) {
   ++events;

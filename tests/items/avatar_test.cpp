@@ -7,6 +7,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
+#include "items/unseen.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
@@ -36,7 +37,7 @@ TEST_F(Avatars, ComeWithLevelsAndStay) {
   EXPECT_EQ(model.UsingAvatar()->Item_id, 1001) << "locked";
   level = 30;
   Win();
-  EXPECT_EQ(model.PendingRewards(), (std::vector{1007, 1008, 1103}));
+  EXPECT_EQ(Unseen{AvatarModel::kUnseen}.Items(), (std::vector<ItemData>{{1007, 1}, {1008, 1}, {1103, 1}}));
   EXPECT_TRUE(model.HaveRedPoint(AvatarModel::Kind::Frame, 1103));
   model.UseAvatar(1007);
   EXPECT_EQ(model.UsingAvatar()->Item_id, 1007);

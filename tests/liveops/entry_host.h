@@ -26,9 +26,17 @@ class EntryHost {
 
  private:
   struct Page : UIView {
+    // Some have a template of their own on the page.
     void Add(const LobbySlot& slot, float y) {
-      auto node = MakeChild("Common/Entry", SceneObject(), false);
+      auto page = MakeChild("UILobbyMain/MainPage", SceneObject(), false);
+      auto node = page->FindDeep(slot.name);
+      if (node)
+        node->SetParent(SceneObject());
+      else
+        node = MakeChild("Common/Entry", SceneObject(), false);
+      engine::DestroyNow(page);
       node->SetName(slot.name);
+      node->Rectangle()->SetAnchors({0.5f, 1}, {0.5f, 1});
       node->Rectangle()->SetAnchoredPosition({0, -y});
       AddChild(*slot.view, node, nullptr);
     }

@@ -60,8 +60,7 @@ struct OtherEntry : EventEntry {
   LiveEvent& Event() override { return event; }
   std::string Icon() const override { return "star"; }
   void OnTap() override {}
-  bool HasClaim() override { return true; }
-  float Part() override { return 0.5f; }
+  LobbyFace Face() override { return WithTime({.claim = true, .part = 0.5f}); }
 };
 struct Lobby : UIView {
   std::vector<std::unique_ptr<OtherEvent>> others;
@@ -143,7 +142,7 @@ BENCH(
           OpenPassMain(Season());
           Step(kFrame);
         },
-    .most_ms = 16, .times = 1,
+    .phone_ms = 50, .times = 1,
     .after =
         [] {
           UIViewSystem::Instance()->CloseAll({});

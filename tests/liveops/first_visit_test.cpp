@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "config/game_config_manager.h"
@@ -9,11 +10,13 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/game.h"
+#include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "engine/draw/atlas_file.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
 #include "liveops/framework/activity_model.h"
+#include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
 #include "storage/global.h"
@@ -33,15 +36,16 @@ namespace {
 
 // Somebody of long standing who comes every day, when all events of the calendar run at once.
 struct Regular : Player {
-  explicit Regular(int32_t level, const std::vector<std::string>& names = CalendarNames())
-      : Player({.save = [level] {
-          GetStorage<StorageTMatch>().mainLevel = level;
-          auto& guide = GetStorage<StorageGlobal>().guide;
-          for (auto& row : GameConfigManager::Instance()->GuideList())
-            guide.guideFinished.Set(row.GuideId, row.GuideId);
-          for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
-          GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::Pipe);
-        }}) {
+  explicit Regular(int32_t level, const std::vector<std::string>& names = CalendarNames(),
+                   int64_t now_ms = Scenario().now_ms)
+      : Player({.now_ms = now_ms, .save = [level] {
+                  GetStorage<StorageTMatch>().mainLevel = level;
+                  auto& guide = GetStorage<StorageGlobal>().guide;
+                  for (auto& row : GameConfigManager::Instance()->GuideList())
+                    guide.guideFinished.Set(row.GuideId, row.GuideId);
+                  for (int32_t world : {1, 2}) guide.worldIntroFinished.Set(world, true);
+                  GetStorage<StorageLittleGame>().firstSelectGame = int32_t(ELittleGameType::Pipe);
+                }}) {
     AddStates(Main::Game()->Fsm());
     EnergyModel::Instance()->SetEnergyFull();
     std::vector<ListedEvent> events;
@@ -88,8 +92,9 @@ TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {
     PlayLevel();
     for (auto& window : player.Comes(FsmStateType::TripleMatch)) shown.insert(window);
   }
+  shown.erase("UIPortraitRewardView");  // another one each time
   EXPECT_GE(shown.size(), 6u);
-  for (auto& window : shown) EXPECT_EQ(shown.count(window), 1u) << window << " while others wait";
+  for (auto& window : shown) EXPECT_EQ(shown.count(window), 1u) << window << " of " << testing::PrintToString(shown);
 }
 
 TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
@@ -108,8 +113,57 @@ TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
     shown.insert(open.begin(), open.end());
     if (!open.empty() && i % 10 == 9) player.Tap("Root/CloseButton");
   }
-  EXPECT_TRUE(shown.contains("PvPMatchEntranceView") && shown.contains("HCEEntranceView"))
-      << testing::PrintToString(shown);
+  EXPECT_NE(shown.contains("PvPMatchEntranceView"), shown.contains("HCEEntranceView"))
+      << "one invitation: " << testing::PrintToString(shown);
+}
+
+// Whatever else runs, and however fast he wins.
+TEST(NewThings, AreEachPresentedOnce) {
+  Regular player(4);
+  player.Comes(FsmStateType::Login);
+  std::map<std::string, int> shown;
+  while (GetStorage<StorageTMatch>().mainLevel < 14) {
+    PlayLevel();
+    for (auto& window : player.Comes(FsmStateType::TripleMatch)) ++shown[window];
+  }
+  EXPECT_EQ(shown["UIPropUnlockController"], 6) << "boosters";
+  EXPECT_EQ(GetStorage<StorageTMatch>().levelBoost.showedUnlockPropItemType.Count(), 6u);
+  EXPECT_EQ(shown["UIPortraitRewardView"], 1);
+}
+// He closed the game before he came home.
+TEST(NewThings, WaitInTheSaveUntilTheyAreSeen) {
+  std::string save;
+  {
+    Regular player(9, {});
+    PlayLevel();
+    save = StorageManager::Instance().ToJson();
+  }
+  Regular player(10, {});
+  ASSERT_TRUE(StorageManager::Instance().FromJson(save));
+  const auto windows = player.Comes(FsmStateType::Login);
+  EXPECT_TRUE(std::ranges::count(windows, "UIPortraitRewardView")) << testing::PrintToString(windows);
+}
+
+// Who comes two days later finds what he won, then today's gift, and then at most one reason to play.
+TEST(LaterDay, BeginsWithWhatWasWon) {
+  std::string save;
+  ListedEvent stars;
+  {
+    Regular player(30, {});
+    stars = FromCalendar("star_challenge");
+    ActivityModel::Instance().Take({stars});
+    PlayLevel();
+    save = StorageManager::Instance().ToJson();
+  }
+  Regular player(31, {}, int64_t(stars.end) + 3600'000);
+  ASSERT_TRUE(StorageManager::Instance().FromJson(save));
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  ActivityModel::Instance().Take({stars, FromCalendar("win_streak"), FromCalendar("collect_coin")});
+  const auto windows = player.Comes(FsmStateType::Login);
+  ASSERT_GE(windows.size(), 2u);
+  EXPECT_EQ(windows[0], "StarChallengeMainPopup");
+  EXPECT_TRUE(std::ranges::count(windows, "UISignInController"));
+  EXPECT_LE(windows.size(), 5u) << testing::PrintToString(windows);
 }
 
 // The lobby invites to few events at a time, and some last a day only.

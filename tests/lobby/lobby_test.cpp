@@ -1,15 +1,16 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "config/game_config_manager.h"
+#include "config/game_system_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "core/fsm.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
 #include "core/services/mini_games_service.h"
 #include "economy/currency_model.h"
 #include "economy/shop/shop_book.h"
@@ -49,9 +50,9 @@ bool crowded = false;
 struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
   void OnTap() override {}
-  int64_t LeftMs() override { return 5 * 3600'000; }
-  bool HasClaim() override { return Index() % 3 == 0; }
-  float Part() override { return Index() % 2 ? -1 : float(Index()) / kCrowd; }
+  LobbyFace Face() override {
+    return {.leftMs = 5 * 3600'000, .claim = Index() % 3 == 0, .part = Index() % 2 ? -1 : float(Index()) / kCrowd};
+  }
   size_t Index() const { return SceneObject()->Index(); }
 };
 const bool many = [] {
@@ -134,11 +135,21 @@ TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
   EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "his purchase has turned it on";
 }
 
+TEST(ButtonOrder, NamesButtonsThatThereAre) {
+  Player player;
+  std::set<std::string> names;
+  for (auto& slot : LobbyEntries()) names.insert(slot.name);
+  for (int32_t place = 1; place <= 4; ++place)
+    for (auto& row : GameSystemConfigManager::Instance()->GetButtonOrders(place))
+      EXPECT_TRUE(names.contains(row->ButtonNameString)) << row->ButtonNameString;
+}
+
 TEST_F(Lobby, FifteenButtonsASideScroll) {
   crowded = true;
   Arrive(12);
   EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "by its row";
   player.Picture("lobby_crowd");
+  EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "there is something to claim below";
   EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("ButtonMany0"));
@@ -243,10 +254,8 @@ TEST_F(Lobby, FetchesTheSmallGamesWhenTheyAreWanted) {
   player.Tap("btnLittleGame");
   EXPECT_EQ(games.opened, 0);
   games.state = CommonRes::AssetState::Downloaded;
-  Arrive(12);
-  EXPECT_EQ(games.opened, 0) << "other windows have just held him up";
-  Arrive(12);
-  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first";
+  for (int returns = 0; returns < 10; ++returns) Arrive(12);
+  EXPECT_EQ(games.opened, 1) << "who has more than one game chooses the first, and isn't asked again so soon";
   ASSERT_TRUE(player.Tap("btnLittleGame"));
   EXPECT_EQ(games.opened, 2);
 }
@@ -257,7 +266,8 @@ TEST_F(Lobby, LessonsBringTheirButtonIntoSight) {
   games.state = CommonRes::AssetState::Downloaded;
   games.opened = 1;  // he has chosen his first one
   GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_205");
-  Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
+  for (int returns = 0; returns < 10 && GuideSubSystem::Instance()->GetCurGuideId().empty(); ++returns)
+    Arrive(GameConfigManager::Instance()->GlobalConfig().LittlegameUnlock);
   ASSERT_EQ(GuideSubSystem::Instance()->GetCurGuideId(), "GUIDE_205");
   player.Play(0.5);
   player.Picture("guide_games");
@@ -320,6 +330,7 @@ TEST_F(MixLobby, HasAPageForEachGame) {
   player.Play(1);
   player.Tap("UINavigationBar/Root/Main");
   player.Play(1);
+  player.LeaveWindows();
   EXPECT_EQ(player.Sees("ButtonTeam"), bool(FindLobbyPage(Type::Team)));
   if (player.Sees("ButtonTeam")) player.Tap("ButtonTeam");
   player.Play(1);

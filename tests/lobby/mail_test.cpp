@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "core/item_types.h"
-#include "core/lobby_checks.h"
 #include "economy/currency_model.h"
 #include "lobby/mail/mail_model.h"
 #include "net/protocol/mail.pb.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -65,7 +65,7 @@ TEST(Mail, ShowsItselfAtHomeAndIsOpenedByTouch) {
   MailModel::Instance().RequestMailList();
   ASSERT_TRUE(player.Waits([] { return MailModel::Instance().GetMailsCount() == 1; }));
   bool over = false;
-  ASSERT_TRUE(FindLobbyCheck("CheckPiggyBank")(LobbyTurn([&] { over = true; })));
+  ASSERT_TRUE(Pops("Mail", LobbyTurn([&] { over = true; })));
   player.Play(1);
   player.Picture("mail");
   const Vec2 button = player.PixelsOf(*player.Find("MailGroup/Button"));

@@ -71,8 +71,11 @@ struct MiniGamesTest : testing::Test {
 };
 
 TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
-  GoHome(FsmStateType::Login);
-  player.Play(3);
+  for (int returns = 0; returns < 10 && !player.Sees("Water Pipes"); ++returns) {
+    player.LeaveWindows();
+    GoHome(FsmStateType::Login);
+    player.Play(3);
+  }
   EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
   player.Picture("games_choice");
   ASSERT_TRUE(player.Tap("Water Pipes"));

@@ -55,7 +55,12 @@ TEST_F(MakeUpTest, ADollBecomesBeautiful) {
       const std::string tool(word);
       player.Play(0.7);
       player.Picture("makeup_" + tool);
-      ASSERT_TRUE(player.Tap(tool + "/Tool"));
+      if (tool == "scrub")  // taken to her cheek
+        ASSERT_TRUE(player.Drag(tool + "/Tool", {-200, 0}, 0.3));
+      else if (tool == "comb")  // her hair is rubbed right away
+        DrawOnBoard(player, {{-200, 300}, {0, 320}, {200, 300}});
+      else
+        ASSERT_TRUE(player.Tap(tool + "/Tool"));
       player.Play(0.8);
       if (tool == "cut") player.Picture("makeup_cutting");
       player.Play(1.2);

@@ -11,6 +11,7 @@
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/place_list.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -23,6 +24,8 @@
 #include "engine/ui/touch.h"
 #include "launch/account/account_manager.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
+#include "lobby/guide/guide_view.h"
 #include "net/protocol/error_code.pb.h"
 #include "storage/storage_manager.h"
 #include "storage/storage_sub_system.h"
@@ -124,6 +127,10 @@ Player::Player(Scenario scenario) : scenario_(std::move(scenario)) {
   game_ = Node::Make("Main");
   game_->Add<APIManager>()->Init({.stand_in = AnswersFrom(scenario_.answers)});
   game_->Add<PlayedMain>();
+  [[maybe_unused]] static const bool told = [] {
+    for (auto& fault : PlaceListBase::Faults()) LogFault(fault);
+    return true;
+  }();
   if (scenario_.events_known) ActivityModel::Instance().Take({});
   if (const char* language = std::getenv("GAME_LANGUAGE")) LocalizationManager::Instance().SetCurrentLocale(language);
   if (scenario_.save) scenario_.save();
@@ -238,6 +245,14 @@ std::vector<std::string> Player::LeaveWindows() {
     Play(0.5);
   }
   return left;
+}
+bool Player::FollowsLesson() {
+  auto lesson = GuideSubSystem::Instance()->IsShowingGuide() ? UIViewSystem::Instance()->Get<GuideView>() : nullptr;
+  auto mask = lesson ? lesson->SceneObject()->FindDeep("Mask") : nullptr;
+  if (!mask || !mask->Get<TutorialMask>()->Shows()) return false;
+  const Rect hole = mask->Get<TutorialMask>()->Hole();
+  TapAt(Canvas::CameraOf(*mask)->WorldToScreen(mask->ToWorld(Vec3(hole.Center()))).xy());
+  return true;
 }
 bool Player::Waits(const std::function<bool()>& until, double most) {
   for (double t = 0; t < most; t += kFrame) {

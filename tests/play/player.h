@@ -36,6 +36,8 @@ class Player {
   // False, and a fault in the test, when there is nothing to tap, or when something else lies over it.
   bool Tap(std::string_view what);
   bool TapAt(engine::Vec2 pixels);
+  // Taps where a lesson points. False: none is shown.
+  bool FollowsLesson();
   // In units of the canvas. A list that was flung goes on for a while, and a tap then only stops it.
   bool Drag(std::string_view what, engine::Vec2 by, double seconds = 0.3);
   void Type(std::string_view text);

@@ -6,7 +6,6 @@
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/file_cache/network_file_io_manager.h"
-#include "core/lobby_checks.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "economy/currency_model.h"
@@ -35,6 +34,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -44,7 +44,6 @@ namespace {
 constexpr uint64_t kSecond = 1000;
 int32_t Coins() { return CurrencyModel::Instance()->GetRes(ResourceId::Coin); }
 void SetMainLevel(int32_t level) { GetStorage<StorageTMatch>().mainLevel = level; }
-bool Pops(std::string_view check) { return FindLobbyCheck(check)({}); }
 
 struct Buyer {
   Player player{{.save = [] {
@@ -74,17 +73,17 @@ TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
   EXPECT_FALSE(gift.CanShow());
   SetMainLevel(28);
   kept.curRoundId = 0;
-  ASSERT_TRUE(Pops("CheckAvatarGiftPop"));
+  ASSERT_TRUE(Pops("AvatarGift"));
   player.Play(1);
   player.Picture("AvatarGift");
   EXPECT_TRUE(player.Sees("30% off"));
   player.Tap("CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("CheckAvatarGiftPop")) << "once for each pack";
+  EXPECT_FALSE(Pops("AvatarGift")) << "once for each pack";
   const int32_t first = gift.GetCurRewardData()->Id;
   kept.curRewardEndTime = 0;
   EXPECT_NE(gift.GetCurRewardData()->Id, first) << "its time is over";
-  EXPECT_TRUE(Pops("CheckAvatarGiftPop"));
+  EXPECT_TRUE(Pops("AvatarGift"));
 
   kept.curRoundEndTime = ServerTime::Get().NowMs();
   EXPECT_FALSE(gift.CanShow()) << "it rests";
@@ -123,11 +122,11 @@ TEST(Looks, WonWithALevelAreShownAtHome) {
   AvatarModel::Instance()->CheckState();
   auto& states = GetStorage<StorageGlobal>().avatarData.states;
   for (int32_t id : {1009, 1103}) states.Set(id, 0);
-  EXPECT_FALSE(Pops("CheckAvatar"));
+  EXPECT_FALSE(Pops("Portraits"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   bool over = false;
-  EXPECT_TRUE(FindLobbyCheck("CheckAvatar")(LobbyTurn([&] { over = true; })));
-  EXPECT_FALSE(Pops("CheckAvatar"));
+  EXPECT_TRUE(Pops("Portraits", LobbyTurn([&] { over = true; })));
+  EXPECT_FALSE(Pops("Portraits"));
   player.Play(2);
   player.Picture("NewLooks");
   player.Tap("ContinueButton");
@@ -137,7 +136,7 @@ TEST(Looks, WonWithALevelAreShownAtHome) {
 TEST(LikeUs, BringsItsGiftOnce) {
   Player player({.save = [] { SetMainLevel(30); }});
   GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
-  const char* check = "CheckFBLikeUsOrInvite.FBModel";
+  const char* check = "LikeUs";
   ASSERT_TRUE(Pops(check));
   player.Play(1);
   player.Picture("LikeUs");
@@ -146,7 +145,7 @@ TEST(LikeUs, BringsItsGiftOnce) {
   EXPECT_FALSE(Pops(check)) << "a week's rest";
   GetStorage<StorageGlobal>().likeUs.dt = 0;
   bool over = false;
-  ASSERT_TRUE(FindLobbyCheck(check)(LobbyTurn([&] { over = true; })));
+  ASSERT_TRUE(Pops(check, LobbyTurn([&] { over = true; })));
   player.Play(1);
   const int32_t coins = Coins();
   player.Tap("To our page");
@@ -309,11 +308,11 @@ TEST(Announcements, ReachThoseWhomTheyConcern) {
     player.Play(0.5);
     EXPECT_EQ(NewEventModel::Instance().GetOpenState(), reaches) << condition;
   }
-  ASSERT_TRUE(Pops("CheckNewEvent"));
+  ASSERT_TRUE(Pops("Announcements"));
   player.Play(1);
   player.Picture("News");
   EXPECT_TRUE(player.Sees("News"));
-  EXPECT_FALSE(Pops("CheckNewEvent")) << "it rests";
+  EXPECT_FALSE(Pops("Announcements")) << "it rests";
 }
 
 TEST(BindMail, LeadsFromTheOfferToTheGift) {
@@ -328,10 +327,10 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
            }),
            Answers<wire::CGetProfile, wire::SGetProfile>([](auto&, auto&) { return wire::PROFILE_NOT_EXISTS_ERROR; }),
            Answers<wire::CCreateProfile, wire::SCreateProfile>([](auto&, auto&) { return 0; })}});
-  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
+  EXPECT_FALSE(Pops("MailBack"));
   EventDispatcher::Instance().DispatchEventImmediately(EventName::TMATCH_GAME_WIN);
   bool over = false;
-  ASSERT_TRUE(FindLobbyCheck("CheckMailBackPopup.MailBackController")(LobbyTurn([&] { over = true; })));
+  ASSERT_TRUE(Pops("MailBack", LobbyTurn([&] { over = true; })));
   auto tap = [&](const char* what) {
     EXPECT_TRUE(player.Tap(what));
     player.Play(1);
@@ -370,7 +369,7 @@ TEST(BindMail, LeadsFromTheOfferToTheGift) {
   tap("Collect");
   EXPECT_GT(Coins(), coins);
   EXPECT_TRUE(over);
-  EXPECT_FALSE(Pops("CheckMailBackPopup.MailBackController"));
+  EXPECT_FALSE(Pops("MailBack"));
 }
 
 TEST(Rename, TellsOthersAndRefusesWhatNobodyMayBeCalled) {

@@ -5,7 +5,6 @@
 #include "config/game_config_manager.h"
 #include "config/languages.h"
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
 #include "economy/currency_model.h"
@@ -24,6 +23,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -115,7 +115,7 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   EXPECT_TRUE(record.facebookFirstBindPendingReward) << "nobody is at home";
 
   const int32_t coins = CurrencyModel::Instance()->GetRes(ResourceId::Coin);
-  auto check = FindLobbyCheck("CheckToSendBindReward");
+  auto check = FindLobbyFeature("Bindings").prize;
   bool over = false;
   EXPECT_TRUE(check(LobbyTurn([&] { over = true; })));
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window opens";
@@ -293,7 +293,10 @@ TEST(RateUs, TheLobbyWaitsForTheTalkWithTheSupport) {
   SDK::Instance().review = std::move(review);
   GetStorage<StorageCommon>().installedAt = ServerTime::Get().NowMs();
   auto& record = GetStorage<StorageGlobal>().rateUs;
-  auto check = FindLobbyCheck("CheckRateLikeBind");
+  auto check = [](LobbyTurn turn) {
+    auto& model = RateUsModel::Instance();
+    return model.ShouldPopUpRateUs() && model.PopUpRateUs(std::move(turn));
+  };
   bool over = false;
   auto ask = [&] {
     over = false;

@@ -3,7 +3,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
@@ -12,6 +11,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -19,10 +19,9 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kDay = 86'400'000, kMidnight = 1796000000000 / kDay * kDay, kStart = kMidnight - 20'000;
-constexpr const char* kRecall = "CheckMailBackPopup.BackGiftController";
+constexpr const char* kRecall = "BackGift";
 
 void LogIn() { EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS); }
-bool Pops(const char* check) { return FindLobbyCheck(check)({}); }
 
 }  // namespace
 

@@ -3,7 +3,6 @@
 #include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/leader_board.h"
-#include "core/lobby_checks.h"
 #include "core/services/account_service.h"
 #include "items/avatar_model.h"
 #include "net/protocol/team_api.pb.h"
@@ -12,6 +11,7 @@
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "storage/team.h"
+#include "tests/play/pops.h"
 #include "tests/social/at_home.h"
 #include "ui/view_system.h"
 
@@ -147,14 +147,14 @@ TEST(Season, BringsItsBadgeToWhoHasPlayed) {
     auto& tables = *GameSystemConfigManager::Instance();
     const int32_t badge = tables.GetBadgeIdByRank(*tables.GetLeaderBoardSeasonRewardsConfig("2026_10"), 4);
     ASSERT_GT(badge, 0);
-    EXPECT_EQ(FindLobbyCheck("CheckLeaderBoardSeasonReward")({}), played);
+    EXPECT_EQ(Pops("Season"), played);
     EXPECT_EQ(AvatarModel::Instance()->IsUnlocked(badge), played);
     if (!played) continue;
     player.Play(0.6);
     player.Picture("rank_badge");
     player.Tap("ClaimButton");
     player.Play(1.5);
-    EXPECT_FALSE(FindLobbyCheck("CheckLeaderBoardSeasonReward")({})) << "once";
+    EXPECT_FALSE(Pops("Season")) << "once";
   }
 }
 

@@ -7,8 +7,12 @@
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
+#include "engine/data/text.h"
+#include "engine/draw/texture_use.h"
+#include "engine/object/guard.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/template.h"
 #include "engine/sound/sound.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
@@ -205,6 +209,25 @@ TEST(EveryViewTogether, LeavesNothingBehindWhateverThePlayerDoes) {
     EXPECT_EQ(Said(), "") << "with seed " << seed;
     SetLogSink(before);
   }
+}
+
+// Templates are kept for the next time, and with them their atlases.
+TEST(EveryViewTogether, OldTemplatesGoWhenTheirPicturesFillTheMemory) {
+  Player player;
+  auto at = [](size_t i) { return Format("Prefabs/UI/{0}", Screens()[i]->address); };
+  auto known = [&](size_t i) { return bool(FindLoadedAsset(Template::kKind, at(i))); };
+  auto show = [&](size_t from, size_t to) {
+    for (; from < to; ++from)
+      if (auto screen = Instantiate(at(from), player.Root())) DestroyNow(screen);
+  };
+  ForgetTemplates();  // those of other tests
+  show(0, 30);
+  EXPECT_TRUE(known(0));
+  Textures().bytes += 2 * TextureUse::kPlenty;
+  Guard undo([] { Textures().bytes -= 2 * TextureUse::kPlenty; });
+  show(30, 50);
+  EXPECT_FALSE(known(0));
+  EXPECT_TRUE(known(49));
 }
 
 INSTANTIATE_TEST_SUITE_P(Game, EveryView, testing::ValuesIn(Screens()),

@@ -39,6 +39,7 @@ struct RewardTest : testing::Test, Object {
   std::shared_ptr<P> Rewards(std::vector<ItemData> items) {
     auto param = std::make_shared<P>();
     param->itemDatas = std::move(items);
+    param->autoAddReward = true;
     param->closeAction = {Self(), [this] { ++closed; }};
     return param;
   }

@@ -99,10 +99,10 @@ std::function<void(int)> Opening(Make make) {
   };
 }
 
-BENCH(opening_a_notice, .ours = Opening<NoticeController>([] { return NoticeController::Sample(); }), .most_ms = 16,
+BENCH(opening_a_notice, .ours = Opening<NoticeController>([] { return NoticeController::Sample(); }), .phone_ms = 50,
       .times = 1, .after = &CloseAll);
 BENCH(opening_a_reward, .ours = Opening<UIGetRewardNoLimitView>([] { return UIGetRewardNoLimitView::Sample(); }),
-      .most_ms = 16, .times = 1, .after = &CloseAll);
+      .phone_ms = 50, .times = 1, .after = &CloseAll);
 
 BENCH(
     a_frame_of_200_flying_rewards,
@@ -113,7 +113,7 @@ BENCH(
           for (int i = 0; i < 20; ++i) fly.FlyItem(1, 10, {0, -300}, {0, 700}, nullptr, false);
           for (int i = 0; i < times; ++i) Step(0.01);
         },
-    .most_ms = 1, .times = 100, .after = &CloseAll);
+    .phone_ms = 5, .times = 100, .after = &CloseAll);
 
 void Fling(ScrollView& list, int times) {
   Vec2 at = list.Content()->Rectangle()->AnchoredPosition();
@@ -124,10 +124,10 @@ void Fling(ScrollView& list, int times) {
 }
 BENCH(
     a_frame_of_a_flung_list_of_5000, .ours = [](int times) { Fling(Game::Get().Ranks().ScrollRect(), times); },
-    .most_ms = 1, .times = 200);
+    .phone_ms = 5, .times = 200);
 BENCH(
     a_frame_of_a_flung_chat_of_5000,
-    .ours = [](int times) { Fling(*Game::Get().Chat().node()->GetAbove<ScrollView>(), times); }, .most_ms = 1,
+    .ours = [](int times) { Fling(*Game::Get().Chat().node()->GetAbove<ScrollView>(), times); }, .phone_ms = 5,
     .times = 200);
 
 }  // namespace

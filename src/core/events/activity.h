@@ -3,19 +3,6 @@
 
 // Live events and offers.
 
-struct IslandDecorationEvent : GameEvent<"IslandDecorationBubbleClick"> {
-  int32_t Stage = 0;
-};
-
-struct MonopolyGiftPackBuySuccessEvent : GameEvent<"MonopolyGiftPackBuySuccess"> {
-  int32_t ShopId = 0;
-};
-
-struct SelectablePackChooseEvent : GameEvent<"SelectablePackChoose"> {
-  int32_t Index = 0;
-  bool IsShow = false;
-};
-
 struct WeeklyChellengeAddCollectCntEvent : GameEvent<"WeeklyChellengeAddCollectCnt"> {
   int32_t cnt = 0;
 };
@@ -27,12 +14,8 @@ inline constexpr char BuyGoldenPassSuccess[] = "BuyGoldenPassSuccess";
 inline constexpr char BuyRechargeGiftPackSuccess[] = "BuyRechargeGiftPackSuccess";
 inline constexpr char BuyReviveGiftPackSuccess[] = "BuyReviveGiftPackSuccess";
 inline constexpr char BuyTripleGiftPackSuccess[] = "BuyTripleGiftPackSuccess";
-inline constexpr char CASDClaimReward[] = "CASDClaimReward";
 inline constexpr char CASDCollectChanged[] = "CASDCollectChanged";
-inline constexpr char CASDOpenStatusChanged[] = "CASDOpenStatusChanged";
-inline constexpr char CatteryClaimReward[] = "CatteryClaimReward";
 inline constexpr char CatteryCollectChanged[] = "CatteryCollectChanged";
-inline constexpr char CatteryOpenStatusChanged[] = "CatteryOpenStatusChanged";
 inline constexpr char ClaimedGoldenPassReward[] = "ClaimedGoldenPassReward";
 inline constexpr char ClaimFreeCustomizedGiftPack[] = "ClaimFreeCustomizedGiftPack";
 inline constexpr char CollectGuildRefresh[] = "CollectGuildRefresh";
@@ -45,18 +28,13 @@ inline constexpr char GoldenPassGuideGateShow[] = "GoldenPassGuideGateShow";
 inline constexpr char HappyFoodBuy[] = "HappyFoodBuy";
 inline constexpr char HappyFoodClaimRank[] = "HappyFoodClaimRank";
 inline constexpr char HappyFoodClaimReward[] = "HappyFoodClaimReward";
-inline constexpr char HappyFoodOpen[] = "HappyFoodOpen";
 inline constexpr char HCEBellChanged[] = "HCEBellChanged";
-inline constexpr char HCEClaimReward[] = "HCEClaimReward";
-inline constexpr char HCEOpenStatusChanged[] = "HCEOpenStatusChanged";
 inline constexpr char IslandDecorationForceRefresh[] = "IslandDecorationForceRefresh";
 inline constexpr char IslandDecorationGiftBuySuccess[] = "IslandDecorationGiftBuySuccess";
 inline constexpr char IslandDecorationGiftClaimRefresh[] = "IslandDecorationGiftClaimRefresh";
 inline constexpr char IslandDecorationGiftPopupClose[] = "IslandDecorationGiftPopupClose";
-inline constexpr char IslandDecorationRefresh[] = "IslandDecorationRefresh";
 inline constexpr char KittenWheelRefresh[] = "KittenWheelRefresh";
 inline constexpr char KittenWheelRefreshAmount[] = "KittenWheelRefreshAmount";
-inline constexpr char MonopolyMultipleRefresh[] = "MonopolyMultipleRefresh";
 inline constexpr char PiggyBankRefresh[] = "PiggyBankRefresh";
 inline constexpr char RefreshEndlessGiftPack[] = "RefreshEndlessGiftPack";
 inline constexpr char RefreshSpeedRace[] = "RefreshSpeedRace";
@@ -64,22 +42,8 @@ inline constexpr char RefreshWinStreak[] = "RefreshWinStreak";
 inline constexpr char SelectablePackBuySuccess[] = "SelectablePackBuySuccess";
 inline constexpr char ShibaInuExchangeSuc[] = "ShibaInuExchangeSuc";
 inline constexpr char ShibaInuPopup[] = "ShibaInuPopup";
-inline constexpr char SlotGiftPackAutoRoll[] = "SlotGiftPackAutoRoll";
 inline constexpr char SlotGiftPackBuySuccess[] = "SlotGiftPackBuySuccess";
-inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";
 inline constexpr char SlotGiftPackTokenChange[] = "SlotGiftPackTokenChange";
-inline constexpr char SmashEgg2BundlePurchase[] = "SmashEgg2BundlePurchase";  // carries index (int32_t)
-inline constexpr char SmashEgg2HammerUpdate[] = "SmashEgg2HammerUpdate";
-inline constexpr char SmashEgg2LevelBingo[] = "SmashEgg2LevelBingo";
-inline constexpr char SmashEgg2Refresh[] = "SmashEgg2Refresh";
-inline constexpr char SmashEgg2TaskClaim[] = "SmashEgg2TaskClaim";
-inline constexpr char SmashEgg2TaskRefresh[] = "SmashEgg2TaskRefresh";
-inline constexpr char SmashEggBundlePurchase[] = "SmashEggBundlePurchase";  // carries index (int32_t)
-inline constexpr char SmashEggHammerUpdate[] = "SmashEggHammerUpdate";
-inline constexpr char SmashEggLevelBingo[] = "SmashEggLevelBingo";
-inline constexpr char SmashEggRefresh[] = "SmashEggRefresh";
-inline constexpr char SmashEggTaskClaim[] = "SmashEggTaskClaim";
-inline constexpr char SmashEggTaskRefresh[] = "SmashEggTaskRefresh";
 inline constexpr char StarChallengeRefresh[] = "StarChallengeRefresh";
 inline constexpr char SuperStarRefresh[] = "SuperStarRefresh";
 inline constexpr char SuperWinstreakClaimReward[] = "SuperWinstreakClaimReward";

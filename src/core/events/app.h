@@ -21,15 +21,10 @@ struct PrivacyAcceptedEvent : GameEvent<"PRIVACY_ACCEPTED"> {};
 struct PrivacyRefusedEvent : GameEvent<"PRIVACY_REFUSED"> {};
 struct ScreenOrientationChangedEvent : GameEvent<"SCREEN_ORIENTATION_CHANGED"> {};
 
-struct SpeedUpLoadingAnimation : GameEvent<"SPEED_UP_LOADING_ANIMATION"> {
-  float SpineTimeScale = 0;
-};
-
 namespace EventName {
 inline constexpr char LANGUAGE_CHNAGE[] = "LANGUAGE_CHNAGE";
 inline constexpr char LOGIN_SUCCESS[] = "LOGIN_SUCCESS";  // delivered at once
 inline constexpr char OnConfigHubUpdated[] = "OnConfigHubUpdated";
 inline constexpr char POPUP_CLOSE[] = "POPUP_CLOSE";
-inline constexpr char POPUP_OPEN[] = "POPUP_OPEN";
 inline constexpr char UserSegmentationRefresh[] = "UserSegmentationRefresh";
 }  // namespace EventName

@@ -36,6 +36,7 @@ struct LobbyMainShowStateEvent : GameEvent<"LobbyMainShowState"> {
 
 struct LobbyNavigationActiveTypeEvent : GameEvent<"LobbyNavigationActiveType"> {
   UILobbyNavigationBarViewUIType type = UILobbyNavigationBarViewUIType::Main;
+  bool tapped = false;  // its tab; else something else has led there
 };
 
 struct PopAnnouncementEvent : GameEvent<"POP_ANNOUNCEMENT"> {
@@ -60,10 +61,7 @@ struct SenttoFriendGiftEvent : GameEvent<"SENTTO_FRIEND_GIFT"> {
 namespace EventName {
 inline constexpr char AvatarGiftActive[] = "AvatarGiftActive";
 inline constexpr char ClickFBLikeUs[] = "ClickFBLikeUs";
-inline constexpr char CloseMail[] = "CloseMail";
-inline constexpr char FAQ_QUESTION_SERVER_BACK[] = "FAQ_QUESTION_SERVER_BACK";  // carries id (int32_t)
-inline constexpr char FAQ_SELECT_QUESTION[] = "FAQ_SELECT_QUESTION";            // carries id (int32_t)
-inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";                  // delivered at once
+inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";  // delivered at once
 inline constexpr char PortraitChange[] = "PortraitChange";
 inline constexpr char SupportRedPointRefresh[] = "SupportRedPointRefresh";
 }  // namespace EventName

@@ -23,19 +23,8 @@ struct TMatchActivityResultEvent : GameEvent<"TMATCH_ACTIVITY_RESULT"> {
   std::string result;
 };
 
-struct TMatchCollectOnByLightingHandleEvent : GameEvent<"TMATCH_COLLECT_ONE_BY_LIGHTING"> {
-  engine::Ref<TMatchBaseItem> baseItem;
-  int32_t cnt = 0;
-  std::any source;  // the object that asks
-};
-
 struct TMatchCollectorItemChange : GameEvent<"TMATCH_COLLECTOR_ITEMS_CHANGE"> {
   int32_t cnt = 0;
-};
-
-struct TMatchGameChangeStateEvent : GameEvent<"TMATCH_GAME_CHANGE_STATE"> {
-  TMatchStateType stateType = TMatchStateType::Prepare;
-  std::shared_ptr<TMatchStateParam> param;
 };
 
 struct TMatchGameTimePauseEvent : GameEvent<"TMATCH_GAME_TIME_PAUSE"> {
@@ -80,11 +69,6 @@ struct TMatchResultExecuteEvent : GameEvent<"TMatchResultExecute"> {
 
 namespace EventName {
 inline constexpr char BackFromTMatch[] = "BackFromTMatch";
-inline constexpr char LevelFailed[] = "LevelFailed";
-inline constexpr char LevelFailRetryClicked[] = "LevelFailRetryClicked";
-inline constexpr char LevelWin[] = "LevelWin";
-inline constexpr char LevelWinClaimed[] = "LevelWinClaimed";
-inline constexpr char ProgressChanged[] = "ProgressChanged";
 inline constexpr char SpecialLevelRefresh[] = "SpecialLevelRefresh";
 inline constexpr char TMATCH_GAME_CREATE[] = "TMATCH_GAME_CREATE";
 inline constexpr char TMATCH_GAME_CREATE_ACTIVITY[] = "TMATCH_GAME_CREATE_ACTIVITY";
@@ -94,7 +78,6 @@ inline constexpr char TMATCH_GAME_EXIT[] = "TMATCH_GAME_EXIT";
 inline constexpr char TMATCH_GAME_FAIL[] = "TMATCH_GAME_FAIL";
 inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";
 inline constexpr char TMATCH_GAME_FINISH[] = "TMATCH_GAME_FINISH";
-inline constexpr char TMATCH_GAME_FINISH_LEVEL_BOOST[] = "TMATCH_GAME_FINISH_LEVEL_BOOST";
 inline constexpr char TMATCH_GAME_SPACEOUT[] = "TMATCH_GAME_SPACEOUT";
 inline constexpr char TMATCH_GAME_START[] = "TMATCH_GAME_START";
 inline constexpr char TMATCH_GAME_START_ACTIVITY[] = "TMATCH_GAME_START_ACTIVITY";

@@ -4,18 +4,6 @@
 
 // The duel.
 
-struct PVPCollectGroupEvent : GameEvent<"PVP_GAME_COLLECT_GROUP"> {
-  int32_t id = 0;
-  SystemMgrType mgrType = SystemMgrType::P1;
-};
-
-struct PVPCollectOneEvent : GameEvent<"PVP_GAME_COLLECT_ONE"> {
-  int32_t id = 0;
-  int32_t deltaCnt = 0;
-  SystemMgrType mgrType = SystemMgrType::P1;
-  int32_t uid = 0;
-};
-
 namespace EventName {
 inline constexpr char PVP_COUNTDOWN_END[] = "PVP_COUNTDOWN_END";
 inline constexpr char PVP_FIGHT_CONNECTED[] = "PVP_FIGHT_CONNECTED";

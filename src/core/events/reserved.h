@@ -3,12 +3,23 @@
 #include <memory>
 #include "core/enums/activity.h"
 #include "core/enums/lobby.h"
+#include "core/enums/match.h"
+#include "core/enums/pvp.h"
 #include "core/enums/shop.h"
 #include "core/events.h"
+#include "core/item_data.h"
 #include "engine/object/callback.h"
 #include "engine/scene/math.h"
 
 class DownloadInfo;
+class TMatchBaseItem;
+class TMatchStateParam;
+namespace MiniCooking {
+struct Item;
+}
+namespace wire {
+class TeamInfoWithMembers;
+}
 
 // Names that nothing raises or hears yet.
 
@@ -254,3 +265,253 @@ struct GalleryGetNewCardEvent : BaseEvent {
   GalleryGetNewCardEvent(std::string name, T card) : BaseEvent(std::move(name)), CardConfig(std::move(card)) {}
   T CardConfig;
 };
+
+struct EventBuyUpgrade : GameEvent<"MiniCookingBuyUpgrade"> {
+  int32_t UpgradeId = 0;
+  int32_t UpgradeLv = 0;
+};
+
+struct EventFinishItem : GameEvent<"MiniCookingFinishItem"> {
+  const MiniCooking::Item* Item = nullptr;
+};
+
+struct EventFinishTask : GameEvent<"MiniCookingFinishTask"> {};
+
+struct EventProcessItem : GameEvent<"MiniCookingProcessItem"> {
+  int32_t DeviceIndex = 0;
+  const MiniCooking::Item* Item = nullptr;
+};
+
+struct EventScrewWinStreak60ChangeLevel : GameEvent<"SCREW_WIN_STREAK_60_CHANGE_LEVEL"> {};
+
+struct EventTaskProgressChange : GameEvent<"MiniCookingTaskProgressChange"> {};
+
+struct EventUnlockNewProductPosition : GameEvent<"MiniCookingUnlockNewProductPosition"> {
+  int32_t PositionIndex = 0;
+};
+
+struct FindFriendCompleteEvent : GameEvent<"FindFriendComplete"> {};
+
+struct IslandDecorationEvent : GameEvent<"IslandDecorationBubbleClick"> {
+  int32_t Stage = 0;
+};
+
+struct LeaderBoardHideBubbleEvent : GameEvent<"LEADER_BOARD_HIDE_BUBBLE_BUTTONS"> {
+  int64_t ShowId = 0;
+};
+
+struct LeaderBoardOpenGlobalUIEvent : GameEvent<"LEADER_BOARD_OPEN_GLOBAL_UI"> {};
+
+struct LeaderBoardOpenLockUIEvent : GameEvent<"LEADER_BOARD_OPEN_LOCK_UI"> {};
+
+struct LeaderBoardOpenNoNetUIEvent : GameEvent<"LEADER_BOARD_OPEN_NO_NET_UI"> {};
+
+struct LeaderBoardOpenPopupEvent : GameEvent<"LEADER_BOARD_OPEN_POPUP_UI"> {};
+
+struct LeaderBoardRefreshHallOfFameEvent : GameEvent<"LEADER_BOARD_REFRESH_HALL_OF_FAME"> {};
+
+struct LeaderBoardRefreshRankListEvent : GameEvent<"LEADER_BOARD_REFRESH_RANK_LIST"> {
+  std::string LeaderBoardId;
+};
+
+struct LeaderBoardRefreshRemainTimeEvent : GameEvent<"LEADER_BOARD_REFRESH_REMAIN_TIME"> {};
+
+struct LineDianDianGameFailedEvent : GameEvent<"LineDianDianFailed"> {
+  engine::Vec3 ColliderPoint;
+};
+
+struct LineDianDianGuideLineUpdatePosEvent : GameEvent<"LineDianDianGuideLineUpdatePos"> {
+  engine::Vec3 WorldPos;
+};
+
+struct LineDianDianLineGroupOkEvent : GameEvent<"LineDianDianLineGroupOk"> {
+  int32_t GroupIdx = 0;
+};
+
+struct LineDianDianLineGroupRemoveEvent : GameEvent<"LineDianDianLineGroupRemove"> {
+  int32_t GroupIdx = 0;
+};
+
+struct MakeoverResultExecuteEvent : GameEvent<"MakeoverResultExecute"> {
+  std::vector<ItemData> makeoverData;
+};
+
+struct MiniCookingBuyUpgradeNotMoney : GameEvent<"MiniCookingBuyUpgradeNotMoney"> {};
+
+struct MonopolyGiftPackBuySuccessEvent : GameEvent<"MonopolyGiftPackBuySuccess"> {
+  int32_t ShopId = 0;
+};
+
+struct PVPCollectGroupEvent : GameEvent<"PVP_GAME_COLLECT_GROUP"> {
+  int32_t id = 0;
+  SystemMgrType mgrType = SystemMgrType::P1;
+};
+
+struct PVPCollectOneEvent : GameEvent<"PVP_GAME_COLLECT_ONE"> {
+  int32_t id = 0;
+  int32_t deltaCnt = 0;
+  SystemMgrType mgrType = SystemMgrType::P1;
+  int32_t uid = 0;
+};
+
+struct PlotAsmrGroupChange : GameEvent<"AsmrGroupChange"> {
+  int32_t current = 0;
+  int32_t total = 0;
+};
+
+struct PlotAsmrStepChange : GameEvent<"AsmrStepChange"> {
+  int32_t groupIndex = 0;
+  int32_t stepCount = 0;
+  int32_t total = 0;
+  int32_t groupCount = 0;
+};
+
+struct PlotEnterASMRLevel : GameEvent<"EnterASMRLevel"> {
+  int32_t subLevelId = 0;
+  int32_t levelId = 0;
+};
+
+struct PlotEnterLevel : GameEvent<"EnterLevel"> {
+  int32_t subLevelId = 0;
+  int32_t levelId = 0;
+};
+
+struct PlotSelectionClicked : GameEvent<"SelectionClicked"> {
+  int32_t selectionIndex = 0;
+  int32_t subLevelId = 0;
+  int32_t levelId = 0;
+};
+
+struct PlotStoryDirectFinish : GameEvent<"StoryDirectFinish"> {
+  int32_t subLevelId = 0;
+  int32_t levelId = 0;
+};
+
+struct ScrewWeeklyChallengeAddCollectCntEvent : GameEvent<"SCREW_WEEKLY_CHALLENGE_ADD_COLLECT"> {
+  int32_t Cnt = 0;
+};
+
+struct SelectablePackChooseEvent : GameEvent<"SelectablePackChoose"> {
+  int32_t Index = 0;
+  bool IsShow = false;
+};
+
+struct SpeedUpLoadingAnimation : GameEvent<"SPEED_UP_LOADING_ANIMATION"> {
+  float SpineTimeScale = 0;
+};
+
+struct TMatchCollectOnByLightingHandleEvent : GameEvent<"TMATCH_COLLECT_ONE_BY_LIGHTING"> {
+  engine::Ref<TMatchBaseItem> baseItem;
+  int32_t cnt = 0;
+  std::any source;  // the object that asks
+};
+
+struct TMatchGameChangeStateEvent : GameEvent<"TMATCH_GAME_CHANGE_STATE"> {
+  TMatchStateType stateType = TMatchStateType::Prepare;
+  std::shared_ptr<TMatchStateParam> param;
+};
+
+struct TeamAskHelpActiveEvent : GameEvent<"TEAM_ASK_HELP_ACTIVE"> {};
+
+struct TeamChatMessageClearEvent : GameEvent<"TEAM_CHAT_MESSAGE_CLEAR"> {};
+
+struct TeamClosePopupMainUIEvent : GameEvent<"TEAM_CLOSE_POPUP_MAIN_UI"> {};
+
+struct TeamErrorEvent : GameEvent<"TEAM_ERROR"> {
+  int32_t errNo = 0;  // a number of wire::ErrorCode
+  std::string errMsg;
+};
+
+struct TeamGetHelpListSuccessEvent : GameEvent<"TEAM_GET_HELP_LIST_SUCCESS"> {};
+
+struct TeamGetRecommendTeamsEvent : GameEvent<"TEAM_GET_RECOMMEND_TEAMS_SUCCESS"> {};
+
+struct TeamGetTeamChatsSuccessEvent : GameEvent<"TEAM_GET_TEAM_CHATS_SUCCESS"> {};
+
+struct TeamHideMainUIEvent : GameEvent<"TEAM_HIDE_MAIN_UI"> {};
+
+struct TeamHideMemberBubbleButtonsEvent : GameEvent<"TEAM_HIDE_MEMBER_BUBBLE_BUTTONS"> {
+  int64_t showMemberId = 0;
+};
+
+struct TeamInputHasBadWordsEvent : GameEvent<"TEAM_INPUT_HAS_BAD_WORDS"> {};
+
+struct TeamModifyTeamSuccessEvent : GameEvent<"TEAM_MODIFY_TEAM_SUCCESS"> {};
+
+struct TeamOpenMainUIEvent : GameEvent<"TEAM_OPEN_MAIN_UI"> {};
+
+struct TeamOpenPopupMainUIEvent : GameEvent<"TEAM_OPEN_POPUP_MAIN_UI"> {};
+
+struct TeamOpenTeamChatUIEvent : GameEvent<"TEAM_OPEN_TEAM_CHAT_UI"> {};
+
+struct TeamOpenTeamLockUIEvent : GameEvent<"TEAM_OPEN_TEAM_LOCK_UI"> {};
+
+struct TeamOpenTeamNoNetUIEvent : GameEvent<"TEAM_OPEN_TEAM_NO_NET_UI"> {};
+
+struct TeamOpenTeamRecommendUIEvent : GameEvent<"TEAM_OPEN_TEAM_RECOMMEND_UI"> {};
+
+struct TeamRefreshAskHelpTimerEvent : GameEvent<"TEAM_REFRESH_ASK_HELP_TIMER"> {};
+
+struct TeamRefreshDetailEvent : GameEvent<"TEAM_REFRESH_DETAIL"> {
+  std::shared_ptr<const wire::TeamInfoWithMembers> teamInfo;
+};
+
+struct TeamRefreshMyTeamEvent : GameEvent<"TEAM_REFRESH_MY_TEAM"> {};
+
+struct TeamSearchResultEvent : GameEvent<"TEAM_SEARCH_RESULT"> {};
+
+struct TeamSendChatSuccessEvent : GameEvent<"TEAM_SEND_CHAT_SUCCESS"> {};
+
+struct UITeamCloseModifyWindowEvent : GameEvent<"UI_TEAM_CLOSE_MODIFY_WINDOW"> {};
+
+namespace EventName {
+inline constexpr char BuyScrewTripleGiftPackSuccess[] = "BuyScrewTripleGiftPackSuccess";
+inline constexpr char CASDClaimReward[] = "CASDClaimReward";
+inline constexpr char CASDOpenStatusChanged[] = "CASDOpenStatusChanged";
+inline constexpr char CatteryClaimReward[] = "CatteryClaimReward";
+inline constexpr char CatteryOpenStatusChanged[] = "CatteryOpenStatusChanged";
+inline constexpr char CloseMail[] = "CloseMail";
+inline constexpr char FAQ_QUESTION_SERVER_BACK[] = "FAQ_QUESTION_SERVER_BACK";  // carries id (int32_t)
+inline constexpr char FAQ_SELECT_QUESTION[] = "FAQ_SELECT_QUESTION";            // carries id (int32_t)
+inline constexpr char HCEClaimReward[] = "HCEClaimReward";
+inline constexpr char HCEOpenStatusChanged[] = "HCEOpenStatusChanged";
+inline constexpr char HappyFoodOpen[] = "HappyFoodOpen";
+inline constexpr char IslandDecorationRefresh[] = "IslandDecorationRefresh";
+inline constexpr char JOB_COMPLETE[] = "JOB_COMPLETE";
+inline constexpr char LevelFailRetryClicked[] = "LevelFailRetryClicked";
+inline constexpr char LevelFailed[] = "LevelFailed";
+inline constexpr char LevelWinClaimed[] = "LevelWinClaimed";
+inline constexpr char LevelWin[] = "LevelWin";
+inline constexpr char LineDianDianGuideState[] = "LineDianDianGuideState";  // carries hintDrawing (int32_t)
+inline constexpr char LineDianDianSuccess[] = "LineDianDianSuccess";
+inline constexpr char MonopolyMultipleRefresh[] = "MonopolyMultipleRefresh";
+inline constexpr char POPUP_OPEN[] = "POPUP_OPEN";
+inline constexpr char ProgressChanged[] = "ProgressChanged";
+inline constexpr char RefreshScrewEndlessGiftPack[] = "RefreshScrewEndlessGiftPack";
+inline constexpr char SCREW_REFRESH_WIN_STREAK[] = "SCREW_REFRESH_WIN_STREAK";
+inline constexpr char SCREW_WEEKLY_CHALLENGE_STATE_RESET[] = "SCREW_WEEKLY_CHALLENGE_STATE_RESET";
+inline constexpr char ScrewLuckSpinAdStateChanged[] = "ScrewLuckSpinAdStateChanged";
+inline constexpr char SlotGiftPackAutoRoll[] = "SlotGiftPackAutoRoll";
+inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";
+inline constexpr char SpecialHandleChapter2[] = "SpecialHandleChapter2";
+inline constexpr char SpecialHandleFinishChapter2[] = "SpecialHandleFinishChapter2";
+inline constexpr char StoryFinished[] = "StoryFinished";
+inline constexpr char TEAM_GET_PARTNERINVITE_LIST_SUCCESS[] = "TEAM_GET_PARTNERINVITE_LIST_SUCCESS";
+inline constexpr char TEAM_SEND_PARTNERINVITE_SUCCESS[] = "TEAM_SEND_PARTNERINVITE_SUCCESS";
+inline constexpr char TMATCH_GAME_FINISH_LEVEL_BOOST[] = "TMATCH_GAME_FINISH_LEVEL_BOOST";
+inline constexpr char SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS[] =
+    "SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS";
+// Raised and heard by the name of their copy of the event.
+inline constexpr char SmashEgg2BundlePurchase[] = "SmashEgg2BundlePurchase";  // carries index (int32_t)
+inline constexpr char SmashEgg2HammerUpdate[] = "SmashEgg2HammerUpdate";
+inline constexpr char SmashEgg2LevelBingo[] = "SmashEgg2LevelBingo";
+inline constexpr char SmashEgg2Refresh[] = "SmashEgg2Refresh";
+inline constexpr char SmashEgg2TaskClaim[] = "SmashEgg2TaskClaim";
+inline constexpr char SmashEgg2TaskRefresh[] = "SmashEgg2TaskRefresh";
+inline constexpr char SmashEggBundlePurchase[] = "SmashEggBundlePurchase";  // carries index (int32_t)
+inline constexpr char SmashEggHammerUpdate[] = "SmashEggHammerUpdate";
+inline constexpr char SmashEggLevelBingo[] = "SmashEggLevelBingo";
+inline constexpr char SmashEggRefresh[] = "SmashEggRefresh";
+inline constexpr char SmashEggTaskClaim[] = "SmashEggTaskClaim";
+inline constexpr char SmashEggTaskRefresh[] = "SmashEggTaskRefresh";
+}  // namespace EventName

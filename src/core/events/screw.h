@@ -32,29 +32,16 @@ struct EventScrewGameWin : GameEvent<"SCREW_GAME_WIN"> {
 
 struct EventUpdateSealSpeedRaceRank : GameEvent<"SCREW_UPDATE_SEAL_SPEED_RACE_RANK"> {};
 
-struct ScrewWeeklyChallengeAddCollectCntEvent : GameEvent<"SCREW_WEEKLY_CHALLENGE_ADD_COLLECT"> {
-  int32_t Cnt = 0;
-};
-
 struct EventScrewWeeklyChallengeAddCollectCnt : GameEvent<"SCREW_WEEKLY_REWARD_CLAIM"> {
   int32_t Cnt = 0;
   engine::Callback<void(bool)> Callback;
 };
 
-struct EventScrewWinStreak60ChangeLevel : GameEvent<"SCREW_WIN_STREAK_60_CHANGE_LEVEL"> {};
-
 namespace EventName {
-inline constexpr char BuyScrewTripleGiftPackSuccess[] = "BuyScrewTripleGiftPackSuccess";
-inline constexpr char RefreshScrewEndlessGiftPack[] = "RefreshScrewEndlessGiftPack";
 inline constexpr char RefreshScrewOnePlusOneGiftPack[] = "RefreshScrewOnePlusOneGiftPack";  // delivered at once
 inline constexpr char SCREW_LEVEL_CHEST_PROGRESS_UPDATED[] = "SCREW_LEVEL_CHEST_PROGRESS_UPDATED";
-inline constexpr char SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS[] =
-    "SCREW_REFRESH_GOLDEN_PASS_ENTRANCE_CLAIMED_STATUS";
-inline constexpr char SCREW_REFRESH_WIN_STREAK[] = "SCREW_REFRESH_WIN_STREAK";
-inline constexpr char SCREW_WEEKLY_CHALLENGE_STATE_RESET[] = "SCREW_WEEKLY_CHALLENGE_STATE_RESET";
 inline constexpr char ScrewActivityWaveDuelShowFirstTip[] = "ScrewActivityWaveDuelShowFirstTip";
 inline constexpr char ScrewActivityWaveDuelUpdate[] = "ScrewActivityWaveDuelUpdate";
 inline constexpr char ScrewBonusAdStateChange[] = "ScrewBonusAdStateChange";
 inline constexpr char ScrewBuyReviveGiftPackSuccess[] = "ScrewBuyReviveGiftPackSuccess";
-inline constexpr char ScrewLuckSpinAdStateChanged[] = "ScrewLuckSpinAdStateChanged";
 }  // namespace EventName

@@ -5,7 +5,7 @@
 #include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/time_text.h"
 #include "daily/cards/card_face.h"
@@ -244,12 +244,27 @@ class UICollectCardMainView : public UIPopup {
 };
 GAME_VIEW(UICollectCardMainView);
 
+bool IsHome() {
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  return lobby && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
+}
+bool Teach(LobbyTurn turn) {
+  return CollectCardModel::IsUnlock() && GetStorage<StorageGlobal>().collectCard.showedPopup && IsHome() &&
+         !UIViewSystem::Instance()->HasPopup() &&
+         GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
+}
+
+// Its lesson follows at once, so that the album is announced once.
 class UICollectCardEntrancePopup : public UIPopup {
  public:
   static constexpr Address<UICollectCardEntrancePopup> kAddress{"UICollectCard/UICollectCardEntrance"};
 
  private:
-  void OnOk() { DoViewClose(); }
+  void OnOk() {
+    LobbyTurn turn = std::move(turn_);
+    DoViewClose();
+    if (turn) Teach(std::move(turn));
+  }
   Bound<Button> ok_{this, "Root/OKButton", &UICollectCardEntrancePopup::OnOk};
 };
 GAME_VIEW(UICollectCardEntrancePopup);
@@ -266,13 +281,15 @@ class CollectCardGateView : public LobbyEntry {
 
  private:
   bool Shown() override { return CollectCardModel::IsUnlock(); }
-  bool HasClaim() override { return Album().HasClaim(); }
-  int32_t Stock() override { return Album().News(); }
   // A challenge for cards is open so long.
-  int64_t LeftMs() override { return Challenge().IsInOpening() ? Challenge().GetLeftOpeningTime() : 0; }
-  std::string Text() override {
-    return LeftMs() > 0 ? "" : LocalizationManager::Instance().GetLocalizedString("&key.UI_album_entry");
+  LobbyFace Face() override {
+    const int64_t left = Challenge().IsInOpening() ? Challenge().GetLeftOpeningTime() : 0;
+    return {.text = left > 0 ? "" : LocalizationManager::Instance().GetLocalizedString("&key.UI_album_entry"),
+            .leftMs = left,
+            .claim = Album().HasClaim(),
+            .stock = Album().News()};
   }
+  // A challenge for cards is open so long.
   void OnTap() override {
     auto param = std::make_shared<UICollectCardMainViewParam>();
     param->isGuide = GuideSubSystem::Instance()->IsShowingGuide();
@@ -289,19 +306,9 @@ bool ShowEntrance(LobbyTurn turn) {
   shown = true;
   return true;
 }
-bool IsHome() {
-  auto* lobby = CommonUtils::TryGetLobbyView();
-  return lobby && lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main;
-}
-bool Teach(LobbyTurn turn) {
-  return CollectCardModel::IsUnlock() && IsHome() && !UIViewSystem::Instance()->HasPopup() &&
-         GuideSubSystem::Instance()->Trigger(GuideTrigger::CollectCard, "", std::move(turn));
-}
-
 const bool joined = RegisterLobbyEntry({"ButtonCollectCrad", &kViewKind<CollectCardGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "card", "purple"}) &&
-                    RegisterLobbyCheck("CheckCollectCard", &ShowEntrance) &&
-                    RegisterLobbyCheck("CheckLobbyGuide.CollectCardGateView", &Teach);
+                    JoinLobby({.name = "CollectCard", .news = &ShowEntrance, .teaches = &Teach});
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
 #include "daily/daily_task/daily_task.h"
@@ -231,14 +231,17 @@ bool Show(bool bySelf, LobbyTurn turn = {}) {
 
 class DailyTaskGateView : public LobbyEntry {
   bool Shown() override { return Tasks().IsOpen(); }
-  bool HasClaim() override { return Tasks().HasClaim(); }
-  std::string Text() override { return LocalizationManager::Instance().GetLocalizedString("&key.UI_dailytask_entry"); }
+  LobbyFace Face() override {
+    return {.text = LocalizationManager::Instance().GetLocalizedString("&key.UI_dailytask_entry"),
+            .claim = Tasks().HasClaim()};
+  }
   void OnTap() override { Show(false); }
 };
 
 const bool joined = RegisterLobbyEntry({"ButtonDailyTasks", &kViewKind<DailyTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "target", "blue"}) &&
-                    RegisterLobbyCheck("CheckDailyTask",
-                                       [](LobbyTurn turn) { return Tasks().PopsUp() && Show(true, std::move(turn)); });
+                    JoinLobby({.name = "DailyTask", .invites = [](LobbyTurn turn) {
+                                 return Tasks().PopsUp() && Show(true, std::move(turn));
+                               }});
 
 }  // namespace

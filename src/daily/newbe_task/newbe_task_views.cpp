@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/filled_text.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
@@ -160,17 +160,18 @@ GAME_VIEW(NewbeTaskBeginPopup);
 
 class NewbeTaskGateView : public LobbyEntry {
   bool Shown() override { return Ladder().IsOpen(); }
-  bool HasClaim() override { return Ladder().StateOf(Ladder().Current()) == State::CanClaim; }
-  float Part() override { return float(NewbeTaskController::Passed()) / float(Ladder().TargetOf(Ladder().Current())); }
-  std::string Text() override {
-    const bool waits = Ladder().StateOf(Ladder().Current()) == State::Lock;
-    return LocalizationManager::Instance().GetLocalizedString(waits ? "&key.UI_3dayTask_nextday"
-                                                                    : "&key.UI_3dayTask_title");
+  LobbyFace Face() override {
+    const auto state = Ladder().StateOf(Ladder().Current());
+    return {.text = LocalizationManager::Instance().GetLocalizedString(state == State::Lock ? "&key.UI_3dayTask_nextday"
+                                                                                            : "&key.UI_3dayTask_title"),
+            .claim = state == State::CanClaim,
+            .part = float(NewbeTaskController::Passed()) / float(Ladder().TargetOf(Ladder().Current()))};
   }
   void OnTap() override { ShowMain(Due::Nothing); }
 };
 
-bool Check(LobbyTurn turn) {
+bool ShowPrize(LobbyTurn turn) { return Ladder().DueAtHome() == Due::Reward && ShowMain(Due::Reward, std::move(turn)); }
+bool Invite(LobbyTurn turn) {
   const Due due = Ladder().DueAtHome();
   if (due == Due::Nothing) return false;
   if (due != Due::Welcome) return ShowMain(due, std::move(turn));
@@ -182,6 +183,6 @@ bool Check(LobbyTurn turn) {
 
 const bool joined = RegisterLobbyEntry({"Button3DayTask", &kViewKind<NewbeTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "cake", "orange"}) &&
-                    RegisterLobbyCheck("CheckNewbeTask", &Check);
+                    JoinLobby({.name = "NewbeTask", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

@@ -54,7 +54,7 @@ SignInModel::Week SignInModel::ThisWeek() {
   const int32_t days = kept.continueDays;
   if (since == 0) return {days + 1, days % kWeek + 1, days - days % kWeek, false};
   const int32_t next = since == 1 ? days + 1 : 1, place = (next - 1) % kWeek + 1;
-  return {next, place, next - place, true};
+  return {next, place, next - place, true, since > 1 && days > 0};
 }
 ItemData SignInModel::RewardOf(int32_t day) {
   auto row = GameConfigManager::Instance()->GetDailyBonusReward(day);

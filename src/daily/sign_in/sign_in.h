@@ -25,6 +25,7 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
     int32_t place = 1;   // where the player stands among the seven days that are shown
     int32_t before = 0;  // days before the first of them
     bool canSign = true;
+    bool missed = false;  // a day, so it begins anew
   };
   static Week ThisWeek();
   static ItemData RewardOf(int32_t day);                 // the one that shows

@@ -2,7 +2,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/wheel_page.h"
@@ -31,8 +31,8 @@ class PaySignInView : public UIView {
  public:
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    buyDay_->Sell(SignInModel::ShopIdOf(false), this);
-    buyWeek_->Sell(SignInModel::ShopIdOf(true), this);
+    buyDay_->Sell({.shopId = SignInModel::ShopIdOf(false), .asker = this});
+    buyWeek_->Sell({.shopId = SignInModel::ShopIdOf(true), .asker = this});
     EventDispatcher::Instance().AddEventListener(SignedSuccessEvent::kName, this, &PaySignInView::Refresh);
     Refresh();
   }
@@ -117,6 +117,7 @@ class UISignInController : public UIPopup {
       if (today) button->Clicked.Add({this, &UISignInController::OnClaim});
       if (today) Breathe(day);
     }
+    tips_->SetKey(week_.missed ? "&key.UI_signin_missed" : "&key.UI_signin_tips");
     claim_->node()->SetActive(week_.canSign);
     time_->node()->SetActive(!week_.canSign);
     if (!week_.canSign) time_->Until(Midnight(), {this, &UISignInController::ShowWeek});
@@ -192,6 +193,7 @@ class UISignInController : public UIPopup {
   Bound<Toggle> paidTab_{this, "Root/Tabs/PaidTab"};
   Bound<Node> free_{this, "Root/Free"};
   Bound<Node> days_{this, "Root/Free/Week"};
+  Bound<Label> tips_{this, "Root/Free/Tips"};
   Bound<Node> wheelPlace_{this, "Root/Wheel"};
   Bound<Node> packPlace_{this, "Root/Pack"};
   Bound<Button> claim_{this, "Root/Free/BtnGroup/ClaimButton", &UISignInController::OnClaim};
@@ -257,19 +259,27 @@ class DailyEntry : public LobbyEntry {
   virtual bool Waits() const = 0;
   virtual const char* Name() const = 0;
   virtual void Open() = 0;
-  bool HasClaim() override { return Online() && Waits(); }
-  int64_t LeftMs() override { return HasClaim() ? 0 : LeftToday(); }
-  std::string Text() override {
+
+ protected:
+  LobbyFace Face() override {
     const char* key = !Online() ? "&key.UI_common_offline" : Waits() ? Name() : nullptr;
-    return key ? LocalizationManager::Instance().GetLocalizedString(key) : "";
+    return {.text = key ? LocalizationManager::Instance().GetLocalizedString(key) : "",
+            .leftMs = Online() && Waits() ? 0 : LeftToday(),
+            .claim = Online() && Waits()};
   }
+
+ private:
   void OnTap() override { Online() ? Open() : FlySystem::Instance().ShowTip("&key.UI_store_common_offlineerr_text"); }
 };
 class SignInGateView : public DailyEntry {
   bool Shown() override { return SignInModel::IsOpen(); }
   bool Waits() const override { return GiftWaits(); }
   const char* Name() const override { return "&key.UI_signin_entry"; }
-  std::string Next() override { return Online() && SignInModel::HasVideo() ? "UIIconAllAtlas/video" : ""; }
+  LobbyFace Face() override {
+    LobbyFace face = DailyEntry::Face();
+    if (Online() && SignInModel::HasVideo()) face.next = "UIIconAllAtlas/video";
+    return face;
+  }
   void Open() override { Show(false); }
 };
 class SignInWheelGateView : public DailyEntry {
@@ -287,9 +297,14 @@ const bool joined =
                         [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
     // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
     RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
-    RegisterLobbyCheck("CheckSignInPopup", [](LobbyTurn turn) {
-      const auto due = SignInModel::DueAtHome();
-      return due != SignInModel::Due::Nothing && Show(true, std::move(turn), due == SignInModel::Due::PaidPage);
-    });
+    JoinLobby({.name = "SignIn",
+               .prize =
+                   [](LobbyTurn turn) {
+                     return SignInModel::DueAtHome() == SignInModel::Due::Gift && Show(true, std::move(turn));
+                   },
+               .sells =
+                   [](LobbyTurn turn) {
+                     return SignInModel::DueAtHome() == SignInModel::Due::PaidPage && Show(true, std::move(turn), true);
+                   }});
 
 }  // namespace

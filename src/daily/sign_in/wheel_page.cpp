@@ -25,8 +25,8 @@ void WheelPage::OnViewOpen(ViewParam param) {
   disc_->GetOrAdd<Button>()->moves = false;
   disc_->Get<Button>()->Clicked.Add({this, &WheelPage::OnDisc});
   if (auto row = Wheel().RowOf(false); row && row->ShopIds.size() > 1) {
-    buyOne_->Sell(row->ShopIds[0], this);
-    buySeven_->Sell(row->ShopIds[1], this);
+    buyOne_->Sell({.shopId = row->ShopIds[0], .asker = this});
+    buySeven_->Sell({.shopId = row->ShopIds[1], .asker = this});
   }
   EventDispatcher::Instance().AddEventListener(EventName::SignInWheelBuySuccess, this, &WheelPage::Refresh);
   Refresh();

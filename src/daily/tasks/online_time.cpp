@@ -2,12 +2,12 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/join_lobby.h"
 #include "core/sub_system.h"
 #include "core/time_text.h"
 #include "core/time_utils.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
-#include "lobby/home_steps.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -73,9 +73,9 @@ class OnlineTimeModel : public GlobalSystem<OnlineTimeModel>, public IInitable, 
 };
 GAME_SYSTEM(OnlineTimeModel);
 
-[[maybe_unused]] const bool home = RegisterHomeStep("OnlineTime", [](const FsmParamDecoration&) {
-  OnlineTimeModel::Instance()->OnEnterDecorate();
-  return false;
-});
+[[maybe_unused]] const bool home = JoinLobby({.name = "OnlineTime", .homes = [](const FsmParamDecoration&) {
+                                                OnlineTimeModel::Instance()->OnEnterDecorate();
+                                                return false;
+                                              }});
 
 }  // namespace

@@ -1,5 +1,5 @@
 #include "config/game_config_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/catalogue/select_popup.h"
@@ -33,7 +33,7 @@ class UILobbyMainViewDecorationSelect : public LobbyEntry {
   bool Shown() override {
     return Currency::Get().MainLevel() >= GameConfigManager::Instance()->GlobalConfig().ActivityDecoUnlock;
   }
-  std::string Text() override { return Texts::Get().Get("&key.UI_lobby_decorate"); }
+  LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_lobby_decorate")}; }
   void OnTap() override {
     UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DecorationGateView);
@@ -55,6 +55,6 @@ bool Teach(LobbyTurn turn) {
 
 const bool joined = RegisterLobbyEntry({"ButtonDecoration", &kViewKind<UILobbyMainViewDecorationSelect>,
                                         kClassicPage | kTMatchPage, nullptr, "palette", "orange"}) &&
-                    RegisterLobbyCheck("CheckLobbyGuide.UILobbyMainViewDecorationSelect", &Teach);
+                    JoinLobby({.name = "Catalogue", .teaches = &Teach});
 
 }  // namespace

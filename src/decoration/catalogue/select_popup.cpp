@@ -5,7 +5,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/texts_service.h"
@@ -374,7 +374,7 @@ void DecorationSelectPopup::OnBack() {
   auto turn = std::move(turn_);
   DoViewClose();
   if (param_->source == DecorationSelectPopupOpenSource::DecorationGiftPack)
-    if (auto offer = FindLobbyCheck("CheckDecorationGiftPop")) return void(offer({}));
+    if (auto offer = FindLobbyFeature("DecorationGift").sells) return void(offer({}));
   auto& pass = SeasonPass::Get();
   if (!FromPass() || !pass.IsActivityOpened()) return;
   if (param_->source == DecorationSelectPopupOpenSource::GoldenPass) pass.ShowMainPopup();

@@ -4,6 +4,8 @@
 #include <imgui_stdlib.h>
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "core/inspected_sub_systems.h"
 #include "core/settings/settings.h"
@@ -79,6 +81,9 @@ void DrawInspectorPage() {
   };
   for (auto& root : StorageManager::Instance().Roots()) show(std::string(root.name), root.record.get(), *root.fields);
   for (auto& file : SettingsInUse()) show(file.name, file.settings, *file.fields);
+  std::vector<InspectedSubSystem> running;
   for (auto* look : InspectedSubSystems())
-    if (InspectedSubSystem seen = look(); seen.object) show(std::string(seen.name), seen.object, seen.fields);
+    if (InspectedSubSystem seen = look(); seen.object && !seen.fields.empty()) running.push_back(std::move(seen));
+  std::ranges::sort(running, {}, &InspectedSubSystem::name);
+  for (auto& seen : running) show(std::string(seen.name), seen.object, seen.fields);
 }

@@ -153,17 +153,16 @@ ShopBook& IAPController::BookOf(const Shop& row) const {
 void IAPController::Tell(MonetizationIAPEventType type, const std::string& product,
                          MonetizationIAPEventReason reason) const {
   BiUtil::SendIAPEvent(
-      {.type = type, .placement = placement_, .reason = reason, .productId = product, .data1 = data1_});
+      {.type = type, .placement = placement_.place, .reason = reason, .productId = product, .data1 = placement_.data1});
 }
 
 // --- buying
 
-void IAPController::Purchase(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
-  Buy(shopId, std::move(asker), std::move(goods), std::move(run)).Forget();
-}
-Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemData> goods, std::string run) {
-  auto row = RowOf(shopId);
+void IAPController::Purchase(PurchaseParam what) { Buy(std::move(what)).Forget(); }
+Task<> IAPController::Buy(PurchaseParam what) {
+  auto row = RowOf(what.shopId);
   if (paying_ || !row) co_return;
+  placement_ = what.placement;
   std::string product = row->Product_id_google2;
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
@@ -172,11 +171,11 @@ Task<> IAPController::Buy(int32_t shopId, Ref<UIView> asker, std::vector<ItemDat
   std::optional<StoreFailureReason> refused;
   {
     paying_ = true;
-    asker_ = asker;
+    asker_ = what.asker;
     Guard waits = WaittingView::Hold(kLongestWait);
     Guard over([this] { paying_ = false; });
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
-    refused = co_await manager->PurchaseProduct(product, std::move(goods), std::move(run));
+    refused = co_await manager->PurchaseProduct(product, std::move(what.goods), std::move(what.run));
   }
   if (!refused) co_return;
   bool cancelled = refused == StoreFailureReason::UserCancelled;
@@ -286,8 +285,9 @@ bool IAPController::AmongScrews() {
   return lobby && lobby->NavBarView() &&
          lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::ScrewGameMain;
 }
-void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from) {
+void IAPController::OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1) {
   auto param = std::make_shared<ShopPartPopupParam>();
+  param->placement = {BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, std::move(data1)};
   param->needCoins = needCoins;
   param->source = from;
   if (AmongScrews())

@@ -13,6 +13,20 @@
 class UIView;
 struct IAPSuccessEvent;
 
+// For the statistics: what led the player to a purchase.
+struct PurchasePlacement {
+  BiUtil::MonetizationIAPEventPlacement place{};
+  std::string data1;
+};
+// One purchase. Goods and run travel with the payment, and come even when the game ends in between.
+struct PurchaseParam {
+  int32_t shopId = 0;           // the row of the shop
+  engine::Ref<UIView> asker;    // the screen that shows it, while it is open
+  std::vector<ItemData> goods;  // what it promises beyond the row
+  std::string run;              // of the event that sells it
+  PurchasePlacement placement;
+};
+
 // What is bought with real money: one road for every row of the shop, whoever sells it. The row's items are granted,
 // counted and saved before anybody hears "IAPSuccess"; screens only show it.
 class IAPController : public GlobalSystem<IAPController>, public IInitable {
@@ -20,10 +34,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   static constexpr int32_t ShopTypeIdFlag = 1000000;  // rows above it are the screw shop's
   void Init() override;
 
-  // The asker is the screen that shows the purchase while it is open. Goods are what it promises beyond the row, run
-  // is that of the event which sells it. Both travel with the payment, and come even when the game ends in between.
-  void Purchase(int32_t shopId, engine::Ref<UIView> asker = nullptr, std::vector<ItemData> goods = {},
-                std::string run = {});
+  void Purchase(PurchaseParam what);
   bool IsPaying() const { return paying_; }
   void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
   // One that the player paid on the web: its items, granted now. Whoever confirms it keeps it in `completePayment`.
@@ -32,7 +43,8 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   engine::Task<bool> WatchVideo(int32_t shopId, engine::Ref<UIView> asker = nullptr);
 
   static bool AmongScrews();  // the player is in the screw puzzle, or on its page of the lobby
-  void OpenPartPopup(int32_t needCoins, ShopPartSource from);  // coins are missing
+  // Coins are missing. Data: for what, to the statistics.
+  void OpenPartPopup(int32_t needCoins, ShopPartSource from, std::string data1 = "");
 
   // --- prices, as the player pays them
   std::string GetPrice(int32_t shopId) const;  // as the store writes it, else the row's own
@@ -40,10 +52,6 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   double GetLocalizedPrice(double dollars) const;  // an estimate, for amounts that nothing costs
   std::string GetLocalizedPriceString(double dollars) const;
 
-  // --- for the statistics: where the next purchase begins
-  void SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement placement, std::string data1 = "") {
-    placement_ = placement, data1_ = std::move(data1);
-  }
   std::string IapShopBiData3;  // a mini-game's name, while one runs in another mode's place
 
   engine::Own<IAPModel> model;
@@ -53,7 +61,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
  private:
   ShopBook& BookOf(const Shop& row) const;
   void OpenStore();
-  engine::Task<> Buy(int32_t shopId, engine::Ref<UIView> asker, std::vector<ItemData> goods, std::string run);
+  engine::Task<> Buy(PurchaseParam what);
   engine::Task<> DeliverWhenKnown();
   bool Deliver(const UnfulfilledPayment& payment, SaleRoad road);
   void Count(const Shop& row, const UnfulfilledPayment& payment);
@@ -62,8 +70,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void Tell(BiUtil::MonetizationIAPEventType type, const std::string& product,
             BiUtil::MonetizationIAPEventReason reason = {}) const;
 
-  BiUtil::MonetizationIAPEventPlacement placement_{};
-  std::string data1_;
+  PurchasePlacement placement_;  // of the present one, or the last
   engine::Ref<UIView> asker_;
   bool paying_ = false, late_ = false;
   mutable double rate_ = 0;

@@ -101,10 +101,10 @@ void ShopItemView::ShowTags() {
 }
 
 void ShopItemView::OnBuy() {
-  if (video_)
-    OnVideo().Forget();
-  else
-    IAPController::Instance()->Purchase(row_->Id, this);
+  if (video_) return void(OnVideo().Forget());
+  auto* shop = dynamic_cast<ShopBaseView*>(ParentView().get());
+  IAPController::Instance()->Purchase(
+      {.shopId = row_->Id, .asker = this, .placement = shop ? shop->Placement() : PurchasePlacement()});
 }
 Task<> ShopItemView::OnVideo() {
   auto& ads = AdLogicManager::Instance();

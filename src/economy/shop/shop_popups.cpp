@@ -238,6 +238,7 @@ void ShopPartPopup::OnViewOpen(ViewParam param) {
     shop->needCoins = NeedCoins = lack->needCoins;
     shop->source = Source = lack->source;
     onPurchase_ = lack->onPurchase;
+    shop->placement = lack->placement;
   }
   ShopBaseView::OnViewOpen(shop);
   Init();
@@ -279,7 +280,10 @@ void LobbyShopView::OnViewOpen(ViewParam param) {
   EventDispatcher::Instance().Listen(this, &LobbyShopView::OnPage);
 }
 void LobbyShopView::OnPage(const LobbyNavigationActiveTypeEvent& page) {
-  if (page.type == UILobbyNavigationBarViewUIType::Shop) Init();
+  if (page.type != UILobbyNavigationBarViewUIType::Shop) return;
+  using enum BiUtil::MonetizationIAPEventPlacement;
+  param_->placement = {page.tapped ? PlacementLobbyClickShop : PlacementLobbyClickCoin, ""};
+  Init();
 }
 
 void ScrewShopPartPopup::OnViewOpen(ViewParam param) {

@@ -3,6 +3,7 @@
 #include <vector>
 #include "core/enums/shop.h"
 #include "core/events/economy.h"
+#include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_book.h"
 #include "engine/object/guard.h"
 #include "engine/ui/button.h"
@@ -15,11 +16,13 @@ struct ShopBaseViewParam : UIViewParam {
   int32_t needCoins = 0;                 // that the player lacks
   std::optional<ShopPartSource> source;  // what he lacked something for; none: he just looks around
   bool atPacks = false;                  // the whole shop begins there: he came for lives
+  PurchasePlacement placement;
 };
 struct ShopPartPopupParam : UIViewParam {
   int32_t needCoins = 0;
   ShopPartSource source{};
   engine::Callback<void(int32_t shopId)> onPurchase;  // of any row, while the popup is open
+  PurchasePlacement placement;
 };
 
 // What a purchase adds to an event, on the rows of the shop: a template below Prefabs/UI/ with a NumberText, and how
@@ -97,6 +100,7 @@ class ShopBaseView : public UIPopup {
   void OnViewOpen(ViewParam param) override;
   // For what the shop was opened that made this sale; none: for nothing, or it was made elsewhere.
   static std::optional<ShopPartSource> SourceOf(const IAPSuccessEvent& sale);
+  const PurchasePlacement& Placement() const { return param_->placement; }
 
  protected:
   virtual const ShopSide& Side() const;  // the triple match's

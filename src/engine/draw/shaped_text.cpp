@@ -17,8 +17,8 @@ namespace {
 
 // As everybody else writes the game's codes of languages.
 const char* StandardCode(std::string_view language) {
-  if (language == "jp" || language == "ja") return "ja";
-  // Koreans break lines between words, as people do and machines by default don't.
+  // Lines break between words, as people do it and machines by default don't.
+  if (language == "jp" || language == "ja") return "ja-u-lw-phrase";
   if (language == "kr" || language == "ko") return "ko-u-lw-phrase";
   if (language == "th") return "th";
   return language == "zht" ? "zh-Hant" : language == "zh" ? "zh" : "en";
@@ -35,6 +35,17 @@ icu::BreakIterator* LineBreaker(std::string_view language) {
     made_for = language;
   }
   return breaker.get();
+}
+
+// Whether a Japanese line may end between these two, where a word seems to: endings stay with their word, what follows
+// a particle begins a new one.
+bool Parts(char32_t before, char32_t after) {
+  auto is_hiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
+  constexpr std::u32string_view kPoliteStarts = U"おご", kWordEnds = U"はがをにでともへのてるなやじ";
+  if (kPoliteStarts.find(before) != kPoliteStarts.npos) return false;
+  if (!is_hiragana(after)) return true;
+  if (is_hiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
+  return before < 0x4E00 || before > 0x9FFF;  // not after a Chinese character
 }
 
 bool Joins(char32_t c) {  // takes the font of what stands before it
@@ -111,8 +122,11 @@ std::vector<size_t> ShapedText::FindBreaks() const {
     breaker->setText(utf8, status);
     if (U_SUCCESS(status)) {
       breaker->first();
+      const bool japanese = std::string_view(StandardCode(language_)).starts_with("ja");
       for (int32_t at = breaker->next(); at != icu::BreakIterator::DONE; at = breaker->next())
-        if (size_t(at) < plain_.size()) ends.push_back(size_t(at));
+        if (size_t(at) < plain_.size() &&
+            (!japanese || Parts(utext_previous32From(utf8, at), utext_char32At(utf8, at))))
+          ends.push_back(size_t(at));
     }
     utext_close(utf8);
   }

@@ -12,6 +12,7 @@ namespace {
 
 constexpr float kEm = GlyphSheet::kEm;
 constexpr float kLineHeight = 1.22f;  // a part of the size
+constexpr float kThaiLines = 1.42f;   // from one line to the next: there are marks above and below
 constexpr float kCapitals = 0.714f;   // their height: where gradients end
 constexpr float kBold = 0.02f;        // how much thicker
 
@@ -19,6 +20,9 @@ std::string& Language() {
   static std::string language = "en";
   return language;
 }
+
+// Its letters are those from U+0E00 to U+0E7F.
+bool IsThai(std::string_view text) { return text.find("\xE0\xB8") != text.npos || text.find("\xE0\xB9") != text.npos; }
 
 struct Row {
   size_t first, end;  // words
@@ -37,11 +41,12 @@ struct TextBlock::Layout {
   std::vector<Row> rows;
   std::vector<uint32_t> letters;  // in the order of the characters
   std::vector<Character> characters;
-  float widest = 0;  // of the rows, in pixels at kEm
-  float factor = 0;  // from those to units
-  float row_height = 0;
+  float widest = 0;                    // of the rows, in pixels at kEm
+  float factor = 0;                    // from those to units
+  float row_height = 0, next_row = 0;  // in pixels at kEm, too
   Vec2 size;
 
+  float Height(size_t count) const { return row_height + next_row * float(count - 1); }  // of so many rows
   void Break(float width);
   void Fit();
   void Balance();
@@ -86,10 +91,11 @@ void TextBlock::Layout::Break(float width) {
 void TextBlock::Layout::Fit() {
   factor = style.size / kEm;
   row_height = kLineHeight * style.line_spacing * kEm;
+  next_row = IsThai(text) ? kThaiLines * style.line_spacing * kEm : row_height;
   Break(0);
   if (box.x <= 0 || widest * factor <= box.x + 0.01f) return;
   float smallest = factor * std::clamp(style.smallest, 0.f, 1.f), fit = box.x / widest;
-  const bool lines = style.wrap && box.y * 1.05f >= 2 * row_height * factor;
+  const bool lines = style.wrap && box.y * 1.05f >= Height(2) * factor;
   if (!style.wrap && style.smallest >= 1) return;  // who shows it moves it
   if ((fit >= smallest && !lines) || !style.wrap) {
     factor = fit;
@@ -98,7 +104,7 @@ void TextBlock::Layout::Fit() {
   constexpr float kStep = 0.95f;
   for (;; factor = std::max(factor * kStep, smallest)) {
     Break(box.x / factor + 0.01f);
-    bool high = box.y > 0 && float(rows.size()) * row_height * factor > box.y * 1.05f;
+    bool high = box.y > 0 && Height(rows.size()) * factor > box.y * 1.05f;
     if ((!high && widest * factor <= box.x + 0.5f) || factor <= smallest) break;
   }
   if (widest * factor > box.x) factor = box.x / widest;  // one word alone is too long
@@ -181,8 +187,8 @@ void TextBlock::Layout::Place() {
   characters.clear();
   letters.clear();
   Fit();
-  float used = factor * kEm, between = row_height * factor;
-  size = {widest * factor, float(rows.size()) * between};
+  float used = factor * kEm, between = next_row * factor;
+  size = {widest * factor, Height(rows.size()) * factor};
   const Font* latin = FontFor(Language(), 'H');
   float capitals = (latin ? latin->CapHeight() : kCapitals) * used;
   float all = between * float(rows.size() - 1) + capitals;  // from the last base line to the first line's top

@@ -18,8 +18,7 @@ namespace {
 constexpr double kLongestFrame = 1.0 / 3;
 // A phone that needs longer for its steps than they last would have more of them in each frame, until it stands still.
 constexpr int kMostSteps = 4;
-constexpr std::chrono::milliseconds kLongSteps{8};  // after which a frame that keeps the pace begins no other one
-bool keeps_pace = false;
+double longest_steps = 0;  // seconds after which a frame that keeps the pace begins no other one; 0: none does
 
 struct Hook {
   const char* name;
@@ -99,8 +98,11 @@ void RunPhysics() {
   if (clock.scale <= 0) return;
   L().physics_left += clock.delta;
   const auto start = std::chrono::steady_clock::now();
+  auto slow = [&] {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() > longest_steps;
+  };
   for (int i = 0; i < kMostSteps && L().physics_left >= clock.fixedDelta; ++i) {
-    if (keeps_pace && i > 0 && std::chrono::steady_clock::now() - start > kLongSteps) break;
+    if (longest_steps > 0 && i > 0 && slow()) break;
     L().physics_left -= clock.fixedDelta;
     Run(Stage::Physics);
     TakeAll(L().after_step, L().now, Resume);
@@ -111,7 +113,7 @@ void RunPhysics() {
 }  // namespace
 
 const Clock& Time() { return L().clock; }
-void KeepPace() { keeps_pace = true; }
+void KeepPace(double longest) { longest_steps = longest; }
 void SetTimeScale(float scale) { L().clock.scale = std::max(scale, 0.f); }
 bool AtStage(Stage stage, const char* name, void (*hook)()) {
   L().hooks[size_t(stage)].push_back({name, hook});

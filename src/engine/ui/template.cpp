@@ -247,9 +247,8 @@ Ref<Node> Template::Instantiate(Ref<Node> parent) const {
 }
 
 namespace {
-// What was shown once is likely to be shown again. But templates hold the atlases of their pictures: when those of all
-// take more than this, the one that was used longest ago goes with each new one.
-constexpr size_t kMostTextures = 110 << 20;
+// What was shown once is likely to be shown again. But templates hold the atlases of their pictures: when there are
+// plenty of those, the ones that were used longest ago go with each new one.
 struct KeptTemplate {
   std::shared_ptr<Template> made;
   uint64_t used = 0;
@@ -259,8 +258,8 @@ auto& Kept() {
   return *kept;
 }
 void ForgetOldest() {
-  constexpr int kAtOnce = 3;  // a texture goes with the last one that holds it
-  for (int i = 0; i < kAtOnce && Textures().bytes > kMostTextures && !Kept().empty(); ++i)
+  constexpr size_t kFew = 12, kAtOnce = 4;  // a texture goes with the last one that holds it
+  for (size_t i = 0; i < kAtOnce && Textures().bytes > TextureUse::kPlenty && Kept().size() > kFew; ++i)
     Kept().erase(std::ranges::min_element(Kept(), {}, [](auto& kept) { return kept.second.used; }));
 }
 bool IsSolid(std::string_view address) {

@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
@@ -12,7 +12,6 @@
 #include "liveops/framework/rank_popup.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
-#include "lobby/home_steps.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_task_system.h"
 #include "modes/match/screens/boost_slots.h"
@@ -346,8 +345,10 @@ class HappyFoodGateView : public EventEntry {
   LiveEvent& Event() override { return Festival(); }
   std::string Icon() const override { return "popcorn"; }
   bool Shown() override { return Festival().IsOpen() || Festival().HasRankReward(); }
-  bool HasClaim() override { return Festival().HasRankReward(); }
-  int32_t Stock() override { return Festival().IsOpen() && Festival().HasTickets() ? Festival().Tickets() : 0; }
+  LobbyFace Face() override {
+    return WithTime({.claim = Festival().HasRankReward(),
+                     .stock = Festival().IsOpen() && Festival().HasTickets() ? Festival().Tickets() : 0});
+  }
   int32_t TakeGained() override { return Festival().TakeGained(); }
   void OnTap() override {
     Finish(GuideTargetType::HappyFoodGateView);
@@ -369,28 +370,25 @@ GAME_VIEW(HappyFoodGiftPackView);
 GAME_VIEW(HappyFoodMainView);
 GAME_VIEW(HappyFoodOpenView);
 
+bool ComesFromRoad(const FsmParamDecoration& from) {
+  if (from.PlayType != TMatchPlayType::ActivityHappyFood || !Festival().HasTables()) return false;
+  OpenRoad("level");
+  return true;
+}
+bool ShowRanks(LobbyTurn turn) {
+  if (!Festival().HasRankReward() || Festival().Record()->popedRank) return false;
+  OpenRanks(std::move(turn));
+  return true;
+}
+bool Invite(LobbyTurn turn) { return Festival().PopsUp() && OpenInTurn<HappyFoodOpenView>(std::move(turn)); }
+bool Teach(LobbyTurn turn) {
+  return Festival().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodGate, "", std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonHappyFood", &kViewKind<HappyFoodGateView>}) &&
     RegisterLobbyEntry({"ButtonHappyFoodGiftPack", &kViewKind<HappyFoodGiftPackGateView>, kClassicPage | kTMatchPage,
                         nullptr, "ticket-entry", "orange"}) &&
-    RegisterLobbyCheck(
-        "CheckHappyFoodOpen",
-        [](LobbyTurn turn) { return Festival().PopsUp() && OpenInTurn<HappyFoodOpenView>(std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckHappyFoodRankOpen",
-                       [](LobbyTurn turn) {
-                         if (!Festival().HasRankReward() || Festival().Record()->popedRank) return false;
-                         OpenRanks(std::move(turn));
-                         return true;
-                       }) &&
-    RegisterLobbyCheck("CheckLobbyGuide.HappyFoodGateView",
-                       [](LobbyTurn turn) {
-                         return Festival().IsOpen() &&
-                                GuideSubSystem::Instance()->Trigger(GuideTrigger::HappyFoodGate, "", std::move(turn));
-                       }) &&
-    RegisterHomeStep("HappyFood", [](const FsmParamDecoration& from) {
-      if (from.PlayType != TMatchPlayType::ActivityHappyFood || !Festival().HasTables()) return false;
-      OpenRoad("level");
-      return true;
-    });
+    JoinLobby(
+        {.name = "HappyFood", .homes = &ComesFromRoad, .prize = &ShowRanks, .invites = &Invite, .teaches = &Teach});
 
 }  // namespace

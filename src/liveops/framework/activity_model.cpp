@@ -10,12 +10,12 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/preferences.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/activity.pb.h"
 #include "progress/clock.h"
@@ -247,7 +247,7 @@ bool ActivityModel::CheckOpenType(const std::vector<int32_t>& conditions, const 
   return true;
 }
 
-static const bool asks = RegisterHomeStep("Events", [](const FsmParamDecoration&) {
-  ActivityModel::Instance().RequestActivityInfosFromServer();
-  return false;
-});
+static const bool asks = JoinLobby({.name = "Events", .homes = [](const FsmParamDecoration&) {
+                                      ActivityModel::Instance().RequestActivityInfosFromServer();
+                                      return false;
+                                    }});

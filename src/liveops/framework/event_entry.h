@@ -16,9 +16,14 @@ class EventEntry : public LobbyEntry {
   virtual LiveEvent& Event() = 0;
   virtual std::string Icon() const = 0;
   bool Shown() override { return Event().IsPreview() || Event().IsOpen() || Event().InReward(); }
-  int64_t LeftMs() override { return Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs(); }
-  int32_t PlayerLevel() override { return Event().PlayerLevel(); }
-  int32_t OpensAt() override { return Event().OpensAt(); }
+  LobbyFace Face() override { return WithTime({}); }
+  // The event's own time and level, where the face names no others.
+  LobbyFace WithTime(LobbyFace face) {
+    if (!face.leftMs) face.leftMs = Event().InReward() ? Event().RewardLeftMs() : Event().LeftMs();
+    face.level = Event().PlayerLevel();
+    face.opensAt = Event().OpensAt();
+    return face;
+  }
 
  private:
   Bound<engine::Image> picture_{this, "Icon", kMayMiss};

@@ -12,7 +12,7 @@
 #include "core/events/match.h"
 #include "core/events/screw.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "items/rewards.h"
@@ -169,10 +169,12 @@ const bool day = RegisterDayReset("StartGiftPack", nullptr, [] {
     kept->todayPopTimes = 0;
   }
 });
-const bool daily = RegisterLobbyCheck(
-    "CheckStartGiftPack", [](LobbyTurn turn) { return StartGiftPackModel::Instance()->TryPopup(std::move(turn)); });
-const bool ladder = RegisterLobbyCheck(
-    "CheckBeginnerGiftPack", [](LobbyTurn turn) { return BeginnerGiftModel::Instance()->TryPopup(std::move(turn)); });
+const bool daily = JoinLobby({.name = "StartGift", .pages = kEveryPage, .sells = [](LobbyTurn turn) {
+                                return StartGiftPackModel::Instance()->TryPopup(std::move(turn));
+                              }});
+const bool ladder = JoinLobby({.name = "BeginnerGift", .pages = kEveryPage, .sells = [](LobbyTurn turn) {
+                                 return BeginnerGiftModel::Instance()->TryPopup(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "config/game_system_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -105,14 +105,16 @@ class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
 
 // Its day begins anew, it pops up, and it has a button on these pages.
 template <class Model>
-bool Join(const char* day, const char* check, uint8_t pages) {
+bool Join(const char* day, const char* name, uint8_t pages) {
   return RegisterDayReset(day, nullptr, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
-         RegisterLobbyCheck(check, [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }) &&
+         JoinLobby({.name = name,
+                    .pages = pages,
+                    .sells = [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }}) &&
          RegisterLobbyEntry(
              {"ButtonNewIceBreakingPack", &kViewKind<OfferEntry<Model>>, pages, nullptr, "coins", "orange"});
 }
-const bool joined = Join<NewIceBreakModel>("NewIceBreak", "CheckTMIceBreakingPack", kClassicPage | kTMatchPage) &&
-                    Join<ScrewIceBreakModel>("ScrewIceBreak", "CheckScrewIceBreakingPack", kScrewPage);
+const bool joined = Join<NewIceBreakModel>("NewIceBreak", "IceBreak", kClassicPage | kTMatchPage) &&
+                    Join<ScrewIceBreakModel>("ScrewIceBreak", "ScrewIceBreak", kScrewPage);
 const bool sold = RegisterShopEntry({"NewIceBreaking", &kViewKind<ShopIceBreakView>, &ShopIceBreakView::Param, true}) &&
                   RegisterShopEntry({"ScrewIceBreaking", &kViewKind<ScrewShopIceBreakView>,
                                      &ScrewShopIceBreakView::Param, false, true});

@@ -24,13 +24,14 @@ class OfferEntry : public LobbyEntry {
     LobbyEntry::OnViewOpen(std::move(param));
   }
 
+ protected:
+  LobbyFace Face() override {
+    const int32_t row = It().Priced();
+    return {.text = row ? IAPController::Instance()->GetPrice(row) : "", .leftMs = It().LeftMs()};
+  }
+
  private:
   static Offer& It() { return *Model::Instance(); }
   bool Shown() override { return It().Shown(); }
-  int64_t LeftMs() override { return It().LeftMs(); }
-  std::string Text() override {
-    const int32_t row = It().Priced();
-    return row ? IAPController::Instance()->GetPrice(row) : "";
-  }
   void OnTap() override { It().Open({}); }
 };

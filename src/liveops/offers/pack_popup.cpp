@@ -31,7 +31,6 @@ void PackPopup::ShowBought(std::vector<ItemData> items) {
   pack_->Stop();
   auto goods = std::make_shared<UIGetRewardParam>();
   goods->itemDatas = std::move(items);
-  goods->autoAddReward = false;
   goods->closeAction = {this, &PackPopup::OnClose};
   UIViewSystem::Instance()->Open(RewardWindow(), goods);
 }

@@ -33,7 +33,7 @@ void PackView::Offer(Pack pack) {
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);
   if (param_->showsGoods) items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());
   ShowItems(items);
-  if (pack_.shopId) buy_->Sell(pack_.shopId, this, pack_.goods, pack_.run);
+  if (pack_.shopId) buy_->Sell({.shopId = pack_.shopId, .asker = this, .goods = pack_.goods, .run = pack_.run});
 }
 void PackView::ShowItems(const std::vector<ItemData>& items) {
   coinAmount_ = 0;

@@ -5,12 +5,12 @@
 #include "config/game_config_manager.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/live_events_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/cpayment_api.pb.h"
@@ -47,15 +47,15 @@ void Merge(std::vector<ItemData>& all, const ItemData& item) {
     known->cnt += item.cnt;
 }
 
-const bool paid = RegisterHomeStep("CheckPayment", [](const FsmParamDecoration&) {
-  PaymentController::Instance()->GetPaymentList();
-  return false;
-});
+const bool paid = JoinLobby({.name = "Payments", .homes = [](const FsmParamDecoration&) {
+                               PaymentController::Instance()->GetPaymentList();
+                               return false;
+                             }});
 // Purchases of earlier runs that the store or the game server had not finished.
-const bool late = RegisterHomeStep("LatePayments", [](const FsmParamDecoration&) {
-  IAPController::Instance()->DeliverLate();
-  return false;
-});
+const bool late = JoinLobby({.name = "LatePayments", .homes = [](const FsmParamDecoration&) {
+                               IAPController::Instance()->DeliverLate();
+                               return false;
+                             }});
 
 }  // namespace
 
@@ -98,7 +98,6 @@ void PaymentController::OnList(const wire::SGetTransaction& answer) {
   if (goods.empty()) return;
   auto shown = std::make_shared<UIGetRewardParam>();
   shown->itemDatas = std::move(goods);
-  shown->autoAddReward = false;
   UIViewSystem::Instance()->Open<PaymentRewardPopup>(shown);
 }
 

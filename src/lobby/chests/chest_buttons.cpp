@@ -71,13 +71,13 @@ class ChestButton : public LobbyEntry {
  private:
   std::string_view ChangesOn() override { return TMatchResultExecuteEvent::kName; }
   bool Shown() override { return Chests().IsOpen(chest); }
-  bool HasClaim() override { return Chests().IsFull(chest); }
-  std::string Text() override { return Progress(chest); }
-  int32_t TakeGained() override { return Chests().TakeGained(chest); }
-  float Part() override {
+  LobbyFace Face() override {
     const int32_t full = Chests().Full(chest);
-    return full > 0 ? float(chest.read().total) / float(full) : 0;
+    return {.text = Progress(chest),
+            .claim = Chests().IsFull(chest),
+            .part = full > 0 ? float(chest.read().total) / float(full) : 0};
   }
+  int32_t TakeGained() override { return Chests().TakeGained(chest); }
   void OnTap() override {
     Analytics::Get().SendGameEvent(chest.clicked, {});
     if (!Chests().IsFull(chest)) return void(UIViewSystem::Instance()->Open<Popup>());

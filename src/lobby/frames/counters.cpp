@@ -114,7 +114,6 @@ class CoinNum : public AmountBar {
  private:
   void OnTap() override {
     if (UIViewSystem::Instance()->HasPopup()) return;  // a window's counter only shows
-    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementLobbyClickCoin);
     EventDispatcher::Instance().DispatchEvent(
         JumpToLobbyNavigationTypeEvent{.type = UILobbyNavigationBarViewUIType::Shop});
   }

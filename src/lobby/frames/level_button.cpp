@@ -9,7 +9,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "engine/data/preferences.h"
@@ -47,10 +47,10 @@ Ref<Node> Here() {
   return nullptr;
 }
 const bool target = RegisterFlyTarget({&Here, ItemType::None, kFlyHome | kFlyShop | kFlyGuild, 10});
-const bool check = RegisterLobbyCheck("CheckShowGoldenHatter", [](LobbyTurn turn) {
-  auto button = Shown();
-  return button && button->TryShowGoldenHatter(std::move(turn));
-});
+const bool check = JoinLobby({.name = "GoldenHatter", .result = [](LobbyTurn turn) {
+                                auto button = Shown();
+                                return button && button->TryShowGoldenHatter(std::move(turn));
+                              }});
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "lobby/frames/main_page.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "config/game_system_config_manager.h"
@@ -63,7 +64,7 @@ void LobbyMainPage::OpenEntries() {
       node->Find<Image>("Icon")->SetSprite(std::string("UIIconAllAtlas/") + slot.icon);
       node->Find<Image>("Base")->SetSprite(std::string("Common01Atlas/entry_") + slot.hue);
     }
-    AddChild(*slot.view, node, nullptr);
+    entries_.emplace_back(dynamic_cast<LobbyEntry*>(AddChild(*slot.view, node, nullptr).get()));
   }
 }
 int32_t LobbyMainPage::ColumnOf(const std::string& button) const {
@@ -94,6 +95,21 @@ void LobbyMainPage::Sort() {
   }
 }
 
+bool LobbyMainPage::ClaimsBeyond(const Column& column, bool above) const {
+  const auto middle = [](Node& node) {
+    Vec3 corners[4];
+    RectOf(&node).WorldCorners(corners);
+    return (corners[0].y + corners[1].y) / 2;
+  };
+  Vec3 edges[4];
+  RectOf(column.view->node()).WorldCorners(edges);
+  return std::ranges::any_of(entries_, [&](auto& entry) {
+    auto node = entry && entry->HasClaim() ? entry->SceneObject() : nullptr;
+    if (!node || !node->ActiveSelf() || node->Parent() != column.content) return false;
+    return above ? middle(*node) > edges[1].y : middle(*node) < edges[0].y;
+  });
+}
+
 void LobbyMainPage::OnViewUpdate(float deltaTime) {
   if (!SceneObject()->Active()) return;
   UIView::OnViewUpdate(deltaTime);
@@ -105,8 +121,11 @@ void LobbyMainPage::OnViewUpdate(float deltaTime) {
     const bool longer = RectOf(column.content).Size().y > RectOf(column.view->node()).Size().y;
     const float place = longer ? column.view->Normalized().y : 0;
     column.view->SetEnabled(longer);
-    column.up->SetActive(longer && place < 1 - kNearEnd);
-    column.down->SetActive(longer && place > kNearEnd);
+    for (bool above : {true, false}) {
+      auto& arrow = above ? column.up : column.down;
+      arrow->SetActive(longer && (above ? place < 1 - kNearEnd : place > kNearEnd));
+      if (arrow->ActiveSelf()) arrow->Find("Badge")->SetActive(ClaimsBeyond(column, above));
+    }
     if (auto& content = RectOf(column.content); !longer && content.AnchoredPosition().y > 0)
       content.SetAnchoredPosition({content.AnchoredPosition().x, 0});
   }

@@ -111,8 +111,6 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   if (CommonUtils::IsMixGamePlayer())
     GetStorage<StorageScrew>().curLobbyUIType =
         int32_t(type == Type::ScrewGameMain ? MixGamePlayType::ScrewGame : MixGamePlayType::TMatch);
-  if (isClicked && type == Type::Shop)
-    IAPController::Instance()->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementLobbyClickShop);
   if (isClicked && type == Type::Energy)
     Analytics::Get().SendGameEvent(BiUtil::GameEventType::GameEventLivesbankClick,
                                    {std::to_string(GetStorage<StorageGlobal>().livesBankHelpData.Count())});
@@ -130,7 +128,8 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
                  .SetEase(Ease::OutQuart)
                  .OnComplete({this, [this, type] { paramData_->afterPage(type); }});
   }
-  EventDispatcher::Instance().DispatchEventImmediately(LobbyNavigationActiveTypeEvent{.type = type});
+  EventDispatcher::Instance().DispatchEventImmediately(
+      LobbyNavigationActiveTypeEvent{.type = type, .tapped = isClicked});
   const bool busy = isClicked && ChooseChain(type);
   if (type == Type::Main && !immediately && !busy) LobbyTaskSystem::Instance()->OfferOnMainPage();
 }

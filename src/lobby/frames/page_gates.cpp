@@ -25,10 +25,10 @@ class PageGate : public LobbyEntry {
  private:
   static constexpr int32_t kTeams = 3;  // whose badge it is
   bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
-  bool HasClaim() override { return waits_ < 0; }
-  int32_t Stock() override { return std::max(0, waits_); }
-  std::string Text() override {
-    return Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_rank");
+  LobbyFace Face() override {
+    return {.text = Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_rank"),
+            .claim = waits_ < 0,
+            .stock = std::max(0, waits_)};
   }
   void OnTap() override { UIViewSystem::Instance()->Open(*FindLobbyPage(page)->popup); }
   void OnRedPoint(const RedPointEvent& point) {

@@ -87,9 +87,8 @@ class UiOutLivesController : public UIPopup {
     }
     if (Lives().IsEnergyFull()) co_return DoViewClose();  // they came back meanwhile
     refill_->SetInteractable(false);
-    auto& shop = *IAPController::Instance();
-    shop.SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, "2");
-    shop.OpenPartPopup(int32_t(Price() - Currency::Get().Amount(int32_t(ResourceId::Coin))), ShopPartSource::buylives);
+    IAPController::Instance()->OpenPartPopup(int32_t(Price() - Currency::Get().Amount(int32_t(ResourceId::Coin))),
+                                             ShopPartSource::buylives, "2");
     co_await Seconds(1);
     refill_->SetInteractable(true);
   }

@@ -9,10 +9,8 @@
 #include "core/services/live_events_service.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/mail.pb.h"
-#include "progress/home_param.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
@@ -55,11 +53,6 @@ MailModel::SystemMail Read(const wire::Mail& mail) {
   }
   return read;
 }
-
-const bool joined = RegisterHomeStep("Mail", [](const FsmParamDecoration& from) {
-  if (from.FromStateType == FsmStateType::Login) MailModel::Instance().RequestMailList();
-  return false;
-});
 
 }  // namespace
 

@@ -1,11 +1,12 @@
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "lobby/mail/mail_model.h"
+#include "progress/home_param.h"
 #include "ui/notices/notice.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_views.h"
@@ -81,17 +82,20 @@ class UILobbyMainViewMailBoxButton : public LobbyEntry {
  private:
   std::string_view ChangesOn() override { return RefreshMailEvent::kName; }
   bool Shown() override { return MailModel::Instance().PopMail(); }
-  bool HasClaim() override { return true; }
-  std::string Text() override { return Texts::Get().Get("&key.UI_mail_button"); }
+  LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_mail_button"), .claim = true}; }
   void OnTap() override { UIMailboxController::Open({}); }
 };
 
+bool AskServer(const FsmParamDecoration& from) {
+  if (from.FromStateType == FsmStateType::Login) MailModel::Instance().RequestMailList();
+  return false;
+}
 bool Pop(LobbyTurn turn) {
   auto* mail = MailModel::Instance().PopMail();
   return mail && mail->isPop && UIMailboxController::Open(std::move(turn));
 }
 const bool joined = RegisterLobbyEntry({"ButtonMailBox", &kViewKind<UILobbyMainViewMailBoxButton>,
                                         kClassicPage | kTMatchPage | kScrewPage, nullptr, "mail", "blue"}) &&
-                    RegisterLobbyCheck("CheckPiggyBank", &Pop) && RegisterLobbyCheck("CheckMailbox", &Pop);
+                    JoinLobby({.name = "Mail", .pages = kEveryPage, .homes = &AskServer, .prize = &Pop});
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/enum_name.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -200,7 +200,7 @@ class LittleGameMainView : public UIPopup {
     DoViewClose();
     if (!fromPlot_) return;
     const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() != MixGamePlayType::TMatch;
-    if (auto lesson = FindLobbyCheck(screws ? "CheckScrewLobbyGuide.Common" : "CheckLobbyGuide.Common")) lesson({});
+    if (auto lesson = FindLobbyFeature(screws ? "ScrewLessons" : "Lessons").teaches) lesson({});
   }
 
   std::vector<Ref<MiniGameModel>> games_;
@@ -267,13 +267,12 @@ class OneLineEntry : public LobbyEntry {
  private:
   static MiniGameModel& Game() { return *LittleGameManager::Instance()->GetModelByType(ELittleGameType::OneLine); }
   bool Shown() override { return LittleGameManager::Instance()->ShowOneLineEnter; }
-  bool HasClaim() override { return Game().IsReminder(); }
-  float Part() override {
+  LobbyFace Face() override {
     const auto levels = Game().Levels();
     const auto won = std::ranges::count_if(levels, [](auto* level) { return Game().GetPassTimes(level->Id) > 0; });
-    return levels.empty() ? 0 : float(won) / float(levels.size());
+    const float part = levels.empty() ? 0 : float(won) / float(levels.size());
+    return {.text = Format("{0}%", int32_t(part * 100)), .claim = Game().IsReminder(), .part = part};
   }
-  std::string Text() override { return Format("{0}%", int32_t(Part() * 100)); }
   void OnTap() override {
     Game().SetClickedEnterBtn();
     UIViewSystem::Instance()->Open<OneLineMainPopup>();

@@ -10,6 +10,7 @@
 #include "engine/motion/animator.h"
 #include "engine/motion/tween.h"
 #include "engine/object/loop.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -33,6 +34,7 @@ namespace {
 constexpr float kMove = 0.5f;  // seconds of a camera's way
 constexpr float kTalk = 2.2f;  // seconds that a bubble stays
 constexpr double kDoubleTap = 0.5;
+constexpr float kRub = 0.05f;                 // of the screen's width
 constexpr float kBefore = 0.8f, kChange = 1;  // seconds: how she was, until she is as now
 
 // A doll to be made beautiful: its story, the choice of what comes next, and the steps of that.
@@ -331,11 +333,19 @@ class LevelUI : public SceneScreen {
     tool->SetActive(true);
     tool->Get<Animator>()->Play("wait");
     touched_ = nullptr;
-    for (float waited = 0; touched_ != tool; waited += Time().delta) {
+    const double offered = Time().realNow;
+    for (float waited = 0; touched_ != tool && !Rubs(tool, offered); waited += Time().delta) {
       if (waited >= patience) ShowHand(Board().ToLocal(tool->Find("Tool")->WorldPosition()).xy());
       co_await NextFrame();
     }
     HideHand();
+  }
+  // Who takes the tool to the doll, or rubs her right away, means the same.
+  bool Rubs(const Ref<Node>& tool, double since) const {
+    return std::ranges::any_of(Touches::Down(), [&](auto& touch) {
+      return touch.since >= since && (touch.pressed == tool || touch.pressed.get() == &Board()) &&
+             (touch.at - touch.from).Length() > ScreenSize().x * kRub;
+    });
   }
   engine::Task<> Use(Ref<Node> tool, RowRef<MakeUp::Step> row) {
     auto& step = *row;

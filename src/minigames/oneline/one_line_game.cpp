@@ -61,26 +61,26 @@ OneLineGame::Step OneLineGame::Draw(Pixel moved) {
   }
   return all;
 }
+// The pen is ahead of the finger: at a point it waits for it, and which line is meant shows from where the finger was
+// nearest to that point.
+bool OneLineGame::Choose() {
+  const Pixel from = figure_.Point(start_).Position;
+  if (edge_ < 0 && (finger_ - from).sqrMagnitude() < (turn_ - from).sqrMagnitude()) turn_ = finger_;
+  const Pixel way = finger_ - turn_;
+  const bool sure = way.sqrMagnitude() > kSure * kSure, left = way.sqrMagnitude() > kSnap * kSnap;
+  if (edge_ < 0 ? !left : sure) return edge_ >= 0;
+  if (const int32_t meant = GetNearestUnusedEdgeToPosition(way); meant != edge_) {
+    edge_ = meant;
+    pen_ = from;
+    total_ = way;
+  }
+  return edge_ >= 0;
+}
 OneLineGame::Step OneLineGame::Follow(Pixel moved) {
   if (!IsDrawing()) return Step::None;
   total_ = total_ + moved;
   finger_ = finger_ + moved;
-  const Pixel from = figure_.Point(start_).Position;
-  const auto gone = [&] { return (finger_ - turn_).sqrMagnitude(); };
-  if (edge_ < 0) {
-    // The pen was ahead: it waits for the finger, which turns where it is nearest.
-    if ((finger_ - from).sqrMagnitude() < (turn_ - from).sqrMagnitude()) turn_ = finger_;
-    if (gone() <= kSnap * kSnap) return Step::None;
-    edge_ = GetNearestUnusedEdgeToPosition(finger_ - turn_);
-    if (edge_ < 0) return Lift();
-    total_ = finger_ - turn_;
-  } else if (gone() <= kSure * kSure) {
-    if (const int32_t better = GetNearestUnusedEdgeToPosition(finger_ - turn_); better != edge_) {
-      edge_ = better;
-      pen_ = from;
-      total_ = finger_ - turn_;
-    }
-  }
+  if (!Choose()) return Step::None;
   auto& edge = figure_.edges[size_t(edge_)];
   const int32_t start = start_, index = edge_, end = edge.GetEndPoint(start);
   Pixel target = edge.GetBestOffsetPositionOnPath(pen_, total_);

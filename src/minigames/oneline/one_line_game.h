@@ -25,6 +25,7 @@ class OneLineGame {
 
  private:
   Step Follow(Pixel moved);
+  bool Choose();                                            // false: the finger hasn't left the last point
   int32_t GetNearestUnusedEdgeToPosition(Pixel way) const;  // of a finger that leaves the last point
   bool Left(int32_t point) const;                           // lines that weren't drawn
   bool Near(int32_t point, Pixel at) const;

@@ -1,7 +1,6 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/debug_values.h"
-#include "core/inspected_sub_systems.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/mesh.h"
 #include "engine/files/files.h"
@@ -91,7 +90,5 @@ StorageReviveGiftPack& Pack() { return GetStorage<StorageGlobal>().reviveGiftPac
        Pack().notBuyTimes = GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
        ReviveGiftPackController::Instance()->CheckDownBuyLevel();
      })});
-
-[[maybe_unused]] const bool inspected = InspectSubSystems<DynamicModel, EvaluationSystemModel>();
 
 }  // namespace

@@ -48,7 +48,7 @@ constexpr std::string_view kGains[] = {
 };
 constexpr std::string_view kLosses[] = {"Stars",   "Life",    "GoldenPass", "HappyFood",
                                         "Marbles", "Partner", "Monopoly",   "Gathered"};
-constexpr std::string_view kSteps[] = {"WinStreak", "BoxingDuel", "Home"};
+constexpr std::string_view kSteps[] = {"WinStreak", "BoxingDuel"};
 
 std::span<const Place> PlacesOf(LevelMoment moment) {
   switch (moment) {

@@ -146,8 +146,7 @@ void ReviveOfferView::AddCell(int32_t id, int32_t count) {
 }
 void ReviveOfferView::OnBuy() {
   if (!pack_ || bought_) return;
-  IAPController::Instance()->SetIAPBiParaPlacement({});
-  IAPController::Instance()->Purchase(pack_->ShopId, this);
+  IAPController::Instance()->Purchase({.shopId = pack_->ShopId, .asker = this});
 }
 void ReviveOfferView::OnSale(const IAPSuccessEvent& event) {
   if (!pack_ || event.shop->Id != pack_->ShopId || event.asker != Ref<UIView>(this)) return;

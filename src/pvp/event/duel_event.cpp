@@ -11,7 +11,6 @@
 #include "core/events/economy.h"
 #include "core/events/pvp.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -61,8 +60,6 @@ void Pay(int32_t coins, const char* what, const DuelEntry& entry) {
 }
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
-const bool joined = RegisterLobbyCheck(
-    "CheckPVP", [](LobbyTurn turn) { return PVPActivityController::Instance()->CheckPopUp(std::move(turn)); });
 }  // namespace
 
 MatchInfo OwnInfo() {

@@ -1,9 +1,9 @@
 #include "core/event_dispatcher.h"
 #include "core/events/pvp.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "liveops/framework/event_entry.h"
-#include "lobby/home_steps.h"
 #include "lobby/lobby_entries.h"
 #include "progress/home_param.h"
 #include "pvp/event/duel_event.h"
@@ -27,7 +27,7 @@ class PVPGateView : public EventEntry {
   static constexpr uint64_t kAgain = 60000;  // ms
   LiveEvent& Event() override { return Duels(); }
   std::string Icon() const override { return "duel"; }
-  bool HasClaim() override { return Duels().HasReward(); }
+  LobbyFace Face() override { return WithTime({.claim = Duels().HasReward()}); }
   // Who never fought has nothing to fetch in the end.
   bool Shown() override {
     if (Duels().IsOpen()) return true;
@@ -44,12 +44,16 @@ class PVPGateView : public EventEntry {
   uint64_t asked_ = 0;
 };
 
+bool ComesFromDuel(const FsmParamDecoration& from) {
+  if (from.FromStateType != FsmStateType::PVP || !Duels().HasTables()) return false;
+  OpenDuelRanks(true);
+  return true;
+}
+bool ShowRanks(LobbyTurn turn) { return Duels().HasReward() && (OpenDuelRanks(false, std::move(turn)), true); }
 const bool joined =
     RegisterLobbyEntry({"ButtonPVP", &kViewKind<PVPGateView>, kClassicPage | kTMatchPage, nullptr, "duel", "red"}) &&
-    RegisterHomeStep("PVP", [](const FsmParamDecoration& from) {
-      if (from.FromStateType != FsmStateType::PVP || !Duels().HasTables()) return false;
-      OpenDuelRanks(true);
-      return true;
-    });
+    JoinLobby({.name = "PVP", .homes = &ComesFromDuel, .prize = &ShowRanks, .invites = [](LobbyTurn turn) {
+                 return Duels().CheckPopUp(std::move(turn));
+               }});
 
 }  // namespace

@@ -217,8 +217,9 @@ class PVPSaveWinstreakView : public EventPopup {
 };
 GAME_VIEW(PVPSaveWinstreakView);
 
-Task<> FetchAndOpen(bool afterDuel) {
+Task<> FetchAndOpen(bool afterDuel, LobbyTurn turn) {
   auto param = std::make_shared<PVPRankViewParams>();
+  param->turn = std::move(turn);
   param->fromPVP = afterDuel;
   {
     Guard waits = WaittingView::Hold(30);
@@ -239,4 +240,4 @@ Task<> FetchAndOpen(bool afterDuel) {
 
 }  // namespace
 
-void OpenDuelRanks(bool afterDuel) { FetchAndOpen(afterDuel).Forget(); }
+void OpenDuelRanks(bool afterDuel, LobbyTurn turn) { FetchAndOpen(afterDuel, std::move(turn)).Forget(); }

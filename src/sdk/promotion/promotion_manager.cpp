@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/debug_util.h"
+#include "core/join_lobby.h"
 #include "core/launch_steps.h"
-#include "core/lobby_checks.h"
 #include "core/native_bridge.h"
 #include "core/services/currency_service.h"
 #include "engine/data/document.h"
@@ -29,8 +29,9 @@ constexpr double kBetweenTries = 5000;  // ms
 
 StoragePromotion& Kept() { return GetStorage<StorageGlobal>().promotion; }
 const bool asks = RegisterLaunchStep("Promotions", [] { PromotionManager::Instance().RequestPromotionConfig(); });
-const bool promotes = RegisterLobbyCheck(
-    "CheckNewCrossPromo", [](LobbyTurn turn) { return PromotionManager::Instance().TryPopPromotion(std::move(turn)); });
+const bool promotes = JoinLobby({.name = "Promotions", .sells = [](LobbyTurn turn) {
+                                   return PromotionManager::Instance().TryPopPromotion(std::move(turn));
+                                 }});
 
 }  // namespace
 

@@ -10,7 +10,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/buy_button.h"
 #include "engine/data/sort.h"
@@ -75,7 +75,7 @@ class AvatarGiftMainView : public UIPopup {
     }
     if (!pack_) return;
     Show(item_, {pack_->RewardId, pack_->RewardCnt});
-    buy_->Sell(pack_->ShopId, this, AvatarGiftModel::GetItemDatas(*pack_));
+    buy_->Sell({.shopId = pack_->ShopId, .asker = this, .goods = AvatarGiftModel::GetItemDatas(*pack_)});
     EventDispatcher::Instance().Listen(this, &AvatarGiftMainView::OnSale);
   }
 
@@ -89,7 +89,6 @@ class AvatarGiftMainView : public UIPopup {
   void OnBuy() {
     if (IAPController::Instance()->IsPaying()) return;
     AvatarGiftModel::Instance()->SaveTempDatas(*pack_);
-    IAPController::Instance()->SetIAPBiParaPlacement({});
   }
   void OnSale(const IAPSuccessEvent& sale) {
     if (sale.asker.get() != this) return;
@@ -119,15 +118,15 @@ class AvatarGiftGateView : public LobbyEntry {
 
  private:
   bool Shown() override { return AvatarGiftModel::Instance()->CanShow(); }
-  int64_t LeftMs() override { return AvatarGiftModel::Instance()->EndMs() - int64_t(Now()); }
+  LobbyFace Face() override { return {.leftMs = AvatarGiftModel::Instance()->EndMs() - int64_t(Now())}; }
   void OnTap() override { AvatarGiftModel::Instance()->OpenMainView(); }
 };
 
 const bool joined = RegisterLobbyEntry({"ButtonHeadGiftPack", &kViewKind<AvatarGiftGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "avatar", "orange"}) &&
-                    RegisterLobbyCheck("CheckAvatarGiftPop", [](LobbyTurn turn) {
-                      return AvatarGiftModel::Instance()->CheckPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "AvatarGift", .sells = [](LobbyTurn turn) {
+                                 return AvatarGiftModel::Instance()->CheckPop(std::move(turn));
+                               }});
 
 }  // namespace
 

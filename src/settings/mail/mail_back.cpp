@@ -8,7 +8,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "items/rewards.h"
 #include "progress/match_model.h"
 #include "storage/common.h"
@@ -26,9 +26,10 @@ StorageMailBack& Kept() { return GetStorage<StorageGlobal>().mailBack; }
 RowRef<MailSubscription> Row() { return GameSystemConfigManager::Instance()->GetMailSubscriptCfg(); }
 bool HasAddress() { return !GetStorage<StorageCommon>().email->empty(); }
 
-const bool joined = RegisterLobbyCheck("CheckMailBackPopup.MailBackController", [](LobbyTurn turn) {
-  return MailBackController::Instance()->TryPop(std::move(turn));
-});
+const bool joined =
+    JoinLobby({.name = "MailBack",
+               .prize = [](LobbyTurn turn) { return MailBackController::Instance()->ShowGift(std::move(turn)); },
+               .invites = [](LobbyTurn turn) { return MailBackController::Instance()->TryPop(std::move(turn)); }});
 
 }  // namespace
 
@@ -58,13 +59,15 @@ void MailBackController::OnLogin() {
   if (MayAsk() && !Kept().popedRegisterMail && TMatchModel::GetMainLevel() >= std::ranges::min(Row()->MainLevels))
     SetSubscriptState(ESubscriptState::NeedPop);
 }
+// The game may have ended between the server's yes and the note of it.
+bool MailBackController::ShowGift(LobbyTurn turn) {
+  return HasAddress() && SubscriptState() != ESubscriptState::Cliamed &&
+         UIViewSystem::Instance()->Open("BindMailSucPopup", std::make_shared<UIViewParam>(std::move(turn)));
+}
 bool MailBackController::TryPop(LobbyTurn turn) {
-  const auto open = [&](const char* window) {
-    return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
-  };
-  // The game may have ended between the server's yes and the note of it.
-  if (HasAddress() && SubscriptState() != ESubscriptState::Cliamed) return open("BindMailSucPopup");
-  if (SubscriptState() != ESubscriptState::NeedPop || !open("BindMailPopup")) return false;
+  if (HasAddress() || SubscriptState() != ESubscriptState::NeedPop ||
+      !UIViewSystem::Instance()->Open("BindMailPopup", std::make_shared<UIViewParam>(std::move(turn))))
+    return false;
   SetSubscriptState(ESubscriptState::Poped);
   Kept().popedRegisterMail = true;
   return true;

@@ -13,6 +13,7 @@ class MailBackController : public GlobalSystem<MailBackController>, public IInit
   using ESubscriptState = MailBackControllerESubscriptState;
   void Init() override;
 
+  bool ShowGift(LobbyTurn turn);  // for the address that he has given
   bool TryPop(LobbyTurn turn);
   ESubscriptState SubscriptState() const;
   void SetSubscriptState(ESubscriptState state);

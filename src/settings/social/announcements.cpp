@@ -5,8 +5,8 @@
 #include "core/debug_util.h"
 #include "core/device_helper.h"
 #include "core/file_cache/network_file_io_manager.h"
+#include "core/join_lobby.h"
 #include "core/launch_steps.h"
-#include "core/lobby_checks.h"
 #include "core/native_bridge.h"
 #include "core/services/server_time_service.h"
 #include "core/utils.h"
@@ -57,12 +57,12 @@ bool Concerns(const std::string& conditions) {
 }
 
 const bool joined = RegisterLaunchStep("Announcements", [] { NewEventModel::Instance().GetUpdateInfo().Forget(); }) &&
-                    RegisterLobbyCheck("CheckNewEvent", [](LobbyTurn turn) {
-                      auto& news = NewEventModel::Instance();
-                      return TMatchModel::GetMainLevel() >= Rules().UpdateAnnouncement &&
-                             !GuideSubSystem::Instance()->IsShowingGuide() && news.GetOpenState() &&
-                             news.Pop(std::move(turn));
-                    });
+                    JoinLobby({.name = "Announcements", .news = [](LobbyTurn turn) {
+                                 auto& news = NewEventModel::Instance();
+                                 return TMatchModel::GetMainLevel() >= Rules().UpdateAnnouncement &&
+                                        !GuideSubSystem::Instance()->IsShowingGuide() && news.GetOpenState() &&
+                                        news.Pop(std::move(turn));
+                               }});
 
 }  // namespace
 

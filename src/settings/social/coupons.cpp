@@ -4,6 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/game.h"
+#include "core/join_lobby.h"
 #include "core/services/live_events_service.h"
 #include "core/subjects.h"
 #include "core/utils.h"
@@ -13,7 +14,6 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/coupon.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -72,12 +72,12 @@ int32_t ItemOf(const std::string& type) {
 }
 bool IsAtHome() { return Main::Game() && Main::Game()->IsInDecoration(); }
 
-const bool joined = RegisterHomeStep("Coupons", [](const FsmParamDecoration&) {
-  auto& coupons = DeepLinkModel::Instance();
-  coupons.GiveCoupon();
-  coupons.TryClaimCoupon();
-  return false;
-});
+const bool joined = JoinLobby({.name = "Coupons", .homes = [](const FsmParamDecoration&) {
+                                 auto& coupons = DeepLinkModel::Instance();
+                                 coupons.GiveCoupon();
+                                 coupons.TryClaimCoupon();
+                                 return false;
+                               }});
 
 }  // namespace
 

@@ -2,7 +2,7 @@
 #include "config/rewards.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/native_bridge.h"
 #include "core/services/away_service.h"
 #include "core/services/server_time_service.h"
@@ -70,10 +70,10 @@ class FBLikeUsController : public UIPopup {
 };
 GAME_VIEW(FBLikeUsController);
 
-const bool asked = RegisterLobbyCheck("CheckFBLikeUsOrInvite.FBModel", [](LobbyTurn turn) {
-  auto& model = FBModel::Instance();
-  return model.TryAutoOpenFBLikeReward(turn) || model.TryAutoOpenFBLike(std::move(turn));
-});
+const bool asked =
+    JoinLobby({.name = "LikeUs",
+               .prize = [](LobbyTurn turn) { return FBModel::Instance().TryAutoOpenFBLikeReward(std::move(turn)); },
+               .invites = [](LobbyTurn turn) { return FBModel::Instance().TryAutoOpenFBLike(std::move(turn)); }});
 
 }  // namespace
 

@@ -2,11 +2,11 @@
 
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
+#include "core/join_lobby.h"
 #include "core/services/account_service.h"
 #include "engine/object/guard.h"
 #include "engine/platform/platform.h"
 #include "launch/player_session.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/account.pb.h"
 #include "net/protocol/user_complain.pb.h"
@@ -34,10 +34,10 @@ void TellToWait() {
   CommonUtils::OpenCommonConfirmWindow(MakeNotice("&key.UI_common_DocDelete_title2", "&key.UI_common_DocDelete_desc3"));
 }
 
-const bool checked = RegisterHomeStep("AccountDeletion", [](const FsmParamDecoration&) {
-  FAQModel::Instance().CheckDeleteAccount();
-  return false;
-});
+const bool checked = JoinLobby({.name = "AccountDeletion", .homes = [](const FsmParamDecoration&) {
+                                  FAQModel::Instance().CheckDeleteAccount();
+                                  return false;
+                                }});
 
 }  // namespace
 

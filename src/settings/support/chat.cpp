@@ -6,6 +6,7 @@
 #include "config/faq_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/debug_util.h"
+#include "core/join_lobby.h"
 #include "core/settings/configuration_controller.h"
 #include "core/time_utils.h"
 #include "core/utils.h"
@@ -13,7 +14,6 @@
 #include "engine/object/guard.h"
 #include "engine/scene/template.h"
 #include "items/avatar_model.h"
-#include "lobby/home_steps.h"
 #include "net/api_manager.h"
 #include "net/protocol/user_complain.pb.h"
 #include "progress/home_param.h"
@@ -45,10 +45,11 @@ constexpr float kLongestLoad = 10, kLongestSend = 30;
 auto& Support() { return Vantor::ContactUsModel::Instance(); }
 
 // So that the badge is right before the player looks.
-const bool fetched = RegisterHomeStep("Support", [](const FsmParamDecoration& from) {
-  if (from.FromStateType == FsmStateType::Login) Support().OnRequestMessageList().Forget();
-  return false;
-});
+const bool fetched = JoinLobby({.name = "Support", .homes = [](const FsmParamDecoration& from) {
+                                  if (from.FromStateType == FsmStateType::Login)
+                                    Support().OnRequestMessageList().Forget();
+                                  return false;
+                                }});
 
 void TellPlayer(const char* text) {
   auto notice = std::make_shared<NoticeUIData>();

@@ -1,7 +1,7 @@
 #include "settings/support/rate_us.h"
 
 #include "config/game_config_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/away_service.h"
 #include "core/time_text.h"
 #include "progress/match_model.h"
@@ -23,10 +23,12 @@ constexpr int64_t kDaysBetween = 3;
 
 StorageRateUs& Record() { return GetStorage<StorageGlobal>().rateUs; }
 
-const bool checked = RegisterLobbyCheck("CheckRateLikeBind", [](LobbyTurn turn) {
-  auto& model = RateUsModel::Instance();
-  return model.ShouldPopUpRateUs() && model.PopUpRateUs(std::move(turn));
-});
+// Only whoever has just won is in the mood.
+const bool checked =
+    JoinLobby({.name = "RateUs", .invites = [](LobbyTurn turn) {
+                 auto& model = RateUsModel::Instance();
+                 return IsJustWinInTMatch() && model.ShouldPopUpRateUs() && model.PopUpRateUs(std::move(turn));
+               }});
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/attribution_service.h"
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
@@ -61,7 +61,9 @@ GAME_VIEW(InviteMainPopup);
 class InviteGateView : public LobbyEntry {
   bool Shown() override { return IsOpen(); }
   void OnTap() override { UIViewSystem::Instance()->Open<InviteMainPopup>(); }
-  std::string Text() override { return LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_button"); }
+  LobbyFace Face() override {
+    return {.text = LocalizationManager::Instance().GetLocalizedString("&key.UI_invite_button")};
+  }
 };
 
 class InviteController : public GlobalSystem<InviteController>, public IInitable {
@@ -99,8 +101,8 @@ GAME_SYSTEM(InviteController);
 
 const bool joined = RegisterLobbyEntry({"ButtonInvite", &kViewKind<InviteGateView>, kClassicPage | kTMatchPage, nullptr,
                                         "share", "green"}) &&
-                    RegisterLobbyCheck("CheckFBLikeUsOrInvite.InviteController", [](LobbyTurn turn) {
-                      return InviteController::Instance()->TryPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "Invite", .invites = [](LobbyTurn turn) {
+                                 return InviteController::Instance()->TryPop(std::move(turn));
+                               }});
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "config/game_system_config_manager.h"
 #include "config/rewards.h"
 #include "core/composition.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/native_bridge.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/fields.h"
@@ -191,8 +191,9 @@ class ReturnGiftEntry : public LobbyEntry {
 
  private:
   bool Shown() override { return Controller::Instance()->BackRewardIsOpen(); }
-  bool HasClaim() override { return Controller::Instance()->HaveBackReward(); }
-  int64_t LeftMs() override { return Controller::Instance()->GetTodayLeftTime(); }
+  LobbyFace Face() override {
+    return {.leftMs = Controller::Instance()->GetTodayLeftTime(), .claim = Controller::Instance()->HaveBackReward()};
+  }
   void OnTap() override { UIViewSystem::Instance()->Open<Popup>(); }
 };
 template <class Controller, class Popup>
@@ -206,7 +207,7 @@ const bool joined =
                         kClassicPage | kTMatchPage, nullptr, "gift", "orange"}) &&
     RegisterLobbyEntry({"ButtonBackOnceGiftPack", &kViewKind<ReturnGiftEntry<BackOnceController, BackOnceMainPopup>>,
                         kClassicPage | kTMatchPage, nullptr, "gift", "purple"}) &&
-    RegisterLobbyCheck("CheckMailBackPopup.BackGiftController", &TryPop<BackGiftController, BackGiftMainPopup>) &&
-    RegisterLobbyCheck("CheckBackOncePopup", &TryPop<BackOnceController, BackOnceMainPopup>);
+    JoinLobby({.name = "BackGift", .prize = &TryPop<BackGiftController, BackGiftMainPopup>}) &&
+    JoinLobby({.name = "BackOnce", .prize = &TryPop<BackOnceController, BackOnceMainPopup>});
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/leader_board.h"
 #include "core/events/team.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
@@ -117,9 +117,9 @@ int32_t SeasonOrder(std::string_view key) {
   return year * 12 + month;
 }
 
-const bool joined = RegisterLobbyCheck("CheckLeaderBoardSeasonReward", [](LobbyTurn turn) {
-  return LeaderBoardManager::Instance()->TryBadge(std::move(turn));
-});
+const bool joined = JoinLobby({.name = "Season", .prize = [](LobbyTurn turn) {
+                                 return LeaderBoardManager::Instance()->TryBadge(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -55,7 +55,7 @@ class ChatLines : public ChatSource {
     if (!TheTeam().Counts(answer, moves)) co_return false;
     const int came = Merge(answer->updated_contents()) + Merge(answer->added_contents());
     if (answer->updated_contents_size() || answer->added_contents_size()) timestamp_ = answer->timestamp();
-    if (came) Changed(false);
+    if (!std::exchange(read_, true) || came) Changed(false);
     co_return came > 0;
   }
   Task<bool> Say(std::string text) {
@@ -72,7 +72,9 @@ class ChatLines : public ChatSource {
     co_return true;
   }
 
+  bool IsRead() const { return read_; }
   void Forget() override {
+    read_ = false;
     lines_.clear();
     first_ = std::numeric_limits<uint64_t>::max();
     last_ = 0;
@@ -149,6 +151,7 @@ class ChatLines : public ChatSource {
   }
 
   std::map<uint64_t, wire::RecvContent> lines_;
+  bool read_;
   uint64_t first_, last_;
   int64_t timestamp_;  // goes back as it came
 };
@@ -196,6 +199,7 @@ std::vector<TeamChat::Row> TeamChat::Rows() const {
   return rows;
 }
 
+bool TeamChat::IsQuiet() const { return Lines().IsRead() && Rows().empty(); }
 Task<bool> TeamChat::AskOlder() { return Lines().Load(wire::BACKWARD); }
 Task<bool> TeamChat::Say(std::string text) {
   text = CutUtf16(text, kLongest);

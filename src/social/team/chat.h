@@ -13,6 +13,7 @@ class TeamChat : public GlobalSystem<TeamChat>, public IInitable {
     bool operator==(const Row& o) const { return source == o.source && id == o.id; }
   };
   std::vector<Row> Rows() const;  // by time
+  bool IsQuiet() const;           // nothing was said, as the server tells
 
   // While somebody looks, all lists are asked for once a minute.
   engine::Guard Show() { return shown_.Take(); }

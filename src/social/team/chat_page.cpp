@@ -73,7 +73,7 @@ class ChatPage : public TeamPage {
       table_->SetIndex(float(rows_.size()));
     else if (const auto now = std::ranges::find(rows_, *held); now != rows_.end())
       table_->SetIndex(float(now - rows_.begin()) + focus - std::floor(focus));
-    empty_->SetActive(rows_.empty());
+    empty_->SetActive(TeamChat::Instance()->IsQuiet());
     ShowShortcut();
   }
   void Render(int32_t index, Ref<Node> cell) {

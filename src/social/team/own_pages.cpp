@@ -99,11 +99,9 @@ class CreatePage : public TeamForm {
   void OnChoose() { UIViewSystem::Instance()->Open("UiTeamBadgeController"); }
   void OnCreate() {
     const int32_t price = TheTeam().Rules().createCoins, coins = int32_t(ResourceId::Coin);
-    if (!Currency::Get().CanAfford(coins, price)) {
-      auto& shop = *IAPController::Instance();
-      shop.SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough, "team");
-      return shop.OpenPartPopup(int32_t(price - Currency::Get().Amount(coins)), ShopPartSource::createteam);
-    }
+    if (!Currency::Get().CanAfford(coins, price))
+      return IAPController::Instance()->OpenPartPopup(int32_t(price - Currency::Get().Amount(coins)),
+                                                      ShopPartSource::createteam, "team");
     const std::string name(Trim(name_->Text()));
     const int32_t width = CommonUtils::GetStringLength(name);
     auto& rules = TheTeam().Rules();

@@ -1,7 +1,7 @@
 // The windows about a team: what it is, another one in place of the present, its badge, and what teams are for.
 #include "config/localization_manager.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/team_event_service.h"
@@ -64,6 +64,22 @@ class UITeamQuitPopup : public NoticeController {
   static constexpr Address<UITeamQuitPopup> kAddress{"UIGuild/UIGuildQuit"};
 };
 GAME_VIEW(UITeamQuitPopup);
+
+// What a team asks with words of its own: who derives from it writes them and hears the answer. Only the cross closes it.
+class UITeamDialogController : public UIPopup {
+ public:
+  static constexpr Address<UITeamDialogController> kAddress{"UIGuild/UIGuildDialog"};
+
+ protected:
+  virtual void OnYes() {}
+  virtual void OnNo() {}
+  Bound<Label> titleText_{this, "TitleText"}, messageText_{this, "TipsText"};
+
+ private:
+  Bound<Button> yes_{this, "YesButton", &UITeamDialogController::OnYes};
+  Bound<Button> no_{this, "NoButton", &UITeamDialogController::OnNo};
+};
+GAME_VIEW(UITeamDialogController);
 
 class UiTeamDetailController : public TeamWindow {
  public:
@@ -227,13 +243,13 @@ class UiTeamGuideController : public UIPopup {
 };
 GAME_VIEW(UiTeamGuideController);
 
-const bool told = RegisterLobbyCheck("CheckTeamPopup", [](LobbyTurn turn) {
-  auto& kept = GetStorage<StorageTeam>();
-  if (kept.hasShowGuide || !TheTeam().GuideIsDue()) return false;
-  if (!UIViewSystem::Instance()->Open<UiTeamGuideController>(std::make_shared<UIViewParam>(std::move(turn))))
-    return false;
-  kept.hasShowGuide = true;
-  return true;
-});
+const bool told = JoinLobby({.name = "TeamGuide", .news = [](LobbyTurn turn) {
+                               auto& kept = GetStorage<StorageTeam>();
+                               if (kept.hasShowGuide || !TheTeam().GuideIsDue() ||
+                                   !OpenInTurn<UiTeamGuideController>(std::move(turn)))
+                                 return false;
+                               kept.hasShowGuide = true;
+                               return true;
+                             }});
 
 }  // namespace

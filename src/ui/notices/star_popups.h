@@ -30,7 +30,8 @@ class StarHelp : public UIPopup {
   // What the home world would build next. The home world answers, and the lobby starts a level.
   enum class Suggestion : uint8_t { Nothing, TooDear, CanBuild };
   static inline Suggestion (*Suggest)() = nullptr;
-  static inline void (*Build)() = nullptr;  // leads the player there
+  static inline int32_t (*Affordable)() = nullptr;  // the building that his stars pay now; 0 without one
+  static inline void (*Build)() = nullptr;          // leads the player there
   static inline void (*Play)() = nullptr;
 
   void OnViewOpen(ViewParam param) override;

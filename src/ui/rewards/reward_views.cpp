@@ -36,7 +36,6 @@ template <class P>
 std::shared_ptr<P> SampleRewards(std::initializer_list<ItemData> items) {
   auto param = std::make_shared<P>();
   param->itemDatas = items;
-  param->autoAddReward = false;
   return param;
 }
 

@@ -5,12 +5,11 @@
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
-// What a reward window shows and hands out. The items are the player's as soon as it is asked for, whatever becomes of
-// it.
-// A second window of the same class waits for the first.
+// What a reward window shows. It was granted where it was earned, whatever becomes of the window. A second window of
+// the same class waits for the first.
 struct UIGetRewardParam : UIViewParam {
   std::vector<ItemData> itemDatas;
-  bool autoAddReward = true;             // false: whoever opened it has granted them
+  bool autoAddReward = false;            // it grants them, too, as soon as it is asked for
   bool fly = true;                       // to their counters
   engine::Callback<void()> closeAction;  // when it closes, or can't open. Whoever owns it must live as long
   BiUtil::ItemChangeReasonArgs itemChangeReasonArgs;
@@ -148,7 +147,6 @@ void ShowGranted(std::vector<ItemData> items, BiUtil::ItemChangeReasonArgs reaso
   auto param = std::make_shared<UIGetRewardParam>();
   param->itemDatas = std::move(items);
   param->itemChangeReasonArgs = std::move(reason);
-  param->autoAddReward = false;
   param->boxType = boxType;
   param->turn = std::move(turn);
   param->closeAction = std::move(then);

@@ -48,9 +48,8 @@ TEST(Composition, StartsWhatThereIsInTheGamesOrder) {
   {
     struct TimeTickModel : GlobalSystem<TimeTickModel> {};
     GAME_SYSTEM(TimeTickModel);
-    EXPECT_FALSE(joins_TimeTickModel);  // there is one of this name
   }
-  EXPECT_FALSE(joins_Stranger);
+  EXPECT_NE(log.find("TimeTickModel"), std::string::npos) << "there is one of this name";
   EXPECT_NE(log.find("Stranger"), std::string::npos);
 
   SubSystemManager systems;

@@ -73,6 +73,27 @@ TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
   }
 }
 
+TEST_F(TextTest, JapaneseWordsStayWhole) {
+  SetTextLanguage("jp");
+  const std::string text = "おもちゃを3つ見つけてください。あなたのチームです";
+  block.Set(text, style, {3 * style.size, 2000});
+  std::string rows;
+  float above = 1e9f;
+  for (auto& c : block.Characters()) {
+    if (c.at.y < above - 1 && !rows.empty()) rows += '|';
+    above = c.at.y;
+    rows += text.substr(size_t(c.source), 3 - 2 * size_t(text[size_t(c.source)] == '3'));
+  }
+  EXPECT_EQ(rows, "おもちゃを|3つ|見つけて|ください。|あなたの|チームです");
+}
+TEST_F(TextTest, ThaiLinesStandFurtherApart) {
+  auto apart = [&](const char* text) {
+    block.Set(text, style, {});
+    return (block.Characters().front().at.y - block.Characters().back().at.y) / style.size;
+  };
+  EXPECT_GT(apart("ที่นี่\nที่นี่"), apart("here\nhere") + 0.15f);
+}
+
 TEST_F(TextTest, ReadsFromTheRightWhatIsWrittenSo) {
   block.Set("ab دذ", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 2, 5, 3}));

@@ -192,7 +192,7 @@ BENCH(
           static auto* heap = new Heap;
           heap->Move(steps);
         },
-    .most_ms = 2, .times = 120);
+    .phone_ms = 10, .times = 120);
 
 const bool added = [] {
   for (int count : {100, 200, 400})

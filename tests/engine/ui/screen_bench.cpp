@@ -49,7 +49,7 @@ BENCH(
           auto& scene = Scene::Get();
           for (int i = 0; i < times; ++i) scene.screen->Instantiate(scene.canvas);
         },
-    .most_ms = 0.8, .times = 10,
+    .phone_ms = 4, .times = 10,
     .after =
         [] {
           while (auto* made = Scene::Get().canvas->Child(0)) DestroyNow(made);

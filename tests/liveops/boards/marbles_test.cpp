@@ -51,6 +51,7 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   ASSERT_TRUE(machine.IsOpen());
   EXPECT_FALSE(machine.CanShow()) << "it invites first";
   EXPECT_TRUE(machine.Introduces());
+  machine.OnPopped();
   EXPECT_FALSE(machine.Introduces());
   machine.Start();
   EntryHost lobby{"ButtonMarbles"};

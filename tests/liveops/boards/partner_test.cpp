@@ -51,7 +51,7 @@ struct Treehouse : testing::Test {
 
   void Give(int32_t tokens) { CommonUtils::AddRewards(std::vector<ItemData>{{59, tokens}}, {}); }
   void FindPartner() {
-    pair.Introduces();
+    pair.Start();
     PartnerInvites::Instance().Join(DrawPartnerRobot());
     ASSERT_TRUE(player.Waits([&] { return pair.HasPartner(); }));
   }
@@ -68,6 +68,7 @@ struct Treehouse : testing::Test {
 TEST_F(Treehouse, IsBuiltByTouch) {
   ASSERT_TRUE(pair.IsOpen());
   EXPECT_TRUE(pair.Introduces());
+  pair.Start();
   EntryHost lobby{"ButtonPartner"};
   player.Play(1.1);
   player.Tap("ButtonPartner");
@@ -158,7 +159,7 @@ TEST_F(Treehouse, KeepsAFreeSpinsMultiple) {
 }
 
 TEST_F(Treehouse, PaysWonLevelsOnceThereIsAPartner) {
-  pair.Introduces();
+  pair.Start();
   PlayLevel();
   EXPECT_EQ(pair.Tokens(), 0);
   FindPartner();
@@ -196,7 +197,7 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
 
 // Another person's rewards depend on it.
 TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
-  pair.Introduces();
+  pair.Start();
   wire::PartnerPairInfo info;
   info.set_pair_id(7);
   info.set_activity_id(pair.Run().id);

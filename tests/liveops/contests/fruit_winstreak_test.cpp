@@ -13,6 +13,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 using namespace engine;
 
@@ -27,9 +28,8 @@ struct FruitMachine : testing::Test {
 }  // namespace
 
 TEST_F(FruitMachine, PaysForWinsInARowByTouch) {
-  EXPECT_EQ(fruits.PopsUp(), FruitWinstreakController::Popup::Start);
   EntryHost lobby{"ButtonFruitWinstreak"};
-  UIViewSystem::Instance()->Open("FruitWinstreakEntryPopup");
+  EXPECT_TRUE(Pops("FruitWinstreak"));
   player.Play(1);
   player.Picture("fruit_invitation");
   player.Tap("Root/PlayButton");
@@ -88,13 +88,18 @@ TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
 
 TEST_F(FruitMachine, ShowsItselfWhenItIsFullAndNotAgainUntilItIsPulled) {
   using Popup = FruitWinstreakController::Popup;
+  auto pops = [&] {
+    const Popup due = fruits.PopsUp();
+    if (due != Popup::None) fruits.OnPopped(due);
+    return due;
+  };
   auto back = [&](bool won) {
     PlayLevel({}, won);
     EventDispatcher::Instance().DispatchEventImmediately(EventName::BackFromTMatch);
-    return fruits.PopsUp();
+    return pops();
   };
-  EXPECT_EQ(fruits.PopsUp(), Popup::Start);
-  EXPECT_EQ(fruits.PopsUp(), Popup::Main) << "once a day";
+  EXPECT_EQ(pops(), Popup::Start);
+  EXPECT_EQ(pops(), Popup::Main) << "once a day";
   EXPECT_EQ(back(true), Popup::None);
   EXPECT_EQ(back(true), Popup::Main);
   EXPECT_EQ(back(true), Popup::None);

@@ -71,7 +71,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
 }
 
 TEST_F(LuckyTrail, ANewStageBeginsWithoutAFallAndTheLastOneEndsIt) {
-  trail.PopsUp();
+  trail.OnPopped();
   Win(10);
   EXPECT_EQ(trail.Record()->currentStage, 2);
   EXPECT_EQ(trail.Wins(), 0);
@@ -95,7 +95,7 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
     }}};
     ActivityModel::Instance().Take({FromCalendar("super_winstreak")});
     auto& trail = *SuperWinstreakController::Instance();
-    trail.PopsUp();
+    trail.OnPopped();
     std::vector<int32_t> boxes;
     const int64_t coins = Currency::Get().Amount(201);
     while (trail.HasPrize()) boxes.push_back(trail.TakeWalk().to);

@@ -35,6 +35,7 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   EXPECT_EQ(dog.GetIntegral(), 9) << "also before it has introduced itself";
   EXPECT_FALSE(dog.CanShow());
   EXPECT_TRUE(dog.CheckPopUp());
+  dog.OnPopped();
   EXPECT_FALSE(dog.CheckPopUp());
   EntryHost lobby{"ButtonShibaInu", "ButtonShibaInuGift"};
   player.Play(1.1);
@@ -62,7 +63,7 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
 }
 
 TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
-  dog.CheckPopUp();
+  dog.OnPopped();
   Give(215);
   EntryHost lobby{"ButtonShibaInu"};
   player.Tap("ButtonShibaInu");
@@ -91,7 +92,7 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
 
 TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
   EXPECT_FALSE(dog.CheckMainPopUp()) << "first it introduces itself";
-  dog.CheckPopUp();
+  dog.OnPopped();
   EXPECT_FALSE(dog.CheckMainPopUp());
   Give(6);
   EXPECT_TRUE(dog.CheckMainPopUp());
@@ -103,7 +104,7 @@ TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {
 }
 
 TEST_F(GoodDog, SellsItsPackOnceInEachRun) {
-  dog.CheckPopUp();
+  dog.OnPopped();
   auto buy = [&](const std::string& run) {
     IAPSuccessEvent sale;
     sale.shop = GameConfigManager::Instance()->GetShopCfgById(dog.PackShopId()).get();

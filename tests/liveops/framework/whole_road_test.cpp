@@ -47,7 +47,8 @@ class FairPopup : public EventPopup {
   static constexpr Address<FairPopup> kAddress{"Activities/Chests/CollectCoinView"};
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
-    buy_->node()->GetOrAdd<BuyButton>()->Sell(GameOfPurchases::kRow, this, {{1, GameOfPurchases::kExtra}});
+    buy_->node()->GetOrAdd<BuyButton>()->Sell(
+        {.shopId = GameOfPurchases::kRow, .asker = this, .goods = {{1, GameOfPurchases::kExtra}}});
   }
   LiveEvent& Event() override { return *Fair::now; }
 
@@ -57,7 +58,7 @@ class FairPopup : public EventPopup {
 class FairEntry : public EventEntry {
   LiveEvent& Event() override { return *Fair::now; }
   std::string Icon() const override { return "balloon"; }
-  bool HasClaim() override { return Fair::now->HasGift(); }
+  LobbyFace Face() override { return WithTime({.claim = Fair::now->HasGift()}); }
   void OnTap() override { Fair::now->Claim(); }
 };
 const bool button = RegisterLobbyEntry({"ButtonFair", &kViewKind<FairEntry>});

@@ -1,6 +1,7 @@
 #include "liveops/offers/box_gift/box_gift.h"
 
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct BoxGift : Buyer {
     Buyer::SetUp();
     Start("crazy_box_gift");
   }
-  static bool Pops() { return Buyer::Pops("CheckCrazyBoxGiftPop"); }
+  static bool Pops() { return ::Pops("CrazyBoxGift"); }
 };
 
 }  // namespace

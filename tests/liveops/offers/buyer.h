@@ -5,7 +5,6 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -46,13 +45,12 @@ struct Buyer : testing::Test {
     event.id = name + "-" + std::to_string(run);
     ActivityModel::Instance().Take({event});
   }
-  static bool Pops(std::string_view check) { return FindLobbyCheck(check)({}); }
   static int64_t Coins() { return Currency::Get().Amount(201); }
   // Without a window, as when that was closed while the store took its time. A notice then tells what came.
   void Buys(const Pack& pack) {
     auto& book = *IAPController::Instance()->model;
     const int before = book.GetPurchasedTimes(pack.shopId);
-    IAPController::Instance()->Purchase(pack.shopId, nullptr, pack.goods, pack.run);
+    IAPController::Instance()->Purchase({.shopId = pack.shopId, .goods = pack.goods, .run = pack.run});
     EXPECT_TRUE(player.Waits([&] { return book.GetPurchasedTimes(pack.shopId) > before; }));
     EXPECT_TRUE(player.Waits([&] { return player.Sees("OKButton"); }));
     player.Play(0.5);

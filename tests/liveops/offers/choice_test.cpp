@@ -5,6 +5,7 @@
 #include "storage/event_offers.h"
 #include "storage/global.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 
 namespace {
 struct SelectablePack : Buyer {
@@ -24,7 +25,7 @@ void KnowsIt(std::initializer_list<const char*> lessons) {
 TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   KnowsIt({"GUIDE_2801", "GUIDE_2802", "GUIDE_2803", "GUIDE_2804"});
   Start("selectable_pack");
-  EXPECT_TRUE(Pops("CheckSelectablePackPopup"));
+  EXPECT_TRUE(Pops("SelectablePack"));
   player.Play(1);
   player.Picture("selectable");
   EXPECT_FALSE(player.Sees("Lower/BuyButton")) << "it is empty";
@@ -51,7 +52,7 @@ TEST_F(SelectablePack, HoldsWhatThePlayerChose) {
   player.Play(1);
   EXPECT_TRUE(offer.IsOpen()) << "there is another one";
   PlayLevel({}, false);
-  EXPECT_FALSE(Pops("CheckSelectablePackPopup")) << "once a day";
+  EXPECT_FALSE(Pops("SelectablePack")) << "once a day";
 }
 
 TEST_F(SlotMachine, DrawsAPackAndSellsIt) {

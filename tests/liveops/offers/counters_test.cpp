@@ -6,6 +6,7 @@
 #include "storage/event_offers.h"
 #include "storage/global.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 
 namespace {
 constexpr int32_t k099 = 601, k499 = 603, k1999 = 906;  // rows at these prices
@@ -27,7 +28,7 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   EXPECT_FALSE(rebate.IsOpen()) << "who never paid doesn't see it";
   Buys({k499});
   EXPECT_TRUE(rebate.IsOpen());
-  EXPECT_TRUE(Pops("CheckOpenPopup.RechargeRebateController"));
+  EXPECT_TRUE(FindLobbyFeature("RechargeRebate").back({}));
   player.Play(3);
   player.Picture("rebate");
   const int64_t coins = Coins();
@@ -44,7 +45,7 @@ TEST_F(Rebate, GivesBackBySumsAndByDays) {
   EXPECT_TRUE(rebate.Claim(*rebate.Days()[1]).empty());
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("CheckRechargeRebate")) << "it was seen today";
+  EXPECT_FALSE(Pops("RechargeRebate")) << "it was seen today";
   Buys({k099});
   EXPECT_EQ(rebate.PaidDays(), 1) << "a day counts once";
   Buys({k499});
@@ -77,7 +78,7 @@ TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
 
 TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   Start("kitten_wheel");
-  EXPECT_TRUE(Pops("CheckKittenWheel"));
+  EXPECT_TRUE(Pops("KittenWheel"));
   player.Play(1);
   player.Picture("wheel");
   EXPECT_EQ(wheel.Play().sector, -1);
@@ -93,7 +94,7 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   Buys({k499});  // 1.99 for the first turn; the rest counts for the second
   EXPECT_EQ(wheel.Turns(), 1);
   EXPECT_NEAR(wheel.Needed(), 1.99, 0.01);
-  EXPECT_TRUE(Pops("CheckOpenPopup.KittenWheelController"));
+  EXPECT_TRUE(FindLobbyFeature("KittenWheel").back({}));
   player.Play(3);
   player.Picture("wheel_turn");
   Currency::Get().Add(201, 1000, {});
@@ -106,7 +107,7 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   Collects();
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("CheckOpenPopup.KittenWheelController"));
+  EXPECT_FALSE(FindLobbyFeature("KittenWheel").back({}));
 }
 
 TEST_F(CoinWheel, OneLargePurchaseBringsSeveralTurns) {
@@ -124,7 +125,7 @@ TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
   kept.curId = 1;
   kept.endTime = now + 5 * kDay;
   kept.purchaseTime = now;
-  EXPECT_TRUE(Pops("CheckBeginnerRebate"));
+  EXPECT_TRUE(Pops("BeginnerRebate"));
   player.Play(2.5);
   player.Picture("beginner_help");
   player.Tap("Root/CloseButton");

@@ -4,6 +4,7 @@
 #include "liveops/offers/recharge/recharge.h"
 #include "liveops/offers/triple/triple.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 
 namespace {
 struct RechargePack : Buyer {
@@ -22,8 +23,8 @@ struct LuckyCards : Buyer {
 
 TEST_F(RechargePack, TheFourthBringsThePresent) {
   Start("recharge_gift_pack");
-  EXPECT_FALSE(Pops("CheckRechargeGiftPack")) << "not as soon as the game has started";
-  EXPECT_TRUE(Pops("CheckRechargeGiftPack"));
+  EXPECT_FALSE(Pops("RechargeGiftPack")) << "not as soon as the game has started";
+  EXPECT_TRUE(Pops("RechargeGiftPack"));
   player.Play(1);
   EXPECT_TRUE(player.Sees("30%\noff"));
   player.Picture("recharge");
@@ -37,7 +38,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   EXPECT_FALSE(player.Sees("GiftPack_2/Lock"));
   player.Tap("Root/CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("CheckRechargeGiftPack")) << "once a day";
+  EXPECT_FALSE(Pops("RechargeGiftPack")) << "once a day";
   Buys(first);
   EXPECT_EQ(offer.Bought(), 1) << "it was no longer on sale";
   Buys(offer.PackOf(1));
@@ -53,7 +54,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
 
 TEST_F(TriplePack, SellsOneOfItsFour) {
   Start("triple_gift_pack");
-  EXPECT_TRUE(Pops("CheckTripleGiftPack"));
+  EXPECT_TRUE(Pops("TripleGiftPack"));
   player.Play(1);
   player.Picture("triple");
   const int64_t coins = Coins();

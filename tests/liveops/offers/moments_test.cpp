@@ -7,6 +7,7 @@
 #include "storage/global.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 
 namespace {
 struct CustomisedPacks : Buyer {
@@ -15,7 +16,7 @@ struct CustomisedPacks : Buyer {
 };
 struct PushedPacks : Buyer {
   StoragePushGiftPack& kept = GetStorage<StorageGlobal>().pushGiftPack;
-  bool Pops() { return Buyer::Pops("CheckPushGiftPackPop"); }
+  static bool Pops() { return ::Pops("PushGift"); }
   void Close() {
     player.Play(1);
     player.Tap("Root/CloseButton");
@@ -38,7 +39,7 @@ TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
   EXPECT_EQ(packs.OnOffer(), Kind::Max);
   PlayLevel();
   ASSERT_EQ(packs.OnOffer(), Kind::LevelReach) << "the 45th is next";
-  EXPECT_TRUE(Pops("CheckCustomizedGiftPack"));
+  EXPECT_TRUE(Pops("CustomizedGiftPack"));
   player.Play(1);
   player.Picture("customised");
   const int64_t coins = Coins();
@@ -50,7 +51,7 @@ TEST_F(CustomisedPacks, CelebrateAMilestoneOnce) {
   EXPECT_TRUE(player.Waits([&] { return packs.OnOffer() == Kind::Max; }));
   Collects();
   EXPECT_FALSE(player.Sees("Root/CloseButton"));
-  EXPECT_FALSE(Pops("CheckCustomizedGiftPack"));
+  EXPECT_FALSE(Pops("CustomizedGiftPack"));
   GetStorage<StorageTMatch>().mainLevel = 44;
   PlayLevel();
   EXPECT_EQ(packs.OnOffer(), Kind::Max) << "it rests";

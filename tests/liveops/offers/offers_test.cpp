@@ -2,7 +2,6 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
 #include "economy/currency_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "liveops/framework/activity_model.h"
@@ -16,12 +15,12 @@
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
 #include "tests/play/player.h"
+#include "tests/play/pops.h"
 
 using namespace engine;
 
 namespace {
 
-bool Pops(std::string_view check) { return FindLobbyCheck(check)({}); }
 void Hear(std::string_view event) { EventDispatcher::Instance().DispatchEventImmediately(event); }
 
 }  // namespace
@@ -30,7 +29,7 @@ TEST(Offers, TheFirstPurchaseIsOfferedUntilItIsMade) {
   Player player({.save = [] { GetStorage<StorageTMatch>().mainLevel = 7; },
                  .tables = {{"Configs/GameSystem/tmicebreak",
                              R"([{"Id": 1, "UnlockLv": 8, "CD": 7200, "ShopId": 1000, "MaxPop": 2}])"}}});
-  const char* check = "CheckTMIceBreakingPack";
+  const char* check = "IceBreak";
   EXPECT_FALSE(Pops(check));
   GetStorage<StorageTMatch>().mainLevel = 8;
   EXPECT_TRUE(Pops(check));
@@ -49,7 +48,7 @@ TEST(Offers, TheDailyPackComesOnceAndAfterStreaks) {
   auto& kept = GetStorage<StorageGlobal>().startPack;
   auto pops = [&] {
     kept.nextPopTime = 0;
-    const bool popped = Pops("CheckStartGiftPack");
+    const bool popped = Pops("StartGift");
     player.Play(1);
     if (popped) player.Picture("start_pack");
     if (popped) EXPECT_TRUE(player.Tap("CloseButton"));

@@ -6,7 +6,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/team.h"
-#include "core/lobby_checks.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -21,6 +20,7 @@
 #include "tests/economy/game_of_purchases.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
+#include "tests/play/pops.h"
 #include "tests/social/at_home.h"
 #include "ui/view_system.h"
 
@@ -100,7 +100,7 @@ struct TeamLives : testing::Test {
     IAPController::Instance()->ClaimReward(*GameConfigManager::Instance()->GetShopCfgById(shopId));
     player.Play(0.5);
   }
-  static bool Pops() { return FindLobbyCheck("CheckGuildLifePopup")({}); }
+  static bool Pops() { return ::Pops("GuildLife"); }
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
 #include "tests/liveops/offers/buyer.h"
+#include "tests/play/pops.h"
 #include "tests/scripted_platform.h"
 
 using namespace engine;
@@ -26,7 +27,7 @@ struct ScrewPacks : Buyer {
 
 TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
   Start("screw_coin_gift_pack");
-  ASSERT_TRUE(Pops("CheckScrewCoinGiftPack"));
+  ASSERT_TRUE(Pops("ScrewCoinGiftPack"));
   player.Play(0.1);
   player.Tap("Root/BuyButton");  // he meant what was there a moment ago
   player.Play(1);
@@ -34,7 +35,7 @@ TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
   player.Picture("screw_coins");
   player.Tap("CloseButton");
   player.Play(1);
-  EXPECT_FALSE(Pops("CheckScrewCoinGiftPack")) << "not again so soon";
+  EXPECT_FALSE(Pops("ScrewCoinGiftPack")) << "not again so soon";
   EntryHost lobby{{"ButtonCoinBundle"}, kScrewPage};
   player.Play(1.1);
   for (int i = 1; i <= 3; ++i) {

@@ -58,9 +58,7 @@ struct Newcomer : private PaymentServer, MatchPlayer {
       Picture("lesson_" + now);
     }
     if (!guides.IsShowingGuide()) return true;
-    const Rect hole = mask->Get<TutorialMask>()->Hole();
-    TapAt(Canvas::CameraOf(*mask)->WorldToScreen(mask->ToWorld(Vec3(hole.Center()))).xy());
-    return true;
+    return FollowsLesson();
   }
   // What he can really press, not what lies below something else.
   bool Reaches(std::string_view what) {

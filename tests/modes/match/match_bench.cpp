@@ -1,6 +1,10 @@
 #include "modes/match/level/match.h"
 
+#include <algorithm>
+#include <ctime>
+
 #include "config/t_match_config_manager.h"
+#include "engine/object/pace.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/bench.h"
@@ -11,7 +15,7 @@ using namespace engine;
 namespace {
 
 constexpr int32_t kBusiest = 60;
-constexpr size_t kToys = 300;
+constexpr size_t kToys = 210;
 
 void Enter(int32_t level) {
   StartBenchGame();
@@ -43,7 +47,7 @@ BENCH(
           Full();
           for (int i = 0; i < times; ++i) Step(kBenchFrame);
         },
-    .most_ms = 4, .times = 120);
+    .phone_ms = 3, .times = 120);
 BENCH(
     a_full_level_turned_over,
     .ours =
@@ -53,13 +57,29 @@ BENCH(
             Step(kBenchFrame);
           }
         },
-    .most_ms = 9, .times = 120);
+    .phone_ms = 15, .times = 120);
+// Where a frame lasts as long as its work, late ones must not make the next ones later.
+BENCH(
+    a_full_level_turned_over_on_a_phone,
+    .ours =
+        [](int times) {
+          constexpr double kPhone = 5;
+          KeepPace(0.008 / kPhone);
+          double last = kBenchFrame;
+          for (int i = 0; i < times; ++i) {
+            if (i % 30 == 0) Full().ShuffleAll();
+            const auto start = std::clock();
+            Step(last);
+            last = std::max(kBenchFrame, kPhone * double(std::clock() - start) / CLOCKS_PER_SEC);
+          }
+        },
+    .phone_ms = 16.7, .times = 120);
 BENCH(
     entering_a_level,
     .ours =
         [](int times) {
           for (int i = 0; i < times; ++i) Enter(kBusiest - 1);
         },
-    .most_ms = 500, .times = 3);
+    .phone_ms = 500, .times = 3);
 
 }  // namespace

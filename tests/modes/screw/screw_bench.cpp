@@ -38,7 +38,7 @@ BENCH(
         [](int times) {
           for (int i = 0; i < times; ++i) Board().bodies->StepBy(0.02f);
         },
-    .most_ms = 0.2, .times = 100, .after = [] { Board().Begin(); });
+    .phone_ms = 1, .times = 100, .after = [] { Board().Begin(); });
 
 // From the tap on "play" until the board stands, without the picture that hides it.
 BENCH(
@@ -55,6 +55,6 @@ BENCH(
               Step(kBenchFrame);
           }
         },
-    .most_ms = 500, .times = 3);
+    .phone_ms = 500, .times = 3);
 
 }  // namespace

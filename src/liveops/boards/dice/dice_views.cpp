@@ -1,4 +1,4 @@
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
@@ -137,9 +137,11 @@ class MonopolyEntrancePopup : public EventIntro {
 class MonopolyGateView : public EventEntry {
   LiveEvent& Event() override { return Board(); }
   std::string Icon() const override { return "dice"; }
-  int32_t Stock() override { return Board().Dice(); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.text = Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "", .stock = Board().Dice()});
+  }
   int32_t TakeGained() override { return Board().TakeGained(); }
-  std::string Text() override { return Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnTap() override {
     if (Board().HasMet()) return OpenBoard("click");
     UIViewSystem::Instance()->Open<MonopolyEntrancePopup>();
@@ -153,8 +155,8 @@ GAME_VIEW(MonopolyRankPopup);
 GAME_VIEW(MonopolyEntrancePopup);
 GAME_VIEW(MonopolyWinstreakView);
 
-bool Check(LobbyTurn turn) {
-  if (Board().HasRankReward()) return OpenBoardRanks(std::move(turn)), true;
+bool ShowRanks(LobbyTurn turn) { return Board().HasRankReward() && (OpenBoardRanks(std::move(turn)), true); }
+bool Invite(LobbyTurn turn) {
   if (Board().IsOpen() && !Board().HasMet())
     return bool(UIViewSystem::Instance()->Open<MonopolyEntrancePopup>(std::make_shared<UIViewParam>(std::move(turn))));
   return Board().PopsUp() && (OpenBoard("pop", std::move(turn)), true);
@@ -170,7 +172,7 @@ TMatchRewardItemData Gain(bool) {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMonopoly", &kViewKind<MonopolyGateView>, kClassicPage | kTMatchPage, nullptr, "dice", "green"}) &&
-    RegisterLobbyCheck("CheckMonopoly", &Check) &&
+    JoinLobby({.name = "Monopoly", .prize = &ShowRanks, .invites = &Invite}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelPanel({"Monopoly", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MonopolyWinstreakView>}) &&
     RegisterLevelGain("Monopoly", &Gain);

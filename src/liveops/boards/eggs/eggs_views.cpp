@@ -1,5 +1,5 @@
 #include "core/event_dispatcher.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
@@ -343,9 +343,11 @@ class GateView : public EggWindow<EventEntry> {
  private:
   std::string Icon() const override { return "egg"; }
   bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
-  bool HasClaim() override { return !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(); }
-  int32_t Stock() override { return Eggs().Hammers(); }
-  std::string Text() override { return Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
+                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(),
+                     .stock = Eggs().Hammers()});
+  }
   void OnTap() override {
     const bool first = !Eggs().HasMet() && Eggs().Introduces();
     UIViewSystem::Instance()->Open(first ? CopyView<Entrance>(Copy()) : CopyView<Main>(Copy()));
@@ -361,22 +363,22 @@ class BundleGateView : public EggWindow<EventEntry> {
   void OnTap() override { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
 };
 
+bool OpenWith(LobbyTurn turn, const ViewKind& window) {
+  return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
+}
 template <size_t place>
-bool Check(LobbyTurn turn) {
+bool ShowLeftOver(LobbyTurn turn) {
+  return EggsOf(kEggs[place]).HasLeftOver() && OpenWith(std::move(turn), CopyView<PropConvert>(kEggs[place]));
+}
+template <size_t place>
+bool Invite(LobbyTurn turn) {
   const EggCopy& copy = kEggs[place];
   EggEvent& eggs = EggsOf(copy);
-  auto open = [&](const ViewKind& window) {
-    return bool(UIViewSystem::Instance()->Open(window, std::make_shared<UIViewParam>(std::move(turn))));
-  };
-  const bool left = eggs.HasLeftOver();
-  if (eggs.Introduces()) return open(CopyView<Entrance>(copy));
-  if (eggs.HasMet() && eggs.HasTask()) {
-    if (!open(CopyView<Main>(copy))) return false;
-    UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
-    BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, "pop", eggs.Level());
-    return true;
-  }
-  return left && open(CopyView<PropConvert>(copy));
+  if (eggs.Introduces()) return OpenWith(std::move(turn), CopyView<Entrance>(copy));
+  if (!eggs.HasMet() || !eggs.HasTask() || !OpenWith(std::move(turn), CopyView<Main>(copy))) return false;
+  UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, "pop", eggs.Level());
+  return true;
 }
 const bool joined = [] {
   RegisterCopyViews<Main>(kEggs);
@@ -391,7 +393,8 @@ const bool joined = [] {
     RegisterLobbyEntry({second ? "ButtonSmashEggGiftPack2" : "ButtonSmashEggGiftPack", &CopyView<BundleGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "hammer", "orange"});
   }
-  return RegisterLobbyCheck("CheckSmashEggPopup", &Check<0>) && RegisterLobbyCheck("CheckSmashEgg2Popup", &Check<1>);
+  return JoinLobby({.name = "SmashEgg", .prize = &ShowLeftOver<0>, .invites = &Invite<0>}) &&
+         JoinLobby({.name = "SmashEgg2", .prize = &ShowLeftOver<1>, .invites = &Invite<1>});
 }();
 
 }  // namespace

@@ -63,20 +63,17 @@ void MarblesActivityController::OnListed() {
 bool MarblesActivityController::CanShow() const {
   return HasStarted() && (IsOpen() || (InReward() && (Marbles() > 0 || HasRankReward())));
 }
-bool MarblesActivityController::Introduces() {
-  const uint64_t now = ServerTime::Get().NowMs();
-  if (!IsOpen() || HasStarted() || now - introduced_ < uint64_t(Base().PopCD) * 1000) return false;
-  introduced_ = now;
-  Kept()->todayPoped = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
-  return true;
+bool MarblesActivityController::Introduces() const {
+  return IsOpen() && !HasStarted() && ServerTime::Get().NowMs() - introduced_ >= uint64_t(Base().PopCD) * 1000;
 }
-bool MarblesActivityController::PopsUp() {
-  if (!HasStarted()) return false;
-  if (!IsOpen()) return InReward() && Marbles() > 0;
-  if (Kept()->todayPoped) return false;
+bool MarblesActivityController::PopsUp() const {
+  return HasStarted() && (IsOpen() ? !Kept()->todayPoped : InReward() && Marbles() > 0);
+}
+void MarblesActivityController::OnPopped() {
   Kept()->todayPoped = true;
-  return true;
+  if (HasStarted()) return;
+  introduced_ = ServerTime::Get().NowMs();
+  BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripFirstPageShow);
 }
 void MarblesActivityController::OnNewDay() {
   auto kept = Kept();

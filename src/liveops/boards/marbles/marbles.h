@@ -28,8 +28,9 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   bool HasStarted() const { return HasTables() && Kept()->started; }
   void Start() { Kept()->started = true; }
   bool CanShow() const;
-  bool Introduces();  // until he has started: it does so now
-  bool PopsUp();      // the machine: once a day, and as long as marbles are left after the end
+  bool Introduces() const;  // until he has started
+  bool PopsUp() const;      // the machine: once a day, and as long as marbles are left after the end
+  void OnPopped();
 
   int32_t Marbles() const { return HasTables() ? *Kept()->marblesCnt : 0; }
   void Add(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);

@@ -1,5 +1,5 @@
 #include "config/filled_text.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/scene/template.h"
@@ -100,18 +100,21 @@ class MarblesGateView : public EventEntry {
   LiveEvent& Event() override { return Machine(); }
   std::string Icon() const override { return "marble"; }
   bool Shown() override { return Machine().IsOpen() || Machine().CanShow(); }
-  bool HasClaim() override { return Machine().HasRankReward() || !Machine().HasStarted(); }
-  int32_t Stock() override { return Machine().Marbles(); }
-  int32_t TakeGained() override { return Machine().TakeGained(); }
-  std::string Tag() override { return Machine().ShowsStreak() ? "x" + std::to_string(Machine().Pay(false)) : ""; }
-  std::string Text() override { return Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
-  float Part() override {
+  LobbyFace Face() override {
+    return WithTime({.text = Machine().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Machine().HasRankReward() || !Machine().HasStarted(),
+                     .part = Part(),
+                     .stock = Machine().Marbles(),
+                     .tag = Machine().ShowsStreak() ? "x" + std::to_string(Machine().Pay(false)) : ""});
+  }
+  static float Part() {
     auto& ladder = Machine().Ladder();
     const size_t place = PlaceOn(ladder, Machine().Score());
     if (place >= ladder.size()) return 1;
     const int32_t from = place ? ladder[place - 1].NeedScore : 0;
     return float(Machine().Score() - from) / float(ladder[place].NeedScore - from);
   }
+  int32_t TakeGained() override { return Machine().TakeGained(); }
   void OnTap() override {
     if (Machine().HasStarted()) return OpenMachine();
     UIViewSystem::Instance()->Open<MarblesEntryPopup>();
@@ -125,11 +128,14 @@ GAME_VIEW(MarblesRankPopup);
 GAME_VIEW(MarblesEntryPopup);
 GAME_VIEW(MarblesWinStreakView);
 
-bool Check(LobbyTurn turn) {
-  if (Machine().Introduces())
-    return bool(UIViewSystem::Instance()->Open<MarblesEntryPopup>(std::make_shared<UIViewParam>(std::move(turn))));
-  if (Machine().PopsUp()) return OpenMachine(std::move(turn)), true;
-  return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true);
+bool ShowRanks(LobbyTurn turn) { return Machine().HasRankReward() && (OpenMarbleRanks(std::move(turn)), true); }
+bool Invite(LobbyTurn turn) {
+  const bool first = Machine().Introduces();
+  if (!first && !Machine().PopsUp()) return false;
+  if (first && !OpenInTurn<MarblesEntryPopup>(turn)) return false;
+  if (!first) OpenMachine(std::move(turn));
+  Machine().OnPopped();
+  return true;
 }
 template <bool won>
 bool ShowsStreak() {
@@ -138,7 +144,7 @@ bool ShowsStreak() {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonMarbles", &kViewKind<MarblesGateView>, kClassicPage | kTMatchPage, nullptr, "marble", "blue"}) &&
-    RegisterLobbyCheck("CheckMarbles", &Check) &&
+    JoinLobby({.name = "Marbles", .prize = &ShowRanks, .invites = &Invite}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::Won, &ShowsStreak<true>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelPanel({"Marbles", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<MarblesWinStreakView>}) &&
     RegisterLevelGain("Marbles",

@@ -61,11 +61,9 @@ bool PartnerActivityController::CanShow() const {
   if (!HasStarted() || IsCompleted()) return false;
   return IsOpen() || (InReward() && (HasStage() || CanSpin(1)));
 }
-bool PartnerActivityController::Introduces() {
-  if (!IsOpen() || HasStarted()) return false;
+void PartnerActivityController::Start() {
   Kept()->started = true;
   BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationFirstPageShow);
-  return true;
 }
 bool PartnerActivityController::PopsUp() {
   if (!IsOnGoing()) return false;

@@ -41,8 +41,9 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool HasStarted() const { return HasTables() && *Kept()->started; }
   bool IsOnGoing() const { return IsOpen() && HasStarted(); }
   bool CanShow() const;
-  bool Introduces();  // once in a run: it does so now
-  bool PopsUp();      // once a day; without a partner once in a run of the game
+  bool Introduces() const { return IsOpen() && !HasStarted(); }
+  void Start();   // he has been introduced
+  bool PopsUp();  // once a day; without a partner once in a run of the game
   void Seen() { Kept()->todayPoped = true; }
   bool IsNews() const { return HasTables() && !Kept()->todayPoped; }
 

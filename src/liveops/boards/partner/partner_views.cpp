@@ -1,7 +1,7 @@
 #include "config/filled_text.h"
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
@@ -238,6 +238,11 @@ GAME_VIEW(PartnerWinStreakView);
 // --- the lobby
 
 // With a partner his picture stands on the button.
+bool Introduce(LobbyTurn turn) {
+  if (!Pair().Introduces() || !OpenInTurn<PartnerEntryPopup>(std::move(turn))) return false;
+  Pair().Start();
+  return true;
+}
 class PartnerGateView : public EventEntry {
   LiveEvent& Event() override { return Pair(); }
   std::string Icon() const override { return "wheel"; }
@@ -253,14 +258,15 @@ class PartnerGateView : public EventEntry {
     auto& partner = Pair().Partner();
     CommonUtils::UpdateAvatarShow(head_, partner.avatarId, partner.frameId, 0);
   }
-  bool HasClaim() override { return Pair().IsNews() || Pair().HasStage(); }
-  int32_t Stock() override { return Pair().HasPartner() ? Pair().Tokens() : 0; }
+  LobbyFace Face() override {
+    return WithTime({.text = Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+                     .claim = Pair().IsNews() || Pair().HasStage(),
+                     .stock = Pair().HasPartner() ? Pair().Tokens() : 0,
+                     .tag = Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""});
+  }
   int32_t TakeGained() override { return Pair().TakeGained(); }
-  std::string Tag() override { return Pair().IsValid() ? "x" + std::to_string(Pair().Pay(false)) : ""; }
-  std::string Text() override { return Pair().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
   void OnTap() override {
-    if (!Pair().Introduces()) return OpenWheel();
-    UIViewSystem::Instance()->Open<PartnerEntryPopup>();
+    if (!Introduce({})) OpenWheel();
   }
   Ref<Node> head_;
 };
@@ -271,11 +277,8 @@ class PartnerGiftGateView : public EventEntry {
   void OnTap() override { OpenPartnerPack(); }
 };
 
-bool Check(LobbyTurn turn) {
-  if (Pair().Introduces())
-    return bool(UIViewSystem::Instance()->Open<PartnerEntryPopup>(std::make_shared<UIViewParam>(std::move(turn))));
-  return Pair().PopsUp() && (OpenWheel(std::move(turn)), true);
-}
+bool ShowStage(LobbyTurn turn) { return Pair().CanShow() && Pair().HasStage() && (OpenWheel(std::move(turn)), true); }
+bool Invite(LobbyTurn turn) { return Introduce(turn) || (Pair().PopsUp() && (OpenWheel(std::move(turn)), true)); }
 template <bool won>
 bool ShowsStreak() {
   return Pair().IsValid() && (won || Pair().Streak(true) > 0);
@@ -285,7 +288,7 @@ const bool joined =
         {"ButtonPartner", &kViewKind<PartnerGateView>, kClassicPage | kTMatchPage, nullptr, "wheel", "green"}) &&
     RegisterLobbyEntry({"ButtonPartnerGiftPack", &kViewKind<PartnerGiftGateView>, kClassicPage | kTMatchPage, nullptr,
                         "gift", "green"}) &&
-    RegisterLobbyCheck("CheckPartner", &Check) &&
+    JoinLobby({.name = "Partner", .prize = &ShowStage, .invites = &Invite}) &&
     RegisterLevelPanel({"Partner", LevelMoment::Won, &ShowsStreak<true>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelPanel({"Partner", LevelMoment::AtStake, &ShowsStreak<false>, kViewKind<PartnerWinStreakView>}) &&
     RegisterLevelGain("Partner",

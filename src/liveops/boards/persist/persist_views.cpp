@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "core/time_text.h"
 #include "engine/data/text.h"
@@ -168,25 +168,25 @@ class PersistGateView : public EventEntry {
   LiveEvent& Event() override { return Trail(); }
   std::string Icon() const override { return "lantern"; }
   bool Shown() override { return Trail().CanShow(); }
-  bool HasClaim() override { return Trail().HasFreeTokens(); }
-  int32_t Stock() override { return Trail().Tokens(); }
-  std::string Text() override { return Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"); }
+  LobbyFace Face() override {
+    return WithTime({.text = Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+                     .claim = Trail().HasFreeTokens(),
+                     .stock = Trail().Tokens()});
+  }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
     OpenTrail("click");
   }
 };
 
-bool Check(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+bool Invite(LobbyTurn turn) { return Trail().PopsUp() && (OpenTrail("pop", std::move(turn)), true); }
+bool Teach(LobbyTurn turn) {
+  return Trail().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonPersist", &kViewKind<PersistGateView>, kClassicPage | kTMatchPage, nullptr, "lantern", "red"}) &&
-    RegisterLobbyCheck("CheckPersist", &Check) &&
-    RegisterLobbyCheck("CheckLobbyGuide.PersistController",
-                       [](LobbyTurn turn) {
-                         return Trail().IsOpen() &&
-                                GuideSubSystem::Instance()->Trigger(GuideTrigger::Persist, "", std::move(turn));
-                       }) &&
+    JoinLobby({.name = "Persist", .invites = &Invite, .teaches = &Teach}) &&
     RegisterLevelPanel({"Persist", LevelMoment::Won, [] { return Trail().ShowsWins(); }, kViewKind<PersistFreeView>});
 
 }  // namespace

@@ -55,7 +55,7 @@ class PersistGamePopup : public PersistWindow {
     PersistWindow::OnViewOpen(std::move(param));
     rewards_ = AddChildView<ItemRow>(rewardPlace_);
     ShowItem(prize_, {Trail().Base().MaxRewardId, Trail().Base().MaxRewardCnt});
-    revive_->Sell(Trail().Base().ReviveShopId, this, {}, Trail().Run().id);
+    revive_->Sell({.shopId = Trail().Base().ReviveShopId, .asker = this, .run = Trail().Run().id});
     auto lessons = GuideSubSystem::Instance();
     lessons->RegisterTarget(GuideTargetType::PersistBox, boxes_);
     lessons->RegisterTarget(GuideTargetType::PersitMaxReward, track_->SceneObject()->Find("Prize"));

@@ -5,7 +5,7 @@
 #include "core/composition.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "launch/small_models.h"
+#include "progress/match_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
@@ -59,11 +59,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
   return items;
 }
-bool ChestEvent::PopsUp() {
-  if (!IsOpen() || GetRecord().popup || !IsJustWinInTMatch()) return false;
-  GetRecord().popup = true;
-  return true;
-}
+bool ChestEvent::PopsUp() const { return IsOpen() && !GetRecord().popup && IsJustWinInTMatch(); }
 
 // --- levels
 

@@ -26,7 +26,8 @@ class ChestEvent : public SubSystem, public LiveEvent {
   bool CanClaim() const { return IsFull(0); }
   std::vector<ItemData> Claim();  // granted; the next chest begins. Nothing: it isn't full
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();                              // once, after a won level
+  bool PopsUp() const;  // once, after a won level
+  void OnPopped() { GetRecord().popup = true; }
   const char* Word() const { return word_; }  // for statistics
   int32_t ItemId() const { return base_.First().ItemID; }
 

@@ -1,6 +1,6 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
 #include "items/rewards.h"
@@ -79,9 +79,10 @@ class ChestEntry : public EventEntry {
   virtual const ViewKind& RewardView() const = 0;
   LiveEvent& Event() override { return Chests(); }
   bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
-  bool HasClaim() override { return Chests().CanClaim(); }
-  float Part() override { return Chests().Part(); }
-  std::string Next() override { return EventStrip::BoxPicture(Chests().Stage()); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Chests().CanClaim(), .part = Chests().Part(), .next = EventStrip::BoxPicture(Chests().Stage())});
+  }
   int32_t TakeGained() override { return Chests().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestClick, Chests().Word());
@@ -89,7 +90,7 @@ class ChestEntry : public EventEntry {
     auto param = std::make_shared<UIGetCoinCollectionRewardParam>();
     param->level = Chests().Stage();
     param->itemDatas = Chests().Claim();
-    param->autoAddReward = param->fly = false;
+    param->fly = false;
     param->closeAction = {this, [this, items = param->itemDatas] {
                             for (auto& item : items)
                               if (auto row = GameConfigManager::Instance()->GetItem(item.id))
@@ -139,15 +140,27 @@ GAME_VIEW(CollectDiamondView);
 GAME_VIEW(CollectCoinStrip);
 GAME_VIEW(CollectDiamondStrip);
 
+// Its last hours have begun, so it doesn't wait until he finds its button.
 template <class Controller, class Popup>
-bool Check(LobbyTurn turn) {
-  return Controller::Instance()->PopsUp() && OpenInTurn<Popup>(std::move(turn));
+bool ShowChest(LobbyTurn turn) {
+  auto& chests = *Controller::Instance();
+  return chests.InReward() && chests.CanClaim() && OpenInTurn<Popup>(std::move(turn));
+}
+template <class Controller, class Popup>
+bool Invite(LobbyTurn turn) {
+  if (!Controller::Instance()->PopsUp() || !OpenInTurn<Popup>(std::move(turn))) return false;
+  Controller::Instance()->OnPopped();
+  return true;
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&
     RegisterLobbyEntry({"ButtonDiamondsCollection", &kViewKind<CollectDiamondGateView>}) &&
-    RegisterLobbyCheck("CheckCoinCollect", &Check<CollectCoinController, CollectCoinView>) &&
-    RegisterLobbyCheck("CheckDiamondCollect", &Check<CollectDiamondController, CollectDiamondView>) &&
+    JoinLobby({.name = "CollectCoin",
+               .prize = &ShowChest<CollectCoinController, CollectCoinView>,
+               .invites = &Invite<CollectCoinController, CollectCoinView>}) &&
+    JoinLobby({.name = "CollectDiamond",
+               .prize = &ShowChest<CollectDiamondController, CollectDiamondView>,
+               .invites = &Invite<CollectDiamondController, CollectDiamondView>}) &&
     RegisterLevelPanel({"CollectCoin", LevelMoment::Strip, [] { return CollectCoinController::Instance()->IsOpen(); },
                         kViewKind<CollectCoinStrip>}) &&
     RegisterLevelPanel({"CollectDiamond", LevelMoment::Strip,

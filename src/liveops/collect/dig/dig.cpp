@@ -104,11 +104,6 @@ bool DigTreasureController::InReward() const {
   auto kept = Kept();
   return kept->level > 0 && (!kept->isBuy || kept->score > 0 || HasClaim());
 }
-bool DigTreasureController::PopsUp() {
-  if (!IsOpen() || Kept()->popUped) return false;
-  Kept()->popUped = true;
-  return true;
-}
 
 // --- shovels
 

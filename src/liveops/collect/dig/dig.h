@@ -38,7 +38,8 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   bool InReward() const override;  // for those who have begun
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool PopsUp();  // once
+  bool PopsUp() const { return IsOpen() && !Kept()->popUped; }  // once
+  void OnPopped() { Kept()->popUped = true; }
 
   int32_t Score() const;  // shovels
   void AddScore(int32_t count, const BiUtil::ItemChangeReasonArgs& reason);

@@ -1,7 +1,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -291,10 +291,12 @@ class DigTreasureEntrancePopup : public EventPopup {
 class DigTreasureGateView : public EventEntry {
   LiveEvent& Event() override { return Digging(); }
   std::string Icon() const override { return "shovel"; }
-  bool HasClaim() override { return Digging().HasClaim(); }
-  int32_t Stock() override { return Digging().Score(); }
+  LobbyFace Face() override {
+    return WithTime({.text = Digging().InReward() ? Texts::Get().Get("&key.UI_findfish_end") : "",
+                     .claim = Digging().HasClaim(),
+                     .stock = Digging().Score()});
+  }
   int32_t TakeGained() override { return Digging().TakeGained(); }
-  std::string Text() override { return Digging().InReward() ? Texts::Get().Get("&key.UI_findfish_end") : ""; }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<DigTreasureEntrancePopup>(); }
   void OnTap() override {
     UIViewSystem::Instance()->Open<DigTreasureMainPopup>();
@@ -303,7 +305,7 @@ class DigTreasureGateView : public EventEntry {
 };
 class DigTreasureGiftPackGateView : public LobbyEntry {
   bool Shown() override { return Digging().OffersPack(); }
-  int64_t LeftMs() override { return Digging().RewardLeftMs(); }
+  LobbyFace Face() override { return {.leftMs = Digging().RewardLeftMs()}; }
   void OnTap() override { OpenPack(); }
 };
 
@@ -312,14 +314,18 @@ GAME_VIEW(DigTreasureMainPopup);
 GAME_VIEW(DigTreasureBuyPopup);
 GAME_VIEW(DigTreasureEntrancePopup);
 
-bool Check(LobbyTurn turn) {
-  if (!Digging().PopsUp()) return false;
+bool ShowPrize(LobbyTurn turn) {
+  return Digging().InReward() && Digging().HasClaim() && OpenInTurn<DigTreasureMainPopup>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  if (!Digging().PopsUp() || !OpenInTurn<DigTreasureEntrancePopup>(std::move(turn))) return false;
+  Digging().OnPopped();
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasureFirstPop);
-  return OpenInTurn<DigTreasureEntrancePopup>(std::move(turn));
+  return true;
 }
 const bool joined = RegisterLobbyEntry({"ButtonDigTreasure", &kViewKind<DigTreasureGateView>}) &&
                     RegisterLobbyEntry({"ButtonDigTreasureGiftPack", &kViewKind<DigTreasureGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "treasure_purple", "orange"}) &&
-                    RegisterLobbyCheck("CheckDigTreasure", &Check);
+                    JoinLobby({.name = "DigTreasure", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

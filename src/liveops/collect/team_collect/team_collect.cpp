@@ -98,11 +98,8 @@ int64_t CollectGuildController::LeftMs() const {
 int64_t CollectGuildController::RewardLeftMs() const {
   return std::max<int64_t>(0, int64_t(TimeOf(Kept().rewardEndTime) - ServerTime::Get().NowMs()));
 }
-bool CollectGuildController::PopsUp() {
-  if (!IsOpen() || Kept().popup || !IsJustWinInTMatch()) return false;
-  Kept().popup = true;
-  return true;
-}
+bool CollectGuildController::PopsUp() const { return IsOpen() && !Kept().popup && IsJustWinInTMatch(); }
+void CollectGuildController::OnPopped() { Kept().popup = true; }
 
 // --- boxes
 

@@ -39,7 +39,8 @@ class CollectGuildController : public GlobalSystem<CollectGuildController>,
   int64_t LeftMs() const override;
   int64_t RewardLeftMs() const override;
   bool IsInCollecting() const;  // what is won now counts
-  bool PopsUp();                // once a run, after a won level
+  bool PopsUp() const;          // once a run, after a won level
+  void OnPopped();
 
   int32_t Claimed() const { return CollectGuildRecord().claimedId; }
   int32_t Total() const { return CollectGuildRecord().totoalCollectNum; }  // the whole team's

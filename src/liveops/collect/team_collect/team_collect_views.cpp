@@ -1,7 +1,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -173,9 +173,10 @@ class CollectGuildGateView : public EventEntry {
   LiveEvent& Event() override { return Cups(); }
   std::string Icon() const override { return "cup"; }
   bool Shown() override { return Cups().IsOpen(); }
-  bool HasClaim() override { return Cups().CanClaim(); }
-  float Part() override { return Cups().Part(); }
-  std::string Next() override { return EventStrip::BoxPicture(Cups().Claimed() + 1); }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Cups().CanClaim(), .part = Cups().Part(), .next = EventStrip::BoxPicture(Cups().Claimed() + 1)});
+  }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override { UIViewSystem::Instance()->Open<CollectGuildMainPopup>(); }
 };
@@ -219,15 +220,18 @@ GAME_VIEW(CollectGuildLockPopup);
 GAME_VIEW(CollectGuildStrip);
 GAME_VIEW(CollectGuildOpeningView);
 
-const bool joined =
-    RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&
-    RegisterLobbyCheck("CheckCollectGuild",
-                       [](LobbyTurn turn) {
-                         return Cups().PopsUp() && UIViewSystem::Instance()->Open<CollectGuildLockPopup>(
-                                                       std::make_shared<UIViewParam>(std::move(turn)));
-                       }) &&
-    RegisterLevelPanel(
-        {"CollectGuild", LevelMoment::Strip, [] { return Cups().IsInCollecting(); }, kViewKind<CollectGuildStrip>});
+bool ShowBoxes(LobbyTurn turn) {
+  return Cups().InReward() && Cups().CanClaim() && OpenInTurn<CollectGuildMainPopup>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  if (!Cups().PopsUp() || !OpenInTurn<CollectGuildLockPopup>(std::move(turn))) return false;
+  Cups().OnPopped();
+  return true;
+}
+const bool joined = RegisterLobbyEntry({"ButtonGuildCollection", &kViewKind<CollectGuildGateView>}) &&
+                    JoinLobby({.name = "CollectGuild", .prize = &ShowBoxes, .invites = &Invite}) &&
+                    RegisterLevelPanel({"CollectGuild", LevelMoment::Strip, [] { return Cups().IsInCollecting(); },
+                                        kViewKind<CollectGuildStrip>});
 
 }  // namespace
 

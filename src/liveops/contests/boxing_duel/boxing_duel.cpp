@@ -184,7 +184,6 @@ bool BoxingDuelActivityController::PopsUp() {
     BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
     return true;
   }
-  if (HasResult()) return true;
   if (Record()->dayBackLobbyTimes != 2) return false;
   ++Record()->dayBackLobbyTimes;  // once
   return true;

@@ -41,7 +41,7 @@ class BoxingDuelActivityController : public GlobalSystem<BoxingDuelActivityContr
   int32_t ScoreOf(int32_t entries) const;           // for a level that is won at this entry, from 1
   int32_t LastEntries() const { return entries_; }  // that the last win took
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();
+  bool PopsUp();  // to invite
   void RobotAddScore();
 
  private:

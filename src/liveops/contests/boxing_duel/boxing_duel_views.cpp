@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
@@ -213,11 +213,11 @@ class BoxingDuelGateView : public EventEntry {
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "glove"; }
   bool Shown() override { return Duel().IsShown(); }
-  bool HasClaim() override { return Duel().HasReward(); }
-  int64_t LeftMs() override {
+  LobbyFace Face() override {
     const Status state = Duel().State();
-    if (state == Status::CanMatch) return Duel().LiveEvent::LeftMs();
-    return (state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn()) - int64_t(ServerTime::Get().NowMs());
+    const int64_t until = state == Status::Playing ? Duel().DuelEnd() : Duel().NextTurn();
+    return WithTime({.leftMs = state == Status::CanMatch ? 0 : until - int64_t(ServerTime::Get().NowMs()),
+                     .claim = Duel().HasReward()});
   }
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
@@ -234,7 +234,12 @@ GAME_VIEW(BoxingDuelLevelFirstTip);
 GAME_VIEW(BoxingDuelStakeView);
 GAME_VIEW(BoxingDuelWinPopup);
 
-bool Check(LobbyTurn turn) {
+bool ShowResult(LobbyTurn turn) {
+  if (!Duel().IsOpen() && !Duel().InReward()) return false;
+  Duel().IsPlaying();  // it may just have ended
+  return (Duel().HasReward() || Duel().HasResult()) && OpenInTurn<BoxingDuelMainPopup>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
   const bool first = Duel().IsOpen() && !Duel().Record()->isPopuped;
   if (!Duel().PopsUp()) return false;
   auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
@@ -242,7 +247,7 @@ bool Check(LobbyTurn turn) {
   return bool(popup);
 }
 const bool joined = RegisterLobbyEntry({"ButtonBoxingDuel", &kViewKind<BoxingDuelGateView>}) &&
-                    RegisterLobbyCheck("CheckBoxingDuel", &Check) &&
+                    JoinLobby({.name = "BoxingDuel", .prize = &ShowResult, .invites = &Invite}) &&
                     RegisterLevelPanel({"BoxingDuel", LevelMoment::Before, [] { return Duel().CanStartMatch(); },
                                         kViewKind<BoxingDuelPlanView>}) &&
                     RegisterLevelPanel({"BoxingDuel", LevelMoment::During,

@@ -71,21 +71,23 @@ std::vector<ItemData> FruitWinstreakController::AllItems() const {
 
 // --- what it shows by itself
 
-FruitWinstreakController::Popup FruitWinstreakController::PopsUp() {
+FruitWinstreakController::Popup FruitWinstreakController::PopsUp() const {
   if (!IsOpen()) return Popup::None;
-  auto record = Record();
-  if (!record->started) {
-    record->started = true;
-    BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakFirst);
-    return Popup::Start;
-  }
+  if (!Record()->started) return Popup::Start;
   const bool filled = HaveReward() && streak_.Before() < Needed();
-  if (record->todayPoped && !(back_ && (won_ ? filled : streak_.Before() > 0))) return Popup::None;
+  const bool changed = back_ && (won_ ? filled : streak_.Before() > 0);
+  return changed || !Record()->todayPoped ? Popup::Main : Popup::None;
+}
+void FruitWinstreakController::OnPopped(Popup what) {
+  auto record = Record();
+  if (what == Popup::Start) {
+    record->started = true;
+    return BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakFirst);
+  }
   back_ = false;
   BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakPop, record->curRound,
                         !record->todayPoped ? "todayfirst"
                         : won_              ? "pass"
                                             : "fail");
   record->todayPoped = true;
-  return Popup::Main;
 }

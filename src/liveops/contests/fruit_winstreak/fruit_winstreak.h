@@ -31,7 +31,8 @@ class FruitWinstreakController : public GlobalSystem<FruitWinstreakController>, 
   int32_t TakeShown() { return std::exchange(shown_, Wins()); }  // as the machine's bar last stood
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   enum class Popup : uint8_t { None, Start, Main };
-  Popup PopsUp();
+  Popup PopsUp() const;
+  void OnPopped(Popup what);
 
  private:
   bool IsSound() const override { return Needed() > 0; }

@@ -1,5 +1,5 @@
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
@@ -179,8 +179,10 @@ class FruitWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Fruits(); }
   std::string Icon() const override { return "cherry"; }
   bool Shown() override { return Fruits().IsOpen() || Fruits().InReward(); }
-  bool HasClaim() override { return Fruits().HaveReward(); }
-  float Part() override { return std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Fruits().HaveReward(),
+                     .part = std::min(float(Fruits().Wins()) / float(std::max(Fruits().Needed(), 1)), 1.f)});
+  }
   int32_t TakeGained() override { return Fruits().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventFruitwinStreakIcon, Fruits().Record()->curRound);
@@ -192,19 +194,22 @@ GAME_VIEW(FruitWinstreakMainPopup);
 GAME_VIEW(FruitWinstreakEntryPopup);
 GAME_VIEW(FruitWinstreakStakeView);
 
+bool Invite(LobbyTurn turn) {
+  using Popup = FruitWinstreakController::Popup;
+  const Popup due = Fruits().PopsUp();
+  const bool opened = due == Popup::Start  ? OpenInTurn<FruitWinstreakEntryPopup>(std::move(turn))
+                      : due == Popup::Main ? OpenInTurn<FruitWinstreakMainPopup>(std::move(turn))
+                                           : false;
+  if (opened) Fruits().OnPopped(due);
+  return opened;
+}
+bool ShowPull(LobbyTurn turn) {
+  if (Fruits().InReward()) return Fruits().HaveReward() && OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
+  return Fruits().IsOpen() && Fruits().HaveReward() && Invite(std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonFruitWinstreak", &kViewKind<FruitWinstreakGateView>}) &&
-    RegisterLobbyCheck("CheckFruitWinstreak",
-                       [](LobbyTurn turn) {
-                         switch (Fruits().PopsUp()) {
-                           case FruitWinstreakController::Popup::Start:
-                             return OpenInTurn<FruitWinstreakEntryPopup>(std::move(turn));
-                           case FruitWinstreakController::Popup::Main:
-                             return OpenInTurn<FruitWinstreakMainPopup>(std::move(turn));
-                           default:
-                             return false;
-                         }
-                       }) &&
+    JoinLobby({.name = "FruitWinstreak", .prize = &ShowPull, .invites = &Invite}) &&
     RegisterLevelPanel({"FruitWinstreak", LevelMoment::AtStake, [] { return Fruits().IsOpen() && Fruits().Wins() > 0; },
                         kViewKind<FruitWinstreakStakeView>});
 

@@ -3,7 +3,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
@@ -153,13 +153,13 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
   LiveEvent& Event() override { return Duel(); }
   std::string Icon() const override { return "target"; }
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }
-  bool HasClaim() override { return Duel().Now() == State::Waits || Duel().Now() == State::Result; }
-  int32_t TakeGained() override { return Duel().TakeGained(); }
-  std::string Text() override {
-    if (Duel().Now() != State::Runs) return "";
+  LobbyFace Face() override {
     auto record = Duel().Record();
-    return Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox);
+    const bool runs = Duel().Now() == State::Runs;
+    return WithTime({.text = runs ? Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox) : "",
+                     .claim = Duel().Now() == State::Waits || Duel().Now() == State::Result});
   }
+  int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {
     if (Duel().Now() == State::Waits) return void(UIViewSystem::Instance()->Open<UIScrewWaveDuelWaitPopup>());
     Duel().CatchUpRobot();
@@ -172,12 +172,16 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWaveDuel", &kViewKind<UIScrewWaveDuelEntranceView>, kScrewPage, nullptr, "target", "red"}) &&
-    RegisterLobbyCheck("CheckScrewWaveDuelNoticePopUp",
-                       [](LobbyTurn turn) {
-                         if (Duel().Now() == State::Result)
-                           return OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
-                         return Duel().InvitesNow() && OpenInTurn<UIScrewWaveDuelWaitPopup>(std::move(turn));
-                       }) &&
+    JoinLobby({.name = "ScrewWaveDuel",
+               .pages = kScrewPage,
+               .prize =
+                   [](LobbyTurn turn) {
+                     return Duel().Now() == State::Result && OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
+                   },
+               .invites =
+                   [](LobbyTurn turn) {
+                     return Duel().InvitesNow() && OpenInTurn<UIScrewWaveDuelWaitPopup>(std::move(turn));
+                   }}) &&
     RegisterScrewPanel({"WaveDuel", LevelMoment::During, [] { return Duel().Now() == State::Runs; },
                         kViewKind<UIScrewWaveDuelLevelFirstTryTip>}) &&
     RegisterScrewStep("WaveDuel", LevelEnd::Winning, [](LobbyTurn turn) {

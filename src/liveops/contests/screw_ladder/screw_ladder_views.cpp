@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
@@ -143,8 +143,10 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
   LiveEvent& Event() override { return Ladder(); }
   std::string Icon() const override { return "wand"; }
   bool Shown() override { return Ladder().IsOpen() || Ladder().InReward() || Ladder().IsPreview(); }
-  bool HasClaim() override { return Ladder().CanClaim() || Ladder().IsNew(); }
-  std::string Text() override { return Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : "",
+                     .claim = Ladder().CanClaim() || Ladder().IsNew()});
+  }
   int32_t TakeGained() override { return Ladder().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "click", Ladder().Wins());
@@ -155,6 +157,7 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonWitchWinStreak", &kViewKind<UIScrewWinStreak60EntranceView>, kScrewPage, nullptr, "wand", "purple"}) &&
+<<<<<<< HEAD
     RegisterLobbyCheck("CheckScrewWinStreak60ProgressChangePopUp",
                        [](LobbyTurn turn) {
                          if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn)))
@@ -166,6 +169,18 @@ const bool joined =
                        [](LobbyTurn turn) {
                          return Ladder().InvitesNow() && OpenInTurn<UIScrewWinStreak60NotifyPopUp>(std::move(turn));
                        }) &&
+=======
+    JoinLobby({.name = "ScrewWinStreak60",
+               .pages = kScrewPage,
+               .prize =
+                   [](LobbyTurn turn) {
+                     return Ladder().MovesUp() && OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn));
+                   },
+               .invites =
+                   [](LobbyTurn turn) {
+                     return Ladder().InvitesNow() && OpenInTurn<UIScrewWinStreak60NotifyPopUp>(std::move(turn));
+                   }}) &&
+>>>>>>> ready/lobby
     RegisterScrewPanel({"WinStreak60", LevelMoment::AtStake, [] { return Ladder().IsOpen() && Ladder().Wins() > 0; },
                         kViewKind<UIScrewWinStreak60FailPopWidget>});
 

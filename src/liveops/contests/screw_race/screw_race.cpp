@@ -218,17 +218,18 @@ void ActivityScrewSealSpeedRaceController::AnsweredInvitation(const char* how) {
   if (std::exchange(first_pop_, false)) BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPopResult, how);
 }
 
-ActivityScrewSealSpeedRaceController::Pop ActivityScrewSealSpeedRaceController::PopsUp() {
-  constexpr int32_t kHour = 3600;
-  if (!HasTables()) return Pop::None;
+bool ActivityScrewSealSpeedRaceController::MovesOn() {
+  if (!HasTables()) return false;
   CatchUpRobots();
-  if (InRace()) return HasNews() ? Pop::Track : Pop::None;
-  if (!IsOpen()) return Pop::None;
+  return InRace() && HasNews();
+}
+bool ActivityScrewSealSpeedRaceController::InvitesNow() {
+  constexpr int32_t kHour = 3600;
+  if (!IsOpen() || InRace()) return false;
   auto record = Record();
   if (record->lastPopupTime->empty()) {
     first_pop_ = true;
     BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleFirestPop);
   }
-  return HasRested(record->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour) ? Pop::Invitation
-                                                                                             : Pop::None;
+  return HasRested(record->lastPopupTime, base_.First().PopCd ? base_.First().PopCd : kHour);
 }

@@ -41,8 +41,8 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   std::vector<ItemData> ClaimFree();  // before the very first race
 
-  enum class Pop : uint8_t { None, Invitation, Track };
-  Pop PopsUp();
+  bool MovesOn();  // the track has news
+  bool InvitesNow();
 
  private:
   bool new_ = false;

@@ -3,7 +3,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
@@ -171,8 +171,10 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   LiveEvent& Event() override { return Race(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }
-  bool HasClaim() override { return Race().InRace() && Race().Record()->hasWinner; }
-  std::string Text() override { return Race().InRace() ? Format("{0}.", Race().Rank()) : ""; }
+  LobbyFace Face() override {
+    return WithTime({.text = Race().InRace() ? Format("{0}.", Race().Rank()) : "",
+                     .claim = Race().InRace() && Race().Record()->hasWinner});
+  }
   int32_t TakeGained() override { return Race().TakeGained(); }
   void OnTap() override {
     if (!Race().InRace()) return void(UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>());
@@ -211,21 +213,20 @@ class UIScrewSealSpeedRacePlanView : public UIView {
 };
 GAME_VIEW(UIScrewSealSpeedRacePlanView);
 
+bool ShowTrack(LobbyTurn turn) {
+  if (!Race().MovesOn()) return false;
+  if (auto record = Race().Record(); record->hasWinner)
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel, record->isSuccess ? "win" : "fail",
+                          Race().Rank(), record->myScore);
+  return OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn));
+}
+bool Invite(LobbyTurn turn) {
+  return Race().InvitesNow() && OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
+}
 const bool joined =
     RegisterLobbyEntry(
         {"ButtonSealSprint", &kViewKind<UIScrewSealSpeedRaceEntranceView>, kScrewPage, nullptr, "flag", "green"}) &&
-    RegisterLobbyCheck("CheckScrewSealSpeedRace",
-                       [](LobbyTurn turn) {
-                         using Pop = ActivityScrewSealSpeedRaceController::Pop;
-                         const Pop pop = Race().PopsUp();
-                         if (auto record = Race().Record(); pop == Pop::Track && record->hasWinner)
-                           BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleIconPop, record->raceLevel,
-                                                 record->isSuccess ? "win" : "fail", Race().Rank(), record->myScore);
-                         return pop == Pop::Track ? OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(std::move(turn))
-                                : pop == Pop::Invitation
-                                    ? OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn))
-                                    : false;
-                       }) &&
+    JoinLobby({.name = "ScrewSealSpeedRace", .pages = kScrewPage, .prize = &ShowTrack, .invites = &Invite}) &&
     RegisterScrewPanel({"SealSpeedRace", LevelMoment::Standing, [] { return Race().InRace(); },
                         kViewKind<UIScrewSealSpeedRacePlanView>});
 

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/speed_race/speed_race.h"
@@ -269,7 +269,7 @@ class SpeedRaceGateView : public EventEntry {
   LiveEvent& Event() override { return Cars(); }
   std::string Icon() const override { return "racing-car"; }
   bool Shown() override { return Cars().IsOpen(); }
-  int32_t Rank() override { return Cars().IsInChallenge() ? Cars().Places().front() : 0; }
+  LobbyFace Face() override { return WithTime({.rank = Cars().IsInChallenge() ? Cars().Places().front() : 0}); }
   int32_t TakeGained() override { return Cars().TakeGained(); }
   void OnTap() override {
     auto record = Cars().Record();
@@ -311,8 +311,7 @@ bool Invite(LobbyTurn turn) {
   return false;
 }
 const bool joined = RegisterLobbyEntry({"ButtonSpeedRace", &kViewKind<SpeedRaceGateView>}) &&
-                    RegisterLobbyCheck("CheckSpeedRaceResult", &ShowResult) &&
-                    RegisterLobbyCheck("CheckSpeedRace", &Invite) &&
+                    JoinLobby({.name = "SpeedRace", .prize = &ShowResult, .invites = &Invite}) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::Before, [] { return Cars().IsOpen(); },
                                         kViewKind<SpeedRacePlanView>}) &&
                     RegisterLevelPanel({"SpeedRace", LevelMoment::AtStake, [] { return Cars().WinCounts(); },

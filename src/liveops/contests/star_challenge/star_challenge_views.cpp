@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/star_challenge/star_challenge.h"
@@ -78,8 +78,7 @@ class StarChallengeGateView : public EventEntry {
     Stars().Begin();  // what wasn't claimed lapses while the player is home
     return Stars().IsOpen();
   }
-  bool HasClaim() override { return Stars().InReward(); }
-  int32_t Rank() override { return Stars().Rank(); }
+  LobbyFace Face() override { return WithTime({.claim = Stars().InReward(), .rank = Stars().Rank()}); }
   int32_t TakeGained() override { return Stars().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentClick, Stars().Rank(), Stars().Stars());
@@ -93,11 +92,13 @@ class StarChallengeGateView : public EventEntry {
 GAME_VIEW(StarChallengeMainPopup);
 GAME_VIEW(StarChallengeLockPopup);
 
+bool ShowPrize(LobbyTurn turn) { return Stars().InReward() && OpenInTurn<StarChallengeMainPopup>(std::move(turn)); }
+bool Invite(LobbyTurn turn) {
+  if (!Stars().PopsUp() || !OpenInTurn<StarChallengeLockPopup>(std::move(turn))) return false;
+  Stars().SetPopuped();
+  return true;
+}
 const bool joined = RegisterLobbyEntry({"ButtonStarChallenge", &kViewKind<StarChallengeGateView>}) &&
-                    RegisterLobbyCheck("CheckStarChallenge", [](LobbyTurn turn) {
-                      if (!Stars().PopsUp()) return false;
-                      Stars().SetPopuped();
-                      return OpenInTurn<StarChallengeLockPopup>(std::move(turn));
-                    });
+                    JoinLobby({.name = "StarChallenge", .prize = &ShowPrize, .invites = &Invite});
 
 }  // namespace

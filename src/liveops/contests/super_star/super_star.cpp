@@ -67,15 +67,10 @@ StarPrize SuperStarController::Claim(int32_t rank) {
 
 // --- what it shows by itself
 
-bool SuperStarController::PopsUp() {
-  if (!IsOpen() || Score() > 0 || Record()->popUped) return false;
-  Record()->popUped = true;
-  return true;
+bool SuperStarController::PopsUp() const { return IsOpen() && Score() == 0 && !Record()->popUped; }
+void SuperStarController::OnPopped() { Record()->popUped = true; }
+bool SuperStarController::PopsReward() const {
+  return InReward() &&
+         int64_t(ServerTime::Get().NowMs() - TimeOf(Record()->popRewardTime)) > 1000ll * base_.First().PopCd;
 }
-bool SuperStarController::PopsReward() {
-  if (!InReward()) return false;
-  const uint64_t now = ServerTime::Get().NowMs(), last = TimeOf(Record()->popRewardTime);
-  if (int64_t(now - last) <= 1000ll * base_.First().PopCd) return false;
-  Record()->popRewardTime = std::to_string(now);
-  return true;
-}
+void SuperStarController::OnPoppedReward() { Record()->popRewardTime = std::to_string(ServerTime::Get().NowMs()); }

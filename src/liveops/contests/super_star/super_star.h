@@ -27,8 +27,10 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   int32_t StreakBefore() const { return streak_.Before(); }  // with which the last level began
   bool Counts() const;                                       // levels that are won now
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();      // to invite
-  bool PopsReward();  // what waits to be claimed, every now and then
+  bool PopsUp() const;  // to invite
+  void OnPopped();
+  bool PopsReward() const;  // what waits to be claimed, every now and then
+  void OnPoppedReward();
 
   RankBoard ranks{"super_star", 50, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
   RankLook Look() const { return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star"); }

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
 #include "liveops/contests/super_star/super_star.h"
@@ -107,9 +107,11 @@ class SuperStarGateView : public EventEntry {
   LiveEvent& Event() override { return Cups(); }
   std::string Icon() const override { return "trophy"; }
   bool Shown() override { return Cups().IsOpen() || Cups().InReward(); }
-  bool HasClaim() override { return Cups().InReward(); }
-  int32_t Rank() override { return Cups().Record()->myRank; }
-  std::string Tag() override { return Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple()); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Cups().InReward(),
+                     .rank = Cups().Record()->myRank,
+                     .tag = Cups().InReward() ? "" : "x" + std::to_string(Cups().Multiple())});
+  }
   int32_t TakeGained() override { return Cups().TakeGained(); }
   void OnTap() override {
     if (Cups().InReward())
@@ -126,17 +128,20 @@ GAME_VIEW(SuperStarClaimRewardPopup);
 GAME_VIEW(SuperStarMainPopup);
 GAME_VIEW(SuperStarLockView);
 
+bool ShowPrize(LobbyTurn turn) {
+  if (!Cups().PopsReward()) return false;
+  Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
+  Cups().OnPoppedReward();
+  return true;
+}
+bool Invite(LobbyTurn turn) {
+  if (!Cups().PopsUp() || !OpenInTurn<SuperStarLockView>(std::move(turn))) return false;
+  Cups().OnPopped();
+  return true;
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonSuperStar", &kViewKind<SuperStarGateView>}) &&
-    RegisterLobbyCheck(
-        "CheckSuperStar",
-        [](LobbyTurn turn) { return Cups().PopsUp() && OpenInTurn<SuperStarLockView>(std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckSuperStarReward",
-                       [](LobbyTurn turn) {
-                         if (!Cups().PopsReward()) return false;
-                         Cups().ranks.Open<SuperStarClaimRewardPopup>(std::move(turn)).Forget();
-                         return true;
-                       }) &&
+    JoinLobby({.name = "SuperStar", .prize = &ShowPrize, .invites = &Invite}) &&
     RegisterLevelPanel(
         {"SuperStar", LevelMoment::Won, [] { return Cups().Counts(); }, kViewKind<SuperStarWinStreakView>}) &&
     RegisterLevelPanel({"SuperStar", LevelMoment::AtStake, [] { return Cups().IsOpen() && Cups().Streak() > 0; },

@@ -142,10 +142,9 @@ SuperWinstreakController::Walk SuperWinstreakController::TakeWalk() {
   return walk;
 }
 bool SuperWinstreakController::HasFallen() const { return Joined() && Wins() < Record()->lastWinCntForGame; }
-bool SuperWinstreakController::PopsUp() {
-  if (!IsOpen() || Record()->poped) return false;
+bool SuperWinstreakController::PopsUp() const { return IsOpen() && !Record()->poped; }
+void SuperWinstreakController::OnPopped() {
   Record()->poped = true;
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreakFirst);
   EventDispatcher::Instance().DispatchEvent(EventName::SuperWinstreakPopup);
-  return true;
 }

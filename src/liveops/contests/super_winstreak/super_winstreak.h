@@ -35,7 +35,8 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   bool HasPrize();  // also one that the game ended before showing
   bool HasFallen() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
-  bool PopsUp();
+  bool PopsUp() const;
+  void OnPopped();
 
  private:
   bool IsSound() const override;

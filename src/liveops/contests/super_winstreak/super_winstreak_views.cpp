@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "engine/ui/scroll_view.h"
@@ -150,6 +150,11 @@ class SuperWinstreakStakeView : public UIView {
   Bound<Label> text_{this, "Wins/Text"};
 };
 
+bool Invite(LobbyTurn turn) {
+  if (!Path().PopsUp() || !OpenInTurn<SuperWinstreakEntrance>(std::move(turn))) return false;
+  Path().OnPopped();
+  return true;
+}
 class SuperWinstreakGateView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -161,11 +166,10 @@ class SuperWinstreakGateView : public EventEntry {
   LiveEvent& Event() override { return Path(); }
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Path().IsOpen(); }
-  bool HasClaim() override { return !Path().Joined(); }
-  int32_t Stock() override { return Path().Wins(); }
+  LobbyFace Face() override { return WithTime({.claim = !Path().Joined(), .stock = Path().Wins()}); }
   int32_t TakeGained() override { return Path().TakeGained(); }
   void OnTap() override {
-    if (Path().PopsUp()) return void(UIViewSystem::Instance()->Open<SuperWinstreakEntrance>());
+    if (Path().PopsUp()) return void(Invite({}));
     BiUtil::SendGameEvent(BiUtil::GameEventWinStreakIcon, Path().Wins());
     UIViewSystem::Instance()->Open<SuperWinstreakMain>();
   }
@@ -179,18 +183,13 @@ bool Show(LobbyTurn turn, int32_t wins, const char* why) {
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreakPop, wins, why);
   return OpenInTurn<SuperWinstreakMain>(std::move(turn));
 }
+bool ShowPrize(LobbyTurn turn) { return Path().HasPrize() && Show(std::move(turn), Path().Wins(), "pass"); }
+bool ShowFall(LobbyTurn turn) {
+  return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
+}
 const bool joined =
     RegisterLobbyEntry({"ButtonSuperWinStreak", &kViewKind<SuperWinstreakGateView>}) &&
-    RegisterLobbyCheck(
-        "CheckSuperWinstreakMain",
-        [](LobbyTurn turn) { return Path().HasPrize() && Show(std::move(turn), Path().Wins(), "pass"); }) &&
-    RegisterLobbyCheck("CheckSuperWinstreakFail",
-                       [](LobbyTurn turn) {
-                         return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
-                       }) &&
-    RegisterLobbyCheck(
-        "CheckSuperWinstreak",
-        [](LobbyTurn turn) { return Path().PopsUp() && OpenInTurn<SuperWinstreakEntrance>(std::move(turn)); }) &&
+    JoinLobby({.name = "SuperWinstreak", .prize = &ShowPrize, .news = &ShowFall, .invites = &Invite}) &&
     RegisterLevelPanel({"SuperWinstreak", LevelMoment::AtStake,
                         [] { return Path().Joined() && Path().NextTarget() > 0; }, kViewKind<SuperWinstreakStakeView>});
 

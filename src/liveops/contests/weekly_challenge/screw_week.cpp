@@ -2,7 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
@@ -106,23 +106,25 @@ Ref<Node> Place() {
   auto& gate = ScrewWeeklyChallengeGateView::shown;
   return gate && gate->Active() ? gate : nullptr;
 }
-bool Offer(LobbyTurn turn) {
-  return Week().PopsUp() && GuideSubSystem::Instance()->IsFinished(kLesson) &&
-         OpenInTurn<ScrewWeeklyChallengeView>(std::move(turn));
+bool Invite(LobbyTurn turn) {
+  if (!Week().PopsUp() || !GuideSubSystem::Instance()->IsFinished(kLesson) ||
+      !OpenInTurn<ScrewWeeklyChallengeView>(std::move(turn)))
+    return false;
+  Week().OnPopped();
+  return true;
 }
 bool Teach(LobbyTurn turn) {
   auto* lobby = CommonUtils::TryGetLobbyView();
   return Week().Now() == WeeklyLadder::State::Runs && Place() && lobby &&
          lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::ScrewGameMain &&
-         !UIViewSystem::Instance()->HasPopup() && Week().Kind().level() == Week().Kind().opensAt() &&
+         !UIViewSystem::Instance()->HasPopup() && Week().Kind().level() >= Week().Kind().opensAt() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::ScrewWeeklyChallenge, "", std::move(turn));
 }
-const bool joined = RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
-                    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
-                    RegisterLobbyCheck("CheckScrewWeeklyChallengePopUp", &Offer) &&
-                    RegisterLobbyCheck("CheckScrewLobbyGuide.ScrewWeeklyChallengeGateView", &Teach) &&
-                    RegisterScrewGain("WeeklyChallenge", [](bool) {
-                      return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()};
-                    });
+const bool joined =
+    RegisterLobbyEntry({"ButtonStars", &kViewKind<ScrewWeeklyChallengeGateView>, kScrewPage}) &&
+    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
+    JoinLobby({.name = "ScrewWeeklyChallenge", .pages = kScrewPage, .invites = &Invite, .teaches = &Teach}) &&
+    RegisterScrewGain("WeeklyChallenge",
+                      [](bool) { return TMatchRewardItemData{"UIIconAllAtlas", "screw", true, Week().Brings()}; });
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 #include "liveops/framework/event_strip.h"
@@ -81,11 +81,12 @@ class WeeklyChallengeGateView : public WeeklyGauge {
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
-  std::string Text() override {
+  LobbyFace Face() override {
     icon_->SetSprite(Picture(Week().Item()));  // another one each week
-    return WeeklyGauge::Text();
+    LobbyFace face = WeeklyGauge::Face();
+    face.tag = ::Week().HasBuff() ? "x2" : "";
+    return face;
   }
-  std::string Tag() override { return ::Week().HasBuff() ? "x2" : ""; }
   Bound<Image> icon_{this, "Icon"};
 };
 
@@ -107,26 +108,32 @@ Ref<Node> Place() {
   auto& gate = WeeklyChallengeGateView::shown;
   return gate && gate->Active() ? gate : nullptr;
 }
-bool Check(LobbyTurn turn) {
-  if (auto gifts = Week().TakeGifts(); !gifts.empty())
-    return ShowGranted<WeeklyChallengeGetRewardView>(
-               std::move(gifts), {.reason = BiUtil::ItemChangeReason::ChallengeActivite}, std::move(turn)),
-           true;
-  return Week().PopsUp() && GuideSubSystem::Instance()->IsFinished(kLesson) &&
-         OpenInTurn<WeeklyChallengeView>(std::move(turn));
+bool ShowGifts(LobbyTurn turn) {
+  auto gifts = Week().TakeGifts();
+  if (gifts.empty()) return false;
+  ShowGranted<WeeklyChallengeGetRewardView>(std::move(gifts), {.reason = BiUtil::ItemChangeReason::ChallengeActivite},
+                                            std::move(turn));
+  return true;
+}
+bool Invite(LobbyTurn turn) {
+  if (!Week().PopsUp() || !GuideSubSystem::Instance()->IsFinished(kLesson) ||
+      !OpenInTurn<WeeklyChallengeView>(std::move(turn)))
+    return false;
+  Week().OnPopped();
+  return true;
 }
 bool Teach(LobbyTurn turn) {
   auto* lobby = CommonUtils::TryGetLobbyView();
   return Week().Now() == WeeklyLadder::State::Runs && Place() && lobby &&
          lobby->NavBarView()->GetUIType() == UILobbyNavigationBarViewUIType::Main &&
-         !UIViewSystem::Instance()->HasPopup() && Currency::Get().MainLevel() == Week().Kind().opensAt() &&
+         !UIViewSystem::Instance()->HasPopup() && Currency::Get().MainLevel() >= Week().Kind().opensAt() &&
          GuideSubSystem::Instance()->Trigger(GuideTrigger::WeeklyChallenge, "", std::move(turn));
 }
 const bool joined =
     RegisterLobbyEntry({"ButtonWeeklyChallenge", &kViewKind<WeeklyChallengeGateView>}) &&
     RegisterFlyTarget({&Place, ItemType::WeeklyChallengeCollect}) &&
-    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeBuff}) && RegisterLobbyCheck("CheckWeeklyChallenge", &Check) &&
-    RegisterLobbyCheck("CheckLobbyGuide.WeeklyChallengeGateView", &Teach) &&
+    RegisterFlyTarget({&Place, ItemType::WeeklyChallengeBuff}) &&
+    JoinLobby({.name = "WeeklyChallenge", .result = &ShowGifts, .invites = &Invite, .teaches = &Teach}) &&
     RegisterLevelPanel({"WeeklyChallenge", LevelMoment::Strip,
                         [] { return Week().Now() == WeeklyLadder::State::Runs && WeeklyLadder::KnowsTime(); },
                         kViewKind<WeeklyChallengeStrip>}) &&

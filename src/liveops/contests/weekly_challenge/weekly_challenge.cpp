@@ -15,6 +15,7 @@
 #include "economy/unlimit_item_model.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
+#include "items/unseen.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/level_pieces.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -45,6 +46,7 @@ int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
 
 auto& Tables() { return *ScrewGameConfigManager::Instance(); }
 constexpr WeeklyKind kScrews{
+    .name = "ScrewWeeklyChallenge",
     .weeks =
         [] {
           std::vector<WeeklyKind::Week> weeks;
@@ -71,6 +73,7 @@ constexpr WeeklyKind kScrews{
 // The main game's tables, as those of a ladder.
 auto& ToyTables() { return *GameConfigManager::Instance(); }
 constexpr WeeklyKind kToys{
+    .name = "WeeklyChallenge",
     .weeks =
         [] {
           std::vector<WeeklyKind::Week> weeks;
@@ -169,16 +172,12 @@ bool WeeklyLadder::Add(int32_t count) {
     record.curClaimCnt = record.curClaimCnt + 1;
     CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
     BiUtil::SendGameEvent(kind_.claimed, ItemsAsText({gift}), record.curLevel);
-    gifts_.push_back(gift);
+    Unseen{kind_.name}.Add(gift);
     TellTasks(kind_.climbed);
   }
   return true;
 }
-bool WeeklyLadder::PopsUp() {
-  auto& shown = kind_.record().popup;
-  if (Now() != State::Runs || shown) return false;
-  return shown = true;
-}
+std::vector<ItemData> WeeklyLadder::TakeGifts() { return Unseen{kind_.name}.Take(); }
 
 // --- the screws' one
 

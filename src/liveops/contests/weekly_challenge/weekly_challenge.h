@@ -22,6 +22,7 @@ struct WeeklyKind {
     int64_t start = 0, end = 0;  // server's time, ms; the end isn't part of it
     int32_t item = 0;            // what is gathered
   };
+  const char* name;
   std::vector<Week> (*weeks)();
   std::vector<const WeeklyChallengeReward*> (*steps)(int32_t group);
   StorageWeeklyChallenge& (*record)();
@@ -54,16 +55,16 @@ class WeeklyLadder : public SubSystem, public IInitable {
 
   // Books what a level brought, and grants each step that it fills. False: nothing counts now, so it has to wait.
   bool Add(int32_t count);
-  int32_t TakeGained() { return std::exchange(gained_, 0); }               // since they were asked for last
-  std::vector<ItemData> TakeGifts() { return std::exchange(gifts_, {}); }  // the same; granted already
-  bool PopsUp();                                                           // once a week
+  int32_t TakeGained() { return std::exchange(gained_, 0); }                     // since they were asked for last
+  std::vector<ItemData> TakeGifts();                                             // to be shown now; granted already
+  bool PopsUp() const { return Now() == State::Runs && !kind_.record().popup; }  // once a week
+  void OnPopped() { kind_.record().popup = true; }
 
  private:
   void KeepUp();  // the next week begins when its time has come
   const WeeklyChallengeReward* Current() const;
   const WeeklyKind& kind_;
   int32_t gained_ = 0;
-  std::vector<ItemData> gifts_;
 };
 
 // The screws that a level's boxes take.

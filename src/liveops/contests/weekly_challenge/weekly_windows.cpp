@@ -55,9 +55,9 @@ void WeeklyGauge::OnViewOpen(ViewParam param) {
   GuideSubSystem::Instance()->RegisterTarget(Look().gauge, SceneObject());
   LobbyEntry::OnViewOpen(std::move(param));
 }
-std::string WeeklyGauge::Text() {
+std::string WeeklyGauge::Text() const {
   const State now = Week().Now();
-  if (now == State::Locked) return Format("{0}", OpensAt());
+  if (now == State::Locked) return Format("{0}", Week().Kind().opensAt());
   if (now == State::Finished) return {};
   if (!WeeklyLadder::KnowsTime()) return LocalizationManager::Instance().GetLocalizedString("&key.UI_common_offline");
   return now == State::Waits ? "…" : Format("{0}/{1}", Week().Gathered(), Week().Needed());

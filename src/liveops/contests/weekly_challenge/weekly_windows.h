@@ -68,12 +68,16 @@ class WeeklyGauge : public LobbyEntry {
   virtual const WeeklyLook& Look() const = 0;
   WeeklyLadder& Week() const { return Look().week(); }
   bool Shown() override { return true; }
-  int32_t PlayerLevel() override { return Week().Kind().level(); }
-  int32_t OpensAt() override { return Week().Kind().opensAt(); }
-  float Part() override { return Week().Now() == WeeklyLadder::State::Finished ? 1 : Week().Part(); }
-  int64_t LeftMs() override { return Week().Now() == WeeklyLadder::State::Finished ? Week().LeftMs() : 0; }
+  LobbyFace Face() override {
+    const bool finished = Week().Now() == WeeklyLadder::State::Finished;
+    return {.text = Text(),
+            .leftMs = finished ? Week().LeftMs() : 0,
+            .part = finished ? 1 : Week().Part(),
+            .opensAt = Week().Kind().opensAt(),
+            .level = Week().Kind().level()};
+  }
   int32_t TakeGained() override { return Week().TakeGained(); }
-  std::string Text() override;
+  std::string Text() const;
   void OnTap() override;
   void OnLockedTap() override { ShowPrize(0, false); }
 

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
@@ -376,15 +376,14 @@ class WinStreakGateView : public OfClimb<EventEntry> {
   LiveEvent& Event() override { return Climb(); }
   std::string Icon() const override { return "cloud-flag"; }
   bool Shown() override { return Climb().IsShown(); }
-  int64_t LeftMs() override {
+  LobbyFace Face() override {
     const int64_t turn = Climb().TurnEnd();
     const bool over =
         Climb().IsFinished() || !(Climb().IsInChallenge() || Climb().CanStart() || Climb().CanStartInTurn());
-    return over ? 0 : (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs());
-  }
-  std::string Text() override { return LeftMs() > 0 ? "" : Texts::Get().Get("&key.UI_lava_finished"); }
-  float Part() override {
-    return Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0;
+    return WithTime(
+        {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
+         .leftMs = (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs()),
+         .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }
   void OnTap() override {
     Climb().Tell(StreakClimb::Moment::Tapped, Climb().Record()->level);
@@ -403,9 +402,13 @@ bool ShowStep(LobbyTurn turn) {
   OpenLadder(copy, std::move(turn));
   return true;
 }
+// The top pays, so nobody waits for it.
 template <const StreakCopy& copy>
-bool Check(LobbyTurn turn) {
-  if (ShowStep<copy>(turn)) return true;
+bool ShowTop(LobbyTurn turn) {
+  return StreakClimb::Of(copy).IsFinished() && ShowStep<copy>(std::move(turn));
+}
+template <const StreakCopy& copy>
+bool Invite(LobbyTurn turn) {
   auto& climb = StreakClimb::Of(copy);
   if (!climb.PopsUp()) return false;
   climb.Tell(StreakClimb::Moment::Invited, 0);
@@ -427,8 +430,12 @@ const bool joined = [] {
                         uint8_t(copy == &kStreak ? kClassicPage | kTMatchPage : kScrewPage)});
   }
   RegisterView(CopyView<WinStreakPlanView>(kStreak));
-  RegisterLobbyCheck("CheckWinStreak", &Check<kStreak>);
-  RegisterLobbyCheck("CheckScrewWinStreakPopup", &Check<kScrewStreak>);
+  JoinLobby({.name = "WinStreak", .prize = &ShowTop<kStreak>, .news = &ShowStep<kStreak>, .invites = &Invite<kStreak>});
+  JoinLobby({.name = "ScrewWinStreak",
+             .pages = kScrewPage,
+             .prize = &ShowTop<kScrewStreak>,
+             .news = &ShowStep<kScrewStreak>,
+             .invites = &Invite<kScrewStreak>});
   RegisterLevelPanel(
       {"WinStreak", LevelMoment::Before, &WinStreakPlanView::CanShow, CopyView<WinStreakPlanView>(kStreak)});
   RegisterLevelPanel({"WinStreak", LevelMoment::AtStake, &IsAtStake<kStreak>, CopyView<WinStreakStakeView>(kStreak)});

@@ -48,11 +48,9 @@ Ref<StorageActivityShibaInu> ShibaInuController::Kept() const {
   return RecordIn(records, [](StorageActivityShibaInu& fresh) { fresh.mainPopupedCnt = 1; });
 }
 bool ShibaInuController::CanShow() const { return (IsOpen() || InReward()) && Kept()->popuped; }
-bool ShibaInuController::CheckPopUp() {
-  if (!IsOpen() || Kept()->popuped) return false;
+void ShibaInuController::OnPopped() {
   Kept()->popuped = true;
   EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuPopup);
-  return true;
 }
 bool ShibaInuController::CheckMainPopUp() {
   if (!IsOpen() || !Kept()->popuped) return false;

@@ -14,8 +14,9 @@ class ShibaInuController : public GlobalSystem<ShibaInuController>, public LiveE
   ShibaInuController() : LiveEvent(EActivityType::OPS_EVENT_TYPE_SHIBAINU) {}
   int32_t OpensAt() const override { return base_.First().OpenLevel; }
   int32_t ShowsAt() const override { return base_.First().PreviewLevel; }
-  bool CanShow() const;  // once it has introduced itself
-  bool CheckPopUp();     // true: it introduces itself now
+  bool CanShow() const;                                             // once it has introduced itself
+  bool CheckPopUp() const { return IsOpen() && !Kept()->popuped; }  // it has yet to introduce itself
+  void OnPopped();
   bool CheckMainPopUp();
   void OnNewDay() override;
 

@@ -3,7 +3,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
@@ -217,23 +217,30 @@ class UIShibalnuEntrance : public EventPopup {
   Bound<Button> play_{this, "Root/PlayButton", &UIShibalnuEntrance::OnPlay};
 };
 
+bool Introduce(LobbyTurn turn) {
+  if (!Dog().CheckPopUp() || !OpenInTurn<UIShibalnuEntrance>(std::move(turn))) return false;
+  Dog().OnPopped();
+  return true;
+}
 class ShibaInuGateView : public EventEntry {
   LiveEvent& Event() override { return Dog(); }
   std::string Icon() const override { return "bone"; }
   bool Shown() override { return Dog().IsOpen() || Dog().CanShow() || Dog().IsPreview(); }
-  bool HasClaim() override { return Dog().CanExchangeCnt() > 0; }
+  LobbyFace Face() override {
+    return WithTime({.text = Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Dog().CanExchangeCnt() > 0});
+  }
   int32_t TakeGained() override { return Dog().TakeGained(); }
-  std::string Text() override { return Dog().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnLockedTap() override { UIViewSystem::Instance()->Open<UIShibalnuEntrance>(); }
   void OnTap() override {
-    if (Dog().CheckPopUp()) return OnLockedTap();  // he doesn't know it yet
+    if (Introduce({})) return;  // he doesn't know it yet
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalClick);
     UIViewSystem::Instance()->Open<UIShibalnuMain>();
   }
 };
 class ShibaInuGiftPackGateView : public LobbyEntry {
   bool Shown() override { return Dog().OffersPack(); }
-  int64_t LeftMs() override { return Dog().RewardLeftMs(); }
+  LobbyFace Face() override { return {.leftMs = Dog().RewardLeftMs()}; }
   void OnTap() override { OpenPack(); }
 };
 
@@ -242,15 +249,12 @@ GAME_VIEW(UIShibalnuNotEnoughPopup);
 GAME_VIEW(UIShibalnuMain);
 GAME_VIEW(UIShibalnuEntrance);
 
-template <class V, bool (ShibaInuController::*due)()>
-bool Check(LobbyTurn turn) {
-  return (Dog().*due)() && bool(UIViewSystem::Instance()->Open<V>(std::make_shared<UIViewParam>(std::move(turn))));
+bool Invite(LobbyTurn turn) {
+  return Introduce(turn) || (Dog().CheckMainPopUp() && OpenInTurn<UIShibalnuMain>(std::move(turn)));
 }
-const bool joined =
-    RegisterLobbyEntry({"ButtonShibaInu", &kViewKind<ShibaInuGateView>}) &&
-    RegisterLobbyEntry({"ButtonShibaInuGift", &kViewKind<ShibaInuGiftPackGateView>, kClassicPage | kTMatchPage, nullptr,
-                        "paw", "orange"}) &&
-    RegisterLobbyCheck("CheckShibaInuPopup", &Check<UIShibalnuEntrance, &ShibaInuController::CheckPopUp>) &&
-    RegisterLobbyCheck("CheckShibaInuHaveReward", &Check<UIShibalnuMain, &ShibaInuController::CheckMainPopUp>);
+const bool joined = RegisterLobbyEntry({"ButtonShibaInu", &kViewKind<ShibaInuGateView>}) &&
+                    RegisterLobbyEntry({"ButtonShibaInuGift", &kViewKind<ShibaInuGiftPackGateView>,
+                                        kClassicPage | kTMatchPage, nullptr, "paw", "orange"}) &&
+                    JoinLobby({.name = "ShibaInu", .invites = &Invite});
 
 }  // namespace

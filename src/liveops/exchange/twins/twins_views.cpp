@@ -2,7 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "economy/currency_model.h"
@@ -280,10 +280,12 @@ class GateView : public ExchangeWindow<EventEntry> {
   bool Shown() override {
     return Exchange().IsOpen() || (Exchange().InReward() && Exchange().HasJoined() && HasClaim());
   }
-  bool HasClaim() override { return Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(); }
-  float Part() override { return std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price()))); }
+  LobbyFace Face() override {
+    return WithTime({.text = Exchange().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(),
+                     .part = std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price())))});
+  }
   int32_t TakeGained() override { return Exchange().TakeGained(); }
-  std::string Text() override { return Exchange().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : ""; }
   void OnTap() override { OpenMain(Copy()); }
 };
 class ShopGiftGateView : public ExchangeWindow<EventEntry> {
@@ -297,11 +299,13 @@ class ShopGiftGateView : public ExchangeWindow<EventEntry> {
 };
 
 template <size_t place>
-bool Check(LobbyTurn turn) {
+bool ShowRanks(LobbyTurn turn) {
+  return EventOf(kExchanges[place]).HasRankReward() && (OpenRanks(kExchanges[place], std::move(turn)), true);
+}
+template <size_t place>
+bool Invite(LobbyTurn turn) {
   const ExchangeCopy& copy = kExchanges[place];
-  ExchangeEvent& event = EventOf(copy);
-  if (event.HasRankReward()) return OpenRanks(copy, std::move(turn)), true;
-  if (!event.PopsUp()) return false;
+  if (!EventOf(copy).PopsUp()) return false;
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasIcon);
   return bool(
       UIViewSystem::Instance()->Open(CopyView<EntranceView>(copy), std::make_shared<UIViewParam>(std::move(turn))));
@@ -319,8 +323,9 @@ const bool joined = [] {
     RegisterLobbyEntry({bells ? "ButtonHappyChristmasGift" : button + "Gift", &CopyView<ShopGiftGateView>(copy),
                         kClassicPage | kTMatchPage, nullptr, "cart", copy.hue});
   }
-  return RegisterLobbyCheck("CheckHCEOpen", &Check<0>) && RegisterLobbyCheck("CheckCatteryOpen", &Check<1>) &&
-         RegisterLobbyCheck("CheckCASDOpen", &Check<2>);
+  return JoinLobby({.name = "HCE", .prize = &ShowRanks<0>, .invites = &Invite<0>}) &&
+         JoinLobby({.name = "Cattery", .prize = &ShowRanks<1>, .invites = &Invite<1>}) &&
+         JoinLobby({.name = "CASD", .prize = &ShowRanks<2>, .invites = &Invite<2>});
 }();
 
 }  // namespace

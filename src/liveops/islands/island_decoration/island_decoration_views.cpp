@@ -8,7 +8,7 @@
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/island_packs_service.h"
 #include "core/services/next_level_service.h"
@@ -374,15 +374,16 @@ class IslandGateView : public EventEntry {
   LiveEvent& Event() override { return Island(); }
   std::string Icon() const override { return season ? "snow-island" : "island"; }
   bool Shown() override { return Island().IsOpen() || Island().InReward(); }
-  bool HasClaim() override { return Island().BadgeWaits(); }
-  std::string Tag() override { return Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""; }
+  LobbyFace Face() override {
+    return WithTime(
+        {.claim = Island().BadgeWaits(), .tag = Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""});
+  }
   int32_t TakeGained() override { return Island().TakeGained(); }
   void OnTap() override { Show(season, Due::Nothing, {}).Forget(); }
 };
-template <int32_t season>
-bool Check(LobbyTurn turn) {
-  const Due due = IslandEvent::Of(kIslandSeasons[season]).DueAtHome();
-  if (due == Due::Nothing) return false;
+template <int32_t season, Due due>
+bool ShowWhen(LobbyTurn turn) {
+  if (IslandEvent::Of(kIslandSeasons[season]).DueAtHome() != due) return false;
   Show(season, due, std::move(turn)).Forget();
   return true;
 }
@@ -398,10 +399,12 @@ bool AtStake() {
 template <int32_t season>
 bool Join() {
   const std::string name = kIslandSeasons[season].name;
-  static const std::string controller = "CheckIslandDecoration." + name + "Controller";
   return RegisterLobbyEntry({"Button" + name, &kViewKind<IslandGateView<season>>, kClassicPage | kTMatchPage, nullptr,
                              season ? "snow-island" : "island", season ? "blue" : "green"}) &&
-         RegisterLobbyCheck(controller, &Check<season>) &&
+         JoinLobby({.name = kIslandSeasons[season].name,
+                    .prize = &ShowWhen<season, Due::Reward>,
+                    .news = &ShowWhen<season, Due::First>,
+                    .invites = &ShowWhen<season, Due::Today>}) &&
          RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::Won, &Counts<season>,
                              CopyView<IslandStreak>(kIslandSeasons[season])}) &&
          RegisterLevelPanel({kIslandSeasons[season].name, LevelMoment::AtStake, &AtStake<season>,

@@ -4,7 +4,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
@@ -72,7 +72,6 @@ class BeginnerRebateRewardPopup : public UIGetRewardNoLimitView {
   static ViewParam Sample() {
     auto param = std::make_shared<UIGetRewardParam>();
     param->itemDatas = {{1, 400}};
-    param->autoAddReward = false;
     return param;
   }
   void OnViewOpen(ViewParam param) override {
@@ -200,13 +199,13 @@ class BeginnerRebateMainPopup : public UIPopup {
 class BeginnerRebateGateView : public LobbyEntry {
  private:
   bool Shown() override { return Rebate().CanShowEntry(); }
-  int32_t OpensAt() override {
-    return Rebate().IsInPreview() ? GameSystemConfigManager::Instance()->GlobalConfig().BeginnerRebateOpenLevel : 0;
-  }
-  bool HasClaim() override { return Rebate().HaveReward(); }
-  int64_t LeftMs() override {
-    return Rebate().GetRewardCnt() > 0 ? Rebate().UnlockLeftMs()
-                                       : Rebate().EndMs() - int64_t(ServerTime::Get().NowMs());
+  LobbyFace Face() override {
+    return {.leftMs = Rebate().GetRewardCnt() > 0 ? Rebate().UnlockLeftMs()
+                                                  : Rebate().EndMs() - int64_t(ServerTime::Get().NowMs()),
+            .claim = Rebate().HaveReward(),
+            .opensAt = Rebate().IsInPreview()
+                           ? GameSystemConfigManager::Instance()->GlobalConfig().BeginnerRebateOpenLevel
+                           : 0};
   }
   void OnTap() override { OpenBeginnerRebate("click"); }
 };
@@ -218,7 +217,7 @@ GAME_VIEW(BeginnerRebateMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonBeginnerRebate", &kViewKind<BeginnerRebateGateView>, kClassicPage | kTMatchPage, nullptr,
                         "piggy", "orange"}) &&
-    RegisterLobbyCheck("CheckBeginnerRebate", [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); });
+    JoinLobby({.name = "BeginnerRebate", .sells = [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); }});
 
 }  // namespace
 

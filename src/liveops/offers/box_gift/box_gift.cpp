@@ -9,7 +9,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
-#include "launch/small_models.h"
+#include "progress/match_model.h"
 
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #include "config/game_config_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/time_text.h"
 #include "items/rewards.h"
 #include "liveops/framework/event_entry.h"
@@ -94,7 +94,7 @@ bool CheckPop(LobbyTurn turn) {
   return true;
 }
 const bool joined = RegisterLobbyEntry({"ButtonCrazyBoxGift", &kViewKind<CrazyBoxGiftGateView>}) &&
-                    RegisterLobbyCheck("CheckCrazyBoxGiftPop", &CheckPop);
+                    JoinLobby({.name = "CrazyBoxGift", .sells = &CheckPop});
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
@@ -92,10 +92,9 @@ class CrazyBoxGateView : public LobbyEntry {
  private:
   std::string_view ChangesOn() override { return EventName::CrazyBoxTaskUpdate; }
   bool Shown() override { return Box().CanShow(); }
-  int64_t LeftMs() override { return Box().LeftMs(); }
-  bool HasClaim() override { return Box().CanClaim(); }
-  float Part() override {
-    return HasClaim() ? 1 : float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));
+  LobbyFace Face() override {
+    const float part = float(Box().Task().Current()) / float(std::max(1, Box().Task().Target()));
+    return {.leftMs = Box().LeftMs(), .claim = Box().CanClaim(), .part = Box().CanClaim() ? 1 : part};
   }
   int32_t TakeGained() override { return Box().TakeGained(); }
   void OnTap() override { OpenCrazyBox(false); }
@@ -103,9 +102,9 @@ class CrazyBoxGateView : public LobbyEntry {
 
 const bool joined = RegisterLobbyEntry({"ButtonCrazyBox", &kViewKind<CrazyBoxGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "surprise", "blue"}) &&
-                    RegisterLobbyCheck("CheckCrazyBoxReward", [](LobbyTurn turn) {
-                      return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
-                    });
+                    JoinLobby({.name = "CrazyBox", .prize = [](LobbyTurn turn) {
+                                 return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "core/enum_name.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/customised/customised.h"
@@ -70,9 +70,11 @@ class CustomizedGiftPackPopup : public EndingPopup {
 class CustomizedGiftPackGateView : public OfferEntry<CustomizedGiftPackController> {
  private:
   std::string_view ChangesOn() override { return EventName::ClaimFreeCustomizedGiftPack; }
-  bool HasClaim() override {
+  LobbyFace Face() override {
+    LobbyFace face = OfferEntry::Face();
     auto kept = Packs().Kept(Packs().OnOffer());
-    return kept && !kept->claimedFree;
+    face.claim = kept && !kept->claimedFree;
+    return face;
   }
   void OnTap() override {
     const Moment kind = Packs().OnOffer();
@@ -85,7 +87,7 @@ GAME_VIEW(CustomizedGiftPackPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonCustomizedGiftPack", &kViewKind<CustomizedGiftPackGateView>, kClassicPage | kTMatchPage,
                         nullptr, "surprise", "green"}) &&
-    RegisterLobbyCheck("CheckCustomizedGiftPack", [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); });
+    JoinLobby({.name = "CustomizedGiftPack", .sells = [](LobbyTurn turn) { return Packs().TryPop(std::move(turn)); }});
 
 }  // namespace
 

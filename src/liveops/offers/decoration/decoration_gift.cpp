@@ -9,7 +9,7 @@
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -197,9 +197,9 @@ class DecorationGiftPackGateView : public OfferEntry<DecorationGiftPackModel> {
 GAME_VIEW(DecorationGiftPackMainPopup);
 const bool joined = RegisterLobbyEntry({"ButtonDecorationGiftPack", &kViewKind<DecorationGiftPackGateView>,
                                         kClassicPage | kTMatchPage, nullptr, "house", "orange"}) &&
-                    RegisterLobbyCheck("CheckDecorationGiftPop", [](LobbyTurn turn) {
-                      return DecorationGiftPackModel::Instance()->TryPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "DecorationGift", .sells = [](LobbyTurn turn) {
+                                 return DecorationGiftPackModel::Instance()->TryPop(std::move(turn));
+                               }});
 
 #ifdef GAME_DEVTOOLS
 void EndTurn() {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/touch.h"
@@ -161,7 +161,7 @@ class EndlessGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return Offer().Copy().icon; }
   bool Shown() override { return Offer().IsOpen(); }
-  bool HasClaim() override { return Offer().HasFree(); }
+  LobbyFace Face() override { return WithTime({.claim = Offer().HasFree()}); }
   void OnTap() override { Offer().Open({}); }
 };
 
@@ -172,10 +172,10 @@ bool Check(LobbyTurn turn) {
 const bool joined = [] {
   for (auto& copy : kEndlessCopies)
     EndlessOffer::Join(copy, std::string("Button") + copy.name, kClassicPage | kTMatchPage);
-  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPackActivityModel", &Check<0>);
-  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack2ActivityModel", &Check<1>);
-  RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack3ActivityModel", &Check<2>);
-  return RegisterLobbyCheck("CheckEndlessGiftPack.EndlessGiftPack4ActivityModel", &Check<3>);
+  JoinLobby({.name = "EndlessGiftPack", .sells = &Check<0>});
+  JoinLobby({.name = "EndlessGiftPack2", .sells = &Check<1>});
+  JoinLobby({.name = "EndlessGiftPack3", .sells = &Check<2>});
+  return JoinLobby({.name = "EndlessGiftPack4", .sells = &Check<3>});
 }();
 
 }  // namespace

@@ -1,7 +1,7 @@
 // The screw puzzle's chain of gifts.
 #include "config/hub/modules/screw_endless_gift_pack.h"
 #include "core/composition.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "liveops/offers/endless/endless.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
@@ -32,6 +32,6 @@ class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackC
 GAME_SYSTEM(ScrewEndlessGiftPackController);
 
 static const bool joined = EndlessOffer::Join(kScrews, "ButtonEndlessGiftPack", kScrewPage) &&
-                           RegisterLobbyCheck("CheckScrewEndlessGiftPack", [](LobbyTurn turn) {
-                             return EndlessOffer::Of(kScrews).TryPop(std::move(turn));
-                           });
+                           JoinLobby({.name = "ScrewEndlessGiftPack", .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                                        return EndlessOffer::Of(kScrews).TryPop(std::move(turn));
+                                      }});

@@ -3,7 +3,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -166,8 +166,8 @@ class LuckyPackItemView : public UIView {
   }
   void OnSure() {
     const Pack pack = Offered();
-    IAPController::Instance()->SetIAPBiParaPlacement({});
-    IAPController::Instance()->Purchase(pack.shopId, Ref<UIView>(pack_.get()), pack.goods, pack.run);
+    IAPController::Instance()->Purchase(
+        {.shopId = pack.shopId, .asker = pack_.get(), .goods = pack.goods, .run = pack.run});
   }
   std::shared_ptr<LuckyItemParam> param_;
   Ref<PackView> pack_;
@@ -287,8 +287,7 @@ const bool joined = [] {
   RegisterCopyViews<LuckyPackHelpPopup>(kLuckyCopies);
   RegisterCopyViews<LuckyPackOffPopup>(kLuckyCopies);
   RegisterCopyViews<LuckyPackMainPopup>(kLuckyCopies);
-  return RegisterLobbyCheck("CheckLuckyPack.LuckyPackController", &Check<0>) &&
-         RegisterLobbyCheck("CheckLuckyPack.LuckyPack2Controller", &Check<1>);
+  return JoinLobby({.name = "LuckyPack", .sells = &Check<0>}) && JoinLobby({.name = "LuckyPack2", .sells = &Check<1>});
 }();
 
 }  // namespace

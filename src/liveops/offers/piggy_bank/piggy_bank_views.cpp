@@ -28,7 +28,6 @@ class PiggyBankRewardPopup : public UIGetRewardNoLimitView {
   static ViewParam Sample() {
     auto param = std::make_shared<UIGetRewardParam>();
     param->itemDatas = {{1, 1800}};
-    param->autoAddReward = false;
     return param;
   }
 };
@@ -78,7 +77,7 @@ class PiggyBankGateView : public EventEntry {
   LiveEvent& Event() override { return Pig(); }
   std::string Icon() const override { return "piggy"; }
   bool Shown() override { return Pig().Shown(); }
-  float Part() override { return Pig().Part(); }
+  LobbyFace Face() override { return WithTime({.part = Pig().Part()}); }
   int32_t TakeGained() override { return Pig().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventPiggyBankClick, Pig().Saved(), Pig().Stage()->Id);

@@ -10,7 +10,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/match.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/sort.h"
@@ -215,9 +215,9 @@ GAME_VIEW(PushGiftPackMixView);
 const bool day = RegisterDayReset("PushGiftPack", nullptr, [] { Kept().levelFailTimes = 0; });
 const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEntry<PushGiftPackModel>>,
                                         kClassicPage | kTMatchPage, nullptr, "gift", "red"}) &&
-                    RegisterLobbyCheck("CheckPushGiftPackPop", [](LobbyTurn turn) {
-                      return PushGiftPackModel::Instance()->TryPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "PushGift", .sells = [](LobbyTurn turn) {
+                                 return PushGiftPackModel::Instance()->TryPop(std::move(turn));
+                               }});
 
 #ifdef GAME_DEVTOOLS
 void LogRecord() {
@@ -230,10 +230,8 @@ void LogRecord() {
     {Press("PushGiftPackSetReset", "数据重置", 0, [] { Clear(Kept()); }),
      Press("PushGiftPackLogStorage", "日志打印当前存档", 0, &LogRecord),
      Press("PushGiftPackStartOne", "开始一个新礼包", 0, [] { PushGiftPackModel::Instance()->StartOne(); }),
-     Live(
-         "PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
-     Live(
-         "PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
+     Live("PushGiftPackFailTimes", "当前关卡失败次数", 0, []() -> auto& { return Kept().levelFailTimes; }),
+     Live("PushGiftPackShopId", "当前推送礼包shopId", 0, []() -> auto& { return Kept().shopId; })});
 #endif
 
 }  // namespace

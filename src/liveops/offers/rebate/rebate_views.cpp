@@ -4,7 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
@@ -191,8 +191,9 @@ class RechargeRebateGateView : public EventEntry {
   LiveEvent& Event() override { return Rebate(); }
   std::string Icon() const override { return "coin-bag"; }
   bool Shown() override { return Rebate().Shown(); }
-  bool HasClaim() override { return Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(); }
-  float Part() override { return Rebate().Part(); }
+  LobbyFace Face() override {
+    return WithTime({.claim = Rebate().HasAnyCanClaim() || Rebate().HasDailyRewardClaim(), .part = Rebate().Part()});
+  }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventRechargeRebatePage, Rebate().BiGroup(), "click", Rebate().Total(),
                           Rebate().BiNeed());
@@ -201,11 +202,10 @@ class RechargeRebateGateView : public EventEntry {
 };
 
 GAME_VIEW(RechargeRebateMainPopup);
-const bool joined =
-    RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
-    RegisterLobbyCheck("CheckRechargeRebate", [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckOpenPopup.RechargeRebateController",
-                       [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); });
+const bool joined = RegisterLobbyEntry({"ButtonRechargeRebate", &kViewKind<RechargeRebateGateView>}) &&
+                    JoinLobby({.name = "RechargeRebate",
+                               .sells = [](LobbyTurn turn) { return Rebate().TryPop(std::move(turn)); },
+                               .back = [](LobbyTurn) { return Rebate().CheckPopAfterPurchase(); }});
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "liveops/framework/event_entry.h"
@@ -125,14 +125,14 @@ class RechargeGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "puzzle"; }
   bool Shown() override { return Offer().IsOpen(); }
-  float Part() override { return float(Offer().Bought()) / float(kPacks); }
+  LobbyFace Face() override { return WithTime({.part = float(Offer().Bought()) / float(kPacks)}); }
   void OnTap() override { Offer().Open({}); }
 };
 
 GAME_VIEW(RechargeGiftPackMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonRechargeGiftPack", &kViewKind<RechargeGiftPackGateView>}) &&
-    RegisterLobbyCheck("CheckRechargeGiftPack", [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); });
+    JoinLobby({.name = "RechargeGiftPack", .sells = [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); }});
 
 }  // namespace
 

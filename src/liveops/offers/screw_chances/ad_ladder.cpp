@@ -119,10 +119,10 @@ class UIScrewAdBonusGateView : public LobbyEntry {
   bool Shown() override {
     return APIManager::Instance().GetLastSyncServerTime() != 0 && ScrewAdLadder::Instance().IsOpen();
   }
-  float Part() override { return ScrewAdLadder::Instance().Part(); }
-  std::string Text() override {
-    auto row = ScrewAdLadder::Instance().Row();
-    return row ? Format("{0}/{1}", ScrewAdLadder::Instance().Watched(), row->AdNum.back()) : "";
+  LobbyFace Face() override {
+    auto& ladder = ScrewAdLadder::Instance();
+    auto row = ladder.Row();
+    return {.text = row ? Format("{0}/{1}", ladder.Watched(), row->AdNum.back()) : "", .part = ladder.Part()};
   }
   void OnTap() override { UIViewSystem::Instance()->Open<UIScrewAdBonusView>(); }
 };

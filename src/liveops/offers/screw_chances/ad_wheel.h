@@ -4,7 +4,7 @@
 #include "config/hub/modules/ad.h"
 #include "config/table.h"
 #include "core/item_data.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/manager.h"
 #include "engine/object/task.h"
 

@@ -54,13 +54,14 @@ class UIScrewLevelChestEntranceView : public LobbyEntry {
 
  private:
   bool Shown() override { return Chest().IsOpen(); }
-  bool HasClaim() override { return Chest().AvailableRewardNum() > 0; }
-  float Part() override { return Chest().Part(); }
-  int32_t TakeGained() override { return Chest().TakeGained(); }
-  std::string Text() override {
+  LobbyFace Face() override {
+    const float part = Chest().Part();
     auto chest = Chest().CurrentLevelChest();
-    return chest ? Format("{0}/{1}", int32_t(std::lround(Chest().Part() * float(chest->Level))), chest->Level) : "";
+    return {.text = chest ? Format("{0}/{1}", int32_t(std::lround(part * float(chest->Level))), chest->Level) : "",
+            .claim = Chest().AvailableRewardNum() > 0,
+            .part = part};
   }
+  int32_t TakeGained() override { return Chest().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventScrewLevelChestClick);
     UIViewSystem::Instance()->Open<UIScrewLevelChestSpinRewardPopUp>();

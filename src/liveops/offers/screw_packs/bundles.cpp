@@ -5,7 +5,7 @@
 #include "config/localization_manager.h"
 #include "config/rows/event_screw.h"
 #include "core/composition.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "liveops/framework/rest.h"
 #include "liveops/offers/event_offer.h"
@@ -134,13 +134,14 @@ GAME_VIEW(UIScrewCoinGiftPackMainPopup);
 GAME_VIEW(UIScrewLiveGiftPackMainPopup);
 
 template <class Model>
-bool Join(const char* button, const char* icon, const char* hue, const char* check) {
+bool Join(const char* button, const char* icon, const char* hue, const char* name) {
   return RegisterLobbyEntry({button, &kViewKind<OfferEntry<Model>>, kScrewPage, nullptr, icon, hue}) &&
-         RegisterLobbyCheck(check, [](LobbyTurn turn) { return Model::Instance()->TryPop(std::move(turn)); });
+         JoinLobby({.name = name, .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                      return Model::Instance()->TryPop(std::move(turn));
+                    }});
 }
-const bool joined =
-    Join<ScrewCoinGiftPackController>("ButtonCoinBundle", "coin-bag", "green", "CheckScrewCoinGiftPack") &&
-    Join<ScrewLiveGiftPackController>("ButtonLiveBundle", "heart", "red", "CheckScrewLiveGiftPack");
+const bool joined = Join<ScrewCoinGiftPackController>("ButtonCoinBundle", "coin-bag", "green", "ScrewCoinGiftPack") &&
+                    Join<ScrewLiveGiftPackController>("ButtonLiveBundle", "heart", "red", "ScrewLiveGiftPack");
 
 }  // namespace
 

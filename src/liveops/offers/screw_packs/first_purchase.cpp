@@ -2,7 +2,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
 #include "core/sub_system.h"
@@ -104,8 +104,9 @@ GAME_VIEW(UIScrewFirstPurchasePopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonFirstChargeGiftPack", &kViewKind<OfferEntry<ScrewFirstPurchaseController>>, kScrewPage,
                         nullptr, "rocket", "blue"}) &&
-    RegisterLobbyCheck("CheckScrewFirstPurchaseGiftPack",
-                       [](LobbyTurn turn) { return First().TryPop(std::move(turn)); });
+    JoinLobby({.name = "ScrewFirstPurchase", .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                 return First().TryPop(std::move(turn));
+               }});
 
 }  // namespace
 

@@ -7,7 +7,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "items/rewards.h"
@@ -153,13 +153,14 @@ class UIScrewOnePlusOneGiftEntranceView : public EventEntry {
   LiveEvent& Event() override { return OnePlusOne(); }
   std::string Icon() const override { return "gift"; }
   bool Shown() override { return OnePlusOne().Shown(); }
-  bool HasClaim() override { return OnePlusOne().HasFree(); }
+  LobbyFace Face() override { return WithTime({.claim = OnePlusOne().HasFree()}); }
   void OnTap() override { OnePlusOne().Open({}); }
 };
 const bool joined = RegisterLobbyEntry({"ButtonOnePlusOneReward", &kViewKind<UIScrewOnePlusOneGiftEntranceView>,
                                         kScrewPage, nullptr, "gift", "purple"}) &&
-                    RegisterLobbyCheck("CheckScrewOnePlusOneGiftPack",
-                                       [](LobbyTurn turn) { return OnePlusOne().TryPop(std::move(turn)); });
+                    JoinLobby({.name = "ScrewOnePlusOne", .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                                 return OnePlusOne().TryPop(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -3,7 +3,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -268,7 +268,7 @@ GAME_VIEW(SelectablePackChoosePopupLower);
 GAME_VIEW(SelectablePackMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonChooseGiftPack", &kViewKind<SelectablePackGateView>}) &&
-    RegisterLobbyCheck("CheckSelectablePackPopup", [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); });
+    JoinLobby({.name = "SelectablePack", .sells = [](LobbyTurn turn) { return Offer().TryPop(std::move(turn)); }});
 
 }  // namespace
 

@@ -3,7 +3,7 @@
 
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "economy/purchase/iap_controller.h"
@@ -237,7 +237,6 @@ class SlotGiftPackMainPopup : public EventPopup {
     auto param = std::make_shared<UIGetStackewardParam>();
     param->itemDatas = Pack::Bought(sale);
     param->itemDataGroups = Slot().GroupsOf(param->itemDatas);
-    param->autoAddReward = false;
     param->closeAction = {this, &SlotGiftPackMainPopup::OnSeen};
     UIViewSystem::Instance()->Open<UIGetRewardStackView>(param);
   }
@@ -270,7 +269,7 @@ class SlotGiftPackGateView : public EventEntry {
   LiveEvent& Event() override { return Slot(); }
   std::string Icon() const override { return "slot-coin"; }
   bool Shown() override { return Slot().IsOpen(); }
-  bool HasClaim() override { return Slot().CanRoll(); }
+  LobbyFace Face() override { return WithTime({.claim = Slot().CanRoll()}); }
   int32_t TakeGained() override { return Slot().TakeGained(); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventSlotsPage, "click");
@@ -282,7 +281,7 @@ GAME_VIEW(SlotGiftPackHelpPopup);
 GAME_VIEW(SlotGiftPackMainPopup);
 const bool joined =
     RegisterLobbyEntry({"ButtonSlotMachine", &kViewKind<SlotGiftPackGateView>}) &&
-    RegisterLobbyCheck("CheckSlotGiftPackPopup", [](LobbyTurn turn) { return Slot().TryPop(std::move(turn)); }) &&
+    JoinLobby({.name = "SlotGiftPack", .sells = [](LobbyTurn turn) { return Slot().TryPop(std::move(turn)); }}) &&
     RegisterLevelGain("SlotGiftPack", [](bool won) {
       return won && Slot().GaveToken() ? TMatchRewardItemData{"UIIconAllAtlas", "slot-coin", true, 1}
                                        : TMatchRewardItemData();

@@ -1,6 +1,6 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/time_text.h"
 #include "items/rewards.h"
 #include "liveops/framework/event_popup.h"
@@ -37,11 +37,11 @@ GAME_VIEW(GuildLifeMainPopup);
 
 const bool joined = RegisterLobbyEntry({"ButtonGuildLifeGiftPack", &kViewKind<OfferEntry<GuildLifeController>>,
                                         kClassicPage | kTMatchPage, nullptr, "heart", "red"}) &&
-                    RegisterLobbyCheck("CheckGuildLifePopup", [](LobbyTurn turn) {
-                      if (!Lives().PopsUp() || !Lives().Open(std::move(turn))) return false;
-                      Lives().OnPopped();
-                      return true;
-                    });
+                    JoinLobby({.name = "GuildLife", .sells = [](LobbyTurn turn) {
+                                 if (!Lives().PopsUp() || !Lives().Open(std::move(turn))) return false;
+                                 Lives().OnPopped();
+                                 return true;
+                               }});
 
 }  // namespace
 

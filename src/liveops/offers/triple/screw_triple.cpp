@@ -2,7 +2,7 @@
 #include "config/hub/modules/screw_triple_gift_pack.h"
 #include "config/rows/event_screw.h"
 #include "core/composition.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "liveops/offers/triple/triple.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
@@ -32,6 +32,6 @@ class ScrewTripleGiftPackController : public GlobalSystem<ScrewTripleGiftPackCon
 GAME_SYSTEM(ScrewTripleGiftPackController);
 
 static const bool joined = TripleOffer::Join(kScrews, "ButtonTripleGiftPack", kScrewPage) &&
-                           RegisterLobbyCheck("CheckScrewTripleGiftPack", [](LobbyTurn turn) {
-                             return TripleOffer::Of(kScrews).TryPop(std::move(turn));
-                           });
+                           JoinLobby({.name = "ScrewTripleGiftPack", .pages = kScrewPage, .sells = [](LobbyTurn turn) {
+                                        return TripleOffer::Of(kScrews).TryPop(std::move(turn));
+                                      }});

@@ -1,6 +1,6 @@
 #include "config/localization_manager.h"
 #include "core/events/activity.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "liveops/framework/copies.h"
 #include "liveops/framework/event_entry.h"
@@ -66,9 +66,9 @@ class TripleGiftPackGateView : public EventEntry {
 };
 
 const bool joined = TripleOffer::Join(kTripleCopy, "ButtonTripleGiftPack", kClassicPage | kTMatchPage) &&
-                    RegisterLobbyCheck("CheckTripleGiftPack", [](LobbyTurn turn) {
-                      return TripleOffer::Of(kTripleCopy).TryPop(std::move(turn));
-                    });
+                    JoinLobby({.name = "TripleGiftPack", .sells = [](LobbyTurn turn) {
+                                 return TripleOffer::Of(kTripleCopy).TryPop(std::move(turn));
+                               }});
 
 }  // namespace
 

@@ -2,7 +2,7 @@
 #include "core/events/activity.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
 #include "economy/shop/shop_popups.h"
@@ -219,8 +219,7 @@ class KittenWheelGateView : public EventEntry {
   LiveEvent& Event() override { return Wheel(); }
   std::string Icon() const override { return "wheel"; }
   bool Shown() override { return Wheel().IsOpen(); }
-  bool HasClaim() override { return Wheel().CanPlay(); }
-  float Part() override { return Wheel().Part(); }
+  LobbyFace Face() override { return WithTime({.claim = Wheel().CanPlay(), .part = Wheel().Part()}); }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatPage, Wheel().Played() + 1, "click", Wheel().Needed(),
                           Wheel().Row().CostCoin);
@@ -231,10 +230,10 @@ class KittenWheelGateView : public EventEntry {
 GAME_VIEW(KittenWheelDeficiencyPopup);
 GAME_VIEW(KittenWheelRewardView);
 GAME_VIEW(KittenWheelMainPopup);
-const bool joined =
-    RegisterLobbyEntry({"ButtonKittenWheel", &kViewKind<KittenWheelGateView>}) &&
-    RegisterLobbyCheck("CheckKittenWheel", [](LobbyTurn turn) { return Wheel().TryPop(true, std::move(turn)); }) &&
-    RegisterLobbyCheck("CheckOpenPopup.KittenWheelController", [](LobbyTurn) { return Wheel().TryPop(false); });
+const bool joined = RegisterLobbyEntry({"ButtonKittenWheel", &kViewKind<KittenWheelGateView>}) &&
+                    JoinLobby({.name = "KittenWheel",
+                               .sells = [](LobbyTurn turn) { return Wheel().TryPop(true, std::move(turn)); },
+                               .back = [](LobbyTurn turn) { return Wheel().TryPop(false, std::move(turn)); }});
 
 }  // namespace
 

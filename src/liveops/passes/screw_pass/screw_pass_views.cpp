@@ -53,7 +53,7 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     items_ = AddChildView<ItemRow>(place_);
     items_->Show(Pass().AllPaid());
-    buy_->Sell(Pass().Base().ShopId1, this);
+    buy_->Sell({.shopId = Pass().Base().ShopId1, .asker = this});
     buy_->node()->Get<Button>()->Clicked.Add({this, [] {
                                                 BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase,
                                                                       Pass().LevelAt(Pass().Record()->collectPoint));
@@ -215,16 +215,17 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
   LiveEvent& Event() override { return Pass(); }
   std::string Icon() const override { return "pass-screw"; }
   bool Shown() override { return Pass().IsShown(); }
-  bool HasClaim() override { return Pass().HasClaim(); }
-  float Part() override {
-    if (!Pass().HasTables()) return 0;
-    const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
-    return HasClaim() ? 1 : float(done) / float(std::max(1, whole));
+  LobbyFace Face() override {
+    LobbyFace face{.text = Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end"),
+                   .claim = Pass().HasClaim(),
+                   .part = 0};
+    if (Pass().HasTables()) {
+      const auto [done, whole] = Pass().Way(Pass().Record()->collectPoint);
+      face.part = face.claim ? 1 : float(done) / float(std::max(1, whole));
+    }
+    return WithTime(std::move(face));
   }
   int32_t TakeGained() override { return Pass().TakeGained(); }
-  std::string Text() override {
-    return Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end");
-  }
   void OnTap() override { UIViewSystem::Instance()->Open<UIScrewGoldenPassMainPopUp>(); }
 };
 

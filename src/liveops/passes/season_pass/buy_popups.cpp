@@ -148,8 +148,7 @@ class GoldenPassBuyPopup : public PassPopup {
   void Buy(int32_t shopId, const char* tier) {
     if (first_moment_.Lasts()) return;
     BiUtil::SendGameEvent(BiUtil::GameEventBpGoldpassPurchase, Level(), tier);
-    IAPController::Instance()->SetIAPBiParaPlacement({});  // not where he was before
-    IAPController::Instance()->Purchase(shopId, this);
+    IAPController::Instance()->Purchase({.shopId = shopId, .asker = this});
   }
   // It is his already.
   void OnSale(const IAPSuccessEvent& sale) {

@@ -5,7 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/team.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "liveops/passes/season_pass/pass_view.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level_lists.h"
@@ -154,9 +154,9 @@ bool GoldenPassCommonController::TryToShowGuide(LobbyTurn turn) {
 }
 
 static const bool joined =
-    RegisterLobbyCheck("CheckGoldenPass", [](LobbyTurn turn) { return SeasonPass::Get().TryToOpenPopup(turn); }) &&
-    RegisterLobbyCheck("CheckLobbyGuide.GoldenPassCommonController",
-                       [](LobbyTurn turn) { return SeasonPass::Get().TryToShowGuide(turn); }) &&
+    JoinLobby({.name = "GoldenPass",
+               .sells = [](LobbyTurn turn) { return SeasonPass::Get().TryToOpenPopup(std::move(turn)); },
+               .teaches = [](LobbyTurn turn) { return SeasonPass::Get().TryToShowGuide(std::move(turn)); }}) &&
     RegisterLevelGain("GoldenPass", [](bool) {
       auto& pass = SeasonPass::Get();
       return pass.CanAddPoint() ? pass.GetAddRewardData() : TMatchRewardItemData();

@@ -36,12 +36,13 @@ class GoldenPassGateView : public EventEntry {
   LiveEvent& Event() override { return Pass(); }
   std::string Icon() const override { return Copy().Emblem(); }
   bool Shown() override { return Pass().IsOpen() || (Pass().InReward() && Pass().TookPart()); }
-  bool HasClaim() override { return Pass().IsHaveRewardClaim(); }
-  float Part() override { return HasClaim() ? 1 : Pass().Ladder().Part(Pass().Record()->collectPoint); }
-  int32_t TakeGained() override { return Pass().TakeGained(); }
-  std::string Text() override {
-    return Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end");
+  LobbyFace Face() override {
+    const bool claim = Pass().IsHaveRewardClaim();
+    return WithTime({.text = Pass().IsOpen() ? "" : LocalizationManager::Instance().GetLocalizedString("UI_bp_end"),
+                     .claim = claim,
+                     .part = claim ? 1 : Pass().Ladder().Part(Pass().Record()->collectPoint)});
   }
+  int32_t TakeGained() override { return Pass().TakeGained(); }
   void OnAppear() override { EventDispatcher::Instance().DispatchEvent(EventName::GoldenPassGuideGateShow); }
   void OnTap() override {
     OpenPassMain(Copy());

@@ -63,10 +63,7 @@ void UITMatchBuyProps::OnBuy() {
   OpenShopPartPopup(int32_t(cost_ - purse.Amount(kCoins)));
 }
 void UITMatchBuyProps::OpenShopPartPopup(int32_t needCoins) {
-  auto shop = IAPController::Instance();
-  shop->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough,
-                              std::to_string(item_->ItemId));
-  shop->OpenPartPopup(needCoins, source_);
+  IAPController::Instance()->OpenPartPopup(needCoins, source_, std::to_string(item_->ItemId));
 }
 void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   over_ = true;

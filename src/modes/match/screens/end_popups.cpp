@@ -115,10 +115,8 @@ bool UITMatchContinueController::Pay() {
   if (festival) reason.data2 = reason_ == 1 ? "time" : "space";
   auto& purse = Currency::Get();
   if (purse.Cost(kCoins, row_->ReviveCost, reason)) return true;
-  auto shop = IAPController::Instance();
-  shop->SetIAPBiParaPlacement(BiUtil::MonetizationIAPEventPlacement::PlacementCoinNotEnough,
-                              reason_ == 1 ? "timeout" : "spaceout");
-  shop->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)), match_->Kind().continues);
+  IAPController::Instance()->OpenPartPopup(int32_t(row_->ReviveCost - purse.Amount(kCoins)), match_->Kind().continues,
+                                           reason_ == 1 ? "timeout" : "spaceout");
   return false;
 }
 void UITMatchContinueController::OnVideo() {

@@ -6,7 +6,7 @@
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/game.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/season_pass_service.h"

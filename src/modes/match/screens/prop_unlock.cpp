@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/item_types.h"
-#include "core/lobby_checks.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
@@ -65,17 +65,19 @@ bool TryToOpenPropUnlock(LobbyTurn turn) {
       {g.MatchLevelBoosterUnlock1, ItemType::Magnet},           {g.MatchLevelBoosterUnlock2, ItemType::Broom},
       {g.MatchLevelBoosterUnlock3, ItemType::Windmill},         {g.MatchLevelBoosterUnlock4, ItemType::Frozen}};
   const int32_t level = Progress::MainLevel();
-  auto due = std::ranges::find(levels, level, &std::pair<int32_t, ItemType>::first);
-  if (level > kLastPresented || due == std::end(levels)) return false;
   auto& shown = GetStorage<StorageTMatch>().levelBoost.showedUnlockPropItemType;
-  if (shown.Contains(int32_t(due->second))) return false;
+  const auto due = std::ranges::find_if(
+      levels, [&](auto& booster) { return booster.first <= level && !shown.Contains(int32_t(booster.second)); });
+  if (level > kLastPresented || due == std::end(levels)) return false;
+  auto& items = GameConfigManager::Instance()->ItemList();
+  const auto item =
+      std::ranges::find_if(items, [&](auto& row) { return row.ItemType == int32_t(due->second) && row.ResourceId; });
+  if (item == items.end() || !UIViewSystem::Instance()->Open<UIPropUnlockController>(
+                                 std::make_shared<UIPropUnlockControllerParam>(item->ItemId, std::move(turn))))
+    return false;
   shown.Add(int32_t(due->second));
-  for (auto& item : GameConfigManager::Instance()->ItemList())
-    if (item.ItemType == int32_t(due->second) && item.ResourceId)
-      return bool(UIViewSystem::Instance()->Open<UIPropUnlockController>(
-          std::make_shared<UIPropUnlockControllerParam>(item.ItemId, std::move(turn))));
-  return false;
+  return true;
 }
-const bool unlock = RegisterLobbyCheck("CheckPropUnlock", &TryToOpenPropUnlock);
+const bool unlock = JoinLobby({.name = "Boosters", .result = &TryToOpenPropUnlock});
 
 }  // namespace

@@ -1,10 +1,10 @@
 // The start of a challenge level of the card album: what it pays, and the boosts to take along.
 #include "config/game_config_manager.h"
+#include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/time_text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "lobby/home_steps.h"
 #include "modes/match/screens/boost_slots.h"
 #include "progress/clock.h"
 #include "progress/home_param.h"
@@ -39,10 +39,12 @@ class SpecialLevelPrepareView : public UIPopup {
 GAME_VIEW(SpecialLevelPrepareView);
 
 // Home from one: first the cards that it paid.
-const bool cards = RegisterHomeStep("SpecialLevel", [](const FsmParamDecoration& from) {
+bool ComesFromOne(const FsmParamDecoration& from) {
   return from.FromStateType == FsmStateType::TripleMatch && from.PlayType == TMatchPlayType::SpecialLevel &&
          TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView();
-});
+}
+bool ShowCards(LobbyTurn turn) { return TMatchSpecialLevelModel::Instance()->TryToShowGetRewardView(std::move(turn)); }
+const bool joined = JoinLobby({.name = "SpecialLevel", .homes = &ComesFromOne, .prize = &ShowCards});
 
 void SpecialLevelPrepareView::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);

@@ -36,16 +36,17 @@ class SuperLightGateView : public LobbyEntry {
  protected:
   bool Shown() override { return Super()->IsActived(); }
   void OnTap() override { Super()->OpenMainView(false); }
-  float Part() override { return std::min(Super()->GetPercent(), 1.f); }
+  LobbyFace Face() override {
+    return {.text = Super()->GetPercentString(), .part = std::min(Super()->GetPercent(), 1.f)};
+  }
   int32_t TakeGained() override { return Super()->TakeGained(); }
-  std::string Text() override { return Super()->GetPercentString(); }
 
  private:
   Bound<Node> icon_{this, "Icon"};
 };
 GAME_VIEW(SuperLightGateView);
 const bool entry = RegisterLobbyEntry({"ButtonSuperLightning", &kViewKind<SuperLightGateView>,
-                                       kClassicPage | kTMatchPage, [] { return Super()->HaveSuperLight(); }});
+                                       kClassicPage | kTMatchPage, [] { return Super()->HaveSuperLight(); }, "superlight"});
 
 // How it is earned, with a mark for each win so far.
 class SuperLightMainView : public UIPopup {

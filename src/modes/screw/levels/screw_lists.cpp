@@ -16,10 +16,9 @@ struct PanelPlace {
   std::optional<LevelPanel> there = {};
 };
 constinit PanelPlace panels[] = {
-    {"WaveDuel", LevelMoment::During},         {"SealSpeedRace", LevelMoment::Standing},
-    {"WeeklyChallenge", LevelMoment::AtStake}, {"WinStreak", LevelMoment::AtStake},
-    {"WinStreak60", LevelMoment::AtStake},     {"GoldenPass", LevelMoment::Revive},
-    {"ReviveGiftPack", LevelMoment::Revive},
+    {"WaveDuel", LevelMoment::During},   {"SealSpeedRace", LevelMoment::Standing},
+    {"WinStreak", LevelMoment::AtStake}, {"WinStreak60", LevelMoment::AtStake},
+    {"GoldenPass", LevelMoment::Revive}, {"ReviveGiftPack", LevelMoment::Revive},
 };
 struct Gain {
   std::string_view event;
