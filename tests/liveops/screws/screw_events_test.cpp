@@ -206,7 +206,7 @@ TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
   run.rewardEnd += 1000;  // listed anew, as after a start
   ActivityModel::Instance().Take({run});
   EXPECT_TRUE(race.InRace()) << "nobody has seen yet how it ended";
-  EXPECT_EQ(race.PopsUp(), ActivityScrewSealSpeedRaceController::Pop::Track);
+  EXPECT_TRUE(race.MovesOn());
   EXPECT_EQ(Coins(), coins);
   run.id += "_next";
   for (int i = 0; i < 2; ++i) {
