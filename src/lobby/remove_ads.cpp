@@ -84,6 +84,13 @@ class UIScrewRemoveAdPopup : public UIRemoveAdPopup {
  public:
   static constexpr Address<UIScrewRemoveAdPopup> kAddress{"UIShop/UINoADS"};
   static ViewParam Sample() { return UIRemoveAdPopup::Sample(); }
+  void OnViewOpen(ViewParam param) override {
+    UIRemoveAdPopup::OnViewOpen(std::move(param));
+    desc_->SetKey("&key.UI_NoAds_screws");
+  }
+
+ private:
+  Bound<Label> desc_{this, "Root/DescText"};
 };
 GAME_VIEW(UIScrewRemoveAdPopup);
 
@@ -112,6 +119,7 @@ constexpr uint8_t kTriplePages = kClassicPage | kTMatchPage;
 const bool joined =
     RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<false, 0>>, kTriplePages, nullptr, "video", "red"}) &&
     RegisterLobbyEntry({"ButtonDiscount", &kViewKind<AdsButton<false, 1>>, kTriplePages, nullptr, "gift", "red"}) &&
-    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<true, 0>>, kScrewPage, nullptr, "video", "red"});
+    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<true, 0>>, kScrewPage, nullptr, "video", "red"}) &&
+    RegisterLobbyEntry({"ButtonDiscount", &kViewKind<AdsButton<true, 1>>, kScrewPage, nullptr, "gift", "red"});
 
 }  // namespace

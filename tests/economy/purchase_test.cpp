@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include "core/sdk_events.h"
+#include "core/subjects.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "items/rewards.h"
@@ -77,6 +79,20 @@ TEST(Purchases, ComeLaterWhenTheyMust) {
     EXPECT_EQ(game.Bought(), 1) << c.word;
     EXPECT_EQ(GetStorage<StorageGlobal>().completePayment.Count(), 0u) << c.word;
   }
+}
+
+TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
+  Word word("later");
+  PaymentServer server;
+  GameOfPurchases game(server);
+  Ref<IAPController> shop = IAPController::Instance();
+  EventManager::Instance().Of<SDKEvents::UnfulfilledPaymentPending>().Subscribe(
+      {shop.get(), [shop](auto&) { shop->DeliverLate(); }});  // as the lobby does
+  game.Buy();
+  game.player.Play(9);
+  EXPECT_EQ(game.Amount(201), 0);
+  game.player.Play(3);
+  EXPECT_EQ(game.Amount(201), kGoods);
 }
 
 TEST(Purchases, AreReportedAgainByTheStore) {

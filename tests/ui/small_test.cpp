@@ -4,6 +4,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
+#include "engine/ui/button.h"
 #include "engine/ui/text_input.h"
 #include "engine/ui/ui_rect.h"
 #include "storage/global.h"
@@ -195,6 +196,21 @@ TEST_F(SmallTest, ScreensAreBlockedWhileAnybodyHoldsThem) {
     EXPECT_TRUE(blocked());
   }
   EXPECT_FALSE(blocked());
+}
+TEST_F(SmallTest, ATapIntoABlockedScreenCountsWhenItIsFree) {
+  auto button = Instantiate("Prefabs/UI/Common/Button", stage->SceneObject());
+  button->Get<Button>()->Clicked.Add(Count());
+  for (double waits : {0.5, 3.0}) {
+    heard = 0;
+    Guard blocked = NormalLayerBlock::Hold();
+    player.Play(0.1);
+    player.TapAt(player.PixelsOf(*button));
+    player.Play(waits);
+    EXPECT_EQ(heard, 0);
+    blocked.Release();
+    player.Play(0.3);
+    EXPECT_EQ(heard, waits < 1 ? 1 : 0) << "after " << waits << " s";
+  }
 }
 
 TEST_F(SmallTest, ATipIsAsHighAsItsText) {

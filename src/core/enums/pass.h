@@ -8,6 +8,10 @@ enum class GoldenPassRewardStatus : int32_t {
   Available,
   Received,
 };
+// What is still missing for a gift that isn't ready.
+inline const char* MissingForGift(bool paid, bool bought, bool reached) {
+  return !paid || bought ? "&key.UI_bp_FreeReward1" : reached ? "&key.UI_bp_PaidReward2" : "&key.UI_bp_PaidReward1";
+}
 
 enum class GoldenPassScrollStatus : int32_t {
   Enter,  // until the progress animation starts

@@ -218,6 +218,8 @@ void IAPManager::OnPaid(const StoreSale& sale) {
   payment->Pending = false;
   Keep();
   Tell(IapStep::Callback, *payment);
+  if (buying_.empty() || payment->PaymentId != buying_)  // nobody waits for it: a parent has agreed, say
+    EventManager::Instance().Trigger(SDKEvents::UnfulfilledPaymentPending{id});
 }
 
 // Of a sale that came unasked: what the server knows of it, else a new payment.

@@ -82,11 +82,13 @@ void ActivityModel::LevelLeft(const PlayedLevel& level) {
     if (Hears(event.levels_, level)) event.LevelLeft();
   });
 }
-// A video stands in for no purchase.
+// A video stands in for no purchase. Windows see to what was bought in them; of other payments they hear as of a change.
 void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video) return;
   TellEach([&](LiveEvent& event) {
-    if (event.HasTables() && event.IsOfRun(sale.run)) event.OnSold(sale);
+    if (!event.HasTables() || !event.IsOfRun(sale.run)) return;
+    event.OnSold(sale);
+    if (!sale.asker) event.TellChange();
   });
 }
 void ActivityModel::OnSecond() {

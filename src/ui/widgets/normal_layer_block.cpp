@@ -1,10 +1,37 @@
 #include "ui/widgets/normal_layer_block.h"
 
+#include "engine/object/loop.h"
+#include "engine/ui/touch.h"
 #include "ui/view_system.h"
 
 using namespace engine;
 
 GAME_VIEW(NormalLayerBlock);
+
+namespace {
+Task<> GiveOn(Ref<Node> meant, Vec2 at) {
+  for (int i = 0; i < 2; ++i) co_await NextFrame();  // a lesson or a window may come at once
+  if (!meant || Touches::Topmost(at) != meant) co_return;
+  for (auto phase : {TouchPhase::Began, TouchPhase::Ended}) Touches::Feed({0, phase, at});
+}
+}  // namespace
+
+void NormalLayerBlock::OnViewOpen(ViewParam param) {
+  UIView::OnViewOpen(std::move(param));
+  SceneObject()->GetOrAdd<TouchArea>()->Pressed.Add({this, &NormalLayerBlock::OnPress});
+}
+void NormalLayerBlock::OnPress(const Touch& touch) {
+  meant_ = nullptr;
+  for (auto& node : Touches::AllAt(touch.at))
+    if (!meant_ && !node->IsBelow(SceneObject().get())) meant_ = node;
+  at_ = touch.at;
+  when_ = Time().realNow;
+}
+void NormalLayerBlock::OnViewDestroy() {
+  constexpr double kPatience = 2;
+  if (meant_ && Time().realNow - when_ < kPatience) GiveOn(meant_, at_).Forget();
+  UIView::OnViewDestroy();
+}
 
 Guard NormalLayerBlock::Hold() {
   static Holds holds([](bool held) {

@@ -93,6 +93,18 @@ TEST_F(SlotMachine, DrawsAPackAndSellsIt) {
   EXPECT_FALSE(slot.Play(Roll::Paid));
 }
 
+TEST_F(SlotMachine, TurnsAlsoForAnEarlierPaymentThatArrives) {
+  KnowsIt({"GUIDE_2701"});
+  Start("slot_gift_pack");
+  ASSERT_TRUE(slot.Open({}));
+  player.Play(5);
+  ASSERT_FALSE(slot.HasFreeRoll());
+  Buys(slot.PackNow());
+  player.Play(5);
+  EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
+  EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
+}
+
 TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {
   Start("slot_gift_pack");
   slot.SetReels({1, 2, 3});  // all of them coins

@@ -99,6 +99,20 @@ TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
   player.Play(1);
 }
 
+TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
+  Start("endless_gift_pack");
+  offer.SetTaken(1);
+  ASSERT_TRUE(offer.Open({}));
+  player.Play(1);
+  Buys({offer.Steps()[1]->ShopId, {}, offer.Run().id});
+  player.Play(2);
+  player.Picture("endless_late");
+  EXPECT_EQ(offer.Taken(), 2);
+  player.Tap("ClaimButton");
+  EXPECT_EQ(offer.Taken(), 3) << "the next gift is there";
+  player.Play(4);
+}
+
 TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
   auto first = FromCalendar("endless_gift_pack"), second = FromCalendar("endless_gift_pack_2");
   ActivityModel::Instance().Take({first, second});

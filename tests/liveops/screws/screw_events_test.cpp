@@ -99,6 +99,14 @@ TEST_F(ScrewEvents, AFullChestIsOneTurnOfTheWheel) {
   player.Play(0.5);
   EXPECT_TRUE(player.Tap("CloseButton")) << "also while it turns";
   player.Play(4);
+  player.Tap("ButtonGradeBox");
+  player.Play(1);
+  player.Tap("PlayButton");
+  player.Play(7);
+  EXPECT_EQ(chest.AvailableRewardNum(), 0);
+  EXPECT_TRUE(player.Tap("PlayButton"));
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Win more screw levels first!")) << "says what brings the next turn";
 }
 
 TEST_F(ScrewEvents, AVideoTurnsAWheel) {
@@ -129,6 +137,9 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   player.Tap("ButtonSeasonPass");
   player.Play(2);
   player.Picture("screw_pass");
+  player.Tap("Gold");
+  player.Play(0.3);
+  EXPECT_TRUE(player.Sees("Unlock the gold track and it is yours!"));
   const int64_t coins = Coins();
   EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";
@@ -183,6 +194,27 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   EXPECT_TRUE(race.Record()->hasWinner) << "the robots didn't wait";
   EXPECT_TRUE(race.Settle().empty());
   EXPECT_EQ(race.Number(), 2) << "the same one again";
+}
+
+TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
+  auto run = FromCalendar("screw_seal_speed_race");
+  ActivityModel::Instance().Take({run});
+  auto& race = *ActivityScrewSealSpeedRaceController::Instance();
+  ASSERT_TRUE(race.BeginRace());
+  for (int i = 0; i < 3; ++i) Win();
+  const int64_t coins = Coins();
+  run.rewardEnd += 1000;  // listed anew, as after a start
+  ActivityModel::Instance().Take({run});
+  EXPECT_TRUE(race.InRace()) << "nobody has seen yet how it ended";
+  EXPECT_TRUE(race.MovesOn());
+  EXPECT_EQ(Coins(), coins);
+  run.id += "_next";
+  for (int i = 0; i < 2; ++i) {
+    run.end += 1000;
+    ActivityModel::Instance().Take({run});
+  }
+  EXPECT_EQ(Coins(), coins + 100) << "once";
+  EXPECT_FALSE(race.InRace());
 }
 
 TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {

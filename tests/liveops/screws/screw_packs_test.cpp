@@ -64,7 +64,7 @@ TEST_F(ScrewPacks, TheSecondOneIsFreeOnceTheFirstIsPaid) {
   EXPECT_TRUE(player.Waits([&] { return Bought(1001402) > 0; }));
   player.Play(2);
   player.Picture("screw_one_plus_one_free");
-  EXPECT_EQ(Coins(), coins + 2600);
+  EXPECT_EQ(Coins(), coins + 2600 + 1600) << "both are his, whatever becomes of the game now";
   Later(80 * 3600);  // the event is over, but what was paid for isn't
   EXPECT_TRUE(player.Sees("ButtonOnePlusOneReward"));
   player.Tap("RightGroup/ClaimButton");

@@ -135,7 +135,7 @@ INSTANTIATE_TEST_SUITE_P(Starts, FirstHours,
 TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
   constexpr int32_t kLast = 20;
-  constexpr size_t kPlain = 2, kWithWindow = 3, kWithLesson = 6;
+  constexpr size_t kPlain = 2, kWithWindow = 3, kWithLesson = 7;
   Newcomer player(kMonday + GetParam().week * kWeek, GetParam().online);
   std::string told;
   int32_t plain = 0, longer = 0;

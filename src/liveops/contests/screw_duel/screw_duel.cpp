@@ -12,6 +12,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
+#include "liveops/framework/earlier_runs.h"
 #include "liveops/framework/rest.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -36,7 +37,16 @@ bool ActivityScrewWaveDuelController::IsSound() const {
     if (robot.StepRandomScore.empty() || robot.RobotCD.empty() || std::ranges::min(robot.RobotCD) < 1) return false;
   return base_.First().ActivityTime > 0;
 }
-void ActivityScrewWaveDuelController::OnListed() { CatchUpRobot(); }
+// A duel of an earlier run that was won, and never looked at, still pays.
+void ActivityScrewWaveDuelController::OnListed() {
+  if (!HasTables()) return;
+  EachEarlierRun(GetStorage<StorageScrewActivity>().screwWaveDuel, Run().id, [this](auto& duel) {
+    if (!duel.collectReward && duel.currentPlayBox > duel.currentRobotBox)
+      CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
+    duel.collectReward = true;
+  });
+  CatchUpRobot();
+}
 
 Ref<StorageActivityScrewWaveDuel> ActivityScrewWaveDuelController::Record() const {
   return RecordIn(GetStorage<StorageScrewActivity>().screwWaveDuel, [](auto&) {});

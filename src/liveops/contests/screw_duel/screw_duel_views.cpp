@@ -130,7 +130,7 @@ class UIScrewWaveDuelCollectPopup : public DuelWinPopup {
 };
 GAME_VIEW(UIScrewWaveDuelCollectPopup);
 
-// As a level begins: what it brings when it is won now. The try isn't counted yet.
+// As a level begins for the first time: what it brings when it is won now. Then it uncovers the boxes.
 class UIScrewWaveDuelLevelFirstTryTip : public UIView {
  public:
   static constexpr Address<UIScrewWaveDuelLevelFirstTryTip> kAddress{"Activities/UIWaveDuel/LevelTip"};
@@ -138,6 +138,8 @@ class UIScrewWaveDuelLevelFirstTryTip : public UIView {
     UIView::OnViewOpen(std::move(param));
     text_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_screwduel_tip",
                                                                                 std::to_string(Duel().BoxesFor(1))));
+    SceneObject()->SetActive(Duel().TriesNow() < 2);
+    CallLater(1.5f, {this, [this] { SceneObject()->SetActive(false); }});
   }
 
  private:

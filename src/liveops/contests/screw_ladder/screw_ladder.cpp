@@ -74,7 +74,7 @@ std::vector<ItemData> ActivityScrewWinStreak60Controller::Claim() {
   Record()->claimLevel = due;
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards,
                                   .data1 = std::to_string(Nodes()[size_t(due) - 1].RewardLevel)});
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, due, ItemsAsText(items));
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, Wins(), ItemsAsText(items));
   return items;
 }
 void ActivityScrewWinStreak60Controller::MarkShown() {
@@ -87,6 +87,9 @@ void ActivityScrewWinStreak60Controller::MarkShown() {
 bool ActivityScrewWinStreak60Controller::MovesUp() { return IsOpen() && (CanClaim() || Wins() < Shown()); }
 bool ActivityScrewWinStreak60Controller::InvitesNow() {
   constexpr int32_t kUsual = 900;  // seconds
-  if (!IsOpen() || PlayerLevel() < OpensAt() || !(IsNew() || Wins() == 0)) return false;
-  return HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual);
+  constexpr int32_t kMost = 3;
+  if (invited_ == kMost || PlayerLevel() < OpensAt() || !IsNew() || Wins() > 0) return false;
+  if (!HasRested(Record()->lastPopupTime, base_.First().PopCD ? base_.First().PopCD : kUsual)) return false;
+  ++invited_;
+  return true;
 }

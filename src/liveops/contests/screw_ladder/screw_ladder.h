@@ -27,7 +27,7 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   void MarkShown();
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool MovesUp();     // for the lobby: a node was reached, or the streak is lost
-  bool InvitesNow();  // at most so often
+  bool InvitesNow();  // who hasn't looked at it yet, at most so often
 
  private:
   bool IsSound() const override;
@@ -39,6 +39,7 @@ class ActivityScrewWinStreak60Controller : public GlobalSystem<ActivityScrewWinS
   LevelStreak streak_{*this, [this] { return HasTables() ? &Record()->winLevel : nullptr; }};
   bool staked_ = false;  // the present level
   int32_t gained_ = 0;
+  int32_t invited_ = 0;  // times since the game has started
   EventTable<ScrewWinStreak60Base> base_{*this, "base"};
   EventTable<ScrewWinStreak60Rewards> nodes_{*this, "rewards"};
 };

@@ -149,7 +149,7 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
   }
   int32_t TakeGained() override { return Ladder().TakeGained(); }
   void OnTap() override {
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, Ladder().Wins());
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "click", Ladder().Wins());
     UIViewSystem::Instance()->Open<UIScrewWinStreak60MainPopUp>();
   }
 };
@@ -161,7 +161,9 @@ const bool joined =
                .pages = kScrewPage,
                .prize =
                    [](LobbyTurn turn) {
-                     return Ladder().MovesUp() && OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn));
+                     if (!Ladder().MovesUp() || !OpenInTurn<UIScrewWinStreak60MainPopUp>(std::move(turn))) return false;
+                     BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Click, "pop", Ladder().Wins());
+                     return true;
                    },
                .invites =
                    [](LobbyTurn turn) {

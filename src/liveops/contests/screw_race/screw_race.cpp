@@ -14,6 +14,7 @@
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
 #include "liveops/framework/draws.h"
+#include "liveops/framework/earlier_runs.h"
 #include "liveops/framework/rest.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
@@ -40,11 +41,14 @@ bool ActivityScrewSealSpeedRaceController::IsSound() const {
   }
   return true;
 }
-// A race that ended while nobody looked still pays.
+// A race of an earlier run that was won, and never looked at, still pays. One of this run waits for the lobby, which
+// shows how it ended.
 void ActivityScrewSealSpeedRaceController::OnListed() {
-  if (!InRace()) return;
-  CatchUpRobots();
-  Settle();
+  if (!HasTables()) return;
+  EachEarlierRun(Kept().screwSealSpeedRace, Run().id, [this](auto& race) {
+    if (race.isSuccess && race.inChallenge) Pay(race.raceLevel);
+    race.inChallenge = false;
+  });
 }
 bool ActivityScrewSealSpeedRaceController::IsOpen() const { return LiveEvent::IsOpen() && !Record()->isFinish; }
 
@@ -170,7 +174,6 @@ bool ActivityScrewSealSpeedRaceController::HasNews() const {
 std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
   if (!InRace() || !Record()->hasWinner) return {};
   auto record = Record();
-  const auto prize = Prize();
   const int32_t race = record->raceLevel;
   record->inChallenge = false;
   if (!record->isSuccess) {
@@ -180,9 +183,18 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
     return {};
   }
   record->levelFailTimes = 0;
+  auto won = Pay(race);
+  if (race >= Races()) {
+    record->isFinish = true;
+    Kept().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
+  }
+  TellRank();
+  return won;
+}
+std::vector<ItemData> ActivityScrewSealSpeedRaceController::Pay(int32_t race) {
   std::vector<ItemData> won;
   int32_t coins = 0;
-  for (auto& item : prize) {
+  for (auto& item : PrizeOf(race)) {
     auto row = GameConfigManager::Instance()->GetItem(item.id);
     const auto type = row ? CommonUtils::GetItemType(*row) : ItemType::None;
     if ((type == ItemType::Avatar || type == ItemType::AvatarFrame) && AvatarModel::Instance()->IsUnlocked(item.id))
@@ -191,12 +203,7 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Settle() {
     won.push_back(item);
   }
   CommonUtils::AddRewards(won, {.reason = kReason, .data1 = std::to_string(race)});
-  if (race >= Races()) {
-    record->isFinish = true;
-    Kept().activityHistoryData.sealSpeedRaceResult.Set(EventKey(Run().id), true);
-  }
   BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestReward, race, coins);
-  TellRank();
   return won;
 }
 std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {

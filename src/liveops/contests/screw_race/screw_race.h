@@ -49,6 +49,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   bool first_pop_ = false;  // the invitation is the first, and open
   bool IsSound() const override;
   void OnListed() override;
+  std::vector<ItemData> Pay(int32_t race);
   void OnLevelWon(const PlayedLevel& level) override;
   const std::vector<int32_t>& Strengths() const;  // of the robots, by how he has done lately
   int32_t WonBefore() const;

@@ -116,6 +116,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     if (!decided_) NextScrewLevel::Get().Open(std::move(turn_));
     DoViewClose();
   }
+  void OnHelp() { UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceHelpPopUp>(std::make_shared<HelpParam>()); }
   bool decided_ = false;
   std::vector<ItemData> won_;
   CellContainerWrapper<> lanes_;
@@ -125,6 +126,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
   Bound<Node> column_{this, "Root/Lanes"};
   Bound<Node> place_{this, "Root/Prizes"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewSealSpeedRaceMainPopUp::OnPlay};
+  Bound<Button> help_{this, "Root/HelpButton", &UIScrewSealSpeedRaceMainPopUp::OnHelp};
 };
 GAME_VIEW(UIScrewSealSpeedRaceMainPopUp);
 

@@ -41,7 +41,7 @@ auto& Climbs() {
 }
 }  // namespace
 
-StreakClimb::StreakClimb(const StreakCopy& copy, LevelsOf levels) : LiveEvent(copy.kind, levels) {
+StreakClimb::StreakClimb(const StreakCopy& copy, LevelsOf levels) : LiveEvent(copy.kind, levels), copy_(copy) {
   Climbs()[&copy] = this;
 }
 StreakClimb& StreakClimb::Of(const StreakCopy& copy) { return *Climbs().at(&copy); }
@@ -152,7 +152,7 @@ void StreakClimb::JumpEnd() {
     record->inChallenge = false;
     record->endChallengeTime = std::to_string(Now());
     const ItemData prize{1, MyPrize()};
-    CommonUtils::AddRewards({&prize, 1}, {.reason = BiUtil::ItemChangeReason::LavaQuest});
+    CommonUtils::AddRewards({&prize, 1}, {.reason = copy_.paid});
     Tell(Moment::Paid, prize.cnt);
   }
   TellRefresh();

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include "config/rows/event_races.h"
+#include "core/enums/bi.h"
 #include "core/item_data.h"
 #include "core/services/next_level_service.h"
 #include "core/sub_system.h"
@@ -15,13 +16,16 @@ struct StreakCopy {
   const char* name;  // of its folder; its windows begin with it
   EActivityType kind;
   void (*play)(LobbyTurn turn);  // the next level
+  BiUtil::ItemChangeReason paid;
   std::string ViewName(std::string_view role) const { return std::string(name).append(role); }
   std::string Folder() const { return std::string("Activities/").append(name); }
 };
 inline constexpr StreakCopy kStreak{"WinStreak", EActivityType::OPS_EVENT_TYPE_WIN_STREAK,
-                                    [](LobbyTurn turn) { NextLevel::Get().Open(std::move(turn)); }};
+                                    [](LobbyTurn turn) { NextLevel::Get().Open(std::move(turn)); },
+                                    BiUtil::ItemChangeReason::LavaQuest};
 inline constexpr StreakCopy kScrewStreak{"ScrewWinStreak", EActivityType::OPS_EVENT_TYPE_SCREW_WIN_STREAK,
-                                         [](LobbyTurn turn) { NextScrewLevel::Get().Open(std::move(turn)); }};
+                                         [](LobbyTurn turn) { NextScrewLevel::Get().Open(std::move(turn)); },
+                                         BiUtil::ItemChangeReason::ScrewWinStreakRewards};
 
 // Seven won levels in a row, up a ladder of platforms, against 99 robots of which some drop out at each step. Who gets
 // to the top shares the prize with those who are left. The event runs in turns: one full ladder in each.
@@ -75,6 +79,7 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   EventTable<WinStreakOutRate> rates_{*this, "outrate"};
   EventTable<WinStreakRobot> robots_{*this, "robot", 0};
   std::optional<Step> step_;
+  const StreakCopy& copy_;
 };
 
 class WinStreakController : public GlobalSystem<WinStreakController, StreakClimb> {

@@ -122,6 +122,7 @@ class EndlessGiftPackMainPopup : public EventPopup {
     items_.push_back(AddChildView<EndlessGiftPackMainItem>(Copy().Folder() + "/EndlessGiftItem", gifts_, param));
     items_.back()->SceneObject()->SetPosition(at);
   }
+  void Refresh() override { MoveOn().Forget(); }
   void OnTaken(int32_t) { MoveOn().Forget(); }
   Task<> MoveOn() {
     if (moving_) co_return;

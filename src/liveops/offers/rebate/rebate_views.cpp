@@ -79,7 +79,7 @@ class RechargeRebateMainItem : public UIView {
       barText_->SetText(Format("{0}/{1}", days, day_->Day));
     }
     claim_->node()->SetActive(reached && !claimed);
-    shop_->node()->SetActive(!reached);
+    shop_->node()->SetActive(!reached && Rebate().IsOpen());  // afterwards payments don't count
     check_->SetActive(claimed);
   }
   void ShowMissing(float total) {

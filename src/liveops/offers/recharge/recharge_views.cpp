@@ -85,13 +85,16 @@ class RechargeGiftPackMainPopup : public EventPopup {
       items_.push_back(
           AddChildView<RechargeGiftPackMainItem>(SceneObject()->Find(Format("Root/GiftPack_{0}", i + 1)), item));
     }
-    bar_->SetValue(float(Offer().Bought()) / float(kPacks));
     reward_ = AddChildView<ItemRow>(rewards_);
     reward_->Show(Offer().FinalReward());
   }
 
  private:
   LiveEvent& Event() override { return Offer(); }
+  void Refresh() override {
+    for (auto& item : items_) item->Refresh(Offer().Bought());
+    bar_->SetValue(float(Offer().Bought()) / float(kPacks));
+  }
   // Whatever it shows is booked; who closes the window early misses the play alone.
   Task<> ShowBought(std::vector<ItemData> present) {
     const int32_t bought = Offer().Bought();

@@ -11,6 +11,7 @@
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "ui/popup.h"
 #include "ui/rewards/reward_slot.h"
 #include "ui/rewards/reward_views.h"
@@ -49,7 +50,7 @@ bool ScrewAdLadder::IsOpen() const {
 Task<std::vector<ItemData>> ScrewAdLadder::Watch() {
   const int32_t before = Watched();
   auto row = Row();
-  if (!row || co_await Ads().TryShowRewardedVideo(kPlace) != AdEnd::Earned) co_return {};
+  if (!row || !co_await WatchVideo(kPlace)) co_return {};
   // A gift that a broken video reached comes with the next one. The day may have ended under this one.
   const int32_t from = paid_ >= 0 && paid_ <= before ? paid_ : before;
   std::vector<ItemData> gifts;

@@ -9,6 +9,7 @@
 #include "liveops/framework/draws.h"
 #include "liveops/offers/screw_chances/wheel_popup.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/view_system.h"
@@ -56,7 +57,7 @@ std::vector<ItemData> ScrewAdWheel::Gifts() const {
 Task<std::optional<size_t>> ScrewAdWheel::Turn() {
   const int32_t before = Ads().GetRewardWatchedCount(kPlace);
   auto row = Row();
-  if (!row || co_await Ads().TryShowRewardedVideo(kPlace) != AdEnd::Earned) co_return std::nullopt;
+  if (!row || !co_await WatchVideo(kPlace)) co_return std::nullopt;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelSpin, before + 1);
   const auto gifts = GiftsOf(*row, before == 0);
   const auto slot = size_t(std::max(0, DrawWeighted(before == 0 ? row->RewardPro1 : row->RewardPro2)));

@@ -39,6 +39,7 @@ class UIScrewLevelChestSpinRewardPopUp : public WheelPopup {
   }
   Task<std::optional<size_t>> Turn() override { co_return Chest().Spin(); }
   void OnTurned() override { EventDispatcher::Instance().DispatchEvent(EventName::SCREW_LEVEL_CHEST_PROGRESS_UPDATED); }
+  const char* WhyNone() const override { return "&key.UI_common_level_tips"; }
 };
 GAME_VIEW(UIScrewLevelChestSpinRewardPopUp);
 

@@ -1,5 +1,9 @@
 #include "liveops/offers/screw_chances/wheel_popup.h"
 
+#include "core/services/texts_service.h"
+#include "engine/ui/graphic.h"
+#include "ui/fly/fly_system.h"
+
 using namespace engine;
 
 void WheelPopup::OnViewOpen(ViewParam param) {
@@ -9,9 +13,15 @@ void WheelPopup::OnViewOpen(ViewParam param) {
 }
 void WheelPopup::Refresh() {
   if (auto gifts = Gifts(); !gifts.empty()) wheel_->Show(gifts);
-  play_->SetInteractable(ShowCount());
+  const bool turns = ShowCount();
+  play_->SetInteractable(turns || WhyNone());
+  play_->node()->Find<Image>("Face")->grey = turns ? 0.0f : 1.0f;
 }
 Task<> WheelPopup::OnPlay() {
+  if (!ShowCount()) {
+    FlySystem::Instance().ShowTip(Texts::Get().Get(WhyNone()));
+    co_return;
+  }
   play_->SetInteractable(false);
   if (const auto slot = co_await Turn()) {
     ShowCount();

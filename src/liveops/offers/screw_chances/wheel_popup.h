@@ -15,6 +15,7 @@ class WheelPopup : public UIPopup {
   virtual bool ShowCount() = 0;                            // writes both lines; true: there is a turn left
   virtual engine::Task<std::optional<size_t>> Turn() = 0;  // grants the gift at that place
   virtual void OnTurned() {}
+  virtual const char* WhyNone() const { return nullptr; }  // said by the grey button; null: it is mute
   engine::Callback<void()> EmptyCloseAction() override { return {this, &WheelPopup::OnLeave}; }
   Bound<engine::Label> desc_{this, "Root/DescText"};
   Bound<engine::Label> tips_{this, "Root/TipsText"};

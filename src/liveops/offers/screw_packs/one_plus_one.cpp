@@ -43,10 +43,12 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   int32_t Taken() const { return HasTables() ? *Record()->claimCount : 0; }  // 1: the one that is paid for, 2: both
   bool HasFree() const { return Taken() == 1 && OfPlayer(); }
   static std::vector<ItemData> FreeOf(const Gift& gift) { return ItemsOf(gift.ItemIds2, gift.ItemNums2); }
-  std::vector<ItemData> ClaimFree() {
+  // It came with the payment, so that nobody loses it; this only hands it over.
+  std::vector<ItemData> TakeFree() {
     if (!HasFree()) return {};
     SetTaken(2);
-    return Give(*OfPlayer());
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "free");
+    return FreeOf(*OfPlayer());
   }
   // Chosen once for each run: those who never paid get what fits their level.
   RowRef<Gift> OfPlayer() const {
@@ -74,22 +76,21 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
     Record()->claimCount = count;
     EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
   }
-  static std::vector<ItemData> Give(const Gift& gift) {
-    auto items = FreeOf(gift);
-    CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
-    BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "free");
-    return items;
+  // A payment of an older version doesn't know of the free pack.
+  static void Complete(const IAPSuccessEvent& sale, const Gift& gift) {
+    if (sale.goods.empty())
+      CommonUtils::AddRewards(FreeOf(gift), {.reason = BiUtil::ItemChangeReason::ScrewOnePlusOneBuyFreeGift});
   }
   bool Sells(const Shop& row) const override { return OfPlayer() && OfPlayer()->ShopId == row.Id; }
-  void Book(const IAPSuccessEvent&) override {
+  void Book(const IAPSuccessEvent& sale) override {
+    Complete(sale, *OfPlayer());
     if (Taken() > 0) return;
     SetTaken(1);
     BiUtil::SendGameEvent(BiUtil::GameEventScrewOnePlusOneGet, "iap");
   }
-  // A payment of an earlier run has no window any more in which the free pack could be taken.
   void OnLateSale(const IAPSuccessEvent& sale) {
     auto gift = IsOfRun(sale.run) ? nullptr : gifts_.Find(&Gift::ShopId, sale.shop->Id);
-    if (gift) Give(*gift);
+    if (gift) Complete(sale, *gift);
   }
   EventTable<ScrewOnePlusOneGiftPackBase> base_{*this, "base"};
   EventTable<Gift> gifts_{*this, "giftpack"};
@@ -110,9 +111,10 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     auto gift = OnePlusOne().OfPlayer();
     if (!gift) return;
     auto paid = std::make_shared<PackParam>(), free = std::make_shared<PackParam>();
-    paid->pack = {gift->ShopId, {}, OnePlusOne().Run().id};
-    paid->bought = {this, &UIScrewOnePlusOneGiftMainPopup::OnBought};
     free->pack = {0, ScrewOnePlusOneGiftPackController::FreeOf(*gift)};
+    paid->pack = {gift->ShopId, free->pack.goods, OnePlusOne().Run().id};
+    paid->showsGoods = false;
+    paid->bought = {this, &UIScrewOnePlusOneGiftMainPopup::OnBought};
     paid_ = AddChildView<PackView>(left_, paid);
     free_ = AddChildView<PackView>(right_, free);
   }
@@ -134,7 +136,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     Refresh();
   }
   void OnClaim() {
-    if (OnePlusOne().ClaimFree().empty()) return;
+    if (OnePlusOne().TakeFree().empty()) return;
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});
   }

@@ -93,7 +93,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     pack_ = AddChildView<PackView>(packRoot_, pack);
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_slotspack_usecoins",
                                                                                 std::to_string(Slot().TokenCost())));
-    Refresh();
+    Show();
     const auto shown = Slot().Reels();
     for (size_t i = 0; i < shown.size(); ++i) reels_[i].Place(float(shown[i] - 1));
     if (!shown.empty()) reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
@@ -102,8 +102,7 @@ class SlotGiftPackMainPopup : public EventPopup {
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::SlotGiftPackRollBtn, roll_->node());
     // With too few coins the lesson would point at a button that does nothing.
-    if (Slot().CanRoll() && guides.Trigger(GuideTrigger::SlotGiftPackRoll)) return;
-    if (Slot().HasFreeRoll()) Play(Roll::Free);
+    if (Slot().CanRoll()) guides.Trigger(GuideTrigger::SlotGiftPackRoll);
   }
 
  private:
@@ -125,6 +124,11 @@ class SlotGiftPackMainPopup : public EventPopup {
     reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
   }
   void Refresh() override {
+    if (busy_) return;
+    Show();
+    if (Slot().HasFreeRoll() && !GuideSubSystem::Instance()->IsShowingGuide()) Play(Roll::Free);
+  }
+  void Show() {
     auto& row = Slot().Row();
     ShowMultiples();
     tokens_->SetText(std::to_string(Slot().Tokens()));
@@ -202,7 +206,7 @@ class SlotGiftPackMainPopup : public EventPopup {
       AudioSysManager::Instance()->PlaySound("TM1_slots_bigwin");
     }
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(true);
-    Refresh();
+    Show();
     Ref<Node> goods = goods_;
     goods->SetScale(0.6f);
     ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);

@@ -38,6 +38,10 @@ class TripleGiftPackMainPopup : public EventPopup {
  private:
   TripleOffer& Offer() const { return TripleOffer::Of(*this); }
   LiveEvent& Event() override { return Offer(); }
+  void Refresh() override {
+    if (!Offer().IsOpen())  // one was paid for earlier
+      for (auto& view : views_) view->Stop();
+  }
   void OnBought(const IAPSuccessEvent& sale) {
     for (auto& view : views_) view->Stop();
     ShowGranted(Pack::Bought(sale), {.reason = BiUtil::ItemChangeReason::Iap}, std::move(turn_));

@@ -133,6 +133,7 @@ class KittenWheelMainPopup : public EventPopup {
       co_await ScaleTo(turns_->node(), 1.5f, 0.15f);
       co_await ScaleTo(turns_->node(), 1, 0.15f);
     }
+    bar_->SetValue(Wheel().Part());
     ShowTurns();
   }
   void OnPlay() {
@@ -176,8 +177,15 @@ class KittenWheelMainPopup : public EventPopup {
     param->closed = {this, &KittenWheelMainPopup::OnTurned};
     UIViewSystem::Instance()->Open<KittenWheelRewardView>(param);
   }
+  Task<> OnViewClose() override {
+    if (busy_) TellCoins();  // he doesn't wait for what he has won
+    co_await EventPopup::OnViewClose();
+  }
   void OnTurned() {
     ShowWheel();
+    TellCoins();
+  }
+  static void TellCoins() {
     ResChangeEvent coins;
     coins.CurrencyId = ResourceId::Coin;
     EventDispatcher::Instance().DispatchEvent(coins);

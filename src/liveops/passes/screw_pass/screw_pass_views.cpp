@@ -4,6 +4,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/screw.h"
+#include "core/services/texts_service.h"
 #include "economy/shop/buy_button.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
@@ -12,6 +13,7 @@
 #include "liveops/passes/screw_pass/screw_pass.h"
 #include "lobby/lobby_entries.h"
 #include "modes/screw/levels/screw_lists.h"
+#include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/notices/help_popup.h"
 #include "ui/rewards/item_view.h"
@@ -94,6 +96,7 @@ class ScrewPassCell : public TableViewCell {
                    : Pass().RepeatingDue() > 0 ? RewardState::Ready
                                                : RewardState::Coming;
       gift.claim = {this, [this, index] { claim(index, true); }};
+      gift.tapped = {this, [] { SayMissing(true, Reached() > Pass().Levels().back()->Level); }};
       return paid->Refresh(gift);
     }
     Show(index, false);
@@ -101,6 +104,10 @@ class ScrewPassCell : public TableViewCell {
   }
 
  private:
+  static int32_t Reached() { return Pass().LevelAt(Pass().Record()->collectPoint); }
+  static void SayMissing(bool paid, bool reached) {
+    FlySystem::Instance().ShowTip(Texts::Get().Get(MissingForGift(paid, Pass().IsBought(), reached)));
+  }
   void Show(int32_t index, bool onPaid) {
     using Status = GoldenPassRewardStatus;
     auto& row = *Pass().Levels()[size_t(index)];
@@ -115,6 +122,8 @@ class ScrewPassCell : public TableViewCell {
                  : onPaid && !Pass().IsBought() ? RewardState::Locked
                                                 : RewardState::Coming;
     gift.claim = {this, [this, index, onPaid] { claim(index, onPaid); }};
+    if (gift.items.size() == 1 && status == Status::Lock)  // a box tells what it holds
+      gift.tapped = {this, [onPaid, level = row.Level] { SayMissing(onPaid, Reached() >= level); }};
     slot.Refresh(gift);
   }
   Bound<Node> line_{this, "Line"};
@@ -224,9 +233,18 @@ class UIScrewGoldenPassEntranceView : public EventEntry {
 class UIScrewGoldenPassSalePack : public UIView {
  public:
   static constexpr Address<UIScrewGoldenPassSalePack> kAddress{"Activities/UISeasonPass/SalePack"};
+  void OnViewOpen(ViewParam param) override {
+    UIView::OnViewOpen(std::move(param));
+    auto gifts = Pass().AllPaid();
+    if (gifts.size() > 3) gifts.resize(3);
+    AddChildView<ItemRow>(items_)->Show(gifts);
+  }
 
  private:
-  void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
+  void OnBuy() {
+    if (!Pass().IsBought()) UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>();
+  }
+  Bound<Node> items_{this, "Items"};
   Bound<Button> buy_{this, "BuyButton", &UIScrewGoldenPassSalePack::OnBuy};
 };
 GAME_VIEW(UIScrewGoldenPassSalePack);

@@ -246,11 +246,8 @@ class GoldenPassMainPopup : public PassPopup {
     bubble->SceneObject()->SetWorldPosition(beside->ToWorld(Vec3{0, 90, 0}));
     bubble->CheckShow();
   }
-  // What is still missing for a gift at so many points.
   const char* Missing(bool paid, int32_t points) const {
-    return !paid || Pass().IsBought()               ? "&key.UI_bp_FreeReward1"
-           : Pass().Record()->collectPoint < points ? "&key.UI_bp_PaidReward1"
-                                                    : "&key.UI_bp_PaidReward2";
+    return MissingForGift(paid, Pass().IsBought(), Pass().Record()->collectPoint >= points);
   }
   void ShakeLock(Ref<Node> gift) {
     Ref<Node> lock = gift->Find("Lock");

@@ -30,11 +30,11 @@
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "storage/common.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
-#include "ui/fly/fly_system.h"
 #include "ui/shake_manager.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
@@ -260,13 +260,10 @@ float Match::BannerRoom() const {
 Task<> Match::EarnSlot() {
   if (!offers_slot_) co_return;
   offers_slot_ = false;  // one tap, one video
-  AdEnd end;
   {
     Guard still = HoldClock();
-    end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::AddGrid);
+    offers_slot_ = !co_await WatchVideo(eAdReward::AddGrid);
   }
-  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-  offers_slot_ = end != AdEnd::Earned;
   if (offers_slot_) co_return;
   board_->SetSlots(board_->GetTray().Place().slots);
   SlotEarned();

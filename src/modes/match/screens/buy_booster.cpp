@@ -9,6 +9,7 @@
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/difficulty_look.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "ui/fly/fly_system.h"
 
 using namespace engine;
@@ -77,10 +78,9 @@ void UITMatchBuyProps::OnVideo() { ShowVideo().Forget(); }
 Task<> UITMatchBuyProps::ShowVideo() {
   if (!item_ || busy_ || over_) co_return;
   busy_ = true;
-  const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::BuyProp);
+  const bool earned = co_await WatchVideo(eAdReward::BuyProp);
   busy_ = false;
-  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-  if (end != AdEnd::Earned) co_return;
+  if (!earned) co_return;
   BiUtil::SendGameEvent(BiUtil::GameEventScrewTmBuyItemPop, name_.empty() ? std::to_string(item_->ItemId) : name_,
                         "BuyProp");
   Give(1, 0);

@@ -17,8 +17,8 @@
 #include "modes/match/screens/level_cells.h"
 #include "modes/match/screens/level_popups.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "ui/audio/audio_sys_manager.h"
-#include "ui/fly/fly_system.h"
 #include "ui/shake_manager.h"
 #include "ui/view_system.h"
 
@@ -125,10 +125,9 @@ void UITMatchContinueController::OnVideo() {
 Task<> UITMatchContinueController::ShowVideo() {
   if (over_ || watching_ || !match_) co_return;
   watching_ = true;
-  const AdEnd end = co_await AdLogicManager::Instance().TryShowRewardedVideo(Place());
+  const bool earned = co_await WatchVideo(Place());
   watching_ = false;
-  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-  if (end != AdEnd::Earned || over_) co_return;
+  if (!earned || over_) co_return;
   ++match_->continues;
   GameBIManager::Instance()->CountRevive(reason_, true);
   GoOn(row_->AdRewardID, row_->AdRewardCnt);

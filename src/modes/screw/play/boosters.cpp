@@ -8,9 +8,9 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/screw/play/screw_level.h"
 #include "sdk/ads/ad_logic_manager.h"
+#include "sdk/ads/watch_video.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
-#include "ui/fly/fly_system.h"
 
 using namespace engine;
 
@@ -85,13 +85,10 @@ Task<> ScrewBoosters::EarnSlot() {
   // Nothing may be on its way that could end the level behind the video.
   if (!offers_slot_ || level_.Rules().State() != ScrewGameState::InProgress || !level_.Rules().Quiet()) co_return;
   offers_slot_ = false;  // one tap, one video
-  AdEnd end;
   {
     Guard still = level_.HoldClock();
-    end = co_await AdLogicManager::Instance().TryShowRewardedVideo(eAdReward::AdScrewSlot);
+    offers_slot_ = !co_await WatchVideo(eAdReward::AdScrewSlot);
   }
-  if (end == AdEnd::NotShown) FlySystem::Instance().ShowTip("&key.UI_button_loading_ADS");
-  offers_slot_ = end != AdEnd::Earned;
   if (offers_slot_) co_return;
   level_.NoteHelp();
   AudioSysManager::Instance()->PlaySound("sfx_useItem_hole");

@@ -175,8 +175,8 @@ void UIKeepPlayingPopup_ScrewGame::OnViewUpdate(float delta) {
 // A purchase made here pays for going on as well.
 void UIKeepPlayingPopup_ScrewGame::OnPaid() {
   free_ = true;
-  coin_->SetActive(false);
-  price_->node()->SetActive(false);
+  offers_ = 0;
+  for (auto& part : {coin_.get(), price_->node(), carousel_.get()}) part->SetActive(false);
   play_text_->SetKey("&key.UI_tm_free");
 }
 void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
