@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "engine/ui/graphic.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/story/plot_model.h"
 #include "storage/global.h"
@@ -112,6 +113,8 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Help(2);
   player.Play(1);
   player.Picture("story_dust");
+  for (auto& part : player.Find("Parts")->Children())
+    EXPECT_TRUE(*part->Find<Image>("Icon")->sprite || !part->ActiveSelf()) << "what there is to do";
   Rub("Dust");
   player.Play(1);
   Carry("Key", "Spots/Lock");
