@@ -113,10 +113,10 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   Help(2);
   player.Play(1);
   player.Picture("story_dust");
-  for (auto& part : player.Find("Parts")->Children())
-    EXPECT_TRUE(*part->Find<Image>("Icon")->sprite || !part->ActiveSelf()) << "what there is to do";
   Rub("Dust");
   player.Play(1);
+  for (auto& part : player.Find("Parts")->Children())
+    EXPECT_TRUE(!part->ActiveSelf() || !(*part->Find<Image>("Icon")->sprite)->name.empty()) << "what there is to do";
   Carry("Key", "Spots/Lock");
   player.Play(1.5);
   Touch("Spots/Lid");
