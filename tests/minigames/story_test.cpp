@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "engine/ui/graphic.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/story/plot_model.h"
 #include "storage/global.h"
@@ -114,6 +115,8 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   player.Picture("story_dust");
   Rub("Dust");
   player.Play(1);
+  for (auto& part : player.Find("Parts")->Children())
+    EXPECT_TRUE(!part->ActiveSelf() || !(*part->Find<Image>("Icon")->sprite)->name.empty()) << "what there is to do";
   Carry("Key", "Spots/Lock");
   player.Play(1.5);
   Touch("Spots/Lid");
