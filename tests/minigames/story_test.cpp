@@ -68,7 +68,7 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
   player.Play(1);
   player.Picture("story_hub");
-  ASSERT_TRUE(player.Tap("Chapter 2"));
+  player.TapAt(player.PixelsOf(*player.Find("Chapter 2")));  // its lock hears it
   player.Play(0.5);
   player.Picture("story_locked");
   EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
