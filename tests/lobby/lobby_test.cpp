@@ -122,7 +122,7 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
 
 TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
   ActivityModel::Instance().Take({FromCalendar("kitten_wheel")});
-  Arrive(40);
+  Arrive(60);
   ASSERT_TRUE(player.Tap("UINavigationBar/Root/Shop"));
   player.Play(1);
   IAPSuccessEvent sale;

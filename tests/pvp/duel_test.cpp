@@ -43,7 +43,7 @@ struct Duellist : Player {
   explicit Duellist(int32_t coins = 500)
       : Player({.save =
                     [] {
-                      GetStorage<StorageTMatch>().mainLevel = 40;
+                      GetStorage<StorageTMatch>().mainLevel = 55;
                       GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
                       for (auto& lesson : GameConfigManager::Instance()->GuideList())
                         GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson.GuideId, lesson.GuideId);

@@ -22,7 +22,7 @@ using namespace engine;
 namespace {
 
 void Known() {
-  GetStorage<StorageTMatch>().mainLevel = 30;
+  GetStorage<StorageTMatch>().mainLevel = 40;
   for (const char* lesson : {"GUIDE_2901", "GUIDE_2902", "GUIDE_2903"})
     GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
 }

@@ -18,7 +18,7 @@ using namespace engine;
 namespace {
 
 struct EggMeadow : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 44; }}};
   EggEvent& eggs = *SmashEggController::Instance();
   EggMeadow() { ActivityModel::Instance().Take({FromCalendar("smash_egg")}); }
 
@@ -115,7 +115,7 @@ TEST_F(EggMeadow, PaysWhatItSays) {
     EXPECT_TRUE(eggs.ClaimStage(stage).empty());
   }
   EXPECT_FALSE(eggs.HasLeftOver()) << "it may need them yet";
-  Pass(73);
+  Pass(97);
   ASSERT_FALSE(eggs.IsOpen());
   EXPECT_TRUE(eggs.HasLeftOver());
   Pass(200);  // nothing can be claimed any more
@@ -143,7 +143,7 @@ TEST_F(EggMeadow, HasTasksForEachDay) {
 // Nothing that was paid for is lost, and nothing that wasn't comes too late.
 TEST_F(EggMeadow, TakesPaidHammersAfterItsEnd) {
   eggs.Introduces();
-  Pass(73);
+  Pass(97);
   Give(3);
   EXPECT_EQ(eggs.Hammers(), 0);
   Give(5, BiUtil::ItemChangeReason::Iap);

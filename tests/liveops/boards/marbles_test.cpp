@@ -24,7 +24,7 @@ using namespace engine;
 namespace {
 
 void Known() {
-  GetStorage<StorageTMatch>().mainLevel = 30;
+  GetStorage<StorageTMatch>().mainLevel = 50;
   for (const char* lesson : {"GUIDE_2001", "GUIDE_2002"})
     GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
 }

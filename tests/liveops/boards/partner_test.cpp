@@ -20,7 +20,7 @@ using namespace engine;
 namespace {
 
 void Known() {
-  GetStorage<StorageTMatch>().mainLevel = 30;
+  GetStorage<StorageTMatch>().mainLevel = 60;
   for (int i = 1; i <= 6; ++i) {
     const std::string lesson = "GUIDE_240" + std::to_string(i);
     GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
@@ -170,13 +170,13 @@ TEST_F(Treehouse, PaysWonLevelsOnceThereIsAPartner) {
   PlayLevel();
   EXPECT_EQ(pair.Tokens(), 0);
   FindPartner();
-  for (int32_t tokens : {23, 28, 35, 44, 56, 68}) {
+  for (int32_t tokens : {23, 28, 35, 44, 56, 80}) {  // the last level is a hard one
     PlayLevel();
     EXPECT_EQ(pair.Tokens(), tokens);
   }
   PlayLevel({}, false);
   PlayLevel();
-  EXPECT_EQ(pair.Tokens(), 71);
+  EXPECT_EQ(pair.Tokens(), 83);
 }
 
 // A robot goes on while nobody looks, and what it fills can be fetched after the end.
@@ -194,7 +194,7 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   pair.Follow();
   EXPECT_EQ(pair.Total(), total);
   kept->partnerScore = 40;
-  Pass(73);
+  Pass(97);
   EXPECT_FALSE(pair.IsOpen());
   pair.Clear();
   EXPECT_TRUE(pair.CanShow()) << "a stage waits";
@@ -225,7 +225,7 @@ TEST_F(Treehouse, TellsAPersonItsScoreUntilItArrives) {
 // The player may come back only after the end.
 TEST_F(Treehouse, CountsWhatTheRobotDidInItsLastHours) {
   FindPartner();
-  Pass(80);
+  Pass(100);
   ASSERT_TRUE(pair.InReward());
   const auto kept = pair.Kept();
   kept->robotTime = pair.Run().end - 4 * 3600'000;

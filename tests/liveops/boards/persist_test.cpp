@@ -20,7 +20,7 @@ using namespace engine;
 namespace {
 
 void Known() {
-  GetStorage<StorageTMatch>().mainLevel = 40;
+  GetStorage<StorageTMatch>().mainLevel = 72;
   for (const char* lesson : {"GUIDE_3001", "GUIDE_3002", "GUIDE_3003", "GUIDE_3004"})
     GetStorage<StorageGlobal>().guide.guideFinished.Set(lesson, lesson);
 }

@@ -18,7 +18,7 @@ using namespace engine;
 namespace {
 
 struct Chests : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 30; }}};
   ChestEvent& coin = *CollectCoinController::Instance();
   ChestEvent& gem = *CollectDiamondController::Instance();
 

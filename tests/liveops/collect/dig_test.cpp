@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 
 struct Digging : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 30; }}};
   DigTreasureController& dig = *DigTreasureController::Instance();
   Digging() { ActivityModel::Instance().Take({FromCalendar("dig_treasure")}); }
 

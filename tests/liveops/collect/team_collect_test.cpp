@@ -62,7 +62,7 @@ struct TeamCollect : testing::Test {
   TeamServer server;
   Player player{{.save =
                      [] {
-                       GetStorage<StorageTMatch>().mainLevel = 25;
+                       GetStorage<StorageTMatch>().mainLevel = 32;
                        GetStorage<StorageCommon>().playerId = uint64_t(kMe);
                        GetStorage<StorageTeam>().teamId = kTeam;
                      },

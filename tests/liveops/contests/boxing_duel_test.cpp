@@ -16,7 +16,7 @@ using namespace engine;
 namespace {
 
 struct ToyBoxing : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 53; }}};
   BoxingDuelActivityController& duel = *BoxingDuelActivityController::Instance();
   ToyBoxing() {
     auto run = FromCalendar("boxing_duel");

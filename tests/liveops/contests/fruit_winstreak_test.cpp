@@ -20,7 +20,7 @@ using namespace engine;
 namespace {
 
 struct FruitMachine : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 37; }}};
   FruitWinstreakController& fruits = *FruitWinstreakController::Instance();
   FruitMachine() { ActivityModel::Instance().Take({FromCalendar("fruit_winstreak")}); }
 };
@@ -81,7 +81,7 @@ TEST_F(FruitMachine, AKilledLevelTakesTheWinsAndTheOpeningOneBringsNone) {
   EXPECT_EQ(fruits.Record()->winstreakCnt, 0) << "what a killed game leaves behind";
   EXPECT_EQ(fruits.Wins(), 1) << "still at stake";
   EndLevel(level, {}, false);
-  GetStorage<StorageTMatch>().mainLevel = 20;
+  GetStorage<StorageTMatch>().mainLevel = 33;
   PlayLevel();
   EXPECT_EQ(fruits.Wins(), 0);
 }

@@ -19,7 +19,7 @@ using namespace engine;
 namespace {
 
 struct ToyRace : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 28; }}};
   SpeedRaceController& cars = *SpeedRaceController::Instance();
   ToyRace() { ActivityModel::Instance().Take({FromCalendar("speed_race")}); }
   StorageActivitySpeedRace& Record() { return *cars.Record(); }

@@ -18,7 +18,7 @@ namespace {
 struct StarCup : testing::Test {
   int32_t place = 3;
   bool answers = true;
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; },
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 42; },
                  .answers = {Answers<wire::CListMultipleLeaderboards, wire::SListMultipleLeaderboards>(
                      [this](auto& ask, auto& answer) { return List(ask, answer); })}}};
   SuperStarController& cup = *SuperStarController::Instance();
@@ -62,10 +62,10 @@ TEST_F(StarCup, CountsWinsInARowUpToFiveTimes) {
 }
 
 TEST_F(StarCup, TheLevelThatOpensItPutsNothingAtStakeButTheNextDoes) {
-  GetStorage<StorageTMatch>().mainLevel = 22;
+  GetStorage<StorageTMatch>().mainLevel = 40;
   PlayLevel();
   EXPECT_EQ(cup.Score(), 3) << "won at the open level, the player stands beyond it";
-  GetStorage<StorageTMatch>().mainLevel = 21;
+  GetStorage<StorageTMatch>().mainLevel = 39;
   PlayLevel();
   EXPECT_EQ(cup.Score(), 3);
 }

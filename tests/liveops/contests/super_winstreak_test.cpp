@@ -17,7 +17,7 @@ using namespace engine;
 namespace {
 
 struct LuckyTrail : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 28; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 61; }}};
   SuperWinstreakController& trail = *SuperWinstreakController::Instance();
   LuckyTrail() { ActivityModel::Instance().Take({FromCalendar("super_winstreak")}); }
   void Win(int32_t levels) {
@@ -90,7 +90,7 @@ TEST(LuckyTrailOfAKilledGame, ShowsItsBoxesOnceInTheNext) {
   // Goes on from the last game, looks at the boxes that wait, wins levels and is killed.
   const auto play = [&](int32_t levels) {
     Player player{{.save = [&] {
-      GetStorage<StorageTMatch>().mainLevel = 28;
+      GetStorage<StorageTMatch>().mainLevel = 61;
       if (!save.empty()) EXPECT_TRUE(StorageManager::Instance().FromJson(save));
     }}};
     ActivityModel::Instance().Take({FromCalendar("super_winstreak")});

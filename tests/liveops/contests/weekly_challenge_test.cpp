@@ -27,7 +27,7 @@ void KnowTheTime(Player& player) {
 int32_t Sunflower() { return GameConfigManager::Instance()->GetItem(200)->MatchItemId; }
 
 struct WeeklyHarvest : testing::Test {
-  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 20; }}};
+  Player player{{.now_ms = kNow, .save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
   WeeklyChallengeController& week = *WeeklyChallengeController::Instance();
 };
 
@@ -59,7 +59,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
 
 TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
   MatchPlayer player(
-      17, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
+      21, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});
   KnowTheTime(player);
   auto match = player.Start();
   ASSERT_TRUE(match);

@@ -19,7 +19,7 @@ using namespace engine;
 namespace {
 
 struct GoodDog : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 24; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 56; }}};
   ShibaInuController& dog = *ShibaInuController::Instance();
   GoodDog() { ActivityModel::Instance().Take({FromCalendar("shiba_inu")}); }
 

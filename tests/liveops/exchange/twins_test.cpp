@@ -22,7 +22,7 @@ namespace {
 
 struct Exchanges : testing::Test {
   std::string board;  // on which the player stands
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 40; },
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 80; },
                  .answers = {Answers<wire::CUpdateMultipleLeaderboards, wire::SUpdateMultipleLeaderboards>(
                      [this](auto& ask, auto&) {
                        board = ask.data_list(0).leaderboard_type();

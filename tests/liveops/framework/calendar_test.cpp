@@ -17,7 +17,7 @@ namespace {
 
 struct Plan {
   std::string type;
-  int64_t every = 0, from = 0, hours = 0, reward = 0;
+  int64_t every = 0, from = 0, hours = 0, reward = 0, level = 0;
   bool Plays(int64_t hour) const { return (hour - from % every + every) % every < hours; }
   bool Lasts(int64_t hour) const { return (hour - from % every + every) % every < hours + reward; }
   bool Sells() const {
@@ -32,14 +32,15 @@ std::vector<Plan> Calendar() {
   FILE* node = popen(
       "node -e \"const c = require('./server/src/calendar');"
       "for (const f of require('fs').readdirSync('server/calendar')) if (f.endsWith('.json')) {"
-      "const e = c.read(f.slice(0, -5));"
-      "console.log(e.type, e.everyHours, e.startHour || 0, e.hours, e.rewardHours || 0) }\"",
+      "const e = c.read(f.slice(0, -5)), base = (e.config.base || [{}])[0];"
+      "const level = base.OpenLevel || base.UnlockLevel || (base.OpenTypeParam || [0])[0];"
+      "console.log(e.type, e.everyHours, e.startHour || 0, e.hours, e.rewardHours || 0, level) }\"",
       "r");
   char type[80];
   Plan plan;
-  long long every, from, hours, reward;
-  while (fscanf(node, "%79s %lld %lld %lld %lld", type, &every, &from, &hours, &reward) == 5)
-    plans.push_back({type, every, from, hours, reward});
+  long long every, from, hours, reward, level;
+  while (fscanf(node, "%79s %lld %lld %lld %lld %lld", type, &every, &from, &hours, &reward, &level) == 6)
+    plans.push_back({type, every, from, hours, reward, level});
   pclose(node);
   return plans;
 }
@@ -65,12 +66,34 @@ TEST(Calendar, NeverCrowdsTheLobby) {
         if (auto group = groups.find(plan.type); group != groups.end() && plan.Lasts(hour))
           EXPECT_TRUE(taken.insert(group->second).second) << plan.type << " meets another one at hour " << hour;
       }
-      ASSERT_LE(events, 10) << "at hour " << hour;
-      ASSERT_LE(offers, 5) << "at hour " << hour;
+      ASSERT_LE(events, 8) << "at hour " << hour;
+      ASSERT_LE(offers, 3) << "at hour " << hour;
     }
 }
-// What was filled in the evening is still there in the morning.
-TEST(Calendar, KeepsRewardsOverNight) {
+// Something new every few levels, never two things at once.
+TEST(Calendar, OpensOneEventAfterTheOther) {
+  std::map<int64_t, std::string> opening;
+  for (auto& plan : Calendar()) {
+    const bool twin = plan.type == "OPS_EVENT_TYPE_SMASH_EGG2";
+    if (plan.Sells() || plan.OfScrews() || twin || plan.type.find("GOLDEN_PASS") != plan.type.npos) continue;
+    auto& other = opening[plan.level];
+    EXPECT_TRUE(other.empty()) << plan.type << " opens with " << other;
+    other = plan.type;
+  }
+  int64_t last = opening.begin()->first;
+  for (auto& [level, type] : opening) {
+    EXPECT_LE(level - last, 4) << "nothing new for long before " << type;
+    last = level;
+  }
+}
+// Who comes once a day finds what he won the day before.
+TEST(Calendar, KeepsRewardsForADay) {
   for (auto& plan : Calendar())
-    if (!plan.Sells() && plan.reward > 0) EXPECT_GE(plan.reward, 10) << plan.type;
+    if (!plan.Sells() && plan.reward > 0) EXPECT_GE(plan.reward, 24) << plan.type;
+}
+// Weeks begin on a Thursday. Who has time at the weekend shouldn't spend it on a board that is nearly over.
+TEST(Calendar, BeginsBoardsOnSaturdays) {
+  for (auto& plan : Calendar())
+    for (auto* board : {"_MONOPOLY", "_MARBLES", "_PARTNER"})
+      if (plan.type.ends_with(board)) EXPECT_EQ(plan.from % 168, 48) << plan.type;
 }

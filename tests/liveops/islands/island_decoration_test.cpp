@@ -18,7 +18,7 @@
 namespace {
 
 struct Islands : testing::Test {
-  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 45; }}};
+  Player player{{.save = [] { GetStorage<StorageTMatch>().mainLevel = 75; }}};
   IslandEvent& sun = *IslandDecorationController::Instance();
   IslandEvent& snow = *IslandDecoration2Controller::Instance();
 
@@ -49,7 +49,7 @@ TEST_F(Islands, WinsInARowBringMoreAndALossBreaksThem) {
 
 TEST_F(Islands, TheLevelThatOpensItDoesntCount) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
-  GetStorage<StorageTMatch>().mainLevel = 19;
+  GetStorage<StorageTMatch>().mainLevel = 31;
   PlayLevel();
   EXPECT_EQ(Money(sun), 0);
   PlayLevel();

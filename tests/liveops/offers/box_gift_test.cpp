@@ -6,7 +6,7 @@
 namespace {
 
 struct BoxGift : Buyer {
-  BoxGift() : Buyer(14) {}
+  BoxGift() : Buyer(31) {}
   CrazyBoxGiftController& gift = *CrazyBoxGiftController::Instance();
   void SetUp() override {
     Buyer::SetUp();
@@ -53,9 +53,9 @@ TEST_F(BoxGift, IsSoldInTheWebStoreToo) {
 }
 
 TEST_F(BoxGift, ShowsItselfOnceADay) {
-  GetStorage<StorageTMatch>().mainLevel = 13;
+  GetStorage<StorageTMatch>().mainLevel = 30;
   EXPECT_FALSE(Pops());
-  GetStorage<StorageTMatch>().mainLevel = 14;
+  GetStorage<StorageTMatch>().mainLevel = 31;
   EXPECT_TRUE(Pops());
   player.Play(1);
   player.Tap("Root/CloseButton");

@@ -24,7 +24,7 @@
 //   TEST_F(PiggyBank, …) { Start("piggy_bank"); player.Tap(…); Buys({401}); }
 struct Buyer : testing::Test {
   static constexpr uint64_t kDay = 86'400'000;
-  explicit Buyer(int32_t level = 40)
+  explicit Buyer(int32_t level = 70)
       : player{{.save =
                     [level] {
                       GetStorage<StorageTMatch>().mainLevel = level;

@@ -114,7 +114,7 @@ TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {
 }
 
 TEST_F(SlotMachine, TheLevelThatOpensItBringsNoToken) {
-  GetStorage<StorageTMatch>().mainLevel = 34;
+  GetStorage<StorageTMatch>().mainLevel = 58;
   Start("slot_gift_pack");
   PlayLevel();
   EXPECT_TRUE(slot.IsOpen());

@@ -82,7 +82,7 @@ struct TeamLives : testing::Test {
   GiftServer server;
   Player player{{.save =
                      [] {
-                       GetStorage<StorageTMatch>().mainLevel = 25;
+                       GetStorage<StorageTMatch>().mainLevel = 34;
                        GetStorage<StorageCommon>().playerId = kSelf;
                        GetStorage<StorageTeam>().teamId = 5;
                      },
@@ -172,9 +172,9 @@ TEST_F(TeamLives, AreTakenInTheChatAndOfferedThere) {
 }
 
 TEST_F(TeamLives, ShowThemselvesOnceADay) {
-  GetStorage<StorageTMatch>().mainLevel = 19;
+  GetStorage<StorageTMatch>().mainLevel = 28;
   EXPECT_FALSE(Pops());
-  GetStorage<StorageTMatch>().mainLevel = 20;
+  GetStorage<StorageTMatch>().mainLevel = 29;
   EXPECT_TRUE(Pops());
   EXPECT_FALSE(Pops());
   lives.OnNewDay();

@@ -72,7 +72,7 @@ TEST(LevelOffers, WhoBuysTheRevivePackGoesOnForFree) {
 }
 
 TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
-  MatchPlayer player(30, {.save = [] {
+  MatchPlayer player(40, {.save = [] {
                        auto& special = GetStorage<StorageGlobal>().specialLevel;
                        special.currentStage = 1;
                        special.showSpecial = true;
@@ -96,11 +96,11 @@ TEST(LevelOffers, AChallengeIsStartedFromItsWindowAndPaysCards) {
   EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 0);
   match->Win();
   EXPECT_EQ(GetStorage<StorageGlobal>().specialLevel.winCardCnt, 2);
-  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
+  EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 40);
 }
 
 TEST(LevelOffers, SuperLightningIsChargedByWins) {
-  MatchPlayer player(30, {.save = [] { GetStorage<StorageGlobal>().superLight.winCnt = 9; }});
+  MatchPlayer player(40, {.save = [] { GetStorage<StorageGlobal>().superLight.winCnt = 9; }});
   auto level = std::make_shared<TMatchLevelData>();
   level->win = true;
   TMatchResultExecuteEvent won;
