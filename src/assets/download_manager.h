@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/enums/activity.h"
 #include "core/manager.h"
 #include "engine/data/ordered_map.h"
 #include "engine/files/files.h"
@@ -23,9 +24,6 @@ enum class DownloadResult : int32_t {
   Md5Error,
   ForceAbort,
 };
-
-// How a name that carries its own MD5 becomes an address.
-enum class ActivityResType : int32_t { Non = -1, Activity, Bundle };
 
 // What the name of an event's bundle tells: "shop_icons_<tag>_<md5>.ab" belongs to "shop/icons.ab". Empty: it is none.
 struct BundleName {

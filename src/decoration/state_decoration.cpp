@@ -31,6 +31,7 @@
 #include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/loading/loading_screen.h"
 #include "ui/notices/star_popups.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
@@ -55,7 +56,7 @@ std::vector<AssetGroup> PicturesNeeded() {
 
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
-constexpr int32_t kFirstIsland = 111;
+constexpr int32_t kFirstIsland = 111, kSecondIsland = 112;
 
 bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 
@@ -69,9 +70,17 @@ class StateDecoration : public IFsmState {
     param_ = std::dynamic_pointer_cast<FsmParamDecoration>(param);
     if (!param_) param_ = std::make_shared<FsmParamDecoration>(FsmStateType::Non);
     // Nobody waits for a silent server: what is on the device will do.
-    if (param_->FromStateType == FsmStateType::Login && VersionManager::Instance().IsVersionInfoValid()) {
-      auto pictures = co_await AssetCheckManager::instance().DownloadLevelRequiredResAsync(nullptr);
+    const bool fetches =
+        param_->FromStateType == FsmStateType::Login && VersionManager::Instance().IsVersionInfoValid();
+    if (fetches) {
+      using Loading = UILoadingController;
+      auto shown = std::make_shared<Loading::LoadingData>();
+      Loading::Show({this, [shown] { return *shown; }});
+      Loading::SetStep(Loading::LoadingStep::DownloadRes);
+      auto pictures = co_await AssetCheckManager::instance().DownloadLevelRequiredResAsync(
+          {this, [shown](float progress, const std::string& sizes) { *shown = {progress, sizes}; }});
       if (pictures.DownloadRequired && !pictures.DownloadSuccess) co_return false;  // the player was told
+      Loading::SetStep(Loading::LoadingStep::InitScene);
     }
     EnergyModel::Instance()->OnGameResReady();
     Guarded("the home's map", [&] { EnterWorld(); });
@@ -79,6 +88,7 @@ class StateDecoration : public IFsmState {
       lobby->Show();
     else
       CommonUtils::OpenLobbyView();
+    if (fetches) UILoadingController::Hide();
     co_return true;
   }
 
@@ -118,7 +128,7 @@ class StateDecoration : public IFsmState {
     away_.Release();
     auto& island = GetStorage<StorageDecoration>().currentIslandID;
     if (island == 0) island = kFirstIsland;
-    home.ShowIslandAreaByID(island);
+    home.ShowIslandAreaByID(IslandSeasons::Get().IsOpen(kSecondIsland) ? kSecondIsland : *island);
     map->LookAtSuggestNode(0).Forget();
   }
   static Task<> Arrive(bool showsList) {

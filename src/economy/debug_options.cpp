@@ -26,6 +26,7 @@
 namespace {
 
 constexpr int64_t kMinute = 60'000, kDay = 86'400'000;
+const BiUtil::ItemChangeReasonArgs kReason{.reason = BiUtil::ItemChangeReason::Debug};
 int32_t item_id = 0, item_count = 0, first_level = 1, last_level = 1, unpaid_days = 0;
 
 StorageGlobal& Global() { return GetStorage<StorageGlobal>(); }
@@ -36,20 +37,16 @@ void Show(ResourceId id) {
   changed.CurrencyId = id;
   EventDispatcher::Instance().DispatchEvent(changed);
 }
-void Give(ResourceId id, int32_t count) {
-  CurrencyModel::Instance()->AddRes(id, count, {.reason = BiUtil::ItemChangeReason::Debug});
-}
+void Give(ResourceId id, int32_t count) { CurrencyModel::Instance()->AddRes(id, count, kReason); }
 void GiveFreeLevels(int64_t ms) {
-  EnergyModel::Instance()->AddEnergyUnlimitedTime(ms, {});
+  EnergyModel::Instance()->AddEnergyUnlimitedTime(ms, kReason);
   Show(ResourceId::Energy_Infinity);
 }
-void GiveItem(int32_t id) {
-  CommonUtils::AddRewards(std::vector<ItemData>{{id, 1}}, {.reason = BiUtil::ItemChangeReason::Debug});
-}
+void GiveItem(int32_t id) { CommonUtils::AddRewards(std::vector<ItemData>{{id, 1}}, kReason); }
 void EndWindow(ItemType type) {
   GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict.Set(int32_t(type), 0);
 }
-void Enter(int32_t level, int32_t TMatch::Level::*layout) {
+void Enter(int32_t level, int32_t TMatch::Level::* layout) {
   auto tables = TMatchConfigManager::Instance();
   auto row = tables->GetLevel(level);
   auto found = row ? tables->GetLayout(level, (*row).*layout) : nullptr;
@@ -68,7 +65,7 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
      Press("addKey", "加100钥匙", 0, [] { Give(ResourceId::Key, 100), Show(ResourceId::Key); }),
      Press("ClearKey", "清空钥匙", 0,
            [] { CurrencyModel::Instance()->SetRes(ResourceId::Key, 0), Show(ResourceId::Key); }),
-     Press("addEnergy", "加1体力", 0, [] { EnergyModel::Instance()->AddEnergy(1, {}), Show(ResourceId::Energy); }),
+     Press("addEnergy", "加1体力", 0, [] { EnergyModel::Instance()->AddEnergy(1, kReason), Show(ResourceId::Energy); }),
      Press("addInfinityEnergy", "10分钟无限体力", 0, [] { GiveFreeLevels(10 * kMinute); }),
      Press("add30sInfinityEnergy", "30秒无限体力", 0, [] { GiveFreeLevels(kMinute / 2); }),
      Press("ClearEnergy", "清空体力", 0,
@@ -90,18 +87,16 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
            [] {
              for (int32_t id = 1001; id <= 1006; ++id) CurrencyModel::Instance()->SetRes(ResourceId(id), 0);
            }),
-     Press("Add10MinuteLighting", "添加10分钟无限闪电", 0,
-           [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 10 * kMinute, {}); }),
+     Press(
+         "Add10MinuteLighting", "添加10分钟无限闪电", 0,
+         [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 10 * kMinute, kReason); }),
      Press("Add10MinuteClock", "添加10分钟无限时钟", 0,
-           [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::ClockInfinity, 10 * kMinute, {}); }),
+           [] { UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::ClockInfinity, 10 * kMinute, kReason); }),
      Press("Add100Magent", "添加100个磁铁道具", 0, [] { Give(ResourceId::Magnet, 100); }),
      Press("ClearInfinityLighting", "清除无限闪电时间", 0, [] { EndWindow(ItemType::LightingInfinity); }),
      Press("ClearInfinityClock", "清除无限时钟时间", 0, [] { EndWindow(ItemType::ClockInfinity); }),
-     Live(
-         "ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
-     Live(
-         "ItemCnt", "道具数量", 1, []() -> auto& { return item_count; }),
-     Press("AddItem", "添加指定道具数量", 0, [] {
+     Live("ItemID", "道具ResourceId", 1, []() -> auto& { return item_id; }),
+     Live("ItemCnt", "道具数量", 1, []() -> auto& { return item_count; }), Press("AddItem", "添加指定道具数量", 0, [] {
        if (item_id != 0 && item_count != 0) Give(ResourceId(item_id), item_count);
      })});
 
@@ -118,8 +113,7 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
     "[其它]超级闪电",
     {Press("SuperLightReset", "重置存档", 1, [] { Clear(Global().superLight); }),
      Press("PlayActiveAni", "播激活动画", 2, [] { UIViewSystem::Instance()->Open("SuperLightClaimView"); }),
-     Live(
-         "SuperLightWinCnt", "设置当前连赢次数", 3, []() -> auto& { return Global().superLight.winCnt; }),
+     Live("SuperLightWinCnt", "设置当前连赢次数", 3, []() -> auto& { return Global().superLight.winCnt; }),
      Press("UseLight", "局内触发超级闪电", 4, [] {
        GameItemUseEvent used;
        used.itemId = 39;
@@ -150,10 +144,8 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
     {Value(
          "CurLevelId", "设置关卡ID", 1, [] { return TMatchModel::GetMainLevel(); },
          [](int32_t level) { Match().mainLevel = level, QuitApp(); }),
-     Live(
-         "LevelId1", "指定关卡ID 1", 1, []() -> auto& { return first_level; }),
-     Live(
-         "LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
+     Live("LevelId1", "指定关卡ID 1", 1, []() -> auto& { return first_level; }),
+     Live("LevelId2", "指定关卡ID 2", 1, []() -> auto& { return last_level; }),
      Value(
          "EnterNormalLevel", "进入常规指定关卡", 0, [] { return 1; },
          [](int32_t level) { Enter(level, &TMatch::Level::LayoutId); }),
@@ -170,18 +162,15 @@ void Enter(int32_t level, int32_t TMatch::Level::*layout) {
                DebugUtil::Log("{0}  difficult====================>{1}", level,
                               TMatchConfigManager::Instance()->GetDifficulty(level));
            }),
-     Live(
-         "SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
-     Live(
-         "SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),
+     Live("SetFailedCnt", "设置连败次数", 1, []() -> auto& { return Match().mainLevelFailCnt; }),
+     Live("SetLastCoefficient", "设置上个难度3的卡关系数", 1, []() -> auto& { return Match().lastCoefficient; }),
      Value(
          "notPayDays", "设置未付费天数", 10, [] { return unpaid_days; },
          [](int32_t days) {
            unpaid_days = days;
            Global().shop.lastBuyTime = engine::Platform::Get().NowMs() - days * kDay;
          }),
-     Live(
-         "difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),
+     Live("difficultyFactor", "难度增加系数", 11, []() -> auto& { return Match().difficultyFactor; }),
      Press("ShowLevelPrepareView", "弹出关卡准备界面", 0, [] { NextLevel::Get().Open(); }),
      Press("UpdateMyInfoToServer", "排行榜+1", 0, [] {
        ++Match().mainLevel;

@@ -9,6 +9,7 @@
 #include "assets/hot_patch_manager.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
+#include "config/faq_config_manager.h"
 #include "config/hub/config_hub_manager.h"
 #include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
@@ -140,6 +141,7 @@ Task<bool> Launching::Steps() {
   co_await Milliseconds(kBreath);
 
   LocalizationManager::Instance().MatchLanguage();
+  FAQConfigManager::Instance().InitConfigs();
   LocaleConfigManager::Instance().InitConfigs();
   NotificationManager::Instance().InitManager();
   toProgress_ += 10;

@@ -126,6 +126,7 @@ void SDKEventsHandler::OnProfileCreated(const ProfileCreatedEvent&) {
 }
 void SDKEventsHandler::OnProfileResolved(const ProfileResolvedEvent& conflict) {
   BiUtil::SendGameEvent(BiUtil::GameEventResolveProfile, conflict.server ? "True" : "False");
+  if (conflict.server) LocalizationManager::Instance().MatchLanguage();  // that save has its own
   CommonSetModel::Instance().Init();
 }
 void SDKEventsHandler::OnMarketingUpdated(const StorageCommonMarketingUpdatedEvent&) {

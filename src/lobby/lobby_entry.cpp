@@ -8,10 +8,12 @@
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
 #include "core/time_text.h"
+#include "engine/object/loop.h"
 #include "engine/ui/ui_rect.h"
 #include "progress/clock.h"
 #include "progress/level_result.h"
 #include "ui/fly/fly_system.h"
+#include "ui/sound_player.h"
 
 using namespace engine;
 
@@ -106,6 +108,9 @@ void LobbyEntry::ShowPart(float part) {
 void LobbyEntry::ShowGained(int32_t gained) {
   if (!gained_) return;
   Ref<Node> label = gained_->node();
+  // Several buttons gain by one level: they are heard as one.
+  static double heard = -1;
+  if (std::exchange(heard, Time().realNow) != Time().realNow) PlayUISound("GoldPass_Collect01");
   gained_->SetText("+" + std::to_string(gained));
   KillTweens(label);
   label->SetActive(true);

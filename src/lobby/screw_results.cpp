@@ -45,11 +45,7 @@ bool SettleEvents(LobbyTurn turn) {
   Waiting().collectOtherReward = false;
   EventScrewResultOtherExecute event;
   event.turn = std::move(turn);
-  bool gained = false;
-  event.needPlayAddSound = &gained;
-  const bool heard = EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
-  if (gained) CallLater(0.5f, {&FlySystem::Instance(), [] { PlayUISound("GoldPass_Collect01"); }}, true);
-  return heard;
+  return EventDispatcher::Instance().DispatchEventImmediately(std::move(event));
 }
 const bool joined = JoinLobby({.name = "ScrewCoins", .pages = kScrewPage, .result = &PayCoins}) &&
                     JoinLobby({.name = "ScrewWeekItems", .pages = kScrewPage, .result = &PayWeeklyItems}) &&

@@ -41,6 +41,7 @@ StorageSocialBind& Record() { return GetStorage<StorageGlobal>().socialBind; }
 template <class View>
 void Give(const BindingRow& kind, LobbyTurn turn = {}) {
   Record().*kind.pending = false;
+  Record().*kind.received = true;
   auto gift = BindingModel::Gift(kind.provider);
   CommonUtils::AddRewards(gift, {.reason = kind.reason});
   ShowGranted<View>(gift, {.reason = kind.reason}, std::move(turn));
@@ -50,7 +51,6 @@ void Give(const BindingRow& kind, LobbyTurn turn = {}) {
 bool GiveLate(LobbyTurn turn) {
   for (auto& kind : kRows) {
     if (!(Record().*kind.pending) || Record().*kind.received) continue;
-    Record().*kind.received = true;
     Give<UIGetBindRewardView>(kind, std::move(turn));
     return true;
   }

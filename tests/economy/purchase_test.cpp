@@ -10,11 +10,13 @@
 #include "engine/data/preferences.h"
 #include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
+#include "net/api_manager.h"
 #include "sdk/sdk.h"
 #include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
+#include "tests/engine/net/loopback_server.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -79,6 +81,29 @@ TEST(Purchases, ComeLaterWhenTheyMust) {
     EXPECT_EQ(game.Bought(), 1) << c.word;
     EXPECT_EQ(GetStorage<StorageGlobal>().completePayment.Count(), 0u) << c.word;
   }
+}
+
+TEST(Purchases, HoldNobodyWhileTheServerIsSilent) {
+  PaymentServer server;
+  GameOfPurchases game(server);
+  game.Buy();
+  game.player.Play(1);
+  int port = 0;
+  const int line = ListenOnLoopback(port);
+  APIManager::Instance().Init({.url = "http://127.0.0.1:" + std::to_string(port), .timeout = 60});
+  game.player.Tap("Pay");
+  auto shop = IAPController::Instance();
+  game.player.Play(12);
+  EXPECT_TRUE(shop->IsPaying());
+  game.player.Play(5);
+  EXPECT_FALSE(shop->IsPaying());
+  EXPECT_FALSE(game.player.Sees("UIWaiting(Clone)"));
+  game.Buy();
+  game.player.Play(1);
+  EXPECT_FALSE(shop->IsPaying()) << "he would pay twice";
+  EXPECT_TRUE(
+      game.player.Sees("The store is still waiting for the payment. Your purchase comes as soon as it is there."));
+  close(line);
 }
 
 TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
@@ -152,8 +177,7 @@ TEST(Purchases, WaitUntilTheEventsAreKnown) {
     game.player.Play(2);
   }
   Word word("repeat");
-  GameOfPurchases game(
-      server, folder / "preferences", [] {}, false);
+  GameOfPurchases game(server, folder / "preferences", [] {}, false);
   IAPController::Instance()->DeliverLate();
   game.player.Play(2);
   EXPECT_EQ(game.Amount(201), 0) << "no event would take what is its";

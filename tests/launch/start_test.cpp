@@ -2,6 +2,7 @@
 
 #include "assets/file_paths.h"
 #include "assets/version_manager.h"
+#include "config/faq_config_manager.h"
 #include "core/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/currency_service.h"
@@ -58,6 +59,7 @@ TEST_F(StartTest, AFreshDeviceWithoutNetworkGetsHome) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
   EXPECT_EQ(Currency::Get().MainLevel(), 1);
   EXPECT_TRUE(EnergyModel::Instance()->IsEnergyFull()) << "he can play";
+  EXPECT_FALSE(FAQConfigManager::Instance().GetQuestion(2).empty()) << "the support can answer";
 
   GetStorage<StorageTMatch>().mainLevel = 12;
   StorageManager::Instance().SaveChanges();

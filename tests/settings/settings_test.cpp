@@ -120,6 +120,7 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   EXPECT_TRUE(check(LobbyTurn([&] { over = true; })));
   EXPECT_GT(CurrencyModel::Instance()->GetRes(ResourceId::Coin), coins) << "his before the window opens";
   EXPECT_FALSE(check({}));
+  EXPECT_TRUE(record.facebookBindRewardReceived);
   EXPECT_FALSE(over);
   player.Play(3);
   player.Picture("BindGift");

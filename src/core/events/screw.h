@@ -19,8 +19,7 @@ struct EventBuyScrewGoldenPassSuccess : GameEvent<"SCREW_BUY_GOLDEN_PASS_SUCCESS
 struct EventClaimedScrewGoldenPassReward : GameEvent<"SCREW_CLAIM_GOLDEN_PASS_REWARD"> {};
 
 struct EventScrewResultOtherExecute : GameEvent<"SCREW_GAME_OTHER_REWARD_SETTLE"> {
-  LobbyTurn turn;                    // held by whoever shows his progress
-  bool* needPlayAddSound = nullptr;  // true: something was gained
+  LobbyTurn turn;  // held by whoever shows his progress
 };
 
 struct EventScrewGameUseBoost : GameEvent<"SCREW_GAME_USE_BOOST"> {};

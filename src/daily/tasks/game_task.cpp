@@ -87,8 +87,10 @@ bool GoToTeam() {
   return true;
 }
 bool TapInLobby(const char* entry) {
-  auto* lobby = dynamic_cast<UIView*>(CommonUtils::TryGetLobbyView());
-  auto place = lobby ? lobby->SceneObject()->FindDeep(entry) : nullptr;
+  auto* lobby = CommonUtils::TryGetLobbyView();
+  // The screws' page has buttons of the same names.
+  auto* page = lobby ? dynamic_cast<UIView*>(lobby->MainView()) : nullptr;
+  auto place = page ? page->SceneObject()->FindDeep(entry) : nullptr;
   auto button = place ? place->Get<Button>() : nullptr;
   return button && (button->Click(), true);
 }

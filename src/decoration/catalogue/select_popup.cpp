@@ -211,8 +211,11 @@ std::vector<DecorationSelectPopup::Entry> DecorationSelectPopup::Islands() {
     area->EachNode([&](DecoNode& node) {
       for (int32_t item : node.Config().itemList) ++all, owned += node.Item(item) && node.Item(item)->IsOwned();
     });
-    islands.push_back(
-        {.id = id, .name = area->Config().areaName, .icon = DecoIcon(*area), .count = Format("{0}/{1}", owned, all)});
+    islands.push_back({.id = id,
+                       .name = area->Config().areaName,
+                       .icon = DecoIcon(*area),
+                       .count = Format("{0}/{1}", owned, all),
+                       .whole = true});
   }
   return islands;
 }
@@ -281,12 +284,27 @@ Task<> DecorationSelectPopup::Fetch(int32_t theme) {
   Reload(list_->Normalized());
   SelectTheme(theme);
 }
+void DecorationSelectPopup::PreviewIsland(int32_t id) {
+  auto area = Home().FindArea(id);
+  if (!area) return;
+  EndPreview();
+  Home().ShowIslandAreaByID(id);
+  std::vector<int32_t> looks;
+  area->EachNode([&](DecoNode& node) {
+    if (!node.Config().itemList.empty()) looks.push_back(node.Config().itemList.front());
+  });
+  preview_ = Home().PreviewItemList(looks, 1);
+}
 void DecorationSelectPopup::SelectIsland(int32_t area) {
+  EndPreview();
   area_ = area;
   Home().ShowIslandAreaByID(area);
   Home().FocusIslandArea(area).Forget();
   SetTitle(Tables().GetAreaConfig(area)->areaName);
   SetViewMode(ActivityItemNode);
+  const auto items = IslandItems();
+  const auto missing = std::ranges::find(items, false, &Entry::owned);
+  if (missing != items.end()) CommonUtils::ScrollToCenter_W(&*list_, cells_[size_t(missing - items.begin())]);
 }
 
 // --- the frame
@@ -336,6 +354,8 @@ void DecorationSelectPopup::Reload(Vec2 place) {
     cell->Find("Check")->SetActive(entry.owned || entry.present);
     cell->Find("Tag")->SetActive(entry.tagged);
     cell->Find("Download")->SetActive(entry.far);
+    cell->Find("Help")->SetActive(entry.whole);
+    if (entry.whole) cell->Find<Button>("Help")->Clicked.Add({this, [this, id = entry.id] { PreviewIsland(id); }});
     cell->Find("Stars")->SetActive(entry.price > 0);
     cell->Find<Label>("Stars/CountText")->SetText(std::to_string(entry.price));
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(entry.currency))

@@ -46,6 +46,7 @@ class DecorationSelectPopup : public UIPopup {
     bool owned = false, locked = false, tagged = false, far = false;  // far: to be fetched first
     std::string count;                                                // "3/12"
     bool present = false;                                             // stands there now
+    bool whole = false;                                               // can be looked at as if all were built
   };
   // What each mode lists, what a tap does, and where back leads.
   struct Page {
@@ -66,6 +67,7 @@ class DecorationSelectPopup : public UIPopup {
   void SelectItem(int32_t item);
   void SelectTheme(int32_t theme);
   void SelectIsland(int32_t area);
+  void PreviewIsland(int32_t area);
 
   virtual void Start();                 // its first page
   virtual bool LeadsBack() const;       // from a later page to the one before; else that closes it

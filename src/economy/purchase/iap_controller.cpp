@@ -45,8 +45,8 @@ GAME_SYSTEM(IAPController);
 
 namespace {
 
-constexpr float kLongestWait = 120;  // seconds
-constexpr int32_t kCurrencyRow = 6;  // its price shows which currency the player pays in
+constexpr float kLongestWait = 120, kLongestWaitPaid = 15;  // seconds
+constexpr int32_t kCurrencyRow = 6;                         // its price shows which currency the player pays in
 
 RowRef<Shop> RowOf(int32_t id) { return GameConfigManager::Instance()->GetShopCfgById(id); }
 std::vector<ItemData> ItemsOf(const Shop& row) {
@@ -161,19 +161,24 @@ void IAPController::Tell(MonetizationIAPEventType type, const std::string& produ
 void IAPController::Purchase(PurchaseParam what) { Buy(std::move(what)).Forget(); }
 Task<> IAPController::Buy(PurchaseParam what) {
   auto row = RowOf(what.shopId);
-  if (paying_ || !row) co_return;
+  if (sale_ || !row) co_return;
   placement_ = what.placement;
   std::string product = row->Product_id_google2;
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseClick, product);
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
     co_return ShowNotice("&key.UI_cannot_connect_to_google_play");
+  if (awaited_.contains(product)) co_return ShowNotice("&key.UI_common_iap_waits");  // he would pay twice
 
   std::optional<StoreFailureReason> refused;
   {
-    paying_ = true;
-    asker_ = what.asker;
-    Guard waits = WaittingView::Hold(kLongestWait);
-    Guard over([this] { paying_ = false; });
+    auto mine = sale_ = std::make_shared<Sale>(product, what.asker, WaittingView::Hold(kLongestWait));
+    Guard over([self = Ref(this), mine] {
+      mine->waits.Release();
+      if (!self) return;
+      if (self->sale_ == mine) self->sale_ = nullptr;
+      self->awaited_.erase(mine->product);
+    });
+    LetGo(mine).Forget();
     Away::Get().RegisterPauseReason(PauseReasonMask::Pay);
     refused = co_await manager->PurchaseProduct(product, std::move(what.goods), std::move(what.run));
   }
@@ -187,6 +192,20 @@ Task<> IAPController::Buy(PurchaseParam what) {
   Tell(MonetizationIAPEventType::MonetizationEventIapPurchaseNotSuccess, product,
        cancelled ? MonetizationIAPEventReason::MonetizationEventReasonIapCancel
                  : MonetizationIAPEventReason::MonetizationEventReasonIapFail);
+}
+// Once it is paid a silent server doesn't hold the player: the goods come when it answers.
+Task<> IAPController::LetGo(std::shared_ptr<Sale> sale) {
+  double until = 0;
+  while (sale_ == sale) {
+    if (until == 0 && manager->IsProductAlreadyOwned(sale->product)) until = Time().realNow + kLongestWaitPaid;
+    if (until > 0 && Time().realNow > until) {
+      awaited_.insert(sale->product);
+      sale->waits.Release();
+      sale_ = nullptr;
+      co_return;
+    }
+    co_await NextFrame();
+  }
 }
 void IAPController::DeliverLate() {
   if (!std::exchange(late_, true)) DeliverWhenKnown().Forget();
@@ -204,8 +223,9 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   if (!row) return false;
   IAPSuccessEvent sale;
   sale.shop = row.get();
-  sale.asker = road == SaleRoad::Live ? asker_ : nullptr;
-  sale.road = road;
+  const bool waits = sale_ && sale_->product == payment.ProductId;
+  sale.asker = road == SaleRoad::Live && waits ? sale_->asker : nullptr;
+  sale.road = road == SaleRoad::Live && !waits ? SaleRoad::Late : road;
   sale.run = payment.Run;
   for (size_t i = 0; i < std::min(payment.GoodsId.size(), payment.GoodsCnt.size()); ++i)
     sale.goods.push_back({payment.GoodsId[i], payment.GoodsCnt[i]});

@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -35,7 +37,7 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
   void Init() override;
 
   void Purchase(PurchaseParam what);
-  bool IsPaying() const { return paying_; }
+  bool IsPaying() const { return sale_ != nullptr; }
   void DeliverLate();  // purchases of earlier runs, as soon as the store is open and the running events are known
   // One that the player paid on the web: its items, granted now. Whoever confirms it keeps it in `completePayment`.
   std::vector<ItemData> ClaimReward(const Shop& row, const std::string& payment = "web");
@@ -71,8 +73,15 @@ class IAPController : public GlobalSystem<IAPController>, public IInitable {
             BiUtil::MonetizationIAPEventReason reason = {}) const;
 
   PurchasePlacement placement_;  // of the present one, or the last
-  engine::Ref<UIView> asker_;
-  bool paying_ = false, late_ = false;
+  struct Sale {
+    std::string product;
+    engine::Ref<UIView> asker;
+    engine::Guard waits;  // nothing else can be touched
+  };
+  engine::Task<> LetGo(std::shared_ptr<Sale> sale);
+  std::shared_ptr<Sale> sale_;     // for which the player waits
+  std::set<std::string> awaited_;  // paid products whose answer he no longer waits for
+  bool late_ = false;
   mutable double rate_ = 0;
   std::vector<ItemData> arrived_;  // without a window, and not yet shown
 };

@@ -41,14 +41,9 @@ struct Answer {
 template <class Resp, class Req>
 Completion<Answer<Resp>> Ask(IAPManager* owner, const Req& request) {
   Completion<Answer<Resp>> answer;
-  APIManager::Instance().Send<Req, Resp>(request,
-                                         {owner,
-                                          [answer](const Resp& message) {
-                                            answer.Set({wire::SUCCESS, "success", message});
-                                          }},
-                                         {owner, [answer](wire::ErrorCode code, const std::string& text, const Resp*) {
-                                            answer.Set({code, text, {}});
-                                          }});
+  APIManager::Instance().Send<Req, Resp>(
+      request, {owner, [answer](const Resp& message) { answer.Set({wire::SUCCESS, "success", message}); }},
+      {owner, [answer](wire::ErrorCode code, const std::string& text, const Resp*) { answer.Set({code, text, {}}); }});
   return answer;
 }
 
@@ -93,7 +88,7 @@ void IAPManager::Keep() {
   out.EndArray();
   Utils::SaveToLocal(UNFULFILLED_PAYMENTS_KEY, out.Text());
 }
-UnfulfilledPayment* IAPManager::Find(std::string UnfulfilledPayment::*member, std::string_view value) {
+UnfulfilledPayment* IAPManager::Find(std::string UnfulfilledPayment::* member, std::string_view value) {
   auto found = std::ranges::find(payments_, value, member);
   return found == payments_.end() ? nullptr : &*found;
 }
@@ -101,7 +96,7 @@ void IAPManager::Remove(const std::string& transaction) {
   std::erase_if(payments_, [&](auto& payment) { return payment.TransactionId == transaction; });
   Keep();
 }
-const IAPManager::Product* IAPManager::Known(std::string Product::*member, std::string_view value) const {
+const IAPManager::Product* IAPManager::Known(std::string Product::* member, std::string_view value) const {
   auto found = std::ranges::find(known_, value, member);
   return found == known_.end() ? nullptr : &*found;
 }
@@ -151,7 +146,9 @@ bool IAPManager::IsProductAlreadyOwned(std::string_view id) const {
 }
 Guard IAPManager::Reserve(const std::string& id) {
   busy_.insert(id);
-  return Guard([this, id] { busy_.erase(id); });
+  return Guard([self = Ref(this), id] {
+    if (self) self->busy_.erase(id);
+  });
 }
 
 Task<std::string> IAPManager::Prepare(std::string id) {

@@ -82,7 +82,8 @@ void ActivityModel::LevelLeft(const PlayedLevel& level) {
     if (Hears(event.levels_, level)) event.LevelLeft();
   });
 }
-// A video stands in for no purchase. Windows see to what was bought in them; of other payments they hear as of a change.
+// A video stands in for no purchase. Windows see to what was bought in them; of other payments they hear as of a
+// change.
 void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
   if (sale.road == SaleRoad::Video) return;
   TellEach([&](LiveEvent& event) {
@@ -113,6 +114,7 @@ void ActivityModel::RequestActivityInfosFromServer() {
   if (Time().realNow < fetched_ + GameConfigManager::Instance()->GlobalConfig().SeverActivityDataFetchCD) {
     // The player may have reached the level of another event meanwhile.
     if (Choose()) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
+    FetchFiles();  // that failed to come
   } else if (!asking_) {
     Fetch().Forget();
   }
@@ -155,13 +157,18 @@ void ActivityModel::Take(std::vector<ListedEvent> list) {
       if (list_[i].kind == kind) {
         Guarded(list_[i].id, [&, event = event] { changed |= event->Take(list_[i]); });
         event->ready_ = EventFiles::AreHere(list_[i].resources);
-        if (!event->ready_ && !list_[i].manualEnd) files_->Fetch(list_[i].id, list_[i].resources);
         Guarded(list_[i].id, [event = event] { event->OnEachList(); });
         break;
       }
+  FetchFiles();
   if (changed) EventDispatcher::Instance().DispatchEvent(ActivityUpdateEvent());
   answered_.Set(true);
   listed_.Set(true);
+}
+void ActivityModel::FetchFiles() {
+  for (auto& [kind, event] : events_)
+    for (auto& run : list_)
+      if (run.id == event->run_.id && !event->ready_ && !run.manualEnd) files_->Fetch(run.id, run.resources);
 }
 void ActivityModel::OnFiles() {
   for (auto& [kind, event] : events_)

@@ -30,6 +30,7 @@ class ActivityModel : public Manager<ActivityModel>, public LiveEventsService {
   friend class LiveEvent;
   engine::Task<> Fetch();
   bool Choose();
+  void FetchFiles();
   void OnFiles();
   void OnSale(const IAPSuccessEvent& sale);
   void OnSecond();

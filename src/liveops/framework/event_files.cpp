@@ -29,8 +29,9 @@ bool EventFiles::AreHere(const std::vector<std::string>& bundles) { return std::
 
 void EventFiles::Fetch(const std::string& eventId, const std::vector<std::string>& bundles) {
   for (auto& bundle : bundles) {
-    if (IsHere(bundle)) continue;
+    if (IsHere(bundle) || !underway_.insert(bundle).second) continue;
     DownloadInfo::Complete done{this, [this, bundle](DownloadInfo& info) {
+                                  underway_.erase(bundle);
                                   if (info.result == DownloadResult::ForceAbort) return;
                                   if (info.result != DownloadResult::Success)
                                     return DebugUtil::LogError("can not download : {0}", info.url);

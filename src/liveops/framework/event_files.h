@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 #include <vector>
 #include "engine/object/callback.h"
@@ -10,4 +11,7 @@ class EventFiles : public engine::Object {
   engine::Callback<void()> came;  // one that was missing
   static bool AreHere(const std::vector<std::string>& bundles);
   void Fetch(const std::string& eventId, const std::vector<std::string>& bundles);  // what is missing
+
+ private:
+  std::set<std::string> underway_;
 };

@@ -165,6 +165,10 @@ class IslandCoinBar : public AmountBar {
     bus.AddEventListener(IslandCoinScrollTextEvent::kName, this, &IslandCoinBar::OnSpent);
     bus.AddEventListener("IslandDecorationGiftClaimRefresh", this, &IslandCoinBar::OnSpent);
   }
+  static Ref<Node> Place() {  // also in the lobby that hides its bar
+    auto icon = GetTopView<IslandCoinBar>();
+    return icon && icon->Active() ? icon : nullptr;
+  }
 
  private:
   static constexpr int32_t kSecondIsland = 112;
@@ -235,6 +239,7 @@ GAME_COMPONENT(ScrewLifeNumber);
 
 const bool targets = RegisterFlyTarget({&ResBar::GetTopView<CoinNum>, ItemType::Coin}) &&
                      RegisterFlyTarget({&ResBar::GetTopView<StarsNum>, ItemType::Star}) &&
+                     RegisterFlyTarget({&IslandCoinBar::Place, ItemType::IslandDecToken}) &&
                      RegisterFlyTarget({&ResBar::GetTopView<LifeNumber>, ItemType::Energy}) &&
                      RegisterFlyTarget({&ResBar::GetTopView<LifeNumber>, ItemType::EnergyInfinity});
 

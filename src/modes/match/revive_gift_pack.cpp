@@ -41,7 +41,7 @@ int32_t ReviveGiftPackController::PlayerLevel() const { return Currency::Get().M
 int32_t ReviveGiftPackController::Refusals() const {
   return GameConfigManager::Instance()->GlobalConfig().LowerRevivePackNotBuyTime;
 }
-RowRef<ReviveGiftPack::Revive> ReviveGiftPackController::Settings() const {
+RowRef<ReviveGiftPack::Revive> ReviveGiftPackController::FindSettings() const {
   using Module = ReviveGiftPackConfigManager;
   return HubRow<Module, ReviveGiftPack::Revive, &ReviveGiftPack::Revive::ReviveGroup>(
       HubGroup<Module, ReviveGiftPack::Mapping, &ReviveGiftPack::Mapping::ReviveGroup>());
@@ -53,6 +53,10 @@ std::vector<RowRef<Game::ReviveGiftPack>> ReviveGiftPackController::Packs() cons
 }
 
 void ReviveOffer::Init() { EventDispatcher::Instance().Listen(this, &ReviveOffer::OnSale); }
+RowRef<ReviveGiftPack::Revive> ReviveOffer::Settings() const {
+  if (!settings_) settings_ = FindSettings();
+  return settings_;
+}
 bool ReviveOffer::IsUnLock() const {
   auto settings = Settings();
   return settings && settings->IsOpen && PlayerLevel() >= settings->OpenLevel;

@@ -28,7 +28,7 @@ class ReviveOffer : public SubSystem, public IInitable {
   virtual const char* SoldEvent() const = 0;
 
  protected:
-  virtual RowRef<ReviveGiftPack::Revive> Settings() const = 0;  // of the player's group
+  virtual RowRef<ReviveGiftPack::Revive> FindSettings() const = 0;  // of the player's group
   virtual std::vector<RowRef<Game::ReviveGiftPack>> Packs() const = 0;
   virtual StorageReviveGiftPack& Kept() const = 0;
   virtual int32_t PlayerLevel() const = 0;
@@ -36,6 +36,8 @@ class ReviveOffer : public SubSystem, public IInitable {
 
  private:
   void OnSale(const IAPSuccessEvent& event);
+  RowRef<ReviveGiftPack::Revive> Settings() const;
+  mutable RowRef<ReviveGiftPack::Revive> settings_;  // an offer doesn't change while the game runs
 };
 
 class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController, ReviveOffer> {
@@ -43,7 +45,7 @@ class ReviveGiftPackController : public GlobalSystem<ReviveGiftPackController, R
   const char* SoldEvent() const override;
 
  private:
-  RowRef<ReviveGiftPack::Revive> Settings() const override;
+  RowRef<ReviveGiftPack::Revive> FindSettings() const override;
   std::vector<RowRef<Game::ReviveGiftPack>> Packs() const override;
   StorageReviveGiftPack& Kept() const override;
   int32_t PlayerLevel() const override;

@@ -54,6 +54,7 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
   player.Picture("dig_help");
   player.TapAt({270, 700});
   player.Play(1);
+  EXPECT_TRUE(player.Sees("Root/hand")) << "on to the rest of the first treasure";
   for (size_t i = 1; i < blocks.size(); ++i) {
     player.Tap("Block" + std::to_string(blocks[i]));
     player.Play(2);

@@ -29,7 +29,10 @@ namespace {
 constexpr uint64_t kDay = 24 * 3600'000, kHour = 3600'000;
 constexpr uint64_t kAskEvery = 60'000;
 
-const bool owned = RegisterReward(ItemType::PartnerTocken, [](auto&, auto& item, auto&) { Pair().AddToken(item.cnt); });
+const bool owned = RegisterReward(ItemType::PartnerTocken, [](auto&, auto& item, auto&) {
+  Pair().AddToken(item.cnt);
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, item.cnt, "rewardoriap");
+});
 
 uint64_t Now() { return ServerTime::Get().NowMs(); }
 

@@ -18,8 +18,10 @@ GAME_SYSTEM(PersistController);
 
 namespace {
 
-const bool owned = RegisterReward(ItemType::PersistToken,
-                                  [](auto&, auto& item, auto&) { PersistController::Instance()->AddToken(item.cnt); });
+const bool owned = RegisterReward(ItemType::PersistToken, [](auto&, auto& item, auto&) {
+  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndTicketGet, item.cnt, "iap");
+  PersistController::Instance()->AddToken(item.cnt);
+});
 
 int32_t Sum(const std::vector<int32_t>& weights) { return std::accumulate(weights.begin(), weights.end(), 0); }
 

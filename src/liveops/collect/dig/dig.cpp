@@ -171,6 +171,7 @@ std::optional<Dug> DigTreasureController::Dig(int32_t block) {
     if (!board.treasures[i].found && board.Uncovered(i)) dug.treasure = int32_t(i);
   if (dug.treasure < 0) return dug;
   kept->gotTreasure.Add(dug.treasure);
+  EndLead();
   const size_t found = kept->gotTreasure.Count(), all = board.treasures.size();
   BiUtil::SendGameEvent(BiUtil::GameEventDigForTreasure, board.level, found, all - found);
   if (found < all) return dug;

@@ -48,6 +48,9 @@ class DigTreasureController : public GlobalSystem<DigTreasureController>, public
   DigBoard Board();                       // the first look begins the event
   std::optional<Dug> Dig(int32_t block);  // none: no shovel is left, or the block is open
   bool IsFinished() const;
+  // Until the first treasure is out, or he digs by himself, a hand leads to it.
+  bool LeadsToFirst() { return Board().level == 1 && !Kept()->showedGuide; }
+  void EndLead() { Kept()->showedGuide = true; }
 
   std::vector<ItemData> BoxItems(int32_t level) const;
   bool BoxWaits(int32_t level) const;

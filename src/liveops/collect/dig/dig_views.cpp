@@ -40,6 +40,7 @@ void OpenPack() { UIViewSystem::Instance()->Open<DigTreasurGiftPackPopup>(); }
 class DigTreasureMainPopup : public EventPopup {
  public:
   static constexpr Address<DigTreasureMainPopup> kAddress{"Activities/DigTreasure/UIDigTreasureMain"};
+  static constexpr char kHelp[] = "Activities/DigTreasure/UIDigTreasureHelp";
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     for (int32_t level = 1; level <= DigTreasureController::kLevels; ++level)
@@ -132,9 +133,11 @@ class DigTreasureMainPopup : public EventPopup {
     ScaleTo(node, 0.f, 0.2f).SetEase(Ease::InQuad).OnComplete({this, [node] { node->SetActive(false); }});
   }
   void OnBlock(int32_t block) {
+    const bool led = hand_->Active() || GuideSubSystem::Instance()->IsShowingGuide();
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DigTreasureView);
     auto dug = Digging().Dig(block);
     if (!dug) return OnNoShovel();
+    if (!led) Digging().EndLead();
     PlayUISound("YX_WB_hit");
     board_.open[size_t(block)] = true;
     Break(block);
@@ -194,7 +197,7 @@ class DigTreasureMainPopup : public EventPopup {
     ShowCounts();
   }
 
-  // --- newcomers have a lesson; later a hand shows the first treasure, unless they dig by themselves
+  // --- newcomers have a lesson; then a hand shows the first treasure, unless they dig by themselves
   bool BeginLesson() {
     if (board_.level > 1 || std::ranges::count(board_.open, true) || Digging().Score() < 1) return false;
     auto lessons = GuideSubSystem::Instance();
@@ -204,14 +207,15 @@ class DigTreasureMainPopup : public EventPopup {
     return lessons->Trigger(GuideTrigger::DigTreasureView, "1");
   }
   void OnLesson(const GuideFinishEvent& lesson) {
-    if (lesson.Config->GuideId == "GUIDE_1703") OnHelp();
+    if (lesson.Config->GuideId == "GUIDE_1703") HelpPopup::Show(kHelp, {this, &DigTreasureMainPopup::PointOut});
   }
   Task<> Guide() {
     co_await Seconds(4);
-    if (board_.level == 1 && std::ranges::count(board_.open, true) == 0 && Digging().Score() > 0) PointOut();
+    if (Digging().Score() > 0) PointOut();
   }
   void PointOut() {
     hand_->SetActive(false);
+    if (!Digging().LeadsToFirst()) return;
     for (int32_t block : board_.Covered(0))
       if (!board_.open[size_t(block)]) {
         hand_->SetActive(true);
@@ -219,7 +223,7 @@ class DigTreasureMainPopup : public EventPopup {
         return hand_->SetWorldPosition(blocks_->Child(size_t(block))->WorldPosition());
       }
   }
-  void OnHelp() { HelpPopup::Show("Activities/DigTreasure/UIDigTreasureHelp"); }
+  void OnHelp() { HelpPopup::Show(kHelp); }
   void OnPack() { OpenPack(); }
 
   DigBoard board_;

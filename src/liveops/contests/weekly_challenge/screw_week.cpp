@@ -76,10 +76,8 @@ class ScrewWeeklyChallengeGateView : public WeeklyGauge {
   void OnHome(const EventScrewResultOtherExecute& home) {
     Refresh();
     auto& flights = FlySystem::Instance();
-    for (auto& gift : Week().TakeGifts()) {
+    for (auto& gift : Week().TakeGifts())
       flights.FlyItem(gift.id, gift.cnt, SceneObject(), {&flights, [turn = home.turn] {}});
-      if (home.needPlayAddSound) *home.needPlayAddSound = true;
-    }
   }
   // From the level that brought them.
   void FlyScrews(int32_t count) {

@@ -25,7 +25,8 @@ class ScrewBundle : public EventOffer {
   int32_t OpensAt() const override { return Pack().OpenLevel; }
   bool IsOpen() const override { return EventOffer::IsOpen() && Left() > 0; }
   const ScrewCoinGiftPackBase& Pack() const {
-    auto pack = packs_.Find(&ScrewCoinGiftPackBase::Id, PackId());
+    if (packId_ == 0) packId_ = PackId();
+    auto pack = packs_.Find(&ScrewCoinGiftPackBase::Id, packId_);
     return pack ? *pack : packs_.First();
   }
   int32_t Left() const { return Pack().LmtNum - Kept()->buyCount; }
@@ -41,6 +42,7 @@ class ScrewBundle : public EventOffer {
  private:
   bool Sells(const Shop& row) const override { return row.Id == Pack().ShopId; }
   void Book(const IAPSuccessEvent&) override { Kept()->buyCount = Kept()->buyCount + 1; }
+  mutable int32_t packId_ = 0;  // an offer doesn't change while the game runs
   EventTable<ScrewCoinGiftPackBase> packs_{*this, "base"};
 };
 

@@ -14,7 +14,7 @@ class ScrewReviveGiftPackController : public GlobalSystem<ScrewReviveGiftPackCon
   const char* SoldEvent() const override { return EventName::ScrewBuyReviveGiftPackSuccess; }
 
  private:
-  RowRef<ReviveGiftPack::Revive> Settings() const override {
+  RowRef<ReviveGiftPack::Revive> FindSettings() const override {
     using Module = ScrewReviveGiftPackConfigManager;
     using Mapping = ScrewReviveGiftPack::Mapping;
     auto row =
