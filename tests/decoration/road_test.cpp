@@ -19,6 +19,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
+#include "tests/kill.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
 
@@ -94,10 +95,8 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
     player.TapAt(confirm);
     EXPECT_EQ(player.Stars(), 0) << "paid once";
     EXPECT_TRUE(area->IsFinish());
-    // What a killed process leaves behind: its files, a moment later.
     player.Play(1.2);
-    for (const char* file : {"-wal", ""})
-      if (fs::exists(first + file)) fs::copy(first + file, killed + file);
+    CopyAsKilled(first, killed);
 
     ASSERT_TRUE(player.Waits([] { return bool(UIViewSystem::Instance()->Get<UiClearanceController>()); }, 8));
     player.Play(1.5);

@@ -17,6 +17,7 @@
 #include "storage/storage_manager.h"
 #include "tests/economy/game_of_purchases.h"
 #include "tests/engine/net/loopback_server.h"
+#include "tests/kill.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -201,11 +202,9 @@ class Killer {
     fs::path preferences;
     PaymentServer server;
   };
-  // What a killed process leaves behind: its files, as they are at that moment.
   End Take(const fs::path& now, const PaymentServer& server) {
     End end{folder_ / ("end" + std::to_string(ends++)), server};
-    for (const char* file : {"-wal", ""})
-      if (fs::exists(now.string() + file)) fs::copy(now.string() + file, end.preferences.string() + file);
+    CopyAsKilled(now.string(), end.preferences.string());
     return end;
   }
   void Run(const fs::path& from, PaymentServer server, bool buys, int depth) {

@@ -14,6 +14,7 @@
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "tests/economy/game_of_purchases.h"
+#include "tests/kill.h"
 #include "tests/liveops/entry_host.h"
 #include "ui/view_system.h"
 
@@ -89,11 +90,10 @@ TEST(LiveEvents, GoTheirWholeWayThroughAKilledPurchase) {
   PaymentServer server, atKill;
   {
     bool paying = false;
-    // What a killed process leaves behind: its files, as they are when the store has been paid.
+    // The moment when the store has been paid.
     auto kill = [&] {
       if (!paying || fs::exists(killed) || Preferences::Get().GetText("test_store").empty()) return;
-      for (const char* file : {"-wal", ""})
-        if (fs::exists(first + file)) fs::copy(first + file, killed + file);
+      CopyAsKilled(first, killed);
       atKill = server;
     };
     GameOfPurchases game(server, first, kill);

@@ -11,6 +11,7 @@
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
 #include "storage/global.h"
+#include "tests/kill.h"
 #include "tests/liveops/calendar.h"
 #include "tests/modes/match/match_player.h"
 
@@ -165,8 +166,7 @@ TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
     match->Win();
     stars = Currency::Get().Amount(501) + match->Data()->stars;
     for (int i = 0; i < kMoments; ++i) {
-      for (const char* file : {"-wal", ""})  // what is folded from one into the other meanwhile is in the second
-        if (fs::exists(own + file)) fs::copy(own + file, moment(i) + file);
+      CopyAsKilled(own, moment(i));
       if (player.Sees("Well done!") && player.Sees("Continue")) player.Tap("Continue");
       player.Play(i < 5 ? 0.6 : 1.5);
     }
