@@ -52,11 +52,11 @@ void AcceptPrivacy() {
 // A town that nobody touches is as lively with half the frames, and the phone stays cool.
 bool Quiet(double now) {
   constexpr double kSeconds = 8;
-  static double touched = 0;
-  if (!Touches::Down().empty()) touched = now;
-  if (now - touched < kSeconds || !InLobby()) return false;
+  static double busy = 0;
   auto is_window = [](auto& view) { return dynamic_cast<UIPopup*>(view.get()) != nullptr; };
-  return std::ranges::none_of(UIViewSystem::Instance()->OpenViews(), is_window);
+  if (!Touches::Down().empty() || !InLobby() || std::ranges::any_of(UIViewSystem::Instance()->OpenViews(), is_window))
+    busy = now;
+  return now - busy > kSeconds;
 }
 
 // Runs frames until the player leaves. Off screen time is counted in frames, so that a slow machine sees the same, and

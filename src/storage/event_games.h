@@ -68,5 +68,6 @@ struct StorageActivityMonopoly : StorageBase {
   Stored<int32_t> shouldReturnDice;    // owed by the tile just reached
   Stored<int32_t> shouldGetToken;      // owed by the tile just reached
   Stored<bool> isFirstRoll;            // the first roll was made
+  Stored<int32_t> waitingGame;         // the multiple of a game of pairs that hasn't been played to its end
 };
 StorageDictionary<std::string, StorageActivityMonopoly>& MonopolyRecords();

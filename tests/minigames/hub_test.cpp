@@ -71,12 +71,11 @@ struct MiniGamesTest : testing::Test {
 };
 
 TEST_F(MiniGamesTest, WhoHasSeveralChoosesAndPlaysAtOnce) {
-  for (int returns = 0; returns < 10 && !player.Sees("Water Pipes"); ++returns) {
-    player.LeaveWindows();
-    GoHome(FsmStateType::Login);
-    player.Play(3);
-  }
+  GoHome(FsmStateType::Login);
+  for (int news = 0; news < 5 && !player.Waits([&] { return player.Sees("Water Pipes"); }, 3); ++news)
+    player.Tap("Root/GetButton");  // a new booster
   EXPECT_TRUE(player.Sees("Water Pipes")) << "the lobby asks by itself";
+  player.Play(1);
   player.Picture("games_choice");
   ASSERT_TRUE(player.Tap("Water Pipes"));
   player.Play(1);

@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
+#include "engine/ui/graphic.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/story/plot_model.h"
 #include "storage/global.h"
@@ -67,7 +68,7 @@ TEST_F(StoryTest, TheHubLeadsToItsChapters) {
   ASSERT_TRUE(LittleGameManager::Instance()->Open({}, false));
   player.Play(1);
   player.Picture("story_hub");
-  ASSERT_TRUE(player.Tap("Chapter 2"));
+  player.TapAt(player.PixelsOf(*player.Find("Chapter 2")));  // its lock hears it
   player.Play(0.5);
   player.Picture("story_locked");
   EXPECT_FALSE(player.Sees("OKButton")) << "no main level is missing";
@@ -114,6 +115,8 @@ TEST_F(StoryTest, AChapterFromItsStoryToItsReward) {
   player.Picture("story_dust");
   Rub("Dust");
   player.Play(1);
+  for (auto& part : player.Find("Parts")->Children())
+    EXPECT_TRUE(!part->ActiveSelf() || !(*part->Find<Image>("Icon")->sprite)->name.empty()) << "what there is to do";
   Carry("Key", "Spots/Lock");
   player.Play(1.5);
   Touch("Spots/Lid");

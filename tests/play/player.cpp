@@ -98,9 +98,14 @@ void FindText(Node& from, std::string_view text, Nodes& found) {
     if (Node* child = from.Child(i); child->Active()) FindText(*child, text, found);
   if (auto label = from.Get<Label>(); label && label->Text() == text) found.push_back(&from);
 }
-// A label doesn't take touches, but the button that it stands on does.
+// A label doesn't take touches, but the button that it stands on does. Where nobody hears them it is enough to be near.
 bool Takes(const Node& node, const Node* hit) {
-  return hit && (hit->IsBelow(&node) || node.IsBelow(hit) || (hit->Parent() && node.IsBelow(hit->Parent())));
+  if (!hit || hit->IsBelow(&node)) return hit;
+  for (const Node* at = hit; at; at = at->Parent())
+    for (auto& part : at->Components())
+      if (auto* hears = dynamic_cast<TouchHandler*>(part.get()); hears && hears->Wants() & TouchHandler::kClick)
+        return node.IsBelow(at);
+  return node.IsBelow(hit) || (hit->Parent() && node.IsBelow(hit->Parent()));
 }
 
 }  // namespace

@@ -114,13 +114,14 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
   const ViewKind& kind = *GetParam();
   Player player;
   StartEvents();
+  auto& texts = LocalizationManager::Instance();
+  const std::string before = texts.GetCurrentLocale();
+  texts.SetCurrentLocale("de");  // texts with numbers keep the language they were made in; this is a long one
   auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
   ASSERT_TRUE(view);
   player.Play(0.5);
   std::vector<Ref<Label>> labels;
   if (auto root = view ? view->SceneObject() : nullptr) root->CollectBelow(labels, false);
-  auto& texts = LocalizationManager::Instance();
-  const std::string before = texts.GetCurrentLocale();
   for (const char* language : LocalizationManager::supportedLocale) {
     texts.SetCurrentLocale(language);
     for (auto& label : labels) {

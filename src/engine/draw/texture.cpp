@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <bit>
 #include <unordered_map>
 
 #include "engine/data/text.h"
@@ -74,7 +75,8 @@ void Texture::Create() const {
   if (sheets_)
     glTexStorage3D(kind, 1, GL_R8, width_, height_, sheets_);
   else
-    glTexStorage2D(kind, mipmaps_ ? kSizes : 1, GL_RGBA8, width_, height_);
+    glTexStorage2D(kind, mipmaps_ ? std::min(kSizes, int(std::bit_width(unsigned(std::max(width_, height_))))) : 1,
+                   GL_RGBA8, width_, height_);
   glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, pixels_ ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);

@@ -372,7 +372,7 @@ GAME_VIEW(HappyFoodOpenView);
 
 bool ComesFromRoad(const FsmParamDecoration& from) {
   if (from.PlayType != TMatchPlayType::ActivityHappyFood || !Festival().HasTables()) return false;
-  OpenRoad("level");
+  OpenRoad("pop");
   return true;
 }
 bool ShowRanks(LobbyTurn turn) {

@@ -15,6 +15,12 @@ void PackPopup::OnViewOpen(ViewParam param) {
   pack_ = AddChildView<PackView>(root_, pack);
   ShowTime();
 }
+void PackPopup::OnSeen() {
+  if (!SellsAgain()) return DoViewClose();
+  sold_ = false;
+  Offer();
+  Refresh();
+}
 const ViewKind& PackPopup::RewardWindow() const { return kViewKind<UIGetRewardNoLimitView>; }
 // The end of one time may be the beginning of the next.
 void PackPopup::ShowTime() {
@@ -31,6 +37,6 @@ void PackPopup::ShowBought(std::vector<ItemData> items) {
   pack_->Stop();
   auto goods = std::make_shared<UIGetRewardParam>();
   goods->itemDatas = std::move(items);
-  goods->closeAction = {this, &PackPopup::OnClose};
+  goods->closeAction = {this, &PackPopup::OnSeen};
   UIViewSystem::Instance()->Open(RewardWindow(), goods);
 }

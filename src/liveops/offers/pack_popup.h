@@ -3,8 +3,8 @@
 #include "liveops/offers/pack_view.h"
 #include "ui/widgets/countdown.h"
 
-// Sells one row of the shop, and closes when its goods were seen, or when nothing can be sold any more. Offers differ
-// in their templates and in the row.
+// Sells one row of the shop, and closes when its goods were seen (SellsAgain: the last ones), or when its time is over.
+// Offers differ in their templates and in the row.
 class PackPopup : public EndingPopup {
  public:
   void OnViewOpen(ViewParam param) override;
@@ -15,6 +15,7 @@ class PackPopup : public EndingPopup {
   virtual std::string Run() const { return {}; }              // of the event that sells it
   virtual PurchasePlacement Placement() const { return {}; }
   virtual int64_t EndMs() const { return 0; }                          // of the sale; 0: it has none
+  virtual bool SellsAgain() const { return false; }                    // after a purchase
   virtual bool IsInPicture(const Game::Item&) const { return false; }  // it needs no cell
   virtual const ViewKind& RewardWindow() const;                        // shows what was bought
   virtual void ShowBought(std::vector<ItemData> items);                // all of it is booked
@@ -25,6 +26,7 @@ class PackPopup : public EndingPopup {
 
  private:
   void ShowTime();
+  void OnSeen();
   void OnClose() { DoViewClose(); }
   void OnBought(const IAPSuccessEvent& sale) { ShowBought(Pack::Bought(sale)); }
   engine::Ref<PackView> pack_;

@@ -83,7 +83,11 @@ class UIGame : public LevelScreen {
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideStart);
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideFinish);
     EventDispatcher::Instance().Listen(this, &UIGame::OnMoney);
-    guides.Trigger(GuideTrigger::MiniCookingLevelStart);
+    // Who has just chosen this game to begin with comes from a lesson: here a hand is enough.
+    if (Model().IsFirstSelectGame() && GetStorage<StorageMiniCooking>().enterTimes.Get(Level().Id) <= 1)
+      idle_ = kIdle;
+    else
+      guides.Trigger(GuideTrigger::MiniCookingLevelStart);
   }
   void OnGuideStart(const GuideStartEvent& lesson) {
     HideHand();

@@ -289,7 +289,7 @@ class UIChapter : public SceneScreen {
     tune_ = {};
     if (!row->BgMusic.empty()) tune_ = AudioSysManager::Instance()->Tune(row->BgMusic);
     const auto script = MakeScript(*row, row->GroupIds, Tables().AsmrGroupConfigList(), Tables().AsmrStepConfigList());
-    ShowParts(PartsOf(script, kPlot.atlas));
+    ShowParts(PartsOf(script, "PlotAtlas"));
     co_await PlayScene(root, script);
     ShowPlace();
     co_return true;

@@ -163,7 +163,7 @@ class PVPRankView : public EventPopup {
   std::shared_ptr<PVPRankViewParams> param_;
   Ref<CommonRankView> list_;
   bool busy_ = false, leaves_ = false;  // by himself: the next duel waits
-  bool final_ = Duels().InReward();  // the last ranks are shown
+  bool final_ = Duels().InReward();     // the last ranks are shown
   Bound<Node> place_{this, "Root/Ranks"};
   Bound<Node> ladder_{this, "Root/LevelGroup"};
   Bound<Button> close_{this, "Root/CloseButton", &PVPRankView::Leave};

@@ -65,7 +65,8 @@ class UITeamQuitPopup : public NoticeController {
 };
 GAME_VIEW(UITeamQuitPopup);
 
-// What a team asks with words of its own: who derives from it writes them and hears the answer. Only the cross closes it.
+// What a team asks with words of its own: who derives from it writes them and hears the answer. Only the cross closes
+// it.
 class UITeamDialogController : public UIPopup {
  public:
   static constexpr Address<UITeamDialogController> kAddress{"UIGuild/UIGuildDialog"};

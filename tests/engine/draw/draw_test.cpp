@@ -295,6 +295,13 @@ TEST_F(DrawFixture, DrawsOneOfSoManyFrames) {
   EXPECT_EQ(waits, 0);
   EXPECT_EQ(drawn, 1);
 }
+TEST_F(DrawFixture, AMissingPictureIsClear) {
+  const int faults = FaultCount();
+  Put({}, 0, 3)->sprite = LoadShownSprite("Common01Atlas/no_such_picture");
+  camera->background = Color{1, 0, 0};
+  EXPECT_EQ(At(0, 0), Color(1, 0, 0));
+  EXPECT_EQ(FaultCount(), faults) << "of the graphics processor";
+}
 TEST_F(DrawFixture, WhatLooksTheSameIsNotDrawnAgain) {
   auto sprite = Put({}, 0xFF0000FF);
   auto toy = Node::Make("Toy", world)->Add<MeshRenderer>();

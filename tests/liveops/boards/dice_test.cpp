@@ -190,3 +190,16 @@ TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
   player.Tap("BtnOK_Open");
   EXPECT_EQ(board.Dice(), 8) << "and goes on";
 }
+
+TEST_F(DiceBoard, PlaysForMoreWhoRolledForMore) {
+  board.Meet();
+  Record().waitingGame = 3;
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1);
+  player.Picture("dice_pairs_multiplier");
+  player.Play(2);
+  player.Picture("dice_pairs_multiplied");
+  EXPECT_EQ(player.Text("Steps/Step1/Times/Text"), "x3");
+}

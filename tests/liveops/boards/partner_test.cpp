@@ -13,6 +13,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -143,6 +144,12 @@ TEST_F(Treehouse, PaysEachStageOnce) {
   EXPECT_EQ(pair.Boxes(), 5);
   EXPECT_FALSE(pair.Spin(1));
   EXPECT_FALSE(pair.IsOpen()) << "it is over with the last stage";
+  UIViewSystem::Instance()->Open("PartnerMainPopup");
+  player.Play(3);
+  player.Picture("partner_done");
+  EXPECT_TRUE(player.Tap("DoneButton"));
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("DoneButton"));
 }
 
 TEST_F(Treehouse, KeepsAFreeSpinsMultiple) {
@@ -177,8 +184,11 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   FindPartner();
   const auto kept = pair.Kept();
   kept->robotTime = kept->robotTime - 4 * 3600'000;
+  pair.Seen();
+  EXPECT_FALSE(pair.IsNews());
   pair.Follow();
   EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes";
+  EXPECT_TRUE(pair.IsNews()) << "a dot on the button, until he looks";
   const int32_t total = pair.Total();
   EXPECT_GE(total, 10);
   pair.Follow();

@@ -4,6 +4,7 @@
 #include "core/services/server_time_service.h"
 #include "liveops/contests/win_streak/win_streak.h"
 #include "liveops/framework/activity_model.h"
+#include "modes/match/level_lists.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -88,6 +89,10 @@ TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
   PlayLevel();
   EXPECT_EQ(Record().level, 1) << "the one before was never ended";
   EXPECT_FALSE(climb.IsInChallenge());
+  RunLevelSteps(LevelEnd::Won).Forget();
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("UIWinStreakMain(Clone)")) << "nobody falls after a win: the lobby tells it";
+  EXPECT_TRUE(climb.HasStep());
 
   Record().endChallengeTime = Ago(901);
   climb.StartChallenge();

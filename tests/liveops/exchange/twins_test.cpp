@@ -2,6 +2,8 @@
 
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
+#include "economy/shop/shop_popups.h"
+#include "engine/ui/label.h"
 #include "items/rewards.h"
 #include "liveops/exchange/twins/twins.h"
 #include "liveops/framework/activity_model.h"
@@ -12,6 +14,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -69,15 +72,25 @@ TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
   player.Play(1);
 
   CommonUtils::AddRewards(std::vector<ItemData>{{twin.item, 700}}, {});
-  while (!event.LadderDone()) ASSERT_FALSE(event.Exchange().empty());
-  EXPECT_EQ(event.Spent(), 450);
-  EXPECT_EQ(event.Price(), 60);
-  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
-  EXPECT_EQ(event.Stage(), 7);
+  while (event.Stage() < 6) ASSERT_FALSE(event.Exchange().empty());
   player.Tap("Root/CloseButton");
   player.Play(1);
   player.Tap(twin.button);
   player.Play(1);
+  player.Tap("MainButton");
+  EXPECT_TRUE(event.LadderDone());
+  EXPECT_EQ(event.Spent(), 450);
+  EXPECT_EQ(event.Price(), 60);
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("Firework/Top"); }, 8));
+  player.Play(0.2);
+  player.Picture(std::string(twin.picture) + "_firework");
+  player.Play(4);
+  player.Tap("ClaimButton");
+  player.Play(3);
+  player.Tap("ContinueButton");
+  player.Play(2);
+  EXPECT_FALSE(event.Exchange().empty()) << "a surprise";
+  EXPECT_EQ(event.Stage(), 7);
   player.Picture(std::string(twin.picture) + "_last");
 }
 INSTANTIATE_TEST_SUITE_P(All, EachExchange,
@@ -129,4 +142,34 @@ TEST_F(Exchanges, RankWhoeverHasFoundSomething) {
   EXPECT_EQ(board, "");
   Win(716, 3);
   EXPECT_TRUE(player.Waits([&] { return board == "casd"; }));
+}
+
+// Things that come with a purchase have a tag on its row, where they hide nothing.
+TEST_F(Exchanges, LeaveTheShopsAmountsInSight) {
+  Start("cattery");
+  auto shop = UIViewSystem::Instance()->Open<ShopWholePopup>();
+  ASSERT_TRUE(shop);
+  player.Play(1);
+  player.Picture("shop_tags_packs");
+  int tags = 0;
+  auto look = [&](auto& self, Ref<Node> node) -> void {
+    for (Ref<Node> child : node->Children()) self(self, child);
+    if (node->Name() != "Tags" || !node->Active()) return;
+    for (Ref<Node> tag : node->Children()) {
+      ++tags;
+      for (const char* amount : {"TipsText", "CoinGroup/NumberText"}) {
+        auto label = node->Parent()->Find<Label>(amount);
+        if (!label) continue;
+        Vec3 a[4], b[4];
+        tag->Rectangle()->WorldCorners(a);
+        label->node()->Rectangle()->WorldCorners(b);
+        EXPECT_FALSE(a[0].x < b[2].x && b[0].x < a[2].x && a[0].y < b[2].y && b[0].y < a[2].y) << label->Text();
+      }
+    }
+  };
+  look(look, shop->SceneObject());
+  EXPECT_GT(tags, 3);
+  player.Drag("Viewport", {0, 600});
+  player.Play(1);
+  player.Picture("shop_tags_coins");
 }

@@ -128,7 +128,7 @@ TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
   EXPECT_TRUE(Pops("BeginnerRebate"));
   player.Play(2.5);
   player.Picture("beginner_help");
-  player.Tap("Root/CloseButton");
+  player.Tap("UIBeginnerRebateHelp(Clone)");
   player.Play(1);
   player.Picture("beginner");
   Currency::Get().Add(201, 1000, {});

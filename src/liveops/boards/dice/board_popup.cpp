@@ -396,4 +396,5 @@ const bool targets = RegisterFlyTarget({&Target<&MonopolyMainPopup::TokenPlace>,
 void OpenBoard(const char* from, LobbyTurn turn) {
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyPage, from, Board().Dice());
   UIViewSystem::Instance()->Open<MonopolyMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+  if (Board().HasRankReward()) OpenBoardRanks();  // what he has won comes first
 }

@@ -179,7 +179,7 @@ void MonopolyController::Land(Turn& turn, bool byCard) {
       TurnUp(turn);
       break;
     case TileType::MiniGame:
-      game_ = multiple;
+      Kept()->waitingGame = multiple;
       break;
   }
   if (turn.returnedDice) AddDice(turn.returnedDice, "event_return");
@@ -239,8 +239,9 @@ std::optional<Turn> MonopolyController::PlayCard() {
   return turn;
 }
 std::vector<ItemData> MonopolyController::EndGame(int32_t pairs, const char* how) {
-  const int32_t multiple = std::exchange(game_, 0);
+  const int32_t multiple = GameWaits();
   if (!multiple) return {};
+  Kept()->waitingGame = 0;
   const auto& game = Game();
   std::vector<ItemData> items;
   for (size_t i = game.Targets.size(); i-- > 0 && items.empty();)

@@ -58,9 +58,9 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
 
   std::optional<Turn> Roll(bool byItself = false);  // none: too few dice
   BoardCard OpenCard() const { return card_; }
-  void LeaveCard();                            // nobody saw it to its end: a free roll gives back its price
-  std::optional<Turn> PlayCard();              // what the open card leads to; none: it moves nobody
-  int32_t GameWaits() const { return game_; }  // with that multiple: the last turn led to one; 0: none
+  void LeaveCard();                // nobody saw it to its end: a free roll gives back its price
+  std::optional<Turn> PlayCard();  // what the open card leads to; none: it moves nobody
+  int32_t GameWaits() const { return HasTables() ? *Kept()->waitingGame : 0; }  // with that multiple; 0: none
   // Pays for so many pairs of it, once.
   std::vector<ItemData> EndGame(int32_t pairs, const char* how);
   const MonopolyMiniGame& Game() const { return games_.First(); }
@@ -103,7 +103,6 @@ class MonopolyController : public GlobalSystem<MonopolyController>, public LiveE
   bool played_ = false;  // a level, since the lobby last asked
   BoardCard card_ = BoardCard::None;
   int32_t steps_ = 0;      // of that card
-  int32_t game_ = 0;       // the multiple with which one is played; 0: none is
   int32_t lastPoint_ = 0;  // for the statistics, as the next
   bool askedForDice_ = false;
   EventTable<MonopolyBase> base_{*this, "base"};

@@ -138,8 +138,9 @@ class MonopolyGateView : public EventEntry {
   LiveEvent& Event() override { return Board(); }
   std::string Icon() const override { return "dice"; }
   LobbyFace Face() override {
-    return WithTime(
-        {.text = Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "", .stock = Board().Dice()});
+    return WithTime({.text = Board().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
+                     .claim = Board().HasRankReward(),
+                     .stock = Board().Dice()});
   }
   int32_t TakeGained() override { return Board().TakeGained(); }
   void OnTap() override {

@@ -75,13 +75,39 @@ class FlopPopup : public EventPopup {
     int32_t reached = -1;
     for (size_t i = 0; i < game.Targets.size(); ++i)
       if (found_ >= game.Targets[i]) reached = int32_t(i);
+    const bool rises = std::exchange(reached_, reached) < reached;
+    if (rises) PlayUISound("Yx_Activity_TD_10");
     for (size_t i = 0; i < steps_->ChildCount(); ++i) {
       auto step = steps_->Child(i);
       step->SetActive(i < game.Targets.size());
       if (i >= game.Targets.size()) continue;
-      ShowItem(step->Find("Item"), {game.RewardId[i], game.RewardCnt[i] * (param_ ? param_->multiple : 1)});
+      ShowItem(step->Find("Item"), {game.RewardId[i], game.RewardCnt[i] * times_});
       step->Find<Label>("Target")->SetText(std::to_string(game.Targets[i]));
       step->Find("Selected")->SetActive(int32_t(i) == reached);
+      step->Find("Times")->SetActive(times_ > 1);
+      step->Find<Label>("Times/Text")->SetText("x" + std::to_string(times_));
+      if (!rises || int32_t(i) != reached) continue;
+      step->SetScale(1.25f);
+      ScaleTo(step, 1.f, 0.35f).SetEase(Ease::OutBack);
+    }
+  }
+  // Who rolled for more plays for more: it flies to the prizes, and they count up.
+  Task<> Multiply(int32_t times) {
+    if (times < 2) co_return;
+    PlayUISound("Yx_Activity_TD_8");
+    Ref<Node> flying = multiple_->node();
+    multiple_->SetText("x" + std::to_string(times));
+    flying->SetActive(true);
+    flying->SetScale(0);
+    co_await ScaleTo(flying, 1.f, 0.3f).SetEase(Ease::OutBack);
+    co_await Seconds(0.3f);
+    ScaleTo(flying, 0.2f, 0.3f);
+    co_await MoveTo(flying, steps_->Position(), 0.3f).SetEase(Ease::InQuad);
+    flying->SetActive(false);
+    while (times_ < times) {
+      ++times_;
+      ShowSteps();
+      co_await Seconds(0.4f / float(times));
     }
   }
 
@@ -98,6 +124,7 @@ class FlopPopup : public EventPopup {
   }
   Task<> Run() {
     co_await Seconds(0.4f);
+    co_await Multiply(param_ ? param_->multiple : 1);
     TurnAll(true);
     text_->SetKey("&key.UI_monopoly_game_look");
     co_await Count(Board().Game().ShowTime, 99, "Yx_Activity_TD_13");
@@ -141,19 +168,19 @@ class FlopPopup : public EventPopup {
   }
   void End() {
     if (std::exchange(over_, true)) return;
-    auto items = Board().EndGame(found_, how_);
-    if (!items.empty()) PlayUISound("Yx_Activity_TD_10");
+    Board().EndGame(found_, how_);
   }
 
   std::shared_ptr<BoardWindowParam> param_;
   std::vector<Card> cards_;
-  int32_t first_ = -1, found_ = 0;
+  int32_t first_ = -1, found_ = 0, reached_ = -1, times_ = 1;
   bool second_ = false, playing_ = false, over_ = false;
   const char* how_ = "quit";
   Bound<Node> grid_{this, "Root/Cards"};
   Bound<Node> steps_{this, "Root/Steps"};
   Bound<Label> time_{this, "Root/Time/Text"};
   Bound<Label> text_{this, "Root/TipsText"};
+  Bound<Label> multiple_{this, "Root/Times"};
 };
 GAME_VIEW(FlopPopup);
 

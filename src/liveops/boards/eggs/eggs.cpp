@@ -15,6 +15,7 @@
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "liveops/framework/counters.h"
+#include "progress/clock.h"
 
 using namespace engine;
 
@@ -60,6 +61,12 @@ Ref<StorageActivitySmashEgg> EggEvent::Kept() const {
 void EggEvent::Tell(std::string_view what) const {
   EventDispatcher::Instance().DispatchEvent(std::string(copy.name).append(what));
 }
+BiUtil::ItemChangeReasonArgs EggEvent::Reason(std::string_view from) const {
+  return {.reason = BiUtil::ItemChangeReason::SmashEgg,
+          .data1 = std::string(from),
+          .data2 = std::to_string(Level()),
+          .data3 = IsAllFinished() ? "True" : "False"};
+}
 
 // --- times
 
@@ -77,8 +84,10 @@ bool EggEvent::Introduces() {
 }
 void EggEvent::OnNewDay() {
   const uint64_t now = ServerTime::Get().NowMs();
-  if (Run().manualEnd || now <= Run().start || now >= Run().end || SameDay(Kept()->taskTime, now)) return;
+  if (Run().manualEnd || now <= Run().start || now >= Run().end) return;
   auto kept = Kept();
+  // Nobody gains a day by turning the device's date back and forth.
+  if (kept->taskTime / kDay >= now / kDay && !RanAhead(kept->taskTime)) return;
   kept->taskInfo.Clear();
   kept->taskStatusInfo.Clear();
   for (auto& task : Tasks())
@@ -120,9 +129,7 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
   found.item = found.isPrize ? ItemData{level->RewardId, level->RewardCnt}
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
   kept->smashedPos.Set(egg, true);
-  CommonUtils::AddRewards(
-      std::vector<ItemData>{found.item},
-      {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "in_egg", .data2 = std::to_string(Level())});
+  CommonUtils::AddRewards(std::vector<ItemData>{found.item}, Reason("in_egg"));
   TellCounters({found.item});
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
@@ -151,9 +158,8 @@ std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
   if (!HasTables() || !StageWaits(row)) return {};
   Kept()->stageRewardInfo.Set(row.Id, true);
   auto items = ItemsOf(row.RewardID, row.RewardCnt);
-  CommonUtils::AddRewards(
-      items, {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "level_gift", .data2 = std::to_string(Level())});
-  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, Level());
+  CommonUtils::AddRewards(items, Reason("level_gift"));
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggLevelReward, std::min(Level(), int32_t(Levels().size())));
   Tell("Refresh");
   return items;
 }
@@ -162,6 +168,10 @@ std::vector<ItemData> EggEvent::ClaimStage(const SmashEggStageReward& row) {
 
 bool EggEvent::HasTask() const {
   return HasTables() && std::ranges::any_of(Tasks(), [&](auto& row) { return TaskWaits(row); });
+}
+void EggEvent::TellTasksShown(std::string_view from) const {
+  const auto done = std::ranges::count_if(Tasks(), [&](auto& row) { return Progress(row) >= row.TargetCount; });
+  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, from, Level(), done, std::ssize(Tasks()) - done);
 }
 void EggEvent::CountWin() {
   if (!IsOpen() || PlayerLevel() == OpensAt()) return;
@@ -210,9 +220,7 @@ std::vector<ItemData> EggEvent::Convert() {
   const int32_t left = Hammers();
   if (left < 1) return {};
   std::vector<ItemData> coins{{kCoin, left * Base().ExchangeCount}};
-  CommonUtils::AddRewards(
-      coins,
-      {.reason = BiUtil::ItemChangeReason::SmashEgg, .data1 = "hammer_exchange", .data2 = std::to_string(Level())});
+  CommonUtils::AddRewards(coins, Reason("hammer_exchange"));
   AddHammer(-left, {.reason = BiUtil::ItemChangeReason::SmashEggHammer, .data1 = std::to_string(Level())});
   return coins;
 }

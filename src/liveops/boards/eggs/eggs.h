@@ -64,6 +64,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   }
   bool TaskWaits(const SmashEggDailyTask& row) const { return !TaskTaken(row) && Progress(row) >= row.TargetCount; }
   bool HasTask() const;
+  void TellTasksShown(std::string_view from) const;  // to the statistics
   void CountWin();
   bool ClaimTask(const SmashEggDailyTask& row);
 
@@ -87,6 +88,7 @@ class EggEvent : public SubSystem, public LiveEvent {
   virtual int32_t Group() const = 0;
   void SetHammers(int32_t count);
   void Tell(std::string_view what) const;
+  BiUtil::ItemChangeReasonArgs Reason(std::string_view from) const;
   bool seen_ = false;  // open or in its reward phase, in this run of the game
   EventTable<SmashEggBase> base_{*this, "base"};
   EventTable<SmashEggLevel> levels_{*this, "level"};

@@ -58,7 +58,7 @@ class Bundles : public EggPopup {
     const auto rows = Eggs().Bundles();
     for (size_t i = 0; i < packs_.size() && i < rows.size(); ++i) {
       auto left = packs_[i]->SceneObject()->Find<Label>("Left");
-      left->SetText(rows[i].Limit < 1 ? "" : Format("{0}/{1}", Eggs().Bought(rows[i]), rows[i].Limit));
+      left->SetText(rows[i].Limit < 1 ? "" : Format("{0}/{1}", rows[i].Limit - Eggs().Bought(rows[i]), rows[i].Limit));
       if (!Eggs().Sells(rows[i])) packs_[i]->Stop();
     }
   }
@@ -256,7 +256,7 @@ class Main : public EggPopup {
 
   void OnTask() {
     UIViewSystem::Instance()->Open(CopyView<Tasks>(Copy()));
-    BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, "click", Eggs().Level());
+    Eggs().TellTasksShown("click");
   }
   void OnBundle() { UIViewSystem::Instance()->Open(CopyView<Bundles>(Copy())); }
   void OnHelp() {
@@ -345,7 +345,7 @@ class GateView : public EggWindow<EventEntry> {
   bool Shown() override { return Eggs().IsOpen() || Eggs().InReward(); }
   LobbyFace Face() override {
     return WithTime({.text = Eggs().InReward() ? Texts::Get().Get("&key.UI_smashegg_end") : "",
-                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask(),
+                     .claim = !Eggs().HasMet() || Eggs().HasStage() || Eggs().HasTask() || Eggs().CanFinishLevel(),
                      .stock = Eggs().Hammers()});
   }
   void OnTap() override {
@@ -377,7 +377,7 @@ bool Invite(LobbyTurn turn) {
   if (eggs.Introduces()) return OpenWith(std::move(turn), CopyView<Entrance>(copy));
   if (!eggs.HasMet() || !eggs.HasTask() || !OpenWith(std::move(turn), CopyView<Main>(copy))) return false;
   UIViewSystem::Instance()->Open(CopyView<Tasks>(copy));
-  BiUtil::SendGameEvent(BiUtil::GameEventSmashEggTaskPage, "pop", eggs.Level());
+  eggs.TellTasksShown("pop");
   return true;
 }
 const bool joined = [] {

@@ -13,6 +13,7 @@
 #include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/ladder_bar.h"
+#include "liveops/framework/stake_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
@@ -63,7 +64,7 @@ class MarblesMainPopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripPageShow, turn_ ? "pop" : "click", Machine().Streak(false),
-                          Machine().Marbles(), Machine().Score());
+                          Machine().Marbles(), Format("{0}/{1}", Machine().Score(), Machine().Step()));
     LayPillars();
     bar_ = AddChildView<LadderBar>(ladder_);
     bar_->Show(Machine().Ladder(), Machine().Score());
@@ -101,6 +102,8 @@ class MarblesMainPopup : public EventPopup {
     stake_ = Machine().BestStake(stake_);
     marbles_->SetText(std::to_string(Machine().Marbles()));
     stakeText_->SetText("x" + std::to_string(stake_));
+    const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
+    ColourStake(*stakeButton_, row == Machine().Stakes().end() ? 0 : row->Style);
     pack_->node()->SetActive(Machine().SellsPack());
   }
   void ShowPillars(int32_t number) {
@@ -234,7 +237,8 @@ class MarblesMainPopup : public EventPopup {
   // --- the other buttons
   void OnStake() {
     if (busy_.Any()) return;
-    stake_ = Machine().BestStake(Machine().NextStake(stake_));
+    stake_ = Machine().NextStake(stake_);
+    if (stake_ > Machine().Marbles()) stake_ = Machine().Stakes().front().Multiple;
     ShowCounts();
     Reset();
   }

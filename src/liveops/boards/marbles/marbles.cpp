@@ -93,11 +93,12 @@ void MarblesActivityController::OnSold(const IAPSuccessEvent& sale) {
 }
 int32_t MarblesActivityController::Pay(bool ofLevel) const {
   if (!ShowsStreak()) return 0;
-  return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
+  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // whatever the next level is like
+  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
 }
 void MarblesActivityController::OnLevelWon(const PlayedLevel&) {
   if (!ShowsStreak()) return;
-  const int32_t count = Pay(false);
+  const int32_t count = Pay(true);
   Add(count, {.reason = BiUtil::ItemChangeReason::TripRankingCoinGet});
   BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripCoinGet, count, Kept()->winStreakCnt,
                         EnumName(TMatchDifficulty(*Kept()->difficulty)));

@@ -44,8 +44,9 @@ class MarblesActivityController : public GlobalSystem<MarblesActivityController>
   // The ladder: rows whose NeedScore counts from the very beginning.
   const std::vector<MarblesReward>& Ladder() const { return ladder_; }
   int32_t Score() const { return HasTables() ? *Kept()->score : 0; }
-  bool FirstLook();               // at the ladder, in this run
-  void AddScore(int32_t points);  // pays no steps: Shoot does
+  int32_t Step() const { return HasTables() ? *Kept()->curRewardId : 1; }  // the row that he is on, from 1
+  bool FirstLook();                                                        // at the ladder, in this run
+  void AddScore(int32_t points);                                           // pays no steps: Shoot does
 
   bool SellsPack() const { return Base().LimitBuy && RewardLeftMs() > 0; }
   int32_t PacksLeft() const { return HasTables() ? std::max(0, Base().LimitBuy - Kept()->todayBuyTimes) : 0; }

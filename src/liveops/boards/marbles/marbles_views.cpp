@@ -21,14 +21,14 @@ namespace {
 class MarblesGiftPopup : public EventPackPopup<MarblesActivityController> {
  public:
   static constexpr Address<MarblesGiftPopup> kAddress{"Activities/Marbles/UIMarblesGift"};
-  void OnViewOpen(ViewParam param) override {
-    EventPackPopup::OnViewOpen(std::move(param));
+
+ private:
+  void Refresh() override {
     left_->SetText(
         FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Machine().PacksLeft(), Machine().Base().LimitBuy)));
     if (!Machine().PacksLeft()) View().Stop();
   }
-
- private:
+  bool SellsAgain() const override { return Machine().PacksLeft() > 0; }
   int32_t ShopId() const override { return Machine().Base().ShopId; }
   Bound<Label> left_{this, "Root/Left"};
 };

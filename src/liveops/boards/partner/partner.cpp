@@ -2,6 +2,8 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
+#include "core/enum_name.h"
+#include "core/enums/match.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -197,14 +199,16 @@ void PartnerActivityController::ChangeRobot(uint64_t begins) {
 
 int32_t PartnerActivityController::Pay(bool ofLevel) const {
   if (!IsValid()) return 0;
-  return LevelPay(Base().WinStreakMultiple, Streak(ofLevel), Base().DifficultyMultiple, Kept()->difficulty);
+  if (!ofLevel) return LevelPay(Base().WinStreakMultiple, Streak(false));  // whatever the next level is like
+  return LevelPay(Base().WinStreakMultiple, Streak(true), Base().DifficultyMultiple, Kept()->difficulty);
 }
 void PartnerActivityController::OnLevelWon(const PlayedLevel&) {
   Kept()->passTimes = Kept()->passTimes + 1;
   if (!IsValid()) return;
-  const int32_t count = Pay(false);
+  const int32_t count = Pay(true);
   AddToken(count);
-  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level");
+  BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationCandyGet, count, "level",
+                        EnumName(TMatchDifficulty(*Kept()->difficulty)), Streak(true));
   streak_.Count();
   gained_ += count;
 }
@@ -227,6 +231,10 @@ int32_t PartnerActivityController::NextMultiple(int32_t multiple) const {
   const auto at = std::ranges::find(all, multiple);
   if (all.empty()) return 1;
   return at == all.end() || at + 1 == all.end() ? all.front() : *(at + 1);
+}
+int32_t PartnerActivityController::StyleOf(int32_t multiple) const {
+  const auto place = size_t(std::ranges::find(Base().SpinMultiple, multiple) - Base().SpinMultiple.begin());
+  return place < Base().MultiBtnStyle.size() ? Base().MultiBtnStyle[place] : 0;
 }
 int32_t PartnerActivityController::BestMultiple(int32_t multiple) const {
   if (IsFree()) return std::max(1, *Kept()->freeMulti);

@@ -44,8 +44,8 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool Introduces() const { return IsOpen() && !HasStarted(); }
   void Start();   // he has been introduced
   bool PopsUp();  // once a day; without a partner once in a run of the game
-  void Seen() { Kept()->todayPoped = true; }
-  bool IsNews() const { return HasTables() && !Kept()->todayPoped; }
+  void Seen() { Kept()->todayPoped = true, scored_ = false; }
+  bool IsNews() const { return HasTables() && (!Kept()->todayPoped || scored_); }  // the partner has built, say
 
   // --- the partner
   bool HasPartner() const { return HasTables() && *Kept()->pairId > 0; }
@@ -71,6 +71,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   bool IsFree() const { return HasTables() && *Kept()->free; }
   int32_t Cost(int32_t multiple) const { return IsFree() ? 0 : multiple * Base().SpinCost; }
   int32_t NextMultiple(int32_t multiple) const;
+  int32_t StyleOf(int32_t multiple) const;  // of its button, from 1; 0: none
   int32_t BestMultiple(
       int32_t multiple) const;  // that one, or the highest that the tokens suffice for; a free spin's own
   bool CanSpin(int32_t multiple) const { return HasPartner() && !IsCompleted() && Tokens() >= Cost(multiple); }
@@ -93,7 +94,10 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   int32_t StageOf(int32_t score) const;
   void PlayRobot();
   void ChangeRobot(uint64_t day);
-  void SetPartnerScore(int32_t score) { Kept()->partnerScore = score; }
+  void SetPartnerScore(int32_t score) {
+    scored_ |= score > Kept()->partnerScore;
+    Kept()->partnerScore = score;
+  }
   engine::Task<> Synchronize();
   engine::Task<> AskPair();
   void OnLevelBegins(const PlayedLevel& level) override { Kept()->difficulty = level.difficulty; }
@@ -105,6 +109,7 @@ class PartnerActivityController : public GlobalSystem<PartnerActivityController>
   LevelStreak streak_{*this, [this] { return HasTables() ? &Kept()->winStreakCnt : nullptr; }};
   int32_t gained_ = 0;
   bool poppedAlone_ = false;
+  bool scored_ = false;                   // the partner, since the player has looked
   bool telling_ = false, again_ = false;  // the server of the score
   int32_t told_ = 0;                      // of the own score: as the server has it
   uint64_t asked_ = 0;

@@ -30,14 +30,14 @@ constexpr int64_t kNobody = -1;  // robots have no number before they are partne
 class PartnerGiftPopup : public EventPackPopup<PartnerActivityController> {
  public:
   static constexpr Address<PartnerGiftPopup> kAddress{"Activities/Partner/UIPartnerGiftPack"};
-  void OnViewOpen(ViewParam param) override {
-    EventPackPopup::OnViewOpen(std::move(param));
+
+ private:
+  void Refresh() override {
     left_->SetText(
         FilledText("&key.UI_partner_packCount", Format("{0}/{1}", Pair().PacksLeft(), Pair().Base().BuyLimit)));
     if (!Pair().PacksLeft()) View().Stop();
   }
-
- private:
+  bool SellsAgain() const override { return Pair().PacksLeft() > 0; }
   int32_t ShopId() const override { return Pair().Base().ShopId; }
   Bound<Label> left_{this, "Root/Left"};
 };

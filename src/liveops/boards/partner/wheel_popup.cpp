@@ -2,6 +2,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/events/lobby.h"
 #include "core/events/team.h"
 #include "core/services/team_service.h"
 #include "core/services/texts_service.h"
@@ -12,6 +13,7 @@
 #include "liveops/boards/partner/windows.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/ladder_bar.h"
+#include "liveops/framework/stake_button.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "social/player_look.h"
 #include "storage/common.h"
@@ -61,6 +63,7 @@ class PartnerMainPopup : public EventPopup {
     auto& bus = EventDispatcher::Instance();
     bus.AddEventListener(EventName::TEAM_SEND_JOINPARTNER_SUCCESS, this, &PartnerMainPopup::Welcome);
     bus.Listen(this, &PartnerMainPopup::OnSale);
+    bus.Listen(this, &PartnerMainPopup::OnLesson);
     ShowBuilders();
     ShowButtons();
     Welcome();
@@ -87,6 +90,14 @@ class PartnerMainPopup : public EventPopup {
     for (int32_t i = 1; i <= kParts; ++i) house_->Find("Part" + std::to_string(i))->SetActive(i <= boxes_ + 1);
     complete_->SetActive(Pair().IsCompleted());
     wheelGroup_->SetActive(!Pair().IsCompleted());
+    done_->SetActive(Pair().IsCompleted());
+    if (Pair().IsCompleted()) ShowBoth(done_);
+  }
+  static void ShowBoth(Ref<Node> group) {
+    const auto own = CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook());
+    auto& info = Pair().Partner();
+    CommonUtils::UpdateAvatarShow(group->Find("My/Head"), own.avatar, own.avatarFrame, 0);
+    CommonUtils::UpdateAvatarShow(group->Find("Player/Head"), info.avatarId, info.frameId, 0);
   }
   // A new partner is shown once; then what both have gained since he was last here.
   void Welcome() {
@@ -95,10 +106,7 @@ class PartnerMainPopup : public EventPopup {
   Task<> Greet() {
     auto busy = busy_.Take();
     if (Pair().IsValid() && Pair().MeetsPartner()) {
-      const auto own = CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook());
-      auto& info = Pair().Partner();
-      CommonUtils::UpdateAvatarShow(success_->Find("My/Head"), own.avatar, own.avatarFrame, 0);
-      CommonUtils::UpdateAvatarShow(success_->Find("Player/Head"), info.avatarId, info.frameId, 0);
+      ShowBoth(success_);
       success_->SetActive(true);
       success_->SetScale(0.7f);
       PlayUISound("YX_partner_upgrade");
@@ -133,6 +141,7 @@ class PartnerMainPopup : public EventPopup {
       sectors_->Child(i + 1)->Find<Label>("NumText")->SetText(std::to_string(wheel[i].Score * multiple_));
     tokens_->SetText(std::to_string(Pair().Tokens()));
     multipleText_->SetText("x" + std::to_string(multiple_));
+    ColourStake(*multiplier_, Pair().StyleOf(multiple_));
     spinText_->SetText(Pair().IsFree()
                            ? Texts::Get().Get("&key.UI_partner_free")
                            : Texts::Get().Get("&key.UI_partner_spin") + " " + std::to_string(Pair().Cost(multiple_)));
@@ -243,6 +252,9 @@ class PartnerMainPopup : public EventPopup {
     if (Pair().HasPartner() && GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
       tip_->CheckShow(false);
   }
+  void OnLesson(const GuideFinishEvent& lesson) {
+    if (lesson.Config && lesson.Config->GuideId == "GUIDE_2405") tip_->Hide();
+  }
   void OnTokens() { tip_->CheckShow(); }
   void OnSale(const IAPSuccessEvent&) { ShowButtons(); }
   void OnPack() { OpenPartnerPack(); }
@@ -251,6 +263,7 @@ class PartnerMainPopup : public EventPopup {
                     {this, [] { GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerHelpClose); }});
   }
   void OnLeave() {
+    if (Pair().HasTables()) Pair().Seen();
     if (!Pair().IsOpen() && !Pair().IsCompleted() && Pair().Tokens() >= Pair().Base().SpinCost && Pair().HasTables())
       return OpenPartnerExit();
     CloseWheel();
@@ -279,6 +292,8 @@ class PartnerMainPopup : public EventPopup {
   Bound<Button> ladderButton_{this, "Root/Ladder", &PartnerMainPopup::OnLadder};
   Bound<Node> house_{this, "Root/Scene"};
   Bound<Node> complete_{this, "Root/Scene/Complete"};
+  Bound<Node> done_{this, "Root/DoneGroup"};  // in place of the wheel
+  Bound<Button> goOn_{this, "Root/DoneGroup/DoneButton", &PartnerMainPopup::OnLeave};
   Bound<Node> wheelGroup_{this, "Root/EndGroup"};
   Bound<Node> sectors_{this, "Root/EndGroup/Wheel/ItemGroup"};
   Bound<Label> gain_{this, "Root/EndGroup/Wheel/Gain"};

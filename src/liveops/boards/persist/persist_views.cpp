@@ -112,7 +112,7 @@ class PersistMainPopup : public PersistWindow {
   }
   void OnPlay() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistPlayBtn);
-    if (!Trail().Start()) return OpenTrailPack("notEnough");
+    if (!Trail().IsPlaying() && !Trail().Start()) return OpenTrailPack("notEnough");
     OpenTrailRun(std::move(turn_));
     DoViewClose();
   }
@@ -192,7 +192,8 @@ const bool joined =
 }  // namespace
 
 void OpenTrail(const char* from, LobbyTurn turn) {
-  BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
+  if (from)
+    BiUtil::SendGameEvent(BiUtil::GameEventStopToEndPage, from, Trail().Level(), Trail().Wins(), Trail().Tokens());
   if (Trail().HasTables()) Trail().Meet();
   if (Trail().IsPlaying()) return OpenTrailRun(std::move(turn));
   UIViewSystem::Instance()->Open<PersistMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));

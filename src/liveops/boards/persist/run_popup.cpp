@@ -28,7 +28,9 @@ class QuitSurePopup : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     const bool empty = !HasRewards();
-    text_->SetKey(empty ? "&key.UI_xmas_exit_desc2" : "&key.UI_xmas_exit_desc1");
+    text_->SetKey(!empty                      ? "&key.UI_xmas_exit_desc1"
+                  : Trail().Rewards().empty() ? "&key.UI_xmas_exit_desc2"
+                                              : "&key.UI_xmas_exit_lost");
     quitText_->SetKey(empty ? "&key.UI_xmas_exit_quit" : "&key.UI_xmas_exit_collect");
     AddChildView<ItemRow>(items_)->Show(Trail().Rewards());
     items_->GetOrAdd<CanvasGroup>()->SetAlpha(empty ? 0.4f : 1);
@@ -204,7 +206,7 @@ void CashIn() {
   auto run = UIViewSystem::Instance()->Get<PersistGamePopup>();
   LobbyTurn turn = run ? run->TakeTurn() : LobbyTurn();
   auto items = Trail().CashIn();
-  OpenTrail("click", std::move(turn));
+  OpenTrail(nullptr, std::move(turn));
   UIViewSystem::Instance()->Close<PersistGamePopup>();
   ShowGranted(std::move(items), {});
 }

@@ -6,7 +6,8 @@
 
 inline PersistController& Trail() { return *PersistController::Instance(); }
 
-void OpenTrail(const char* from, LobbyTurn turn = {});  // the run that goes on, or the way to the next one
+// The run that goes on, or the way to the next one. From is for the statistics; null: he has been there already.
+void OpenTrail(const char* from, LobbyTurn turn = {});
 void OpenTrailRun(LobbyTurn turn);
 void OpenTrailPack(const char* why);
 

@@ -5,11 +5,11 @@
 #include "core/composition.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "progress/match_model.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "progress/match_model.h"
 
 using namespace engine;
 

@@ -184,7 +184,7 @@ bool BoxingDuelActivityController::PopsUp() {
     BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpFirstPop);
     return true;
   }
-  if (Record()->dayBackLobbyTimes != 2) return false;
-  ++Record()->dayBackLobbyTimes;  // once
+  if (Record()->dayBackLobbyTimes < 2) return false;
+  Record()->dayBackLobbyTimes = -10'000;  // once a day
   return true;
 }

@@ -222,6 +222,8 @@ void WinStreakController::Tell(Moment moment, int32_t value) const {
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestIcon, value);
     case Moment::Begun:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestStart, value);
+    case Moment::BegunBeforeLevel:
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestStart, value, "4");
     case Moment::Stepped:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuest, value);
     case Moment::Shown:

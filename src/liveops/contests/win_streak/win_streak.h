@@ -59,9 +59,10 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   };
   std::optional<Step> TakeStep() { return std::exchange(step_, std::nullopt); }
   bool HasStep() const { return step_.has_value(); }
+  bool HasRisen() const { return step_ && step_->won; }
   void Settle();  // a level that was begun and not won is lost
   bool PopsUp();
-  enum class Moment : uint8_t { Invited, Tapped, Begun, Stepped, Shown, Paid };
+  enum class Moment : uint8_t { Invited, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
   virtual void Tell(Moment moment, int32_t value) const = 0;  // to the statistics
 
  protected:

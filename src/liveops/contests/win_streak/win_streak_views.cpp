@@ -302,10 +302,10 @@ class WinStreakMatchPopup : public OfClimb<EventPopup> {
   Bound<Node> own_{this, "Root/Heads/Own"};
   Bound<Node> other_{this, "Root/Heads/Other"};
 };
-void Begin(const StreakCopy& copy, LobbyTurn turn) {
+void Begin(const StreakCopy& copy, LobbyTurn turn, StreakClimb::Moment moment = StreakClimb::Moment::Begun) {
   auto& climb = StreakClimb::Of(copy);
   if (!climb.StartChallenge()) return;
-  climb.Tell(StreakClimb::Moment::Begun, climb.Record()->level);
+  climb.Tell(moment, climb.Record()->level);
   UIViewSystem::Instance()->Open(CopyView<WinStreakMatchPopup>(copy), std::make_shared<UIViewParam>(std::move(turn)));
 }
 
@@ -347,7 +347,7 @@ class WinStreakPlanView : public OfClimb<UIView> {
  private:
   void OnStart() {
     SceneObject()->SetActive(false);
-    Begin(Copy(), {});
+    Begin(Copy(), {}, StreakClimb::Moment::BegunBeforeLevel);
   }
   Bound<Button> start_{this, "StartButton", &WinStreakPlanView::OnStart};
 };
@@ -402,6 +402,11 @@ bool ShowStep(LobbyTurn turn) {
   OpenLadder(copy, std::move(turn));
   return true;
 }
+// A fall that he hasn't seen yet, as the game was killed in that level, is no answer to a level that he wins.
+template <const StreakCopy& copy>
+bool ShowRise(LobbyTurn turn) {
+  return StreakClimb::Of(copy).HasRisen() && ShowStep<copy>(std::move(turn));
+}
 // The top pays, so nobody waits for it.
 template <const StreakCopy& copy>
 bool ShowTop(LobbyTurn turn) {
@@ -441,10 +446,10 @@ const bool joined = [] {
   RegisterLevelPanel({"WinStreak", LevelMoment::AtStake, &IsAtStake<kStreak>, CopyView<WinStreakStakeView>(kStreak)});
   RegisterScrewPanel(
       {"WinStreak", LevelMoment::AtStake, &IsAtStake<kScrewStreak>, CopyView<WinStreakStakeView>(kScrewStreak)});
-  for (auto end : {LevelEnd::Won, LevelEnd::Lost}) {
-    RegisterLevelStep("WinStreak", end, &ShowStep<kStreak>);
-    RegisterScrewStep("WinStreak", end, &ShowStep<kScrewStreak>);
-  }
+  RegisterLevelStep("WinStreak", LevelEnd::Won, &ShowRise<kStreak>);
+  RegisterScrewStep("WinStreak", LevelEnd::Won, &ShowRise<kScrewStreak>);
+  RegisterLevelStep("WinStreak", LevelEnd::Lost, &ShowStep<kStreak>);
+  RegisterScrewStep("WinStreak", LevelEnd::Lost, &ShowStep<kScrewStreak>);
   return true;
 }();
 

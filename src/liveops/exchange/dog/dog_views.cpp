@@ -179,7 +179,7 @@ class UIShibalnuMain : public EventPopup {
   Bound<Label> progress_{this, "Root/SliderGroup/Text"};
   Bound<Button> prize_{this, "Root/DamoButton", &UIShibalnuMain::OnPrize};
   Bound<Node> received_{this, "Root/DamoReceived"};
-  Bound<Node> bubbleNode_{this, "Root/BubbleGroup"};
+  Bound<Node> bubbleNode_{this, "Root/Inside/BubbleGroup"};
   Bound<Node> normal_{this, "Root/Normal"};
   Bound<Node> infinite_{this, "Root/Infinite"};
   Bound<Node> board_{this, "Root/BoardGroup"};

@@ -200,11 +200,19 @@ class MainView : public ExchangePopup {
       co_await Seconds(tree_->ClipLength(up));
       const auto ladder = Exchange().Ladder();
       for (size_t i = 0; i < steps_.size() && i < ladder.size(); ++i) steps_[i]->Refresh(*Step(ladder[i]));
-      if (done) PlayUISound("YX_XMAS_firework");
+      if (done) co_await Celebrate();
     }
     ShowPrice();
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = BiUtil::ItemChangeReason::ChristmasReward}, {},
                                       grows && done ? kLastBox : kBox);
+  }
+
+  Task<> Celebrate() {
+    PlayUISound("YX_XMAS_firework");
+    for (Ref<Node> rocket : firework_->Children()) {
+      rocket->SetActive(true);
+      co_await Seconds(0.35f);
+    }
   }
 
   // --- the other windows
@@ -219,6 +227,7 @@ class MainView : public ExchangePopup {
   static constexpr int32_t kBox = 1, kLastBox = 5;  // grades
   std::vector<Ref<RewardSlot>> steps_;
   Bound<engine::Animator> tree_{this, "Root/Scene/Tree"};
+  Bound<Node> firework_{this, "Root/Scene/Firework"};
   Bound<Label> text_{this, "Root/DescText"};
   Bound<Slider> bar_{this, "Root/SliderGroup"};
   Bound<Node> marks_{this, "Root/SliderGroup/Marks"};

@@ -12,6 +12,7 @@
 #include "core/scene/cell_container.h"
 #include "core/services/island_packs_service.h"
 #include "core/services/next_level_service.h"
+#include "core/services/texts_service.h"
 #include "decoration/manager.h"
 #include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_map.h"
@@ -287,7 +288,7 @@ class IslandMainPopup : public EventPopup {
     if (Island().CountsLevels())
       Open<IslandTipsPopup>(Season());
     else
-      FlySystem::Instance().ShowTip(Season().lackText);
+      FlySystem::Instance().ShowTip(Island().IsOpen() ? Season().lackText : "&key.UI_Christmas_notice_end");
   }
   void Visit(int32_t node) {
     if (!DecoManager::Instance()->Select(node, IslandEvent::ItemOf(node))) return;
@@ -375,8 +376,9 @@ class IslandGateView : public EventEntry {
   std::string Icon() const override { return season ? "snow-island" : "island"; }
   bool Shown() override { return Island().IsOpen() || Island().InReward(); }
   LobbyFace Face() override {
-    return WithTime(
-        {.claim = Island().BadgeWaits(), .tag = Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""});
+    return WithTime({.text = Island().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
+                     .claim = Island().BadgeWaits(),
+                     .tag = Island().CountsLevels() ? Format("x{0}", Island().NextPay()) : ""});
   }
   int32_t TakeGained() override { return Island().TakeGained(); }
   void OnTap() override { Show(season, Due::Nothing, {}).Forget(); }

@@ -45,8 +45,9 @@ class SuperLightGateView : public LobbyEntry {
   Bound<Node> icon_{this, "Icon"};
 };
 GAME_VIEW(SuperLightGateView);
-const bool entry = RegisterLobbyEntry({"ButtonSuperLightning", &kViewKind<SuperLightGateView>,
-                                       kClassicPage | kTMatchPage, [] { return Super()->HaveSuperLight(); }, "superlight"});
+const bool entry =
+    RegisterLobbyEntry({"ButtonSuperLightning", &kViewKind<SuperLightGateView>, kClassicPage | kTMatchPage,
+                        [] { return Super()->HaveSuperLight(); }, "superlight"});
 
 // How it is earned, with a mark for each win so far.
 class SuperLightMainView : public UIPopup {
