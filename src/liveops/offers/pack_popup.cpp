@@ -9,7 +9,7 @@ using namespace engine;
 void PackPopup::OnViewOpen(ViewParam param) {
   EndingPopup::OnViewOpen(param);
   auto pack = std::make_shared<PackParam>();
-  pack->pack = {ShopId(), Goods(), Run()};
+  pack->pack = {ShopId(), Goods(), Run(), Placement()};
   pack->bought = {this, &PackPopup::OnBought};
   pack->inPicture = [this](const Game::Item& item) { return IsInPicture(item); };
   pack_ = AddChildView<PackView>(root_, pack);
@@ -27,7 +27,7 @@ void PackPopup::ShowTime() {
   if (const int64_t end = EndMs(); time_ && end > int64_t(ServerTime::Get().NowMs()))
     time_->Until(end, {this, &PackPopup::ShowTime});
 }
-void PackPopup::Offer() { pack_->Offer({ShopId(), Goods(), Run()}); }
+void PackPopup::Offer() { pack_->Offer({ShopId(), Goods(), Run(), Placement()}); }
 void PackPopup::LockButtons() {
   pack_->Stop();
   close_->SetInteractable(false);

@@ -11,8 +11,9 @@ class PackPopup : public EndingPopup {
 
  protected:
   virtual int32_t ShopId() const = 0;
-  virtual std::vector<ItemData> Goods() const { return {}; }           // promised beyond the row
-  virtual std::string Run() const { return {}; }                       // of the event that sells it
+  virtual std::vector<ItemData> Goods() const { return {}; }  // promised beyond the row
+  virtual std::string Run() const { return {}; }              // of the event that sells it
+  virtual PurchasePlacement Placement() const { return {}; }
   virtual int64_t EndMs() const { return 0; }                          // of the sale; 0: it has none
   virtual bool SellsAgain() const { return false; }                    // after a purchase
   virtual bool IsInPicture(const Game::Item&) const { return false; }  // it needs no cell

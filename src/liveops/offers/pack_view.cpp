@@ -33,7 +33,9 @@ void PackView::Offer(Pack pack) {
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);
   if (param_->showsGoods) items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());
   ShowItems(items);
-  if (pack_.shopId) buy_->Sell({.shopId = pack_.shopId, .asker = this, .goods = pack_.goods, .run = pack_.run});
+  if (pack_.shopId)
+    buy_->Sell(
+        {.shopId = pack_.shopId, .asker = this, .goods = pack_.goods, .run = pack_.run, .placement = pack_.placement});
 }
 void PackView::ShowItems(const std::vector<ItemData>& items) {
   coinAmount_ = 0;

@@ -13,6 +13,7 @@ struct Pack {
   int32_t shopId = 0;                // 0: the goods have no price
   std::vector<ItemData> goods = {};  // promised beyond the row: they travel with the payment and come with it
   std::string run = {};              // Run().id of the event that sells it
+  PurchasePlacement placement = {};
   static std::vector<ItemData> Bought(const IAPSuccessEvent& sale);  // all that the player got
 };
 struct PackParam : UIViewParam {

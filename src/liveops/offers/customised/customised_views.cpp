@@ -26,6 +26,10 @@ class CustomizedGiftPackPopup : public EndingPopup {
     pack->pack = Packs().PackOf(kind_);
     pack->bought = {this, &CustomizedGiftPackPopup::OnBought};
     pack_ = AddChildView<PackView>(paid_, pack);
+    buy_->Get<Button>()->Clicked.Add({this, [this] {
+                                        BiUtil::SendGameEvent(BiUtil::GameEventCustomizedGiftGet, EnumName(kind_),
+                                                              "iap", pack_->Offered().shopId);
+                                      }});
     if (kind_ == Moment::Max) return;
     auto items = AddChildView<ItemRow>(freeItems_);
     items->Show(Packs().FreeItems(kind_));

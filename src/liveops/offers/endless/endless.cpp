@@ -63,9 +63,10 @@ void EndlessOffer::SetTaken(int32_t steps) {
 }
 std::vector<ItemData> EndlessOffer::Claim(int32_t index) {
   if (!HasFree() || index != Taken()) return {};
-  auto items = ItemsOfStep(*Next());
+  auto& step = *Next();
+  auto items = ItemsOfStep(step);
   SetTaken(index + 1);
-  CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward});
+  CommonUtils::AddRewards(items, Reason(step));
   return items;
 }
 bool EndlessOffer::Sells(const Shop& row) const {

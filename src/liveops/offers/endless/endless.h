@@ -3,6 +3,7 @@
 #include "config/rows/event_offers.h"
 #include "core/enums/shop.h"
 #include "core/fsm_state.h"
+#include "core/services/analytics_service.h"
 #include "liveops/framework/copies.h"
 #include "liveops/offers/event_offer.h"
 #include "lobby/lobby_entries.h"
@@ -52,6 +53,9 @@ class EndlessOffer : public EventOffer, public OfCopy<EndlessOffer, EndlessCopy>
   virtual Record Kept() const;
   virtual int32_t Group() const;  // of the steps; 0: none
   virtual IAPShopType ShopKind() const { return IAPShopType::Endless; }
+  virtual BiUtil::ItemChangeReasonArgs Reason(const Step&) const {  // of a free one
+    return {.reason = BiUtil::ItemChangeReason::EngdlessTrainReward};
+  }
   virtual FsmStateType Levels() const { return FsmStateType::TripleMatch; }  // after which it shows itself
 
  private:

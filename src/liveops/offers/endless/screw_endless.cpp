@@ -27,6 +27,14 @@ class ScrewEndlessGiftPackController : public GlobalSystem<ScrewEndlessGiftPackC
     return group ? group->BaseId : 0;
   }
   IAPShopType ShopKind() const override { return IAPShopType::ScrewEndless; }
+  BiUtil::ItemChangeReasonArgs Reason(const Step& free) const override {
+    int32_t paid = 0;  // the last one before it
+    for (auto* step : Steps())
+      if (step->Index < free.Index && step->ShopId) paid = step->ShopId;
+    return {.reason = BiUtil::ItemChangeReason::ScrewEndlessgift,
+            .data1 = std::to_string(free.Index),
+            .data2 = std::to_string(paid)};
+  }
   FsmStateType Levels() const override { return FsmStateType::ScrewGame; }
 };
 GAME_SYSTEM(ScrewEndlessGiftPackController);

@@ -56,6 +56,9 @@ class PiggyBankMainPopup : public EventPackPopup<PiggyBankController> {
  protected:
   int32_t ShopId() const override { return Pig().Stage() ? Pig().Stage()->ShopId : 0; }
   std::vector<ItemData> Goods() const override { return {{1, Pig().Saved()}}; }
+  PurchasePlacement Placement() const override {
+    return {BiUtil::MonetizationIAPEventPlacement::PlacementBuyPiggyBank};
+  }
   const ViewKind& RewardWindow() const override { return kViewKind<PiggyBankRewardPopup>; }
   Callback<void()> EmptyCloseAction() override { return {this, &PiggyBankMainPopup::DoViewClose}; }
 

@@ -198,8 +198,9 @@ class SelectablePackMainPopup : public EventPopup {
                                                                                  row->Discount + "%"));
     }
     Refresh();
+    auto waits = [](Tier tier) { return Offer().IsFull(tier) && !Offer().IsBought(tier); };
     BiUtil::SendGameEvent(BiUtil::GameEventOptionalGiftPage, pop ? "pop" : "click",
-                          Offer().IsFull(Tier::Lower) || Offer().IsFull(Tier::Higher) ? "True" : "False");
+                          waits(Tier::Lower) || waits(Tier::Higher) ? "True" : "False");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick,
                                                parts_[0].slots[0]->SceneObject(), "Slot");
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::SelectablePackChooseAreaClick, close_->node(), "Close");
