@@ -53,6 +53,32 @@ float FocusScale() {
   float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
 }
+Ref<Node> MakeClouds(Ref<Node> map, const std::string& name, Vec2 at) {
+  auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
+  if (!cloud) return nullptr;
+  auto clouds = Node::Make(name, map);
+  clouds->SetPosition({at.x, at.y, kInFront});
+  constexpr Vec2 kPlaces[]{{-2.2f, 1.6f}, {2.3f, 1.8f}, {-4.5f, -0.2f}, {4.5f, -0.3f},
+                           {0, -0.4f},    {-2.6f, -2},  {2.5f, -2.2f},  {-0.1f, -3.4f}};
+  for (Vec2 place : kPlaces) {
+    auto one = Node::Make("Cloud", clouds);
+    one->SetPosition(Vec3(place));
+    one->SetScale(1.4f);
+    one->Add<SpriteRenderer>()->sprite = cloud;
+  }
+  return clouds;
+}
+Task<> PartClouds(Ref<Node> clouds) {
+  constexpr float kSeconds = 1.2f;
+  clouds->SetName("Parting");
+  for (auto& cloud : clouds->Children()) {
+    Vec2 away = cloud->Position().xy();
+    MoveTo(cloud, Vec3(away * 2.2f + Vec2{away.x < 0 ? -2.f : 2.f, 0.6f}), kSeconds).SetEase(Ease::InQuad);
+    Change(cloud->Get<SpriteRenderer>(), &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 0.f, kSeconds);
+  }
+  co_await Seconds(kSeconds);
+  if (clouds) Destroy(clouds);
+}
 
 }  // namespace
 
@@ -201,7 +227,12 @@ void DecoMap::GatherPictures() {
 void DecoMap::ShowBubbles(bool show) { overlays_->ShowBubbles(*this, show); }
 
 void DecoMap::OnNodeChanged(int32_t id) {
-  if (auto point = Point(id)) point->Refresh();
+  auto changed = Point(id);
+  if (!changed) return;
+  // Others of its area may have become the next to build.
+  changed->Node()->Area().EachNode([&](DecoNode& node) {
+    if (auto point = Point(node.Id())) point->Refresh();
+  });
 }
 void DecoMap::OnAreaChanged(int32_t id) {
   DrawLand();
@@ -213,6 +244,14 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   const bool missing = open && AssetCheckDecoration::IsMissing(area.Id());
   overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);
+  if (!area.IsIsland()) {  // closed ones lie below clouds
+    const std::string name = "Veil" + std::to_string(area.Id());
+    auto veil = node()->Find(name);
+    constexpr float kVeil = 0.84f;  // so they hide nothing of the areas beside it
+    if (!open && !veil)
+      if (auto made = MakeClouds(node(), name, PlaceOf(area))) made->SetScale(kVeil);
+    if (open && veil) PartClouds(veil).Forget();
+  }
   area.EachNode([&](DecoNode& node) {
     auto point = Point(node.Id());
     if (!point) return;
@@ -242,29 +281,10 @@ void DecoMap::CoverIsland(const DecoArea& island) {
   if (island.Id() == kSnowyIsland)
     if ((snow_ = Instantiate("Particle/Prefabs/VFX_Snowfall", node()))) snow_->SetPosition({at.x, at.y, kInFront});
   if (island.Visited()) return;
-  auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
-  if (!cloud) return;
-  clouds_ = Node::Make("Clouds", node());
-  clouds_->SetPosition({at.x, at.y, kInFront});
-  constexpr Vec2 kPlaces[]{{-2.2f, 1.6f}, {2.3f, 1.8f}, {-4.5f, -0.2f}, {4.5f, -0.3f},
-                           {0, -0.4f},    {-2.6f, -2},  {2.5f, -2.2f},  {-0.1f, -3.4f}};
-  for (Vec2 place : kPlaces) {
-    auto one = Node::Make("Cloud", clouds_);
-    one->SetPosition(Vec3(place));
-    one->SetScale(1.4f);
-    one->Add<SpriteRenderer>()->sprite = cloud;
-  }
+  clouds_ = MakeClouds(node(), "Clouds", at);
 }
 Task<> DecoMap::LiftClouds() {
-  if (!clouds_) co_return;
-  constexpr float kSeconds = 1.2f;
-  for (auto& cloud : clouds_->Children()) {
-    Vec2 away = cloud->Position().xy();
-    MoveTo(cloud, Vec3(away * 2.2f + Vec2{away.x < 0 ? -2.f : 2.f, 0.6f}), kSeconds).SetEase(Ease::InQuad);
-    Change(cloud->Get<SpriteRenderer>(), &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, 0.f, kSeconds);
-  }
-  co_await Seconds(kSeconds);
-  if (clouds_) Destroy(std::exchange(clouds_, nullptr));
+  if (clouds_) co_await PartClouds(std::exchange(clouds_, nullptr));
 }
 
 bool DecoMap::Listens() { return !IsStill() && !camera_->Flying(); }

@@ -21,10 +21,10 @@ GAME_COMPONENT(DecoPoint);
 namespace {
 
 constexpr const char* kBareGround = "plot";
-constexpr int32_t kNothing = -2, kBare = -1, kClosed = -3;  // in place of an item
-constexpr float kGhost = 0.3f;                              // how strong a shape is
-constexpr int32_t kOnGround = -10;                          // sorting layer of what lies flat
-constexpr float kPulse = 4.9f;                              // radians a second
+constexpr int32_t kNothing = -2, kBare = -1, kNext = -3, kLater = -4;  // in place of an item
+constexpr float kGhost = 0.62f;                                        // how strong a shape is
+constexpr int32_t kOnGround = -10;                                     // sorting layer of what lies flat
+constexpr float kPulse = 4.9f;                                         // radians a second
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
 
 void DecoPoint::Show(int32_t item) {
   auto look = of_->Item(item);
-  const int32_t state = look ? item : of_->Locked() ? kClosed : kBare;
+  const int32_t state = look ? item : !of_->Locked() ? kBare : of_->Stage().Locked() ? kLater : kNext;
   if (shown_ == state) return;
   shown_ = state;
   picture_->flash = 0;
@@ -54,11 +54,11 @@ void DecoPoint::Show(int32_t item) {
     picture_->sprite = DecoPicture(*look);
     return;
   }
-  // The shape of what will stand there; once it can be built, pegs as wide as that.
-  auto first = of_->Items().empty() || flat_ ? nullptr : DecoPicture(*of_->Items().front());
+  // The shape of what comes next; once it can be built, pegs as wide as that.
+  auto first = of_->Items().empty() || flat_ || state == kLater ? nullptr : DecoPicture(*of_->Items().front());
   picture_->sprite = first;
-  if (state == kClosed) {
-    picture_->flash = 0.6f;
+  if (state == kNext) {
+    picture_->flash = 0.45f;
     picture_->SetAlpha(kGhost);
   } else if (auto pegs = first ? CommonUtils::GetSprite("DecoCommonAtlas", kBareGround, true) : nullptr) {
     picture_->sprite = pegs;

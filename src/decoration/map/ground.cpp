@@ -16,10 +16,8 @@ namespace {
 constexpr Color kGrassFar = Color::Hex(0xA9DE55), kGrassNear = Color::Hex(0x7CC63A), kMeadow = Color::Hex(0xC3EC6C);
 constexpr Color kStreet = Color::Hex(0xB7B3D6), kStreetNear = Color::Hex(0xA39ECB), kKerb = Color::Hex(0xFFF2D9);
 constexpr Color kSide = Color::Hex(0xC79A66), kSideNear = Color::Hex(0xA9764A), kEdge = Color::Hex(0x7A5230);
-constexpr Color kAsleep = Color::Hex(0xB9CFA0);  // of terraces that aren't open yet
 constexpr Color kBeach = Color::Hex(0xF3DFA6), kShallow = Color::Hex(0x7FE0EA), kDeep = Color::Hex(0x35A8FA);
 constexpr Color kFoam{1, 1, 1, 0.75f};
-constexpr Color kMist{1, 1, 1, 0.42f};
 constexpr float kHigh = 0.26f;  // so far terraces stand out of the streets
 
 Color Mix(Color a, Color b, float part) { return a * (1 - part) + b * part; }
@@ -120,18 +118,21 @@ void MapGround::Streets(const std::vector<Terrace>& terraces) {
 }
 
 void MapGround::Build(const Terrace& t) {
-  const Color color = t.open ? t.color : Mix(t.color, kAsleep, 0.75f);
   const Vec2 down{0, -kHigh};
   Fill(Lozenge(t.middle + down * 1.7f, kTerrace * 1.01f, 0.07f), kEdge.WithAlpha(0.28f), kEdge.WithAlpha(0.28f), 0.12f);
   Fill(Lozenge(t.middle + down, kTerrace * 1.008f, 0.07f), kEdge, kEdge);
   Fill(Lozenge(t.middle + down, kTerrace, 0.07f), kSide, kSideNear);
   Fill(Lozenge(t.middle, kTerrace * 1.004f, 0.07f), kEdge, kEdge);
-  Fill(Lozenge(t.middle, kTerrace * 0.996f, 0.07f), Mix(color, kSide, 0.42f), Mix(color, kSide, 0.3f));
-  const Vec2 inner = kTerrace * 0.945f;
-  Fill(Lozenge(t.middle, inner, 0.06f), Mix(color, {1, 1, 1}, 0.35f), color);
+  Fill(Lozenge(t.middle, kTerrace * 0.996f, 0.07f), Mix(t.color, kSide, 0.42f), Mix(t.color, kSide, 0.3f));
+  Fill(Lozenge(t.middle, kTerrace * 0.965f, 0.07f), kGrassFar, kGrassNear);
+  if (!t.open) return;
+  // Paved, but for a lawn along the edge.
+  const Vec2 inner = kTerrace * 0.87f;
+  Fill(Lozenge(t.middle, inner * 1.022f, 0.08f), Mix(t.color, kSide, 0.5f), Mix(t.color, kSide, 0.5f));
+  Fill(Lozenge(t.middle, inner, 0.08f), Mix(t.color, {1, 1, 1}, 0.2f), t.color);
   // Slabs: lines that run with the edges, a little short of them.
   constexpr int kSlabs = 10;
-  const Color joint = Mix(color, kSide, 0.32f).WithAlpha(0.55f);
+  const Color joint = Mix(t.color, kSide, 0.4f).WithAlpha(0.55f);
   for (int i = 1; i < kSlabs; ++i) {
     float k = float(i) / kSlabs, end = 0.985f;
     for (float side : {1.f, -1.f}) {
@@ -139,12 +140,6 @@ void MapGround::Build(const Terrace& t) {
       Vec2 middle = (from + to) / 2;
       Line(t.middle + middle + (from - middle) * end, t.middle + middle + (to - middle) * end, 0.035f, joint);
     }
-  }
-  if (t.open) return;
-  Random chance(uint64_t(std::abs(t.middle.x * 100 + t.middle.y) + 1));
-  for (int i = 0; i < 12; ++i) {
-    Vec2 at{chance.Range(-5.2f, 5.2f), chance.Range(-2.8f, 2.8f)};
-    if (OnTerrace(at * 1.25f)) Fill(Spot(t.middle + at, chance.Range(1.1f, 2.1f)), kMist, kMist, 0.8f);
   }
 }
 

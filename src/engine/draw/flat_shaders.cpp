@@ -53,7 +53,9 @@ constexpr std::string_view kLetters = R"(
 
 constexpr std::string_view kPlain = R"(
   if (k.y == 2) return picture;
-  picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(0.30, 0.55, 0.15))), extra.x);
+  float light = mix(dot(picture.rgb, vec3(0.30, 0.55, 0.15)), picture.a, 0.15);
+  vec3 steel = min(light * vec3(0.90, 0.99, 1.16), picture.a);
+  picture.rgb = mix(picture.rgb, steel, extra.x);
   picture.rgb += (picture.a - picture.rgb) * extra.y;
   return picture;
 )";

@@ -67,7 +67,7 @@ void Canvas::Fit() {
 
 namespace {
 
-constexpr float kRests = 0.85f;  // how grey a button is that does nothing
+constexpr float kRests = 1;  // how grey a button is that does nothing
 
 Rect Intersection(Rect a, Rect b) {
   if (a.width <= 0) return b;

@@ -160,7 +160,7 @@ class FruitWinstreakEntryPopup : public EventIntro {
  private:
   LiveEvent& Event() override { return Fruits(); }
   void OnPlay(LobbyTurn turn) override { OpenInTurn<FruitWinstreakMainPopup>(std::move(turn)); }
-  Bound<Node> items_{this, "Root/Picture/Items"};
+  Bound<Node> items_{this, "Root/Showpiece/Picture/Items"};
 };
 
 class FruitWinstreakStakeView : public UIView {

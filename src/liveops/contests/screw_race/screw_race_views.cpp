@@ -158,7 +158,7 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
     ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn, 0,
                                  {&Race(), [turn] { OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(turn); }});
   }
-  Bound<Node> races_{this, "Root/Picture/Races"};
+  Bound<Node> races_{this, "Root/Showpiece/Picture/Races"};
 };
 GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
 void OfferNextRace(LobbyTurn turn) {

@@ -120,8 +120,8 @@ class SpeedRaceStartPopup : public EventIntro {
   }
   Source source_ = Source::Player;
   Bound<Button> close_{this, "Root/CloseButton", &SpeedRaceStartPopup::OnRefuse};
-  Bound<Image> medal_{this, "Root/Picture/Medal"};
-  Bound<Label> title_{this, "Root/Picture/MedalText"};
+  Bound<Image> medal_{this, "Root/Showpiece/Picture/Medal"};
+  Bound<Label> title_{this, "Root/Showpiece/Picture/MedalText"};
   Bound<Label> goal_{this, "Root/Text"};
 };
 

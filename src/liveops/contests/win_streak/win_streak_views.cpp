@@ -331,7 +331,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
   }
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Label> text_{this, "Root/Text"};
-  Bound<Label> prize_{this, "Root/Picture/Prize/Text"};
+  Bound<Label> prize_{this, "Root/Showpiece/Picture/Prize/Text"};
   Bound<Node> play_{this, "Root/PlayButton"};
 };
 

@@ -164,24 +164,33 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   if (level.playType != TMatchPlayType::SpecialLevel) DressForLevel(SceneObject());
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
   stars_->SetActive(main);
+  SceneObject()->Find("Root/InsideGroup/Count")->SetActive(main);
+  // Without stars all below them moves up.
+  const float up = main ? 0 : 240;
+  for (const char* name : {"Root/InsideGroup/Time", "Root/InsideGroup/Cells"}) {
+    UIRect& place = *SceneObject()->Find(name)->Rectangle();
+    place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, up});
+  }
   ShowStars(stars).Forget();
   auto gains = CellsOfLevel(true);
   cells_->Rectangle()->SetSizeDelta({780, gains.size() > 4 ? 380.f : 190.f});
   ShowLevelCells(cells_, gains);
   auto panel = main ? FindLevelPanel(LevelMoment::Won) : nullptr;
-  SetHeight(SceneObject(), 610 + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
+  SetHeight(SceneObject(), 720 - int32_t(up) + (gains.empty() ? 0 : gains.size() > 4 ? 400 : 210) + (panel ? 240 : 0));
   if (panel)
     if (auto made = MakeChild(panel->view.address, won_, panel->view.mixGame))
       AddChild(panel->view, made, std::make_shared<LevelPanelParam>());
 }
 Task<> UITMatchWinController::ShowStars(int32_t stars) {
   for (int32_t i = 1; i <= 3; ++i) stars_->Find(Format("Stars{0}/Icon", i))->SetScale(0);
+  auto count = stars_->Parent()->Find<Label>("InsideGroup/Count");
   co_await Milliseconds(300);
   for (int32_t i = 1; i <= std::min(stars, 3); ++i) {
     auto icon = stars_->Find(Format("Stars{0}/Icon", i));
     icon->SetScale(1.9f);
     ScaleTo(icon, 1, 0.22f).SetEase(Ease::InQuad).SetUnscaled();
     co_await Milliseconds(240);
+    count->SetText("+" + std::to_string(i));
   }
 }
 void UITMatchWinController::OnClose() {

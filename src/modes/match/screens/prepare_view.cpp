@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "config/t_match_config_manager.h"
@@ -38,6 +39,7 @@ struct Door : NextLevelService {
   }
 } door;
 const Service<NextLevelService> service{&door};
+constexpr float kOpenHat = 230, kClosedHat = 104, kLeastHeight = 1262;  // as the template has them
 }  // namespace
 
 bool UITMatchLevelPrepareView::TryToOpen(bool isAuto, LobbyTurn turn) {
@@ -57,10 +59,22 @@ void UITMatchLevelPrepareView::OnViewOpen(::ViewParam param) {
   tagText_->SetKey(difficulty == 2 ? "&key.UI_levelstart_level_empty1" : "&key.UI_levelstart_level_empty2");
   tag_->Get<Image>()->SetSprite(difficulty == 2 ? "Common01Atlas/tag_purple" : "Common01Atlas/tag_red");
   boosts_ = New<BoostSlots>(slots_);
+  ShowToys();
   ShowHat();
   ShowPanels();
   GuideSubSystem::Instance()->Trigger(GuideTrigger::LevelPrepareOpen, level);
   boosts_->HintAtClock(clockHint_);
+}
+// What is to be found, in a small heap.
+void UITMatchLevelPrepareView::ShowToys() {
+  auto& tables = *TMatchConfigManager::Instance();
+  const int32_t level = Progress::MainLevel();
+  auto layout = tables.GetLayout(level, tables.GetLevel(level)->LayoutId);
+  for (size_t i = 0; auto toy = toys_->Find("Toy" + std::to_string(i + 1)); ++i) {
+    auto row = layout && i < layout->TargetItemId.size() ? tables.GetItem(layout->TargetItemId[i]) : nullptr;
+    toy->SetActive(bool(row));
+    if (row) toy->Get<Image>()->SetSprite(LoadPicture("TMatch/TMatchItemIcon/" + row->PrefabName));
+  }
 }
 void UITMatchLevelPrepareView::ShowHat() {
   const int32_t opens = TMatchConfigManager::Instance()->GlobalConfig().MatchLevelGoldenHatterUnlock;
@@ -78,7 +92,13 @@ void UITMatchLevelPrepareView::ShowHat() {
         ->Get<Image>()
         ->SetColor(streak >= i ? Color() : Color::Hex(0x97ACCD, 0.5f));
   // There is nothing below it.
-  if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({open ? 96.f : 0.f, 0});
+  if (!row) hat_->Find("DescText")->Rectangle()->SetAnchoredPosition({open ? 96.f : 20.f, 0});
+  if (!open) {  // small, until it is of use
+    hat_->Rectangle()->SetSizeDelta({hat_->Rectangle()->SizeDelta().x, kClosedHat});
+    hat_->Find("DescText")->Rectangle()->SetSizeDelta({-270, -16});
+    hat_->Find("Hat")->SetScale(0.48f);
+    hat_->Find("Help")->SetActive(false);
+  }
   if (row && row->Times == GameConfigManager::Instance()->GlodenHatterList().back().Times) {  // it can't give more
     hat_->Find("DescText")->SetActive(false);
     hat_->Find("Props")->Rectangle()->SetAnchoredPosition({96, 70});
@@ -95,11 +115,15 @@ void UITMatchLevelPrepareView::ShowPanels() {
   for (auto* strip : strips) add(*strip, strips_);
   auto plan = FindLevelPanel(LevelMoment::Before);
   if (plan) add(*plan, plan_);
-  UIRect& root = *SceneObject()->Find("Root")->Rectangle();
-  const float flag = tag_->ActiveSelf() ? 60 : 0;  // above the button
+  const float flag = tag_->ActiveSelf() ? 40 : 0;  // on the button's edge
   UIRect& place = *plan_->Rectangle();
   place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, flag});
-  root.SetSizeDelta({root.SizeDelta().x, 970 + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
+  // All below the hat moves up with its lower edge.
+  const float up = kOpenHat - hat_->Rectangle()->SizeDelta().y;
+  for (Ref<Node> part : {Ref<Node>(boostText_), Ref<Node>(slots_), Ref<Node>(clockHint_), Ref<Node>(strips_)})
+    part->Rectangle()->SetAnchoredPosition(part->Rectangle()->AnchoredPosition() + Vec2{0, up});
+  UIRect& root = *SceneObject()->Find("Root")->Rectangle();
+  root.SetSizeDelta({root.SizeDelta().x, kLeastHeight - up + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
 }
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;

@@ -22,6 +22,7 @@ class UITMatchLevelPrepareView : public UIPopup {
   engine::Callback<void()> EmptyCloseAction() override { return {this, &UITMatchLevelPrepareView::OnClose}; }
 
  private:
+  void ShowToys();
   void ShowHat();
   void ShowPanels();
   void OnClose();
@@ -30,8 +31,10 @@ class UITMatchLevelPrepareView : public UIPopup {
   engine::Own<BoostSlots> boosts_;
   bool isAutoShow_ = false, starts_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
+  Bound<engine::Node> toys_{this, "Root/Toys/Sky/Inside"};
   Bound<engine::Node> hat_{this, "Root/GoldenHatGroup"};
   Bound<engine::Button> help_{this, "Root/GoldenHatGroup", &UITMatchLevelPrepareView::OnHelp};
+  Bound<engine::Node> boostText_{this, "Root/BoostText"};
   Bound<engine::Node> slots_{this, "Root/Boosts"};
   Bound<engine::Node> clockHint_{this, "Root/ClockHint"};
   Bound<engine::Node> strips_{this, "Root/Strips"};

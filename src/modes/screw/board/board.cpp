@@ -15,7 +15,7 @@ GAME_COMPONENT(ScrewBoard);
 
 namespace {
 constexpr float kHalfHeight = 14, kDistance = 20;
-constexpr float kTrayHalf = 6.1f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
+constexpr float kTrayHalf = 6.1f, kTrayWidest = 7.3f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
 constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // for the boosters
 constexpr float kReach = 0.7f;  // of a finger: heads are smaller than that
 constexpr float kFullWait = 0.5f;
@@ -49,7 +49,9 @@ void ScrewBoard::Build(std::shared_ptr<const ScrewPlan> plan) {
         std::max(2 * camera_->half_height / float(texture->Height()), 2 * half_width / float(texture->Width()));
   }
   auto tray = Show(node(), "Tray", "ScrewAtlas/tray", ScrewOrder::kTray, {0, (kTrayLow + kTrayTop) / 2});
-  tray->size = Vec2{kTrayHalf + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
+  // From edge to edge, where the screen isn't wider than a phone's.
+  const float tray_half = std::clamp(half_width - 2 * kTrayFrame, kTrayHalf, kTrayWidest);
+  tray->size = Vec2{tray_half + kTrayFrame, (kTrayTop - kTrayLow) / 2 + kTrayFrame} * (2 / kScrewUnits);
 
   bodies_ = New<ScrewBodies>(plan_, node());
   rules_ = New<ScrewRules>(plan_, bodies_);

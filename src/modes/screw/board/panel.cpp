@@ -10,7 +10,7 @@ GAME_COMPONENT(ScrewPanel);
 
 namespace {
 constexpr Vec3 kThick{0, -0.1f, 0}, kShadowAt{0.05f, -0.26f, 0};
-constexpr float kShine = 0.16f;
+constexpr float kShine = 0.16f, kStrong = 0.3f;
 }  // namespace
 
 void ScrewPanel::Build(const ScrewPlanPanel& panel) {
@@ -27,7 +27,8 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
                ShadeOf(panel.color, "shade"));
   // Two that lie on each other never catch the light in the same way.
   const float shine = panel.layer % 2 ? 0 : kShine;
-  face_ = show("Face", picture, ScrewOrder::kPanel, Lerp(ShadeOf(panel.color, "light"), Color::Hex(0xFFFFFF), shine));
+  const Color body = Lerp(ShadeOf(panel.color, "light"), ShadeOf(panel.color, "base"), kStrong);
+  face_ = show("Face", picture, ScrewOrder::kPanel, Lerp(body, Color::Hex(0xFFFFFF), shine));
   for (Vec2 hole : panel.holes) {
     auto rim = Show(node(), "Hole", "ScrewAtlas/hole-rim", first + ScrewOrder::kRim);
     rim->color = ShadeOf(panel.color, "light");

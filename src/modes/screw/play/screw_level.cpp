@@ -54,6 +54,10 @@ bool ScrewLevel::Open() {
   if (!fault.empty()) return LogFault(Format("screw level {0}: {1}", played_.levelId, fault)), false;
   for (auto& box : plan_->boxes) played_.screws += int32_t(box.shapes.size());
   board_ = ScrewBoard::Make(plan_);
+  // Every ten levels the bench is of another wood.
+  constexpr uint32_t kWoods[] = {0xFFFFFF, 0xC9E4FF, 0xFFD2C4, 0xD9F5BE, 0xE9D4FF};
+  board_->node()->Find<SpriteRenderer>("Back")->color =
+      Color::Hex(kWoods[size_t(std::max(played_.index - 1, 0)) / 10 % std::size(kWoods)]);
   Rules().Won.Add({this, &ScrewLevel::Win});
   Rules().Lost.Add({this, &ScrewLevel::OnLost});
   boosters_ = New<ScrewBoosters>(*this);
