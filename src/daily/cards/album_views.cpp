@@ -49,6 +49,12 @@ struct UICollectCardGroupDetailParams : UIViewParam {
 };
 // The cards of a group. Looking at them takes the marks off those that are new.
 class UICollectCardGroupDetail : public UIPopup {
+  // Its shape in the dark, and its name, to wish for it.
+  static void ShowMissing(const Node& card) {
+    card.Find<Image>("Face/Frame")->SetSprite("Common01Atlas/cell_purple");
+    card.Find<Image>("Face/Icon")->SetColor(Color::Hex(0x3D1C86));
+  }
+
  public:
   static constexpr Address<UICollectCardGroupDetail> kAddress{"UICollectCard/UICollectCardDeck"};
   static ViewParam Sample() { return std::make_shared<UICollectCardGroupDetailParams>(1); }
@@ -62,8 +68,9 @@ class UICollectCardGroupDetail : public UIPopup {
     cards_.UpdateWith(Tables().GetAllCardByGroup(group_->Id), [](const RowRef<Card>& card, Node& node) {
       const CardStatus status = Album().StatusOf(card->Id);
       ShowCard(&node, *card);
-      node.Find("Back")->SetActive(status == CardStatus::No);
-      node.Find("Face")->SetActive(status != CardStatus::No);
+      node.Find("Back")->SetActive(false);
+      node.Find("Face")->SetActive(true);
+      if (status == CardStatus::No) ShowMissing(node);
       node.Find("New")->SetActive(status == CardStatus::Get);
     });
     items_ = CellContainerWrapper<>(item_);

@@ -49,6 +49,7 @@ class EndlessGiftPackMainItem : public UIView {
     }
     pack_ = AddChildView<PackView>(SceneObject(), pack);
     box_->SetActive(step.IsBox != 0);
+    ShowChest();
     Refresh();
   }
   void Refresh() {
@@ -63,6 +64,17 @@ class EndlessGiftPackMainItem : public UIView {
   int32_t Index() const { return param_->step->Index; }
 
  private:
+  // The further along the chain, the richer; what holds nothing but coins shows them large.
+  void ShowChest() {
+    constexpr const char* kHues[] = {"green", "blue", "purple", "pink", "red", "gold"};
+    const size_t steps = std::max<size_t>(1, param_->offer->Steps().size());
+    const size_t rich = std::min(size_t(std::max(0, Index())) * std::size(kHues) / steps, std::size(kHues) - 1);
+    chest_->SetSprite(std::string("RewardAtlas/box-open_") + kHues[rich]);
+    chest_->node()->SetActive(!param_->step->IsBox);
+    if (!pack_->Cells().empty()) return;
+    coins_->SetPosition(coins_->Position() - Vec3{0, 58, 0});
+    coins_->SetScale(1.3f);
+  }
   void OnClaim() {
     PlayUISound("Yx_Botton_tip");
     auto items = param_->offer->Claim(Index());
@@ -86,6 +98,8 @@ class EndlessGiftPackMainItem : public UIView {
   std::shared_ptr<EndlessStepParam> param_;
   Ref<PackView> pack_;
   Bound<Image> board_{this, "Board"};
+  Bound<Image> chest_{this, "Chest"};
+  Bound<Node> coins_{this, "CoinGroup"};
   Bound<Node> buy_{this, "BuyButton"};
   Bound<Button> claim_{this, "ClaimButton", &EndlessGiftPackMainItem::OnClaim};
   Bound<Button> lock_button_{this, "Lock", &EndlessGiftPackMainItem::OnLocked};
