@@ -79,9 +79,9 @@ class Instrument {
     if (kind == "wood")
       return (sine(1) + 0.5f * sine(2.57f) * fade(0.012f)) * fade(0.035f) + 0.2f * hiss() * fade(0.003f);
     if (kind == "kick") return std::sin(kTurn * (64 * t + 9 * (1 - std::exp(-t * 26)))) * fade(0.13f) * 1.4f;
-    if (kind == "snare") return (hiss() * 0.5f + std::sin(kTurn * 190 * t) * 0.4f) * fade(0.06f);
-    if (kind == "hat") return hiss() * fade(0.018f) * 0.5f;
-    if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 0.6f;
+    if (kind == "snare") return (hiss() * 1.5f + std::sin(kTurn * 190 * t) * 0.8f) * fade(0.06f);
+    if (kind == "hat") return hiss() * fade(0.022f) * 1.7f;
+    if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 1.8f;
     throw std::runtime_error("no instrument is called " + std::string(kind));
   }
   // These sound on by themselves.
