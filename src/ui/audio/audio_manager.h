@@ -86,7 +86,7 @@ class AudioManager : public Manager<AudioManager> {
   int32_t Begin(Channels& channels, Audio::AudioType type, std::shared_ptr<engine::SoundClip> clip,
                 const Audio::Options& options);
   Channels music_, sounds_;
-  std::map<std::shared_ptr<engine::SoundClip>, float> places_;  // where music was left
+  std::map<std::weak_ptr<engine::SoundClip>, float, std::owner_less<>> places_;  // where music was left
   bool musicClose_ = false, soundClose_ = false;
   int32_t nativeAudioInitID_ = -100;
 };
