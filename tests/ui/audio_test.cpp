@@ -83,6 +83,24 @@ TEST_F(AudioTest, MusicFadesOverIntoTheNext) {
   EXPECT_FLOAT_EQ(Loudness(second), 1);
 }
 
+TEST_F(AudioTest, ATuneGoesOnWhereItWas) {
+  auto at = [&](int32_t id) {
+    auto* channel = manager.GetAudio(id);
+    for (auto& component : manager.node()->Components())
+      if (auto* source = dynamic_cast<SoundSource*>(component.get()); source && channel)
+        if (source->Clip() == channel->clip()) return source->Position();
+    return -1.f;
+  };
+  auto home = Clip(60), level = Clip(60);
+  manager.PlayMusic(home, {.loop = true});
+  player.Play(20);
+  manager.PlayMusic(level, {.loop = true});
+  player.Play(10);
+  EXPECT_NEAR(at(manager.PlayMusic(home, {.loop = true})), 20, 0.2f);
+  player.Play(2);
+  EXPECT_NEAR(at(manager.PlayMusic(level)), 0, 0.2f) << "what is played once is heard from its start";
+}
+
 TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   auto plays = [&](std::string_view name) {
     player.Play(1.2);  // the fades
@@ -104,7 +122,9 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
   next.Release();
   EXPECT_TRUE(plays("Level_bgm_02"));
   audio.StopAllMusic();
-  { Guard alone = audio.Tune("Level_bgm_01"); }
+  {
+    Guard alone = audio.Tune("Level_bgm_01");
+  }
   EXPECT_TRUE(plays(""));
 }
 

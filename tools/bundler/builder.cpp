@@ -161,7 +161,8 @@ Picture Builder::Draw(const std::string& name, const std::string& source, float 
   return drawn;
 }
 std::string Builder::Sound(const std::string& recipe) const {
-  std::string path = Kept("sound", recipe), bytes;
+  // The number rises when the same notes sound otherwise.
+  std::string path = Kept("sound 2", recipe), bytes;
   if (ReadFile(path, bytes) == FileResult::Done) return bytes;
   bytes = MakeSound(recipe);
   ReplaceFile(path, bytes);

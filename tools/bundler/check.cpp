@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <pugixml.hpp>
 #include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/data/document.h"
@@ -49,6 +50,7 @@ class Check {
         if (file.ending == "xml") CheckTemplate(file);
         if (file.ending == "json") CheckTable(file);
       }
+    ListSilentSounds();
     for (auto& line : listed_) std::printf("%s\n", line.c_str());
     for (auto& line : faults_) std::fprintf(stderr, "%s\n", line.c_str());
     std::printf("content check: %zu named, %zu missing, %zu more in tables of features to come\n", named_,
@@ -122,8 +124,24 @@ class Check {
       (fault ? faults_ : listed_).push_back(Format("{0}:{1}: there is no {2}", file, line, name));
   }
 
+  // Sounds of a row share the start of their name, to which the game adds the number.
+  void ListSilentSounds() const {
+    for (auto& [folder, bundle] : sources_.bundles)
+      for (auto& file : bundle.files) {
+        const std::string name = file.Name(), row = name.substr(0, name.find_last_not_of("0123456789") + 1);
+        if (file.ending == "sound" && !said_.contains(name) && !said_.contains(row))
+          std::printf("%s: nobody plays it\n", file.path.c_str());
+      }
+  }
+  // Keeps every word in quotes.
+  void Listen(std::string_view text) {
+    for (auto word : Split(text, '"'))
+      if (word.size() < 64) said_.emplace(word);
+  }
+
   void CheckCode(const std::string& path) {
     std::string text = Read(path);
+    Listen(text);
     ptrdiff_t number = 0;
     for (auto line : Split(text, '\n')) {
       ++number;
@@ -165,6 +183,7 @@ class Check {
 
   void CheckTemplate(const SourceFile& file) {
     std::string text = Read(file.path);
+    Listen(text);
     pugi::xml_document document;
     if (!document.load_string(text.c_str())) return faults_.push_back(file.path + ": not XML");
     CheckElement(document.document_element(), text, file.path);
@@ -183,6 +202,7 @@ class Check {
     Document table;
     std::string text = Read(file.path);
     if (!Document::Parse(text, table)) return;
+    Listen(text);
     bool used = std::find(std::begin(kUsedTables), std::end(kUsedTables), file.address) != std::end(kUsedTables);
     size_t at = 0;  // rows stand in the file's order
     auto look = [&](What what, const std::string& name, const std::string& word) {
@@ -203,6 +223,7 @@ class Check {
   const std::string content_, code_;
   Sources sources_;
   std::set<std::string> assets_, sprites_, texts_;
+  std::unordered_set<std::string> said_;
   std::vector<std::string> faults_, listed_;
   size_t named_ = 0;
 };

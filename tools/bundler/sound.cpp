@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include <map>
 #include <numbers>
 #include <stdexcept>
+#include <tuple>
 #include <vector>
 
 #include "engine/data/random.h"
@@ -17,6 +19,7 @@ using namespace engine;
 namespace {
 
 constexpr int kRate = 32000;
+constexpr float kLouder = 3;  // dB: recipes say how loud they are beside each other, this how loud all are together
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -51,14 +54,14 @@ class Instrument {
     auto hiss = [&] { return noise.Range(-1.f, 1.f); };
     const float ring = std::sqrt(440 / std::max(pitch, 1.f));  // what is small is silent sooner
     if (kind == "marimba")
-      return sine(1) * fade(0.32f * ring) + 0.3f * sine(3.93f) * fade(0.07f) + 0.1f * sine(9.2f) * fade(0.02f);
+      return sine(1) * fade(0.32f * ring) + 0.36f * sine(3.93f) * fade(0.11f) + 0.16f * sine(9.2f) * fade(0.03f);
     if (kind == "bell")
       return sine(1) * fade(0.55f * ring) + 0.35f * sine(2.76f) * fade(0.25f * ring) +
              0.2f * sine(5.4f) * fade(0.1f * ring);
     if (kind == "pluck") {
       float sum = 0;
-      for (int k = 1; k <= 7; ++k) sum += sine(float(k)) / float(k * k) * fade(0.45f * ring / float(k));
-      return sum * 1.1f;
+      for (float k = 1; k <= 12; ++k) sum += sine(k) / std::pow(k, 1.35f) * fade(0.45f * ring / std::sqrt(k));
+      return sum * 0.8f;
     }
     if (kind == "flute") {
       float shake = std::sin(kTurn * 5.2f * t) * 0.012f * std::min(1.f, t * 2);
@@ -76,11 +79,13 @@ class Instrument {
     if (kind == "wood")
       return (sine(1) + 0.5f * sine(2.57f) * fade(0.012f)) * fade(0.035f) + 0.2f * hiss() * fade(0.003f);
     if (kind == "kick") return std::sin(kTurn * (64 * t + 9 * (1 - std::exp(-t * 26)))) * fade(0.13f) * 1.4f;
-    if (kind == "snare") return (hiss() * 0.5f + std::sin(kTurn * 190 * t) * 0.4f) * fade(0.06f);
-    if (kind == "hat") return hiss() * fade(0.018f) * 0.5f;
-    if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 0.6f;
+    if (kind == "snare") return (hiss() * 1.5f + std::sin(kTurn * 190 * t) * 0.8f) * fade(0.06f);
+    if (kind == "hat") return hiss() * fade(0.022f) * 1.7f;
+    if (kind == "shaker") return hiss() * std::min(1.f, t / 0.03f) * fade(0.035f) * 1.8f;
     throw std::runtime_error("no instrument is called " + std::string(kind));
   }
+  // These sound on by themselves.
+  static bool Struck(std::string_view kind) { return kind == "marimba" || kind == "bell" || kind == "pluck"; }
   static float Tail(std::string_view kind) {
     return kind == "bell" ? 3.f : kind == "marimba" || kind == "pluck" ? 2.5f : kind == "pad" ? 0.6f : 0.4f;
   }
@@ -113,15 +118,7 @@ class Score {
     float seconds = 0;
     for (auto& v : voices_) seconds = std::max(seconds, v.beats * Beat() + (Repeats() ? 0 : Instrument::Tail(v.kind)));
     std::vector<float> out(size_t(seconds * kRate) * 2);
-    for (auto& voice : voices_) {
-      Random noise(7);
-      float at = 0;
-      for (auto& chord : voice.notes) {
-        for (auto& note : chord)
-          if (note.pitch > 0) Add(out, voice, note, size_t(at * Beat() * kRate), noise);
-        at += chord[0].beats;
-      }
-    }
+    for (auto& voice : voices_) Add(out, voice);
     for (auto& synth : synths_) {
       if (synth.size() > out.size()) out.resize(synth.size());
       for (size_t i = 0; i < synth.size(); ++i) out[i] += synth[i];
@@ -130,8 +127,8 @@ class Score {
       Echo(out);
     else
       End(out);
-    const float gain = std::min(std::pow(10.f, loud_ / 20) / Loudness(out), 0.8f / Peak(out));
-    for (float& v : out) v *= gain;
+    const float gain = std::pow(10.f, (loud_ + kLouder) / 20) / Loudness(out);
+    for (float& v : out) v = Soften(v * gain);
     return out;
   }
 
@@ -179,11 +176,16 @@ class Score {
     std::vector<Chord> notes;
     float beats = 1;
     for (auto word : Split(text, ' ', false)) {
-      auto star = word.find('*');
-      if (auto phrase = phrases_.find(word.substr(0, star)); phrase != phrases_.end()) {
-        int32_t times = 1;
+      auto star = word.find('*'), shift = word.substr(0, star).find('^');
+      if (auto phrase = phrases_.find(word.substr(0, std::min(star, shift))); phrase != phrases_.end()) {
+        int32_t times = 1, steps = 0;
         if (star != word.npos && !ParseNumber(word.substr(star + 1), times)) throw std::runtime_error("how often?");
-        for (int32_t i = 0; i < times; ++i) notes.insert(notes.end(), phrase->second.begin(), phrase->second.end());
+        if (shift != word.npos && !ParseNumber(word.substr(0, star).substr(shift + 1), steps))
+          throw std::runtime_error("how much higher?");
+        std::vector<Chord> moved = phrase->second;
+        for (auto& chord : moved)
+          for (auto& note : chord) note.pitch *= std::exp2(float(steps) / 12);
+        for (int32_t i = 0; i < times; ++i) notes.insert(notes.end(), moved.begin(), moved.end());
         continue;
       }
       auto colon = word.find(':');
@@ -196,15 +198,48 @@ class Score {
     if (notes.empty()) throw std::runtime_error("no notes");
     return notes;
   }
-  void Add(std::vector<float>& out, const Voice& voice, const Note& note, size_t start, Random& noise) const {
-    float length = note.beats * Beat(), left = std::sqrt((1 - voice.side) / 2), right = std::sqrt((1 + voice.side) / 2);
-    const size_t frames = out.size() / 2, count = size_t((length + Instrument::Tail(voice.kind)) * kRate);
-    for (size_t i = 0; i < count; ++i) {
-      float t = float(i) / kRate, v = Instrument::Play(voice.kind, note.pitch, t, length * 0.94f, noise) * voice.volume;
-      v *= std::min(1.f, float(count - i) / 400);
-      size_t at = (start + i) % frames * 2;
-      out[at] += v * left, out[at + 1] += v * right;
+  // A voice has one hand: its next note damps the one before, quickly in a sound, softly in music.
+  void Add(std::vector<float>& out, const Voice& voice) const {
+    constexpr int kTakes = 3;  // noise that is always the same sounds like a machine
+    std::map<std::tuple<float, float, int>, std::vector<float>> played;
+    Random noise(7);
+    const float damp = Repeats() ? 0.2f : 0.045f;
+    const float left = std::sqrt((1 - voice.side) / 2), right = std::sqrt((1 + voice.side) / 2);
+    const size_t frames = out.size() / 2;
+    float at = voice.beats, next = std::numeric_limits<float>::max();
+    for (size_t i = voice.notes.size(); i-- > 0;) {
+      const Chord& chord = voice.notes[i];
+      at -= chord[0].beats;
+      if (chord[0].pitch <= 0) continue;
+      const size_t start = size_t(std::max(at, 0.f) * Beat() * kRate);
+      const float rings = Instrument::Struck(voice.kind) ? (next - at) * Beat() * kRate : float(frames);
+      for (auto& note : chord) {
+        auto& tone = played[{note.pitch, note.beats, int(i) % kTakes}];
+        if (tone.empty()) tone = Tone(voice.kind, note, noise);
+        float held = voice.volume;
+        const float less = std::exp(-1 / (damp * kRate));
+        for (size_t k = 0; k < tone.size(); ++k) {
+          if (float(k) > rings) held *= less;
+          size_t to = (start + k) % frames * 2;
+          out[to] += tone[k] * held * left, out[to + 1] += tone[k] * held * right;
+        }
+      }
+      next = at;
     }
+  }
+  std::vector<float> Tone(std::string_view kind, const Note& note, Random& noise) const {
+    const float length = note.beats * Beat();
+    std::vector<float> tone(size_t((length + Instrument::Tail(kind)) * kRate));
+    for (size_t i = 0; i < tone.size(); ++i)
+      tone[i] = Instrument::Play(kind, note.pitch, float(i) / kRate, length * 0.94f, noise) *
+                std::min(1.f, float(tone.size() - i) / 400);
+    return tone;
+  }
+  // Leaves what is quiet as it is, and keeps the short peaks of struck notes below the ceiling.
+  static float Soften(float v) {
+    constexpr float kKnee = 0.35f, kCeiling = 0.7f, kRoom = kCeiling - kKnee;
+    const float over = std::abs(v) - kKnee;
+    return over <= 0 ? v : std::copysign(kKnee + kRoom * std::tanh(over / kRoom), v);
   }
   static float Peak(const std::vector<float>& sound) {
     float most = 1e-6f;
@@ -234,19 +269,21 @@ class Score {
     out.resize((out.size() + 1) / 2 * 2);
     for (size_t i = 0; i < std::min(kFade, out.size()); ++i) out[out.size() - 1 - i] *= float(i / 2) / (kFade / 2);
   }
-  // A small room: a few late copies, crossed over.
+  // A small room: late copies, each from a wall to the left or to the right.
   static void Echo(std::vector<float>& out) {
     const std::vector<float> dry = out;
     const size_t frames = out.size() / 2;
     constexpr struct {
       float seconds, part;
-    } kWalls[] = {{0.031f, 0.16f}, {0.047f, 0.13f}, {0.071f, 0.11f}, {0.113f, 0.09f}, {0.179f, 0.07f}, {0.263f, 0.05f}};
-    for (auto& wall : kWalls)
+    } kWalls[] = {{0.011f, 0.3f}, {0.017f, 0.3f}, {0.041f, 0.2f}, {0.053f, 0.2f}, {0.113f, 0.12f}, {0.139f, 0.12f}};
+    size_t side = 0;
+    for (auto& wall : kWalls) {
       for (size_t i = 0; i < frames; ++i) {
         size_t from = (i + frames - size_t(wall.seconds * kRate)) % frames * 2;
-        out[i * 2] += dry[from + 1] * wall.part;
-        out[i * 2 + 1] += dry[from] * wall.part;
+        out[i * 2 + side] += (dry[from] + dry[from + 1]) * wall.part;
       }
+      side = 1 - side;
+    }
   }
 
   float tempo_ = 0, loud_ = -20;
@@ -261,8 +298,7 @@ std::string MakeSound(const std::string& recipe) {
   Score score(recipe);
   std::vector<float> sound = score.Play();
   std::string raw(reinterpret_cast<const char*>(sound.data()), sound.size() * sizeof(float));
-  // What is played once may come from a place in the world, which takes a single channel.
-  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-",
-              "channels", score.Repeats() ? "2" : "1"},
+  // Always two channels: players of sounds make a single one softer than it is written.
+  return Run({"sox", "-R", "-t", "f32", "-r", std::to_string(kRate), "-c", "2", "-", "-t", "vorbis", "-C", "2", "-"},
              raw);
 }

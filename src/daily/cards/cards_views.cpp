@@ -30,6 +30,10 @@ class UICollectCardGetCardRewardView : public UIPopup {
   const char* OpenAnimStateName() const override { return "appear"; }
   const char* CloseAnimStateName() const override { return "disappear"; }
 
+ protected:
+  virtual const char* CardSound() const { return "YX_card_minigold_fly"; }
+  virtual const char* AlbumSound() const { return ""; }  // when a card has come home
+
  private:
   struct Shown {
     Ref<Node> node;
@@ -59,6 +63,10 @@ GAME_VIEW(SpecialLevelCardRewardView);
 class UICollectCardGetGoldCardRewardView : public UICollectCardGetCardRewardView {
  public:
   static constexpr Address<UICollectCardGetGoldCardRewardView> kAddress{"UICollectCard/UICollectCardReward"};
+
+ private:
+  const char* CardSound() const override { return "YX_card_FlyOpen_gold"; }
+  const char* AlbumSound() const override { return "YX_card_ArriveGroup_gold"; }
 };
 GAME_VIEW(UICollectCardGetGoldCardRewardView);
 
@@ -154,7 +162,7 @@ void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, V
   node->SetPosition(pack_->Position());
   node->SetScale(0);
   node->SetActive(true);
-  PlaySound("YX_card_minigold_fly");
+  PlaySound(CardSound());
   MoveTo(node, to, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   ScaleTo(node, 1, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   shown_.push_back({node, dealt});
@@ -185,8 +193,9 @@ void UICollectCardGetCardRewardView::OnClaim() {
         .SetEase(Ease::InQuart)
         .SetDelay(after)
         .SetUnscaled()
-        .OnKill({&fly, [node = card.node, to] {
+        .OnKill({&fly, [node = card.node, to, sound = AlbumSound()] {
                    Destroy(node);
+                   if (*sound) PlaySound(sound);
                    FlySystem::Instance().PlayHintStarsEffect(to);
                  }});
     after += kBetween;

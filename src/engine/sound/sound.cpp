@@ -136,8 +136,9 @@ void SoundSource::SetBlend(float blend, float near_distance, float far_distance)
   Apply();
 }
 
-void SoundSource::Play() {
+void SoundSource::Play(float from) {
   Stop();
+  kept_ = from;
   Resume();
 }
 void SoundSource::Resume() {

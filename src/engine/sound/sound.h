@@ -39,7 +39,7 @@ class SoundSource : public Component {
   // 0: the same everywhere; 1: from the node's place, full up to the near distance, silent from the far one on.
   void SetBlend(float blend, float near_distance = 1, float far_distance = 500);
 
-  void Play();  // from the start; true for Playing() from this call on
+  void Play(float from = 0);  // seconds into the clip; true for Playing() from this call on
   void Pause();
   void Resume();
   void Stop();

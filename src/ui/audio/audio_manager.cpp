@@ -30,7 +30,7 @@ Audio::Audio(AudioType type, std::shared_ptr<SoundClip> clip, const Options& opt
   if (options.source) source_->SetBlend(1);
   if (fadeIn_ == 0) volume_ = targetVolume_;  // from its very first moment
   ApplyVolume();
-  Play();
+  Play(initTargetVolume_, options.from);
 }
 Audio::~Audio() {
   if (!source_) return;
@@ -38,8 +38,8 @@ Audio::~Audio() {
   source_->node()->Remove(source_);
 }
 
-void Audio::Play(float volume) {
-  if (source_) source_->Play();
+void Audio::Play(float volume, float from) {
+  if (source_) source_->Play(from);
   playing_ = true;
   faded_ = 0;
   fadeStart_ = volume_;
@@ -118,6 +118,7 @@ int32_t AudioManager::PlayMusic(std::shared_ptr<SoundClip> clip, Audio::Options 
     for (auto& [id, audio] : music_)
       if (audio->clip() == clip) return id;
   StopAllMusic();
+  if (auto place = places_.find(clip); options.loop && place != places_.end()) options.from = place->second;
   int32_t id = Begin(music_, Audio::Music, std::move(clip), options);
   if (musicClose_) music_[id]->Pause();
   return id;
@@ -147,6 +148,7 @@ bool AudioManager::AnyMusicPlaying() {
 void AudioManager::StopAllMusic(float fadeOutSeconds) {
   for (auto& [id, audio] : music_) {
     if (fadeOutSeconds > 0) audio->fadeOut_ = fadeOutSeconds;
+    if (audio->source_) places_[audio->clip()] = audio->source_->Position();
     audio->Stop();
   }
 }

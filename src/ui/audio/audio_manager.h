@@ -15,6 +15,7 @@ class Audio {
     bool persist = false;                           // music that goes on in the next scene
     float fadeInSeconds = -1, fadeOutSeconds = -1;  // less than 0: the usual, a second for music and none for sounds
     float pitch = 1;
+    float from = 0;                    // seconds into the clip
     engine::Ref<engine::Node> source;  // heard from there; none: the same everywhere
   };
   Audio(AudioType type, std::shared_ptr<engine::SoundClip> clip, const Options& options,
@@ -26,7 +27,7 @@ class Audio {
   bool playing() const { return playing_; }
   bool paused() const { return paused_; }
   void Play() { Play(initTargetVolume_); }
-  void Play(float volume);
+  void Play(float volume, float from = 0);
   void Stop();  // fades out first
   void Pause();
   void Resume();
@@ -59,6 +60,7 @@ class AudioManager : public Manager<AudioManager> {
   bool SoundClose() const { return soundClose_; }
   void SetSoundClose(bool close);  // ends what plays; later sounds play again
 
+  // A tune that repeats goes on where it was left.
   int32_t PlayMusic(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});
   int32_t PlaySound(std::shared_ptr<engine::SoundClip> clip, Audio::Options options = {});  // -1: sounds are off
   Audio* GetAudio(int32_t audioID);
@@ -84,6 +86,7 @@ class AudioManager : public Manager<AudioManager> {
   int32_t Begin(Channels& channels, Audio::AudioType type, std::shared_ptr<engine::SoundClip> clip,
                 const Audio::Options& options);
   Channels music_, sounds_;
+  std::map<std::weak_ptr<engine::SoundClip>, float, std::owner_less<>> places_;  // where music was left
   bool musicClose_ = false, soundClose_ = false;
   int32_t nativeAudioInitID_ = -100;
 };

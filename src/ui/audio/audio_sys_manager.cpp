@@ -35,7 +35,10 @@ std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::strin
 namespace {
 void Start(const auto& music) {
   if (!music.clip) return M().StopAllMusic();
-  M().PlayMusic(music.clip, {.volume = music.volume, .loop = music.loop, .persist = true});
+  // What is played once begins with its first note, not with a fade.
+  M().PlayMusic(
+      music.clip,
+      {.volume = music.volume, .loop = music.loop, .persist = true, .fadeInSeconds = music.loop ? -1.f : 0.f});
 }
 }  // namespace
 void AudioSysManager::WithMusic(const std::string& path, std::function<void(Clip)> then) {

@@ -42,14 +42,18 @@ struct FlySound {
   ItemType type;
   const char *start, *land;
 };
+constexpr const char* kLand = "Yx_fly_coin";
 constexpr FlySound kSounds[] = {
-    {ItemType::Coin, "Yx_Reward_fly", ""},
-    {ItemType::PersistToken, "Yx_Activity_xmas_6", ""},
+    {ItemType::Coin, "Yx_Reward_fly", kLand},
+    {ItemType::PersistToken, "Yx_Activity_xmas_6", kLand},
     {ItemType::MonopolyDice, "", "Yx_Activity_TD_5"},
 };
-void Play(ItemType type, const char* FlySound::*which) {
-  for (auto& sound : kSounds)
-    if (sound.type == type && *(sound.*which)) PlayUISound(sound.*which);
+constexpr FlySound kOthers{ItemType::None, "", kLand};
+void Play(ItemType type, const char* FlySound::* which) {
+  constexpr float kSoft = 0.6f;  // many land in a row
+  auto own = std::ranges::find(kSounds, type, &FlySound::type);
+  const char* name = (own == std::end(kSounds) ? kOthers : *own).*which;
+  if (*name) PlayUISound(name, name == kLand ? kSoft : 1);
 }
 
 GameObjectPoolManager& Pools() { return GameObjectPoolManager::Instance(); }

@@ -155,8 +155,12 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
     Race().AnsweredInvitation("start");
     auto gift = Race().ClaimFree();
     if (!Race().BeginRace()) return;
+    const bool given = !gift.empty();
     ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn, 0,
-                                 {&Race(), [turn] { OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(turn); }});
+                                 {&Race(), [turn, given] {
+                                    if (given) PlayUISound("UI_Item_Collect");
+                                    OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(turn);
+                                  }});
   }
   Bound<Node> races_{this, "Root/Showpiece/Picture/Races"};
 };
