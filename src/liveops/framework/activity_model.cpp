@@ -29,6 +29,37 @@ namespace {
 constexpr double kAgain = 10;  // seconds
 constexpr char kKept[] = "ListedEvents";
 
+// Under which saves keep the last day of an event, where that isn't its kind's name: another name would give the player
+// the same day twice.
+std::string_view DayNameOf(EActivityType kind) {
+  using enum EActivityType;
+  static constexpr std::pair<EActivityType, std::string_view> kNames[] = {
+      {OPS_EVENT_TYPE_MONOPOLY, "Monopoly"},
+      {OPS_EVENT_TYPE_SMASH_EGG, "SmashEgg"},
+      {OPS_EVENT_TYPE_SMASH_EGG2, "SmashEgg2"},
+      {OPS_EVENT_TYPE_MARBLES, "Marbles"},
+      {OPS_EVENT_TYPE_PARTNER, "Partner"},
+      {OPS_EVENT_TYPE_PERSIST, "Persist"},
+      {OPS_EVENT_TYPE_BOXING_DUEL, "BoxingDuel"},
+      {OPS_EVENT_TYPE_FRUIT_WINSTREAK, "FruitWinstreak"},
+      {OPS_EVENT_TYPE_SHIBAINU, "ShibaInu"},
+      {OPS_EVENT_TYPE_HAPPY_CHRISTMASEVE, "happy_christmas_eve"},
+      {OPS_EVENT_TYPE_CATTERY, "cattery"},
+      {OPS_EVENT_TYPE_CASD, "casd"},
+      {OPS_EVENT_TYPE_HAPPY_FOOD, "happy_food"},
+      {OPS_EVENT_TYPE_ISLAND_DECORATION, "IslandDecoration"},
+      {OPS_EVENT_TYPE_ISLAND_DECORATION2, "IslandDecoration2"},
+      {OPS_EVENT_TYPE_CRAZYBOXGIFT, "CrazyBoxGift"},
+      {OPS_EVENT_TYPE_LUCKYPACK, "LuckyPack"},
+      {OPS_EVENT_TYPE_LUCKYPACK2, "LuckyPack2"},
+      {OPS_EVENT_TYPE_SELECTABLE_PACK, "SelectablePack"},
+      {OPS_EVENT_TYPE_GUILD_LIFE_GIFT_PACK, "GuildLife"},
+      {OPS_EVENT_TYPE_KITTEN_WHEEL, "KittenWheel"},
+      {OPS_EVENT_TYPE_PVP, "PVP"}};
+  auto* named = std::ranges::find(kNames, kind, &std::pair<EActivityType, std::string_view>::first);
+  return named != std::end(kNames) ? named->second : EnumName(kind);
+}
+
 std::vector<ListedEvent> Read(const wire::SGetResActivities& answer) {
   std::vector<ListedEvent> list;
   for (auto& event : answer.activities()) {
@@ -95,7 +126,7 @@ void ActivityModel::OnSale(const IAPSuccessEvent& sale) {
 void ActivityModel::OnSecond() {
   TellEach([](LiveEvent& event) {
     event.Look();
-    if (event.HasTables() && BeginsDay(EnumName(event.run_.kind))) event.OnNewDay();
+    if (event.HasTables() && BeginsDay(DayNameOf(event.run_.kind))) event.OnNewDay();
   });
 }
 void ActivityModel::OnFrame(float delta) {

@@ -77,7 +77,9 @@ bool LiveEvent::IsListed(std::string_view id) { return ActivityModel::Instance()
 
 bool LiveEvent::Take(const ListedEvent& run) {
   if (sound_ && run_.SameRun(run)) return false;
-  const bool sameTables = sound_ && run_.id == run.id;  // damaged ones don't end a running event
+  const bool sameTables = sound_ && run_.id == run.id;       // damaged ones don't end a running event
+  if (run_.id != run.id && std::exchange(in_level_, false))  // what the present level has at stake was the last run's
+    for (auto* streak : streaks_) streak->Lose();
   run_ = run;
   if (ReadTables(run.tables))
     sound_ = true;

@@ -301,6 +301,26 @@ TEST_F(Events, ThatBeginWithinALevelKeepTheirStreak) {
   EXPECT_EQ(event.wins, 3);
 }
 
+TEST_F(Events, LeaveNoStreakToTheirNextRun) {
+  Ear event(kPersist);
+  model.Take({Listed(kPersist, "a")});
+  event.wins = 2;
+  const auto level = BeginLevel();
+  model.Take({Listed(kPersist, "b")});
+  EndLevel(level);
+  EXPECT_EQ(event.heard, "begins won0 ");
+  EXPECT_EQ(event.wins, 1);
+}
+
+TEST_F(Events, KnowTheDayThatAnEarlierVersionHasBegun) {
+  Ear event(kPersist);
+  GetStorage<StorageGlobal>().extension.Set("DayReset_Persist", std::to_string(kNow / (24 * kHour)));
+  model.Take({Listed(kPersist, "a")});
+  CrossDaysModel::Instance()->StartUp();
+  player.Play(3);
+  EXPECT_EQ(event.heard, "");
+}
+
 TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {
   Ear event(kPersist);
   model.Take({Listed(kPersist, "a")});
