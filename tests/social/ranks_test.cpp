@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/game.h"
 #include "core/services/server_time_service.h"
 #include "net/protocol/leaderboard_api.pb.h"
 #include "social/ranks/rank_board.h"
@@ -168,6 +169,37 @@ TEST_F(Ranks, AllWhoAskShareAnAnswerForAMinuteUnlessThePlayerScores) {
   server.answers = false;
   event->run.score = 12;
   EXPECT_FALSE(List());
+}
+
+struct Room : IFsmState {
+  FsmStateType type;
+  explicit Room(FsmStateType t) : type(t) {}
+  FsmStateType Type() const override { return type; }
+  Task<bool> PreEnterAsync(std::shared_ptr<FsmParam>) override { co_return true; }
+};
+struct SlowRanks : RankSource {
+  Task<std::optional<RankList>> List() override {
+    co_await Seconds(10);
+    co_return Ranked(OwnRankInfo(1, 5), {});
+  }
+};
+TEST_F(Ranks, ThatCameLateDontOpenOverALevel) {
+  auto& modes = Main::Game()->Fsm();
+  for (auto type : {FsmStateType::Decoration, FsmStateType::TripleMatch}) modes.RigsterState(type, New<Room>(type));
+  modes.ChangeState(FsmStateType::Decoration);
+  player.Play(3);
+  ASSERT_TRUE(Main::Game()->IsInDecoration());
+  auto slow = New<SlowRanks>();
+  auto views = UIViewSystem::Instance();
+  slow->Open<RanksWindow>().Forget();
+  player.Play(12);
+  EXPECT_TRUE(views->Get<RanksWindow>());
+  views->Close(kViewKind<RanksWindow>);
+  slow->Open<RanksWindow>().Forget();
+  modes.ChangeState(FsmStateType::TripleMatch);
+  player.Play(12);
+  EXPECT_FALSE(Main::Game()->IsInDecoration());
+  EXPECT_FALSE(views->Get<RanksWindow>());
 }
 
 TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {

@@ -6,6 +6,9 @@
 #include "economy/purchase/iap_controller.h"
 #include "progress/clock.h"
 #include "ui/fly/fly_system.h"
+#include "ui/view_system.h"
+
+using namespace engine;
 
 void EndingPopup::OnViewReady() {
   UIPopup::OnViewReady();
@@ -29,6 +32,7 @@ void EndingPopup::OnChange(const ActivityUpdateEvent& change) {
 }
 void EndingPopup::Look() {
   const auto shop = IAPController::Instance();
+  if (UIViewSystem::Instance()->Get(Kind()) != Ref<UIView>(this)) return;  // he has closed it, and needn't be told
   if (over_ || (shop && shop->IsPaying())) return;
   over_ = !Outlives(ServerTime::Get().NowMs());
   if (over_) return OnOver();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game.h"
 #include "core/services/team_service.h"
 #include "engine/data/sort.h"
 #include "items/player_info.h"
@@ -28,8 +29,10 @@ RankList Ranked(RankPlayerInfo own, std::vector<RankPlayerInfo> others) {
 }
 
 Task<bool> RankSource::Open(std::reference_wrapper<const ViewKind> window, std::shared_ptr<RankViewParams> param) {
+  auto atHome = [] { return Main::Game() && Main::Game()->IsInDecoration(); };
+  const bool askedAtHome = atHome();
   auto list = co_await List();
-  if (!list) co_return false;
+  if (!list || (askedAtHome && !atHome())) co_return false;  // not over a level that he has begun meanwhile
   param->ranks = std::move(*list);
   co_return bool(UIViewSystem::Instance()->Open(window.get(), param));
 }

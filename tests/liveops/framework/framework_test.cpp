@@ -18,6 +18,7 @@
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
+#include "ui/view_system.h"
 
 using namespace engine;
 
@@ -319,6 +320,27 @@ TEST_F(Events, KnowTheDayThatAnEarlierVersionHasBegun) {
   CrossDaysModel::Instance()->StartUp();
   player.Play(3);
   EXPECT_EQ(event.heard, "");
+}
+
+TEST_F(Events, DontTellTheirEndToWhoHasJustClosedTheirWindow) {
+  for (bool closed : {false, true}) {
+    auto run = FromCalendar("collect_coin");
+    run.id += closed ? "closed" : "open";
+    run.start = ServerTime::Get().NowMs() - kHour;
+    run.end = run.rewardEnd = run.start + 2 * kHour;
+    ReachLevel(100);
+    model.Take({run});
+    auto views = UIViewSystem::Instance();
+    auto window = views->Open("CollectCoinView");
+    ASSERT_TRUE(window);
+    player.Play(1);
+    if (closed) views->Close(window);
+    static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += int64_t(2 * kHour);
+    EventDispatcher::Instance().DispatchEventImmediately(ActivityUpdateEvent());
+    player.Play(0.2);
+    EXPECT_EQ(player.Sees("The event is over."), !closed);
+    player.Play(5);
+  }
 }
 
 TEST_F(Events, HearWhatTheySoldAndEachNewDayOnce) {

@@ -118,6 +118,20 @@ TEST(ScrewLevels, AreWonByTouchAndOpenTheNextOne) {
   }
 }
 
+TEST(ScrewLevels, AWinStandsInTheSaveWithTheLastTap) {
+  ScrewPlayer player(2);
+  EnergyModel::Instance()->SetEnergyUnlimitedTime(3600'000);  // no life comes back, which would save at once
+  player.Start();
+  auto& store = StorageManager::Instance();
+  store.SaveToLocal();
+  const float interval = store.LocalInterval();
+  store.SetLocalInterval(1e6f);
+  player.Win();
+  store.ReadFromLocal();  // as after a game that was killed
+  store.SetLocalInterval(interval);
+  EXPECT_EQ(ScrewMainLevel(), 3);
+}
+
 // A full area loses at once; coins bring two slots, and the level goes on from where it stood.
 TEST(ScrewLevels, ALostOneGoesOnForCoins) {
   ScrewPlayer player(12);

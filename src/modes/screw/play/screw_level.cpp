@@ -7,6 +7,7 @@
 #include "core/game.h"
 #include "core/services/currency_service.h"
 #include "economy/energy_model.h"
+#include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -124,7 +125,10 @@ void ScrewLevel::Win() {
   waiting.watchedRv = false;
   saved.playerInfo.currentWinStreak = saved.playerInfo.currentWinStreak + 1;
   KeepTaps();
-  LevelMoments::Win(played_);
+  Preferences::Get().Together([&] {
+    LevelMoments::Win(played_);
+    StorageManager::Instance().SaveToLocal();
+  });
 }
 int32_t ScrewLevel::Count(const std::string& what) {
   auto& counts = GetStorage<StorageScrew>().playerInfo.records.GetOrAdd(played_.index)->failedInfo;
