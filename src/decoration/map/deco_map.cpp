@@ -53,6 +53,7 @@ float FocusScale() {
   float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
 }
+std::string VeilOf(const DecoArea& area) { return "Veil" + std::to_string(area.Id()); }
 Ref<Node> MakeClouds(Ref<Node> map, const std::string& name, Vec2 at) {
   auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
   if (!cloud) return nullptr;
@@ -174,6 +175,12 @@ void DecoMap::Cull(bool all) {
     Vec3 low = bounds.Min(), high = bounds.Max();
     picture->SetEnabled(low.x < drawn_.Right() && high.x > drawn_.x && low.y < drawn_.Top() && high.y > drawn_.y);
   }
+  for (auto& area : world_->Areas())
+    if (auto veil = node()->Find(VeilOf(*area))) {
+      const Vec2 middle = PlaceOf(*area), half = MapGround::kTerrace;
+      veil->SetActive(middle.x - half.x < drawn_.Right() && middle.x + half.x > drawn_.x &&
+                      middle.y - half.y < drawn_.Top() && middle.y + half.y > drawn_.y);
+    }
 }
 
 Ref<DecoPoint> DecoMap::Point(int32_t id) const {
@@ -245,7 +252,7 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);
   if (!area.IsIsland()) {  // closed ones lie below clouds
-    const std::string name = "Veil" + std::to_string(area.Id());
+    const std::string name = VeilOf(area);
     auto veil = node()->Find(name);
     constexpr float kVeil = 0.84f;  // so they hide nothing of the areas beside it
     if (!open && !veil)

@@ -115,7 +115,7 @@ void UITMatchLevelPrepareView::ShowPanels() {
   for (auto* strip : strips) add(*strip, strips_);
   auto plan = FindLevelPanel(LevelMoment::Before);
   if (plan) add(*plan, plan_);
-  const float flag = tag_->ActiveSelf() ? 40 : 0;  // on the button's edge
+  const float flag = tag_->ActiveSelf() ? 50 : 0;  // on the button's edge
   UIRect& place = *plan_->Rectangle();
   place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, flag});
   // All below the hat moves up with its lower edge.

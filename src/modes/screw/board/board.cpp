@@ -15,7 +15,7 @@ GAME_COMPONENT(ScrewBoard);
 
 namespace {
 constexpr float kHalfHeight = 14, kDistance = 20;
-constexpr float kTrayHalf = 6.1f, kTrayWidest = 7.3f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
+constexpr float kTrayHalf = 5.7f, kTrayWidest = 7.3f, kTrayLow = -10.3f, kTrayTop = 5.6f, kTrayFrame = 0.3f;
 constexpr float kRowAt = 9.35f, kAreaAt = 7.05f, kTop = 10.45f, kBelowTray = 4.7f;  // for the boosters
 constexpr float kReach = 0.7f;  // of a finger: heads are smaller than that
 constexpr float kFullWait = 0.5f;

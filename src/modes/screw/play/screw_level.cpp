@@ -56,7 +56,7 @@ bool ScrewLevel::Open() {
   for (auto& box : plan_->boxes) played_.screws += int32_t(box.shapes.size());
   board_ = ScrewBoard::Make(plan_);
   // Every ten levels the bench is of another wood.
-  constexpr uint32_t kWoods[] = {0xFFFFFF, 0xC9E4FF, 0xFFD2C4, 0xD9F5BE, 0xE9D4FF};
+  constexpr uint32_t kWoods[] = {0xFFFFFF, 0xCFAE96, 0xFFD2C4, 0xD9F5BE, 0xE9D4FF};
   board_->node()->Find<SpriteRenderer>("Back")->color =
       Color::Hex(kWoods[size_t(std::max(played_.index - 1, 0)) / 10 % std::size(kWoods)]);
   Rules().Won.Add({this, &ScrewLevel::Win});
