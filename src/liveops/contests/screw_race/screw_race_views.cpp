@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
@@ -80,14 +81,26 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
  private:
   LiveEvent& Event() override { return Race(); }
   bool Claims() override { return decided_; }
+  // The player is the mole, each of the others a toy of his own.
+  static std::map<std::string, std::string> ToysOf(
+      const std::vector<ActivityScrewSealSpeedRaceController::Runner>& runners) {
+    constexpr const char* kToys[] = {"rabbit", "frog", "penguin", "robot", "duck", "pig", "teddy"};
+    std::map<std::string, std::string> toys;
+    size_t next = 0;
+    for (auto& runner : runners)
+      toys[runner.name] = runner.name.empty() ? "RewardAtlas/mole_gold"
+                                              : std::string("DecoCommonAtlas/") + kToys[next++ % std::size(kToys)];
+    return toys;
+  }
   void Show(int32_t goal) {
     static constexpr float kRun = 0.8f, kWait = 0.35f;
     auto runners = Race().Runners();
+    const auto toys = ToysOf(runners);
     StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
     if (std::ranges::any_of(runners, [](auto& r) { return r.score > r.shown; }))
       CallLater(kWait, {this, [] { PlayUISound("screw_racing_walk"); }}, true);
     const bool begins = Race().TakeNew();
-    lanes_.UpdateWith(runners, [goal, begins](auto& runner, Node& lane, int32_t index) {
+    lanes_.UpdateWith(runners, [goal, begins, &toys](auto& runner, Node& lane, int32_t index) {
       if (begins && !runner.name.empty()) {  // the others join one by one
         lane.SetScale(0);
         ScaleTo(&lane, 1, 0.25f)
@@ -100,7 +113,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
       auto bar = lane.Find<Slider>("Bar");
       auto mole = lane.Find("Bar/Runner/Mole");
       lane.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", runner.score, goal));
-      mole->Get<Image>()->SetSprite(runner.name.empty() ? "RewardAtlas/mole_gold" : "RewardAtlas/mole_blue");
+      mole->Get<Image>()->SetSprite(toys.at(runner.name));
       const float from = float(runner.shown) / float(goal), to = float(runner.score) / float(goal);
       auto stand = [bar, at = lane.Find<Mark>("Bar/Runner")](float now) {
         bar->SetValue(now);
