@@ -33,7 +33,8 @@ TEST_F(SoundContent, SoundsEndSoftlyAndFitTheDevice) {
   Each("Audio/Sound", [&](auto& samples) {
     Expect(Heard(samples, 3000) < samples.size(), "is hardly heard");
     Expect(Heard(samples, 32000) == samples.size(), "is too loud for a device");
-    Expect(std::abs(samples.back()) < 500, "ends with a click");
+    const bool repeats = std::abs(samples.back() - samples[1]) < 300;  // a few sounds go on for as long as it takes
+    Expect(std::abs(samples.back()) < 500 || repeats, "ends with a click");
   });
 }
 

@@ -22,10 +22,11 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "8";  // raise it when the same sources give other results
-constexpr const char* kPacking = "2";     // or this when only atlases share their room otherwise
-constexpr float kHd = 1, kSd = 0.5f;      // pixels a unit of the screen
-constexpr Vec2 kIconSize{190, 164};       // as the home's catalogue shows them
+constexpr const char* kGeneration = "8";             // raise it when the same sources give other results
+constexpr const char* kSoundGeneration = "sound 3";  // the same for sounds and music alone: pictures take long
+constexpr const char* kPacking = "2";                // or this when only atlases share their room otherwise
+constexpr float kHd = 1, kSd = 0.5f;                 // pixels a unit of the screen
+constexpr Vec2 kIconSize{190, 164};                  // as the home's catalogue shows them
 
 std::string FindFont(std::string_view name) {
   for (const char* folder : {"/usr/share/fonts/truetype/noto/", "/usr/share/fonts/opentype/noto/",
@@ -109,6 +110,7 @@ std::string Builder::Signature(const SourceBundle& bundle) const {
     std::error_code error;
     auto time = std::filesystem::last_write_time(f.path, error).time_since_epoch().count();
     all += Format("|{0}.{1} {2} {3}", f.address, f.ending, int64_t(time), FileSize(f.path));
+    if (f.ending == "sound" || f.ending == "music") all += kSoundGeneration;
     if (f.ending == "copy") all += Make(f);  // its original decides which settings it takes
   }
   return Md5(all);
@@ -161,8 +163,7 @@ Picture Builder::Draw(const std::string& name, const std::string& source, float 
   return drawn;
 }
 std::string Builder::Sound(const std::string& recipe) const {
-  // The number rises when the same notes sound otherwise.
-  std::string path = Kept("sound 2", recipe), bytes;
+  std::string path = Kept(kSoundGeneration, recipe), bytes;
   if (ReadFile(path, bytes) == FileResult::Done) return bytes;
   bytes = MakeSound(recipe);
   ReplaceFile(path, bytes);

@@ -206,12 +206,13 @@ class Score {
     const float damp = Repeats() ? 0.2f : 0.045f;
     const float left = std::sqrt((1 - voice.side) / 2), right = std::sqrt((1 + voice.side) / 2);
     const size_t frames = out.size() / 2;
+    const size_t before = Repeats() ? kRate / 100 : 0;  // a seam in the middle of an attack would be heard
     float at = voice.beats, next = std::numeric_limits<float>::max();
     for (size_t i = voice.notes.size(); i-- > 0;) {
       const Chord& chord = voice.notes[i];
       at -= chord[0].beats;
       if (chord[0].pitch <= 0) continue;
-      const size_t start = size_t(std::max(at, 0.f) * Beat() * kRate);
+      const size_t start = before + size_t(std::max(at, 0.f) * Beat() * kRate);
       const float rings = Instrument::Struck(voice.kind) ? (next - at) * Beat() * kRate : float(frames);
       for (auto& note : chord) {
         auto& tone = played[{note.pitch, note.beats, int(i) % kTakes}];
