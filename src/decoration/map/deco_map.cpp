@@ -201,7 +201,11 @@ void DecoMap::GatherPictures() {
 void DecoMap::ShowBubbles(bool show) { overlays_->ShowBubbles(*this, show); }
 
 void DecoMap::OnNodeChanged(int32_t id) {
-  if (auto point = Point(id)) point->Refresh();
+  auto point = Point(id);
+  if (!point) return;
+  if (point->Node()->CurrentItem()) return point->Refresh();
+  constexpr float kStarLands = 0.5f;  // the next plots open with what it built
+  CallLater(kStarLands, {point.get(), [point] { point->Refresh(); }});
 }
 void DecoMap::OnAreaChanged(int32_t id) {
   DrawLand();
