@@ -6,6 +6,8 @@
 #include "decoration/map/pinch_map.h"
 #include "engine/data/text.h"
 #include "storage/currency.h"
+#include "storage/decoration.h"
+#include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
 #include "ui/view_system.h"
@@ -128,6 +130,7 @@ TEST(HomeLook, Catalogue) {
   auto& home = *DecoManager::Instance();
   for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
   home.RewardAreaTheme(2, 1);
+  GetStorage<StorageDecoration>().unlockIslandAreas.Set(111, 1);
   auto map = DecoMap::Make(*home.CurrentWorld());
   UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
   player.Play(0.5);
@@ -143,6 +146,17 @@ TEST(HomeLook, Catalogue) {
   player.Tap("3");
   player.Play(0.8);
   player.Picture("catalogue_themes");
+  player.Tap("Root/CloseButton");
+  player.Play(0.2);
+  player.Tap("111");
+  player.Play(0.2);
+  player.Tap("111/Help");
+  player.Play(5);
+  player.Picture("catalogue_island");
+  player.Tap("111");
+  player.Play(3);
+  player.Picture("catalogue_island_items");
+  player.Tap("Root/CloseButton");
   player.Tap("Root/CloseButton");
   player.Tap("Root/CloseButton");
   player.Play(0.5);

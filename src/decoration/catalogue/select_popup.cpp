@@ -294,6 +294,7 @@ void DecorationSelectPopup::PreviewIsland(int32_t id) {
     if (!node.Config().itemList.empty()) looks.push_back(node.Config().itemList.front());
   });
   preview_ = Home().PreviewItemList(looks, 1);
+  Home().FocusIslandArea(id).Forget();
 }
 void DecorationSelectPopup::SelectIsland(int32_t area) {
   EndPreview();

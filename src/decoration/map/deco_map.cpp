@@ -236,10 +236,13 @@ void DecoMap::ShowBubbles(bool show) { overlays_->ShowBubbles(*this, show); }
 void DecoMap::OnNodeChanged(int32_t id) {
   auto changed = Point(id);
   if (!changed) return;
-  // Others of its area may have become the next to build.
-  changed->Node()->Area().EachNode([&](DecoNode& node) {
-    if (auto point = Point(node.Id())) point->Refresh();
-  });
+  if (changed->Node()->CurrentItem()) changed->Refresh();
+  constexpr float kStarLands = 0.5f;  // the next plots of the area open with what it built
+  CallLater(kStarLands, {changed.get(), [this, changed] {
+                           changed->Node()->Area().EachNode([this](DecoNode& node) {
+                             if (auto point = Point(node.Id())) point->Refresh();
+                           });
+                         }});
 }
 void DecoMap::OnAreaChanged(int32_t id) {
   DrawLand();
