@@ -1,8 +1,14 @@
 #include "core/debug_util.h"
 #include "core/debug_values.h"
 #include "decoration/manager.h"
+#include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
+#include "decoration/map/depth.h"
+#include "decoration/map/ground.h"
 #include "decoration/tables.h"
+#include "engine/data/text.h"
 #include "engine/draw/renderer.h"
+#include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "storage/storage_manager.h"
 #include "ui/scene_root.h"
@@ -39,6 +45,25 @@ void BuyLook() {
 }
 void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
 
+// The map's order of drawing, and what would leave its area's band of depth.
+void LogMapOrder() {
+  auto map = DecoMap::Instance();
+  if (!map) return;
+  using Depth = DecorationPropertyComponent;
+  for (auto& one : Depth::GetSortSpriteRendererList(*map->node()))
+    engine::Log(engine::Format("{0} {1}", one->node()->WorldPosition().z, Depth::GetPath(*one->node())));
+  for (auto& area : map->World()->Areas()) {
+    if (area->IsIsland()) continue;
+    const auto anchor = Depth::ConvertBaseAnchorPosition(area->Id(), map->PlaceOf(*area) - MapGround::kLand);
+    area->EachNode([&](DecoNode& node) {
+      std::string error;
+      auto point = map->Point(node.Id());
+      if (point && !Depth::CheckAreaZ(area->Id(), Depth::ConvertBuildingZ(anchor, point->Foot().y), error))
+        engine::Log(engine::Format("{0}: {1}", node.Id(), error));
+    });
+  }
+}
+
 [[maybe_unused]] const bool added = AddDebugOptions(
     "[其它]装修",
     {Press("clearDecoStorage", "清空装修存档", 0, [] { Clear(GetStorage<StorageDecoration>()); }),
@@ -46,6 +71,7 @@ void ShowWorld(bool show) { SceneRoot::Instance().mRoot->SetActive(show); }
      Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
      Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
+     Press("LogMapOrder", "打印绘制顺序", 0, &LogMapOrder),
      Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
      Press("ShowDecoWorld", "显示装修", 0, [] { ShowWorld(true); }),
      Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frame_rate = 30; }),

@@ -2,6 +2,7 @@
 
 #include "config/game_config_manager.h"
 #include "config/game_system_config_manager.h"
+#include "core/debug_options.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
@@ -153,6 +154,9 @@ TEST_F(SignIn, CanBePlayed) {
 TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
   EntryHost lobby{"ButtonSignInWheel"};
   player.Play(1.1);
+  EXPECT_FALSE(player.Sees("ButtonSignInWheel")) << "only developers see it";
+  PressDebugOption("ShowSignInWheelButton", "1");
+  player.Play(1.1);
   player.Tap("ButtonSignInWheel");
   player.Play(1);
   player.Tap("SpinButton");
@@ -171,6 +175,25 @@ TEST_F(SignIn, TheWheelHasAWindowOfItsOwn) {
   EXPECT_FALSE(wheel.TryOpenView()) << "nothing is left to spin";
   Yesterday();
   EXPECT_TRUE(wheel.TryOpenView());
+  PressDebugOption("ShowSignInWheelButton", "0");
+}
+
+TEST_F(SignIn, DevelopersSeeTheFirstPurchaseOfAPack) {
+  GetStorage<StorageTMatch>().mainLevel = 100;
+  EXPECT_TRUE(SignInModel::ShowsPaidWheel());
+  PressDebugOption("SellSignInPacks", "1");
+  kept.lastSignTime = kNow;
+  UIViewSystem::Instance()->Open("UISignInController");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("Pack/Buttons/PayButton1"));
+  EXPECT_TRUE(player.Sees("Pack/Buttons/PayButton2"));
+  EXPECT_FALSE(player.Sees("Pack/Buttons/ClaimButton"));
+  player.Picture("sign_in_first_pack");
+  Buy(SignInModel::ShopIdOf(true));
+  player.Play(1);
+  EXPECT_FALSE(player.Sees("Pack/Buttons/PayButton1"));
+  EXPECT_EQ(SignInModel::LeftClaims(), 6);
+  PressDebugOption("SellSignInPacks", "0");
 }
 
 TEST_F(SignIn, TheSecondPageShowsItselfOnce) {

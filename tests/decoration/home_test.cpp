@@ -61,8 +61,14 @@ TEST_F(AtHome, AStarBuildsByTouch) {
   ASSERT_TRUE(player.Tap("SureSelectButton"));
   EXPECT_EQ(purse.stars, 1) << "paid with the tap, not with the show";
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
+  player.Play(0.3);
+  player.Picture("star_flies");
+  EXPECT_TRUE(player.Waits([&] { return player.Sees("UIWorldSceneNPCDialog(Clone)"); }, 3)) << "a passer-by cheers";
+  player.Play(0.3);
+  player.Picture("passer_by");
   EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 3));
-  player.Play(1);
+  player.Play(2);
+  EXPECT_FALSE(player.Sees("UIWorldSceneNPCDialog(Clone)"));
   EXPECT_FALSE(Map().IsStill());
   EXPECT_FALSE(TouchLock::Locked());
   EXPECT_TRUE(player.Sees("UIWorldMainBubble(Clone)")) << "the next ones";

@@ -2,7 +2,9 @@
 
 #include "core/debug_options.h"
 #include "core/event_dispatcher.h"
+#include "decoration/rules/area_109.h"
 #include "decoration/tables.h"
+#include "storage/global.h"
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
@@ -132,6 +134,36 @@ TEST_F(HomeRules, OldSavesOpenTheAreaBehindAFinishedOne) {
   EXPECT_FALSE(Home().FindArea(102)->IsUnlock());
   Home().LoadWorlds();
   EXPECT_TRUE(Home().FindArea(102)->IsUnlock());
+}
+
+// Nobody can open area 109. It tells its story after 108, and the next world finds it built.
+TEST(HomeArea109, TellsItsStoryAndIsCompleteInTheNextWorld) {
+  Player player(
+      {.tables = {
+           {"Configs/Decoration/worlds", R"([{"id":1,"areaIds":[108,109]},{"id":2,"areaIds":[102]}])"},
+           {"Configs/Decoration/areas", R"([{"id":108,"stages":[10801],"isDefaultUnlock":1,"nextAreaId":109},
+                                                   {"id":109,"stages":[10901]},{"id":102,"stages":[]}])"},
+           {"Configs/Decoration/stages", R"([{"id":10801,"nodes":[108001]},{"id":10901,"nodes":[109001]}])"},
+           {"Configs/Decoration/nodes", R"([{"id":108001,"costType":501,"price":1,"itemList":[1080011]},
+                                                   {"id":109001,"costType":501,"price":1,"itemList":[1090011]}])"},
+           {"Configs/Decoration/item", R"([{"id":1080011},{"id":1090011}])"},
+           {"Configs/Game/story",
+            R"([{"Id":7,"TriggerPosition":3,"TriggerParam":"109","Role_id":2,"Role_param":"happy","Position":2,"En":"story_121"}])"}}});
+  Purse purse;
+  purse.stars = 1;
+  EXPECT_FALSE(CheckUnlock109AreaStory()) << "108 isn't built yet";
+  EXPECT_TRUE(Home().Build(108001, 1080011));
+  EXPECT_TRUE(Home().FindArea(108)->IsFinish());
+  EXPECT_FALSE(Home().FindArea(109)->IsUnlock());
+  EXPECT_TRUE(CheckUnlock109AreaStory());
+  GetStorage<StorageGlobal>().story.finishedStory.Add(7);
+  EXPECT_FALSE(CheckUnlock109AreaStory()) << "told once";
+
+  Home().FindWorld(1)->TryUnlock();
+  EXPECT_FALSE(Home().FindArea(109)->IsFinish());
+  Home().FindWorld(2)->TryUnlock();
+  EXPECT_TRUE(Home().FindArea(109)->IsFinish());
+  EXPECT_EQ(Home().FindNode(109001)->CurrentItem()->Id(), 1090011);
 }
 
 // What the panel, the map and the catalogue need of every row.

@@ -2,6 +2,7 @@
 
 #include "decoration/catalogue/directory.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/depth.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/map/tile_map.h"
 #include "decoration/notices.h"
@@ -79,6 +80,20 @@ TEST(TownStories, HappyAnimationsAreReadFromTheirText) {
   EXPECT_EQ(data[0].AnimationNameList, (std::vector<std::string>{"wave", "jump"}));
   EXPECT_EQ(data[0].DurationList, (std::vector<float>{1.5f, 2}));
   EXPECT_TRUE(data[1].AnimationNameList.empty()) << "without its length";
+}
+
+TEST(MapDepth, WhatStandsHigherLiesFurtherBack) {
+  using Depth = DecorationPropertyComponent;
+  EXPECT_FLOAT_EQ(Depth::Y2Z(0.0625f), 0.062f) << "halves go to the even neighbour";
+  EXPECT_FLOAT_EQ(Depth::Y2Z(0.1875f), 0.188f);
+  EXPECT_FLOAT_EQ(Depth::ConvertBuildingPosition(Depth::ConvertBaseAnchorPosition(105, {1, 2}), {3, 4.5f}).z, -297.5f);
+  std::string error;
+  EXPECT_TRUE(Depth::CheckAreaZ(109, 200, error));
+  EXPECT_FALSE(Depth::CheckAreaZ(109, 200.5f, error));
+  EXPECT_EQ(error, "z = 200.5, not in [100, 200]");
+  int32_t z = 1;
+  EXPECT_FALSE(Depth::GetAreaBaseZ(999, z));
+  EXPECT_EQ(z, 0);
 }
 
 TEST(TileMap, FindsTheCellAroundAPoint) {

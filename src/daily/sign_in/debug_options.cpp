@@ -1,7 +1,10 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
+#include "daily/sign_in/sign_in.h"
+#include "daily/sign_in/sign_in_wheel.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -17,7 +20,10 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
          Press("ResetSignInPopupTime", "清空主动弹窗时间", 0, [] { Days().lastAutoPopTime = 0; })}) &&
     AddDebugOptions(
         "[其它]签到转盘",
-        {Press("ResetSignInWheel", "清空存档", 0, [] { Clear(Wheel()); }),
+        {Press("OpenSignInWheel", "打开转盘窗口", 0, [] { UIViewSystem::Instance()->Open("SignInWheelPopup"); }),
+         Live("ShowSignInWheelButton", "大厅显示转盘按钮", 0,
+              []() -> auto& { return SignInWheelController::has_button; }),
+         Press("ResetSignInWheel", "清空存档", 0, [] { Clear(Wheel()); }),
          Press("ResetSignInWheelFreeTime", "设置可以免费签到", 0, [] { Wheel().freeSignTime = 0; }),
          Press("ResetSignInWheelPayTime", "付费签到时间置0", 0, [] { Wheel().paySignTime = 0; }),
          Live("SignInWheelFreeDays", "FreeDays", 0, []() -> auto& { return Wheel().freeDays; }),
@@ -26,7 +32,9 @@ auto& Wheel() { return GetStorage<StorageGlobal>().signInWheel; }
          Live("SignInWheelPayDays", "PayDays", 0, []() -> auto& { return Wheel().payDays; }),
          Live("SignInWheelPayBonusScore", "PayBonusScore", 0, []() -> auto& { return Wheel().payBonusScore; }),
          Live("SignInWheelPayBonusCnt", "PayBonusCnt", 0, []() -> auto& { return Wheel().payBonusCnt; })}) &&
-    AddDebugOptions("[其它]付费签到",
-                    {Press("ResetPaySignStorage", "清除存档(包括普通签到)", 0, [] { Clear(Days()); })});
+    AddDebugOptions(
+        "[其它]付费签到",
+        {Live("SellSignInPacks", "显示付费签到首次购买", 0, []() -> auto& { return SignInModel::sells_packs; }),
+         Press("ResetPaySignStorage", "清除存档(包括普通签到)", 0, [] { Clear(Days()); })});
 
 }  // namespace

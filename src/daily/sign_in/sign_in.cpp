@@ -129,7 +129,7 @@ int32_t SignInModel::LeftClaims() {
 }
 bool SignInModel::ClaimedToday() { return Kept().lastClaimTime != 0 && DayOf(Kept().lastClaimTime) == Today(); }
 bool SignInModel::HasPaidClaim() { return HasPaidPage() && LeftClaims() >= 1 && !ClaimedToday(); }
-bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && LeftClaims() <= 0 && !ClaimedToday(); }
+bool SignInModel::ShowsPaidWheel() { return HasPaidPage() && !sells_packs && LeftClaims() <= 0 && !ClaimedToday(); }
 
 // What the first purchase found holds for ever.
 int32_t SignInModel::ShopIdOf(bool week) {

@@ -43,8 +43,9 @@ class SignInModel : public GlobalSystem<SignInModel>, public IInitable {
   // --- packs
   static int32_t LeftClaims();  // of a pack of seven days
   static bool ClaimedToday();
-  static bool HasPaidClaim();    // it waits today
-  static bool ShowsPaidWheel();  // no pack runs: the wheel takes its place
+  static bool HasPaidClaim();              // it waits today
+  static bool ShowsPaidWheel();            // no pack runs: the wheel takes its place
+  static inline bool sells_packs = false;  // developers: no wheel does
   static RowRef<PaySign> NextPaid() { return PaidRow(0); }
   static int32_t ShopIdOf(bool week);
   static int32_t Discount();

@@ -51,14 +51,14 @@ class PaySignInView : public UIView {
     if (claimed) time_->Until(Midnight(), {this, &PaySignInView::Refresh});
     buyDay_->node()->SetActive(buys);
     buyWeek_->node()->SetActive(buys);
-    discount_->node()->SetActive(buys);
-    discount_->SetText(Format("-{0}%", SignInModel::Discount()));
+    discount_->SetActive(buys && SignInModel::Discount() > 0);
+    discount_->Find<Label>("Text")->SetText(Format("-{0}%", SignInModel::Discount()));
   }
   void OnClaim() { ShowGranted(Model().ClaimPaid(), {.reason = BiUtil::ItemChangeReason::DailyIapGift}); }
 
   Bound<Label> coins_{this, "CoinText"};
   Bound<Label> text_{this, "SignText"};
-  Bound<Label> discount_{this, "Discount/Text"};
+  Bound<Node> discount_{this, "Discount"};
   Bound<Button> claim_{this, "Buttons/ClaimButton", &PaySignInView::OnClaim};
   Bound<BuyButton> buyDay_{this, "Buttons/PayButton1"};
   Bound<BuyButton> buyWeek_{this, "Buttons/PayButton2"};
@@ -283,7 +283,7 @@ class SignInGateView : public DailyEntry {
   void Open() override { Show(false); }
 };
 class SignInWheelGateView : public DailyEntry {
-  bool Shown() override { return Wheel().IsShown(); }
+  bool Shown() override { return SignInWheelController::has_button && Wheel().IsShown(); }
   bool Waits() const override { return Wheel().HasSpin(true) || Wheel().HasSpin(false); }
   const char* Name() const override { return "&key.UI_signwheel_spin"; }
   void Open() override {
@@ -295,8 +295,7 @@ class SignInWheelGateView : public DailyEntry {
 const bool joined =
     RegisterLobbyEntry({"ButtonSignIn", &kViewKind<SignInGateView>, kClassicPage | kTMatchPage,
                         [] { return !Online() || !GiftWaits(); }, "calendar", "green"}) &&
-    // The wheel is a page of the gift, too: for now no page of the lobby has its own button.
-    RegisterLobbyEntry({"ButtonSignInWheel", &kViewKind<SignInWheelGateView>, 0}) &&
+    RegisterLobbyEntry({.name = "ButtonSignInWheel", .view = &kViewKind<SignInWheelGateView>, .icon = "calendar"}) &&
     JoinLobby({.name = "SignIn",
                .prize =
                    [](LobbyTurn turn) {

@@ -35,9 +35,10 @@ class SignInWheelController : public GlobalSystem<SignInWheelController>, public
   };
   Spin Turn(bool free);
 
-  bool HasSpin(bool free) const;  // it waits
-  bool IsShown();                 // its own button, from the day on which the old sign-in gave way
-  bool TryOpenView();             // once a day, while there is anything to spin
+  bool HasSpin(bool free) const;          // it waits
+  bool IsShown();                         // its own button, from the day on which the old sign-in gave way
+  static inline bool has_button = false;  // developers: the wheel is a page of the sign-in, too
+  bool TryOpenView();                     // once a day, while there is anything to spin
 
  private:
   int32_t BonusTarget(bool free) const;

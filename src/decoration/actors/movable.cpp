@@ -5,7 +5,7 @@
 
 #include "config/game_config_manager.h"
 #include "decoration/actors/town_life.h"
-#include "decoration/map/deco_point.h"
+#include "decoration/map/depth.h"
 #include "decoration/rules/town.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
@@ -51,9 +51,7 @@ void DecoMovable::Turn(Vec2 ahead) {
   picture_->sprite = up ? back_ : front_;
   picture_->flip_x = up ? ahead.x < 0 : ahead.x > 0;
 }
-void DecoMovable::PlaceAt(PathPoint& point) {
-  node()->SetPosition({point.position.x, point.position.y, DecoDepth(point.position.y)});
-}
+void DecoMovable::PlaceAt(PathPoint& point) { node()->SetPosition(OnMap(point.position)); }
 void DecoMovable::Jump() {
   Ref<Node> body = picture_->node();
   if (moving_ || IsTweening(body)) return;
@@ -117,8 +115,7 @@ Task<> DecoMovable::Go(Way way) {
     const float speed = std::max(kSpeed * speed_, kLeastSpeed * std::min(speed_, 1.f));
     gone = std::min(gone + speed * Time().delta / std::max(ahead.Length(), 0.01f), 1.f);
     Turn(ahead);
-    const Vec2 at = way.segment->At(gone, way.reverse);
-    node()->SetPosition({at.x, at.y, DecoDepth(at.y)});
+    node()->SetPosition(OnMap(way.segment->At(gone, way.reverse)));
   }
   moving_ = false;
   // Also when he only passes: else the place would stay closed to all others.

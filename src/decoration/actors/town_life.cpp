@@ -6,6 +6,7 @@
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
+#include "decoration/stories/story_character.h"
 #include "decoration/tables.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
@@ -43,6 +44,15 @@ std::vector<int32_t> PlacesIn(const DecoArea& area) {
         look && !look->npcPoints.empty())
       return look->npcPoints;
   return area.CurrentStage()->Config().npcPoints;
+}
+
+Task<> Say(Ref<Node> who, std::string key) {
+  auto bubble = UIWorldSceneNPCDialogController::Make();
+  if (!bubble) co_return;
+  bubble->FollowTarget(who);
+  bubble->Show(key, {0, 1.25f});
+  co_await Seconds(1.8);
+  if (bubble) Destroy(bubble->node());
 }
 
 }  // namespace
@@ -234,8 +244,15 @@ void TownLife::OpenDoor(const PathPoint& door) {
   if (point) point->Hop();
 }
 void TownLife::Cheer(Vec2 at) {
-  for (auto& one : all_)
-    if (auto* toy = dynamic_cast<DecoNpc*>(one.get()); toy && (toy->Position() - at).Length() < 5) toy->Jump();
+  Ref<DecoNpc> nearest;
+  for (auto& one : all_) {
+    auto* toy = dynamic_cast<DecoNpc*>(one.get());
+    const float far = toy ? (toy->Position() - at).Length() : 5;
+    if (far >= 5) continue;
+    toy->Jump();
+    if (!nearest || far < (nearest->Position() - at).Length()) nearest = toy;
+  }
+  if (nearest) Say(nearest->node(), "UI_reward_title").Forget();
 }
 void TownLife::ShowMoveables(bool show) { node()->SetActive(show); }
 

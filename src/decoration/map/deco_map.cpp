@@ -11,6 +11,7 @@
 #include "decoration/manager.h"
 #include "decoration/map/area_pictures.h"
 #include "decoration/map/deco_point.h"
+#include "decoration/map/depth.h"
 #include "decoration/map/downloads.h"
 #include "decoration/map/ground.h"
 #include "decoration/map/map_touch.h"
@@ -153,7 +154,7 @@ void DecoMap::AddScenery() {
     auto picture = CommonUtils::GetSprite("DecoCommonAtlas", row.itemId, true);
     if (!picture) continue;
     auto thing = Node::Make(row.itemId, root);
-    thing->SetPosition({row.x, row.y, DecoDepth(row.y)});
+    thing->SetPosition(OnMap({row.x, row.y}));
     auto renderer = thing->Add<SpriteRenderer>();
     renderer->sprite = picture;
     if (row.z > 0) renderer->sorting_layer = kFlat;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "decoration/map/area_pictures.h"
+#include "decoration/map/depth.h"
 #include "decoration/rules/town.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
@@ -37,7 +38,7 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
   auto place = DecorationConfigManager::Instance().GetItemPosConfig(any);
   Vec2 at = place ? Vec2{place->x, place->y} : Vec2{of->Area().Config().x, of->Area().Config().y};
   flat_ = place && place->z > 0;
-  node()->SetPosition({at.x, at.y, flat_ ? place->z : DecoDepth(at.y)});
+  node()->SetPosition(flat_ ? Vec3(at, place->z) : OnMap(at));
   picture_->sorting_layer = flat_ ? kOnGround : 0;
 }
 

@@ -37,6 +37,3 @@ class DecoPoint : public engine::Component {
   float pulse_ = 0;
   bool flat_ = false;
 };
-
-// In front is what stands lower on the map.
-inline float DecoDepth(float y) { return 0.7265425f * y; }

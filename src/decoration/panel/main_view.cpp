@@ -20,6 +20,7 @@
 #include "decoration/map/deco_point.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/panel/clearance_view.h"
+#include "decoration/rules/area_109.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
@@ -29,6 +30,7 @@
 #include "lobby/story/story_sub_system.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "ui/fly/fly_system.h"
+#include "ui/fly/transform_fly.h"
 #include "ui/notices/star_popups.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
@@ -293,16 +295,10 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
   PlayUISound("sfx_ui_minus_stars");
   Vec3 pixels{map->PinchMap().ToPixels(point->Foot() + Vec2{0, 0.6f})};
   Vec2 from = starIcon_->WorldPosition().xy(), to = UIRoot::Instance().mUICamera->ScreenToWorld(pixels).xy();
-  count = std::clamp(count, 1, 6);
-  for (int32_t i = 0; i < count; ++i) {
-    auto star = Instantiate("Prefabs/UI/UIDecoration/UIFlyingStar", FlySystem::Instance().Root());
-    if (!star) break;
-    star->SetWorldPosition(Vec3(from));
-    Vec2 bend = (from + to) / 2 + Vec2{(i % 2 ? -1.f : 1.f) * (120 + 40 * float(i)), 60};
-    MoveAlong(star, {Vec3(from), Vec3(bend), Vec3(to)}, 0.42f, Path::Smooth, true)
-        .SetDelay(float(i) * 0.04f)
-        .SetEase(Ease::InQuad)
-        .OnKill({star.get(), [star] { Destroy(star); }});
+  auto root = FlySystem::Instance().Root();
+  if (auto star = Instantiate("Prefabs/UI/UIDecoration/UIFlyingStar", root)) {
+    TransformFly::FlyToTargetPos(from, to, star, root, {.objCount = std::clamp(count, 1, 6), .duration = 0.42f});
+    DestroyNow(star);
   }
   co_await Seconds(0.42);
 }
@@ -351,7 +347,10 @@ Task<> DecorationMainView::ShowArea(Built built) {
     shown.reset();
     co_await over;
   }
-  if (!built.nextArea) co_return;
+  if (!built.nextArea) {
+    CheckUnlock109AreaStory();
+    co_return;
+  }
   EventDispatcher::Instance().DispatchEvent(LobbyMainShowStateEvent{.enable = false});  // the gifts flew there
   co_await map->PlayAreaUnlockCameraAnimation(built.nextArea);
 }

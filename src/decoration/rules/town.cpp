@@ -5,6 +5,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/decoration.h"
 #include "decoration/manager.h"
+#include "decoration/rules/area_109.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -219,8 +220,7 @@ void DecoArea::RemoveMask() {
 }
 bool DecoArea::TryFinish() {
   if (IsFinish()) return true;
-  if (IsEmpty() || !IsUnlock() || !std::ranges::all_of(stages_, [](auto& stage) { return stage->IsFinish(); }))
-    return false;
+  if (IsEmpty() || !std::ranges::all_of(stages_, [](auto& stage) { return stage->IsFinish(); })) return false;
   Record().state = int32_t(DecoAreaStatus::Complete);
   if (auto next = world_.Area(row_.nextAreaId)) next->Unlock();
   return true;
@@ -297,6 +297,7 @@ bool DecoWorld::IsFinish() const {
 void DecoWorld::TryUnlock() {
   Record().state = int32_t(DecoWorldStatus::Unlock);
   if (!areas_.empty()) areas_.front()->Unlock();
+  if (Id() > 1) FixBug_AutoFinish109();
 }
 
 Ref<DecoNode> DecoWorld::Suggest(bool byVideo) const {

@@ -5,10 +5,11 @@
 #include <numbers>
 
 #include "core/enum_name.h"
-#include "decoration/map/deco_point.h"
+#include "decoration/map/depth.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
+#include "engine/ui/layout.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 
@@ -22,6 +23,7 @@ namespace {
 using enum DecorationWalkDirection;
 
 constexpr float kEighth = 45;
+constexpr float kTextWidth = 448;  // in a speech bubble
 
 bool HasAngle(DecorationWalkDirection direction) { return direction >= Up && direction <= LeftUp; }
 // The shortest way from one angle to the other.
@@ -63,7 +65,17 @@ Ref<UIWorldSceneNPCDialogController> UIWorldSceneNPCDialogController::Make() {
 }
 void UIWorldSceneNPCDialogController::Show(const std::string& key, Vec2 offset) {
   offset_ = offset;
-  node()->Find<Label>("Text")->SetKey("&key." + key);
+  auto text = node()->Find<Label>("Text");
+  text->SetKey("&key." + key);
+  // As wide as one line, where that has room.
+  text->wrap = false;
+  text->Restyle();
+  const bool single = text->WishedSize().x <= kTextWidth;
+  text->wrap = !single;
+  text->Restyle();
+  auto fitter = node()->Get<SizeFitter>();
+  fitter->width = single;
+  fitter->Touch();
   node()->SetActive(true);
 }
 void UIWorldSceneNPCDialogController::OnAfterFrame(float delta) {
@@ -81,7 +93,7 @@ Ref<Node> DecorationNpcComponent::TalkTip() const {
   return tip ? tip : Ref<Node>(node());
 }
 
-void DecorationNpcComponent::Fly(Vec2 to) { node()->SetWorldPosition({to.x, to.y, DecoDepth(to.y) + extraZ_}); }
+void DecorationNpcComponent::Fly(Vec2 to) { node()->SetWorldPosition(OnMap(to, extraZ_)); }
 void DecorationNpcComponent::SetExtraZ(float z) {
   extraZ_ = z;
   Fly(WalkPosition());

@@ -25,13 +25,14 @@ namespace {
 enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
 enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
-constexpr float kHole = 1.2f;     // times its target
-constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
-constexpr float kCorner = 42;     // of a rectangular hole
-constexpr int kSteps = 16;        // of each quarter
-constexpr float kFar = 5000;      // beyond any screen
-constexpr float kBeat = 0.5f;     // of finger and arrows, one way
-constexpr int32_t kPatience = 2;  // times that a window may open over the target
+constexpr float kHole = 1.2f;                   // times its target
+constexpr float kWide = 1.5f, kClosing = 0.4f;  // how wide it begins, and for how long it closes
+constexpr float kThing = 120;                   // half of what is lit of a thing in the world, and can be touched
+constexpr float kCorner = 42;                   // of a rectangular hole
+constexpr int kSteps = 16;                      // of each quarter
+constexpr float kFar = 5000;                    // beyond any screen
+constexpr float kBeat = 0.5f;                   // of finger and arrows, one way
+constexpr int32_t kPatience = 2;                // times that a window may open over the target
 constexpr float kArrowFar = 110, kArrowWay = 40;
 
 // The edge of a hole: from its middle to the right, then upwards and around.
@@ -62,6 +63,7 @@ bool IsCovered(const Node& target) {
 
 void TutorialMask::SetConfig(const Guide& config) {
   config_ = &config;
+  wide_ = kWide;
   OnAfterFrame(0);
 }
 
@@ -91,8 +93,9 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
   }
   return {{low.x, low.y, high.x - low.x, high.y - low.y}, true, target->Rectangle() ? kHole : 1};
 }
-void TutorialMask::OnAfterFrame(float) {
+void TutorialMask::OnAfterFrame(float delta) {
   if (!config_) return;
+  wide_ = std::max(1.f, wide_ - (kWide - 1) * delta / kClosing);
   targets_.clear();
   for (size_t i = 0; i < CountTargets(*config_); ++i) targets_.push_back(Measure(i));
   // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
@@ -142,8 +145,9 @@ void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
     float out;
     Color color;
   } rings[] = {{-3, white.WithAlpha(0)}, {0, white}, {7, white}, {12, dark}, {kFar, dark}};
-  const auto edge =
-      HoleEdge({std::max(hole.width / 2, 1.f), std::max(hole.height / 2, 1.f)}, config_->MaskShape == kRectangle);
+  const float wide = Lerp(1.f, kWide, Eased(Ease::InQuad, (wide_ - 1) / (kWide - 1)));
+  const auto edge = HoleEdge({std::max(hole.width * wide / 2, 1.f), std::max(hole.height * wide / 2, 1.f)},
+                             config_->MaskShape == kRectangle);
   const size_t around = edge.size();
   std::vector<Vertex> vertices;
   std::vector<uint16_t> indices;

@@ -20,7 +20,7 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   void OnClick(const engine::Touch& touch) override;
   bool Contains(engine::Vec2 local) const override;
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
-  void OnAfterFrame(float) override;
+  void OnAfterFrame(float delta) override;
   bool Shows() const;                                // false while nothing that it points at can be touched
   engine::Rect Hole() const;                         // in the node's space; empty: there is none
   const engine::Rect* AreaOf(size_t target) const {  // none while it isn't on the screen
@@ -37,6 +37,7 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   const Guide* config_ = nullptr;
   bool covered_ = false;
   int32_t covers_ = 0;
+  float wide_ = 1;  // times the hole, while it closes in on what it shows
   std::vector<Target> targets_;
 };
 

@@ -1,7 +1,7 @@
 #include "ui/fly/fly_effect_manager.h"
 
-#include "engine/motion/tween.h"
 #include "engine/scene/template.h"
+#include "ui/fly/transform_fly.h"
 
 using namespace engine;
 
@@ -31,20 +31,9 @@ float FlyEffectManager::Fly(const Flight& flight, Vec2 control, Callback<void()>
     object->SetActive(true);
     object->SetScale(flight.scaleFrom);
     ScaleTo(object, flight.scaleTo, flight.duration);
-    // Where the target was last, should it go away meanwhile.
-    auto last = std::make_shared<Vec2>(flight.to->WorldPosition().xy());
-    auto to = flight.to;
     auto end = i == flight.count - 1 ? callback : Callback<void()>();
-    Count(0, 1, flight.duration + kBetween * float(i),
-          {object.get(),
-           [object, from, control, to, last](float t) {
-             if (to) *last = to->WorldPosition().xy();
-             Vec2 at = Lerp(Lerp(from, control, t), Lerp(control, *last, t), t);
-             object->SetWorldPosition(Vec3(at, object->WorldPosition().z));
-           }})
-        .SetEase(Ease::Linear)
-        .SetTarget(object)
-        .OnKill({this, [this, flight, object, end] { Land(flight, object, end); }});
+    FlyUnit{from, control, flight.to->WorldPosition().xy(), flight.to, flight.duration + kBetween * float(i)}.Start(
+        object, {this, [this, flight, object, end] { Land(flight, object, end); }});
   }
   return flight.duration + kBetween * float(flight.count);
 }
