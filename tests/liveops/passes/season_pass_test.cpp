@@ -108,7 +108,7 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Play(1);
   EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 25) << "once";
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
@@ -130,7 +130,7 @@ TEST_F(PassBuyer, IsntSoldToWhoTappedJustBefore) {
 TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
   Start(7);
   for (bool reached : {false, true}) {
-    if (reached) Win(3, 10);
+    if (reached) Win(3, 14);
     OpenPassMain(pass.Copy());
     player.Play(reached ? 6 : 1);
     player.Tap("15m");

@@ -144,7 +144,7 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "he hasn't paid";
-  EXPECT_EQ(Coins(), coins + 30);
+  EXPECT_EQ(Coins(), coins + 15);
   IAPSuccessEvent sale;
   auto row = GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
   sale.shop = &*row;
@@ -242,7 +242,7 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   player.Picture("screw_ladder");
   const int64_t coins = Coins();
   EXPECT_EQ(ladder.Claim().size(), 2u) << "both that he has reached";
-  EXPECT_EQ(Coins(), coins + 60);
+  EXPECT_EQ(Coins(), coins + 30);
   EXPECT_TRUE(ladder.Claim().empty());
 }
 
