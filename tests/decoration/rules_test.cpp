@@ -90,7 +90,7 @@ TEST_F(HomeRules, TheWholeTownCanBeBuilt) {
   purse.stars = 100000;
   BuildUntil([&] { return !Home().CurrentWorld()->GetNormalSuggestNode(); });
   EXPECT_TRUE(Home().CurrentWorld()->IsFinish());
-  EXPECT_EQ(100000 - purse.stars, 414);
+  EXPECT_EQ(100000 - purse.stars, 780);
 }
 
 TEST_F(HomeRules, DevelopersFinishOneAreaAfterTheOther) {

@@ -152,7 +152,7 @@ TEST_F(DiceBoard, SellsAsOftenAsItSays) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::Done);
   EXPECT_EQ(board.Exchange(row), MonopolyController::Deal::SoldOut);
   EXPECT_EQ(board.Tokens(), 100);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 300);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 150);
 }
 
 TEST_F(DiceBoard, RollsByItselfAfterALongPress) {

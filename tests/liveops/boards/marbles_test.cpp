@@ -169,7 +169,7 @@ TEST_F(MarbleMachine, PaysThePlaceOnceAfterItsEnd) {
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(machine.ClaimRank(2).empty());
   EXPECT_TRUE(machine.ClaimRank(1).empty());
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 1500);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 750);
   machine.Clear();
   EXPECT_FALSE(machine.CanShow());
 }

@@ -201,7 +201,7 @@ TEST_F(Treehouse, HasARobotThatBuildsToo) {
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(pair.Claim().plain.empty());
   EXPECT_TRUE(pair.Claim().plain.empty());
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 80);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40);
   EXPECT_FALSE(pair.CanShow());
 }
 

@@ -117,7 +117,7 @@ TEST_F(LanternTrail, HasAMainPrizeForWhoStandsToTheEnd) {
   EXPECT_FALSE(trail.Pick(0));
   const int64_t coins = Currency::Get().Amount(201);
   EXPECT_FALSE(trail.CashIn().empty());
-  EXPECT_GE(Currency::Get().Amount(201), coins + 3000);
+  EXPECT_GE(Currency::Get().Amount(201), coins + 1500);
 }
 
 TEST_F(LanternTrail, GoesOnWithARevive) {

@@ -49,7 +49,7 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   Win(kBags, 9);
   player.Play(1.1);
   player.Tap("ButtonCoinCollection");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "it is his before any window shows it";
   EXPECT_EQ(coin.Stage(), 2);
   EXPECT_EQ(coin.Gathered(), 3);
   player.Play(1);
@@ -58,7 +58,7 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   player.Play(3);
   player.Tap("ContinueButton");
   EXPECT_TRUE(player.Waits([&] { return player.Text("Root/Bar/Text") == "3/27"; }));
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "paid once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "paid once";
 
   Win(kBags, 60);
   EXPECT_FALSE(coin.Claim().empty());

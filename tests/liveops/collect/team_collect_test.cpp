@@ -95,7 +95,7 @@ TEST_F(TeamCollect, BoxesOpenByTouchAsTheTeamGathers) {
   Win(5);
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/ContinueButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "it is his before any window shows it";
   EXPECT_EQ(cups.Claimed(), 1);
   EXPECT_TRUE(cups.Claim().empty());
   player.Play(1);

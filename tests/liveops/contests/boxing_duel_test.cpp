@@ -71,7 +71,7 @@ TEST_F(ToyBoxing, IsFoughtByTouch) {
   player.Play(1);
   player.Picture("duel_won");
   player.Tap("Root/RewardButton");
-  EXPECT_EQ(Coins(), coins + 200);
+  EXPECT_EQ(Coins(), coins + 100);
   EXPECT_TRUE(duel.Claim().empty());
   player.Play(1);
   player.Tap("ClaimButton");

@@ -59,7 +59,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   player.Play(1);
   const int64_t coins = Coins();
   for (int i = 0; i < 3; ++i) PlayLevel();
-  EXPECT_EQ(Coins(), coins + 100) << "with the win that ends the race, and none after it";
+  EXPECT_EQ(Coins(), coins + 50) << "with the win that ends the race, and none after it";
   EXPECT_EQ(Record().myScore, 3);
   player.Play(1.1);
   player.Tap("ButtonSpeedRace");
@@ -73,7 +73,7 @@ TEST_F(ToyRace, IsWonByTouchAndPaidOnce) {
   player.Play(1);
   player.Picture("race_next");
   EXPECT_TRUE(player.Sees("Silver race"));
-  EXPECT_EQ(Coins(), coins + 100);
+  EXPECT_EQ(Coins(), coins + 50);
   EXPECT_EQ(cars.Race().WinScore, 4);
 }
 

@@ -104,7 +104,7 @@ TEST_F(StarCup, ShowsPlacesAndPaysThemOnceByTouch) {
   player.Picture("cup_end");
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/ContinueButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 800);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 400);
   EXPECT_TRUE(cup.Claim(3).items.empty());
   player.Play(3);
   player.Picture("cup_prize");

@@ -46,7 +46,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Play(1);
   const int64_t coins = Coins();
   Win(4);
-  EXPECT_EQ(Coins(), coins + 50) << "the box is his with the win that reaches it";
+  EXPECT_EQ(Coins(), coins + 25) << "the box is his with the win that reaches it";
   player.Play(1.1);
   player.Tap("ButtonSuperWinStreak");
   player.Play(1);
@@ -67,7 +67,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Play(2.5);
   player.Picture("trail_fallen");
   EXPECT_FALSE(trail.HasFallen()) << "shown once";
-  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_EQ(Coins(), coins + 25);
 }
 
 TEST_F(LuckyTrail, ANewStageBeginsWithoutAFallAndTheLastOneEndsIt) {

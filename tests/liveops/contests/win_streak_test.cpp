@@ -58,7 +58,7 @@ TEST_F(CloudClimb, LeadsToTheTopByTouch) {
   for (int i = 0; i < 4; ++i) PlayLevel();
   const int32_t prize = climb.MyPrize();
   EXPECT_EQ(Coins(), coins + prize);
-  EXPECT_NEAR(prize, 400, 100);
+  EXPECT_NEAR(prize, 1000, 300);
   EXPECT_FALSE(climb.StartChallenge()) << "once in a turn";
   player.Play(1.1);
   player.Tap("ButtonWinStreak");

@@ -49,7 +49,7 @@ TEST_F(GoodDog, BuysRewardsForBonesByTouch) {
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Reward1/Slot");
   player.Tap("Reward1/Slot");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 80) << "once, however often he taps";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "once, however often he taps";
   EXPECT_EQ(dog.GetIntegral(), 3);
   player.Play(1);
   player.Tap("Reward2/Slot");
@@ -75,7 +75,7 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
     player.Tap("Reward" + std::to_string(id) + "/Slot");
   }
   EXPECT_EQ(dog.GetIntegral(), 0);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 80 + 500 + 1500);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750);
   player.Play(3);
   player.Picture("dog_prize");
   player.Tap("ContinueButton");
@@ -87,7 +87,7 @@ TEST_F(GoodDog, GivesItsPrizeWithTheLastReward) {
   EXPECT_FALSE(dog.DoExchange(*endless).empty());
   EXPECT_FALSE(dog.DoExchange(*endless).empty());
   EXPECT_TRUE(dog.DoExchange(*endless).empty());
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 80 + 500 + 1500 + 200);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40 + 250 + 750 + 100);
 }
 
 TEST_F(GoodDog, OpensByItselfOnlyWhenThereIsSomethingNew) {

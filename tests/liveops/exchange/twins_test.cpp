@@ -56,7 +56,7 @@ TEST_P(EachExchange, GrowsWithWhatLevelsBring) {
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("MainButton");
   player.Tap("MainButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 100) << "his with the tap, and once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "his with the tap, and once";
   EXPECT_EQ(event.Held(), 1);
   EXPECT_EQ(event.Stage(), 2);
   player.Play(6);

@@ -157,7 +157,7 @@ TEST_F(Festival, AWonLevelPaysOnceAndOnlyMoreVouchersCountAgain) {
   const int64_t coins = Currency::Get().Amount(201);
   Win(1, 12);
   EXPECT_EQ(festival.Total(), 12);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 60);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 30);
   EXPECT_FALSE(festival.CanPlay(1));
   EXPECT_TRUE(festival.CanPlay(2));
   GoHome();
@@ -172,7 +172,7 @@ TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {
   const int64_t coins = Currency::Get().Amount(201);
   Win(30, 40);
   ASSERT_TRUE(festival.IsPassAll());
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 1000 + 29 * 20 + 40);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 500 + 29 * 20 + 40);
   EXPECT_FALSE(festival.PopsUp());
   GoHome();
   player.Play(3.5);

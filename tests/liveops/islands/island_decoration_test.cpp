@@ -36,13 +36,13 @@ TEST_F(Islands, WinsInARowBringMoreAndALossBreaksThem) {
   ActivityModel::Instance().Take({FromCalendar("island_decoration")});
   ASSERT_TRUE(sun.IsOpen());
   int32_t tokens = 0;
-  for (int32_t pay : {3, 4, 6, 8, 10, 10}) {
+  for (int32_t pay : {1, 2, 3, 4, 5, 5}) {
     EXPECT_EQ(sun.NextPay(), pay);
     PlayLevel();
     EXPECT_EQ(Money(sun), tokens += pay);
   }
   PlayLevel({}, false);
-  EXPECT_EQ(sun.NextPay(), 3);
+  EXPECT_EQ(sun.NextPay(), 1);
   EXPECT_EQ(Money(sun), tokens);
   EXPECT_EQ(sun.TakeGained(), tokens);
 }
@@ -53,7 +53,7 @@ TEST_F(Islands, TheLevelThatOpensItDoesntCount) {
   PlayLevel();
   EXPECT_EQ(Money(sun), 0);
   PlayLevel();
-  EXPECT_EQ(Money(sun), 3);
+  EXPECT_EQ(Money(sun), 1);
 }
 
 TEST_F(Islands, TheSecondSeasonPaysSoMuchADayAndAgainTomorrow) {
@@ -76,12 +76,12 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   EXPECT_EQ(sun.Current(), 0u);
   const int64_t coins = Currency::Get().Amount(201);
   BuildStage(sun, 0);  // as from the island's own list in the catalogue
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   EXPECT_EQ(sun.Current(), 1u);
   sun.LookThrough();
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100);
   for (size_t stage : {1, 2, 3}) BuildStage(sun, stage);
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 200 + 400 + 1500);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
   const auto finished = sun.TakeFinished();
   EXPECT_EQ(finished.stages, (std::vector<int32_t>{1, 2, 3, 4}));
   EXPECT_TRUE(finished.island);
@@ -93,7 +93,7 @@ TEST_F(Islands, WhateverIsOwnedCountsAndIsPaidOnce) {
   next.id = "another";
   ActivityModel::Instance().Take({next});
   sun.LookThrough();
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 200 + 400 + 1500);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 100 + 200 + 750);
   EXPECT_FALSE(sun.BadgeWaits());
   EXPECT_FALSE(sun.IsOpen()) << "there is nothing left to build";
 }

@@ -79,37 +79,39 @@ TEST_F(EndlessPacks, EachGiftIsTakenOnceAndMakesWayForTheNext) {
   EXPECT_EQ(Coins(), coins + 50);
   EXPECT_TRUE(offer.Claim(0).empty());
   player.Play(4);
+  player.Tap("ClaimButton");
+  player.Play(4);
   player.Picture("endless_moved");
   player.Tap("BuyButton");
-  EXPECT_TRUE(player.Waits([&] { return offer.Taken() == 2; }));
+  EXPECT_TRUE(player.Waits([&] { return offer.Taken() == 3; }));
   player.Play(4);
   EXPECT_EQ(Coins(), coins + 650);
   player.Tap("Root/CloseButton");
   player.Play(1);
-  offer.SetTaken(8);
+  offer.SetTaken(9);
   player.Tap("ButtonEndlessGiftPack");
   player.Play(1);
   player.Picture("endless_box");
   player.Tap("ClaimButton");
   player.Play(3);
   player.Picture("endless_box_open");
-  EXPECT_EQ(offer.Taken(), 9);
-  offer.SetTaken(12);
+  EXPECT_EQ(offer.Taken(), 10);
+  offer.SetTaken(13);
   EXPECT_FALSE(offer.IsOpen());
   player.Play(1);
 }
 
 TEST_F(EndlessPacks, AnEarlierPaymentThatArrivesMovesTheOpenWindowOn) {
   Start("endless_gift_pack");
-  offer.SetTaken(1);
+  offer.SetTaken(2);
   ASSERT_TRUE(offer.Open({}));
   player.Play(1);
-  Buys({offer.Steps()[1]->ShopId, {}, offer.Run().id});
+  Buys({offer.Steps()[2]->ShopId, {}, offer.Run().id});
   player.Play(2);
   player.Picture("endless_late");
-  EXPECT_EQ(offer.Taken(), 2);
+  EXPECT_EQ(offer.Taken(), 3);
   player.Tap("ClaimButton");
-  EXPECT_EQ(offer.Taken(), 3) << "the next gift is there";
+  EXPECT_EQ(offer.Taken(), 4) << "the next gift is there";
   player.Play(4);
 }
 
@@ -118,9 +120,10 @@ TEST_F(EndlessPacks, CopiesKeepTheirOwn) {
   ActivityModel::Instance().Take({first, second});
   EXPECT_FALSE(offer.Claim(0).empty());
   EXPECT_FALSE(twin.Claim(0).empty());
-  Buys({twin.Steps()[1]->ShopId, {}, twin.Run().id});
+  EXPECT_FALSE(twin.Claim(1).empty());
+  Buys({twin.Steps()[2]->ShopId, {}, twin.Run().id});
   EXPECT_EQ(offer.Taken(), 1);
-  EXPECT_EQ(twin.Taken(), 2);
+  EXPECT_EQ(twin.Taken(), 3);
 }
 
 TEST_F(LuckyCards, ACardMakesThePacksCheaper) {

@@ -96,19 +96,19 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   Start(7);
   ASSERT_TRUE(pass.IsOpen());
   Win(1, 9);
-  EXPECT_EQ(pass.Record()->collectPoint, 90);
+  EXPECT_EQ(pass.Record()->collectPoint, 54);
   EntryHost lobby{"ButtonGoldenPass7"};
   player.Tap("ButtonGoldenPass7");
-  ASSERT_TRUE(player.Waits([&] { return pass.Record()->lastShowPoint == 90; }));
+  ASSERT_TRUE(player.Waits([&] { return pass.Record()->lastShowPoint == 54; }));
   player.Play(1.5);
   player.Picture("pass_main");
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "level 0";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 25) << "level 0";
   player.Play(1);
   EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 25) << "once";
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
@@ -130,7 +130,7 @@ TEST_F(PassBuyer, IsntSoldToWhoTappedJustBefore) {
 TEST_F(SeasonPassTest, TellsWhatALockedGiftNeeds) {
   Start(7);
   for (bool reached : {false, true}) {
-    if (reached) Win(3, 10);
+    if (reached) Win(3, 14);
     OpenPassMain(pass.Copy());
     player.Play(reached ? 6 : 1);
     player.Tap("15m");
@@ -173,7 +173,7 @@ TEST_F(SeasonPassTest, APaymentFindsItsSeasonWheneverItComes) {
   EXPECT_EQ(SeasonPass::Get().GetBuyShopId(), 708);
   Pay(727);
   EXPECT_TRUE(pass.IsGolden());
-  EXPECT_EQ(pass.Record()->collectPoint, 120 + 400);
+  EXPECT_EQ(pass.Record()->collectPoint, 72 + 400);
   EXPECT_FALSE(PassOf(kPassCopies[7]).IsBought());
   EXPECT_EQ(EnergyModel::Instance()->MaxEnergy(), 8);
   EXPECT_EQ(EnergyModel::Instance()->EnergyNumber(), 8);

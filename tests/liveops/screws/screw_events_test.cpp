@@ -144,7 +144,7 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   EXPECT_FALSE(pass.Claim(*pass.Levels()[0], false).empty());
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], false).empty()) << "once";
   EXPECT_TRUE(pass.Claim(*pass.Levels()[0], true).empty()) << "he hasn't paid";
-  EXPECT_EQ(Coins(), coins + 30);
+  EXPECT_EQ(Coins(), coins + 15);
   IAPSuccessEvent sale;
   auto row = GameConfigManager::Instance()->GetShopCfgById(pass.Base().ShopId1);
   sale.shop = &*row;
@@ -185,7 +185,7 @@ TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   player.Picture("screw_race_runs");
   player.Play(1);
   player.Picture("screw_race");
-  EXPECT_EQ(Coins(), coins + 100);
+  EXPECT_EQ(Coins(), coins + 50);
   EXPECT_TRUE(race.Settle().empty()) << "paid once";
   EXPECT_EQ(race.Number(), 2);
   ASSERT_TRUE(race.BeginRace());
@@ -213,7 +213,7 @@ TEST_F(ScrewEvents, ARaceDecidedWhileTheGameWasClosedIsShownOrPaysLater) {
     run.end += 1000;
     ActivityModel::Instance().Take({run});
   }
-  EXPECT_EQ(Coins(), coins + 100) << "once";
+  EXPECT_EQ(Coins(), coins + 50) << "once";
   EXPECT_FALSE(race.InRace());
 }
 
@@ -242,7 +242,7 @@ TEST_F(ScrewEvents, ALostLevelEndsTheStreakButNotWhatWasReached) {
   player.Picture("screw_ladder");
   const int64_t coins = Coins();
   EXPECT_EQ(ladder.Claim().size(), 2u) << "both that he has reached";
-  EXPECT_EQ(Coins(), coins + 60);
+  EXPECT_EQ(Coins(), coins + 30);
   EXPECT_TRUE(ladder.Claim().empty());
 }
 
@@ -276,7 +276,7 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   EXPECT_EQ(duel.Now(), ActivityScrewWaveDuelController::State::Result);
   const int64_t coins = Coins();
   EXPECT_FALSE(duel.Settle().empty());
-  EXPECT_EQ(Coins(), coins + 300);
+  EXPECT_EQ(Coins(), coins + 150);
   EXPECT_TRUE(duel.Settle().empty());
 }
 
