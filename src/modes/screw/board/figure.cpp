@@ -2,6 +2,7 @@
 #include <string>
 
 #include "assets/resources.h"
+#include "config/feature_config_managers.h"
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
@@ -18,6 +19,7 @@ namespace {
 class ScrewFigure : public Component {
  public:
   void OnEnabled() override {
+    if (!ScrewGameConfigManager::Instance()) return;  // a screen that is looked at without a game
     if (const int32_t level = ScrewMainLevel(); level != shown_) Show(level);
   }
 
