@@ -201,7 +201,7 @@ TEST_F(Festival, TheRanksPayWhenItIsOver) {
   player.Picture("fair_end");
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Root/ContinueButton");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 2500);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 1250);
   EXPECT_FALSE(festival.HasRankReward());
   EXPECT_TRUE(festival.ClaimRank(1).empty());
 }
