@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -138,7 +139,7 @@ class Visit : Player {
       for (std::string_view way :
            {"/QuitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
         if (auto found = std::ranges::find_if(targets, [&](auto& target) { return target.name.ends_with(way); });
-            found != targets.end() && tapped_[found->name + std::to_string(count)]++ < 3) {
+            found != targets.end() && tapped_[found->name + std::to_string(count)]++ % 4 < 3) {
           out = found->at;
           break;
         }
@@ -162,14 +163,17 @@ class Visit : Player {
     EndLevel(level, found, won, Chance().Range(1, 4));
     if (won) EnergyModel::Instance()->AddEnergy(1, {});
   }
-  // Opens whatever shows a badge, and taps there as long as it brings something.
+  // Opens whatever shows a badge or things to use, and taps there as long as it brings something.
   void Collect() {
     for (auto* side : {"LeftGroup", "RightGroup"}) {
       auto column = Find(std::string(side) + "/ScrollView/Viewport/Content");
       if (!column) continue;
       std::vector<Ref<Node>> buttons;
       for (auto& button : column->Children())
-        if (auto badge = button->Find("Badge"); button->ActiveSelf() && badge && badge->ActiveSelf())
+        if (button->ActiveSelf() && std::ranges::any_of(std::array{"Badge", "Stock"}, [&](auto* mark) {
+              auto sign = button->Find(mark);
+              return sign && sign->ActiveSelf();
+            }))
           buttons.push_back(button);
       for (auto& button : buttons) {
         if (!button || !button->Active()) continue;
