@@ -26,10 +26,10 @@ PlayedLevel BeginLevel() {
   Raise(EventName::TMATCH_GAME_START);
   return played;
 }
-void EndLevel(const PlayedLevel& played, const std::map<int32_t, int32_t>& toys, bool won) {
+void EndLevel(const PlayedLevel& played, const std::map<int32_t, int32_t>& toys, bool won, int32_t stars) {
   auto level = std::const_pointer_cast<TMatchLevelData>(played.match);
   level->win = won;
-  level->stars = won ? 3 : 0;
+  level->stars = won ? stars : 0;
   for (auto [toy, count] : toys) level->tripleItems[toy] = count;
   if (won) {
     GetStorage<StorageTMatch>().mainLevel = level->level + 1;

@@ -11,6 +11,7 @@ void PlayScrewLevel(bool won = true);  // with 24 screws
 
 // The same in two steps, for what happens in between.
 PlayedLevel BeginLevel();
-void EndLevel(const PlayedLevel& level, const std::map<int32_t, int32_t>& toys = {}, bool won = true);
+void EndLevel(const PlayedLevel& level, const std::map<int32_t, int32_t>& toys = {}, bool won = true,
+              int32_t stars = 3);
 PlayedLevel BeginScrewLevel();
 void EndScrewLevel(const PlayedLevel& level, bool won);

@@ -35,18 +35,6 @@ size_t CountNodes(const Node& from) {
   for (auto& child : from.Children()) count += CountNodes(*child);
   return count;
 }
-void CollectTargets(Node& from, std::string name, std::vector<std::pair<Node*, std::string>>& found) {
-  if (!from.Active()) return;
-  name += "/" + from.Name();
-  for (auto& component : from.Components())
-    if (auto* handler = dynamic_cast<TouchHandler*>(component.get());
-        handler && handler->Wants() & TouchHandler::kClick) {
-      found.emplace_back(&from, name);
-      break;
-    }
-  for (auto& child : from.Children()) CollectTargets(*child, name, found);
-}
-
 }  // namespace
 
 Wanderer::Wanderer(Scenario scenario, unsigned seed) : player_(std::move(scenario)), chance_(seed) {
@@ -113,19 +101,8 @@ void Wanderer::Do() {
   player_.Play(chance_.Range(0.f, 1.f) < 0.3f ? 0.05 : double(chance_.Range(0.3f, 1.5f)));
 }
 
-std::vector<Wanderer::Target> Wanderer::Targets() const {
-  std::vector<std::pair<Node*, std::string>> found;
-  CollectTargets(*player_.Root(), "", found);
-  std::vector<Target> seen;
-  for (auto& [node, name] : found) {
-    const Vec2 at = player_.PixelsOf(*node), screen = ScreenSize();
-    if (at.x < 0 || at.y < 0 || at.x >= screen.x || at.y >= screen.y) continue;
-    if (auto hit = Touches::Topmost(at); hit && hit->IsBelow(node)) seen.push_back({node, name, at});
-  }
-  return seen;
-}
 void Wanderer::TapSomething() {
-  auto targets = Targets();
+  auto targets = TargetsOf(player_);
   if (targets.empty()) return;
   // What he knows least; of several any.
   for (size_t i = targets.size(); i > 1; --i) std::swap(targets[i - 1], targets[size_t(chance_.Range(0, int(i)))]);
@@ -164,7 +141,7 @@ void Wanderer::LookForTheWayOut() {
   if (here_ < kPatience) return;
   // A window of several pages leads back from each of them.
   for (int i = 0; i < 4 && Place() == place; ++i)
-    for (auto& target : Targets())
+    for (auto& target : TargetsOf(player_))
       if (target.name.ends_with("CloseButton")) {
         player_.TapAt(target.at);
         player_.Play(1);

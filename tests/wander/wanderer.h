@@ -6,6 +6,7 @@
 
 #include "engine/data/random.h"
 #include "tests/play/player.h"
+#include "tests/wander/targets.h"
 
 // Plays the game as a curious stranger: taps what he sees, first what he doesn't know yet, drags, types, goes back,
 // leaves the game and returns. The same seed does the same again.
@@ -19,11 +20,6 @@ class Wanderer {
   size_t Screens() const { return screens_.size(); }  // that he has seen
 
  private:
-  struct Target {
-    engine::Ref<engine::Node> node;
-    std::string name;  // the same on each visit
-    engine::Vec2 at;
-  };
   struct Left {  // whenever he is home again and nothing moves
     size_t nodes = 0, tweens = 0, listeners = 0;
   };
@@ -33,7 +29,6 @@ class Wanderer {
   void LeaveAndReturn();
   void LookForTheWayOut();
   void LookForWhatStays();
-  std::vector<Target> Targets() const;
   std::string Place() const;  // the screens that are open
   void Complain(std::string what);
   void Note(std::string deed);

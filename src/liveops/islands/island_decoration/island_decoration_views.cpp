@@ -361,12 +361,13 @@ void IslandTipsPopup::OnPlay() {
 // First the camera flies there. A window that waits for its player comes back as it was left.
 Task<> Show(int32_t place, Due why, LobbyTurn turn) {
   const IslandSeason& season = kIslandSeasons[place];
-  auto& event = IslandEvent::Of(season);
-  co_await DecoManager::Instance()->FocusIslandArea(event.Base().AreaId);
+  co_await DecoManager::Instance()->FocusIslandArea(IslandEvent::Of(season).Base().AreaId);
+  auto event = IslandEvent::Find(season);  // the game may have ended on the way there
+  if (!event || !event->HasTables()) co_return;
   if (auto open = UIViewSystem::Instance()->Get(CopyView<IslandMainPopup>(season)))
     co_return static_cast<IslandMainPopup&>(*open).ShowAgain();
-  event.GiveFirstTokens();
-  if (Open<IslandMainPopup>(season, std::make_shared<UIViewParam>(std::move(turn)))) event.OnShown(why);
+  event->GiveFirstTokens();
+  if (Open<IslandMainPopup>(season, std::make_shared<UIViewParam>(std::move(turn)))) event->OnShown(why);
 }
 
 template <int32_t season>
