@@ -137,4 +137,9 @@ void ShopItemView::Fly() {
     if (video_) item.cnt = AdLogicManager::Instance().GetRewardRewardCnt(eAdReward::Shop);
     if (auto target = fly.GetShopTargetTransform(item.id)) fly.FlyItem(item.id, item.cnt, from(i), fly.PlaceOf(target));
   }
+  for (auto& tag : tags_)
+    if (auto icon = tag->Find("Icon")) {
+      const Vec2 place = icon->WorldPosition().xy();
+      fly.FlyObject_Flutter(Copy(icon, fly.Root()), {.from = place, .to = place + Vec2{0, 200}, .scale = 1});
+    }
 }

@@ -29,6 +29,12 @@ void PackView::Offer(Pack pack) {
     auto icon = SceneObject()->Find<Image>("Icon");  // not one of its cells'
     auto picture = icon && !row->Icon.empty() ? CommonUtils::GetSprite(row->Atlas, row->Icon) : nullptr;
     if (picture) icon->SetSprite(picture);
+    auto discount = SceneObject()->Find<Label>("Discount/Text");
+    if (discount && row->ShowDiscount > 0) {  // others are the window's own
+      discount->node()->Parent()->SetActive(true);
+      discount->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
+          "&key.UI_monopoly_discount", std::to_string(row->ShowDiscount) + "%"));
+    }
   }
   auto items = GameConfigManager::Instance()->GetRewardsByShopId(pack_.shopId);
   if (param_->showsGoods) items.insert(items.end(), pack_.goods.begin(), pack_.goods.end());

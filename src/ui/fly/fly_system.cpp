@@ -1,6 +1,7 @@
 #include "ui/fly/fly_system.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
@@ -77,6 +78,16 @@ void PutUnder(Ref<Node> parent, Ref<Node> object) {
   object->SetScale(1);
 }
 
+// Icons of items that are on their way.
+struct Flying {
+  ItemType type;
+  Ref<Node> icon;
+};
+std::vector<Flying>& AllFlying() {
+  static std::vector<Flying> flying;
+  return flying;
+}
+
 // Counters on the screen take over what the player owns now.
 void TellChanged(int32_t itemId, int32_t resourceId) {
   if (resourceId != 0) {
@@ -89,6 +100,15 @@ void TellChanged(int32_t itemId, int32_t resourceId) {
   EventDispatcher::Instance().DispatchEvent(changed);
 }
 }  // namespace
+
+void DropFlights(ItemType type) {
+  auto& all = AllFlying();
+  const auto dropped = std::partition(all.begin(), all.end(), [type](auto& one) { return one.type != type; });
+  const std::vector<Flying> icons(dropped, all.end());
+  all.erase(dropped, all.end());
+  for (auto& one : icons)
+    if (one.icon) KillTweens(one.icon);
+}
 
 std::string (*BoostSpriteName)(const Game::Item& row) = nullptr;
 std::shared_ptr<const Sprite> ItemSprite(const Game::Item& row) {
@@ -175,6 +195,7 @@ struct FlySystem::ItemFlight {
   ItemType type;
   Vec2 to;
   Action action;
+  bool dropped = false;
 };
 
 Ref<Node> FlySystem::MakeIcon(const Game::Item& row) {
@@ -196,19 +217,27 @@ void FlySystem::FlyIcons(int32_t itemId, int32_t count, Vec2 from, Vec2 to, floa
   if (!row || count < 1) return action();
   auto flight = std::make_shared<ItemFlight>(
       ItemFlight{itemId, row->ResourceId, count, ItemType(row->ItemType), to, std::move(action)});
-  for (int32_t i = 0; i < count; ++i)
-    FlyObject(MakeIcon(*row),
+  for (int32_t i = 0; i < count; ++i) {
+    auto icon = MakeIcon(*row);
+    AllFlying().push_back({flight->type, icon});
+    FlyObject(icon,
               {.from = from,
                .to = to,
                .time = kFlyTime,
                .delay = delay + kBetween * float(i),
                .scale = kIconScale,
                .fixedPos = fixedPos},
-              {this, [this, flight, i] { OnIconLanded(flight, i); }});
+              {this, [this, flight, i, icon] {
+                 flight->dropped = std::erase_if(AllFlying(), [&](auto& one) { return one.icon == icon; }) == 0;
+                 OnIconLanded(flight, i);
+               }});
+  }
 }
 void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) {
-  PlayHintStarsEffect(flight->to);
-  Play(flight->type, &FlySound::land);
+  if (!flight->dropped) {
+    PlayHintStarsEffect(flight->to);
+    Play(flight->type, &FlySound::land);
+  }
   if (index == 0) TellChanged(flight->itemId, flight->resourceId);
   if (index == flight->count - 1) Guarded("the end of a flight", [&] { flight->action(); });
   if (flight->type != ItemType::EnergyInfinity || index == 0) TellLanded(flight->type);

@@ -19,3 +19,5 @@ struct FlyTarget {
 };
 bool RegisterFlyTarget(FlyTarget target);
 engine::Ref<engine::Node> FindFlyTarget(ItemType type, FlyPlaces place);
+// For a window that closes over its target: what still flies there would land on whatever lies below.
+void DropFlights(ItemType type);

@@ -16,6 +16,7 @@
 #include "tests/liveops/entry_host.h"
 #include "tests/play/play_level.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_system.h"
 
 using namespace engine;
 
@@ -189,6 +190,20 @@ TEST_F(DiceBoard, KeepsTheGameOfWhoLeavesOnHisWayThere) {
   EXPECT_EQ(board.GameWaits(), 0);
   player.Tap("BtnOK_Open");
   EXPECT_EQ(board.Dice(), 8) << "and goes on";
+}
+
+TEST_F(DiceBoard, TakesAlongWhatFliesToItWhenItCloses) {
+  board.Meet();
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1.5);
+  const auto flies = [] { return bool(FlySystem::Instance().Root()->Find("FlyItem(Clone)")); };
+  player.Tap("BtnOK_Open");
+  ASSERT_TRUE(player.Waits(flies, 8));
+  player.Tap("UIMonopolyMain(Clone)/Root/CloseButton");
+  player.Play(0.1);
+  EXPECT_FALSE(flies());
 }
 
 TEST_F(DiceBoard, PlaysForMoreWhoRolledForMore) {

@@ -2,6 +2,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/services/currency_service.h"
+#include "economy/unlimit_item_model.h"
 #include "engine/platform/platform.h"
 #include "liveops/contests/weekly_challenge/weekly_challenge.h"
 #include "modes/match/game_bi_manager.h"
@@ -48,8 +49,11 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   EXPECT_EQ(week.Gathered(), 2) << "the rest is for the next step";
   EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
 
+  UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
   EntryHost lobby{"ButtonWeeklyChallenge"};
   player.Play(1.1);
+  EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Tag/Text"), "x2");
+  EXPECT_EQ(player.Text("ButtonWeeklyChallenge/Doubled/Text").substr(0, 3), "14:");
   player.Picture("week_lobby");
   player.Tap("ButtonWeeklyChallenge");
   player.Play(1);

@@ -59,6 +59,8 @@ class MonopolyMainPopup : public EventPopup {
   Task<> OnViewClose() override {
     while (Board().PlayCard()) {
     }
+    DropFlights(ItemType::MonopolyToken);
+    DropFlights(ItemType::MonopolyDice);
     return EventPopup::OnViewClose();
   }
   Ref<Node> TokenPlace() const { return shop_->node(); }

@@ -4,6 +4,7 @@
 #include "config/table.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/events/lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/random.h"
@@ -77,6 +78,8 @@ class MarblesMainPopup : public EventPopup {
     ShowCounts();
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
+    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLessonBegins);
+    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLessonEnds);
     BeginLessons();
   }
   Ref<Node> MarblePlace() const { return marbles_->node(); }
@@ -180,7 +183,10 @@ class MarblesMainPopup : public EventPopup {
                         marble_->SetAngles({0, 0, -at * float(flight.vx)});
                       }})
           .SetEase(Ease::Linear);
-      if (flight.pillar) Hit(flight.pillar, ++hits, shot.stake);
+      if (flight.pillar)
+        Hit(flight.pillar, ++hits, shot.stake);
+      else if (&flight != &road.back())
+        PlayUISound("activity_pinballmachine_Impact");  // a wall
     }
     PlayUISound("activity_pinballmachine_drop");
     const int32_t part = std::max(1, machine::PillarPart(hits, Machine().Base().HitCnt)), slot = shot.result / part;
@@ -212,7 +218,7 @@ class MarblesMainPopup : public EventPopup {
   // The last hit that counts doubles all; later ones are silent.
   void Hit(int32_t pillar, int32_t hits, int32_t stake) {
     const int32_t most = Machine().Base().HitCnt;
-    if (hits > most) return PlayUISound("activity_pinballmachine_Impact");
+    if (hits > most) return;
     PlayUISound("activity_pinballmachine_addpoints" + std::to_string(hits));
     auto node = pillars_->Child(size_t(pillar));
     node->SetScale(1.3f);
@@ -274,6 +280,14 @@ class MarblesMainPopup : public EventPopup {
     if (GuideSubSystem::Instance()->IsFinished("GUIDE_2001")) return;
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesHelpClose);
     hand_->SetActive(Machine().Marbles() > 0);
+  }
+  // What a row of wins brings is shown while it is told.
+  static bool IsOfStreak(const Guide* lesson) { return lesson && lesson->GuideId == "GUIDE_2004"; }
+  void OnLessonBegins(const GuideStartEvent& lesson) {
+    if (IsOfStreak(lesson.Config)) tip_->CheckShow(false);
+  }
+  void OnLessonEnds(const GuideFinishEvent& lesson) {
+    if (IsOfStreak(lesson.Config)) tip_->Hide();
   }
   void Teach() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesAddScoreComplete); }
 

@@ -45,21 +45,6 @@ void PersistTrack::Refresh() {
   scroll_->SetNormalized({level ? std::min(1.f, float(level - 1) / last) : 1, 0});
 }
 
-void PersistWindow::OnViewOpen(ViewParam param) {
-  EventPopup::OnViewOpen(std::move(param));
-  claim_->Until(int64_t(Trail().Run().rewardEnd));
-  music_ = AudioSysManager::Instance()->Tune("Yx_Activity_xmas_bgm");
-  track_ = AddChildView<PersistTrack>(trackPlace_);
-  ShowTokens();
-  EventDispatcher::Instance().Listen(this, &PersistWindow::OnSale);
-}
-void PersistWindow::TakeFreeTokens(Callback<void()> then) {
-  std::vector<ItemData> tokens;
-  if (const int32_t count = Trail().TakeFreeTokens()) tokens.push_back({PersistController::kToken, count});
-  ShowTokens();
-  ShowGranted(std::move(tokens), {}, {}, 0, std::move(then));
-}
-
 namespace {
 
 // How many levels the day's free lanterns still take; then, when the next ones come.
@@ -89,12 +74,31 @@ class PersistFreeView : public UIView {
   Bound<Label> tip_{this, "TipsText"};
 };
 
+}  // namespace
+
+void PersistWindow::OnViewOpen(ViewParam param) {
+  EventPopup::OnViewOpen(std::move(param));
+  claim_->Until(int64_t(Trail().Run().rewardEnd));
+  music_ = AudioSysManager::Instance()->Tune("Yx_Activity_xmas_bgm");
+  track_ = AddChildView<PersistTrack>(trackPlace_);
+  AddChildView<PersistFreeView>(free_);
+  ShowTokens();
+  EventDispatcher::Instance().Listen(this, &PersistWindow::OnSale);
+}
+void PersistWindow::TakeFreeTokens(Callback<void()> then) {
+  std::vector<ItemData> tokens;
+  if (const int32_t count = Trail().TakeFreeTokens()) tokens.push_back({PersistController::kToken, count});
+  ShowTokens();
+  ShowGranted(std::move(tokens), {}, {}, 0, std::move(then));
+}
+
+namespace {
+
 class PersistMainPopup : public PersistWindow {
  public:
   static constexpr Address<PersistMainPopup> kAddress{"Activities/Persist/UIPersistMain"};
   void OnViewOpen(ViewParam param) override {
     PersistWindow::OnViewOpen(std::move(param));
-    AddChildView<PersistFreeView>(free_);
     GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::PersistPlayBtn, play_->node());
     if (!Trail().HasTables() || Trail().IsExplained()) return OnExplained();
     Trail().Explain();
@@ -102,9 +106,6 @@ class PersistMainPopup : public PersistWindow {
   }
 
  private:
-  void Refresh() override {
-    if (!Trail().ShowsWins()) free_->SetActive(false);
-  }
   void OnExplained() { TakeFreeTokens({this, &PersistMainPopup::Teach}); }
   void Teach() {
     ShowTokens();
@@ -117,7 +118,6 @@ class PersistMainPopup : public PersistWindow {
     DoViewClose();
   }
   void OnHelp() { HelpPopup::Show("Activities/Persist/UIPersistHelp"); }
-  Bound<Node> free_{this, "Root/PersistSliderGroup"};
   Bound<Button> play_{this, "Root/PlayButton", &PersistMainPopup::OnPlay};
   Bound<Button> help_{this, "Root/HelpButton", &PersistMainPopup::OnHelp};
   Bound<Button> close_{this, "Root/CloseButton", &PersistMainPopup::OnClose};

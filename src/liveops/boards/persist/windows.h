@@ -39,6 +39,9 @@ class PersistWindow : public EventPopup {
 
  protected:
   LiveEvent& Event() override { return Trail(); }
+  void Refresh() override {
+    if (!Trail().ShowsWins()) free_->SetActive(false);
+  }
   void ShowTokens() { tokens_->SetText(std::to_string(Trail().Tokens())); }
   void TakeFreeTokens(engine::Callback<void()> then = nullptr);
   engine::Ref<PersistTrack> track_;
@@ -48,6 +51,7 @@ class PersistWindow : public EventPopup {
   void OnSale(const IAPSuccessEvent&) { ShowTokens(); }
   engine::Guard music_;
   Bound<engine::Node> trackPlace_{this, "Root/MiddleGroup"};
+  Bound<engine::Node> free_{this, "Root/PersistSliderGroup"};
   Bound<Countdown> claim_{this, "Root/Countdown"};
   Bound<engine::Label> tokens_{this, "Root/CollectionsGroup/Text"};
   Bound<engine::Node> tokenIcon_{this, "Root/CollectionsGroup/Icon"};

@@ -33,6 +33,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   };
   Walk TakeWalk();
   bool HasPrize();  // also one that the game ended before showing
+  int32_t PrizeWins() const { return prizes_.empty() ? Wins() : prizes_.front().to; }  // that led to it
   bool HasFallen() const;
   int32_t TakeGained() { return std::exchange(gained_, 0); }
   bool PopsUp() const;

@@ -67,15 +67,17 @@ class SuperWinstreakMain : public EventPopup {
       const int32_t id = stage.RewardIds[size_t(target - stage.TargetWinCnts.begin())];
       const bool open = Path().IsClaimed(stage.Id, id) && !(win == walk_.to && !walk_.prize.empty());
       box->Get<Image>()->SetSprite(BoxPicture(GradeOfRankBox(Path().Box(id).BoxType), open));
-      box->Get<Button>()->Clicked.Add({this, [this, box, id] {
-                                         auto& row = Path().Box(id);
-                                         contents_->Hide();
-                                         contents_->ResetItems(ItemsOf(row.RewardIds, row.RewardCnts));
-                                         contents_->SceneObject()->SetWorldPosition(box->ToWorld(Vec3{0, 70, 0}));
-                                         contents_->CheckShow();
-                                       }});
+      box->Get<Button>()->Clicked.Add({this, [this, box, id] { ShowContents(box, id); }});
+      top_ = {box, id};
     });
     hero_->SetLast();
+  }
+  void ShowContents(Ref<Node> box, int32_t id) {
+    auto& row = Path().Box(id);
+    contents_->Hide();
+    contents_->ResetItems(ItemsOf(row.RewardIds, row.RewardCnts));
+    contents_->SceneObject()->SetWorldPosition(box->ToWorld(Vec3{0, 70, 0}));
+    contents_->CheckShow();
   }
   void LookAt(int32_t wins, float seconds) {
     auto& content = RectOf(path_);
@@ -113,12 +115,19 @@ class SuperWinstreakMain : public EventPopup {
   // The first time: what waits at the end of the path.
   Task<> Tour() {
     LookAt(Length(), 0);
-    co_await Milliseconds(900);
+    co_await Milliseconds(500);
+    if (top_.box) ShowContents(top_.box, top_.id);
+    co_await Milliseconds(1000);
+    contents_->Hide();
     LookAt(0, 0.8f);
   }
   void OnClose() { walk_.prize.empty() ? DoViewClose() : ShowPrize(); }
 
   SuperWinstreakController::Walk walk_;
+  struct {
+    Ref<Node> box;
+    int32_t id = 0;
+  } top_;  // the last box of the path
   CellContainerWrapper<Node> stones_;
   Ref<ItemBubbleView> contents_;
   Bound<Button> close_{this, "Root/CloseButton", &SuperWinstreakMain::OnClose};
@@ -183,7 +192,7 @@ bool Show(LobbyTurn turn, int32_t wins, const char* why) {
   BiUtil::SendGameEvent(BiUtil::GameEventWinStreakPop, wins, why);
   return OpenInTurn<SuperWinstreakMain>(std::move(turn));
 }
-bool ShowPrize(LobbyTurn turn) { return Path().HasPrize() && Show(std::move(turn), Path().Wins(), "pass"); }
+bool ShowPrize(LobbyTurn turn) { return Path().HasPrize() && Show(std::move(turn), Path().PrizeWins(), "pass"); }
 bool ShowFall(LobbyTurn turn) {
   return Path().HasFallen() && Show(std::move(turn), Path().Record()->lastWinCntForGame, "fail");
 }

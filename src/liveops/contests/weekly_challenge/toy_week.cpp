@@ -3,6 +3,7 @@
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/time_text.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 #include "liveops/framework/event_strip.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -40,12 +41,16 @@ class WeeklyChallengeView : public WeeklyLadderWindow {
     icon_->SetSprite(Picture(Week().Item()));
     if (auto week = GameConfigManager::Instance()->GetWeeklyChallenge(Week().Kind().record().curWeekId))
       picture_->SetSprite("ContestsAtlas/" + week->WeekPicture);
+    auto* prize = WeeklyLadder::Prize(Week().Ladder());
+    prize_->SetActive(prize);
+    if (prize) ShowItem(prize_, {prize->RewardId, prize->RewardCnt});
   }
 
  private:
   const WeeklyLook& Look() const override { return ToyLook(); }
   Bound<Image> icon_{this, "Root/Bar/Icon"};
   Bound<Image> picture_{this, "Root/Picture"};
+  Bound<Node> prize_{this, "Root/Prize"};
 };
 class WeeklyChallengeLockView : public WeeklyPrizeWindow {
  public:
@@ -84,9 +89,15 @@ class WeeklyChallengeGateView : public WeeklyGauge {
   LobbyFace Face() override {
     icon_->SetSprite(Picture(Week().Item()));  // another one each week
     LobbyFace face = WeeklyGauge::Face();
-    face.tag = ::Week().HasBuff() ? "x2" : "";
+    const int64_t doubled = ::Week().BuffMs();
+    face.tag = doubled > 0 ? "x2" : "";
+    doubled_->node()->Parent()->SetActive(doubled > 0);
+    doubled_->SetText(CommonUtils::GetUnlimiteLeftTimeString(doubled));
+    if (auto* step = Week().Now() == WeeklyLadder::State::Runs ? Week().Current() : nullptr)
+      face.next = Picture(step->RewardId);
     return face;
   }
+  Bound<Label> doubled_{this, "Doubled/Text"};
   Bound<Image> icon_{this, "Icon"};
 };
 
@@ -96,10 +107,9 @@ class WeeklyChallengeStrip : public EventStrip {
   static constexpr Address<WeeklyChallengeStrip> kAddress{"Activities/Chests/ChestStrip"};
   void OnViewOpen(ViewParam param) override {
     EventStrip::OnViewOpen(std::move(param));
-    const auto ladder = Week().Ladder();
-    const size_t step = size_t(std::max(Week().Step(), 1)) - 1;
-    Show(Picture(Week().Item()), step < ladder.size() ? Picture(ladder[step]->RewardId) : "", Week().Part(),
-         Week().Gathered(), Week().Needed());
+    auto* step = Week().Current();
+    Show(Picture(Week().Item()), step ? Picture(step->RewardId) : "", Week().Part(), Week().Gathered(),
+         Week().Needed());
   }
 };
 GAME_VIEW(WeeklyChallengeStrip);

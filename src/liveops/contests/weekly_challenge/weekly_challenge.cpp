@@ -95,6 +95,7 @@ constexpr WeeklyKind kToys{
     .claimed = BiUtil::GameEventChallengeChestGet,
     .gathered = GameTaskCategory::GainWeeklyCollect,
     .climbed = GameTaskCategory::WeekChallengeUpgrade,
+    .tellsNext = true,
 };
 
 }  // namespace
@@ -167,7 +168,7 @@ bool WeeklyLadder::Add(int32_t count) {
   TellTasks(kind_.gathered, {count});
   while (Now() == State::Runs && Gathered() >= Needed()) {
     const ItemData gift{Current()->RewardId, Current()->RewardCnt};
-    const std::string step = std::to_string(Step());
+    const std::string step = std::to_string(Step() + kind_.tellsNext);
     record.curLevel = record.curLevel + 1;
     record.curClaimCnt = record.curClaimCnt + 1;
     CommonUtils::AddRewards({&gift, 1}, {.reason = kind_.reason, .data1 = step});
@@ -214,8 +215,8 @@ void WeeklyChallengeController::Init() {
   bus.Listen(this, &WeeklyChallengeController::OnWon);
   bus.Listen(this, &WeeklyChallengeController::OnGiven);
 }
-bool WeeklyChallengeController::HasBuff() const {
-  return UnlimitItemModel::Instance()->IsUnlimitedItem(ItemType::WeeklyChallengeBuff);
+int64_t WeeklyChallengeController::BuffMs() const {
+  return UnlimitItemModel::Instance()->UnlimitedItemLeftTime(ItemType::WeeklyChallengeBuff);
 }
 // Whom the lesson of the level that opens it has yet to show one.
 static bool IsNew(const WeeklyLadder& week) {
@@ -225,7 +226,7 @@ void WeeklyChallengeController::OnCreate() {
   laid_ = 0;
   const auto week = ToyTables().GetWeeklyChallenge(Kind().record().curWeekId);
   if (!KnowsTime() || Now() != State::Runs || !week) return;
-  auto& counts = HasBuff() ? week->CollectItemRandomCntBuff : week->CollectItemRandomCnt;
+  auto& counts = BuffMs() > 0 ? week->CollectItemRandomCntBuff : week->CollectItemRandomCnt;
   int32_t count = counts.empty() ? 0 : counts[size_t(Chance().Range(0, int32_t(counts.size())))];
   if (count == 0 && IsNew(*this)) count = 3;
   if (count == 0) return;

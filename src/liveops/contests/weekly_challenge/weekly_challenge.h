@@ -31,6 +31,7 @@ struct WeeklyKind {
   BiUtil::ItemChangeReason reason;
   BiUtil::GameEventType claimed;
   GameTaskCategory gathered, climbed;
+  bool tellsNext = false;  // the statistics of a gift name the step that it leads to
 };
 
 class WeeklyLadder : public SubSystem, public IInitable {
@@ -49,6 +50,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   Steps LadderAt(int64_t time_ms) const;                           // of the week that runs then
   static const WeeklyChallengeReward* Prize(const Steps& ladder);  // the one shown large; none
   int32_t Step() const { return kind_.record().curLevel; }         // from 1
+  const WeeklyChallengeReward* Current() const;                    // that fills now; none at the end
   int32_t Gathered() const;                                        // for this step
   int32_t Needed() const;
   float Part() const { return Needed() > 0 ? float(Gathered()) / float(Needed()) : 0; }
@@ -62,7 +64,6 @@ class WeeklyLadder : public SubSystem, public IInitable {
 
  private:
   void KeepUp();  // the next week begins when its time has come
-  const WeeklyChallengeReward* Current() const;
   const WeeklyKind& kind_;
   int32_t gained_ = 0;
 };
@@ -86,7 +87,7 @@ class WeeklyChallengeController : public GlobalSystem<WeeklyChallengeController,
  public:
   WeeklyChallengeController();
   void Init() override;
-  bool HasBuff() const;  // levels hold more of them for a while
+  int64_t BuffMs() const;  // that levels still hold more of them
 
  private:
   void OnCreate();

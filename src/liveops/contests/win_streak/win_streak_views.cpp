@@ -12,6 +12,7 @@
 #include "lobby/lobby_entries.h"
 #include "modes/match/level_lists.h"
 #include "modes/screw/levels/screw_lists.h"
+#include "sdk/ads/ad_logic_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
 #include "ui/fly/fly_system.h"
@@ -63,6 +64,18 @@ class Crowd {
   CellContainerWrapper<Node> others_;
 };
 
+class WinStreakHelpPopup : public OfClimb<HelpPopup> {
+ public:
+  static constexpr char kRole[] = "HelpPopup", kFile[] = "UIWinStreakHelp";
+  void OnViewOpen(ViewParam param) override {
+    HelpPopup::OnViewOpen(std::move(param));
+    prize_->SetText(Text("&key.UI_lava_rules3", Climb().Pool()));
+  }
+
+ private:
+  Bound<Label> prize_{this, "Root/Step3/Text"};
+};
+
 // The way up. A step that was booked meanwhile is played; the window may be left at any time.
 struct WinStreakMainPopupParam : UIViewParam {
   explicit WinStreakMainPopupParam(LobbyTurn turn = {}, int32_t source = 0)
@@ -84,13 +97,14 @@ class WinStreakMainPopup : public OfClimb<EventPopup> {
   void Jump(Node& head, Vec3 to, float delay);
   void Fall(Node& head, float delay);
   void OnPlay();
-  void OnHelp() { HelpPopup::Show(Copy().Folder() + "/UIWinStreakHelp"); }
+  void OnHelp() { UIViewSystem::Instance()->Open(CopyView<WinStreakHelpPopup>(Copy()), std::make_shared<HelpParam>()); }
   void Tell(Ref<Node> above, std::string text);
   void OnPlatform(int32_t platform);
   void OnPrize() { Tell(prize_button_->node(), Texts::Get().Get("&key.UI_lava_explain1")); }
   void OnClose();
   void ShowSuccess();
 
+  Guard no_strip_ = AdLogicManager::Instance().HideBanner();
   std::unique_ptr<Crowd> crowd_;
   bool reached_top_ = false;  // and not celebrated yet
   Ref<DescBubbleView> bubble_;
@@ -428,6 +442,7 @@ const bool joined = [] {
   for (auto* copy : {&kStreak, &kScrewStreak}) {
     RegisterView(CopyView<WinStreakMainPopup>(*copy));
     RegisterView(CopyView<WinStreakSuccessPopup>(*copy));
+    RegisterView(CopyView<WinStreakHelpPopup>(*copy));
     RegisterView(CopyView<WinStreakMatchPopup>(*copy));
     RegisterView(CopyView<WinStreakWaitPopup>(*copy));
     RegisterView(CopyView<WinStreakStakeView>(*copy));

@@ -198,7 +198,7 @@ class PushGiftPackBaseView : public PackPopup {
  private:
   void OnBuy() { BiUtil::SendGameEvent(BiUtil::GameEventPushGiftClick); }
   Bound<Label> old_{this, "Root/OldCount"};
-  Bound<Label> tag_{this, "Root/Tag/Text"};
+  Bound<Label> tag_{this, "Root/Discount/Text"};
   Bound<Button> tapped_{this, "Root/BuyButton", &PushGiftPackBaseView::OnBuy};
 };
 class PushGiftPackCoinView : public PushGiftPackBaseView {
