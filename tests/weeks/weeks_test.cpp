@@ -137,7 +137,7 @@ class Visit : Player {
       Vec2 out = PixelsOf(*Root());  // "tap to continue"
       const auto targets = TargetsOf(*this);
       for (std::string_view way :
-           {"/QuitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
+           {"/QuitButton", "/ExitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
         if (auto found = std::ranges::find_if(targets, [&](auto& target) { return target.name.ends_with(way); });
             found != targets.end() && tapped_[found->name + std::to_string(count)]++ % 4 < 3) {
           out = found->at;
