@@ -225,9 +225,7 @@ class Visit : Player {
     if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
       share(week_.pass, pass->Record()->collectPoint, pass->Ladder().Last().Point);
     auto& machine = *MarblesActivityController::Instance();
-    double score = 0;
-    for (auto& step : machine.Ladder()) score += step.NeedScore;
-    if (machine.IsOpen()) share(week_.marbles, machine.Score(), score);
+    if (machine.IsOpen()) share(week_.marbles, machine.Score(), machine.Ladder().back().NeedScore);
     auto& island = *IslandDecorationController::Instance();
     if (island.HasTables()) share(week_.island, island.Owned(), island.Nodes());
   }
