@@ -191,8 +191,8 @@ class Visit : Player {
     for (int taps = 0; taps < 60 && UIViewSystem::Instance()->HasPopup(); ++taps) {
       auto targets = TargetsOf(*this);
       auto next = std::ranges::find_if(targets, [&](const Target& target) {
-        for (auto* not_his :
-             {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite", "Friend"})
+        for (auto* not_his : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
+                              "Friend", "Ladder", "Preparation"})
           if (target.name.find(not_his) != target.name.npos) return false;
         return vain[target.name] < 1;
       });
