@@ -137,7 +137,7 @@ class Visit : Player {
       Vec2 out = PixelsOf(*Root());  // "tap to continue"
       const auto targets = TargetsOf(*this);
       for (std::string_view way :
-           {"/QuitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
+           {"/QuitButton", "/ExitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
         if (auto found = std::ranges::find_if(targets, [&](auto& target) { return target.name.ends_with(way); });
             found != targets.end() && tapped_[found->name + std::to_string(count)]++ % 4 < 3) {
           out = found->at;
@@ -191,8 +191,8 @@ class Visit : Player {
     for (int taps = 0; taps < 60 && UIViewSystem::Instance()->HasPopup(); ++taps) {
       auto targets = TargetsOf(*this);
       auto next = std::ranges::find_if(targets, [&](const Target& target) {
-        for (auto* not_his :
-             {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite", "Friend"})
+        for (auto* not_his : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
+                              "Friend", "Ladder", "Preparation"})
           if (target.name.find(not_his) != target.name.npos) return false;
         return vain[target.name] < 1;
       });
@@ -225,9 +225,7 @@ class Visit : Player {
     if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
       share(week_.pass, pass->Record()->collectPoint, pass->Ladder().Last().Point);
     auto& machine = *MarblesActivityController::Instance();
-    double score = 0;
-    for (auto& step : machine.Ladder()) score += step.NeedScore;
-    if (machine.IsOpen()) share(week_.marbles, machine.Score(), score);
+    if (machine.IsOpen()) share(week_.marbles, machine.Score(), machine.Ladder().back().NeedScore);
     auto& island = *IslandDecorationController::Instance();
     if (island.HasTables()) share(week_.island, island.Owned(), island.Nodes());
   }
