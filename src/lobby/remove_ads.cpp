@@ -1,4 +1,5 @@
 #include "config/game_config_manager.h"
+#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/texts_service.h"
@@ -37,6 +38,9 @@ class UIRemoveAdPopup : public UIPopup {
                 .placement = {BiUtil::MonetizationIAPEventPlacement::PlacementRemoveAdBundle, ""}});
     auto row = GameConfigManager::Instance()->GetShopCfgById(shopId_);
     const size_t count = row ? std::min(row->ItemId.size(), row->ItemCnt.size()) : 0;
+    if (count > 0)
+      desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_NoAds_2",
+                                                                                  std::to_string(row->ItemCnt[0])));
     gifts_->SetActive(count > 0);
     cell_->SetActive(false);
     for (size_t i = 0; i < count; ++i) {
@@ -51,6 +55,7 @@ class UIRemoveAdPopup : public UIPopup {
   }
 
  protected:
+  Bound<Label> desc_{this, "Root/DescText"};
   Callback<void()> EmptyCloseAction() override { return {this, &UIRemoveAdPopup::OnClose}; }
 
  private:
@@ -88,9 +93,6 @@ class UIScrewRemoveAdPopup : public UIRemoveAdPopup {
     UIRemoveAdPopup::OnViewOpen(std::move(param));
     desc_->SetKey("&key.UI_NoAds_screws");
   }
-
- private:
-  Bound<Label> desc_{this, "Root/DescText"};
 };
 GAME_VIEW(UIScrewRemoveAdPopup);
 

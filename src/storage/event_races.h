@@ -72,6 +72,9 @@ struct StorageActivityWinStreak : StorageBase {
   Stored<bool> challengeResult;            // all seven won
   Stored<int32_t> robotCount;              // still in, from 99
   StorageList<int32_t> robotHeadList;      // avatars
+  Stored<int32_t> stepPlayers;             // who were in before the last step; 0: it has been shown
+  Stored<int32_t> stepFrom;                // its platform
+  Stored<bool> stepWon;
 };
 StorageDictionary<std::string, StorageActivityWinStreak>& WinStreakRecords();
 

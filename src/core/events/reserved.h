@@ -492,7 +492,6 @@ inline constexpr char SCREW_REFRESH_WIN_STREAK[] = "SCREW_REFRESH_WIN_STREAK";
 inline constexpr char SCREW_WEEKLY_CHALLENGE_STATE_RESET[] = "SCREW_WEEKLY_CHALLENGE_STATE_RESET";
 inline constexpr char ScrewLuckSpinAdStateChanged[] = "ScrewLuckSpinAdStateChanged";
 inline constexpr char SlotGiftPackAutoRoll[] = "SlotGiftPackAutoRoll";
-inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";
 inline constexpr char SpecialHandleChapter2[] = "SpecialHandleChapter2";
 inline constexpr char SpecialHandleFinishChapter2[] = "SpecialHandleFinishChapter2";
 inline constexpr char StoryFinished[] = "StoryFinished";

@@ -1,6 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
+#include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"
@@ -103,6 +104,9 @@ void ShopItemView::ShowTags() {
 void ShopItemView::OnBuy() {
   if (video_) return void(OnVideo().Forget());
   auto* shop = dynamic_cast<ShopBaseView*>(ParentView().get());
+  using enum IAPShopType;
+  for (auto kind : {ScrewCoin, ScrewPack, ScrewNoAd})
+    if (row_->ShopType == int32_t(kind)) BiUtil::SendGameEvent(BiUtil::GameEventScrewCheckOut);
   IAPController::Instance()->Purchase(
       {.shopId = row_->Id, .asker = this, .placement = shop ? shop->Placement() : PurchasePlacement()});
 }

@@ -162,19 +162,29 @@ void ShopBaseView::AddEntries() {
 }
 void ShopBaseView::Add(const ShopItemViewParam& row) {
   auto param = std::make_shared<ShopItemViewParam>(row);
+  // Above the first row of its kind; the small shop has none.
+  auto title = [&](const char* name, const char* text) {
+    if (!Side().forScrews || param_->onlyPopUp || content_->Find(name)) return;
+    auto node = MakeChild("UIShop/UIShopTitle", content_, false);
+    node->SetName(name);
+    node->Find<Label>("Text")->SetKey(text);
+  };
   auto make = [&](const char* address, Ref<Node> parent) {
     rows_.push_back(AddChildView<ShopItemView>(address, parent, param));
   };
   if (row.video) {
     make("UIShop/UIShopCoinItem1", content_);
   } else if (IsKind(*row.row, Side().coins)) {
+    title("CoinsTitle", "&key.item_name_coin");
     if (!coins_ || content_->Children().back() != coins_) coins_ = MakeChild("UIShop/UIShopCoins", content_, false);
     make("UIShop/UIShopCoinItem2", coins_);
   } else if (IsKind(*row.row, Side().pack)) {
+    title("PacksTitle", "&key.UI_shop_packs");
     make(row.row->BgType == 1 ? "UIShop/UIShopPropItem2" : "UIShop/UIShopPropItem1", content_);
   } else if (IsKind(*row.row, Side().noAds) && !Side().hasNoAds()) {
     bool first = !noAds_;
     if (first) {
+      title("NoAdsTitle", "&key.UI_lobby_no_ads");
       noAds_ = MakeChild("UIShop/UIShopADItem", content_, false);
       noAds_->Find("Root2")->SetActive(false);
     }
@@ -216,12 +226,14 @@ void ShopBaseView::OnSale(const IAPSuccessEvent& sale) {
     else if (next->shopCfg->Id != sale.shop->Id)
       row->Refresh({next->shopCfg});
   }
-  if (param_->onlyPopUp && !video)
+  if ((param_->onlyPopUp || param_->needCoins > 0) && !video)
     BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopBuy, sale.shop->Id,
                           EnumName(param_->source.value_or(ShopPartSource{})), param_->needCoins);
 }
 void ShopBaseView::OnRestored() {
-  if (noAds_ && Side().hasNoAds()) noAds_->SetActive(false);
+  if (!noAds_ || !Side().hasNoAds()) return;
+  noAds_->SetActive(false);
+  if (auto title = content_->Find("NoAdsTitle")) title->SetActive(false);
 }
 
 // --- where coins are missing
@@ -293,7 +305,10 @@ void ScrewShopPartPopup::OnViewOpen(ViewParam param) {
 const ShopSide& ScrewShopPartPopup::Side() const { return kScrews; }
 void ScrewShopPartPopup::MoreOnClick() {
   CloseOnClick();
-  UIViewSystem::Instance()->Open<ScrewShopMainPopup>();
+  auto param = std::make_shared<ShopBaseViewParam>(*param_);
+  param->onlyPopUp = false;
+  UIViewSystem::Instance()->Open<ScrewShopMainPopup>(param);
+  BiUtil::SendGameEvent(BiUtil::GameEventLackCoinShopMore, EnumName(Source), NeedCoins);
 }
 void ScrewShopMainPopup::OnViewOpen(ViewParam param) {
   no_banner_ = AdLogicManager::Instance().HideBanner();

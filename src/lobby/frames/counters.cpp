@@ -131,6 +131,11 @@ class MakeUpCoinNumber : public CoinNum {
 };
 GAME_COMPONENT(MakeUpCoinNumber);
 
+class BeginnerRebateCoinNum : public CoinNum {
+  void OnTap() override { IAPController::Instance()->OpenPartPopup(0, ShopPartSource::beginnerRebate); }
+};
+GAME_COMPONENT(BeginnerRebateCoinNum);
+
 // Only those who play both games earn them.
 class MiniGameCoinNum : public AmountBar {
  public:

@@ -103,6 +103,19 @@ TEST_F(CloudClimb, AKilledLevelIsLostAndALateOneDoesNotCount) {
   EXPECT_FALSE(climb.IsInChallenge());
 }
 
+TEST_F(CloudClimb, AStepIsShownAfterARestart) {
+  climb.StartChallenge();
+  PlayLevel();
+  PlayLevel();
+  StorageManager::Instance().FromJson(StorageManager::Instance().ToJson());
+  EXPECT_TRUE(climb.HasRisen());
+  const auto step = climb.TakeStep();
+  ASSERT_TRUE(step);
+  EXPECT_EQ(step->from, 1);
+  EXPECT_GT(step->players, Record().robotCount + 1);
+  EXPECT_FALSE(climb.HasStep()) << "once";
+}
+
 TEST_F(CloudClimb, ANewTurnBringsANewLadder) {
   climb.StartChallenge();
   for (int i = 0; i < 7; ++i) PlayLevel();

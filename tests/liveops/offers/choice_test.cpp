@@ -1,4 +1,6 @@
 // Offers that the player or his luck fills.
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
 #include "liveops/offers/selectable/selectable.h"
 #include "liveops/offers/slot/slot.h"
 #include "modes/match/game_bi_manager.h"
@@ -103,6 +105,22 @@ TEST_F(SlotMachine, TurnsAlsoForAnEarlierPaymentThatArrives) {
   player.Play(5);
   EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
   EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
+}
+
+TEST_F(SlotMachine, ShowsWhatADeveloperLays) {
+  KnowsIt({"GUIDE_2701"});
+  Start("slot_gift_pack");
+  ASSERT_TRUE(slot.Open({}));
+  player.Play(5);
+  const int32_t tokens = slot.Tokens();
+  slot.SetReels({1, 1, 1});
+  EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackFakeRoll);
+  player.Play(0.5);
+  EXPECT_FALSE(player.Sees("Root/Pack/BuyButton")) << "the reels turn";
+  player.Play(5);
+  EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
+  EXPECT_EQ(slot.Multiple(), 2) << "three of a kind";
+  EXPECT_EQ(slot.Tokens(), tokens);
 }
 
 TEST_F(SlotMachine, ThreeOfAKindAreDoubled) {

@@ -131,6 +131,12 @@ TEST_F(BeginnersPig, GivesBackMoreTomorrow) {
   player.Tap("UIBeginnerRebateHelp(Clone)");
   player.Play(1);
   player.Picture("beginner");
+  player.Tap("UIBeginnerRebateMain(Clone)/Root/CurrencyCoin");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UIShopPopup(Clone)"));
+  player.Picture("beginner_shop");
+  player.Tap("UIShopPopup(Clone)/Root/CloseButton");
+  player.Play(1);
   Currency::Get().Add(201, 1000, {});
   const int64_t coins = Coins();
   player.Tap("Root/SaveButton");

@@ -47,6 +47,7 @@ TEST_F(CrazyBoxTest, EachTaskPaysACapsuleWhileItsTimeLasts) {
   player.Play(1.1);
   Sort(9);
   Sort(-1);
+  EXPECT_EQ(box.TaskType(), "MatchTimes");
   EXPECT_EQ(box.Task().Current(), 8) << "what is put back doesn't count";
   player.Tap("ButtonCrazyBox");
   player.Play(1);

@@ -130,6 +130,8 @@ TEST_F(LuckyCards, ACardMakesThePacksCheaper) {
   Start("lucky_pack");
   EntryHost lobby{"ButtonLuckycardGiftPack"};
   player.Play(1.1);
+  player.Picture("lucky_entry");
+  EXPECT_TRUE(player.Sees("ButtonLuckycardGiftPack/Tag"));
   player.Tap("ButtonLuckycardGiftPack");
   player.Play(2);
   player.Picture("lucky");

@@ -85,7 +85,7 @@ const std::vector<int32_t>& ActivityScrewSealSpeedRaceController::Strengths() co
   const std::vector<int32_t>* groups[] = {&race.RobotGroup1, &race.RobotGroup2, &race.RobotGroup3, &race.RobotGroup4};
   return *groups[size_t(std::clamp(group, 1, 4)) - 1];
 }
-bool ActivityScrewSealSpeedRaceController::BeginRace() {
+bool ActivityScrewSealSpeedRaceController::BeginRace(std::string_view source) {
   if (!IsOpen() || InRace()) return false;
   auto record = Record();
   record->raceLevel = Number();
@@ -111,7 +111,8 @@ bool ActivityScrewSealSpeedRaceController::BeginRace() {
   record->robotAddScoreTime = std::to_string(Now());
   record->excuteAddTimes = 0;
   new_ = true;
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, record->raceLevel, "4");
+  for (auto from : {source, std::string_view("4")})
+    BiUtil::SendGameEvent(BiUtil::GameEventScrewMoleQuestStart, record->raceLevel, from);
   TellRank();
   return true;
 }

@@ -24,7 +24,7 @@ class ActivityScrewSealSpeedRaceController : public GlobalSystem<ActivityScrewSe
   std::vector<ItemData> Prize() const { return PrizeOf(Number()); }
   std::vector<ItemData> PrizeOf(int32_t number) const;
 
-  bool BeginRace();
+  bool BeginRace(std::string_view source = "");          // which the statistics hear
   bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen the others yet
   void AnsweredInvitation(const char* how);              // for the statistics, which want to know it of the first one
   void CatchUpRobots();

@@ -143,10 +143,14 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
 };
 GAME_VIEW(UIScrewSealSpeedRaceMainPopUp);
 
+struct NextRaceParam : UIViewParam {  // right after another one
+  using UIViewParam::UIViewParam;
+};
 class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
  public:
   static constexpr Address<UIScrewSealSpeedRaceEntrancePopUp> kAddress{"Activities/UISealSprint/UISealSprintNotice"};
   void OnViewOpen(ViewParam param) override {
+    if (dynamic_cast<NextRaceParam*>(param.get())) source_ = "";
     EventIntro::OnViewOpen(std::move(param));
     for (size_t i = 0; i < races_->ChildCount(); ++i) {
       const int32_t number = int32_t(i) + 1, next = Race().HasTables() ? Race().Number() : 1;
@@ -167,7 +171,7 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
   void OnPlay(LobbyTurn turn) override {
     Race().AnsweredInvitation("start");
     auto gift = Race().ClaimFree();
-    if (!Race().BeginRace()) return;
+    if (!Race().BeginRace(source_)) return;
     const bool given = !gift.empty();
     ShowGranted<UIGetRewardView>(std::move(gift), {.reason = BiUtil::ItemChangeReason::ScrewMoleQuestReward}, turn, 0,
                                  {&Race(), [turn, given] {
@@ -175,11 +179,13 @@ class UIScrewSealSpeedRaceEntrancePopUp : public EventIntro {
                                     OpenInTurn<UIScrewSealSpeedRaceMainPopUp>(turn);
                                   }});
   }
+  const char* source_ = "2";  // for the statistics
   Bound<Node> races_{this, "Root/Showpiece/Picture/Races"};
 };
 GAME_VIEW(UIScrewSealSpeedRaceEntrancePopUp);
 void OfferNextRace(LobbyTurn turn) {
-  if (Race().IsOpen() && !Race().InRace()) OpenInTurn<UIScrewSealSpeedRaceEntrancePopUp>(std::move(turn));
+  if (Race().IsOpen() && !Race().InRace())
+    UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceEntrancePopUp>(std::make_shared<NextRaceParam>(std::move(turn)));
 }
 
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {

@@ -101,7 +101,7 @@ bool StreakClimb::StartChallenge() {
   record->enterLevelResult = false;
   record->challengeResult = false;
   record->robotCount = kPlayers - 1;
-  step_ = std::nullopt;
+  record->stepPlayers = 0;
   TellRefresh();
   return true;
 }
@@ -138,7 +138,9 @@ void StreakClimb::CountBoosters(int32_t count) {
 void StreakClimb::JumpEnd() {
   auto record = Record();
   const bool won = record->enterLevelResult;
-  step_ = Step{record->level, record->robotCount + 1, won};
+  record->stepFrom = *record->level;
+  record->stepPlayers = record->robotCount + 1;
+  record->stepWon = won;
   ++record->level;
   DropRobots();
   Tell(Moment::Stepped, record->level);
@@ -156,6 +158,13 @@ void StreakClimb::JumpEnd() {
     Tell(Moment::Paid, prize.cnt);
   }
   TellRefresh();
+}
+std::optional<StreakClimb::Step> StreakClimb::TakeStep() {
+  if (!HasStep()) return std::nullopt;
+  auto record = Record();
+  const Step step{record->stepFrom, record->stepPlayers, record->stepWon};
+  record->stepPlayers = 0;
+  return step;
 }
 void StreakClimb::DropRobots() {
   auto record = Record();

@@ -51,15 +51,15 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   int32_t MyPrize() const;                  // his share
   int32_t RobotAvatar(size_t index) const;  // 0: there is none
 
-  // The ladder shows each step once, after it has been booked.
+  // The ladder shows each step once, after it has been booked, also when the game was closed between.
   struct Step {
     int32_t from = 0;     // platform
     int32_t players = 0;  // until then
     bool won = false;
   };
-  std::optional<Step> TakeStep() { return std::exchange(step_, std::nullopt); }
-  bool HasStep() const { return step_.has_value(); }
-  bool HasRisen() const { return step_ && step_->won; }
+  std::optional<Step> TakeStep();
+  bool HasStep() const { return IsShown() && Record()->stepPlayers > 0; }
+  bool HasRisen() const { return HasStep() && Record()->stepWon; }
   void Settle();  // a level that was begun and not won is lost
   bool PopsUp();
   enum class Moment : uint8_t { Invited, Tapped, Begun, BegunBeforeLevel, Stepped, Shown, Paid };
@@ -78,7 +78,6 @@ class StreakClimb : public SubSystem, public LiveEvent, public IInitable {
   EventTable<WinStreakBase> base_{*this, "base"};
   EventTable<WinStreakOutRate> rates_{*this, "outrate"};
   EventTable<WinStreakRobot> robots_{*this, "robot", 0};
-  std::optional<Step> step_;
   const StreakCopy& copy_;
 };
 

@@ -2,6 +2,8 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
+#include "core/enum_name.h"
+#include "core/enums/tasks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/services/server_time_service.h"
@@ -94,6 +96,17 @@ void CrazyBoxController::OnTask() {
   if (task_.IsFinished()) Kept().canClaim = true;
   EventDispatcher::Instance().DispatchEvent(EventName::CrazyBoxTaskUpdate);
 }
+// The types are numbered by hundreds, with up to six in each.
+template <int... n>
+static constexpr auto TaskTypeNames(std::integer_sequence<int, n...>) {
+  return ::detail::AllNames<GameTaskType>(std::integer_sequence<int, (n / 6 + 1) * 100 + n % 6 + 1 ...>());
+}
+std::string CrazyBoxController::TaskType() const {
+  static constexpr auto kNames = TaskTypeNames(std::make_integer_sequence<int, 15 * 6>());
+  const int32_t type = task_.Type(), hundred = type / 100, place = type % 100;
+  if (hundred < 1 || hundred > 15 || place < 1 || place > 6) return "";
+  return std::string(kNames[size_t((hundred - 1) * 6 + place - 1)]);
+}
 int32_t CrazyBoxController::TakeGained() {
   const int32_t now = std::min(task_.Current(), task_.Target());
   const int32_t gained = now - Kept().taskLastGateProgress;
@@ -110,7 +123,7 @@ RowRef<CrazyBox::Reward> CrazyBoxController::TryGetReward() {
   if (!reward) return nullptr;
   kept.roundIndex = kept.roundIndex + 1;
   kept.canClaim = false;
-  const std::string task = std::to_string(task_.Config().Id), type = std::to_string(task_.Type());
+  const std::string task = std::to_string(task_.Config().Id), type = TaskType();
   CommonUtils::AddRewards(ItemsOf(*reward), {.reason = BiUtil::ItemChangeReason::GachaponTaskReward,
                                              .data1 = task,
                                              .data2 = type,

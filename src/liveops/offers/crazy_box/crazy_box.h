@@ -18,6 +18,7 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInit
   bool CanShow() const;
   bool CanClaim() const;
   BaseGameTask& Task() { return task_; }
+  std::string TaskType() const;  // its name, for the statistics
   bool HasTask() const { return task_.Config().Id != 0; }
   RowRef<CrazyBox::Reward> TryGetReward();  // granted; none: no capsule waits
   static std::vector<ItemData> ItemsOf(const CrazyBox::Reward& reward);

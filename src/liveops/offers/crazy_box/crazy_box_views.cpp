@@ -38,7 +38,7 @@ class CrazyBoxMainView : public UIPopup {
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(param);
     auto own = std::dynamic_pointer_cast<CrazyBoxMainParam>(param);
-    BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().Task().Type(),
+    BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().TaskType(),
                           own && own->IsPop ? "pop" : "click");
     time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs());
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);

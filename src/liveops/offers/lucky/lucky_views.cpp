@@ -4,6 +4,7 @@
 #include "config/localization_manager.h"
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
+#include "core/services/server_time_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
@@ -270,6 +271,13 @@ class LuckyPackGateView : public EventEntry {
   LiveEvent& Event() override { return Offer(); }
   std::string Icon() const override { return "card"; }
   bool Shown() override { return Offer().IsOpen(); }
+  // The discounts take turns.
+  LobbyFace Face() override {
+    const auto offs = Offer().Discounts();
+    if (offs.empty()) return WithTime({});
+    const auto second = size_t(ServerTime::Get().NowMs() / 1000);
+    return WithTime({.tag = Say("&key.UI_luckycardpack_discount2", offs[second % offs.size()])});
+  }
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCarddiscountShow, Offer().Run().id, "click");
     Offer().Open({});

@@ -8,7 +8,7 @@ namespace {
 auto& Slot() { return *SlotGiftPackController::Instance(); }
 void Show(std::vector<int32_t> symbols) {
   Slot().SetReels(std::move(symbols));
-  EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackTokenChange);
+  EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackFakeRoll);
   if (CloseDebugMenu) CloseDebugMenu();
 }
 [[maybe_unused]] const bool slot = AddDebugOptions(

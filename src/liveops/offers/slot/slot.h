@@ -7,6 +7,10 @@
 #include "liveops/offers/pack_view.h"
 #include "storage/event_offers.h"
 
+namespace EventName {
+inline constexpr char SlotGiftPackFakeRoll[] = "SlotGiftPackFakeRoll";  // a developer has laid the symbols
+}
+
 // A machine that draws packs: three items, and how many times of them. What it shows can be bought; then it draws the
 // next one for nothing. Won levels bring the coins that it takes for a turn.
 class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, EventOffer> {
@@ -45,6 +49,7 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   bool HasFreeRoll() const;                     // for a purchase, or at the very beginning
   Luck LuckOf() const;                          // of what it shows
   void SetReels(std::vector<int32_t> symbols);  // for developers
+  void DrawMultiple();                          // for what the reels show
 
  private:
   bool IsSound() const override;
@@ -52,7 +57,6 @@ class SlotGiftPackController : public GlobalSystem<SlotGiftPackController, Event
   void Book(const IAPSuccessEvent& sale) override;
   void OnEachList() override;
   void OnLevelWon(const PlayedLevel& level) override;
-  void DrawMultiple();
   const SlotGiftPackItems* Symbol(int32_t id) const;
   engine::Ref<StorageActivitySlotGiftPack> Kept() const;
   bool gave_ = false;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "config/localization_manager.h"
+#include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
@@ -99,6 +100,8 @@ class SlotGiftPackMainPopup : public EventPopup {
     if (!shown.empty()) reels_[kReels].Place(float(PlaceOf(Slot().Multiple())));
     if (shown.empty())
       for (size_t i = 0; i < std::size(reels_); ++i) reels_[i].Place(float(2 * i));
+    EventDispatcher::Instance().AddEventListener(EventName::SlotGiftPackFakeRoll, this,
+                                                 &SlotGiftPackMainPopup::OnFakeRoll);
     auto& guides = *GuideSubSystem::Instance();
     guides.RegisterTarget(GuideTargetType::SlotGiftPackRollBtn, roll_->node());
     // With too few coins the lesson would point at a button that does nothing.
@@ -168,6 +171,11 @@ class SlotGiftPackMainPopup : public EventPopup {
 
   void Play(Roll roll) {
     if (!busy_ && Slot().Play(roll)) Turn().Forget();
+  }
+  void OnFakeRoll() {
+    if (busy_) return;
+    Slot().DrawMultiple();
+    Turn().Forget();
   }
   Tween Turn(Reel& reel, float way, float seconds) {
     const float from = reel.At();
