@@ -8,6 +8,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/economy.h"
+#include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -93,7 +94,8 @@ void ScrewFront::WriteLevel() {
              timed = level && level->Row().seconds > 0;
   level_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat(
       "UI_return_reward_help_target", std::to_string(level ? level->Played().index : 1)));
-  if (special) hard_right_->SetKey("&key.UI_TreasureClimb_oneShotLevel");
+  hard_text_->SetText(Texts::Get().Get("&key.UI_hard_level_1") + " " +
+                      Texts::Get().Get(special ? "&key.UI_TreasureClimb_oneShotLevel" : "&key.UI_hard_level_CAP"));
   header_->SetActive(!hard && !clock_->ActiveSelf());
   hard_->SetActive(hard && !timed);
 }

@@ -39,7 +39,7 @@ class ScrewFront : public UIView {
   Bound<engine::Node> header_{this, "Root/Header"};
   Bound<engine::Label> level_{this, "Root/Header/LevelText"};
   Bound<engine::Node> hard_{this, "Root/HardTextGroup"};
-  Bound<engine::Label> hard_right_{this, "Root/HardTextGroup/LevelHardRight"};
+  Bound<engine::Label> hard_text_{this, "Root/HardTextGroup/HardText"};
   Bound<engine::Node> clock_{this, "Root/Timer"};
   Bound<engine::Slider> progress_{this, "Root/Timer/TimerProgress"};
   Bound<engine::Label> time_{this, "Root/Timer/TimerText"};

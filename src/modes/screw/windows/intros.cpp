@@ -54,9 +54,9 @@ struct FeatureLook {
 };
 constexpr FeatureLook kFeatures[] = {
     {"", "UIIconAllAtlas/screw", ""},
-    {"&key.UI_screw_new_star", "ScrewAtlas/star_gold", "&key.UI_screw_new_shape_text"},
-    {"&key.UI_screw_new_triangle", "ScrewAtlas/triangle_blue", "&key.UI_screw_new_shape_text"},
-    {"&key.UI_screw_new_diamond", "ScrewAtlas/diamond_pink", "&key.UI_screw_new_shape_text"},
+    {"&key.UI_screw_new_star", "ScrewAtlas/star-screw_green", "&key.UI_screw_new_shape_text"},
+    {"&key.UI_screw_new_triangle", "ScrewAtlas/triangle-screw_blue", "&key.UI_screw_new_shape_text"},
+    {"&key.UI_screw_new_diamond", "ScrewAtlas/diamond-screw_pink", "&key.UI_screw_new_shape_text"},
     {"&key.UI_screw_new_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
     {"&key.UI_screw_new_rope", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text"},
     {"&key.UI_screw_new_ice", "ScrewAtlas/ice-2", "&key.UI_screw_new_ice_text"},
