@@ -17,6 +17,35 @@ find_package(PkgConfig REQUIRED)
 # Debian's sanitizers look for one of their own version only, and show bare addresses without it.
 find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer addr2line)
 
+# What most files include is read once for all of them. Its compiled form holds this checkout's paths; ccache goes by the
+# digest of its text instead, so that checkouts share what was compiled with it.
+set(house ${CMAKE_BINARY_DIR}/house.pch)
+get_directory_property(house_options COMPILE_OPTIONS)
+get_directory_property(house_definitions COMPILE_DEFINITIONS)
+list(TRANSFORM house_definitions PREPEND -D)
+separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
+set(house_compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${house_definitions} -std=c++20
+    -I${CMAKE_SOURCE_DIR}/src -x c++-header ${CMAKE_SOURCE_DIR}/cmake/house.h)
+add_custom_command(
+  OUTPUT ${house}
+  COMMAND ${house_compile} -E -P -o house.txt
+  COMMAND ${CMAKE_COMMAND} -E md5sum house.txt > ${house}.sum
+  COMMAND ${house_compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MT ${house} -MF ${house}.d
+          -o ${house}
+  DEPENDS ${CMAKE_SOURCE_DIR}/cmake/house.h
+  DEPFILE ${house}.d
+  WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+  COMMENT "What most files include"
+  VERBATIM)
+add_custom_target(house_headers DEPENDS ${house})
+
+function(use_house_headers target)
+  target_compile_options(${target} PRIVATE -include-pch ${house})
+  get_target_property(sources ${target} SOURCES)
+  set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${house})
+  add_dependencies(${target} house_headers)
+endfunction()
+
 # game_folder([LIBS lib...] [PKG pkg-config-name...])
 # Makes an object library of the folder's sources. Objects, since features hang themselves on lists from static
 # registrations that a static library would drop.
@@ -45,6 +74,7 @@ function(game_folder)
   endif()
   add_library(${target} OBJECT ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  use_house_headers(${target})
   target_link_libraries(${target} PUBLIC ${A_LIBS})
   foreach(package IN LISTS A_PKG)
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})

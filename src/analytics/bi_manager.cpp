@@ -83,7 +83,7 @@ void Wrap(const Message& payload, Message& envelope) {
   LogFault("no event carries a " + std::string(payload.GetDescriptor()->name()));
 }
 
-void Fill(wire::BiEvent::Common& common) {
+void FillCommon(wire::BiEvent::Common& common) {
   auto& save = GetStorage<StorageCommon>();
   auto& store = StorageManager::Instance();
   common.set_player_id(save.playerId);
@@ -301,7 +301,7 @@ void BIManager::Restore() {
 void BIManager::SendBatch() {
   sendDue_ = Time().realNow + EVENT_SENT_INTERVAL;
   wire::BiEvent::Common common;
-  Guarded("the facts of an event", [&] { Fill(common); });
+  Guarded("the facts of an event", [&] { FillCommon(common); });
   auto batch = std::make_shared<wire::CSendEvents>();
   for (size_t i = 0; i < BATCH_SIZE && !events_.empty(); ++i) {
     auto* event = batch->add_bi_events();
