@@ -25,29 +25,13 @@ namespace {
 enum MaskShape : int32_t { kCircle = 1, kOval = 2, kRectangle = 3 };
 enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
-constexpr float kHole = 1.2f;                   // times its target
-constexpr float kWide = 1.5f, kClosing = 0.4f;  // how wide it begins, and for how long it closes
-constexpr float kThing = 120;                   // half of what is lit of a thing in the world, and can be touched
-constexpr float kCorner = 42;                   // of a rectangular hole
-constexpr int kSteps = 16;                      // of each quarter
-constexpr float kFar = 5000;                    // beyond any screen
-constexpr float kBeat = 0.5f;                   // of finger and arrows, one way
-constexpr int32_t kPatience = 2;                // times that a window may open over the target
-constexpr float kArrowFar = 110, kArrowWay = 40;
-
-// The edge of a hole: from its middle to the right, then upwards and around.
-std::vector<Vec2> HoleEdge(Vec2 half, bool rectangle) {
-  std::vector<Vec2> edge;
-  const Vec2 round = rectangle ? Vec2{std::min(kCorner, half.x), std::min(kCorner, half.y)} : half;
-  for (int quarter = 0; quarter < 4; ++quarter)
-    for (int step = 0; step <= kSteps; ++step) {
-      const float turn = (float(quarter) + float(step) / kSteps) * float(M_PI) / 2;
-      const float right = quarter == 0 || quarter == 3 ? 1.f : -1.f, up = quarter < 2 ? 1.f : -1.f;
-      edge.push_back(
-          {right * (half.x - round.x) + std::cos(turn) * round.x, up * (half.y - round.y) + std::sin(turn) * round.y});
-    }
-  return edge;
-}
+constexpr float kHole = 1.2f;     // times its target
+constexpr float kEdge = 5;        // of the dark
+constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
+constexpr float kFar = 5000;      // beyond any screen
+constexpr float kBeat = 0.5f;     // of the finger, one way
+constexpr int32_t kPatience = 2;  // times that a window may open over the target
+constexpr float kArrowFar = 110;
 
 // A window that opened meanwhile lies over it: first that one has to go.
 bool IsCovered(const Node& target) {
@@ -63,7 +47,8 @@ bool IsCovered(const Node& target) {
 
 void TutorialMask::SetConfig(const Guide& config) {
   config_ = &config;
-  wide_ = kWide;
+  SetTransparent(!config.MaskColor);
+  SetGradient(kEdge);
   OnAfterFrame(0);
 }
 
@@ -93,11 +78,12 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
   }
   return {{low.x, low.y, high.x - low.x, high.y - low.y}, true, target->Rectangle() ? kHole : 1};
 }
-void TutorialMask::OnAfterFrame(float delta) {
+void TutorialMask::OnAfterFrame(float) {
   if (!config_) return;
-  wide_ = std::max(1.f, wide_ - (kWide - 1) * delta / kClosing);
   targets_.clear();
   for (size_t i = 0; i < CountTargets(*config_); ++i) targets_.push_back(Measure(i));
+  const Rect hole = Hole();
+  Follow(hole.Center(), hole.Size(), config_->MaskShape == kRectangle);
   // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
   const bool covered = !Shows();
   if (covered && !std::exchange(covered_, covered) && ++covers_ >= kPatience)
@@ -125,9 +111,6 @@ bool TutorialMask::Contains(Vec2 local) const {
   if (config_->ClickToFinishType != kLogicTarget) return true;
   return std::none_of(targets_.begin(), targets_.end(), [&](auto& t) { return t.there && t.area.Contains(local); });
 }
-void TutorialMask::OnPress(const Touch&) {
-  if (config_->ClickToFinishType == kAnyWhere) GuideSubSystem::Instance()->FinishCurrent();
-}
 void TutorialMask::OnClick(const Touch& touch) {
   if (config_->ClickToFinishType != kMask) return;
   Vec2 local;
@@ -136,37 +119,8 @@ void TutorialMask::OnClick(const Touch& touch) {
     if (target.there && target.area.Contains(local)) return GuideSubSystem::Instance()->FinishCurrent();
 }
 
-// Rings around the hole, each of one colour: clear, a white rim, then dark to beyond the screen.
 void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
-  if (!Shows() || !config_->MaskColor) return;
-  const Color dark = *color * tint, white = Color{1, 1, 1, 0.95f} * tint;
-  const Rect hole = Hole();
-  const struct {
-    float out;
-    Color color;
-  } rings[] = {{-3, white.WithAlpha(0)}, {0, white}, {7, white}, {12, dark}, {kFar, dark}};
-  const float wide = Lerp(1.f, kWide, Eased(Ease::InQuad, (wide_ - 1) / (kWide - 1)));
-  const auto edge = HoleEdge({std::max(hole.width * wide / 2, 1.f), std::max(hole.height * wide / 2, 1.f)},
-                             config_->MaskShape == kRectangle);
-  const size_t around = edge.size();
-  std::vector<Vertex> vertices;
-  std::vector<uint16_t> indices;
-  for (auto& ring : rings) {
-    const uint32_t packed = PackColor(ring.color);
-    for (auto& at : edge) {
-      // The last ring is round: from a flat hole all rays would leave to the sides.
-      const Vec2 way = ring.out < kFar ? at : Vec2{at.x / std::max(hole.width, 1.f), at.y / std::max(hole.height, 1.f)};
-      const Vec2 place = hole.Center() + at + way * (ring.out / std::max(way.Length(), 1e-3f));
-      vertices.push_back({.at = node()->ToWorld({place.x, place.y, 0}), .uv = {}, .color = packed});
-    }
-  }
-  for (size_t ring = 0; ring + 1 < std::size(rings); ++ring)
-    for (size_t i = 0; i < around; ++i) {
-      const auto a = uint16_t(ring * around + i), b = uint16_t(ring * around + (i + 1) % around);
-      const auto c = uint16_t(a + around), d = uint16_t(b + around);
-      indices.insert(indices.end(), {a, b, c, b, d, c});
-    }
-  painter.Triangles(state, vertices, indices);
+  if (Shows()) GuideMask::Paint(painter, state, tint);
 }
 
 ViewParam GuideView::Sample() {
@@ -186,13 +140,13 @@ void GuideView::OnViewOpen(ViewParam param) {
   mask_ = maskNode_->Get<TutorialMask>();
   mask_->SetEnabled(row.MaskEnable);
   mask_->SetConfig(row);
-  text_->SetKey("&key." + row.TextGuide);
-  if (auto sprite = row.NPCTextAvatar.empty() ? nullptr : GetSpriteVariant("Guide", row.NPCTextAvatar))
-    avatar_->SetSprite(sprite);
-  arrow_->SetActive(false);
+  npcText_->NpcSay(row.TextGuide, {});
+  if (!row.NPCTextAvatar.empty()) npcText_->SetAvatar(row.NPCTextAvatar);
+  anywhere_->OnTouchMaskEvent = {this,
+                                 [](GameGuideTouchMaskEnum, Vec2) { GuideSubSystem::Instance()->FinishCurrent(); }};
   for (size_t i = 0; i < CountTargets(row); ++i) {
     const bool shown = i < row.ArrowEnable.size() && row.ArrowEnable[i] == 1;
-    arrows_.push_back(shown ? Copy(arrow_, SceneObject()) : nullptr);
+    arrows_.push_back(shown ? Copy(arrow_->node(), SceneObject())->Get<GuideArrow>() : nullptr);
   }
   OnViewUpdate(0);
   AudioSysManager::Instance()->PlaySound("sxf_ui_common_guide");
@@ -208,6 +162,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
   time_ += double(deltaTime);
   const Rect hole = mask_->Hole();
   npcText_->SetActive(param_->config.NPCTextEnable && mask_->Shows());
+  anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && mask_->Enabled() && mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
   const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
@@ -219,7 +174,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
 void GuideView::PlaceText() {
   // By NPCTextPos: how far from the middle to the upper edge.
   static constexpr std::pair<int32_t, float> kPlaces[] = {{1, 1}, {2, .5f}, {3, 0}, {4, -.5f}, {5, -1}, {41, -.75f}};
-  auto& box = RectOf(npcText_);
+  auto& box = RectOf(npcText_->node());
   const float half = box.Size().y / 2, room = RectOf(SceneObject()).Size().y / 2 - half * 3;
   float y = box.AnchoredPosition().y;
   for (auto [place, part] : kPlaces)
@@ -234,20 +189,21 @@ void GuideView::PlaceText() {
 void GuideView::PlaceArrows() {
   enum { kLeft = 1, kRight, kTop, kBottom, kUIBottom };
   const Guide& row = param_->config;
-  const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;
   for (size_t i = 0; i < arrows_.size(); ++i) {
     if (!arrows_[i]) continue;
     const int32_t side = i < row.ArrowPos.size() ? row.ArrowPos[i] : 0;
     const auto area = mask_->AreaOf(i);
-    arrows_[i]->SetActive(area && side >= kLeft && side <= kUIBottom);
-    if (!area) continue;
+    const bool shows = area && side >= kLeft && side <= kUIBottom;
+    if (!shows) arrows_[i]->Hide();
+    if (!shows) continue;
     // The picture points down.
     const Vec2 way = side == kLeft    ? Vec2{-1, 0}
                      : side == kRight ? Vec2{1, 0}
                      : side == kTop   ? Vec2{0, 1}
                                       : Vec2{0, -1};
     const float half = way.x != 0 ? area->width / 2 : area->height / 2;
-    RectOf(arrows_[i]).SetAnchoredPosition(area->Center() + way * (half + kArrowFar + kArrowWay * beat));
-    arrows_[i]->SetAngles({0, 0, side == kLeft ? 90.f : side == kRight ? -90.f : side == kTop ? 0.f : 180.f});
+    RectOf(arrows_[i]->node()).SetAnchoredPosition(area->Center() + way * (half + kArrowFar));
+    arrows_[i]->node()->SetAngles({0, 0, side == kLeft ? 90.f : side == kRight ? -90.f : side == kTop ? 0.f : 180.f});
+    if (!arrows_[i]->IsShow()) arrows_[i]->Show();
   }
 }

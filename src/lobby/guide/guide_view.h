@@ -1,8 +1,6 @@
 #pragma once
 #include "config/rows/game.h"
-#include "engine/ui/graphic.h"
-#include "engine/ui/label.h"
-#include "engine/ui/touch.h"
+#include "lobby/guide/guide_kit.h"
 #include "ui/view.h"
 
 struct GuideViewParam : UIViewParam {
@@ -12,11 +10,10 @@ struct GuideViewParam : UIViewParam {
 
 // Darkens the screen but for what the player is to touch, follows that as it moves, and keeps touches from all else.
 // When it has gone, all touches pass: nobody gets stuck behind it.
-class TutorialMask : public engine::Graphic, public engine::TouchHandler {
+class TutorialMask : public GuideMask {
  public:
   void SetConfig(const Guide& config);
   uint32_t Wants() const override { return kPress | kClick; }
-  void OnPress(const engine::Touch& touch) override;
   void OnClick(const engine::Touch& touch) override;
   bool Contains(engine::Vec2 local) const override;
   void Paint(engine::Painter& painter, engine::DrawState state, engine::Color tint) const override;
@@ -37,7 +34,6 @@ class TutorialMask : public engine::Graphic, public engine::TouchHandler {
   const Guide* config_ = nullptr;
   bool covered_ = false;
   int32_t covers_ = 0;
-  float wide_ = 1;  // times the hole, while it closes in on what it shows
   std::vector<Target> targets_;
 };
 
@@ -56,12 +52,11 @@ class GuideView : public UIView {
   void PlaceArrows();
   std::shared_ptr<GuideViewParam> param_;
   engine::Ref<TutorialMask> mask_;
-  std::vector<engine::Ref<engine::Node>> arrows_;  // by target; none: without one
+  std::vector<engine::Ref<GuideArrow>> arrows_;  // by target; none: without one
   double time_ = 0;
   Bound<engine::Node> maskNode_{this, "Mask"};
-  Bound<engine::Node> npcText_{this, "NPCText"};
-  Bound<engine::Label> text_{this, "NPCText/Text"};
-  Bound<engine::Image> avatar_{this, "NPCText/Avatar"};
-  Bound<engine::Node> arrow_{this, "Arrow"};
+  Bound<GuideTouchAnywhere> anywhere_{this, "Anywhere"};
+  Bound<GuideNpcSay> npcText_{this, "NPCText"};
+  Bound<GuideArrow> arrow_{this, "Arrow"};
   Bound<engine::Node> finger_{this, "Finger"};
 };
