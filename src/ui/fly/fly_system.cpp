@@ -78,10 +78,11 @@ void PutUnder(Ref<Node> parent, Ref<Node> object) {
   object->SetScale(1);
 }
 
-// Icons of items that are on their way.
+// Icons of items that are on their way, and the amounts beside them.
 struct Flying {
   ItemType type;
   Ref<Node> icon;
+  bool amount = false;
 };
 std::vector<Flying>& AllFlying() {
   static std::vector<Flying> flying;
@@ -107,7 +108,7 @@ void DropFlights(ItemType type) {
   const std::vector<Flying> icons(dropped, all.end());
   all.erase(dropped, all.end());
   for (auto& one : icons)
-    if (one.icon) KillTweens(one.icon);
+    if (one.icon) one.amount ? one.icon->SetActive(false) : KillTweens(one.icon);
 }
 
 std::string (*BoostSpriteName)(const Game::Item& row) = nullptr;
@@ -248,9 +249,12 @@ void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destP
   FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
   // After the icons, and so before them on the screen.
   Vec3 local = Root()->ToLocal(Vec3(srcPos));
-  if (auto num = PlayNumEffect(local - Vec3{0, kNumBelow, 0}, itemNum)) num->SetScale(kNumScale);
-  if (auto row = GameConfigManager::Instance()->GetItem(itemId); row && playCoinAudio)
-    Play(ItemType(row->ItemType), &FlySound::start);
+  auto num = PlayNumEffect(local - Vec3{0, kNumBelow, 0}, itemNum);
+  if (num) num->SetScale(kNumScale);
+  auto row = GameConfigManager::Instance()->GetItem(itemId);
+  if (!row) return;
+  AllFlying().push_back({ItemType(row->ItemType), num, true});
+  if (playCoinAudio) Play(ItemType(row->ItemType), &FlySound::start);
 }
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Ref<Node> from, Action action) {
   FlyItem(itemId, itemNum, PlaceOf(from), PlaceOf(GetTargetTransform(itemId)), std::move(action));
@@ -291,6 +295,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
 Ref<Node> FlySystem::ShowNum(Vec3 localPosition) {
   auto num = Pools().SpawnGameObject(kNum);
   if (!num) return nullptr;
+  std::erase_if(AllFlying(), [&](auto& one) { return one.amount && (!one.icon || one.icon == num); });  // as it was
   PutUnder(Root(), num);
   num->SetPosition(localPosition);
   Pools().RecycleLater(num, kNumTime);

@@ -204,6 +204,22 @@ TEST_F(DiceBoard, TakesAlongWhatFliesToItWhenItCloses) {
   player.Tap("UIMonopolyMain(Clone)/Root/CloseButton");
   player.Play(0.1);
   EXPECT_FALSE(flies());
+  const auto amount = FlySystem::Instance().Root()->Find("FlyNum(Clone)");
+  EXPECT_FALSE(amount && amount->Active());
+}
+
+TEST_F(DiceBoard, CountsTheTokensThatTheShopLeaves) {
+  board.Meet();
+  board.AddToken(500);
+  EntryHost lobby{"ButtonMonopoly"};
+  player.Play(1.1);
+  player.Tap("ButtonMonopoly");
+  player.Play(1.5);
+  EXPECT_EQ(player.Text("Root/BtnShop/NumText"), "500");
+  const auto& dear = board.Shop()[3];
+  ASSERT_EQ(board.Exchange(dear), MonopolyController::Deal::Done);
+  player.Play(0.1);
+  EXPECT_EQ(player.Text("Root/BtnShop/NumText"), std::to_string(500 - dear.NeedToken));
 }
 
 TEST_F(DiceBoard, PlaysForMoreWhoRolledForMore) {

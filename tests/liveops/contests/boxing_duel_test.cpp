@@ -37,8 +37,12 @@ struct ToyBoxing : testing::Test {
 TEST_F(ToyBoxing, IsFoughtByTouch) {
   EntryHost lobby{"ButtonBoxingDuel"};
   player.Tap("ButtonBoxingDuel");
-  player.Play(1);
+  player.Play(0.5);
   player.Picture("duel_free");
+  ASSERT_TRUE(player.Waits([&] { return player.Sees("UIBoxingDuelHelp(Clone)"); }, 2)) << "it is new to him";
+  player.Play(2);
+  player.TapAt({270, 480});
+  player.Play(1);
   player.Tap("Root/StartButton");
   EXPECT_TRUE(duel.IsPlaying()) << "found at the tap, whatever becomes of the window";
   player.Play(1);

@@ -68,6 +68,7 @@ class MonopolyMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Board(); }
+  void Refresh() override { ShowCounts(); }
 
   // --- the ring of tiles, from the lower right corner round by the left
   void LayTiles() {
@@ -266,20 +267,22 @@ class MonopolyMainPopup : public EventPopup {
   }
   void FlyTokens(int32_t tile, int32_t count) {
     PlayUISound("Yx_Activity_TD_4");
-    FlySystem::Instance().FlyItem(MonopolyController::kToken, count, TileNode(tile)->WorldPosition().xy(),
-                                  TokenPlace()->WorldPosition().xy(), {this, [this, count] {
-                                                                         dueTokens_ = std::max(0, dueTokens_ - count);
-                                                                         ShowCounts();
-                                                                         Pop(*tokens_);
-                                                                       }});
+    auto& flights = FlySystem::Instance();
+    flights.FlyItem(MonopolyController::kToken, count, TileNode(tile)->WorldPosition().xy(),
+                    flights.PlaceOf(TokenPlace()), {this, [this, count] {
+                                                      dueTokens_ = std::max(0, dueTokens_ - count);
+                                                      ShowCounts();
+                                                      Pop(*tokens_);
+                                                    }});
   }
   void FlyDice(int32_t count) {
-    FlySystem::Instance().FlyItem(MonopolyController::kDice, count, token_->WorldPosition().xy(),
-                                  DicePlace()->WorldPosition().xy(), {this, [this, count] {
-                                                                        dueDice_ = std::max(0, dueDice_ - count);
-                                                                        ShowCounts();
-                                                                        Pop(*dice_);
-                                                                      }});
+    auto& flights = FlySystem::Instance();
+    flights.FlyItem(MonopolyController::kDice, count, token_->WorldPosition().xy(), flights.PlaceOf(DicePlace()),
+                    {this, [this, count] {
+                       dueDice_ = std::max(0, dueDice_ - count);
+                       ShowCounts();
+                       Pop(*dice_);
+                     }});
   }
 
   // --- cards: a tap closes one, or it does so by itself

@@ -271,6 +271,7 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
   BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, ItemsAsText(items));
+  TellChange();
   return Deal::Done;
 }
 void MonopolyController::TellTilePack(int32_t shopId) {

@@ -101,9 +101,10 @@ class MarblesMainPopup : public EventPopup {
     }
     pattern->SetActive(false);
   }
+  void ShowMarbles() { marbles_->SetText(std::to_string(Machine().Marbles())); }
   void ShowCounts() {
     stake_ = Machine().BestStake(stake_);
-    marbles_->SetText(std::to_string(Machine().Marbles()));
+    ShowMarbles();
     stakeText_->SetText("x" + std::to_string(stake_));
     const auto row = std::ranges::find(Machine().Stakes(), stake_, &MarblesMultiple::Multiple);
     ColourStake(*stakeButton_, row == Machine().Stakes().end() ? 0 : row->Style);
@@ -120,10 +121,20 @@ class MarblesMainPopup : public EventPopup {
     marble_->SetAngles({});
   }
   void PutMarble(machine::Place at) { marble_->Rectangle()->SetAnchoredPosition({at.x, at.y}); }
+  // Whoever climbs sees stars, and whom others have passed meanwhile the button light up.
   Task<> ShowRank() {
     auto list = co_await Machine().ranks.List();
     if (!list || list->own < 0) co_return;
-    rank_->SetText(std::to_string(list->Own().rank));
+    const int32_t rank = list->Own().rank, before = std::exchange(lastRank_, rank);
+    rank_->SetText(std::to_string(rank));
+    if (!before || rank == before) co_return;
+    rank_->node()->SetScale(1.5f);
+    ScaleTo(rank_->node(), 1.f, 0.3f);
+    if (rank < before)
+      co_return FlySystem::Instance().PlayHintStarsEffect(FlySystem::Instance().PlaceOf(rank_->node()));
+    passed_->SetActive(true);
+    co_await Milliseconds(750);
+    passed_->SetActive(false);
   }
 
   // --- the spring
@@ -169,7 +180,7 @@ class MarblesMainPopup : public EventPopup {
   // --- a shot
   Task<> Play(MarbleShot shot, int32_t force) {
     auto busy = busy_.Take();
-    ShowCounts();
+    ShowMarbles();
     score_->SetText("0");  // that of the last one stood there until now
     PlayUISound("activity_pinballmachine_shoot");
     int32_t hits = 0;
@@ -209,11 +220,12 @@ class MarblesMainPopup : public EventPopup {
     busy.Release();
     Reset();
     ShowCounts();
-    ShowRank().Forget();
-    ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0, {this, [this] {
-                                                                                                     ShowCounts();
-                                                                                                     Teach();
-                                                                                                   }});
+    ShowGranted(std::move(shot.rewards), {.reason = BiUtil::ItemChangeReason::TripReward}, {}, 0,
+                {this, [this] {
+                   ShowCounts();
+                   ShowRank().Forget();
+                   Teach();
+                 }});
   }
   // The last hit that counts doubles all; later ones are silent.
   void Hit(int32_t pillar, int32_t hits, int32_t stake) {
@@ -293,6 +305,7 @@ class MarblesMainPopup : public EventPopup {
 
   Holds busy_;
   int32_t stake_ = 1, pulled_ = 0;
+  int32_t lastRank_ = 0;  // that was shown
   Ref<LadderBar> bar_;
   Ref<MarblesBubbleView> tip_;
   Bound<Node> ladder_{this, "Root/Ladder"};
@@ -312,6 +325,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Label> stakeText_{this, "Root/NumButton/Text"};
   Bound<Button> stakeButton_{this, "Root/NumButton", &MarblesMainPopup::OnStake};
   Bound<Label> rank_{this, "Root/RankButton/NumText"};
+  Bound<Node> passed_{this, "Root/RankButton/Passed"};
   Bound<Button> rankButton_{this, "Root/RankButton", &MarblesMainPopup::OnRank};
   Bound<Button> pack_{this, "Root/GiftPackButton", &MarblesMainPopup::OnPack};
   Bound<Button> help_{this, "Root/HelpButton", &MarblesMainPopup::OnHelp};

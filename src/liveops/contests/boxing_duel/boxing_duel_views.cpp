@@ -202,6 +202,14 @@ class BoxingDuelWinPopup : public DuelWinPopup {
   }
 };
 
+// The first time it explains itself, whoever asked for it.
+bool IsNew() { return Duel().IsOpen() && !Duel().Record()->isPopuped; }
+bool OpenDuel(LobbyTurn turn, bool first) {
+  auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
+  if (popup && first) popup->Explain();
+  return bool(popup);
+}
+
 class BoxingDuelGateView : public EventEntry {
  public:
   void OnViewOpen(ViewParam param) override {
@@ -223,7 +231,7 @@ class BoxingDuelGateView : public EventEntry {
   void OnTap() override {
     Duel().IsPlaying();
     BiUtil::SendGameEvent(BiUtil::GameEventDuelPvpClick, "click", Duel().Record()->score, *Duel().Record()->robotScore);
-    UIViewSystem::Instance()->Open<BoxingDuelMainPopup>();
+    OpenDuel({}, IsNew() && Duel().PopsUp());
   }
 };
 
@@ -240,11 +248,8 @@ bool ShowResult(LobbyTurn turn) {
   return (Duel().HasReward() || Duel().HasResult()) && OpenInTurn<BoxingDuelMainPopup>(std::move(turn));
 }
 bool Invite(LobbyTurn turn) {
-  const bool first = Duel().IsOpen() && !Duel().Record()->isPopuped;
-  if (!Duel().PopsUp()) return false;
-  auto popup = UIViewSystem::Instance()->Open<BoxingDuelMainPopup>(std::make_shared<UIViewParam>(std::move(turn)));
-  if (popup && first) popup->Explain();
-  return bool(popup);
+  const bool first = IsNew();
+  return Duel().PopsUp() && OpenDuel(std::move(turn), first);
 }
 const bool joined = RegisterLobbyEntry({"ButtonBoxingDuel", &kViewKind<BoxingDuelGateView>}) &&
                     JoinLobby({.name = "BoxingDuel", .prize = &ShowResult, .invites = &Invite}) &&

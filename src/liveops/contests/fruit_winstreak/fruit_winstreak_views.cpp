@@ -80,7 +80,7 @@ class FruitWinstreakMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Fruits(); }
-  bool Claims() override { return spins_ || Fruits().HaveReward(); }
+  bool Claims() override { return pulled_ || Fruits().HaveReward(); }  // who has pulled sees his prize in peace
   void Refresh() override {
     if (spins_) return;
     const bool due = Fruits().HaveReward(), open = Fruits().IsOpen();
@@ -110,7 +110,7 @@ class FruitWinstreakMainPopup : public EventPopup {
   }
   // A light runs over what is left, and halts where it was drawn.
   Task<> Spin(std::vector<Ref<FruitWinstreakItemView>> left, int32_t drawn) {
-    spins_ = true;
+    spins_ = pulled_ = true;
     claim_->SetInteractable(false);
     ShowBar(Fruits().Wins(), 0.4f);
     size_t won = 0;
@@ -136,7 +136,7 @@ class FruitWinstreakMainPopup : public EventPopup {
 
   std::vector<Ref<FruitWinstreakItemView>> views_;
   Guard tune_;
-  bool spins_ = false;
+  bool spins_ = false, pulled_ = false;
   Bound<Node> cells_{this, "Root/Cells"};
   Bound<Node> mascot_{this, "Root/Mascot"};
   Bound<Slider> bar_{this, "Root/Bar"};

@@ -291,6 +291,7 @@ class IslandMainPopup : public EventPopup {
       FlySystem::Instance().ShowTip(Island().IsOpen() ? Season().lackText : "&key.UI_Christmas_notice_end");
   }
   void Visit(int32_t node) {
+    builds_ = IslandEvent::IsOwned(node) ? 0 : node;
     if (!DecoManager::Instance()->Select(node, IslandEvent::ItemOf(node))) return;
     away_ = IUILobbyView::staysAway.Take();
     SceneObject()->SetActive(false);
@@ -298,7 +299,15 @@ class IslandMainPopup : public EventPopup {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::IslandDecorationFirstItem);
   }
   void OnLobbyShows(const LobbyMainShowStateEvent& event) {
-    if (event.enable) ShowAgain();
+    if (event.enable && away_) ComeBack().Forget();
+  }
+  // What he has just built is seen for a moment.
+  Task<> ComeBack() {
+    if (const int32_t node = std::exchange(builds_, 0); node && IslandEvent::IsOwned(node)) {
+      const TouchLock lock;
+      co_await Seconds(1);
+    }
+    ShowAgain();
   }
 
   // What was finished since is the player's already.
@@ -336,6 +345,7 @@ class IslandMainPopup : public EventPopup {
   Guard away_;
   size_t open_ = 0;     // the last stage that shows itself open
   int32_t wanted_ = 0;  // the point for which tokens lack
+  int32_t builds_ = 0;  // the one that he has gone to build on
   Bound<Button> help_{this, "Root/HelpButton", &IslandMainPopup::OnHelp};
   Bound<Image> tokenIcon_{this, "Root/Tokens/Icon"};
   Bound<Label> tokens_{this, "Root/Tokens/Text"};
