@@ -11,9 +11,11 @@ namespace {
 
 // On what a list scrolls, <At path="Content" add="WindowFitter"/>: makes the window around the list as high as the rows
 // need it, as far as the screen goes. So no paper stays empty below a few rows, and long phones show more of many. The
-// list has to be stretched between the edges of the window.
+// list has to be stretched between the edges of the window. With whole="true" on anything in a window of many pages
+// that one is always as high as the screen lets it be.
 class WindowFitter : public Component, public SizeListener {
  public:
+  Setting<bool> whole{false};
   void OnStarted() override { Fit(); }  // also around no row at all
   void OnSized() override {
     if (Running()) Fit();
@@ -29,7 +31,7 @@ class WindowFitter : public Component, public SizeListener {
     UIRect& window = RectOf(frame);
     const float rest = window.Size().y - RectOf(list).Size().y, rows = RectOf(node()).Size().y;
     const float most = std::round(UIRoot::Instance().RootHeight() * (1 - kFree));
-    window.SetSizeDelta({window.SizeDelta().x, std::min(rest + rows, std::max(most, rest))});
+    window.SetSizeDelta({window.SizeDelta().x, whole ? most : std::min(rest + rows, std::max(most, rest))});
   }
 };
 GAME_COMPONENT(WindowFitter);
