@@ -220,6 +220,26 @@ TEST_F(Ranks, TheWindowShowsThePlayerWhereverItIsScrolled) {
   player.Picture("ranks_end");
 }
 
+TEST_F(Ranks, TheWindowIsAsHighAsItsRowsAndThePodiumKeepsFreePlaces) {
+  auto open = [&](int32_t others) {
+    auto param = std::make_shared<RankViewParams>();
+    std::vector<RankPlayerInfo> rivals(size_t(others), {{"Rival"}, 0, 7});
+    param->ranks = Ranked(OwnRankInfo(0, 9), std::move(rivals));
+    auto window = UIViewSystem::Instance()->Open<RanksWindow>(param);
+    player.Play(1);
+    const float high = RectOf(window->SceneObject()->Find("Root")).Size().y;
+    EXPECT_TRUE(player.Sees("Myself"));
+    EXPECT_EQ(window->list->ShowOwn()->Name(), "First");
+    UIViewSystem::Instance()->Close(kViewKind<RanksWindow>);
+    player.Play(1);
+    return high;
+  };
+  const float alone = open(0), few = open(4), many = open(40), more = open(60);
+  EXPECT_EQ(few - alone, 2 * 130) << "two stand below the podium";
+  EXPECT_GT(many, few + 300);
+  EXPECT_EQ(more, many) << "as far as the screen goes";
+}
+
 TEST(RankLook, TellsPlacesBehindThePrizesAsBands) {
   RankLook look;
   look.bands = {10, 50, 100, 500};

@@ -27,19 +27,24 @@ void DuelSides::Show(const DuelRival& rival, int32_t own, int32_t other) {
   other_->SetActive(known);
   other_name_->SetText(rival.name);
   if (known) CommonUtils::UpdateHeadShow(other_, rival.head);
-  bar_->node()->SetActive(known);
+  bars_->SetActive(known);
   versus_->SetActive(!known);
-  heads_->Rectangle()->SetAnchoredPosition({0, known ? 50.f : 0});  // above the bar
+  heads_->Rectangle()->SetAnchoredPosition({0, known ? -64.f : 0});  // below the bars
   Score(own, other);
   Crown(0);
 }
 void DuelSides::Score(int32_t own, int32_t other, float seconds) {
   own_score_->SetText(std::to_string(own));
   other_score_->SetText(std::to_string(other));
-  // Neither number leaves its end of the bar.
-  const float part = own + other <= 0 ? 0.5f : 0.3f + 0.4f * std::clamp(float(own) / float(own + other), 0.f, 1.f);
-  if (seconds <= 0) return bar_->SetValue(part);
-  Change(bar_.get(), &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
+  // Whoever leads has a full bar; nobody's is empty.
+  auto strength = [most = float(std::max({own, other, 1}))](int32_t score) {
+    return 0.3f + 0.7f * float(score) / most;
+  };
+  for (auto [bar, part] : {std::pair(own_bar_.get(), strength(own)), {other_bar_.get(), 1 - strength(other)}})
+    if (seconds <= 0)
+      bar->SetValue(part);
+    else
+      Change(bar, &Slider::Value, &Slider::SetValue, part, seconds).SetEase(Ease::OutBack).SetUnscaled();
 }
 void DuelSides::Crown(int32_t side) {
   own_crown_->SetActive(side > 0);

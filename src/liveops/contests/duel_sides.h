@@ -32,12 +32,14 @@ class DuelSides : public UIView {
   Bound<engine::Node> other_crown_{this, "Heads/Other/Crown"};
   Bound<engine::Node> unknown_{this, "Heads/Other/Unknown"};
   Bound<engine::Node> versus_{this, "Heads/Versus"};
-  Bound<engine::Slider> bar_{this, "Bar"};
-  Bound<engine::Label> own_score_{this, "Bar/Own"};
-  Bound<engine::Label> other_score_{this, "Bar/Other"};
+  Bound<engine::Node> bars_{this, "Bars"};
+  Bound<engine::Slider> own_bar_{this, "Bars/Own"};
+  Bound<engine::Slider> other_bar_{this, "Bars/Other"};  // what his strength leaves free: it fills from the right
+  Bound<engine::Label> own_score_{this, "Bars/Own/Text"};
+  Bound<engine::Label> other_score_{this, "Bars/Other/Text"};
 };
 
-// After a won level: what it brings moves the bar. On the part Common/DuelWin.
+// After a won level: what it brings fills the player's bar. On the part Common/DuelWin.
 class DuelWinPopup : public UIPopup {
  protected:
   void Show(const DuelRival& rival, int32_t own, int32_t other, int32_t gained);  // the scores, the gain included

@@ -14,7 +14,8 @@ using namespace engine;
 namespace {
 
 constexpr float kRow = 130;
-constexpr int32_t kMedals = 3;
+constexpr int32_t kMedals = 3;  // so many stand on the podium, not in the list
+constexpr const char* kPlaces[kMedals] = {"First", "Second", "Third"};
 constexpr int32_t kGold = 5;  // the grade of what all the others win: it isn't shown before it is won
 
 class CommonRankCell : public TableViewCell {
@@ -28,6 +29,7 @@ class CommonRankCell : public TableViewCell {
     medal_->node()->SetActive(medal);
     if (medal) medal_->SetSprite(Format("UIIconAllAtlas/place_{0}", kMedalHues[rank_ - 1]));
     place_->SetText(rank_ > 0 ? look.RankText(rank_) : "");
+    for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(true);
     name_->SetText(info.name);
     CommonUtils::TryToAddGoldNameEffect(name_, info.nameEffectEndTime, true, true);
     CommonUtils::UpdateAvatarShow(head_, info.avatar, info.avatarFrame, info.badge);
@@ -36,6 +38,11 @@ class CommonRankCell : public TableViewCell {
     const int32_t box = rank_ > 0 ? look.box(rank_) : 0;
     box_->node()->SetActive(box > 0 && box != kGold);
     if (box > 0) picture_->SetSprite(BoxPicture(box));
+  }
+  // Nobody has this place yet, only its prize waits there.
+  void SetFree(int32_t rank, const RankLook& look) {
+    SetData({{}, rank}, false, look);
+    for (Node* part : {head_.get(), icon_->node(), score_->node()}) part->SetActive(false);
   }
 
  private:
@@ -68,36 +75,48 @@ std::string RankLook::RankText(int32_t rank) const {
 void CommonRankView::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
   contents_ = AddChildView<ItemBubbleView>(bubble_);
-  table_->Init({.numberOfCells = {this, [this] { return int32_t(ranks_.rows.size()); }},
+  table_->Init({.numberOfCells = {this, [this] { return std::max(int32_t(ranks_.rows.size()) - kMedals, 0); }},
                 .sizeOfIndex = {this, [](int32_t) { return kRow; }},
                 .transformOfIndex = {this, &CommonRankView::MakeCell},
                 .onInitCell = {this, &CommonRankView::Fill},
                 .onCellMove = {this, [this](Ref<TableViewCell>, int32_t) { contents_->Hide(); }}});
-  table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own); }},
-                                       {this, [this] { return ranks_.own; }});
+  table_->SetFloatingTransformAndIndex({this, [this] { return MakeCell(ranks_.own - kMedals); }},
+                                       {this, [this] { return ranks_.own - kMedals; }});
   auto* ranks = dynamic_cast<RankViewParams*>(param.get());
   ranks ? SetRanks(ranks->ranks) : DebugUtil::LogError("通用排行榜必须传数据");
 }
 void CommonRankView::SetLook(RankLook look) {
   look_ = std::move(look);
-  table_->ReloadData();
+  Show();
 }
 void CommonRankView::SetRanks(RankList ranks) {
   ranks_ = std::move(ranks);
+  Show();
+}
+void CommonRankView::Show() {
+  for (int32_t i = 0; i < kMedals; ++i) {
+    auto place = podium_->FindDeep(kPlaces[i])->GetOrAdd<CommonRankCell>();
+    if (size_t(i) < ranks_.rows.size())
+      Fill(place, i - kMedals);
+    else
+      place->SetFree(i + 1, look_);
+  }
   table_->ReloadData();
 }
 Ref<Node> CommonRankView::ShowOwn() {
   if (ranks_.own < 0) return nullptr;
-  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, ranks_.own);
-  auto cell = table_->GetCell(ranks_.own);
+  if (ranks_.own < kMedals) return podium_->FindDeep(kPlaces[ranks_.own]);
+  table_->ReloadData(TableView::ReloadType::ScrollToCorrection, ranks_.own - kMedals);
+  auto cell = table_->GetCell(ranks_.own - kMedals);
   return cell ? cell->node() : nullptr;
 }
 Task<> CommonRankView::Travel(RankList ranks) {
-  const int32_t from = ranks_.own;
-  if (ranks.rows.size() >= ranks_.rows.size()) {  // those that come into sight on the way stand as they do now
+  const int32_t from = ranks_.own - kMedals;
+  if (from >= 0 &&
+      ranks.rows.size() >= ranks_.rows.size()) {  // those that come into sight on the way stand as they do now
     ranks_ = ranks;
     Completion<bool> arrived;
-    table_->MoveCellToTargetIndex(from, ranks.own, {this, [arrived] { arrived.Set(true); }});
+    table_->MoveCellToTargetIndex(from, std::max(ranks.own - kMedals, 0), {this, [arrived] { arrived.Set(true); }});
     co_await arrived;
   }
   SetRanks(std::move(ranks));
@@ -107,8 +126,9 @@ Ref<TableViewCell> CommonRankView::MakeCell(int32_t index) {
 }
 void CommonRankView::Fill(Ref<TableViewCell> made, int32_t index) {
   auto& cell = static_cast<CommonRankCell&>(*made);
+  const int32_t at = index + kMedals;
   cell.onBox = {this, &CommonRankView::OnBox};
-  cell.SetData(ranks_.rows[size_t(index)], index == ranks_.own, look_);
+  cell.SetData(ranks_.rows[size_t(at)], at == ranks_.own, look_);
 }
 void CommonRankView::OnBox(Ref<Node> box, int32_t rank) {
   auto items = look_.rewards(rank);

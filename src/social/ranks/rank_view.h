@@ -49,7 +49,8 @@ RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
   return look;
 }
 
-// The list of an event's window, on the part Common/RankList. The player's own row never leaves it.
+// The list of an event's window, on the part Common/RankList: the first three stand on a podium, the others below it.
+// The player's own row never leaves it.
 //   list_ = AddChildView<CommonRankView>(place_, param);  // the window's own, a RankViewParams
 //   list_->SetLook(Event().Look());
 class CommonRankView : public UIView {
@@ -62,15 +63,15 @@ class CommonRankView : public UIView {
   engine::Task<> Travel(RankList ranks);  // his row goes from the place where it is shown to its place in these
 
  private:
-  void Refresh();
+  void Show();
   engine::Ref<TableViewCell> MakeCell(int32_t index);
   void Fill(engine::Ref<TableViewCell> cell, int32_t index);
   void OnBox(engine::Ref<engine::Node> box, int32_t rank);
   RankList ranks_;
   RankLook look_;
   engine::Ref<ItemBubbleView> contents_;
-  int32_t shown_ = 0;  // whose box the bubble tells of
   Bound<TableView> table_{this, "List"};
+  Bound<engine::Node> podium_{this, "Podium"};
   Bound<engine::Node> bubble_{this, "Bubble"};
 };
 

@@ -91,10 +91,17 @@ class MonopolyMainPopup : public EventPopup {
     const bool pays = TileType(row.TileType) == TileType::Normal;
     tile->Get<Image>()->SetSprite(std::string("Common01Atlas/cell_") + look.hue);
     tile->Find<Image>("Icon")->SetSprite(std::string("UIIconAllAtlas/") + look.icon);
-    tile->Find<Label>("Count")->SetText(pays ? std::to_string(row.Param[0]) : "");
+    // The more it pays, the more tokens stand on it.
+    constexpr int32_t kSome = 15, kMany = 30;
+    const int32_t pay = pays ? row.Param[0] : 0;
+    tile->Find<Label>("Count")->SetText(pays ? std::to_string(pay) : "");
+    tile->Find("Second")->SetActive(pay >= kSome);
+    tile->Find("Third")->SetActive(pay >= kMany);
+    if (pay >= kSome)
+      tile->Find("Icon")->SetPosition(tile->Find("Icon")->Position() + Vec3{pay >= kMany ? 0 : 17.f, -4, 0});
   }
   Ref<Node> TileNode(int32_t position) { return tiles_->Child(size_t(position)); }  // the first is the pattern
-  Vec3 Above(int32_t position) { return TileNode(position)->Position() + Vec3{0, 46, 0}; }
+  Vec3 Above(int32_t position) { return TileNode(position)->Position() + Vec3{0, 50, 0}; }
   void Put(int32_t position) { token_->SetPosition(Above(position)); }
 
   // --- what stands around it

@@ -23,7 +23,6 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
-#include "ui/widgets/bar_mark.h"
 #include "ui/widgets/gold_name.h"
 
 using namespace engine;
@@ -54,7 +53,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     EventPopup::OnViewOpen(std::move(param));
     if (!Race().HasTables()) return;
     Race().CatchUpRobots();
-    lanes_ = {column_->Child(0)};
+    lanes_ = {hill_->Child(0)};
     prizes_ = AddChildView<ItemRow>(place_);
     prizes_->Show(Race().Prize());
     const auto record = Race().Record();
@@ -92,37 +91,41 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
                                               : std::string("DecoCommonAtlas/") + kToys[next++ % std::size(kToys)];
     return toys;
   }
+  // Five ways lead up the hill. They begin side by side and meet at the flag.
+  static void StandOnWay(Node& runner, int32_t way, float done) {
+    constexpr float kApart = 160, kFoot = 64, kFlag = 560, kMeet = 0.64f;
+    const float x = float(way - 2) * kApart * (1 - kMeet * done * done * (3 - 2 * done));
+    runner.SetPosition({x, kFoot + (kFlag - kFoot) * done, 0});
+    runner.SetScale(1 - 0.3f * done);
+  }
   void Show(int32_t goal) {
     static constexpr float kRun = 0.8f, kWait = 0.35f;
-    auto runners = Race().Runners();
+    const auto runners = Race().Runners();
     const auto toys = ToysOf(runners);
-    StableSort(runners, [](auto& a, auto& b) { return a.score > b.score; });
     if (std::ranges::any_of(runners, [](auto& r) { return r.score > r.shown; }))
       CallLater(kWait, {this, [] { PlayUISound("screw_racing_walk"); }}, true);
     const bool begins = Race().TakeNew();
     lanes_.UpdateWith(runners, [goal, begins, &toys](auto& runner, Node& lane, int32_t index) {
+      auto toy = lane.Find("Mole");
       if (begins && !runner.name.empty()) {  // the others join one by one
-        lane.SetScale(0);
-        ScaleTo(&lane, 1, 0.25f)
+        toy->SetScale(0);
+        ScaleTo(toy, 1, 0.25f)
             .SetEase(Ease::OutBack)
             .SetDelay(0.3f + 0.25f * float(index))
             .OnComplete({&lane, [] { PlayUISound("UI_Item_Show"); }});
       }
       lane.Find("Own")->SetActive(runner.name.empty());
       lane.Find<Label>("Name")->SetText(NameOf(runner));
-      auto bar = lane.Find<Slider>("Bar");
-      auto mole = lane.Find("Bar/Runner/Mole");
-      lane.Find<Label>("Bar/Text")->SetText(Format("{0}/{1}", runner.score, goal));
-      mole->Get<Image>()->SetSprite(toys.at(runner.name));
+      lane.Find<Label>("Text")->SetText(Format("{0}/{1}", runner.score, goal));
+      toy->Get<Image>()->SetSprite(toys.at(runner.name));
+      // The player goes in the middle, where the first of the list would be.
+      const int32_t way = (index + 2) % 5;
       const float from = float(runner.shown) / float(goal), to = float(runner.score) / float(goal);
-      auto stand = [bar, at = lane.Find<Mark>("Bar/Runner")](float now) {
-        bar->SetValue(now);
-        at->PlaceAt(0.03f + 0.8f * now);  // before the flag
-      };
+      auto stand = [&lane, way](float now) { StandOnWay(lane, way, now); };
       stand(from);
       if (from == to) return;
-      Count(from, to, kRun, {bar.get(), stand}).SetDelay(kWait);
-      JumpTo(mole, mole->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
+      Count(from, to, kRun, {&lane, stand}).SetDelay(kWait);
+      JumpTo(toy, toy->Position(), 36, 2 * std::max(1, runner.score - runner.shown), kRun).SetDelay(kWait);
     });
   }
   void OnPlay() {
@@ -136,7 +139,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
   Ref<ItemRow> prizes_;
   Bound<Label> stage_{this, "Root/Stage"};
   Bound<Label> desc_{this, "Root/Desc"};
-  Bound<Node> column_{this, "Root/Lanes"};
+  Bound<Node> hill_{this, "Root/Hill/Lanes"};
   Bound<Node> place_{this, "Root/Prizes"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewSealSpeedRaceMainPopUp::OnPlay};
   Bound<Button> help_{this, "Root/HelpButton", &UIScrewSealSpeedRaceMainPopUp::OnHelp};
