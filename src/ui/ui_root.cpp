@@ -62,7 +62,8 @@ void UIRoot::InitImmediately() {
   touchBlock_->Add<TouchField>();
   touchBlock_->SetActive(false);
   Button::AnyClicked.Add({this, [](Button& button) {
-                            PlayUISound((*button.sound).empty() ? std::string_view(kClickSound) : *button.sound);
+                            const std::string& own = *button.sound;  // "-": its feature knows what is heard
+                            if (own != "-") PlayUISound(own.empty() ? std::string_view(kClickSound) : own);
                           }});
   // Above every view.
   for (auto& [place, order] :

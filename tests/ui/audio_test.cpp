@@ -91,12 +91,16 @@ TEST_F(AudioTest, ATuneGoesOnWhereItWas) {
         if (source->Clip() == channel->clip()) return source->Position();
     return -1.f;
   };
-  auto home = Clip(60), level = Clip(60);
-  manager.PlayMusic(home, {.loop = true});
+  auto tune = [this](const char* name) {
+    return std::static_pointer_cast<SoundClip>(KeepAsset(SoundClip::kKind, name, Clip(60)));
+  };
+  manager.PlayMusic(tune("Audio/home"), {.loop = true});
   player.Play(20);
+  auto level = tune("Audio/level");
   manager.PlayMusic(level, {.loop = true});
   player.Play(10);
-  EXPECT_NEAR(at(manager.PlayMusic(home, {.loop = true})), 20, 0.2f);
+  ASSERT_FALSE(FindLoadedAsset(SoundClip::kKind, "Audio/home"));
+  EXPECT_NEAR(at(manager.PlayMusic(tune("Audio/home"), {.loop = true})), 20, 0.2f) << "it was unpacked anew";
   player.Play(2);
   EXPECT_NEAR(at(manager.PlayMusic(level)), 0, 0.2f) << "what is played once is heard from its start";
 }
@@ -111,7 +115,9 @@ TEST_F(AudioTest, AnEventsTuneStandsInForTheMusicWhileItIsHeld) {
     return manager.AnyMusicPlaying() == !name.empty();
   };
   // Others begin as soon as they are unpacked.
-  for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Level_bgm_02"}) audio.LoadAudio(AudioType::MUSIC, name);
+  std::vector<std::shared_ptr<SoundClip>> unpacked;
+  for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Level_bgm_02"})
+    unpacked.push_back(audio.LoadAudio(AudioType::MUSIC, name));
   audio.PlayMusic("Home_bgm_03");
   Guard popup = audio.Tune("Level_bgm_01"), next = audio.Tune("Level_bgm_01");
   EXPECT_TRUE(plays("Level_bgm_01"));
@@ -150,6 +156,19 @@ TEST_F(AudioTest, MusicIsUnpackedBesideTheGameAndTheLastWordHolds) {
   EXPECT_FALSE(manager.GetAudio(audio.LoadAudio(AudioType::MUSIC, "YX_partner_bgm"))) << "its window has gone";
   open.Release();
   EXPECT_TRUE(comes([&] { return plays("Level_bgm_02"); }));
+
+  auto unpacked = [](const char* name) {
+    return FindLoadedAsset(SoundClip::kKind, std::string("Audio/BGM/").append(name)) != nullptr;
+  };
+  player.Play(1.2);  // the fades
+  EXPECT_FALSE(unpacked("YX_fruitwinstreak_bgm")) << "its memory goes with its window";
+  for (auto* name : {"Home_bgm_03", "Level_bgm_01", "Home_bgm_03"}) {
+    audio.PlayMusic(name);
+    EXPECT_TRUE(comes([&] { return plays(name); }));
+  }
+  player.Play(1.2);
+  EXPECT_TRUE(unpacked("Level_bgm_01")) << "the next level begins with it at once";
+  EXPECT_FALSE(unpacked("Level_bgm_02"));
 }
 
 TEST_F(AudioTest, ThePlayersSwitchesHold) {

@@ -115,8 +115,8 @@ class Check {
     return true;
   }
   void Look(What what, const std::string& name, const std::string& file, ptrdiff_t line, bool fault = true) {
-    // Half a name, or a place for values: the rest is known when the game runs.
-    if (name.empty() || name.ends_with('/') || name.ends_with('.') || name.find('{') != name.npos ||
+    // Half a name, or a place for values: the rest is known when the game runs. "-" is none on purpose.
+    if (name.empty() || name == "-" || name.ends_with('/') || name.ends_with('.') || name.find('{') != name.npos ||
         name.find('%') != name.npos)
       return;
     ++named_;

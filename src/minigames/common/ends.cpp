@@ -47,9 +47,9 @@ class EndView : public UIPopup {
  protected:
   Ref<MiniGameModel> Model() const { return LittleGameManager::Instance()->GetModelByType(param_->game.type); }
   // Such taps lead nowhere, and each of them begins the wait anew.
-  bool IsTappingOn() {
+  bool IsTappingOn(double quiet = 0) {
     const double now = Time().realNow;
-    return now - std::exchange(quietSince_, now) < double(param_->game.lastTaps);
+    return now - std::exchange(quietSince_, now) < std::max<double>(quiet, param_->game.lastTaps);
   }
   std::shared_ptr<MiniGameEndParam> param_;
   bool left_ = false;
@@ -79,7 +79,7 @@ class MiniGameSuccessView : public EndView {
   }
 
  private:
-  Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickOk}; }
+  Callback<void()> EmptyCloseAction() override { return {this, &MiniGameSuccessView::OnClickBeside}; }
 
   void ShowFeat() {
     auto model = Model();
@@ -129,6 +129,10 @@ class MiniGameSuccessView : public EndView {
 
   void OnClickOk() {
     if (!IsTappingOn()) GoBack();
+  }
+  // Slow taps beside it mean the level, too.
+  void OnClickBeside() {
+    if (!IsTappingOn(1)) GoBack();
   }
   void OnClickContinue() {
     if (IsTappingOn()) return;

@@ -83,11 +83,11 @@ class UIGame : public LevelScreen {
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideStart);
     EventDispatcher::Instance().Listen(this, &UIGame::OnGuideFinish);
     EventDispatcher::Instance().Listen(this, &UIGame::OnMoney);
-    // Who has just chosen this game to begin with comes from a lesson: here a hand is enough.
-    if (Model().IsFirstSelectGame() && GetStorage<StorageMiniCooking>().enterTimes.Get(Level().Id) <= 1)
-      idle_ = kIdle;
-    else
+    // Who chose this game to begin with came from a lesson: here a hand is enough.
+    if (!Model().IsFirstSelectGame())
       guides.Trigger(GuideTrigger::MiniCookingLevelStart);
+    else if (GetStorage<StorageMiniCooking>().enterTimes.Get(Level().Id) <= 1)
+      idle_ = kIdle;
   }
   void OnGuideStart(const GuideStartEvent& lesson) {
     HideHand();

@@ -118,7 +118,8 @@ int32_t AudioManager::PlayMusic(std::shared_ptr<SoundClip> clip, Audio::Options 
     for (auto& [id, audio] : music_)
       if (audio->clip() == clip) return id;
   StopAllMusic();
-  if (auto place = places_.find(clip); options.loop && place != places_.end()) options.from = place->second;
+  if (auto place = clip ? places_.find(clip->Address()) : places_.end(); options.loop && place != places_.end())
+    options.from = place->second;
   int32_t id = Begin(music_, Audio::Music, std::move(clip), options);
   if (musicClose_) music_[id]->Pause();
   return id;
@@ -148,7 +149,7 @@ bool AudioManager::AnyMusicPlaying() {
 void AudioManager::StopAllMusic(float fadeOutSeconds) {
   for (auto& [id, audio] : music_) {
     if (fadeOutSeconds > 0) audio->fadeOut_ = fadeOutSeconds;
-    if (audio->source_) places_[audio->clip()] = audio->source_->Position();
+    if (audio->source_ && audio->clip()) places_[audio->clip()->Address()] = audio->source_->Position();
     audio->Stop();
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <string>
 #include <vector>
 #include "core/manager.h"
 #include "engine/sound/sound.h"
@@ -86,7 +87,7 @@ class AudioManager : public Manager<AudioManager> {
   int32_t Begin(Channels& channels, Audio::AudioType type, std::shared_ptr<engine::SoundClip> clip,
                 const Audio::Options& options);
   Channels music_, sounds_;
-  std::map<std::weak_ptr<engine::SoundClip>, float, std::owner_less<>> places_;  // where music was left
+  std::map<std::string, float> places_;  // where music was left, by its address
   bool musicClose_ = false, soundClose_ = false;
   int32_t nativeAudioInitID_ = -100;
 };

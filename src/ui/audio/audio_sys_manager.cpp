@@ -1,6 +1,7 @@
 #include "ui/audio/audio_sys_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "assets/reading_thread.h"
 #include "core/composition.h"
@@ -27,8 +28,9 @@ void AudioSysManager::SetSoundClose(bool close) { M().SetSoundClose(close); }
 
 std::shared_ptr<SoundClip> AudioSysManager::LoadAudio(AudioType type, std::string_view name) {
   const std::string path = PathOf(type, name);
-  auto known = audioCache_.find(path);
-  if (known == audioCache_.end()) known = audioCache_.emplace(path, LoadAsset<SoundClip>(path)).first;
+  if (type == AudioType::MUSIC) return LoadAsset<SoundClip>(path);
+  auto known = sounds_.find(path);
+  if (known == sounds_.end()) known = sounds_.emplace(path, LoadAsset<SoundClip>(path)).first;
   return known->second;
 }
 
@@ -42,18 +44,14 @@ void Start(const auto& music) {
 }
 }  // namespace
 void AudioSysManager::WithMusic(const std::string& path, std::function<void(Clip)> then) {
-  auto known = audioCache_.find(path);
   auto bytes = std::make_shared<std::string>();
-  if (known != audioCache_.end()) return then(known->second);
   if (FindLoadedAsset(SoundClip::kKind, path) || !ReadAssetBytes(SoundClip::kKind, path, *bytes))
-    return then(audioCache_[path] = LoadAsset<SoundClip>(path));
+    return then(LoadAsset<SoundClip>(path));
   auto clip = std::make_shared<std::shared_ptr<Asset>>();
   ReadAside([bytes, clip, path] { *clip = SoundClip::Decode(std::move(*bytes), path); },
             [self = Ref<AudioSysManager>(this), clip, path, then = std::move(then)] {
               if (!*clip) return LogFault("damaged music at " + path);
-              if (!self) return;
-              auto kept = std::static_pointer_cast<SoundClip>(KeepAsset(SoundClip::kKind, path, std::move(*clip)));
-              then(self->audioCache_[path] = std::move(kept));
+              if (self) then(std::static_pointer_cast<SoundClip>(KeepAsset(SoundClip::kKind, path, std::move(*clip))));
             });
 }
 const AudioSysManager::Music& AudioSysManager::Wanted() const {
@@ -65,6 +63,7 @@ void AudioSysManager::Play(const std::string& path, Music music) {
   music.id = ++asked_;
   WithMusic(path, [this, music](Clip clip) {
     if (!clip || music.id < music_.id) return;  // something else was asked for meanwhile
+    if (clip != recent_[0]) recent_[1] = std::exchange(recent_[0], clip);
     music_ = music;
     music_.clip = std::move(clip);
     if (&Wanted() == &music_) Start(music_);

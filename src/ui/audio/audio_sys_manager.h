@@ -47,12 +47,15 @@ class AudioSysManager : public GlobalSystem<AudioSysManager> {
     int32_t id = 0;  // higher: asked for later
   };
   using Clip = std::shared_ptr<engine::SoundClip>;
-  void WithMusic(const std::string& path, std::function<void(Clip)> then);  // at once when it is known
+  void WithMusic(const std::string& path, std::function<void(Clip)> then);  // at once when it is unpacked already
   void Play(const std::string& path, Music music);
   const Music& Wanted() const;
   void EndTune(int32_t id);
   void GoOnFrom(const std::shared_ptr<engine::SoundClip>& before);
-  std::unordered_map<std::string, std::shared_ptr<engine::SoundClip>> audioCache_;  // also of names without a clip
+  std::unordered_map<std::string, Clip> sounds_;  // also names without a clip
+  // A tune takes 14 MB, so only those stay unpacked that home and its levels take turns with. An event's goes with its
+  // window.
+  Clip recent_[2];
   Music music_;
   std::vector<Music> tunes_;  // the last one that is here plays
   int32_t asked_ = 0;
