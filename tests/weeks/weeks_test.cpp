@@ -107,6 +107,9 @@ class Visit : Player {
       ComeHome(FsmStateType::TripleMatch);
     }
     Collect();
+    // By rule: a marble rolls for two seconds.
+    for (auto& machine = *MarblesActivityController::Instance(); machine.IsOpen() && machine.Shoot(1);) {
+    }
     Build();
     Note();
     Play(1.5);  // his save is written
