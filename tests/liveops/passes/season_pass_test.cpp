@@ -205,7 +205,7 @@ TEST_F(SeasonPassTest, LevelsAreSoldOnceAndOnlyForCoins) {
   EXPECT_FALSE(pass.BuyLevel(2));
   EXPECT_TRUE(pass.BuyLevel(1));
   EXPECT_FALSE(pass.BuyLevel(1));
-  EXPECT_EQ(pass.Record()->collectPoint, 80);
+  EXPECT_EQ(pass.Record()->collectPoint, pass.Ladder().rows[1]->Point);
 }
 
 TEST_F(SeasonPassTest, TheLastGiftComesAgainAndAgain) {

@@ -178,7 +178,8 @@ TEST(LevelRoad, EventsHaveWhatALevelBroughtWheneverTheGameWasKilled) {
     ActivityModel::Instance().Take({FromCalendar("collect_coin")});
     EXPECT_EQ(CollectCoinController::Instance()->Gathered(), kCount) << i;
   }
-  fs::remove_all(folder);
+  std::error_code gone;  // the last save's thread may be taking its files away, too
+  fs::remove_all(folder, gone);
 }
 
 TEST(LevelRoad, WhoIsStuckIsRemindedOfTheClock) {
