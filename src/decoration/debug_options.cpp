@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/debug_util.h"
 #include "core/debug_values.h"
 #include "decoration/manager.h"
@@ -5,11 +7,13 @@
 #include "decoration/map/deco_point.h"
 #include "decoration/map/depth.h"
 #include "decoration/map/ground.h"
+#include "decoration/stories/story_executor.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
+#include "engine/scene/template.h"
 #include "storage/storage_manager.h"
 #include "ui/scene_root.h"
 
@@ -50,8 +54,11 @@ void LogMapOrder() {
   auto map = DecoMap::Instance();
   if (!map) return;
   using Depth = DecorationPropertyComponent;
-  for (auto& one : Depth::GetSortSpriteRendererList(*map->node()))
-    engine::Log(engine::Format("{0} {1}", one->node()->WorldPosition().z, Depth::GetPath(*one->node())));
+  Depth::Renderers all, unbuilt;
+  Depth::GenerateSortSpriteRenderer(*map->node(), all, unbuilt);
+  for (auto& one : all)
+    engine::Log(engine::Format("{0} {1}{2}", one->node()->WorldPosition().z, Depth::GetPath(*one->node()),
+                               std::ranges::find(unbuilt, one) == unbuilt.end() ? "" : " (from the start)"));
   for (auto& area : map->World()->Areas()) {
     if (area->IsIsland()) continue;
     const auto anchor = Depth::ConvertBaseAnchorPosition(area->Id(), map->PlaceOf(*area) - MapGround::kLand);
@@ -64,6 +71,18 @@ void LogMapOrder() {
   }
 }
 
+void PlayStory() {
+  auto map = DecoMap::Instance();
+  auto story = map ? engine::Instantiate("Prefabs/Sample/Story", map->node()) : nullptr;
+  if (!story) return;
+  auto player = story->GetBelow<DecorationStoryExecutorComponent>();
+  player->SetData(player->ParsePath(**player->PathRoot),
+                  {story.get(), [story, still = map->Still()] { engine::Destroy(story); }});
+}
+void ShowRewardPoint() {
+  if (auto map = DecoMap::Instance()) map->node()->GetOrAdd<RewardPointComponent>()->Init();
+}
+
 [[maybe_unused]] const bool added = AddDebugOptions(
     "[其它]装修",
     {Press("clearDecoStorage", "清空装修存档", 0, [] { Clear(GetStorage<StorageDecoration>()); }),
@@ -71,7 +90,8 @@ void LogMapOrder() {
      Live("DecoItemId", "输入解锁的节点ID", 1, []() -> auto& { return item_id; }),
      Press("UnlockSpecialNode", "解锁装修节点", 0, &BuyLook),
      Press("ClaimDecoReward", "获取泳池派对", 0, [] { DecoManager::Instance()->RewardAreaTheme(10, 2); }),
-     Press("LogMapOrder", "打印绘制顺序", 0, &LogMapOrder),
+     Press("LogMapOrder", "打印绘制顺序", 0, &LogMapOrder), Press("PlaySampleStory", "播放示例剧情", 0, &PlayStory),
+     Press("ShowRewardPoint", "显示奖励点", 0, &ShowRewardPoint),
      Press("HideDecoWorld", "隐藏装修", 0, [] { ShowWorld(false); }),
      Press("ShowDecoWorld", "显示装修", 0, [] { ShowWorld(true); }),
      Press("SetFps30", "设置30帧", 0, [] { engine::Platform::Get().frame_rate = 30; }),

@@ -51,6 +51,8 @@ class DecoManager : public GlobalSystem<DecoManager>, public IInitable {
   // Flies there and opens the point's panel, with a look chosen when one is named.
   // False: it isn't open yet, and the player was told.
   bool Select(int32_t node, int32_t item = 0, bool atOnce = false);
+  // Of the look that stands there; the point tells nothing that the look doesn't know.
+  void BuildingPlayAnimation(int32_t point, int32_t item, std::string_view animation);
   void RewardAreaTheme(int32_t theme, int32_t stage);
   // Shows a look of a theme area for as long as it is held.
   engine::Guard PreviewAreaStage(int32_t theme, int32_t stage);

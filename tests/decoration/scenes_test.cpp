@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "core/debug_options.h"
 #include "decoration/catalogue/directory.h"
 #include "decoration/map/deco_map.h"
+#include "decoration/map/deco_point.h"
 #include "decoration/map/depth.h"
+#include "decoration/map/mesh_editor.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/map/tile_map.h"
 #include "decoration/notices.h"
+#include "decoration/stories/story_center.h"
 #include "decoration/stories/story_executor.h"
 #include "decoration/transition.h"
 #include "engine/object/loop.h"
@@ -74,7 +80,11 @@ TEST(TownStories, ACharacterWalksHisPathWhileTheCameraFollowsItsOwn) {
 }
 
 TEST(TownStories, HappyAnimationsAreReadFromTheirText) {
-  auto data = GetHappyDataList({"teddy#wave,1.5#jump,2", "cat#nap"});
+  auto node = Node::Make("Story");
+  auto center = node->Add<DecorationStoryCenter>();
+  center->NpcHappyDataList = "teddy#wave,1.5#jump,2 cat#nap";
+  auto data = center->GetHappyDataList();
+  DestroyNow(node);
   ASSERT_EQ(data.size(), 2u);
   EXPECT_EQ(data[0].NpcName, "teddy");
   EXPECT_EQ(data[0].AnimationNameList, (std::vector<std::string>{"wave", "jump"}));
@@ -94,6 +104,45 @@ TEST(MapDepth, WhatStandsHigherLiesFurtherBack) {
   int32_t z = 1;
   EXPECT_FALSE(Depth::GetAreaBaseZ(999, z));
   EXPECT_EQ(z, 0);
+  EXPECT_FLOAT_EQ(Depth::ConvertSurfacePosition(107, {}, 3).z, 1999.97f);
+  EXPECT_EQ(Depth::FloatZToIntZ(-0.0000005f), -1);
+  EXPECT_EQ(Depth::FloatZToIntZ(1.5f), 1500000);
+  EXPECT_EQ(Depth::CompareFloatZ(1.0000005f, 1), 0);
+  EXPECT_EQ(Depth::CompareFloatZ(1.00001f, 1), 1);
+}
+TEST(MapDepth, AnAtlasIsChosenByDepthElseByName) {
+  const std::vector<DecorationAtlasConfig> atlases{{.AreaId = 101, .MinZ = 0, .MaxZ = 5, .Sprites = {"lamp"}},
+                                                   {.AreaId = 101, .MinZ = 5, .MaxZ = 9, .Sprites = {"lamp", "tree"}},
+                                                   {.AreaId = 102, .MinZ = 0, .MaxZ = 20, .Sprites = {"tree"}}};
+  auto chosen = [&](const char* sprite, float z) {
+    return DecorationPropertyComponent::CalculateAtlasNames(101, sprite, atlases, z);
+  };
+  EXPECT_EQ(chosen("tree", 5), (std::vector{0, 1})) << "on the border of both";
+  EXPECT_EQ(chosen("tree", 7), std::vector{1});
+  EXPECT_EQ(chosen("tree", 12), std::vector{1});
+  EXPECT_EQ(chosen("lamp", 12), (std::vector{0, 1}));
+}
+
+TEST(MeshEditor, HandlesPullTheMesh) {
+  auto node = Node::Make("Editor");
+  auto editor = node->Add<MeshEditor>();
+  editor->mesh = std::make_shared<Mesh>();
+  editor->mesh->corners.resize(2);
+  std::vector<MeshEditor::Handle> handles;
+  for (float x : {0.f, 2.f}) {
+    handles.push_back(Node::Make("Handle", node)->Add<SpriteRenderer>());
+    handles.back()->node()->SetPosition({x, 0, 0});
+  }
+  editor->Edit(handles);
+  EXPECT_FALSE(editor->NearVertex({0, 0}, 0));
+  auto near = editor->NearVertex({1.5f, 0}, 1);
+  ASSERT_EQ(near, handles[1]);
+  near->node()->SetPosition({4, 0, 0});
+  editor->OnFrame(0);
+  EXPECT_EQ(editor->mesh->bounds.center, (Vec3{2, 0, 0}));
+  editor->OnWillSave();
+  EXPECT_EQ(node->ChildCount(), 0u);
+  DestroyNow(node);
 }
 
 TEST(TileMap, FindsTheCellAroundAPoint) {
@@ -132,6 +181,29 @@ TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
   ASSERT_TRUE(player.Tap("Root/Button"));
   player.Play(0.6);
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
+}
+
+TEST_F(TownEnd, AStoryEndsAndGivesTheMapBack) {
+  BuildAll();
+  auto map = DecoMap::Make(*Home().CurrentWorld());
+  player.Play(0.5);
+  ASSERT_TRUE(PressDebugOption("PlaySampleStory"));
+  EXPECT_TRUE(map->IsStill());
+  auto toy = map->node()->FindDeep("Teddy");
+  const auto house = map->Point(101002)->node();
+  float flattest = 1;
+  player.Play(2.5);
+  player.Picture("story_walk");
+  EXPECT_NEAR(toy->WorldPosition().z, toy->WorldPosition().y, 0.002) << "as deep as the buildings around him";
+  EXPECT_LT(SceneRoot::Instance().mSceneCamera->half_height, 5) << "the camera comes nearer";
+  for (double t = 0; t < 12 && map->IsStill(); t += 0.05) {
+    player.Play(0.05);
+    flattest = std::min(flattest, house->Scale().y);
+    if (t >= 2.5 && t < 2.55) player.Picture("story_joy");
+  }
+  EXPECT_LT(flattest, 0.95f) << "the building hops";
+  EXPECT_FALSE(map->IsStill());
+  EXPECT_FALSE(map->node()->FindDeep("Teddy"));
 }
 
 TEST(TownWorlds, TheGameChangesBetweenThemBehindClouds) {

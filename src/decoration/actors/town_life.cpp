@@ -241,7 +241,7 @@ bool TownLife::IsBlocked(const DecoCar& car, float room) const {
 
 void TownLife::OpenDoor(const PathPoint& door) {
   auto point = map_ && door.config->nodeTrigger > 0 ? map_->Point(door.config->nodeTrigger) : nullptr;
-  if (point) point->Hop();
+  if (point) point->DoTapAni();
 }
 void TownLife::Cheer(Vec2 at) {
   Ref<DecoNpc> nearest;

@@ -14,17 +14,20 @@
 #include "decoration/map/depth.h"
 #include "decoration/map/downloads.h"
 #include "decoration/map/ground.h"
+#include "decoration/map/map_parts.h"
 #include "decoration/map/map_touch.h"
 #include "decoration/map/overlays.h"
 #include "decoration/map/pinch_map.h"
 #include "decoration/tables.h"
 #include "engine/data/sort.h"
+#include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "items/rewards.h"
 #include "lobby/story/story_sub_system.h"
 #include "ui/notices/fly_notice.h"
+#include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/sound_player.h"
 #include "ui/ui_root.h"
@@ -54,7 +57,19 @@ float FocusScale() {
   float scale = screen.x > screen.y * 0.66f ? global.Deco_camera_focus_default_pad : global.Deco_camera_focus_default;
   return scale > 0 ? scale : 0.75f;
 }
-std::string VeilOf(const DecoArea& area) { return "Veil" + std::to_string(area.Id()); }
+constexpr char kVeil[] = "Veil";  // below its area
+// Glints that wander over the water around an island, but not over its foam and its beach.
+std::shared_ptr<Material> Water(Vec2 middle) {
+  [[maybe_unused]] static const bool known = AddShader("Sea", "_Dt _Lake", R"(
+    float away = length((world - _Lake.xy) / _Lake.zw);
+    float water = smoothstep(0.68, 0.72, away) * (1.0 - smoothstep(0.88, 0.93, away));
+    float bent = world.x * 2.2 + sin(world.y * 3.1 + _Dt.x * 0.6) * 1.3 + _Dt.x * 0.5;
+    float glint = smoothstep(0.8, 0.97, sin(bent) * sin(world.y * 5.0 - _Dt.x * 0.9));
+    return vec4(glint * water * 0.5);)");
+  auto water = std::make_shared<Material>("Sea");
+  water->Set("_Lake", middle.x, middle.y, MapGround::kLake.x, MapGround::kLake.y);
+  return water;
+}
 Ref<Node> MakeClouds(Ref<Node> map, const std::string& name, Vec2 at) {
   auto cloud = CommonUtils::GetSprite("DecoCommonAtlas", "cloud", true);
   if (!cloud) return nullptr;
@@ -100,8 +115,11 @@ Ref<DecoMap> DecoMap::Make(DecoWorld& world) {
 void DecoMap::Build(DecoWorld& world) {
   world_ = &world;
   SceneRoot::CurrentWorld = [] { return present ? Ref<Node>(present->node()) : nullptr; };
-  ground_ = Node::Make("Ground", node())->Add<MapGround>();
+  auto surface = Node::Make("Surface", node()), areas = Node::Make("Areas", node());
+  ground_ = Node::Make("Ground", surface)->Add<MapGround>();
   ground_->sorting_layer = -100;
+  sea_ = Node::Make("Sea", surface)->Add<Sea>();
+  sea_->sorting_layer = -50;
   camera_ = node()->Add<PinchMapComponent>();
   overlays_ = MapOverlays::Make();
   touch_ = overlays_->node()->Add<MapTouch>();
@@ -112,14 +130,17 @@ void DecoMap::Build(DecoWorld& world) {
   touch_->Held.Add({this, &DecoMap::OnHeld});
   touch_->Released.Add({this, &DecoMap::OnReleased});
   DrawLand();
-  AddScenery();
   for (auto& area : world.Areas()) {
+    const std::string name = std::to_string(area->Id());
+    auto root = Node::Make(name, areas), points = Node::Make(name, root);
+    Node::Make("BaseAnchor", root)->SetPosition(OnMap(PlaceOf(*area)));
     area->EachNode([&](DecoNode& point) {
-      auto& shown = points_[point.Id()] = Node::Make(std::to_string(point.Id()), node())->Add<DecoPoint>();
+      auto& shown = points_[point.Id()] = Node::Make(std::to_string(point.Id()), points)->Add<DecoPoint>();
       shown->Bind(&point);
     });
     RefreshArea(*area);
   }
+  AddScenery();
   overlays_->ShowSigns(*this);
   life_ = Node::Make("Life", node())->Add<TownLife>();
   life_->Fill(*this);
@@ -146,10 +167,16 @@ void DecoMap::DrawLand() {
   // The farther ones first.
   StableSort(terraces, [](auto& a, auto& b) { return a.middle.y > b.middle.y; });
   ground_->Draw({land.x - 2, land.y - 2, land.width + 4, land.height + 4}, terraces, islands);
+  const bool water = !islands.empty() && QualityMgr::Level >= QualityMgr::QualityLevel::Medium;
+  sea_->node()->SetActive(water);
+  if (!water) return;
+  sea_->node()->SetPosition(Vec3(islands[0].middle));
+  sea_->size = MapGround::kLake * 2;
+  sea_->Material = Water(islands[0].middle);
 }
 
 void DecoMap::AddScenery() {
-  auto root = Node::Make("Scenery", node());
+  auto root = Node::Make("Scenery", node()->Find("Surface"));
   for (auto& row : DecorationConfigManager::Instance().GetWorldItemConfigList(world_->Id())) {
     auto picture = CommonUtils::GetSprite("DecoCommonAtlas", row.itemId, true);
     if (!picture) continue;
@@ -177,7 +204,7 @@ void DecoMap::Cull(bool all) {
     picture->SetEnabled(low.x < drawn_.Right() && high.x > drawn_.x && low.y < drawn_.Top() && high.y > drawn_.y);
   }
   for (auto& area : world_->Areas())
-    if (auto veil = node()->Find(VeilOf(*area))) {
+    if (auto veil = AreaRoot(*area)->Find(kVeil)) {
       const Vec2 middle = PlaceOf(*area), half = MapGround::kTerrace;
       veil->SetActive(middle.x - half.x < drawn_.Right() && middle.x + half.x > drawn_.x &&
                       middle.y - half.y < drawn_.Top() && middle.y + half.y > drawn_.y);
@@ -187,6 +214,11 @@ void DecoMap::Cull(bool all) {
 Ref<DecoPoint> DecoMap::Point(int32_t id) const {
   auto at = points_.find(id);
   return at == points_.end() ? nullptr : at->second;
+}
+Ref<Node> DecoMap::AreaRoot(const DecoArea& area) const { return node()->Find(Format("Areas/{0}", area.Id())); }
+Vec3 DecoMap::FindAreaBaseAnchor(int32_t area) const {
+  auto anchor = node()->Find(Format("Areas/{0}/BaseAnchor", area));
+  return anchor ? anchor->WorldPosition() : Vec3();
 }
 Vec2 DecoMap::PlaceOf(const DecoArea& area) const { return {area.Config().x, area.Config().y}; }
 Vec2 DecoMap::EndOfTown() const {
@@ -256,11 +288,13 @@ void DecoMap::RefreshArea(const DecoArea& area) {
   overlays_->ShowDownload(*this, area, missing);
   if (open) ::GatherPictures(area);
   if (!area.IsIsland()) {  // closed ones lie below clouds
-    const std::string name = VeilOf(area);
-    auto veil = node()->Find(name);
-    constexpr float kVeil = 0.84f;  // so they hide nothing of the areas beside it
+    auto root = AreaRoot(area), veil = root->Find(kVeil);
+    constexpr float kSize = 0.84f;  // so they hide nothing of the areas beside it
     if (!open && !veil)
-      if (auto made = MakeClouds(node(), name, PlaceOf(area))) made->SetScale(kVeil);
+      if (auto made = MakeClouds(root, kVeil, PlaceOf(area))) {
+        made->SetScale(kSize);
+        made->Add<DecorationAreaDarkComponent>();
+      }
     if (open && veil) PartClouds(veil).Forget();
   }
   area.EachNode([&](DecoNode& node) {
@@ -315,7 +349,7 @@ void DecoMap::OnTap(Vec2 pixels) {
   // On an island all points are open from the start, and bare.
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
   if (stands || node.Area().IsThemeArea())
-    point->Hop();
+    point->DoTapAni();
   else
     DecoManager::Instance()->Select(node.Id());
 }

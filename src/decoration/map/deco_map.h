@@ -13,6 +13,7 @@ class MapGround;
 class MapTouch;
 class MapOverlays;
 class PinchMapComponent;
+class Sea;
 class TownLife;
 
 // The home world as the player sees it: land, scenery, and what he has built. It hears of changes from the rules.
@@ -25,6 +26,7 @@ class DecoMap : public engine::Component {
   PinchMapComponent& PinchMap() const { return *camera_; }
   engine::Ref<DecoPoint> Point(int32_t node) const;
   engine::Vec2 PlaceOf(const DecoArea& area) const;
+  engine::Vec3 FindAreaBaseAnchor(int32_t area) const;  // what its depths count from; 0, 0, 0 without such an area
   // Islands share one place, so the others give way. Clouds lie over one that the player hasn't visited yet.
   void ShowIsland(int32_t area);
   engine::Task<> LiftClouds();
@@ -49,6 +51,7 @@ class DecoMap : public engine::Component {
  private:
   void Build(DecoWorld& world);
   void AddScenery();
+  engine::Ref<engine::Node> AreaRoot(const DecoArea& area) const;
   void DrawLand();
   void CoverIsland(const DecoArea& island);
   void OnNodeChanged(int32_t node);
@@ -72,6 +75,7 @@ class DecoMap : public engine::Component {
   engine::Ref<DecoWorld> world_;
   engine::Ref<PinchMapComponent> camera_;
   engine::Ref<MapGround> ground_;
+  engine::Ref<Sea> sea_;
   engine::Ref<MapTouch> touch_;
   engine::Ref<MapOverlays> overlays_;
   engine::Ref<TownLife> life_;

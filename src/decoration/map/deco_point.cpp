@@ -8,6 +8,7 @@
 #include "decoration/rules/town.h"
 #include "decoration/tables.h"
 #include "engine/data/text.h"
+#include "engine/motion/skeleton.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
@@ -29,10 +30,12 @@ constexpr float kPulse = 4.9f;                                         // radian
 
 }  // namespace
 
-void DecoPoint::OnAttached() { picture_ = node()->GetOrAdd<SpriteRenderer>(); }
+// Below the point's own node, and called like the look that it shows.
+void DecoPoint::OnAttached() { picture_ = Node::Make("", node())->Add<SpriteRenderer>(); }
 
 void DecoPoint::Bind(Ref<DecoNode> of) {
   of_ = of;
+  node()->GetOrAdd<DecorationBuildingPointComponent>()->buildPointId = of->Id();
   auto& row = of->Config();
   int32_t any = row.itemList.empty() ? row.defaultItem : row.itemList.front();
   auto place = DecorationConfigManager::Instance().GetItemPosConfig(any);
@@ -47,6 +50,7 @@ void DecoPoint::Show(int32_t item) {
   const int32_t state = look ? item : !of_->Locked() ? kBare : of_->Stage().Locked() ? kLater : kNext;
   if (shown_ == state) return;
   shown_ = state;
+  picture_->node()->SetName(look ? std::to_string(item) : "Bare");
   picture_->flash = 0;
   picture_->SetAlpha(1);
   node()->SetScale(1);
@@ -121,6 +125,16 @@ Task<> DecoPoint::Appear() {
     co_await ScaleTo(node(), {1.05f, 0.94f, 1}, 0.09f);
     co_await ScaleTo(node(), {1, 1, 1}, 0.12f);
   }
+}
+void DecoPoint::PlayAnimation(std::string_view name) {
+  using namespace BuildingAnimationDefine;
+  if (name == ON_TAP_ANIMATION) return Hop();
+  if (name == BUILD_BUILDING_SUCCESS_ANIMATION || name == FIRST_BUILD_BUILDING_SUCCESS_ANIMATION)
+    return void(Appear().Forget());
+  if (auto animator = node()->GetBelow<Animator>())
+    animator->Play(name);
+  else if (auto figure = node()->GetBelow<SkeletonRenderer>())
+    figure->pose.Play(0, name, false);
 }
 void DecoPoint::Hop() {
   if (flat_ || IsTweening(node())) return;

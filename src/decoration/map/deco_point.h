@@ -1,12 +1,12 @@
 #pragma once
 #include <memory>
-#include "engine/draw/sprite_renderer.h"
+#include "decoration/map/map_parts.h"
 #include "engine/object/task.h"
 
 class DecoNode;
 
 // What stands at a building point of the map.
-class DecoPoint : public engine::Component {
+class DecoPoint : public AnimationComponentBase {
  public:
   void Bind(engine::Ref<DecoNode> of);
   engine::Ref<DecoNode> Node() const { return of_; }
@@ -15,8 +15,9 @@ class DecoPoint : public engine::Component {
   void Refresh();              // as the rules have it now
   void Preview(int32_t item);  // in its place, pulsing; below 0: nothing
   void EndPreview();
-  engine::Task<> Appear();     // pops up, with sparks, and the old one goes
-  void Hop();                  // as an answer to a tap
+  engine::Task<> Appear();  // pops up, with sparks, and the old one goes
+  // "Tap" and "confirm" play as the map draws them, all others on what moves there.
+  void PlayAnimation(std::string_view name) override;
   void SetLight(float light);  // 1: as it was drawn
 
   bool Contains(engine::Vec2 world) const;
@@ -28,6 +29,7 @@ class DecoPoint : public engine::Component {
 
  private:
   void Show(int32_t item);
+  void Hop();
   void ShowMoving(bool built);
   engine::Ref<DecoNode> of_;
   engine::Ref<engine::SpriteRenderer> picture_;

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/debug_util.h"
-#include "engine/data/sort.h"
+#include "decoration/tables.h"
 #include "engine/data/text.h"
 
 using namespace engine;
@@ -13,10 +13,26 @@ namespace {
 
 constexpr int32_t kSurface = 999;  // what all areas share
 constexpr int32_t kBand = 100;
+constexpr int32_t kInitialAreas[] = {100, 101, 300};
+constexpr float kAreaSurfaces = 2000, kCommonSurfaces = 3000, kAbove = -0.01f;
 constexpr struct {
   int32_t area, z;
 } kBases[] = {{103, -1000}, {300, -900}, {102, -800}, {100, -700}, {110, -600}, {101, -500},
               {104, -400},  {105, -300}, {108, -200}, {106, -100}, {107, 0},    {109, 100}};
+
+using Renderers = DecorationPropertyComponent::Renderers;
+
+// The looks of a building point, of which one may be there from the start.
+void AddPoint(const Node& point, Renderers& sorted, Renderers& defaults) {
+  int32_t id = 0, item = 0;
+  const bool numbered = ParseNumber(point.Name(), id);
+  auto row = numbered ? DecorationConfigManager::Instance().GetNodeConfig(id) : nullptr;
+  if (!row) return DecorationPropertyComponent::AddSpriteRenderer(point, sorted, &defaults);
+  for (auto& look : point.Children()) {
+    const bool isDefault = ParseNumber(look->Name(), item) && item == row->defaultItem;
+    DecorationPropertyComponent::AddSpriteRenderer(*look, sorted, isDefault ? &defaults : nullptr);
+  }
+}
 
 }  // namespace
 
@@ -43,13 +59,77 @@ Vec3 DecorationPropertyComponent::ConvertBaseAnchorPosition(int32_t area, Vec2 a
   return Vec3(at, float(base));
 }
 
-std::vector<Ref<SpriteRenderer>> DecorationPropertyComponent::GetSortSpriteRendererList(const Node& root) {
-  std::vector<Ref<SpriteRenderer>> all;
-  root.CollectBelow(all);
+Vec3 DecorationPropertyComponent::ConvertSurfacePosition(int32_t area, Vec2 at, int32_t index) {
+  return {at.x, at.y, float(index) * kAbove + kAreaSurfaces + ConvertBaseAnchorPosition(area, at).z};
+}
+Vec3 DecorationPropertyComponent::ConvertCommonSurfacePosition(Vec2 at, int32_t index, float parentZ) {
+  return {at.x, at.y, float(index) * kAbove + kCommonSurfaces + parentZ};
+}
+
+int32_t DecorationPropertyComponent::FloatZToIntZ(float z) {
+  constexpr double kMost = 2147483647;
+  return int32_t(std::clamp(std::floor(double(z * 1e6f)), -kMost, kMost));
+}
+int32_t DecorationPropertyComponent::CompareFloatZ(float a, float b) {
+  const double apart = double(a - b);
+  return (apart > 1e-6) - (apart < -1e-6);
+}
+
+DecorationPropertyComponent::Renderers DecorationPropertyComponent::GetSortSpriteRendererList(Renderers all) {
   std::erase_if(all, [](auto& one) { return !*one->sprite; });
   StableSort(all, [](auto& a, auto& b) { return a->node()->WorldPosition().z < b->node()->WorldPosition().z; });
   return all;
 }
+DecorationPropertyComponent::Renderers DecorationPropertyComponent::GetSortSpriteRendererList(const Node& root) {
+  Renderers all;
+  root.CollectBelow(all);
+  return GetSortSpriteRendererList(std::move(all));
+}
+void DecorationPropertyComponent::AddSpriteRenderer(const Node& root, Renderers& all, Renderers* defaults) {
+  const Renderers below = GetSortSpriteRendererList(root);
+  all.insert(all.end(), below.begin(), below.end());
+  if (defaults) defaults->insert(defaults->end(), below.begin(), below.end());
+}
+void DecorationPropertyComponent::GenerateSortSpriteRenderer(const Node& map, Renderers& sorted, Renderers& defaults) {
+  sorted.clear();
+  defaults.clear();
+  if (auto surface = map.Find("Surface")) AddSpriteRenderer(*surface, sorted, nullptr);
+  auto areas = map.Find("Areas");
+  for (size_t i = 0; areas && i < areas->ChildCount(); ++i) {
+    const Node& area = *areas->Child(i);
+    int32_t id = 0;
+    ParseNumber(area.Name(), id);
+    if (std::ranges::find(kInitialAreas, id) != std::end(kInitialAreas)) {
+      AddSpriteRenderer(area, sorted, nullptr);
+      continue;
+    }
+    for (auto& part : area.Children())
+      if (part->Name() != area.Name())
+        AddSpriteRenderer(*part, sorted, &defaults);
+      else
+        for (auto& point : part->Children()) AddPoint(*point, sorted, defaults);
+  }
+  sorted = GetSortSpriteRendererList(std::move(sorted));
+  defaults = GetSortSpriteRendererList(std::move(defaults));
+}
+
 std::string DecorationPropertyComponent::GetPath(const Node& node) {
   return node.Parent() ? GetPath(*node.Parent()) + "/" + node.Name() : node.Name();
+}
+
+std::vector<int32_t> DecorationPropertyComponent::CalculateAtlasNames(int32_t area, const std::string& sprite,
+                                                                      const std::vector<DecorationAtlasConfig>& atlases,
+                                                                      float z) {
+  constexpr float kSame = 1e-5f;
+  std::vector<int32_t> named;
+  for (size_t i = 0; i < atlases.size(); ++i) {
+    const DecorationAtlasConfig& atlas = atlases[i];
+    if (atlas.AreaId != area) continue;
+    if (atlas.MaxZ + kSame >= z) {
+      const bool border = i + 1 < atlases.size() && atlases[i + 1].AreaId == area && atlases[i + 1].MinZ == atlas.MaxZ;
+      return border ? std::vector{int32_t(i), int32_t(i) + 1} : std::vector{int32_t(i)};
+    }
+    if (atlas.Sprites.contains(sprite)) named.push_back(int32_t(i));
+  }
+  return named;
 }

@@ -73,6 +73,12 @@ void PinchMapComponent::FocusTargetPosition(Vec2 to, float scale) {
   Place(to, std::clamp(scale, *nearestFlight, *farthestFlight));
 }
 
+void PinchMapComponent::Film(Vec2 at, float halfHeight) {
+  EndFlight();
+  speed_ = {};
+  Place(at, halfHeight / Seen(1).y);
+}
+
 void PinchMapComponent::Drag(Vec2 from, Vec2 to) {
   if (Flying()) return;
   Vec2 by = ToWorld(from) - ToWorld(to);

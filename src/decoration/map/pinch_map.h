@@ -18,6 +18,7 @@ class PinchMapComponent : public engine::Component {
   // Over when the camera is there, and at once when another flight begins or the map goes.
   engine::Task<> FocusPosition(engine::Vec2 to, float scale, float seconds);
   void FocusTargetPosition(engine::Vec2 to, float scale);  // now
+  void Film(engine::Vec2 at, float halfHeight);            // as a story wants it, in units of the map
   bool Flying() const { return flight_.seconds > 0; }
 
   // Of fingers, in pixels.

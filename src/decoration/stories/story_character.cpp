@@ -5,7 +5,10 @@
 #include <numbers>
 
 #include "core/enum_name.h"
+#include "decoration/map/deco_map.h"
 #include "decoration/map/depth.h"
+#include "decoration/map/pinch_map.h"
+#include "decoration/stories/story_center.h"
 #include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
@@ -51,6 +54,11 @@ const Prop kProps[]{
 }  // namespace
 
 float AngleOf(DecorationWalkDirection direction) { return HasAngle(direction) ? float(direction) * kEighth : 0; }
+void MoveCamera(Vec2 at, float size) {
+  if (auto map = DecoMap::Instance(); map && map->Running()) return map->PinchMap().Film(at, size);
+  Eye().half_height = size;
+  Eye().node()->SetPosition({at.x, at.y, Eye().node()->Position().z});
+}
 StepDirection CalculateDirection(Vec2 from, Vec2 to) {
   const Vec2 step = to - from;
   if (step.Length() < 1e-6f) return {};
@@ -84,16 +92,35 @@ void UIWorldSceneNPCDialogController::OnAfterFrame(float delta) {
   MapFollower::OnAfterFrame(delta);
 }
 
-void DecorationNpcComponent::OnCreated() {
+void DecorationNpcComponent::CheckInit() {
+  if (std::exchange(ready_, true)) return;
   figure_ = node()->GetBelow<SkeletonRenderer>();
   model_ = node()->GetBelow<Animator>();
+  if (auto story = node()->Parent() ? node()->Parent()->Get<DecorationStoryComponent>() : nullptr) BindStory(*story);
+  if (auto center = node()->GetAbove<DecorationStoryCenter>())
+    for (auto& data : center->GetHappyDataList())
+      if (data.NpcName == node()->Name())
+        HappyAnimationNameList = data.AnimationNameList, HappyAnimationDurationList = data.DurationList;
 }
+void DecorationNpcComponent::BindStory(const DecorationStoryComponent& story) {
+  area_ = story.AreaId;
+  anchor_ = story.FindAreaBaseAnchor();
+}
+int32_t DecorationNpcComponent::ChangeAreaId(int32_t area) {
+  auto map = DecoMap::Instance();
+  anchor_ = map ? map->FindAreaBaseAnchor(area) : Vec3();
+  return std::exchange(area_, area);
+}
+Color DecorationNpcComponent::MaskColor() const { return UIRoot::Instance().GetMaskColor(); }
+void DecorationNpcComponent::SetMaskColor(Color color) { UIRoot::Instance().SetMaskColor(color); }
 Ref<Node> DecorationNpcComponent::TalkTip() const {
   auto tip = node()->Find("TalkTip");
   return tip ? tip : Ref<Node>(node());
 }
 
-void DecorationNpcComponent::Fly(Vec2 to) { node()->SetWorldPosition(OnMap(to, extraZ_)); }
+void DecorationNpcComponent::Fly(Vec2 to) {
+  node()->SetWorldPosition(DecorationPropertyComponent::ConvertBuildingPosition(anchor_, to, extraZ_));
+}
 void DecorationNpcComponent::SetExtraZ(float z) {
   extraZ_ = z;
   Fly(WalkPosition());
@@ -113,21 +140,19 @@ void DecorationNpcComponent::SetWalkPosition(Vec2 to) {
 
 void DecorationNpcComponent::SetCameraPosition(Vec2 at) {
   node()->SetWorldPosition({at.x, at.y, 0});
-  Eye().node()->SetPosition({at.x, at.y, Eye().node()->Position().z});
+  MoveCamera(at, CameraSize());
 }
 float DecorationNpcComponent::CameraSize() const { return Eye().half_height; }
-void DecorationNpcComponent::SetCameraSize(float size) { Eye().half_height = size; }
+void DecorationNpcComponent::SetCameraSize(float size) { MoveCamera(Eye().node()->Position().xy(), size); }
 void DecorationNpcComponent::SetCameraFollowDiff(Vec2 diff) {
   follow_ = diff;
   ApplyCameraFollow();
 }
-void DecorationNpcComponent::ApplyCameraFollow() {
-  const Vec2 at = WalkPosition() + follow_;
-  Eye().node()->SetPosition({at.x, at.y, Eye().node()->Position().z});
-}
+void DecorationNpcComponent::ApplyCameraFollow() { MoveCamera(WalkPosition() + follow_, CameraSize()); }
 
 void DecorationNpcComponent::PlayAnimationWithCheck(std::string animation, bool loop, DecorationWalkDirection direction,
                                                     float speed, bool atOnce) {
+  CheckInit();
   happy_ = false;
   if (figure_) {
     if (direction != None)

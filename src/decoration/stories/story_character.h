@@ -7,6 +7,8 @@
 #include "engine/motion/skeleton.h"
 #include "engine/scene/camera.h"
 
+class DecorationStoryComponent;
+
 // A step over the map: its eighth of the compass, and the degrees clockwise from up.
 struct StepDirection {
   DecorationWalkDirection direction = DecorationWalkDirection::Down;
@@ -15,6 +17,7 @@ struct StepDirection {
 };
 StepDirection CalculateDirection(engine::Vec2 from, engine::Vec2 to);
 float AngleOf(DecorationWalkDirection direction);  // 0 for one without
+void MoveCamera(engine::Vec2 at, float size);      // the scene's; the map goes on from there
 
 // What a character of the map says, over its head.
 class UIWorldSceneNPCDialogController : public MapFollower {
@@ -52,9 +55,17 @@ class DecorationNpcComponent : public engine::Component {
   engine::Vec2 WalkPosition() const { return node()->WorldPosition().xy(); }
   void SetWalkPosition(engine::Vec2 to);  // one step
   void Fly(engine::Vec2 to);              // neither turns nor walks
+  // Whose area he is in: his depth counts from its anchor.
+  void BindStory(const DecorationStoryComponent& story);
+  int32_t ChangeAreaId(int32_t area);  // answers the one before
   float ExtraZ() const { return extraZ_; }
   void SetExtraZ(float z);
   engine::Ref<engine::Node> TalkTip() const;
+
+  engine::Ref<UIWorldSceneNPCDialogController> Dialog;  // what he says, for whoever lets him speak
+  // Of the mask over the whole screen.
+  engine::Color MaskColor() const;
+  void SetMaskColor(engine::Color color);
 
   // The camera goes with him.
   void SetCameraPosition(engine::Vec2 at);
@@ -73,7 +84,8 @@ class DecorationNpcComponent : public engine::Component {
   // Nothing for a negative number; the first one for a number beyond the lists.
   engine::Task<> BeHappy(int32_t index);
 
-  void OnCreated() override;
+  void CheckInit();  // finds what he is made of; once
+  void OnCreated() override { CheckInit(); }
   void OnFrame(float delta) override;
 
  private:
@@ -87,6 +99,8 @@ class DecorationNpcComponent : public engine::Component {
   std::string walk_;
   DecorationWalkDirection direction_ = DecorationWalkDirection::Up;
   engine::Vec2 follow_;
+  int32_t area_ = 0;
+  engine::Vec3 anchor_;
   float extraZ_ = 0, angle_ = 0, from_ = 0, to_ = 0, turned_ = 0;
-  bool pending_ = false, happy_ = false;
+  bool ready_ = false, pending_ = false, happy_ = false;
 };

@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "core/enum_name.h"
-#include "decoration/map/deco_map.h"
-#include "decoration/map/deco_point.h"
-#include "engine/data/text.h"
+#include "decoration/manager.h"
+#include "decoration/stories/story_center.h"
 #include "engine/object/loop.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
@@ -37,9 +36,8 @@ Vec2 PlaceOf(const Component& step) { return step.node()->WorldPosition().xy(); 
 }  // namespace
 
 DecorationStoryData DecorationStoryExecutorComponent::ParsePath(Node& root) {
-  auto path = root.Get<DecorationStoryActionPath>();
-  return {Steps<DecorationStoryAction>(root, "NpcPath"), Steps<DecorationStoryCameraAction>(root, "CameraPath"),
-          path && path->IsLoop};
+  return {root.GetOrAdd<DecorationStoryActionPath>(), Steps<DecorationStoryAction>(root, "NpcPath"),
+          Steps<DecorationStoryCameraAction>(root, "CameraPath")};
 }
 void DecorationStoryExecutorComponent::OnStarted() {
   if (*PathRoot && data_.actionList.empty()) SetData(ParsePath(**PathRoot));
@@ -48,6 +46,7 @@ void DecorationStoryExecutorComponent::SetData(DecorationStoryData data, Callbac
   who_ = node()->GetOrAdd<DecorationNpcComponent>();
   data_ = std::move(data);
   over_ = std::move(over);
+  if (data_.path) who_->ChangeAreaId(data_.path->AreaId);
   Reset();
 }
 void DecorationStoryExecutorComponent::Reset() {
@@ -68,7 +67,7 @@ Task<> DecorationStoryExecutorComponent::Play() {
     do co_await NextFrame();
     while (acting_ || filming_);
     TellOver();
-  } while (data_.loops);
+  } while (data_.path && data_.path->IsLoop);
 }
 
 Task<> DecorationStoryExecutorComponent::Act() {
@@ -108,8 +107,14 @@ void DecorationStoryExecutorComponent::Start(const DecorationStoryAction& action
       who_->PlayAnimationWithCheck(action.AnimationName, action.IsLoop, action.Direction);
       break;
     case PlayBuildingAnimation:
-      if (auto map = DecoMap::Instance())
-        if (auto point = map->Point(action.BuildingPointId)) point->Hop();
+      DecoManager::Instance()->BuildingPlayAnimation(action.BuildingPointId, action.BuildingId, *action.AnimationName);
+      DecorationStoryControlCenter::PlayBuildingAnimation(action);
+      break;
+    case PlayBuildingPointAnimation:
+      DecorationStoryControlCenter::PlayBuildingPointAnimation(action);
+      break;
+    case PlayUnlockNewRestaurantEffect:
+      DecorationStoryControlCenter::PlayEffect(action);
       break;
     case ShowMaskLoading:
       if (!quick) UIRoot::Instance().ShowMaskLoading(action.Duration);
@@ -144,9 +149,7 @@ Task<> DecorationStoryExecutorComponent::MoveCamera(Vec2 to, float size, float s
     if (seconds > 0) co_await NextFrame();
     if (!waits_) gone += Time().delta;
     const float t = seconds > 0 ? std::min(gone / seconds, 1.f) : 1, part = t * t * (3 - 2 * t);
-    const Vec2 at = Lerp(from, to, part);
-    eye.node()->SetPosition({at.x, at.y, eye.node()->Position().z});
-    eye.half_height = fromSize + (size - fromSize) * part;
+    ::MoveCamera(Lerp(from, to, part), fromSize + (size - fromSize) * part);
   } while (gone < seconds);
 }
 
@@ -167,21 +170,4 @@ void DecorationStoryExecutorComponent::ExitInsertAnimation() {
     Start(*data_.actionList[action_], false);
   else
     who_->ApplyCacheNpcAnimation();
-}
-
-std::vector<NpcHappyData> GetHappyDataList(const std::vector<std::string>& texts) {
-  std::vector<NpcHappyData> all;
-  for (auto& text : texts) {
-    auto parts = Split(text, '#', false);
-    auto& data = all.emplace_back();
-    if (!parts.empty()) data.NpcName = parts.front();
-    for (size_t i = 1; i < parts.size(); ++i) {
-      auto words = Split(parts[i], ',', false);
-      float seconds = 0;
-      if (words.size() < 2 || !ParseNumber(words[1], seconds)) continue;
-      data.AnimationNameList.emplace_back(words[0]);
-      data.DurationList.push_back(seconds);
-    }
-  }
-  return all;
 }

@@ -21,8 +21,8 @@ class DecorationStoryAction : public engine::Component {
  public:
   engine::Setting<DecorationStoryActionType> Type{DecorationStoryActionType::Walk};
   engine::Setting<DecorationWalkDirection> Direction{DecorationWalkDirection::Up};
-  engine::Setting<float> Duration{1};  // seconds; a walk takes its own time
-  engine::Setting<int32_t> BuildingPointId;
+  engine::Setting<float> Duration{1};                    // seconds; a walk takes its own time
+  engine::Setting<int32_t> BuildingPointId, BuildingId;  // whose animation plays
   engine::Setting<std::string> AnimationName;
   engine::Setting<bool> IsLoop{true};
 };
@@ -34,13 +34,14 @@ class DecorationStoryCameraAction : public engine::Component {
 };
 class DecorationStoryActionPath : public engine::Component {
  public:
+  engine::Setting<int32_t> AreaId{100};  // he stands as deep as its buildings
   engine::Setting<bool> IsLoop{false};
 };
 
 struct DecorationStoryData {
+  engine::Ref<DecorationStoryActionPath> path;
   std::vector<engine::Ref<DecorationStoryAction>> actionList;
   std::vector<engine::Ref<DecorationStoryCameraAction>> cameraActionList;
-  bool loops = false;
 };
 
 // Plays such a scene with the character on its node.
@@ -77,11 +78,3 @@ class DecorationStoryExecutorComponent : public engine::Component {
   int32_t inserted_ = 0;  // counts them
   bool waits_ = false;    // for an inserted animation
 };
-
-// Happy animations of characters, each as "name#animation,seconds#animation,seconds".
-struct NpcHappyData {
-  std::string NpcName;
-  std::vector<std::string> AnimationNameList;
-  std::vector<float> DurationList;
-};
-std::vector<NpcHappyData> GetHappyDataList(const std::vector<std::string>& texts);

@@ -20,7 +20,14 @@ std::shared_ptr<Asset> Mesh::Decode(std::string xml, std::string_view) {
   for (size_t i = 0; i < mesh->rougher.size(); ++i) read = read && BuildSolid(xml, mesh->rougher[i], kFineness[i]);
   return read ? mesh : nullptr;
 }
+Mesh::Mesh() = default;
 Mesh::~Mesh() = default;
+void Mesh::MoveCorners(const std::vector<Vec3>& to) {
+  for (size_t i = 0; i < std::min(to.size(), corners.size()); ++i) corners[i].at = to[i];
+  Measure();
+  rougher.fill(*this);
+  for (auto& drawn : backing) drawn = nullptr;
+}
 Mesh::Backing::~Backing() {
   if (!Renderer::IsOpen()) return;
   glDeleteVertexArrays(1, &array);

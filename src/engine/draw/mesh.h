@@ -16,7 +16,9 @@ class Mesh : public Asset, public MeshShape {
  public:
   static constexpr const char* kKind = "solid";
   static std::shared_ptr<Asset> Decode(std::string xml, std::string_view address);
+  Mesh();
   ~Mesh() override;
+  void MoveCorners(const std::vector<Vec3>& to);  // in their order; those beyond the list stay
 
   // The same with ever fewer triangles, for places where it is small. The last one casts its shadow.
   std::array<MeshShape, 3> rougher;

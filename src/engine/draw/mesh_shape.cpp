@@ -7,6 +7,7 @@
 namespace engine {
 
 void MeshShape::Measure() {
+  hull_.clear();
   if (corners.empty()) return;
   auto is_detail = [this](uint16_t corner) { return corners[corner].hue != std::floor(corners[corner].hue); };
   std::vector<uint16_t> details;
