@@ -36,9 +36,7 @@ TEST_F(LuckyTrail, LeadsFromBoxToBoxByTouch) {
   player.Play(1);
   player.Tap("UISuperWinStreakEntrance(Clone)/Root/PlayButton");
   EXPECT_FALSE(trail.PopsUp()) << "he has invited himself";
-  player.Play(1.1);
-  player.Tap("ButtonSuperWinStreak");
-  player.Play(0.6);
+  player.Play(0.8);
   player.Picture("trail_end");
   player.Play(2);
   player.Picture("trail_start");

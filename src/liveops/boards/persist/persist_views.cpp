@@ -170,9 +170,11 @@ class PersistGateView : public EventEntry {
   bool Shown() override { return Trail().CanShow(); }
   LobbyFace Face() override {
     return WithTime({.text = Trail().IsOpen() ? "" : Texts::Get().Get("&key.UI_exchange_end"),
-                     .claim = Trail().HasFreeTokens(),
+                     .claim = Trail().HasFreeTokens() || HasToGoHome(),
                      .stock = Trail().Tokens()});
   }
+  // What a run has gathered is lost with the event.
+  static bool HasToGoHome() { return Trail().InReward() && Trail().IsPlaying() && !Trail().Rewards().empty(); }
   void OnTap() override {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::PersistGate);
     OpenTrail("click");

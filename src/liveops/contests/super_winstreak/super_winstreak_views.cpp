@@ -144,6 +144,9 @@ class SuperWinstreakEntrance : public EventIntro {
 
  private:
   LiveEvent& Event() override { return Path(); }
+  void OnPlay(LobbyTurn turn) override {
+    if (!turn) UIViewSystem::Instance()->Open<SuperWinstreakMain>();  // he tapped its button to see the path
+  }
 };
 
 // How near the next box is, which is lost with the level.
