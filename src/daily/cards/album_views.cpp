@@ -31,6 +31,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -159,7 +160,7 @@ class UICollectCardMainView : public UIPopup {
     node.Find<Label>("NameText")->SetKey("&key." + group.GroupName);
     auto icon = node.Find<Image>("Icon");
     icon->SetSprite(group.Atlas + "/" + group.Icon);
-    icon->grey = open ? 0.f : 0.9f;
+    ShowOpen(*icon, open);
     node.Find("Lock")->SetActive(!open);
     auto opens = node.Find<Label>("LockText");
     opens->node()->SetActive(!open);

@@ -26,6 +26,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -268,7 +269,7 @@ void DecorationSelectPopup::SelectTheme(int32_t theme) {
   preview_ = Home().PreviewAreaStage(theme, stage_);
   SetTitle(look->name);
   Arrange(FromPass() && theme == param_->defaultThemeId && !SeasonPass::Get().IsBuy());
-  apply_->node()->Find<Image>("Face")->grey = OwnsTheme() ? 0 : 0.5f;
+  ShowPossible(*apply_->node(), OwnsTheme());
   for (auto& cell : cells_) {
     const bool chosen = cell->Name() == std::to_string(theme);
     cell->Find("SelectBG")->SetActive(chosen);
@@ -320,7 +321,7 @@ void DecorationSelectPopup::SetViewMode(ViewMode mode) {
   tabs_->SetActive(tabs);
   title_->node()->SetActive(!tabs);
   apply_->node()->SetActive(page.apply);
-  apply_->node()->Find<Image>("Face")->grey = 0;
+  ShowPossible(*apply_->node(), true);
   Arrange(false);
   for (auto& [button, on] : {std::pair(&left_, mode == Area), {&right_, mode == Activity}})
     (*button)->node()->Find("On")->SetActive(on);
@@ -350,7 +351,7 @@ void DecorationSelectPopup::Reload(Vec2 place) {
     auto icon = cell->Find<Image>("Icon");
     icon->SetSprite(entry.icon);
     icon->node()->SetActive(bool(entry.icon));
-    icon->grey = entry.locked ? 0.7f : 0;
+    ShowOpen(*icon, !entry.locked);
     cell->Find("Lock")->SetActive(entry.locked);
     cell->Find("Check")->SetActive(entry.owned || entry.present);
     cell->Find("Tag")->SetActive(entry.tagged);

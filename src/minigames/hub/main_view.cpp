@@ -22,6 +22,7 @@
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -132,7 +133,7 @@ class LittleGameMainView : public UIPopup {
       const bool open = model->GameIsUnlocked(), chosen = model->game.type == shown_;
       auto icon = tab.Find<Image>("Icon");
       icon->SetSprite(model->IconName(2));
-      icon->grey = open ? 0.f : 1.f;
+      ShowOpen(*icon, open);
       tab.Find("Selected")->SetActive(chosen);
       tab.Find("Lock")->SetActive(!open);
       tab.Find<Label>("Lock/LockText")

@@ -17,6 +17,7 @@
 #include "ui/lists/scroll_rect_table.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 #include "ui/widgets/rest_button.h"
 
 using namespace engine;
@@ -132,7 +133,7 @@ class ChatPage : public TeamPage {
     ask_->node()->SetActive(rest <= 0);
     wait_->node()->SetActive(rest > 0);
     if (rest > 0) waitText_->SetText(CommonUtils::FormatPropItemTime(rest));
-    ask_->node()->Find<Image>("Face")->grey = LivesBankModel::Instance()->IsFull() ? 1.f : 0.f;
+    ShowPossible(*ask_->node(), !LivesBankModel::Instance()->IsFull());
   }
   void OnAsk() {
     if (LivesBankModel::Instance()->IsFull()) return Say("&key.UI_team_tips4");

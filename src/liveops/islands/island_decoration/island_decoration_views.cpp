@@ -37,6 +37,7 @@
 #include "ui/sound_player.h"
 #include "ui/view_helpers.h"
 #include "ui/widgets/head.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -259,7 +260,7 @@ class IslandMainPopup : public EventPopup {
       cell.Find<Label>("NameText")->SetKey("&key." + item->Config().name);
       auto icon = cell.Find<Image>("Icon");
       icon->SetSprite(DecoPicture(*item));
-      icon->grey = locked ? 0.8f : 0.f;
+      ShowOpen(*icon, !locked);
       cell.Find("Check")->SetActive(owned);
       cell.Find("Lock")->SetActive(locked);
       for (auto* button : {"BuyButton", "GrayButton"}) {

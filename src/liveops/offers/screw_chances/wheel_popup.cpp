@@ -3,6 +3,7 @@
 #include "core/services/texts_service.h"
 #include "engine/ui/graphic.h"
 #include "ui/fly/fly_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -15,7 +16,7 @@ void WheelPopup::Refresh() {
   if (auto gifts = Gifts(); !gifts.empty()) wheel_->Show(gifts);
   const bool turns = ShowCount();
   play_->SetInteractable(turns || WhyNone());
-  play_->node()->Find<Image>("Face")->grey = turns ? 0.0f : 1.0f;
+  ShowPossible(*play_->node(), turns);
 }
 Task<> WheelPopup::OnPlay() {
   if (!ShowCount()) {

@@ -16,6 +16,7 @@
 #include "ui/fly/fly_system.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -111,7 +112,7 @@ class KittenWheelMainPopup : public EventPopup {
   void ShowTurns() {
     const int32_t turns = Wheel().ShownTurns();
     turns_->SetText(std::to_string(turns));
-    face_->grey = turns > 0 ? 0 : 0.85f;
+    ShowPossible(*face_->node()->Parent(), turns > 0);
     part_->SetText(Wheel().PartText());
     need_->SetText(Wheel().NeededText());
   }

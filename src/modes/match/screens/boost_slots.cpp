@@ -18,10 +18,12 @@
 #include "storage/storage_manager.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
 namespace {
+constexpr float kClosedScale = 0.68f;
 constexpr int32_t kLightning = 1005, kClock = 1006;
 auto& Choice(ItemType type) {
   auto& boost = GetStorage<StorageTMatch>().levelBoost;
@@ -62,7 +64,8 @@ void BoostSlots::Refresh() {
     const bool chosen = Choice(slot.type) && stock > 0;
     auto show = [&](const char* part, bool shown) { slot.node->Find(part)->SetActive(shown); };
     show("Lock", !open);
-    show("Icon", open);
+    slot.node->SetScale(open ? 1 : kClosedScale);  // small, until it is of use
+    ShowOpen(*slot.node->Find<Image>("Icon"), open);
     show("Chosen", open && (endless || chosen));
     show("CheckTag", open && (endless || chosen));
     show("BuyTag", open && !endless && stock == 0);
@@ -72,6 +75,10 @@ void BoostSlots::Refresh() {
     slot.node->Find<Label>("NumberTag/Text")->SetText(std::to_string(stock));
     slot.node->Find<Label>("Lock/LockText")->SetText(Format("Lv.{0}", slot.opens));
   }
+}
+float BoostSlots::FreeHeight() const {
+  if (std::ranges::any_of(slots_, [](auto& slot) { return Progress::MainLevel() >= slot.opens; })) return 0;
+  return slots_[0].node->Rectangle()->Size().y * (1 - kClosedScale);
 }
 void BoostSlots::Tick() {
   auto& ends = GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict;

@@ -14,6 +14,7 @@ class BoostSlots : public engine::Object {
   explicit BoostSlots(engine::Ref<engine::Node> row, ShopPartSource shop = ShopPartSource::buyitem);
   // For whoever is stuck here, or won little yesterday: more time would help. A tap on the clock hides it.
   void HintAtClock(engine::Ref<engine::Node> hint);
+  float FreeHeight() const;  // of the row, while none of them is open
   void MarkUsed();  // the level begins: what was free the first time isn't any more
 
  private:

@@ -119,11 +119,14 @@ void UITMatchLevelPrepareView::ShowPanels() {
   UIRect& place = *plan_->Rectangle();
   place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, flag});
   // All below the hat moves up with its lower edge.
-  const float up = kOpenHat - hat_->Rectangle()->SizeDelta().y;
+  const float up = kOpenHat - hat_->Rectangle()->SizeDelta().y, free = boosts_->FreeHeight();
   for (Ref<Node> part : {Ref<Node>(boostText_), Ref<Node>(slots_), Ref<Node>(clockHint_), Ref<Node>(strips_)})
     part->Rectangle()->SetAnchoredPosition(part->Rectangle()->AnchoredPosition() + Vec2{0, up});
+  slots_->Rectangle()->SetAnchoredPosition(slots_->Rectangle()->AnchoredPosition() + Vec2{0, free / 2});
+  strips_->Rectangle()->SetAnchoredPosition(strips_->Rectangle()->AnchoredPosition() + Vec2{0, free});
   UIRect& root = *SceneObject()->Find("Root")->Rectangle();
-  root.SetSizeDelta({root.SizeDelta().x, kLeastHeight - up + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
+  root.SetSizeDelta(
+      {root.SizeDelta().x, kLeastHeight - up - free + flag + (strips.empty() ? 0 : 150) + (plan ? 150 : 0)});
 }
 void UITMatchLevelPrepareView::OnPlay() {
   if (starts_) return;
