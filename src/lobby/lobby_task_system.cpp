@@ -149,8 +149,7 @@ Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool login) {
   co_return false;
 }
 
-// A full chest, or a building that he can pay. What he has left waiting once doesn't keep him from playing on, nor does
-// it on a return that has held him up already.
+// A full chest, or a building that he can pay. What he has left waiting once doesn't keep him from playing on.
 bool LobbyTaskSystem::SomethingWaits() {
   auto& chests = *LevelChestModel::Instance();
   std::string waits;
@@ -191,7 +190,6 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   for (auto& feature : FeaturesOf(list))
     if (learns && !taught_) taught_ = co_await Show(feature, &LobbyFeature::teaches);
   if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
-  const bool waits = SomethingWaits();
-  if (list == LobbyList::TripleMatch && !taught_ && (windows || !waits))
+  if (!SomethingWaits() && list == LobbyList::TripleMatch && !taught_)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -16,6 +16,10 @@ using namespace engine;
 
 GAME_COMPONENT(UIPopupBGClickHandler);
 
+namespace {
+constexpr float kDoubleTap = 0.5f;  // seconds
+}
+
 void UIPopupBGClickHandler::OnClick(const Touch& touch) {
   if (touch.over == Ref<Node>(node())) handle();
 }
@@ -24,7 +28,8 @@ Ref<engine::Animator> UIPopup::Animator() const { return SceneObject()->Get<engi
 
 void UIPopup::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(std::move(param));
-  RegistEmptyClose();
+  // The second half of a double tap is still meant for the button that opened the popup.
+  CallLater(kDoubleTap, {this, &UIPopup::RegistEmptyClose}, true);
   if (auto close = SceneObject()->Find<Button>("Root/CloseButton"); close && !close->Clicked.Count())
     close->Clicked.Add({this, &UIPopup::OnClose});
   if (*OpenAudio()) PlayUISound(OpenAudio());

@@ -118,7 +118,10 @@ TEST_F(ViewTest, AScreenOpensOnceAndGoesWhenItsClosingIsOver) {
 
 TEST_F(ViewTest, ATapBesideAPopupClosesItAndOneOnItDoesNot) {
   views->Open<PausePopup>();
-  Run(0.3);
+  Run(0.2);
+  Tap({20, 20});
+  EXPECT_TRUE(views->Get<PausePopup>()) << "closed by the second half of the tap that opened it";
+  Run(0.4);
   Tap({270, 480 + 60});
   EXPECT_TRUE(views->Get<PausePopup>());
   Tap({20, 20});

@@ -1,5 +1,7 @@
 #include "decoration/map/overlays.h"
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "decoration/manager.h"
@@ -31,10 +33,14 @@ GAME_COMPONENT(MapOverlays);
 
 namespace {
 
-// For a lesson that leaves it to the player what he builds. Behind the page of screws he sees none of it.
+// For a lesson that leaves it to the player what he builds. Whoever has gone on after the first building knows how, and
+// behind the page of screws he sees none of it.
 constexpr char kAnyBubble[] = "any";
 const bool condition = RegisterGuideCondition("CanBuild", [] {
-  return bool(GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble)) &&
+  auto world = DecoManager::Instance()->CurrentWorld();
+  int32_t built = 0;
+  if (world) world->Areas().front()->EachNode([&](DecoNode& node) { built += node.IsOwned(); });
+  return built <= 1 && GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble) &&
          (!CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch);
 });
 
@@ -59,6 +65,16 @@ void AreaSign::OnAfterFrame(float delta) {
   node()->SetScale(clear ? 1 : 0);
 }
 
+void BubbleButtonController::OnAfterFrame(float delta) {
+  constexpr float kColumn = 250;  // with half a bubble
+  MapFollower::OnAfterFrame(delta);
+  const float side = node()->Parent()->Get<UIRect>()->Size().x / 2;
+  Vec3 at = node()->Position();
+  // What lies beyond the screen takes its bubble along.
+  const float out = std::clamp(std::abs(at.x) - (side - kColumn), 0.f, kColumn);
+  at.x -= std::copysign(out, at.x);
+  node()->SetPosition(at);
+}
 void BubbleButtonController::BindNode(Ref<DecoNode> of) {
   node_ = of;
   auto& row = of->Config();

@@ -21,9 +21,11 @@ class AreaSign : public MapFollower {
   void OnAfterFrame(float delta) override;
 };
 
-// Invites to build at a point. A tap opens its panel.
+// Invites to build at a point. A tap opens its panel. It stays clear of the lobby's columns of buttons, which lie over
+// what stands at the screen's sides.
 class BubbleButtonController : public MapFollower, public Binds {
  public:
+  void OnAfterFrame(float delta) override;
   void BindNode(engine::Ref<DecoNode> node);
   engine::Ref<DecoNode> GetNode() const { return node_; }
 

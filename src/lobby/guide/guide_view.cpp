@@ -27,6 +27,7 @@ enum ToFinish : int32_t { kLogicTarget = 1, kMask = 2, kAnyWhere = 3 };
 
 constexpr float kHole = 1.2f;     // times its target
 constexpr float kEdge = 5;        // of the dark
+constexpr float kRing = 10;       // around the hole
 constexpr float kThing = 120;     // half of what is lit of a thing in the world, and can be touched
 constexpr float kFar = 5000;      // beyond any screen
 constexpr float kBeat = 0.5f;     // of the finger, one way
@@ -97,7 +98,14 @@ Rect TutorialMask::Hole() const {
   Vec2 size = Vec2{area.width, area.height} * targets_[0].lit;
   if (config_->MaskShape == kCircle) size.x = size.y = std::max(size.x, size.y);
   const Vec2 middle = area.Center();
-  return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+  const Rect hole{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+  if (config_->MaskShape != kRectangle) return hole;
+  // What is as wide as the screen keeps its white ring in sight.
+  const Rect screen = RectOf(node()).Area();
+  const Vec2 low{std::max(hole.x, screen.x + kRing), std::max(hole.y, screen.y + kRing)};
+  const Vec2 high{std::min(hole.x + hole.width, screen.x + screen.width - kRing),
+                  std::min(hole.y + hole.height, screen.y + screen.height - kRing)};
+  return {low.x, low.y, std::max(high.x - low.x, 0.f), std::max(high.y - low.y, 0.f)};
 }
 
 bool TutorialMask::Shows() const {

@@ -41,6 +41,7 @@ class UIMailboxController : public UIPopup {
     mail_ = std::static_pointer_cast<Data>(param)->MailData;
     title_->SetKey(mail_.title);
     message_->SetText(mail_.message);
+    FitFrame(*message_, 200);
     rewards_->SetActive(!mail_.rewards.empty());
     cell_->SetActive(false);
     for (auto& reward : mail_.rewards) {
@@ -69,7 +70,7 @@ class UIMailboxController : public UIPopup {
   void OnClose() { DoViewClose(); }
   MailModel::SystemMail mail_;
   Bound<Label> title_{this, "Root/MailGroup/TitleText"};
-  Bound<Label> message_{this, "Root/MailGroup/TextScrollView/Viewport/Content/Text"};
+  Bound<Label> message_{this, "Root/MailGroup/Text"};
   Bound<Node> rewards_{this, "Root/MailGroup/RewardGroup"};
   Bound<Node> cell_{this, "Root/MailGroup/RewardGroup/UICommonItem"};
   Bound<Button> button_{this, "Root/MailGroup/Button", &UIMailboxController::OnButton};

@@ -131,7 +131,8 @@ INSTANTIATE_TEST_SUITE_P(Starts, FirstHours,
                          [](auto& info) { return std::string(info.param.name); });
 
 // Whoever has won wants to play on. Two taps lead there, "Continue" and "Play"; sometimes a third closes the one window
-// that the lobby has to show. Only lessons take longer.
+// that the lobby has to show. Where something new could be built or opened, he chooses the next level himself. Only
+// lessons take longer.
 TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
   constexpr int32_t kLast = 20;
@@ -147,8 +148,8 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
     std::string way;
     for (auto& tap : player.way) way += " " + tap;
     told += Format("after {0}:{1}\n", level, way);
-    const bool lesson = way.find("GUIDE_") != way.npos;
-    EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow) << "after level " << level << ":" << way;
+    const bool lesson = way.find("GUIDE_") != way.npos, chose = way.find(":LevelButton") != way.npos;
+    EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow + chose) << "after level " << level << ":" << way;
     plain += player.way.size() <= kPlain;
     longer += player.way.size() > kWithWindow;
   }

@@ -73,7 +73,13 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   auto& ads = AdLogicManager::Instance();
   const bool video = main && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
   video_->node()->SetActive(video);
-  SetHeight(SceneObject(), 810 + (offer ? 240 : 0) + (video ? 160 : 0));
+  constexpr int32_t kOffer = 240;
+  SetHeight(SceneObject(), 810 + (offer ? kOffer : 0) + (video ? 160 : 0));
+  // The pages after the first have the offer's room, too: what is lost stands in its middle.
+  for (const char* page : {"Root/Losses", "Root/Stake"}) {
+    UIRect& place = *SceneObject()->Find(page)->Rectangle();
+    if (offer) place.SetAnchoredPosition(place.AnchoredPosition() - Vec2{0, kOffer / 2.f});
+  }
   for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
     EventDispatcher::Instance().AddEventListener(paid, this, &UITMatchContinueController::OnPaid);
 }

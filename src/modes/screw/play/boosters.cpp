@@ -100,6 +100,7 @@ const ScrewBoosters::Kind* ScrewBoosters::Bring() {
     if (level_.Played().index != kind.opens || level_.Special() || *(saved.*kind.shown)) continue;
     saved.*kind.shown = true;
     Currency::Get().Add(kind.resource, kGift, {.reason = BiUtil::ItemChangeReason::Fte});
+    Changed();
     return &kind;
   }
   return nullptr;

@@ -112,6 +112,9 @@ void ScrewFront::ShowClock() {
 void ScrewFront::OnViewUpdate(float delta) {
   UIView::OnViewUpdate(delta);
   auto level = ScrewLevel::Current();
+  // What it asks for is done, and the win's confetti flies there.
+  if (level && guide_->ActiveSelf() && level->Rules().TakenCount() == int32_t(level->Plan().screws.size()))
+    guide_->SetActive(false);
   // With one free slot left, another one is worth a look.
   if (level && add_slot_->node()->ActiveSelf() && level->Rules().FreeInArea() == 1 && (since_hop_ += delta) > 1) {
     since_hop_ = 0;
