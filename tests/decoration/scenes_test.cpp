@@ -183,6 +183,23 @@ TEST_F(TownEnd, ASignTellsThatMoreIsToCome) {
   EXPECT_FALSE(UIViewSystem::Instance()->HasPopup());
 }
 
+TEST_F(TownEnd, TheMapListsItsPicturesByDepth) {
+  auto map = DecoMap::Make(*Home().CurrentWorld());
+  DecorationPropertyComponent::Renderers all, unbuilt;
+  DecorationPropertyComponent::GenerateSortSpriteRenderer(*map->node(), all, unbuilt);
+  auto depth = [](auto& one) { return one->node()->WorldPosition().z; };
+  EXPECT_TRUE(std::ranges::is_sorted(all, {}, depth));
+  const auto& scenery = *map->node()->Find("Surface/Scenery");
+  EXPECT_TRUE(std::ranges::any_of(all, [&](auto& one) { return one->node()->IsBelow(&scenery); }));
+  // The clouds over closed areas are there from the start; what the first area shows is never told apart.
+  ASSERT_FALSE(unbuilt.empty());
+  const auto& first = *map->node()->Find("Areas/101");
+  for (auto& one : unbuilt) {
+    EXPECT_FALSE(one->node()->IsBelow(&scenery)) << one->node()->Name();
+    EXPECT_FALSE(one->node()->IsBelow(&first)) << one->node()->Name();
+  }
+}
+
 TEST_F(TownEnd, AStoryEndsAndGivesTheMapBack) {
   BuildAll();
   auto map = DecoMap::Make(*Home().CurrentWorld());

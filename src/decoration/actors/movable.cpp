@@ -5,7 +5,6 @@
 
 #include "config/game_config_manager.h"
 #include "decoration/actors/town_life.h"
-#include "decoration/map/depth.h"
 #include "decoration/rules/town.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
@@ -47,11 +46,12 @@ void DecoMovable::Dress(std::string picture) {
 void DecoMovable::Turn(Vec2 ahead) {
   ahead_ = ahead;
   // They are drawn as they go down to the left, and up to the right.
-  const bool up = ahead.y > 0 && back_;
-  picture_->sprite = up ? back_ : front_;
-  picture_->flip_x = up ? ahead.x < 0 : ahead.x > 0;
+  dirIsFront = ahead.y <= 0 || !back_;
+  dirIsLeft = ahead.x < 0;
+  picture_->sprite = dirIsFront ? front_ : back_;
+  picture_->flip_x = dirIsFront ? ahead.x > 0 : dirIsLeft;
 }
-void DecoMovable::PlaceAt(PathPoint& point) { node()->SetPosition(OnMap(point.position)); }
+void DecoMovable::PlaceAt(PathPoint& point) { SetPosition(point.position); }
 void DecoMovable::Jump() {
   Ref<Node> body = picture_->node();
   if (moving_ || IsTweening(body)) return;
@@ -115,7 +115,7 @@ Task<> DecoMovable::Go(Way way) {
     const float speed = std::max(kSpeed * speed_, kLeastSpeed * std::min(speed_, 1.f));
     gone = std::min(gone + speed * Time().delta / std::max(ahead.Length(), 0.01f), 1.f);
     Turn(ahead);
-    node()->SetPosition(OnMap(way.segment->At(gone, way.reverse)));
+    SetPosition(way.segment->At(gone, way.reverse));
   }
   moving_ = false;
   // Also when he only passes: else the place would stay closed to all others.

@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 #include "decoration/actors/path_map.h"
-#include "engine/draw/sprite_renderer.h"
+#include "decoration/map/isometric.h"
 #include "engine/object/task.h"
 
 class DecoArea;
@@ -10,7 +10,7 @@ class TownLife;
 
 // Whoever moves on the map. His life is one task: he comes, goes from place to place, does there what the place is
 // for, and leaves. He sleeps with the map.
-class DecoMovable : public engine::Component {
+class DecoMovable : public IsometricMoving {
  public:
   bool IsLiving() const { return living_; }
   engine::Vec2 Position() const { return node()->Position().xy(); }

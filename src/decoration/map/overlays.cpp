@@ -25,7 +25,7 @@
 
 using namespace engine;
 
-GAME_COMPONENT(MapFollower);
+GAME_COMPONENT(FollowTargetBase);
 GAME_COMPONENT(AreaSign);
 GAME_COMPONENT(BubbleButtonController);
 GAME_COMPONENT(ComingSoonTipComponent);
@@ -53,21 +53,21 @@ Vec3 OnScreen(Vec2 pixels, Node* parent) {
 
 }  // namespace
 
-void MapFollower::OnAfterFrame(float) {
+void FollowTargetBase::OnAfterFrame(float) {
   Vec3 pixels = SceneRoot::Instance().mSceneCamera->WorldToScreen(Vec3(place));
   node()->SetPosition(OnScreen(pixels.xy(), node()->Parent()));
 }
 
 void AreaSign::OnAfterFrame(float delta) {
   constexpr float kCounters = 250;
-  MapFollower::OnAfterFrame(delta);
+  FollowTargetBase::OnAfterFrame(delta);
   const bool clear = node()->Position().y < node()->Parent()->Get<UIRect>()->Size().y / 2 - kCounters;
   node()->SetScale(clear ? 1 : 0);
 }
 
 void BubbleButtonController::OnAfterFrame(float delta) {
   constexpr float kColumn = 250;  // with half a bubble
-  MapFollower::OnAfterFrame(delta);
+  FollowTargetBase::OnAfterFrame(delta);
   const float side = node()->Parent()->Get<UIRect>()->Size().x / 2;
   Vec3 at = node()->Position();
   // What lies beyond the screen takes its bubble along.
@@ -169,7 +169,7 @@ void MapOverlays::ShowDownload(DecoMap& map, const DecoArea& area, bool show) {
   auto& shown = downloads_[area.Id()];
   if (shown && !show) Destroy(std::exchange(shown, nullptr));
   if (shown || !show) return;
-  auto made = Make<MapFollower>("Prefabs/UI/UIDecoration/UIWorldAreaLoading", map.PlaceOf(area));
+  auto made = Make<FollowTargetBase>("Prefabs/UI/UIDecoration/UIWorldAreaLoading", map.PlaceOf(area));
   if (!made) return;
   shown = made->node();
   auto download = shown->GetOrAdd<UIAreaLoadingComponent>();

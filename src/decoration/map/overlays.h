@@ -9,21 +9,21 @@ class DecoMap;
 class DecoNode;
 
 // Keeps a thing of the screen over a place of the map.
-class MapFollower : public engine::Component {
+class FollowTargetBase : public engine::Component {
  public:
   engine::Vec2 place;  // on the map
   void OnAfterFrame(float) override;
 };
 
 // The name of an area that isn't open yet. It never lies under the counters at the screen's upper edge.
-class AreaSign : public MapFollower {
+class AreaSign : public FollowTargetBase {
  public:
   void OnAfterFrame(float delta) override;
 };
 
 // Invites to build at a point. A tap opens its panel. It stays clear of the lobby's columns of buttons, which lie over
 // what stands at the screen's sides.
-class BubbleButtonController : public MapFollower, public Binds {
+class BubbleButtonController : public FollowTargetBase, public Binds {
  public:
   void OnAfterFrame(float delta) override;
   void BindNode(engine::Ref<DecoNode> node);
@@ -35,7 +35,7 @@ class BubbleButtonController : public MapFollower, public Binds {
 };
 
 // Stands where the town ends once all of it is built. A tap tells that more is to come.
-class ComingSoonTipComponent : public MapFollower {
+class ComingSoonTipComponent : public FollowTargetBase {
  public:
   void OnCreated() override;
 };

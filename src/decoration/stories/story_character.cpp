@@ -89,7 +89,7 @@ void UIWorldSceneNPCDialogController::Show(const std::string& key, Vec2 offset) 
 void UIWorldSceneNPCDialogController::OnAfterFrame(float delta) {
   if (!target_) return;
   place = target_->WorldPosition().xy() + offset_;
-  MapFollower::OnAfterFrame(delta);
+  FollowTargetBase::OnAfterFrame(delta);
 }
 
 void DecorationNpcComponent::CheckInit() {

@@ -20,7 +20,7 @@ float AngleOf(DecorationWalkDirection direction);  // 0 for one without
 void MoveCamera(engine::Vec2 at, float size);      // the scene's; the map goes on from there
 
 // What a character of the map says, over its head.
-class UIWorldSceneNPCDialogController : public MapFollower {
+class UIWorldSceneNPCDialogController : public FollowTargetBase {
  public:
   static engine::Ref<UIWorldSceneNPCDialogController> Make();
   void FollowTarget(engine::Ref<engine::Node> target) { target_ = target; }
