@@ -1,11 +1,11 @@
 #pragma once
 #include "config/hub/modules.h"
-#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
+#include "launch/launching.h"
 #include "tests/built_content.h"
 #include "ui/ui_root.h"
 
@@ -17,8 +17,7 @@ class BenchGame : public Framework::Game {
     JoinHub();
     AddStates(Fsm());
     LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
+    ReadStartTables();
   }
 };
 class BenchMain : public Main {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/hub/modules.h"
-#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/fsm.h"
@@ -18,6 +17,7 @@
 #include "engine/ui/label.h"
 #include "launch/account/account_manager.h"
 #include "launch/device_handlers.h"
+#include "launch/launching.h"
 #include "launch/sdk_events_handler.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/screw/play/screw_level.h"
@@ -38,8 +38,7 @@ class PreviewGame : public Framework::Game {
     AddStates(Fsm());
     JoinHub();
     LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
+    ReadStartTables();
   }
 };
 class PreviewMain : public Main {

@@ -56,7 +56,6 @@ std::vector<AssetGroup> PicturesNeeded() {
 
 constexpr int32_t kBubblesFrom = 3;  // the main level
 constexpr char kMusic[] = "Home_bgm_03";
-constexpr int32_t kFirstIsland = 111, kSecondIsland = 112;
 
 bool HomeOfScrews() { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame; }
 

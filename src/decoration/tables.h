@@ -17,6 +17,12 @@ class DecorationConfigManager {
   const std::vector<TablePath>& PathList() { return paths_.Rows(); }
   const std::vector<TableCar>& CarList() { return cars_.Rows(); }
   const std::vector<TableBike>& BikeList() { return bikes_.Rows(); }
+  const std::vector<TableCarPaint>& CarPaintList() { return car_paints_.Rows(); }
+  const std::vector<TableBikePaint>& BikePaintList() { return bike_paints_.Rows(); }
+  const std::vector<TableNpcBodyColor>& BodyColorConfigList() { return skins_.Rows(); }
+  const std::vector<TableNpcHairColor>& HairColorConfigList() { return hairs_.Rows(); }
+  const std::vector<TableNpcMouseColor>& MouseColorConfigList() { return mouths_.Rows(); }
+  const std::vector<TableSpecial>& SpecialList() { return specials_.Rows(); }
 
   RowRef<TableWorlds> GetWorldConfig(int32_t world) { return worlds_.Find(&TableWorlds::id, world); }
   RowRef<TableAreas> GetAreaConfig(int32_t area) { return areas_.Find(&TableAreas::id, area); }
@@ -48,6 +54,12 @@ class DecorationConfigManager {
   Table<TablePath> paths_{"Configs/Decoration/path"};
   Table<TableCar> cars_{"Configs/Decoration/car"};
   Table<TableBike> bikes_{"Configs/Decoration/bike"};
+  Table<TableCarPaint> car_paints_{"Configs/Decoration/carpaint"};
+  Table<TableBikePaint> bike_paints_{"Configs/Decoration/bikepaint"};
+  Table<TableNpcBodyColor> skins_{"Configs/Decoration/npcbodycolor"};
+  Table<TableNpcHairColor> hairs_{"Configs/Decoration/npchaircolor"};
+  Table<TableNpcMouseColor> mouths_{"Configs/Decoration/npcmousecolor"};
+  Table<TableSpecial> specials_{"Configs/Decoration/special"};
   Table<DecoItemPosConfig> places_[2]{Table<DecoItemPosConfig>{"Configs/Decoration/itemposconfig1"},
                                       Table<DecoItemPosConfig>{"Configs/Decoration/itemposconfig2"}};
   Table<DecoItemPosConfig> scenery_[2]{Table<DecoItemPosConfig>{"Configs/Decoration/worlditemconfig1"},

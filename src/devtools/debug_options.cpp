@@ -1,3 +1,4 @@
+#include "assets/asset_check.h"
 #include "assets/grouped_downloader.h"
 #include "config/hub/config_hub_manager.h"
 #include "core/debug_util.h"
@@ -86,6 +87,7 @@ const bool common = AddDebugOptions(
         Press("ShowOrHideLog", "开关Log输出", 0, [] { DebugUtil::LogEnable = !DebugUtil::LogEnable; }),
         Press("ClearPromotionStorage", "清除交叉推广记录数据", 0, [] { Clear(GetStorage<StorageGlobal>().promotion); }),
         Press("unloadUnusedAssets", "释放资源", 0, &engine::ForgetTemplates),
+        Press("AssetCheck", "检查资源(结束游戏)", 0, [] { AssetCheck::CheckStart(); }),
         Press("UnloadAsset", "卸载", 0, &engine::ForgetTemplates),
         Live("device_level", "设备等(0-4)", 0, []() -> auto& { return device_level; }),
         Press("setDeviceLevel", "设置设备等级", 0,

@@ -66,6 +66,12 @@ void Tell(const char* step) {
 
 }  // namespace
 
+void ReadStartTables() {
+  LocaleConfigManager::Instance().LoadBakLocale();  // the launch has done that
+  LocaleConfigManager::Instance().InitConfigs();
+  FAQConfigManager::Instance().InitConfigs();
+}
+
 Launching::Launching() {
   launch = this;
   EventDispatcher::Instance().AddEventListener(PrivacyAcceptedEvent::kName, this, &Launching::OnPrivacyAccepted);
@@ -141,8 +147,7 @@ Task<bool> Launching::Steps() {
   co_await Milliseconds(kBreath);
 
   LocalizationManager::Instance().MatchLanguage();
-  FAQConfigManager::Instance().InitConfigs();
-  LocaleConfigManager::Instance().InitConfigs();
+  ReadStartTables();
   NotificationManager::Instance().InitManager();
   toProgress_ += 10;
   Tell("005");

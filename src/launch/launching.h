@@ -1,6 +1,10 @@
 #pragma once
 #include "engine/object/task.h"
 
+// The texts and questions that are read before anything asks for them; all other tables wait until somebody does. Who
+// plays without a launch, as tests and benchmarks, calls it instead.
+void ReadStartTables();
+
 // The way from the app's start to the login: consent, resources, settings, services. Meanwhile a bar shows how far it
 // is; when that is full, the login begins. Whatever fails on the way, the player may try again.
 class Launching : public engine::Object {

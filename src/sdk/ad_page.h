@@ -10,6 +10,7 @@ class AdPage : public engine::Object {
     std::string file;                 // on the device
     float seconds = 0;                // until it has been seen
     std::string viewLink, clickLink;  // what the page tells when it opens, and when it is tapped
+    bool muted = false;
   };
   virtual engine::Task<bool> Play(Film film) = 0;  // true: it was seen to the end
   engine::Callback<void()> clicked;                // the player wants to know more

@@ -25,7 +25,7 @@ void SDK::Initialize() {
   Guarded("statistics of others", [this] { FirebasePlugin::Instance().Initialize(events); });
   if (appleId) Guarded("Apple's sign-in", [this] { apple = New<AppleSignInPlugin>(appleId); });
   Guarded("attribution", [this] { adjustPlugin = New<AdjustPlugin>(tracker); });
-  Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage); });
+  Guarded("advertisements", [this] { AdsManager::Instance().Initialize(ads, adPage, adBidder); });
   Guarded("tuning", [this] { tuning_ = New<APTPlugin>(tuner); });
   Guarded("consent", [this] { UmpManager::Instance().Init(consent).Forget(); });
 }

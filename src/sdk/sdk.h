@@ -30,6 +30,7 @@ class SDK : public Singleton<SDK> {
   engine::Own<SocialLogin> apple;  // over that
   engine::Own<Tracker> tracker;
   engine::Own<AdNetwork> ads;
+  engine::Own<AdBidder> adBidder;
   engine::Own<AdPage> adPage;
   engine::Own<Store> store;
   engine::Own<Consent> consent;

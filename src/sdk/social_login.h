@@ -17,7 +17,7 @@ struct SocialUser {
 class SocialLogin : public engine::Object {
  public:
   enum class End : uint8_t { Done, Cancelled, Failed };
-  enum class Permission : uint8_t { BasicInfo = 2, Publish = 3, FriendList = 4 };
+  enum class Permission : uint8_t { LoginToken = 1, BasicInfo = 2, Publish = 3, FriendList = 4 };
   // Fresh: also when there is a token already. User() tells who it is.
   virtual engine::Task<End> Login(std::vector<Permission> permissions, bool fresh = false) = 0;
   virtual void Logout() = 0;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/services/island_service.h"
 #include "decoration/catalogue/select_popup.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/deco_point.h"
@@ -162,6 +163,26 @@ TEST(HomeLook, Catalogue) {
   player.Play(0.5);
   EXPECT_FALSE(UIViewSystem::Instance()->Get<DecorationSelectPopup>());
   EXPECT_FALSE(map->IsStill());
+}
+
+TEST(HomeLook, TheCatalogueIsSnowyWhileTheSecondIslandIsForSale) {
+  struct Winter : IslandService {
+    bool IsOpen(int32_t area) const override { return area == kSecondIsland; }
+    Service<IslandService> season{this};
+  };
+  Player player;
+  DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  auto open = [] {
+    DecorationSelectPopup::Show(std::make_shared<DecorationSelectPopupParam>());
+    return DecorationSelectPopup::Shown()->SceneObject()->Find("Root/Snowflake");
+  };
+  EXPECT_FALSE(open());
+  UIViewSystem::Instance()->Close<DecorationSelectPopup>();
+  player.Play(0.5);
+  Winter winter;
+  EXPECT_TRUE(open());
+  player.Play(0.5);
+  player.Picture("catalogue_winter");
 }
 
 // From the catalogue to the map, and the same way back.

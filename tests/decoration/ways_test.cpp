@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <set>
+
 #include "decoration/actors/town_life.h"
 #include "decoration/manager.h"
 #include "decoration/map/deco_map.h"
 #include "engine/object/loop.h"
 #include "tests/play/player.h"
+#include "ui/quality_mgr.h"
 
 using namespace engine;
 
@@ -61,6 +65,38 @@ TEST(TownWays, ABikeTakesItsBendAtAnEvenPace) {
   EXPECT_GE(at.x, 7) << "it came round the corner";
   EXPECT_GT(least, most * 0.9f);
   EXPECT_GT(turn, 0.98f) << "no sharp turn";
+}
+
+// Over each picture lie its painted parts.
+TEST(TownWays, EachComesInColoursOfItsOwn) {
+  Player player;
+  QualityMgr::Level = QualityMgr::QualityLevel::VeryHigh;
+  auto map = DecoMap::Make(*DecoManager::Instance()->CurrentWorld());
+  using Rgb = std::array<float, 3>;
+  const std::map<std::string, size_t> parts{{"car", 1}, {"bike", 2}, {"woman", 3}, {"man", 2}};
+  std::map<std::string, std::set<Rgb>> colours;
+  std::vector<Ref<Node>> known;
+  Rgb hair{};
+  for (int i = 0; i < 200; ++i) {
+    player.Play(1);
+    for (auto& one : map->Town().node()->Children()) {
+      auto kind = parts.find(one->Name());
+      if (kind == parts.end() || std::ranges::find(known, Ref<Node>(one)) != known.end()) continue;
+      known.push_back(one);
+      std::vector<Ref<SpriteRenderer>> layers;
+      one->CollectBelow(layers);
+      ASSERT_EQ(layers.size(), kind->second + 1) << kind->first;
+      for (size_t k = 1; k < layers.size(); ++k) {
+        const Color color = layers[k]->color;
+        const Rgb rgb{color.r, color.g, color.b};
+        colours[kind->first].insert(rgb);
+        if (k != 2 || !kind->first.ends_with("man")) continue;
+        EXPECT_NE(rgb, hair) << "as the one before had it";
+        hair = rgb;
+      }
+    }
+  }
+  for (auto& [who, count] : parts) EXPECT_GT(colours[who].size(), count) << who;
 }
 
 }  // namespace

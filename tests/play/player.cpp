@@ -7,7 +7,6 @@
 
 #include "config/game_config_manager.h"
 #include "config/hub/modules.h"
-#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
@@ -23,6 +22,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "launch/account/account_manager.h"
+#include "launch/launching.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/guide/guide_view.h"
@@ -46,8 +46,7 @@ class PlayedGame : public Framework::Game {
     AddSubSystems(SubSystems());
     [[maybe_unused]] static const bool joined = (JoinHub(), true);
     LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
+    ReadStartTables();
   }
 };
 class PlayedMain : public Main {

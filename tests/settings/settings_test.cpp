@@ -206,7 +206,6 @@ TEST(Support, AnswersThePlayer) {
                        }),
                    Answers<wire::CSendUserComplainMessage, wire::SSendUserComplainMessage>(
                        [&](auto& ask, auto&) { return sent = ask.message().message(), 0; })}});
-  FAQConfigManager::Instance().InitConfigs();
   OpenSettings(player);
   auto open = [&] {
     player.Tap("SupportButton");

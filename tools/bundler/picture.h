@@ -34,7 +34,9 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
 //   <Solid view="-30 225 0" looks="steel pink gold" trims="blue red purple" back="-30 45 0">
 // The first look shows hue="look" in steel and hue="trim" in blue; a part with look="2 3" belongs to those looks only.
 // With back there is a second picture, "…_back", of how it is seen from there. size=".4" foot="1" makes it smaller, and
-// lets it stand on what lies so far below its origin.
+// lets it stand on what lies so far below its origin. What the game paints has a slot, paint="body", and a light hue:
+// it is drawn a second time, as "…_body", white and without all else, to lie over the picture in any colour. All looks
+// share those layers. A part with front="true" can't be seen from behind.
 std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& name, const std::string& xml);
 
 // The same with fewer pixels: as many as fit into a place of that size. What fits already stays as it is.

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <pugixml.hpp>
+#include <set>
 #include <stdexcept>
 
 #include "canvas.h"
@@ -73,10 +74,12 @@ struct Seen {
   MeshShape shape;
   std::vector<Corner> corners;
   Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
+  bool paint = false;  // only a layer of a picture
 
   explicit Seen(const std::string& xml) {
     pugi::xml_document document;
     if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a solid thing");
+    paint = document.document_element().attribute("layer").as_bool();
     Vec3 view{-28, 203, 0};
     if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
     Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
@@ -97,7 +100,7 @@ struct Seen {
     const std::vector<uint32_t> palette = PalettePixels();
     auto color = [&](float hue, float light, float more) {
       uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))],
-               out = 0xFF000000;
+               out = uint32_t(float(c >> 24) * (paint ? 1 - more : 1)) << 24;
       for (int k = 0; k < 24; k += 8) out |= uint32_t(std::min(255.f, float(c >> k & 255) + more * 255)) << k;
       return out;
     };
@@ -130,6 +133,14 @@ std::vector<std::vector<Vec2>> Outlines(const Canvas& canvas, float pixels, Vec2
   return outlines;
 }
 
+template <class F>
+void RemoveParts(pugi::xml_node root, F unwanted) {
+  for (pugi::xml_node part = root.first_child(), next; part; part = next) {
+    next = part.next_sibling();
+    if (unwanted(part)) root.remove_child(part);
+  }
+}
+
 }  // namespace
 
 Picture DrawSolid(const std::string& name, const std::string& xml, float density) {
@@ -159,7 +170,7 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
   Canvas canvas = seen.Draw(int(size.x * pixels), int(size.y * pixels), origin * pixels, kWorldUnit * pixels,
                             4 * pixels, kThinOutline * pixels);
   auto outlines = Outlines(canvas, pixels, size);
-  canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
+  if (!seen.paint) canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
   Picture picture = canvas.Finish(name, size, 0, density, kFine, false);
   picture.sprite.pivot = {origin.x / size.x, 1 - origin.y / size.y};
   picture.sprite.outlines = std::move(outlines);
@@ -178,35 +189,49 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
     root.print(out, "", pugi::format_raw);
     all.emplace_back(as, std::move(out.text));
   };
-  auto add_sides = [&](const std::string& as, pugi::xml_node root) {
-    add(as, root);
+  // The layers hold what is painted, cut where something else hides it.
+  auto add_side = [&](const std::string& as, pugi::xml_node root, bool layers, const std::string& side) {
+    add(as + side, root);
+    std::set<std::string> slots;
+    for (auto part : root.children())
+      if (auto slot = part.attribute("paint"); slot && layers) slots.insert(slot.value());
+    for (auto& slot : slots) {
+      pugi::xml_document one;
+      pugi::xml_node layer = one.append_copy(root);
+      layer.append_attribute("layer").set_value(true);
+      for (auto part : layer.children())
+        part.attribute("hue").set_value(part.attribute("paint").value() == slot ? "paint" : "clear");
+      add(Format("{0}_{1}{2}", name, slot, side), layer);
+    }
+  };
+  auto add_sides = [&](const std::string& as, pugi::xml_node root, bool layers) {
+    add_side(as, root, layers, "");
     auto back = root.attribute("back");
     if (!back) return;
     auto view = root.attribute("view");
     (view ? view : root.append_attribute("view")).set_value(back.value());
-    add(as + "_back", root);
+    RemoveParts(root, [](pugi::xml_node part) { return part.attribute("front").as_bool(); });
+    add_side(as, root, layers, "_back");
   };
   pugi::xml_node root = document.document_element();
   const auto hues = Split(root.attribute("looks").value(), ' ', false);
   const auto trims = Split(root.attribute("trims").value(), ' ', false);
-  if (hues.empty()) return add_sides(name, root), all;
+  if (hues.empty()) return add_sides(name, root, true), all;
   for (size_t i = 0; i < hues.size(); ++i) {
     pugi::xml_document one;
     one.reset(document);
     pugi::xml_node parts = one.document_element();
-    for (pugi::xml_node part = parts.first_child(), next; part; part = next) {
-      next = part.next_sibling();
+    RemoveParts(parts, [&](pugi::xml_node part) {
       auto own = Split(part.attribute("look").value(), ' ', false);
-      if (!own.empty() && std::find(own.begin(), own.end(), std::to_string(i + 1)) == own.end()) {
-        parts.remove_child(part);
-        continue;
-      }
+      return !own.empty() && std::find(own.begin(), own.end(), std::to_string(i + 1)) == own.end();
+    });
+    for (auto part : parts.children()) {
       auto hue = part.attribute("hue");
       std::string_view wanted = hue.value();
       if (wanted == "look") hue.set_value(std::string(hues[i]).c_str());
       if (wanted == "trim" && !trims.empty()) hue.set_value(std::string(trims[std::min(i, trims.size() - 1)]).c_str());
     }
-    add_sides(Format("{0}_{1}", name, i + 1), parts);
+    add_sides(Format("{0}_{1}", name, i + 1), parts, i == 0);
   }
   return all;
 }

@@ -31,7 +31,7 @@ struct TableItem {
   std::string BuildingInArea;  // unused
 };
 
-// Configs/Decoration/special: unused.
+// Configs/Decoration/special: nothing asks for its columns.
 struct TableSpecial {
   int32_t id = 0;
   std::string name;
@@ -162,7 +162,7 @@ struct TableCar {
 struct TableCarPaint {
   int32_t id = 0;
   std::string paintColor;  // HTML colour
-  std::string note;
+  std::string note;        // unused
 };
 
 // Configs/Decoration/npcbodycolor
@@ -213,7 +213,7 @@ struct TableActivityAreaStage {
 // Configs/Decoration/bikepaint
 struct TableBikePaint {
   int32_t id = 0;
-  std::string paintColor;      // HTML colour
+  std::string paintColor;      // HTML colour of whoever rides it
   std::string paintColorBike;  // HTML colour of the frame
 };
 

@@ -50,8 +50,8 @@ struct Global {
   int32_t RateUsUnlock = 0;
   int32_t FBLikeUsPopCd = 0;                // seconds
   int32_t RateUsPopCd = 0;                  // unused
-  float Deco_camera_focus_default = 0;      // unused
-  float Deco_camera_focus_default_pad = 0;  // unused
+  float Deco_camera_focus_default = 0;      // how near the map's camera goes to a place
+  float Deco_camera_focus_default_pad = 0;  // the same on wide screens
   std::string Deco_world_car_cd;            // one number for each quality tier, by comma
   std::string Deco_bus_max_count;           // one number for each quality tier, by comma
   std::string Deco_bike_cd;                 // one number for each quality tier, by comma

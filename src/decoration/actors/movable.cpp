@@ -28,52 +28,58 @@ constexpr double kBusStop = 5, kDoorStop = 0.5, kPatience = 60;
 
 // --- what all have in common
 
-void DecoMovable::OnAttached() {
-  auto body = Node::Make("Body", node());
-  picture_ = body->Add<SpriteRenderer>();
-}
+void DecoMovable::OnAttached() { body_ = Node::Make("Body", node()); }
 void DecoMovable::OnDestroyed() {
   if (!life_) return;  // the ways have gone with it
   Leave();
   if (ordered_ && ordered_->ordered == this) ordered_->ordered = nullptr;
   life_->Remove(*this);
 }
-void DecoMovable::Dress(std::string picture) {
-  front_ = CommonUtils::GetSprite("DecoCommonAtlas", picture, true);
-  back_ = CommonUtils::GetSprite("DecoCommonAtlas", picture + "_back", true);
-  picture_->sprite = front_;
+void DecoMovable::Dress(std::string picture) { Lay(picture, {1, 1, 1, 1}); }
+void DecoMovable::Paint(const std::string& picture, const std::string& slot, const std::string& color) {
+  Color paint;
+  if (ParseSetting(color, paint)) Lay(Format("{0}_{1}", picture, slot), paint);
+}
+void DecoMovable::Lay(const std::string& picture, Color color) {
+  auto shown = body_->Add<SpriteRenderer>();
+  shown->color = color;
+  layers_.push_back({shown, CommonUtils::GetSprite("DecoCommonAtlas", picture, true),
+                     CommonUtils::GetSprite("DecoCommonAtlas", picture + "_back", true)});
+  shown->sprite = layers_.back().front;
 }
 void DecoMovable::Turn(Vec2 ahead) {
   ahead_ = ahead;
   // They are drawn as they go down to the left, and up to the right.
-  dirIsFront = ahead.y <= 0 || !back_;
+  dirIsFront = ahead.y <= 0 || !layers_[0].back;
   dirIsLeft = ahead.x < 0;
-  picture_->sprite = dirIsFront ? front_ : back_;
-  picture_->flip_x = dirIsFront ? ahead.x > 0 : dirIsLeft;
+  for (auto& [shown, front, back] : layers_) {
+    shown->sprite = dirIsFront ? front : back;
+    shown->flip_x = dirIsFront ? ahead.x > 0 : dirIsLeft;
+  }
+}
+void DecoMovable::SetAlpha(float alpha) {
+  alpha_ = alpha;
+  for (auto& layer : layers_) layer.shown->SetAlpha(alpha);
 }
 void DecoMovable::PlaceAt(PathPoint& point) { SetPosition(point.position); }
 void DecoMovable::Jump() {
-  Ref<Node> body = picture_->node();
-  if (moving_ || IsTweening(body)) return;
-  JumpTo(body, {}, 0.5f, 2, 0.7f).SetDelay(Chance().Range(0.f, 0.25f));
+  if (moving_ || IsTweening(body_)) return;
+  JumpTo(body_, {}, 0.5f, 2, 0.7f).SetDelay(Chance().Range(0.f, 0.25f));
 }
 void DecoMovable::OnFrame(float delta) {
   if (!hops_) return;
-  Node* body = picture_->node();
   if (moving_) {
     step_ += delta * kHopsASecond;
     float up = std::abs(std::sin(step_ * 3.14159f));
-    body->SetPosition({0, up * kHop, 0});
-    body->SetScale({1.05f - up * 0.08f, 0.94f + up * 0.1f, 1});
+    body_->SetPosition({0, up * kHop, 0});
+    body_->SetScale({1.05f - up * 0.08f, 0.94f + up * 0.1f, 1});
   } else if (step_ != 0) {
     step_ = 0;
-    body->SetPosition({});
-    body->SetScale(1);
+    body_->SetPosition({});
+    body_->SetScale(1);
   }
 }
-Task<> DecoMovable::Fade(float to) {
-  co_await Change(picture_, &SpriteRenderer::Alpha, &SpriteRenderer::SetAlpha, to, 0.3f);
-}
+Task<> DecoMovable::Fade(float to) { co_await Change(this, &DecoMovable::Alpha, &DecoMovable::SetAlpha, to, 0.3f); }
 
 void DecoMovable::Stand(PathPoint& point) {
   Leave();
@@ -142,7 +148,7 @@ Task<> DecoNpc::Live() {
   const bool comes = at->IsDoor();
   if (comes) {
     life_->OpenDoor(*at);
-    picture_->SetAlpha(0);
+    SetAlpha(0);
     Fade(1).Forget();
   } else {
     living_ = true;
@@ -173,17 +179,16 @@ Task<bool> DecoNpc::Stop(std::reference_wrapper<PathPoint> at) {
     case PointType::Sit:
     case PointType::Eat: {
       Turn({point.config->isLeft ? -1.f : 1.f, point.config->isFront ? -1.f : 1.f});
-      Ref<Node> body = picture_->node();
-      co_await ScaleTo(body, {1.06f, 0.86f, 1}, 0.2f);
+      co_await ScaleTo(body_, {1.06f, 0.86f, 1}, 0.2f);
       for (double left = point.config->stayTime; left > 0; left -= 0.6) {
         co_await Seconds(0.6);
         // Munches.
         if (point.Type() == PointType::Eat) {
-          co_await ScaleTo(body, {1.1f, 0.8f, 1}, 0.12f);
-          co_await ScaleTo(body, {1.06f, 0.86f, 1}, 0.12f);
+          co_await ScaleTo(body_, {1.1f, 0.8f, 1}, 0.12f);
+          co_await ScaleTo(body_, {1.06f, 0.86f, 1}, 0.12f);
         }
       }
-      co_await ScaleTo(body, 1, 0.15f);
+      co_await ScaleTo(body_, 1, 0.15f);
       co_return false;
     }
     case PointType::BusStation:
@@ -207,7 +212,7 @@ Task<> DecoCar::Live() {
   living_ = true;
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
-  picture_->SetAlpha(0);
+  SetAlpha(0);
   Fade(1).Forget();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);
@@ -244,7 +249,7 @@ Task<> DecoBike::Live() {
   living_ = true;
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
-  picture_->SetAlpha(0);
+  SetAlpha(0);
   Fade(1).Forget();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);
@@ -268,7 +273,7 @@ Task<> WanderNpc::Live() {
   living_ = true;
   PathPoint *at = start_, *before = nullptr;
   PlaceAt(*at);
-  picture_->SetAlpha(0);
+  SetAlpha(0);
   Fade(1).Forget();
   while (auto way = Choose(at, before, false)) {
     co_await Go(way);

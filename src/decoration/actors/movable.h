@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 #include "decoration/actors/path_map.h"
 #include "decoration/map/isometric.h"
 #include "engine/object/task.h"
@@ -16,6 +17,9 @@ class DecoMovable : public IsometricMoving {
   engine::Vec2 Position() const { return node()->Position().xy(); }
   void Jump();  // for joy
   bool IsAhead(engine::Vec2 to) const { return to.x * ahead_.x + to.y * ahead_.y > 0; }
+
+  float Alpha() const { return alpha_; }
+  void SetAlpha(float alpha);
 
   void OnAttached() override;
   void OnFrame(float delta) override;
@@ -36,6 +40,8 @@ class DecoMovable : public IsometricMoving {
   virtual void OnReached(PathPoint&) {}
 
   void Dress(std::string picture);  // its front; the back is "…_back"
+  // Lays the picture's layer "…_slot" over it, in an HTML colour. One that isn't sound leaves the thing as it is drawn.
+  void Paint(const std::string& picture, const std::string& slot, const std::string& color);
   void PlaceAt(PathPoint& point);
   engine::Task<> Go(Way way);
   // One of the ways that lead on, the way back only when there is no other.
@@ -47,12 +53,18 @@ class DecoMovable : public IsometricMoving {
   void Turn(engine::Vec2 ahead);
 
   engine::Ref<TownLife> life_;
-  engine::Ref<engine::SpriteRenderer> picture_;
+  engine::Ref<engine::Node> body_;
   float speed_ = 1;
   bool living_ = false, moving_ = false, hops_ = true;
 
  private:
-  std::shared_ptr<const engine::Sprite> front_, back_;
+  struct Layer {
+    engine::Ref<engine::SpriteRenderer> shown;
+    std::shared_ptr<const engine::Sprite> front, back;
+  };
+  void Lay(const std::string& picture, engine::Color color);
+  std::vector<Layer> layers_;
+  float alpha_ = 1;
   PathPoint *standing_ = nullptr, *ordered_ = nullptr;
   engine::Vec2 ahead_;
   float step_ = 0;  // of the hop
@@ -111,7 +123,7 @@ class DecoBike : public DecoMovable {
   bool back_ = false;
 };
 
-// Comes by, follows his path to its end, and is gone.
+// A doll from elsewhere: comes by, follows its path to the end, and is gone.
 class WanderNpc : public DecoMovable {
  protected:
   friend class TownLife;

@@ -37,6 +37,17 @@ auto& Any(List& list) {
   return list[size_t(Chance().Range(0, int32_t(list.size())))];
 }
 
+// Not the one drawn last, when there are others.
+template <class Row>
+const Row& Another(const std::vector<Row>& rows, int32_t& last) {
+  std::vector<const Row*> others;
+  for (auto& row : rows)
+    if (row.id != last) others.push_back(&row);
+  const Row& drawn = others.empty() ? rows.front() : *Any(others);
+  last = drawn.id;
+  return drawn;
+}
+
 // Where walkers of an area go. Some looks of a theme area have places of their own, to sit or to eat.
 std::vector<int32_t> PlacesIn(const DecoArea& area) {
   if (area.IsThemeArea())
@@ -160,9 +171,11 @@ void TownLife::SpawnCar(bool first) {
   car->config_ = row;
   car->speed_ = row->moveSpeed;
   car->start_ = Any(starts);
-  // One of its colours.
-  auto paints = std::max<size_t>(row->colorChangeParts.size(), 1);
-  car->Dress(paints > 1 ? Format("{0}_{1}", row->prefabName, Chance().Range(1, int32_t(paints) + 1)) : row->prefabName);
+  car->Dress(row->prefabName);
+  if (auto& paints = Tables().CarPaintList(); !row->colorChangeParts.empty() && !paints.empty()) {
+    auto& paint = Any(paints);
+    for (auto& part : row->colorChangeParts) car->Paint(row->prefabName, part, paint.paintColor);
+  }
   car->Live().Forget();
 }
 void TownLife::SpawnBike() {
@@ -184,6 +197,11 @@ void TownLife::SpawnBike() {
   bike->speed_ = row.moveSpeed;
   bike->start_ = Any(starts);
   bike->Dress(row.prefabName);
+  if (auto& paints = Tables().BikePaintList(); !paints.empty()) {
+    auto& paint = Any(paints);
+    for (auto& part : row.colorChangeParts)
+      bike->Paint(row.prefabName, part, part.find("color_bike") == part.npos ? paint.paintColor : paint.paintColorBike);
+  }
   bike->Live().Forget();
 }
 // On every device: each place says how often by its tier.
@@ -199,15 +217,21 @@ void TownLife::SpawnWanderers() {
 }
 Task<> TownLife::SendWanderers(int32_t from, int32_t count) {
   constexpr double kApart = 2;  // seconds
-  for (auto& rows = Tables().NpcList(); count > 0 && !rows.empty(); --count) {
-    // Never the same one twice, when there are others.
-    const TableNpc* row = &Any(rows);
-    for (int i = 0; i < 5 && row->prefabName == lastWanderer_; ++i) row = &Any(rows);
-    lastWanderer_ = row->prefabName;
-    auto toy = Make<WanderNpc>(row->prefabName.c_str());
-    toy->start_ = paths_->Find(from);
-    toy->Dress(row->prefabName);
-    toy->Live().Forget();
+  constexpr int32_t kClothes = 5;
+  auto& skins = Tables().BodyColorConfigList();
+  auto& hairs = Tables().HairColorConfigList();
+  auto& mouths = Tables().MouseColorConfigList();
+  if (skins.empty() || hairs.empty() || mouths.empty()) co_return;
+  for (; count > 0; --count) {
+    const bool woman = Chance().Range(0, 2);
+    const std::string who = woman ? "woman" : "man";
+    auto doll = Make<WanderNpc>(who.c_str());
+    doll->start_ = paths_->Find(from);
+    doll->Dress(Format("{0}_{1}", who, Chance().Range(1, kClothes + 1)));
+    doll->Paint(who, "skin", Another(skins, lastSkin_).color);
+    doll->Paint(who, "hair", Another(hairs, lastHair_).color);
+    if (woman) doll->Paint(who, "mouth", Any(mouths).color);
+    doll->Live().Forget();
     if (count > 1) co_await Seconds(kApart);
   }
 }

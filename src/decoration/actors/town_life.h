@@ -38,5 +38,5 @@ class TownLife : public engine::Component {
   std::vector<engine::Ref<DecoMovable>> all_;
   std::map<int32_t, float> waited_;  // by area: since the last look for a new toy
   float car_ = 0, bike_ = 0, nextBike_ = 0, wander_ = 0;
-  std::string lastWanderer_;
+  int32_t lastSkin_ = 0, lastHair_ = 0;
 };

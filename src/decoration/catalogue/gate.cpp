@@ -35,7 +35,7 @@ class UILobbyMainViewDecorationSelect : public LobbyEntry {
   }
   LobbyFace Face() override { return {.text = Texts::Get().Get("&key.UI_lobby_decorate")}; }
   void OnTap() override {
-    UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+    DecorationSelectPopup::Show(std::make_shared<DecorationSelectPopupParam>());
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::DecorationGateView);
   }
 };

@@ -7,6 +7,7 @@
 #include "core/events/decoration.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
+#include "core/services/island_service.h"
 #include "core/services/season_pass_service.h"
 #include "core/services/texts_service.h"
 #include "decoration/manager.h"
@@ -35,7 +36,7 @@ GAME_VIEW(DecorationSelectPopup);
 namespace {
 
 using enum DecorationSelectPopupViewMode;
-constexpr int32_t kCorner = 100, kFirstIsland = 111;
+constexpr int32_t kCorner = 100;
 
 DecorationConfigManager& Tables() { return DecorationConfigManager::Instance(); }
 DecoManager& Home() { return *DecoManager::Instance(); }
@@ -63,6 +64,12 @@ bool IsFar(const TableActivityAreaStage& look) {
 
 }  // namespace
 
+const char* DecorationSelectPopup::GetCurrentAssetAddress() {
+  return IslandSeasons::Get().IsOpen(kSecondIsland) ? "UIDecoration/UIDecorationSelection2" : kAddress.path;
+}
+void DecorationSelectPopup::Show(std::shared_ptr<DecorationSelectPopupParam> param) {
+  UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::move(param), GetCurrentAssetAddress());
+}
 Ref<DecorationSelectPopup> DecorationSelectPopup::Shown() {
   for (auto& view : UIViewSystem::Instance()->OpenViews())
     if (auto* popup = dynamic_cast<DecorationSelectPopup*>(view.get())) return popup;

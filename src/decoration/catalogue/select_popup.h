@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <memory>
 #include <vector>
 #include "config/rows/decoration.h"
 #include "core/enums/decoration.h"
@@ -24,7 +25,8 @@ struct DecorationSelectPopupParam : UIViewParam {
 class DecorationSelectPopup : public UIPopup {
  public:
   static constexpr Address<DecorationSelectPopup> kAddress{"UIDecoration/UIDecorationSelection"};
-  static const char* GetCurrentAssetAddress() { return kAddress.path; }
+  static const char* GetCurrentAssetAddress();  // it has a look of its own while the second island is for sale
+  static void Show(std::shared_ptr<DecorationSelectPopupParam> param);
   static ViewParam Sample() { return std::make_shared<DecorationSelectPopupParam>(); }
   void OnViewOpen(ViewParam param) override;
   engine::Task<> OnViewClose() override;

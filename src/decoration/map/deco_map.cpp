@@ -40,8 +40,7 @@ GAME_COMPONENT(DecoMap);
 namespace {
 
 Ref<DecoMap> present;
-constexpr Vec2 kRound{11, 12};  // land around the outermost areas, for the camera
-constexpr int32_t kSnowyIsland = 112;
+constexpr Vec2 kRound{11, 12};   // land around the outermost areas, for the camera
 constexpr float kInFront = -50;  // of all that stands on the map
 constexpr int32_t kFlat = -20;   // sorting layer of scenery that lies on the ground
 
@@ -323,7 +322,7 @@ void DecoMap::CoverIsland(const DecoArea& island) {
   for (auto veil : {&clouds_, &snow_})
     if (*veil) Destroy(std::exchange(*veil, nullptr));
   const Vec2 at = PlaceOf(island);
-  if (island.Id() == kSnowyIsland)
+  if (island.Id() == kSecondIsland)
     if ((snow_ = Instantiate("Particle/Prefabs/VFX_Snowfall", node()))) snow_->SetPosition({at.x, at.y, kInFront});
   if (island.Visited()) return;
   clouds_ = MakeClouds(node(), "Clouds", at);

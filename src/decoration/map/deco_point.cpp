@@ -12,6 +12,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
 #include "items/rewards.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "ui/effects/played_effects.h"
 #include "ui/pools/game_object_pool_manager.h"
 #include "ui/quality_mgr.h"
@@ -43,6 +44,7 @@ void DecoPoint::Bind(Ref<DecoNode> of) {
   flat_ = place && place->z > 0;
   node()->SetPosition(flat_ ? Vec3(at, place->z) : OnMap(at));
   picture_->sorting_layer = flat_ ? kOnGround : 0;
+  GuideSubSystem::Instance()->RegisterTarget(GuideTargetType::NodeLongPress, node(), std::to_string(of->Id()));
 }
 
 void DecoPoint::Show(int32_t item) {

@@ -187,6 +187,7 @@ void MapOverlays::ShowArrow(Vec2 pixels) {
   fill->SetPart(0);
   KillTweens(fill);
   Change(fill, &Image::Part, &Image::SetPart, 1.f, 0.5f).OnComplete({this, &MapOverlays::HideArrow});
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::NodeLongPress);
 }
 void MapOverlays::HideArrow() {
   if (arrow_) arrow_->SetActive(false);

@@ -14,6 +14,8 @@ class DecoNode;
 class DecoStage;
 class DecoWorld;
 
+constexpr int32_t kFirstIsland = 111, kSecondIsland = 112;  // areas that an event sells, the second in the snow
+
 // One look of a building point.
 class DecoItem : public engine::Object {
  public:

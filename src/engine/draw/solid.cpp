@@ -13,8 +13,8 @@ namespace engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr std::array<std::string_view, 13> kHues{"gold",  "orange", "red",   "pink",  "purple", "blue", "teal",
-                                                 "green", "brown",  "cream", "steel", "ink",    "floor"};
+constexpr std::array<std::string_view, 15> kHues{"gold",  "orange", "red",   "pink", "purple", "blue",  "teal", "green",
+                                                 "brown", "cream",  "steel", "ink",  "floor",  "paint", "clear"};
 
 // Details smaller than this have a thin outline.
 constexpr float kDetail = 0.4f;
@@ -293,6 +293,11 @@ std::vector<uint32_t> PalettePixels() {
     std::array<Color, 5> colors;
     constexpr std::array<std::string_view, 5> kSteps{".line", ".shade", "", ".light", ".light"};
     for (size_t i = 0; i < colors.size(); ++i) ParseSetting(std::string(kHues[h]).append(kSteps[i]), colors[i]);
+    // Its light lets the white below through.
+    if (kHues[h] == "paint")
+      colors = {Color::Hex(0x6E5A66), Color::Hex(0xC9B8BE), Color::Hex(0xFFFFFF), Color::Hex(0xFFFFFF).WithAlpha(0.5f),
+                Color::Hex(0xFFFFFF).WithAlpha(0.5f)};
+    if (kHues[h] == "clear") colors.fill({0, 0, 0, 0});
     if (kHues[h] == "ink")
       colors = {Color::Hex(0x1C0A28), Color::Hex(0x2A1038), Color::Hex(0x3A1B4E), Color::Hex(0x8A6AA8),
                 Color::Hex(0x8A6AA8)};

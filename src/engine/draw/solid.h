@@ -9,7 +9,8 @@ namespace engine {
 // Rows of the palette's texture, one a hue, as solid things use them.
 int HueRow(std::string_view name);  // gold for a name it doesn't know
 constexpr int kHueRows = 16, kHueSteps = 64;
-// Each row runs from the hue's line over shade and base to light.
+// Each row runs from the hue's line over shade and base to light. "paint" waits for a colour of the game, "clear" hides
+// what lies behind it: pictures have a layer of those.
 std::vector<uint32_t> PalettePixels();
 
 // Builds a thing from its parts, each with a hue. The radius of the whole is about 1, every edge is rounded.

@@ -37,6 +37,19 @@ constexpr float kAutoLoginInterval = 30, kActiveInterval = 20;  // seconds
 uint64_t NowMs() { return uint64_t(Platform::Get().NowMs()); }
 StorageCommon& Kept() { return GetStorage<StorageCommon>(); }
 
+// What this build asks a social network for.
+std::vector<SocialLogin::Permission> Permissions() {
+  using enum SocialLogin::Permission;
+  auto& build = ConfigurationController::Instance();
+  std::vector<SocialLogin::Permission> wanted;
+  for (auto [permission, asked] : {std::pair(LoginToken, build.kUserPermissionLoginToken),
+                                   {BasicInfo, build.kUserPermissionBasicInfo},
+                                   {Publish, build.kUserPermissionPublish},
+                                   {FriendList, build.kUserPermissionFriendList}})
+    if (asked) wanted.push_back(permission);
+  return wanted;
+}
+
 // Earlier versions kept them in plain text.
 std::string ReadSecret(const char* key) {
   std::string kept = Utils::ReadFromLocal(key);
@@ -136,11 +149,9 @@ Task<bool> AccountManager::LoginWith(Provider provider) {
 
 // Done: there is a user with a token.
 Task<SocialLogin::End> AccountManager::SignIn(Provider provider, bool anew) {
-  using enum SocialLogin::Permission;
   auto* service = ServiceOf(provider);
   if (!service) co_return SocialLogin::End::Failed;
-  std::vector<SocialLogin::Permission> permissions{BasicInfo, FriendList};
-  const auto end = co_await service->Login(std::move(permissions), anew);
+  const auto end = co_await service->Login(Permissions(), anew);
   if (end != SocialLogin::End::Done) co_return end;
   co_return service->User() && !service->User()->token.empty() ? end : SocialLogin::End::Failed;
 }

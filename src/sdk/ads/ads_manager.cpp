@@ -12,8 +12,10 @@
 #include "sdk/plugins/adjust_plugin.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/sdk.h"
+#include "storage/common.h"
 #include "storage/global.h"
 #include "storage/storage_manager.h"
+#include "ui/audio/audio_manager.h"
 
 using namespace engine;
 
@@ -31,13 +33,18 @@ void TellNetwork(AD_Type kind, AD_Event_Type event) {
 }
 }  // namespace
 
-AdSource::AdSource(Ref<AdNetwork> network, std::vector<int32_t> waits)
-    : network_(std::move(network)), waits_(std::move(waits)) {}
+AdSource::AdSource(Ref<AdNetwork> network, std::vector<int32_t> waits, Ref<AdBidder> bidder)
+    : network_(std::move(network)), bidder_(std::move(bidder)), waits_(std::move(waits)) {}
 
 void AdSource::Load(AD_Type kind) {
   if (!std::exchange(loading_[size_t(kind)], true)) KeepLoading(kind).Forget();
 }
 Task<> AdSource::KeepLoading(AD_Type kind) {
+  // The first of a run; later ones are worth what the network says.
+  if (bidder_ && !std::exchange(bid_[size_t(kind)], true)) {
+    const AdBid bid = co_await bidder_->Ask(kind);
+    if (network_) network_->SetBid(kind, bid);
+  }
   for (size_t failures = 0; network_ && !IsReady(kind); ++failures) {
     if (co_await network_->Load(kind)) {
       KeepExpected(kind, network_->Expected(kind));
@@ -75,14 +82,14 @@ void AdsManager::OnPaid(const AdRevenue& revenue) {
   if (auto shop = IAPController::Instance()) shop->model->CheckSend3DayLTV();
 }
 
-void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
+void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page, Ref<AdBidder> bidder) {
   AdConfig::Instance();  // the first start keeps what the build says of the networks
   const Callback<void(AD_Type)> clicked{this, [](AD_Type kind) { TellNetwork(kind, AD_Event_Type::Click); }};
   if (network) {
     network->paid = {this, &AdsManager::OnPaid};
     network->clicked = clicked;
   }
-  max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32});
+  max_ = New<AdSource>(std::move(network), std::vector<int32_t>{1, 2, 4, 8, 16, 32}, std::move(bidder));
   films_ = page ? New<OwnAds>(std::move(page)) : nullptr;
   if (films_) films_->clicked = clicked;
   own_ = New<AdSource>(films_, std::vector<int32_t>{3, 4, 6, 10, 18, 34});
@@ -90,6 +97,11 @@ void AdsManager::Initialize(Ref<AdNetwork> network, Ref<AdPage> page) {
   LoadAll(AD_Type::RewardVideo);
   if (interstitials_) LoadAll(AD_Type::Interstitial);
   if (films_) AskForShare().Forget();
+  TellPlayer().Forget();
+}
+Task<> AdsManager::TellPlayer() {
+  while (!StorageManager::Instance().Inited() || GetStorage<StorageCommon>().playerId == 0) co_await Milliseconds(1000);
+  if (auto& network = max_->Network()) network->SetPlayer(std::to_string(*GetStorage<StorageCommon>().playerId));
 }
 void AdsManager::LoadInterstitials() {
   interstitials_ = true;
@@ -123,8 +135,11 @@ Task<AdEnd> AdsManager::Play(AD_Type kind, std::string placement) {
   if (!IsReady(kind)) co_return AdEnd::NotShown;
   const bool own =
       HasFilm(kind) && (!max_->IsReady(kind) || (Chance().Part() < share_ && max_->Network()->Expected(kind) < floor_));
+  const Ref<AdSource> source = own ? own_ : max_;
+  auto& sounds = AudioManager::Instance();
+  source->Network()->SetMuted(sounds.MusicClose() && sounds.SoundClose());  // as the player has the game
   TellNetwork(kind, AD_Event_Type::Impression);
-  co_return co_await (own ? own_ : max_)->Play(kind, std::move(placement));
+  co_return co_await source->Play(kind, std::move(placement));
 }
 void AdsManager::ShowBanner(bool show) {
   if (max_ && max_->Network()) max_->Network()->ShowBanner(show);

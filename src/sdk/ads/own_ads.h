@@ -16,6 +16,7 @@ class OwnAds : public AdNetwork {
   engine::Task<bool> Load(AD_Type kind) override;
   bool IsReady(AD_Type kind) const override;
   engine::Task<AdEnd> Play(AD_Type kind, std::string placement) override;
+  void SetMuted(bool muted) override { muted_ = muted; }
 
  private:
   struct Film {
@@ -25,4 +26,5 @@ class OwnAds : public AdNetwork {
   engine::Task<bool> Fetch(std::string address, std::string file);
   engine::Ref<AdPage> page_;
   std::vector<Film> films_;
+  bool muted_ = false;
 };

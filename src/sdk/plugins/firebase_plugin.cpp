@@ -40,6 +40,7 @@ void FirebasePlugin::Initialize(Ref<EventSink> sink) {
   if (!sink_) return;
   sink_->pushToken = {this, &FirebasePlugin::OnToken};
   sink_->message = {this, &FirebasePlugin::OnMessage};
+  sink_->link = {this, &FirebasePlugin::OnLink};
   ChangeableConfig::Instance().FetchDataAsync(false).Forget();
 }
 void FirebasePlugin::OnFrame(float) {
@@ -76,6 +77,8 @@ Task<> FirebasePlugin::BindToken() {
 void FirebasePlugin::OnMessage(const std::map<std::string, std::string>& data) {
   if (auto address = data.find("MarketingURL"); address != data.end()) Platform::Get().OpenAddress(address->second);
 }
+
+void FirebasePlugin::OnLink(const std::string& address) { Platform::Get().LinkOpened(address); }
 
 // --- what is told
 

@@ -20,6 +20,7 @@ class FirebasePlugin : public Manager<FirebasePlugin> {
   void TrackDay(double dollars);
   void OnToken(const std::string& token);
   void OnMessage(const std::map<std::string, std::string>& data);
+  void OnLink(const std::string& address);
   engine::Task<> BindToken();
   engine::Ref<EventSink> sink_;
   bool userIdSet_ = false, tokenUpdated_ = false;

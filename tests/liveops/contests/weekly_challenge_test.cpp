@@ -61,6 +61,23 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   EXPECT_EQ(player.Text("Root/Bar/Text"), "2/6");
 }
 
+TEST(WeeklyHarvestLater, GoesOnAfterTheLastRow) {
+  constexpr int64_t kEnd = 1861920000000;  // of its last week
+  Player player({.now_ms = kEnd + 1000, .save = [&] {
+                   GetStorage<StorageTMatch>().mainLevel = 24;
+                   auto& kept = GetStorage<StorageGlobal>().weeklyChallenge;
+                   kept.curWeekId = 156;
+                   kept.curCollectItemNum = 5;
+                 }});
+  KnowTheTime(player);
+  auto& rows = GameConfigManager::Instance()->WeeklyChallengeList();
+  ASSERT_EQ(rows.back().EndTimeSec, kEnd);
+  auto& week = *WeeklyChallengeController::Instance();
+  EXPECT_EQ(week.Item(), rows.front().CollectItemId);
+  EXPECT_EQ(week.Gathered(), 0);
+  EXPECT_NEAR(double(week.LeftMs()), 7 * 86400e3, 1e4);
+}
+
 TEST(WeeklyHarvestInALevel, TeachesItselfWhereItOpens) {
   MatchPlayer player(
       21, {.now_ms = kNow, .save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_123"); }});

@@ -43,6 +43,7 @@ void TellTasks(GameTaskCategory what, std::vector<int32_t> data = {}) {
   EventDispatcher::Instance().DispatchEvent(event);
 }
 int64_t Time() { return int64_t(ServerTime::Get().NowMs()); }
+constexpr int64_t kMonth = int64_t(30) * 86'400'000;
 
 auto& Tables() { return *ScrewGameConfigManager::Instance(); }
 constexpr WeeklyKind kScrews{
@@ -103,10 +104,20 @@ constexpr WeeklyKind kToys{
 void WeeklyLadder::Init() { TimeTickModel::Instance()->Register({this, &WeeklyLadder::KeepUp}); }
 bool WeeklyLadder::KnowsTime() { return APIManager::Instance().GetLastSyncServerTime() != 0; }
 
+// After its last week the table begins anew.
+std::vector<WeeklyKind::Week> WeeklyLadder::WeeksAt(int64_t time) const {
+  auto weeks = kind_.weeks();
+  if (weeks.empty() || time < weeks.back().end) return weeks;
+  const int64_t first = weeks.front().start, round = weeks.back().end - first;
+  if (round <= 0) return weeks;
+  const int64_t later = (time - first) / round * round;
+  for (auto& week : weeks) week.start += later, week.end += later;
+  return weeks;
+}
 void WeeklyLadder::KeepUp() {
   if (!KnowsTime() || kind_.level() < kind_.opensAt() || LeftMs() > 0) return;
   auto& record = kind_.record();
-  for (auto& week : kind_.weeks()) {
+  for (auto& week : WeeksAt(Time())) {
     if (week.start > Time() || Time() >= week.end || week.id == record.curWeekId) continue;
     record.curWeekId = week.id;
     record.curLevel = 1;
@@ -116,8 +127,9 @@ void WeeklyLadder::KeepUp() {
   }
 }
 int64_t WeeklyLadder::LeftMs() const {
-  for (auto& week : kind_.weeks())
-    if (week.id == kind_.record().curWeekId) return std::max<int64_t>(0, week.end - Time());
+  for (auto& week : WeeksAt(Time()))
+    if (week.id == kind_.record().curWeekId && week.end - Time() < kMonth)  // more: it ended in an earlier round
+      return std::max<int64_t>(0, week.end - Time());
   return 0;
 }
 int32_t WeeklyLadder::Item() const {
@@ -137,7 +149,7 @@ WeeklyLadder::Steps WeeklyLadder::Ladder() const {
   return {};
 }
 WeeklyLadder::Steps WeeklyLadder::LadderAt(int64_t time) const {
-  const auto weeks = kind_.weeks();
+  const auto weeks = WeeksAt(time);
   for (auto& week : weeks)
     if (week.start <= time && time < week.end) return kind_.steps(week.group);
   return weeks.empty() ? Steps() : kind_.steps(weeks.front().group);

@@ -63,6 +63,7 @@ class WeeklyLadder : public SubSystem, public IInitable {
   void OnPopped() { kind_.record().popup = true; }
 
  private:
+  std::vector<WeeklyKind::Week> WeeksAt(int64_t time) const;
   void KeepUp();  // the next week begins when its time has come
   const WeeklyKind& kind_;
   int32_t gained_ = 0;

@@ -177,7 +177,7 @@ class DecorationGiftPackMainPopup : public PackPopup {
     param->source = DecorationSelectPopupOpenSource::DecorationGiftPack;
     param->defaultThemeId = theme_;
     DoViewClose();
-    UIViewSystem::Instance()->Open<DecorationSelectPopup>(param);
+    DecorationSelectPopup::Show(param);
   }
   int32_t theme_ = 0;
   bool bought_ = false;

@@ -177,7 +177,7 @@ class GoldenPassBuyPopup : public PassPopup {
     views->Close<ShopWholePopup>();
     for (auto& view : views->OpenViews())  // where it was offered
       if (view->Kind().name == "TeamMainPopup" || view->Kind().name == "LivesBankPopup") views->Close(view);
-    views->Open<DecorationSelectPopup>(param);
+    DecorationSelectPopup::Show(param);
   }
   bool CloseMain() const;
   void OnBadge() { UIViewSystem::Instance()->Open(CopyView<GoldenPassBadgePreviewPopup>(Copy())); }
