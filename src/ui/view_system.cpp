@@ -30,7 +30,7 @@ Ref<Node> UIViewSystem::Instantiate(const ViewKind& kind, std::string_view addre
   } else if (!kind.make) {
     mix = kind.mixGame;  // a part of a screen, by its path
   }
-  if (address.empty()) return nullptr;
+  if (address.empty()) return LogFault(std::string(kind.name) + " names no template of its own"), nullptr;
   mix = mix && CommonUtils::IsMixGamePlayer();
   std::string folder = mix ? "Prefabs/UIScrewGame/" : "Prefabs/UI/";
   auto made = engine::Instantiate(folder.append(address), parent);

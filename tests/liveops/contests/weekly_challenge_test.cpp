@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "config/game_config_manager.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/platform/platform.h"
@@ -33,6 +34,16 @@ struct WeeklyHarvest : testing::Test {
 };
 
 }  // namespace
+
+TEST_F(WeeklyHarvest, ShowsAtHomeWhatFullStepsHaveBrought) {
+  KnowTheTime(player);
+  PlayLevel({{Sunflower(), 6}});
+  ASSERT_EQ(week.Step(), 2);
+  ASSERT_TRUE(FindLobbyFeature("WeeklyChallenge").result({}));
+  player.Play(1);
+  EXPECT_EQ(player.LeaveWindows(), std::vector<std::string>{"WeeklyChallengeGetRewardView"});
+  EXPECT_FALSE(FindLobbyFeature("WeeklyChallenge").result({})) << "once";
+}
 
 TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   PlayLevel({{Sunflower(), 3}});

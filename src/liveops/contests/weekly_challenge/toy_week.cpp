@@ -58,10 +58,14 @@ class WeeklyChallengeLockView : public WeeklyPrizeWindow {
   const WeeklyLook& Look() const override { return ToyLook(); }
 };
 // What full steps have brought; it is the player's already.
-class WeeklyChallengeGetRewardView : public UIGetRewardNoLimitView {};
+class WeeklyChallengeGetRewardView : public UIGetRewardNoLimitView {
+ public:
+  static constexpr Address<WeeklyChallengeGetRewardView> kAddress{UIGetRewardNoLimitView::kAddress.path};
+};
 GAME_VIEW(WeeklyChallengeHelpView);
 GAME_VIEW(WeeklyChallengeView);
 GAME_VIEW(WeeklyChallengeLockView);
+GAME_VIEW(WeeklyChallengeGetRewardView);
 
 const WeeklyLook& ToyLook() {
   static const WeeklyLook look{.week = []() -> WeeklyLadder& { return Week(); },
