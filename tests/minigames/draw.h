@@ -25,13 +25,13 @@ inline engine::Vec2 OnBoard(Player& player, std::string_view what) {
   return node ? player.Find("Board")->ToLocal(node->WorldPosition()).xy() : engine::Vec2{};
 }
 // To and fro over all of it, as far from its middle.
-inline void RubOnBoard(Player& player, std::string_view what, engine::Vec2 far) {
+inline void RubOnBoard(Player& player, std::string_view what, engine::Vec2 far, bool hasty = false) {
   const engine::Vec2 middle = OnBoard(player, what);
   std::vector<engine::Vec2> way;
   for (int line = -4; line <= 4; ++line)
     for (float x : {-far.x, 0.f, far.x})
       way.push_back(middle + engine::Vec2{line % 2 ? -x : x, far.y * float(line) / 4});
-  DrawOnBoard(player, way);
+  DrawOnBoard(player, way, hasty);
 }
 inline void CarryOnBoard(Player& player, std::string_view what, std::string_view to) {
   const engine::Vec2 from = OnBoard(player, what), end = OnBoard(player, to);

@@ -8,6 +8,7 @@
 #include "engine/data/text.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/makeup/makeup.h"
+#include "storage/global.h"
 #include "storage/match.h"
 #include "tests/minigames/draw.h"
 
@@ -181,7 +182,7 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   player.Play(2);
   player.Picture("touch_wash");
   for (auto* layer : {"Doll/before_slush", "Doll/before_ice", "Doll/before_mud"}) {
-    RubOnBoard(player, layer, {420, 320});
+    RubOnBoard(player, layer, {420, 320}, layer == std::string_view("Doll/before_mud"));
     player.Picture("touch_rubbed");
     player.Play(0.8);
   }
@@ -190,6 +191,23 @@ TEST_F(MakeUpTest, ADollIsRubbedClean) {
   EXPECT_TRUE(Dolls().GroupIsComplete(401));
   player.Play(4);
   player.Picture("touch_next");
+}
+
+TEST_F(MakeUpTest, ADollIsDressedInAnyOrder) {
+  GetStorage<StorageTMatch>().mainLevel = 64;
+  GetStorage<StorageGlobal>().guide.guideFinished.Set("GUIDE_1802", "GUIDE_1802");
+  for (int32_t group : {401, 402}) Dolls().WinGroup(3, group);
+  Dolls().EnterLevel(3, LevelEntry::Play);
+  player.Play(1);
+  ASSERT_TRUE(player.Tap("Dress"));
+  player.Play(2);
+  for (auto& [tool, place] : {std::pair("Crown", "Spots/Top"), {"Gown", "Spots/Body"}}) {
+    ASSERT_TRUE(player.Sees(tool));
+    CarryOnBoard(player, tool, place);
+    player.Play(1.5);
+    EXPECT_FALSE(player.Sees("Crown")) << "she wears it";
+    EXPECT_TRUE(player.Sees("Shoes"));
+  }
 }
 
 }  // namespace

@@ -238,7 +238,7 @@ class Score {
   }
   // Leaves what is quiet as it is, and keeps the short peaks of struck notes below the ceiling.
   static float Soften(float v) {
-    constexpr float kKnee = 0.35f, kCeiling = 0.7f, kRoom = kCeiling - kKnee;
+    constexpr float kKnee = 0.3f, kCeiling = 0.55f, kRoom = kCeiling - kKnee;
     const float over = std::abs(v) - kKnee;
     return over <= 0 ? v : std::copysign(kKnee + kRoom * std::tanh(over / kRoom), v);
   }

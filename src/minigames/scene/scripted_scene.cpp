@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/enums/mini_games.h"
 #include "engine/data/text.h"
@@ -47,11 +48,15 @@ ScriptedScene::ScriptedScene(Ref<Node> root, DrawArea& area, SceneScript script,
     : root_(root), area_(&area), script_(std::move(script)), player_(player) {
   area.pressed = {this, [this](Vec2 at) {
                     down_ = pressed_ = true;
-                    at_ = last_ = area_->node()->ToWorld(Vec3(at));
+                    at_ = area_->node()->ToWorld(Vec3(at));
+                    way_.emplace_back(at_, at_);
                     idle_ = 0;
                     player_.NoHand();
                   }};
-  area.moved = {this, [this](Vec2 at) { at_ = area_->node()->ToWorld(Vec3(at)); }};
+  area.moved = {this, [this](Vec2 at) {
+                  const Vec3 from = std::exchange(at_, area_->node()->ToWorld(Vec3(at)));
+                  way_.emplace_back(from, at_);
+                }};
   area.lifted = {this, [this] { down_ = false, lifted_ = true; }};
   for (auto& steps : script_.steps)
     for (Step step : steps)
@@ -126,6 +131,7 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
   if (step->TransitionAnimationType == kUncovers) co_await player_.Cover(false);
   co_await Begin(step);
   pressed_ = lifted_ = second_ = false;
+  way_.clear();
   idle_ = posed_ = 0;
   Step played = step;
   switch (AsmrTypes(step->ActionType)) {
@@ -158,6 +164,11 @@ Task<ScriptedScene::Step> ScriptedScene::Act(Step step) {
 void ScriptedScene::Enter(Step step) {
   Show(step->HidePaths_Enter, false);
   Show(step->ShowPaths_Enter, true);
+  // It may show the tools of all its group. What others have used up stays away.
+  for (Step used : script_.steps[group_])
+    if (Done(used->Id) && used->ToolPath != step->ToolPath &&
+        std::ranges::find(used->HidePaths_Exit, used->ToolPath) != used->HidePaths_Exit.end())
+      Show({used->ToolPath}, false);
   if (step->CameraPos.size() >= 2) LookAt(root_, step->CameraPos[0], step->CameraPos[1], step->CameraSize);
 }
 Task<> ScriptedScene::Begin(Step step) {
@@ -227,7 +238,7 @@ Task<ScriptedScene::Step> ScriptedScene::Dragged(Step step) {
         if (live->ActionType == step->ActionType && Hits(live->ToolPath, at_)) step = live;
     auto tool = Find(step->ToolPath);
     if (!tool) co_return step;
-    if (down_) TakeTool(step, at_);
+    if (down_ || lifted_) TakeTool(step, at_);
     if (!std::exchange(lifted_, false)) continue;
     for (Step live : Live())
       if (live->ActionType == step->ActionType && live->ToolPath == step->ToolPath &&
@@ -249,9 +260,9 @@ Task<> ScriptedScene::Swiped(Step step, bool twoFingers) {
       const float now = touches.size() == 2 ? (touches[0].at - touches[1].at).Length() : 0;
       if (now > 0 && spread > 0) way += std::abs(now - spread);
       spread = now;
-    } else if (down_) {
-      way += (at_ - last_).Length() / std::max(unit, 0.01f) * root_->Scale().x;
-      last_ = at_;
+    } else {
+      for (auto [from, to] : std::exchange(way_, {}))
+        way += (to - from).Length() / std::max(unit, 0.01f) * root_->Scale().x;
     }
     // What is nearly there runs on by itself.
     part = step->RequireValue > 0 ? std::max(way / kScreen / step->RequireValue, part > 0.9f ? part + 0.01f : part) : 1;
@@ -280,11 +291,11 @@ Task<> ScriptedScene::Rubbed(Step step, bool erase) {
   for (float done = 0, felt = 0;; co_await NextFrame()) {
     Point(step, step->ToolPath.empty() ? step->Target : step->ToolPath);
     Work(step, done / kRubbed);
-    if (!down_) continue;
+    if (way_.empty()) continue;
     if (std::exchange(pressed_, false)) Show(step->Hide_when_start_erase, false);
     TakeTool(step, at_);
-    card->Rub(node->ToLocal(last_).xy(), node->ToLocal(at_).xy(), kBrush, erase);
-    last_ = at_;
+    for (auto [from, to] : std::exchange(way_, {}))
+      card->Rub(node->ToLocal(from).xy(), node->ToLocal(to).xy(), kBrush, erase);
     done = erase ? card->Removed() : 1 - card->Removed();
     if (done > felt + kGrain) felt = done, Buzz();
     Tell(done / kRubbed);

@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 #include "config/rows/scene.h"
 #include "config/table.h"
@@ -98,8 +99,10 @@ class ScriptedScene : public engine::Object {
 
   // --- the finger, in the world
   bool down_ = false, pressed_ = false, lifted_ = false;  // pressed, lifted: since it was asked last
-  engine::Vec3 at_, last_;
-  float idle_ = 0;                         // seconds without it
-  float posed_ = 0;                        // part of the clip that follows it
-  bool second_ = false, hurried_ = false;  // second: the step's other sound was heard
+  engine::Vec3 at_;
+  std::vector<std::pair<engine::Vec3, engine::Vec3>> way_;  // of this step, and not yet followed: a quick hand turns
+                                                            // and lets go between two frames
+  float idle_ = 0;                                          // seconds without it
+  float posed_ = 0;                                         // part of the clip that follows it
+  bool second_ = false, hurried_ = false;                   // second: the step's other sound was heard
 };

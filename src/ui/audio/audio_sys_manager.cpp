@@ -121,13 +121,15 @@ void AudioSysManager::ResumeAllMusic() {
 }
 
 void PlayUISound(std::string_view name, float volume) {
-  // Two windows that close at once would sound twice as loud as one.
+  // Two windows that close at once would sound twice as loud as one; so would one that makes room for another.
   constexpr double kApart = 0.05;
+  constexpr std::string_view kWindows = "sxf_ui_common_";
   static std::string last;
   static double last_at = -1;
   const double now = Time().realNow;
-  if (last == name && now - last_at < kApart) return;
-  last = name;
+  const std::string_view kind = name.starts_with(kWindows) ? kWindows : name;
+  if (last == kind && now - last_at < kApart) return;
+  last = kind;
   last_at = now;
   if (auto audio = AudioSysManager::Instance()) audio->PlaySound(name, volume);
 }

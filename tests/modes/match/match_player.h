@@ -50,7 +50,7 @@ class MatchPlayer : public Player {
     return SeenToy(wanted, &at) && TapAt(at);
   }
   // Finds all goals, one triple after the other.
-  void Win() {
+  void Win(double pace = 0.3) {
     auto match = Match::Current();
     for (int taps = 0; taps < 200 && !match->Rules().Settled(); ++taps) {
       auto open = [&](const Toy& toy) {
@@ -60,7 +60,7 @@ class MatchPlayer : public Player {
       };
       auto begun = [&](const Toy& toy) { return open(toy) && match->GetBoard().GetBar().CountOf(toy.Id()) > 0; };
       if (!TapToy(begun) && !TapToy(open)) match->GetBoard().ShuffleAll();
-      Play(0.3);
+      Play(pace);
     }
   }
 
