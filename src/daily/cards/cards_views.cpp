@@ -95,8 +95,8 @@ void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name);
 Vec3 PlaceOf(size_t index, size_t count) {
   constexpr float kWide = 250, kHigh = 360;
   const size_t columns = count == 1 ? 1 : count > 4 ? 3 : 2, rows = (count + columns - 1) / columns;
-  return {(float(index % columns) - float(columns - 1) / 2) * kWide,
-          (float(rows - 1) / 2 - float(index / columns)) * kHigh, 0};
+  const size_t row = index / columns, inRow = std::min(columns, count - row * columns);  // the last one may be shorter
+  return {(float(index % columns) - float(inRow - 1) / 2) * kWide, (float(rows - 1) / 2 - float(row)) * kHigh, 0};
 }
 
 ViewParam UICollectCardGetCardRewardView::Sample() {

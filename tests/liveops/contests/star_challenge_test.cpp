@@ -37,6 +37,16 @@ struct StarContest : testing::Test {
 
 }  // namespace
 
+TEST_F(StarContest, InvitesNobodyWhileAnotherContestHasItsTurn) {
+  EXPECT_TRUE(stars.PopsUp());
+  GetStorage<StorageTMatch>().mainLevel = 50;
+  ActivityModel::Instance().Take({FromCalendar("super_star")});
+  ActivityModel::Instance().Take({FromCalendar("super_star"), run});
+  EXPECT_FALSE(stars.IsOpen() || stars.PopsUp());
+  PlayLevel();
+  EXPECT_EQ(stars.Stars(), 0);
+}
+
 TEST_F(StarContest, GoesFromItsInvitationToItsPrizeByTouch) {
   EntryHost lobby{"ButtonStarChallenge"};
   player.Tap("ButtonStarChallenge");

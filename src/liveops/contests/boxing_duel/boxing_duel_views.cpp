@@ -98,7 +98,7 @@ class BoxingDuelMainPopup : public EventPopup {
     later_->SetActive(later);
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
-    RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, kHigh + (playing || won ? kBox : 0)});
+    SetHeight(kHigh + (playing || won ? kBox : 0));
     tips_->SetKey(playing         ? "&key.UI_BoxingDuel_playing"
                   : won           ? "&key.UI_BoxingDuel_win"
                   : result        ? "&key.UI_BoxingDuel_lose"
@@ -112,11 +112,14 @@ class BoxingDuelMainPopup : public EventPopup {
     PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
     if (!won) Duel().ShowedLoss();
   }
+  void SetHeight(float height) { RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, height}); }
   void OnStart() { Find().Forget(); }
   Task<> Find() {
     int32_t wait = 0;
     start_->node()->SetActive(false);
     if (!Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait)) co_return Refresh();
+    constexpr float kNoButton = 900;
+    SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
     co_await sides_->Search(wait);
     UIViewSystem::Instance()->Open<BoxingDuelMatchSuccessPopup>();

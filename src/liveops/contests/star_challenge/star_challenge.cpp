@@ -65,7 +65,9 @@ void StarChallengeController::Reset() {
   gained_ = 0;
 }
 bool StarChallengeController::IsInCollecting() const {
-  return TakesPart() && Serves(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
+  // Nobody is invited while another contest has its turn: no level would count.
+  return TakesPart() && (Stars() > 0 || LiveEvent::IsOpen()) &&
+         Serves(TimeOf(Kept().showStartTime) - 1, TimeOf(Kept().showEndTime));
 }
 bool StarChallengeController::InReward() const {
   return TakesPart() && Stars() > 0 && Serves(TimeOf(Kept().showEndTime) - 1, TimeOf(Kept().showRewardEndTime));
