@@ -209,7 +209,7 @@ void IslandEvent::OnShown(Due why) {
   auto record = Record();
   if (why == Due::First) BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandFirstShow);
   if (why == Due::First) record->firstPopup = true;
-  if (why == Due::Today) record->todayPopup = true;
+  if (why == Due::First || why == Due::Today) record->todayPopup = true;
   if (why != Due::First)
     BiUtil::SendGameEvent(BiUtil::GameEventMysteriousIslandShow, why == Due::Nothing ? "click" : "pop", Owned());
 }
