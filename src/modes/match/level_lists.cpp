@@ -36,6 +36,7 @@ constinit PlaceList<LevelPanel> panels[] = {
 // Of these only the first that is shown.
 constexpr std::string_view kBoxes[] = {"CollectCoin", "CollectDiamond"};
 constexpr std::string_view kBoards[] = {"Monopoly", "IslandDecoration", "IslandDecoration2", "Marbles", "SuperStar"};
+constexpr std::span<const std::string_view> kOneOf[] = {kBoxes, kBoards};
 
 constexpr char kPass[] = "GoldenPass";
 constexpr std::string_view kGains[] = {"Stars",   "Life",    kPass,          "SpeedRace", "HappyFood",
@@ -74,7 +75,7 @@ std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment) {
     Guarded(event, [&] { shown = panel->shown(); });
     if (!shown) continue;
     found.push_back(panel);
-    for (std::span<const std::string_view> group : {std::span(kBoxes), std::span<const std::string_view>(kBoards)})
+    for (auto group : kOneOf)
       if (among(group)) taken.push_back(group);
   }
   return found;
@@ -104,10 +105,11 @@ bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open) {
   return steps[size_t(end)].Fill(event, open);
 }
 Task<> RunLevelSteps(LevelEnd end) { return RunSteps(steps[size_t(end)]); }
-Task<> RunSteps(const PlaceList<LevelStep>& list) {
-  for (auto* step : list) co_await Shown(step->name, [step](LobbyTurn turn) { step->value(std::move(turn)); });
+Task<> RunSteps(std::reference_wrapper<const PlaceList<LevelStep>> list) {
+  for (auto* step : list.get())
+    co_await Shown(std::string(step->name), [step](LobbyTurn turn) { step->value(std::move(turn)); });
 }
-Task<> Shown(std::string_view what, std::function<void(LobbyTurn)> open) {
+Task<> Shown(std::string what, std::function<void(LobbyTurn)> open) {
   Completion<bool> over;
   Guarded(what, [&] { open(LobbyTurn([over] { over.Set(true); })); });
   if (!over.IsSet()) co_await over;

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 #include <string_view>
 #include "core/item_data.h"
 #include "core/lobby_turn.h"
@@ -43,9 +44,9 @@ using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows somethi
 bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open);
 engine::Task<> RunLevelSteps(LevelEnd end);
 // One after the other, until the last has gone.
-engine::Task<> RunSteps(const PlaceList<LevelStep>& steps);
+engine::Task<> RunSteps(std::reference_wrapper<const PlaceList<LevelStep>> steps);
 // Until whatever it opens has closed; at once when it opens nothing.
-engine::Task<> Shown(std::string_view what, std::function<void(LobbyTurn turn)> open);
+engine::Task<> Shown(std::string what, std::function<void(LobbyTurn turn)> open);
 
 // Things of events among the toys of a level, from "TMATCH_GAME_CREATE" on.
 namespace EventPieces {
