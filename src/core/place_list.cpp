@@ -19,10 +19,12 @@ size_t PlaceListBase::Take(std::string_view name) {
   const auto place = size_t(std::ranges::find(names_, name) - names_.begin());
   const bool unknown = place == names_.size();
   if (!unknown && !std::ranges::count(taken_, place)) return taken_.push_back(place), place;
-  known.faults.push_back(std::string(what_) + (unknown ? ": the list doesn't know " : ": two are called ") +
-                         std::string(name));
-  engine::LogFault(known.faults.back());
+  Report(std::string(what_) + (unknown ? ": the list doesn't know " : ": two are called ") + std::string(name));
   return names_.size();
+}
+void PlaceListBase::Report(std::string fault) {
+  engine::LogFault(fault);
+  All().faults.push_back(std::move(fault));
 }
 
 std::vector<std::string> PlaceListBase::Faults() {

@@ -13,6 +13,7 @@ class PlaceListBase {
   // Of all lists: names that they don't know, places that two want, and places that nobody fills. Complete once main
   // has begun, and only where the whole game is linked.
   static std::vector<std::string> Faults();
+  static void Report(std::string fault);  // of a list of another kind, also before main
 
  protected:
   size_t Take(std::string_view name);  // its place; as many as there are: refused, and told

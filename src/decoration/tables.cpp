@@ -8,9 +8,10 @@ DecorationConfigManager& DecorationConfigManager::Instance() {
 }
 
 RowRef<DecoItemPosConfig> DecorationConfigManager::GetItemPosConfig(int32_t item) {
+  constexpr int32_t kItem = 1;
   std::string id = std::to_string(item);
   for (auto& table : places_)
-    if (auto place = table.Find(&DecoItemPosConfig::itemId, id)) return place;
+    if (auto place = table.Find(&DecoItemPosConfig::itemId, id); place && place->decoType == kItem) return place;
   return nullptr;
 }
 const std::vector<DecoItemPosConfig>& DecorationConfigManager::GetWorldItemConfigList(int32_t world) {

@@ -37,6 +37,7 @@ int32_t CurrencyModel::GetRes(ResourceId id) const {
 }
 void CurrencyModel::SetRes(ResourceId id, int32_t amount) {
   GetStorage<StorageCurrency>().userResourceDic.GetOrAdd(int32_t(id))->SetValue(amount);
+  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
 }
 void CurrencyModel::AddRes(ResourceId id, int32_t amount, const BiUtil::ItemChangeReasonArgs& args) {
   DebugUtil::Log("[CurrencyModel] AddRes {0} {1}", int32_t(id), amount);
@@ -50,9 +51,6 @@ bool CurrencyModel::CostRes(ResourceId id, int32_t amount, const BiUtil::ItemCha
   if (amount < 1 || !CanAford(id, amount)) return false;
   SetRes(id, GetRes(id) - amount);
   Tell(id, -amount, GetRes(id), args);
-  ResChangeEvent changed;
-  changed.CurrencyId = id;
-  EventDispatcher::Instance().DispatchEvent(changed);
   return true;
 }
 

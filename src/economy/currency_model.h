@@ -3,8 +3,8 @@
 #include "core/services/currency_service.h"
 #include "core/sub_system.h"
 
-// How much the player owns of everything that is counted. It lies in the save alone. Counters hear of what he pays;
-// whoever gives him something raises "CURRENCY_CHANGED", with what still flies left out.
+// How much the player owns of everything that is counted. It lies in the save alone. Counters hear of each change;
+// what they shall show later is held back by `Underway`.
 class CurrencyModel : public GlobalSystem<CurrencyModel>, public IInitable, public CurrencyService {
  public:
   int32_t GetRes(ResourceId id) const;

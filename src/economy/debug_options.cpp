@@ -32,16 +32,8 @@ int32_t item_id = 0, item_count = 0, first_level = 1, last_level = 1, unpaid_day
 StorageGlobal& Global() { return GetStorage<StorageGlobal>(); }
 StorageTMatch& Match() { return GetStorage<StorageTMatch>(); }
 void Raise(std::string_view event) { EventDispatcher::Instance().DispatchEvent(event); }
-void Show(ResourceId id) {
-  ResChangeEvent changed;
-  changed.CurrencyId = id;
-  EventDispatcher::Instance().DispatchEvent(changed);
-}
 void Give(ResourceId id, int32_t count) { CurrencyModel::Instance()->AddRes(id, count, kReason); }
-void GiveFreeLevels(int64_t ms) {
-  EnergyModel::Instance()->AddEnergyUnlimitedTime(ms, kReason);
-  Show(ResourceId::Energy_Infinity);
-}
+void GiveFreeLevels(int64_t ms) { EnergyModel::Instance()->AddEnergyUnlimitedTime(ms, kReason); }
 void GiveItem(int32_t id) { CommonUtils::AddRewards(std::vector<ItemData>{{id, 1}}, kReason); }
 void EndWindow(ItemType type) {
   GetStorage<StorageCurrency>().unlimitItemEndUTCTimeInSecondsDict.Set(int32_t(type), 0);
@@ -59,20 +51,17 @@ void Enter(int32_t level, int32_t TMatch::Level::* layout) {
 
 [[maybe_unused]] const bool items = AddDebugOptions(
     "[常用]道具体力代币",
-    {Press("addCoin", "加1万Coin", 0, [] { Give(ResourceId::Coin, 10'000), Show(ResourceId::Coin); }),
-     Press("ClearCoin", "清空Coin", 0,
-           [] { CurrencyModel::Instance()->SetRes(ResourceId::Coin, 0), Show(ResourceId::Coin); }),
-     Press("addKey", "加100钥匙", 0, [] { Give(ResourceId::Key, 100), Show(ResourceId::Key); }),
-     Press("ClearKey", "清空钥匙", 0,
-           [] { CurrencyModel::Instance()->SetRes(ResourceId::Key, 0), Show(ResourceId::Key); }),
-     Press("addEnergy", "加1体力", 0, [] { EnergyModel::Instance()->AddEnergy(1, kReason), Show(ResourceId::Energy); }),
+    {Press("addCoin", "加1万Coin", 0, [] { Give(ResourceId::Coin, 10'000); }),
+     Press("ClearCoin", "清空Coin", 0, [] { CurrencyModel::Instance()->SetRes(ResourceId::Coin, 0); }),
+     Press("addKey", "加100钥匙", 0, [] { Give(ResourceId::Key, 100); }),
+     Press("ClearKey", "清空钥匙", 0, [] { CurrencyModel::Instance()->SetRes(ResourceId::Key, 0); }),
+     Press("addEnergy", "加1体力", 0, [] { EnergyModel::Instance()->AddEnergy(1, kReason); }),
      Press("addInfinityEnergy", "10分钟无限体力", 0, [] { GiveFreeLevels(10 * kMinute); }),
      Press("add30sInfinityEnergy", "30秒无限体力", 0, [] { GiveFreeLevels(kMinute / 2); }),
      Press("ClearEnergy", "清空体力", 0,
            [] {
              EnergyModel::Instance()->SetEnergyUnlimitedTime(0);
              EnergyModel::Instance()->SetEnergy(0);
-             Show(ResourceId::Energy), Show(ResourceId::Energy_Infinity);
            }),
      Press("AddOneLiveBank", "体力银行加1个系统免费赠送", 0,
            [] {

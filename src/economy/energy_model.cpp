@@ -11,6 +11,7 @@
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "storage/currency.h"
 #include "storage/storage_manager.h"
 
@@ -42,7 +43,7 @@ int64_t EnergyModel::EnergyUnlimitedLeftTime() const {
   return std::max<int64_t>(0, Kept().unlimitEnergyEndUTCTimeInSeconds * 1000 - Now());
 }
 int64_t EnergyModel::EnergyUnlimitedLeftShowTime() const {
-  return std::max<int64_t>(0, EnergyUnlimitedLeftTime() - unlimitedDelayShowTime_);
+  return std::max<int64_t>(0, EnergyUnlimitedLeftTime() - Underway::Of(ResourceId::Energy_Infinity));
 }
 int64_t EnergyModel::LeftAutoAddEnergyTime() const {
   return std::max<int64_t>(0, Kept().lastAddEnergyTime + RefillMs() - Now());
@@ -63,6 +64,7 @@ bool EnergyModel::SetEnergy(int32_t num) {
   changed.CurrentNumber = num;
   changed.ChangedNumber = num - old;
   EventDispatcher::Instance().DispatchEvent(changed);
+  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = ResourceId::Energy});
   return true;
 }
 bool EnergyModel::AddEnergy(int32_t addNum, BiUtil::ItemChangeReasonArgs args) {
@@ -102,7 +104,9 @@ void EnergyModel::AddEnergyUnlimitedTime(int64_t ms, const BiUtil::ItemChangeRea
   BiUtil::SendItemChangeEvent(BiUtil::Item::EnergyInfinity, ms / 1000, EnergyUnlimitedLeftTime() / 1000, args);
 }
 void EnergyModel::SetEnergyUnlimitedTime(int64_t ms) {
-  if (ms >= 0) Kept().unlimitEnergyEndUTCTimeInSeconds = (Now() + ms) / 1000;
+  if (ms < 0) return;
+  Kept().unlimitEnergyEndUTCTimeInSeconds = (Now() + ms) / 1000;
+  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = ResourceId::Energy_Infinity});
 }
 void EnergyModel::SetCanBeyondEnergy(int32_t maxEnergy, int64_t endTime, bool onlyLater) {
   auto& kept = Kept();

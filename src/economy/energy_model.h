@@ -26,7 +26,6 @@ class EnergyModel : public GlobalSystem<EnergyModel>, public IUpdatable {
   bool BuyEnergyWithCoin();  // false: it is full, or coins are missing
   void AddEnergyUnlimitedTime(int64_t ms, const BiUtil::ItemChangeReasonArgs& args);
   void SetEnergyUnlimitedTime(int64_t ms);
-  void SetEnergyUnlimitedTimeDelay(int64_t ms) { unlimitedDelayShowTime_ = ms; }
   void SetCanBeyondEnergy(int32_t maxEnergy, int64_t endTime, bool onlyLater);  // the raised cap of a season pass
   void InitAutoAddEnergyTime();                                                 // a new player: time counts from now on
   void OnGameResReady() { isReady_ = true; }
@@ -37,5 +36,4 @@ class EnergyModel : public GlobalSystem<EnergyModel>, public IUpdatable {
   void AutoAddEnergy();
   bool isReady_ = false, isEnergyUnlimitedState_ = false, enterGameIsUnlimitedState_ = false;
   float updateTime_ = 0;
-  int64_t unlimitedDelayShowTime_ = 0;
 };

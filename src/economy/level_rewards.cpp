@@ -1,6 +1,5 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
-#include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/sub_system.h"
 #include "economy/currency_model.h"
@@ -20,10 +19,6 @@ class StarCurrencyModel : public GlobalSystem<StarCurrencyModel>, public IInitab
     const int32_t stars = std::max(1, event.LevelData->stars);
     CurrencyModel::Instance()->AddRes(ResourceId::Key, stars, {.reason = BiUtil::ItemChangeReason::Star});
     if (!event.turn) return;
-    ResChangeEvent changed;
-    changed.CurrencyId = ResourceId::Key;
-    changed.IgnoreNumber = stars;
-    EventDispatcher::Instance().DispatchEvent(changed);
     auto& fly = FlySystem::Instance();
     const engine::Vec2 to = fly.PlaceOf(fly.GetTargetTransform(kStar));
     fly.FlyItem(kStar, stars, engine::Vec2{0, to.y - 9}, to, {this, [turn = event.turn] {}});

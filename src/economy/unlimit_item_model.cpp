@@ -4,6 +4,8 @@
 
 #include "config/game_config_manager.h"
 #include "core/composition.h"
+#include "core/event_dispatcher.h"
+#include "core/events/activity.h"
 #include "core/time_text.h"
 #include "engine/platform/platform.h"
 #include "items/res_util.h"
@@ -35,6 +37,8 @@ void UnlimitItemModel::AddUnlimitedItemTime(ItemType type, int64_t ms, const BiU
   const int64_t end = IsUnlimitedItem(type) ? Ends().Get(int32_t(type)) + ms / 1000 : (Now() + ms) / 1000;
   Ends().Set(int32_t(type), end);
   BiUtil::SendItemChangeEvent(BiUtil::Item(ResUtil::ConvertItemTypeToBiItem(type)), ms / 1000, end, args);
+  if (type == ItemType::WeeklyChallengeBuff)
+    EventDispatcher::Instance().DispatchEvent(EventName::WeeklyChallengeStateReset);
 }
 std::string UnlimitItemModel::ParseRewardNumText(ItemType type) const {
   return CommonUtils::GetUnlimiteLeftTimeString(UnlimitedItemLeftTime(type));

@@ -8,8 +8,6 @@
 
 #include "assets/resources.h"
 #include "config/game_config_manager.h"
-#include "core/event_dispatcher.h"
-#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/settings/atlas_config.h"
 #include "engine/data/random.h"
@@ -70,21 +68,6 @@ void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonA
   }
 }
 
-void RefreshUIByAddReward(const Game::Item& row) {
-  auto& bus = EventDispatcher::Instance();
-  if (GetItemType(row) == ItemType::WeeklyChallengeBuff) {
-    bus.DispatchEvent("WeeklyChallengeStateReset");
-    return;
-  }
-  if (row.ResourceId != 0) {
-    ResChangeEvent changed;
-    changed.CurrencyId = GetResouceId(row);
-    bus.DispatchEvent(changed);
-  }
-  GameItemChangeEvent changed;
-  changed.itemId = row.ItemId;
-  bus.DispatchEvent(changed);
-}
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item) {
   return int64_t(row.InfiniityTime) * item.cnt * 1000;
 }

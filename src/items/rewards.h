@@ -30,10 +30,9 @@ bool IsReceived(const Game::Item& row);  // by somebody, or by the account
 namespace CommonUtils {
 
 // Gives the player a list of items, in its order. Currencies and resources go to the account, all else to whoever owns
-// its type. What can't be booked is a fault in the log, and the rest still arrives. Raises no event.
+// its type. What can't be booked is a fault in the log, and the rest still arrives. Counters show it at once: what
+// flies there first is held back by `Underway`.
 void AddRewards(std::span<const ItemData> items, const BiUtil::ItemChangeReasonArgs& reason);
-// Tells the screens that an item arrived.
-void RefreshUIByAddReward(const Game::Item& row);
 // The time that so many units of an item last.
 int64_t RewardTimeMs(const Game::Item& row, const ItemData& item);
 

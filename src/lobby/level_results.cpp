@@ -1,7 +1,5 @@
 #include <algorithm>
 
-#include "core/event_dispatcher.h"
-#include "core/events/mini_games.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/live_events_service.h"
@@ -36,9 +34,6 @@ bool ShowRest(LobbyTurn) {
 bool PayMiniGame(LobbyTurn turn) {
   auto items = PendingReward::Pay();
   if (items.empty()) return false;
-  FLGResultExecuteEvent event;
-  event.flgData = items;
-  EventDispatcher::Instance().DispatchEvent(event);
   auto& flights = FlySystem::Instance();
   auto from = FindFlyTarget(ItemType::MiniGameCoin, kFlyHome);  // the games' button, where he comes from
   if (!from) from = UIRoot::Instance().mRoot;

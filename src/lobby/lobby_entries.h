@@ -18,7 +18,7 @@ struct LobbySlot {
   const char* icon = "star";   // in UIIconAllAtlas
   const char* hue = "purple";  // or blue, orange, green, red
 };
-bool RegisterLobbyEntry(const LobbySlot& slot);  // a name stands once on a page
+bool RegisterLobbyEntry(const LobbySlot& slot);  // always true. A name stands once on a page
 const std::vector<LobbySlot>& LobbyEntries();
 
 // A page that the navigation bar leads to.
@@ -28,4 +28,4 @@ struct LobbyPage {
   const ViewKind* popup = nullptr;  // in the mix lobby
 };
 bool RegisterLobbyPage(const LobbyPage& page);
-const LobbyPage* FindLobbyPage(UILobbyNavigationBarViewUIType type);  // none: it isn't built
+const LobbyPage* FindLobbyPage(UILobbyNavigationBarViewUIType type);  // none: the lobby's own

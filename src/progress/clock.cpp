@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/composition.h"
+#include "core/place_list.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -20,20 +21,16 @@ namespace {
 
 constexpr uint64_t kDayMs = 86'400'000;
 
-struct Reset {
-  const char* name;
-  bool (*ready)();
-  void (*reset)();
+constexpr std::string_view kResets[] = {
+    "SuperLight",   "NewbeTask",   "MiniGames",     "StartGiftPack",        "BeginnerRebate",
+    "PushGiftPack", "NewIceBreak", "ScrewIceBreak", "IslandDecorationGift", "TeamLives",
 };
-auto& Resets() {
-  static auto* resets = new std::vector<Reset>;
-  return *resets;
-}
+constinit PlaceList<void (*)()> resets{"what happens once a day", kResets};
 
 void RunResets() {
-  for (auto& r : Resets())
-    Guarded(r.name, [&] {
-      if ((!r.ready || r.ready()) && BeginsDay(r.name)) r.reset();
+  for (auto* reset : resets)
+    Guarded(reset->name, [&] {
+      if (BeginsDay(reset->name)) reset->value();
     });
 }
 
@@ -66,9 +63,7 @@ bool BeginsDay(std::string_view name) {
   kept.Set(key, std::to_string(today));
   return true;
 }
-bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)()) {
-  return Resets().push_back({name, ready, reset}), true;
-}
+bool RegisterDayReset(std::string_view name, void (*reset)()) { return resets.Fill(name, reset); }
 
 void TimeTickModel::Register(Callback<void()> func) {
   if (!func) return;

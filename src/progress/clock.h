@@ -12,10 +12,10 @@
 // next day would wait for that one.
 bool RanAhead(uint64_t ms);
 
-// What happens once a day, by the server's clock. It waits until its owner is ready, and is remembered by its name in
-// the save: no day is missed or counted twice when the game ends in between. Registered from the feature's own .cpp:
-//   static const bool wheel = RegisterDayReset("SignInWheel", &TablesAreHere, &NewDay);
-bool RegisterDayReset(const char* name, bool (*ready)(), void (*reset)());  // no `ready`: at once
+// What happens once a day, by the server's clock. It is remembered by its name in the save: no day is missed or counted
+// twice when the game ends in between. Registered from the feature's own .cpp, with a place in clock.cpp:
+//   static const bool lives = RegisterDayReset("TeamLives", [] { Taken() = 0; });
+bool RegisterDayReset(std::string_view name, void (*reset)());
 
 // The same for whoever asks by himself: true at the first question of a day under this name, from the first login of
 // the run on.

@@ -23,7 +23,7 @@ namespace {
 StorageSuperLight& Kept() { return GetStorage<StorageGlobal>().superLight; }
 const Game::Global& Rules() { return GameConfigManager::Instance()->GlobalConfig(); }
 
-const bool day = RegisterDayReset("SuperLight", nullptr, [] { Kept().poped = false; });
+const bool day = RegisterDayReset("SuperLight", [] { Kept().poped = false; });
 const bool joined =
     JoinLobby({.name = "SuperLight",
                .news = [](LobbyTurn turn) { return SuperLightModel::Instance()->CheckPopClaim(std::move(turn)); },

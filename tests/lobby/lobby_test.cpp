@@ -16,6 +16,7 @@
 #include "economy/shop/shop_book.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"
+#include "items/rewards.h"
 #include "liveops/framework/activity_model.h"
 #include "lobby/chests/level_chest_model.h"
 #include "lobby/guide/guide_sub_system.h"
@@ -34,6 +35,7 @@
 #include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "ui/fly/fly_system.h"
+#include "ui/rewards/reward_views.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
@@ -118,6 +120,26 @@ TEST_F(Lobby, TabsLeadToPagesAndBack) {
   EXPECT_TRUE(player.Tap("LevelButton"));
   player.Play(1);
   EXPECT_TRUE(UIViewSystem::Instance()->HasPopup()) << "the next level is one tap away";
+}
+
+TEST_F(Lobby, CountsCoinsWhenTheyHaveArrived) {
+  Arrive(12);
+  auto& purse = *CurrencyModel::Instance();
+  const auto had = purse.GetRes(ResourceId::Coin);
+  const auto shows = [&](int32_t more) {
+    return player.Text("CurrencyCoin/CountText") == Format("{0:N0}", had + more);
+  };
+  purse.AddRes(ResourceId::Coin, 100, {});
+  EXPECT_TRUE(player.Waits([&] { return shows(100); })) << "nobody has to tell";
+  const std::vector<ItemData> gift{{1, 50}};
+  CommonUtils::AddRewards(gift, {});
+  ShowGranted(gift, {});
+  player.Play(1.5);
+  EXPECT_TRUE(shows(100)) << "they lie in a window";
+  ASSERT_TRUE(player.Tap("ContinueButton"));
+  player.Play(0.5);
+  EXPECT_TRUE(shows(100)) << "they fly";
+  EXPECT_TRUE(player.Waits([&] { return shows(150); }));
 }
 
 TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {

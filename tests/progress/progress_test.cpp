@@ -129,11 +129,9 @@ TEST_F(Progressing, ASpecialLevelOpensClosesAndMakesRoomForTheNext) {
   EXPECT_EQ(global.specialLevel.winCardCnt, row.RewardCnt[0]) << "the cards wait until they are shown";
 }
 
-int32_t days = 0;
-[[maybe_unused]] const bool counted = RegisterDayReset("ForTests", nullptr, [] { ++days; });
 TEST_F(Progressing, ADayComesOnce) {
   CrossDaysModel::Instance()->StartUp();
-  days = 0;
+  auto& shown = global.superLight.poped;  // today
   auto& last = global.extension;
   const uint64_t today = ServerTime::Get().NowMs() / uint64_t(kDay);
   struct {
@@ -141,9 +139,10 @@ TEST_F(Progressing, ADayComesOnce) {
     bool comes;
   } cases[] = {{-1, true}, {0, false}, {1, false}, {10, false}};
   for (auto& c : cases) {
-    last.Set("DayReset_ForTests", std::to_string(int64_t(today) + c.last));
+    last.Set("DayReset_SuperLight", std::to_string(int64_t(today) + c.last));
+    shown = true;
     player.Play(1.1);
-    EXPECT_EQ(std::exchange(days, 0), c.comes) << c.last;
+    EXPECT_EQ(!shown, c.comes) << c.last;
   }
 }
 

@@ -228,7 +228,6 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
       mapping_ = &row;
       break;
     }
-  EventDispatcher::Instance().DispatchEvent(EventName::UserSegmentationRefresh);
 }
 int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::*column) {
   if (!mapping_)

@@ -10,21 +10,19 @@ struct ActivityUpdateEvent : GameEvent<"ACTIVITY_UPDATE"> {
   EActivityType activity{};  // the one that has; none: any may have
 };
 
-struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};
-struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};
-
+struct DownloadFileError : GameEvent<"DOWNLOAD_ERROR"> {};  // alone: downloads answer who asked
+struct DownloadFinishEvent : GameEvent<"DOWNLOAD_FINISH"> {};  // alone: once a burst of downloads is over
 struct OnApplicationPauseEvent : GameEvent<"OnApplicationPause"> {
   bool pause = false;  // false: it is back
 };
 
 struct PrivacyAcceptedEvent : GameEvent<"PRIVACY_ACCEPTED"> {};
-struct PrivacyRefusedEvent : GameEvent<"PRIVACY_REFUSED"> {};
-struct ScreenOrientationChangedEvent : GameEvent<"SCREEN_ORIENTATION_CHANGED"> {};
+struct PrivacyRefusedEvent : GameEvent<"PRIVACY_REFUSED"> {};  // alone: for a consent service that can say no
+struct ScreenOrientationChangedEvent : GameEvent<"SCREEN_ORIENTATION_CHANGED"> {};  // alone: screens lay themselves out
 
 namespace EventName {
 inline constexpr char LANGUAGE_CHNAGE[] = "LANGUAGE_CHNAGE";
 inline constexpr char LOGIN_SUCCESS[] = "LOGIN_SUCCESS";  // delivered at once
 inline constexpr char OnConfigHubUpdated[] = "OnConfigHubUpdated";
 inline constexpr char POPUP_CLOSE[] = "POPUP_CLOSE";
-inline constexpr char UserSegmentationRefresh[] = "UserSegmentationRefresh";
 }  // namespace EventName

@@ -20,5 +20,5 @@ struct IslandCoinShowEvent : GameEvent<"IslandCoinShow"> {
 namespace EventName {
 inline constexpr char DECORATION_UNLOCK_BUILDING[] = "DECORATION_UNLOCK_BUILDING";  // carries itemId (int32_t)
 inline constexpr char DecorationEnterFinish[] = "DecorationEnterFinish";
-inline constexpr char REMOVE_BUILDING_INFO[] = "REMOVE_BUILDING_INFO";
+inline constexpr char REMOVE_BUILDING_INFO[] = "REMOVE_BUILDING_INFO";  // alone: closes a panel that nobody opens yet
 }  // namespace EventName

@@ -9,10 +9,9 @@ class UIView;
 
 // What the player owns, buys and spends.
 
+// Counters show another number now. The purse tells it by itself, and so does what was `Underway`.
 struct ResChangeEvent : GameEvent<"CURRENCY_CHANGED"> {
   ResourceId CurrencyId = ResourceId::None;
-  int32_t IgnoreNumber = 0;   // of the new amount, still on its way to the counter
-  bool AnimateChange = true;  // false: shown at once
 };
 
 struct CurrencyFlyAniEnd : GameEvent<"CurrencyFlyAniEnd"> {
@@ -23,10 +22,6 @@ struct EnergyChangedEvent : GameEvent<"ENERGY_CHANGED"> {
   bool IsEnergyUnlimited = false;
   int32_t CurrentNumber = 0;
   int32_t ChangedNumber = 0;
-};
-
-struct GameItemChangeEvent : GameEvent<"GAME_ITEM_CHANGE"> {
-  int32_t itemId = 0;
 };
 
 struct GameItemUseEvent : GameEvent<"GAME_ITEM_USE"> {

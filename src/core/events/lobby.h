@@ -6,14 +6,6 @@ struct Guide;
 
 // The lobby, its pages and what opens from it.
 
-struct AskedforFriendGiftEvent : GameEvent<"ASKEDFOR_FRIEND_GIFT"> {
-  std::vector<std::string> FacebookIds;
-};
-
-struct ClaimedFriendGiftEvent : GameEvent<"CLAIMED_FRIEND_GIFT"> {
-  std::string GiftId;
-};
-
 struct GuideFinishEvent : GameEvent<"GuideFinish"> {
   const Guide* Config = nullptr;
 };
@@ -39,28 +31,12 @@ struct LobbyNavigationActiveTypeEvent : GameEvent<"LobbyNavigationActiveType"> {
   bool tapped = false;  // its tab; else something else has led there
 };
 
-struct PopAnnouncementEvent : GameEvent<"POP_ANNOUNCEMENT"> {
-  std::string MailId;
-};
-
-struct RefreshFacebookFriendsEvent : GameEvent<"REFRESH_FACEBOOK_FRIENDS"> {};
-struct RefreshMailboxVisible : GameEvent<"REFRESH_MAILBOX_VISIBLE"> {};
-
 struct RefreshMailEvent : GameEvent<"RefreshMail"> {
   int32_t MailCount = 0;  // unread
 };
 
-struct RepliedFriendGiftEvent : GameEvent<"REPLIED_FRIEND_GIFT"> {
-  std::string GiftId;
-};
-
-struct SenttoFriendGiftEvent : GameEvent<"SENTTO_FRIEND_GIFT"> {
-  std::vector<std::string> FacebookIds;
-};
-
 namespace EventName {
 inline constexpr char AvatarGiftActive[] = "AvatarGiftActive";
-inline constexpr char ClickFBLikeUs[] = "ClickFBLikeUs";
 inline constexpr char LobbyRefreshShow[] = "LobbyRefreshShow";  // delivered at once
 inline constexpr char PortraitChange[] = "PortraitChange";
 inline constexpr char SupportRedPointRefresh[] = "SupportRedPointRefresh";

@@ -23,10 +23,6 @@ struct TMatchActivityResultEvent : GameEvent<"TMATCH_ACTIVITY_RESULT"> {
   std::string result;
 };
 
-struct TMatchCollectorItemChange : GameEvent<"TMATCH_COLLECTOR_ITEMS_CHANGE"> {
-  int32_t cnt = 0;
-};
-
 struct TMatchGameTimePauseEvent : GameEvent<"TMATCH_GAME_TIME_PAUSE"> {
   std::string name;  // who asks
   bool pause = false;
@@ -35,11 +31,6 @@ struct TMatchGameTimePauseEvent : GameEvent<"TMATCH_GAME_TIME_PAUSE"> {
 struct TMatchTripleEvent : GameEvent<"TMATCH_GAME_TRIPLE"> {
   int32_t id = 0;
   int32_t deltaCnt = 0;
-};
-
-struct TMatchTripleBoostEvent : GameEvent<"TMATCH_GAME_TRIPLE_BOOST"> {
-  int32_t id = 0;
-  int32_t collectorPosIndex = 0;
 };
 
 struct TMatchTripleBoostHandleEvent : GameEvent<"TMATCH_GAME_TRIPLE_BOOST_HANDLE"> {
@@ -76,9 +67,8 @@ inline constexpr char TMATCH_GAME_ENTER[] = "TMATCH_GAME_ENTER";
 inline constexpr char TMATCH_GAME_ENTER_ACTIVITY[] = "TMATCH_GAME_ENTER_ACTIVITY";
 inline constexpr char TMATCH_GAME_EXIT[] = "TMATCH_GAME_EXIT";
 inline constexpr char TMATCH_GAME_FAIL[] = "TMATCH_GAME_FAIL";
-inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";
+inline constexpr char TMATCH_GAME_FAIL_ACTIVITY[] = "TMATCH_GAME_FAIL_ACTIVITY";  // alone: a level's kind names it
 inline constexpr char TMATCH_GAME_FINISH[] = "TMATCH_GAME_FINISH";
-inline constexpr char TMATCH_GAME_SPACEOUT[] = "TMATCH_GAME_SPACEOUT";
 inline constexpr char TMATCH_GAME_START[] = "TMATCH_GAME_START";
 inline constexpr char TMATCH_GAME_START_ACTIVITY[] = "TMATCH_GAME_START_ACTIVITY";
 inline constexpr char TMATCH_GAME_TARGET_FINISH[] = "TMATCH_GAME_TARGET_FINISH";

@@ -9,10 +9,6 @@ struct Item;
 
 // Mini-games and stories.
 
-struct FLGResultExecuteEvent : GameEvent<"FLGResultExecute"> {
-  std::vector<ItemData> flgData;
-};
-
 struct EventAddMoney : GameEvent<"MiniCookingAddMoney"> {};
 
 namespace EventName {

@@ -10,7 +10,7 @@ struct EventEnterScrewGame : GameEvent<"ENTER_SCREW_GAME"> {
   PlayedLevel level;
 };
 
-struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {
+struct EventExitScrewGame : GameEvent<"EXIT_SCREW_GAME"> {  // alone: live events hear it from their base
   PlayedLevel level;
   bool won = false;
 };
@@ -39,7 +39,6 @@ struct EventScrewWeeklyChallengeAddCollectCnt : GameEvent<"SCREW_WEEKLY_REWARD_C
 namespace EventName {
 inline constexpr char RefreshScrewOnePlusOneGiftPack[] = "RefreshScrewOnePlusOneGiftPack";  // delivered at once
 inline constexpr char SCREW_LEVEL_CHEST_PROGRESS_UPDATED[] = "SCREW_LEVEL_CHEST_PROGRESS_UPDATED";
-inline constexpr char ScrewActivityWaveDuelShowFirstTip[] = "ScrewActivityWaveDuelShowFirstTip";
 inline constexpr char ScrewActivityWaveDuelUpdate[] = "ScrewActivityWaveDuelUpdate";
 inline constexpr char ScrewBonusAdStateChange[] = "ScrewBonusAdStateChange";
 inline constexpr char ScrewBuyReviveGiftPackSuccess[] = "ScrewBuyReviveGiftPackSuccess";

@@ -18,8 +18,6 @@ struct SignedSuccessEvent : GameEvent<"SignedSuccess"> {
 
 namespace EventName {
 inline constexpr char CollectCardRefresh[] = "CollectCardRefresh";
-inline constexpr char DailyTaskActive[] = "DailyTaskActive";    // carries slot (int32_t)
-inline constexpr char DailyTaskClaimed[] = "DailyTaskClaimed";  // carries slot (int32_t), items (std::vector<ItemData>)
 inline constexpr char DailyTaskDailyRefresh[] = "DailyTaskDailyRefresh";
 inline constexpr char DailyTaskHonorRefreshOnTimeEnd[] = "DailyTaskHonorRefreshOnTimeEnd";
 inline constexpr char DailyTaskWeeklyRefresh[] = "DailyTaskWeeklyRefresh";

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "config/filled_text.h"
-#include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/tasks.h"
 #include "core/join_lobby.h"
@@ -180,7 +179,6 @@ class DailyTaskMainView : public UIPopup {
     for (size_t i = 0; i < items.size(); ++i) {
       const Vec2 from = fly.PlaceOf(view->Item());
       fly.FlyItem_Flutter(items[i].id, items[i].cnt, {from.x + float(i) * 110, from.y});
-      if (auto row = GameConfigManager::Instance()->GetItem(items[i].id)) CommonUtils::RefreshUIByAddReward(*row);
     }
     if (slot == DailyTaskController::kHonor) co_return;
     co_await Seconds(1);

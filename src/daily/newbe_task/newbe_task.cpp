@@ -40,7 +40,7 @@ int32_t Days() {
   return installed == 0 ? 0 : Now() < installed ? -1 : int32_t((Now() - installed) / kDayMs) + 1;
 }
 
-const bool day = RegisterDayReset("NewbeTask", nullptr, [] { NewbeTaskController::Instance()->NewDay(); });
+const bool day = RegisterDayReset("NewbeTask", [] { NewbeTaskController::Instance()->NewDay(); });
 
 }  // namespace
 

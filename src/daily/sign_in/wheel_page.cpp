@@ -8,6 +8,7 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
+#include "items/underway.h"
 #include "progress/clock.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/rewards/item_view.h"
@@ -74,6 +75,7 @@ Task<> WheelPage::Play() {
   if (IsPlaying()) co_return;
   const auto spin = Wheel().Turn(track_->free);
   if (!spin.segment) co_return Refresh();  // a new day has begun meanwhile
+  const Underway gift({spin.won});
   {
     Guard busy = playing_.Take();
     spin_->SetInteractable(false);

@@ -8,19 +8,9 @@
 
 GAME_SYSTEM(GameTaskSystem);
 
-namespace {
-using Make = std::unique_ptr<IGameTaskHandler> (*)();
-std::vector<Make>& Makers() {
-  static std::vector<Make> makers;
-  return makers;
-}
-}  // namespace
-
-bool RegisterTaskHandler(Make make) { return Makers().push_back(make), true; }
-
 void GameTaskSystem::Init() {
   EventDispatcher::Instance().Listen(this, &GameTaskSystem::OnEvent);
-  for (auto make : Makers()) handlers_.push_back(make());
+  handlers_ = MakeTaskHandlers();
   std::ranges::sort(handlers_, {}, [](auto& handler) { return handler->Category(); });
   for (auto& handler : handlers_) engine::Guarded("a task handler", [&] { handler->Init(); });
 }

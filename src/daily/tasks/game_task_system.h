@@ -12,8 +12,7 @@ class IGameTask {
   virtual int32_t Type() const = 0;  // within its category
 };
 
-// Decides how an event advances the tasks of one category. Each joins from its own file:
-//   static const bool levels = RegisterTaskHandler([]() -> std::unique_ptr<IGameTaskHandler> { ... });
+// Decides how an event advances the tasks of one category.
 class IGameTaskHandler {
  public:
   virtual ~IGameTaskHandler() = default;
@@ -25,7 +24,7 @@ class IGameTaskHandler {
   virtual void RemoveTask(IGameTask* task) = 0;
   virtual void OnEvent(const GameTaskEvent& event) = 0;
 };
-bool RegisterTaskHandler(std::unique_ptr<IGameTaskHandler> (*make)());
+std::vector<std::unique_ptr<IGameTaskHandler>> MakeTaskHandlers();  // all there are
 
 // Brings what happens in the game to the tasks that wait for it.
 class GameTaskSystem : public GlobalSystem<GameTaskSystem>, public IInitable, public IUpdatable {

@@ -236,25 +236,25 @@ class OnlineTimeTaskHandler : public TaskHandler {
   int32_t seconds_ = 0;
 };
 
-template <class Handler>
-std::unique_ptr<IGameTaskHandler> Make() {
-  return std::make_unique<Handler>();
-}
 template <class... Handlers>
-bool Register() {
-  return (RegisterTaskHandler(&Make<Handlers>) && ...);
+std::vector<std::unique_ptr<IGameTaskHandler>> Make() {
+  std::vector<std::unique_ptr<IGameTaskHandler>> made;
+  (made.push_back(std::make_unique<Handlers>()), ...);
+  return made;
 }
-using Category = GameTaskCategory;
-const bool joined =
-    Register<LevelTaskHandler, MatchTimesTaskHandler, UseBoostTaskHandler, GainStarTaskHandler,
-             TellsCount<Category::GainWeeklyCollect, Type::GainWeeklyCollect>,
-             ResourceTaskHandler<Category::CostResource, Type::CostPropItem, Type::CostCoin>,
-             ResourceTaskHandler<Category::GainResource, Type::GainPropItem, Type::GainCoin>,
-             TellsCount<Category::LevelChest, Type::LevelChest>, TellsCount<Category::StarChest, Type::StarChest>,
-             OnlineTimeTaskHandler, JoinTeamTaskHandler,
-             TeamTaskHandler<Category::ModifyName, Type::ModifyName, TeamModifyPlayerNameSuccessEvent>,
-             TeamTaskHandler<Category::TeamAskHelp, Type::TeamAskHelp, TeamAskHelpSuccessEvent>,
-             TeamTaskHandler<Category::HelpTeammate, Type::HelpTeammate, TeamSendHelpSuccessEvent>,
-             TellsCount<Category::WeekChallengeUpgrade, Type::WeekChallengeUpgrade>>();
 
 }  // namespace
+
+std::vector<std::unique_ptr<IGameTaskHandler>> MakeTaskHandlers() {
+  using Category = GameTaskCategory;
+  return Make<LevelTaskHandler, MatchTimesTaskHandler, UseBoostTaskHandler, GainStarTaskHandler,
+              TellsCount<Category::GainWeeklyCollect, Type::GainWeeklyCollect>,
+              ResourceTaskHandler<Category::CostResource, Type::CostPropItem, Type::CostCoin>,
+              ResourceTaskHandler<Category::GainResource, Type::GainPropItem, Type::GainCoin>,
+              TellsCount<Category::LevelChest, Type::LevelChest>, TellsCount<Category::StarChest, Type::StarChest>,
+              OnlineTimeTaskHandler, JoinTeamTaskHandler,
+              TeamTaskHandler<Category::ModifyName, Type::ModifyName, TeamModifyPlayerNameSuccessEvent>,
+              TeamTaskHandler<Category::TeamAskHelp, Type::TeamAskHelp, TeamAskHelpSuccessEvent>,
+              TeamTaskHandler<Category::HelpTeammate, Type::HelpTeammate, TeamSendHelpSuccessEvent>,
+              TellsCount<Category::WeekChallengeUpgrade, Type::WeekChallengeUpgrade>>();
+}

@@ -264,8 +264,9 @@ bool TownLife::IsBlocked(const DecoCar& car, float room) const {
 }
 
 void TownLife::OpenDoor(const PathPoint& door) {
-  auto point = map_ && door.config->nodeTrigger > 0 ? map_->Point(door.config->nodeTrigger) : nullptr;
-  if (point) point->DoTapAni();
+  constexpr int32_t kOpens = 1;
+  if (!map_ || door.config->nodeAction != kOpens) return;
+  if (auto point = map_->Point(door.config->nodeTrigger)) point->DoTapAni();
 }
 void TownLife::Cheer(Vec2 at) {
   Ref<DecoNpc> nearest;

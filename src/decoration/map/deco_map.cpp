@@ -347,9 +347,9 @@ void DecoMap::OnTap(Vec2 pixels) {
   auto& node = *point->Node();
   // On an island all points are open from the start, and bare.
   const bool stands = node.IsOwned() && (!node.Area().IsIsland() || node.CurrentItem());
-  if (stands || node.Area().IsThemeArea())
-    point->DoTapAni();
-  else
+  if (stands || node.Area().IsThemeArea()) {
+    if (node.Config().animationType == 1) point->DoTapAni();
+  } else
     DecoManager::Instance()->Select(node.Id());
 }
 void DecoMap::OnHolding(Vec2 pixels) {

@@ -9,6 +9,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/lobby.h"
+#include "core/place_list.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/sort.h"
@@ -33,10 +34,8 @@ namespace {
 
 constexpr int32_t kFewCoins = 100;  // up to so many missing ones count as a small thing
 
-std::vector<ShopEntry>& Entries() {
-  static std::vector<ShopEntry> entries{{"GoldenPass"}, {"NewIceBreaking"}, {"ScrewGoldenPass"}, {"ScrewIceBreaking"}};
-  return entries;
-}
+constexpr std::string_view kEntries[] = {"GoldenPass", "NewIceBreaking", "ScrewGoldenPass", "ScrewIceBreaking"};
+constinit PlaceList<ShopEntry> entries{"offers in the shop", kEntries};
 bool IsKind(const Shop& row, IAPShopType type) { return row.ShopType == int32_t(type); }
 bool HasVideo() {
   auto& ads = AdLogicManager::Instance();
@@ -86,12 +85,7 @@ constexpr ShopSide kScrews{IAPShopType::ScrewCoin,
 
 }  // namespace
 
-bool RegisterShopEntry(ShopEntry entry) {
-  auto place = std::ranges::find(Entries(), std::string_view(entry.name), &ShopEntry::name);
-  if (place == Entries().end()) return LogFault("the shop has no place for " + std::string(entry.name)), false;
-  *place = entry;
-  return true;
-}
+bool RegisterShopEntry(ShopEntry entry) { return entries.Fill(entry.name, entry); }
 
 // --- the list
 
@@ -144,12 +138,13 @@ void ShopBaseView::Init() {
 void ShopBaseView::AddEntries() {
   if (OffersNextStep()) return;
   size_t place = 0;
-  for (auto& entry : Entries()) {
+  for (auto* filled : entries) {
+    auto& entry = filled->value;
     if (std::ranges::count(entries_, entry.name)) {
       ++place;
       continue;
     }
-    if (!entry.param || entry.forScrews != Side().forScrews || (param_->onlyPopUp && !entry.inSmallShop)) continue;
+    if (entry.forScrews != Side().forScrews || (param_->onlyPopUp && !entry.inSmallShop)) continue;
     Guarded(entry.name, [&] {
       auto param = entry.param();
       if (!param) return;

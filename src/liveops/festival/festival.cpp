@@ -205,7 +205,6 @@ void HappyFoodController::OnWon() {
     CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
   }
   ranks.Upload();
-  EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimReward);
 }
 void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   auto level = Level();

@@ -163,7 +163,7 @@ bool Open(const ViewKind& triple, const ViewKind& screws, LobbyTurn turn) {
       UIViewSystem::Instance()->Open(InScrews() ? screws : triple, std::make_shared<UIViewParam>(std::move(turn))));
 }
 
-const bool day = RegisterDayReset("StartGiftPack", nullptr, [] {
+const bool day = RegisterDayReset("StartGiftPack", [] {
   for (auto* kept : {&GetStorage<StorageGlobal>().startPack, &GetStorage<StorageScrew>().startPack}) {
     kept->todayBuyTimes = 0;
     kept->todayPopTimes = 0;

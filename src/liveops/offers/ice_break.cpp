@@ -106,7 +106,7 @@ class ScrewShopIceBreakView : public IceBreakRow<ScrewIceBreakModel> {
 // Its day begins anew, it pops up, and it has a button on these pages.
 template <class Model>
 bool Join(const char* day, const char* name, uint8_t pages) {
-  return RegisterDayReset(day, nullptr, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
+  return RegisterDayReset(day, [] { Model::Instance()->Kept().todayPopTimes = 0; }) &&
          JoinLobby({.name = name,
                     .pages = pages,
                     .sells = [](LobbyTurn turn) { return Model::Instance()->TryPopup(std::move(turn)); }}) &&

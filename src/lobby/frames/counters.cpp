@@ -16,6 +16,7 @@
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "items/underway.h"
 #include "storage/screw.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/lobby_view.h"
@@ -73,7 +74,7 @@ class AmountBar : public ResBar {
   void OnEnabled() override {
     if (!CurrencyModel::Instance()) return;  // the template alone is looked at
     EventDispatcher::Instance().Listen(this, &AmountBar::OnChange);
-    ShowNumber(CurrencyModel::Instance()->GetRes(resource_));
+    ShowNow();
   }
   void OnDisabled() override {
     EventDispatcher::Instance().Unlisten(this, &AmountBar::OnChange);
@@ -83,7 +84,13 @@ class AmountBar : public ResBar {
  protected:
   bool Counts(ItemType type) const override { return type == item_; }
   ResourceId resource_;
-  void CountTo(int32_t target) {
+  void ShowNow() {
+    run_.Kill();
+    ShowNumber(target_ = int32_t(ShownAmount(resource_)));
+  }
+  void CountOn() {
+    const auto target = int32_t(ShownAmount(resource_));
+    if (std::exchange(target_, target) == target) return;
     run_.Kill();
     const int64_t from = number_, way = int64_t(target) - from;
     run_ = Count(0, 1, 1, {this, [this, from, way](float part) {
@@ -98,12 +105,10 @@ class AmountBar : public ResBar {
 
  private:
   void OnChange(const ResChangeEvent& change) {
-    if (change.CurrencyId != resource_) return;
-    const int32_t target = CurrencyModel::Instance()->GetRes(resource_) - change.IgnoreNumber;
-    change.AnimateChange ? CountTo(target) : ShowNumber(target);
+    if (change.CurrencyId == resource_) CountOn();
   }
   const ItemType item_;
-  int32_t number_ = 0;
+  int32_t number_ = 0, target_ = 0;
   Tween run_;
 };
 
@@ -181,12 +186,12 @@ class IslandCoinBar : public AmountBar {
     resource_ = event.areaID == kSecondIsland ? ResourceId::Decoration2 : ResourceId::Decoration;
     Show("Bar", event.isShow);
     if (!event.isShow) return;
-    ShowNumber(CurrencyModel::Instance()->GetRes(resource_));
+    ShowNow();
     if (auto row = GameConfigManager::Instance()->GetItemByResourceId(int32_t(resource_)))
       if (auto sprite = GetSpriteVariant(row->Atlas, row->Icon))
         node()->FindDeep("Icon")->Get<Image>()->SetSprite(sprite);
   }
-  void OnSpent() { CountTo(CurrencyModel::Instance()->GetRes(resource_)); }
+  void OnSpent() { CountOn(); }
   void OnTap() override {}
 };
 GAME_COMPONENT(IslandCoinBar);
@@ -207,7 +212,7 @@ class LifeNumber : public ResBar {
     auto& lives = *EnergyModel::Instance();
     const int64_t free = lives.EnergyUnlimitedLeftShowTime();
     const bool waits = free <= 0 && !lives.IsEnergyFull();
-    Write("CountText", std::to_string(lives.EnergyNumber()));
+    Write("CountText", std::to_string(ShownAmount(ResourceId::Energy)));
     Show("CountText", free <= 0);
     Show("Infinite", free > 0);
     Show("BuyImage", waits);
@@ -221,7 +226,9 @@ class LifeNumber : public ResBar {
   }
 
  private:
-  void OnChange(const EnergyChangedEvent&) { since_ = 1; }
+  void OnChange(const ResChangeEvent& change) {
+    if (change.CurrencyId == ResourceId::Energy || change.CurrencyId == ResourceId::Energy_Infinity) since_ = 1;
+  }
   // Without a tab for it, the bank of lives is found here, also while none are missing.
   void OnTap() override {
     const bool mix = CommonUtils::IsMixGamePlayer(), screws = mix && ScrewLobbyPage() == MixGamePlayType::ScrewGame;

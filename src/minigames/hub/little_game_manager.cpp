@@ -6,8 +6,10 @@
 #include "config/mini_game_config_managers.h"
 #include "core/composition.h"
 #include "core/debug_util.h"
+#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/place_list.h"
 #include "core/services/currency_service.h"
 #include "engine/data/random.h"
 #include "engine/object/loop.h"
@@ -28,10 +30,9 @@ struct Joined {
   const MiniGame* game;
   MakeMiniGame make;
 };
-std::vector<Joined>& AllJoined() {
-  static std::vector<Joined> all;
-  return all;
-}
+constexpr std::string_view kGames[] = {"Asmr",         "OneLine", "FindFriend",  "Pipe",
+                                       "LineDianDian", "MakeUp",  "MiniCooking", "Plot"};
+constinit PlaceList<Joined> all_joined{"mini-games", kGames};
 StorageLittleGame& Kept() { return GetStorage<StorageLittleGame>(); }
 
 // What the chance of a head depends on. The touch game, which nobody has beside others, counts apart.
@@ -46,24 +47,21 @@ HeadCounts CountedHeads() {
   return TouchGame::Get().StandsAlone() ? of(GetStorage<StorageASMR>()) : of(Kept());
 }
 
-const bool daily = RegisterDayReset("MiniGames", nullptr, [] {
+const bool daily = RegisterDayReset("MiniGames", [] {
   Kept().todayRewardCount = 0;
   GetStorage<StorageASMR>().todayRewardCount = 0;
   auto& games = *LittleGameManager::Instance();
-  for (auto& joined : AllJoined()) games.GetModelByType(joined.game->type)->NewDay();
+  for (auto* joined : all_joined) games.GetModelByType(joined->value.game->type)->NewDay();
 });
 
 }  // namespace
 
 bool RegisterMiniGame(const MiniGame& game, MakeMiniGame make) {
-  AllJoined().push_back({&game, make});
-  return true;
+  return all_joined.Fill(EnumName(game.type), {&game, make});
 }
 
 void LittleGameManager::Init() {
-  auto joined = AllJoined();
-  std::ranges::sort(joined, {}, [](const Joined& j) { return j.game->type; });
-  for (auto& j : joined) models_.push_back(j.make(*j.game));
+  for (auto* joined : all_joined) models_.push_back(joined->value.make(*joined->value.game));
   EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LittleGameManager::OnLogin);
 }
 void LittleGameManager::OnLogin() {

@@ -204,7 +204,8 @@ class LevelUI : public SceneScreen {
     for (int32_t id : talks) {
       auto row = Tables().GetTalk(id);
       auto place = row ? stage_->Find("TalkRoot/" + row->NodeName) : nullptr;
-      if (!place || skipped_) continue;
+      if (!place || skipped_ || row->IdleTime < 0) continue;
+      co_await Wait(row->IdleTime);
       place->SetActive(true);
       place->FindDeep("Text")->Get<Label>()->SetKey("&key." + row->Desc);
       co_await Wait(kTalk);
@@ -304,6 +305,7 @@ class LevelUI : public SceneScreen {
     for (size_t i = 0; i < steps.size(); ++i) {
       auto tool = stage_->Find("TargetRoot/" + steps[i]->Target);
       if (!tool) continue;
+      Pose(steps[i]->StartAni);
       co_await Offer(tool, group == groups_[0] && i == 0 ? 0 : 2.f);
       if (i + 1 == steps.size()) {
         passed_ = Dolls().WinGroup(Level().Id, group->Id);

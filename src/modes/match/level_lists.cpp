@@ -1,9 +1,7 @@
 #include "modes/match/level_lists.h"
 
 #include <algorithm>
-#include <map>
 #include <span>
-#include <string>
 
 #include "config/game_config_manager.h"
 #include "engine/object/completion.h"
@@ -13,111 +11,72 @@ using namespace engine;
 
 namespace {
 
-// Of each list the events in their order. What stands in one group excludes each other: only the first that is shown.
-struct Place {
-  std::string_view event;
-  int8_t group = 0;
-};
-constexpr Place kStrip[] = {
-    {"WeeklyChallenge", 1},
-    {"CollectCoin", 2},
-    {"CollectDiamond", 2},
-    {"CollectGuild", 3},
-};
-constexpr Place kBefore[] = {{"WinStreak", 1}, {"SpeedRace", 1}, {"BoxingDuel", 1}};
-constexpr Place kDuring[] = {{"BoxingDuel", 1}};
-constexpr Place kWon[] = {
-    {"Monopoly", 1}, {"IslandDecoration", 1}, {"IslandDecoration2", 1}, {"Persist", 1},
-    {"Marbles", 1},  {"SuperStar", 1},        {"Partner", 1},
-};
-constexpr Place kAtStake[] = {
-    {"Hat", 1},        {"WinStreak", 2},        {"SpeedRace", 3},
-    {"Monopoly", 4},   {"IslandDecoration", 4}, {"IslandDecoration2", 4},
-    {"Marbles", 4},    {"SuperStar", 4},        {"SuperWinstreak", 5},
-    {"BoxingDuel", 6}, {"FruitWinstreak", 7},   {"Partner", 8},
-};
-constexpr Place kLost[] = {
-    {"Hat", 1},       {"WinStreak", 2},        {"SpeedRace", 3},         {"SuperWinstreak", 4},
-    {"Monopoly", 5},  {"IslandDecoration", 5}, {"IslandDecoration2", 5}, {"Marbles", 5},
-    {"SuperStar", 5}, {"BoxingDuel", 6},       {"FruitWinstreak", 7},    {"Partner", 8},
-};
-constexpr Place kRevive[] = {{"ReviveGiftPack", 1}, {"GoldenPass", 1}};  // as the table of their order numbers them
-constexpr std::string_view kGains[] = {
-    "GoldenPass", "Gathered",     "SpeedRace", "HappyFood",         "Marbles",
-    "Partner",    "SlotGiftPack", "Monopoly",  "IslandDecoration2",
-};
-constexpr std::string_view kLosses[] = {"Stars",   "Life",    "GoldenPass", "HappyFood",
-                                        "Marbles", "Partner", "Monopoly",   "Gathered"};
-constexpr std::string_view kSteps[] = {"WinStreak", "BoxingDuel"};
+constexpr std::string_view kStrip[] = {"WeeklyChallenge", "CollectCoin", "CollectDiamond", "CollectGuild"};
+constexpr std::string_view kBefore[] = {"WinStreak", "SpeedRace", "BoxingDuel"};
+constexpr std::string_view kDuring[] = {"BoxingDuel"};
+constexpr std::string_view kWon[] = {"Monopoly",  "IslandDecoration", "IslandDecoration2", "Persist", "Marbles",
+                                     "SuperStar", "Partner"};
+constexpr std::string_view kAtStake[] = {
+    "Hat",     "WinStreak", "SpeedRace",      "Monopoly",   "IslandDecoration", "IslandDecoration2",
+    "Marbles", "SuperStar", "SuperWinstreak", "BoxingDuel", "FruitWinstreak",   "Partner"};
+constexpr std::string_view kLost[] = {"Hat",       "WinStreak",        "SpeedRace",         "SuperWinstreak",
+                                      "Monopoly",  "IslandDecoration", "IslandDecoration2", "Marbles",
+                                      "SuperStar", "BoxingDuel",       "FruitWinstreak",    "Partner"};
+static_assert(std::ranges::is_permutation(kLost, kAtStake), "they are registered once for both");
+constexpr std::string_view kRevive[] = {"ReviveGiftPack", "GoldenPass"};  // as the table of their order numbers them
 
-std::span<const Place> PlacesOf(LevelMoment moment) {
-  switch (moment) {
-    case LevelMoment::Strip:
-      return kStrip;
-    case LevelMoment::Before:
-      return kBefore;
-    case LevelMoment::During:
-      return kDuring;
-    case LevelMoment::Won:
-      return kWon;
-    case LevelMoment::AtStake:
-      return kAtStake;
-    case LevelMoment::Lost:
-      return kLost;
-    case LevelMoment::Revive:
-      return kRevive;
-    default:
-      return {};
-  }
-}
+// By their moment.
+constinit PlaceList<LevelPanel> panels[] = {
+    {"strips before a level", kStrip},     {"plans before a level", kBefore},
+    {"tips in a level", kDuring},          {"panels of a win", kWon},
+    {"what is at stake", kAtStake},        {"registered as at stake", {}},
+    {"offers to revive a level", kRevive}, {"of screws alone", {}},
+};
 
-std::vector<Place> OrderOf(LevelMoment moment) {
-  const auto places = PlacesOf(moment);
+// Of these only the first that is shown.
+constexpr std::string_view kBoxes[] = {"CollectCoin", "CollectDiamond"};
+constexpr std::string_view kBoards[] = {"Monopoly", "IslandDecoration", "IslandDecoration2", "Marbles", "SuperStar"};
+constexpr std::span<const std::string_view> kOneOf[] = {kBoxes, kBoards};
+
+constexpr char kPass[] = "GoldenPass";
+constexpr std::string_view kGains[] = {"Stars",   "Life",    kPass,          "SpeedRace", "HappyFood",
+                                       "Marbles", "Partner", "SlotGiftPack", "Monopoly",  "IslandDecoration2"};
+constinit PlaceList<LevelGain> gains{"gains of a level", kGains};
+
+constexpr std::string_view kWonSteps[] = {"WinStreak", "BoxingDuel"}, kLostSteps[] = {"WinStreak"};
+constinit PlaceList<LevelStep> steps[] = {
+    {"of screws alone", {}}, {"steps after a win", kWonSteps}, {"steps after a loss", kLostSteps}};
+
+std::vector<std::string_view> OrderOf(LevelMoment moment) {
+  if (moment == LevelMoment::Lost) return {std::begin(kLost), std::end(kLost)};
+  std::vector<std::string_view> order;
   auto& rows = GameConfigManager::Instance()->RevivePriorityList();
-  if (moment != LevelMoment::Revive || rows.empty()) return {places.begin(), places.end()};
-  std::vector<Place> order;
-  for (int32_t number : rows.front().Priority)
-    if (number > 0 && size_t(number) <= places.size()) order.push_back(places[size_t(number) - 1]);
+  if (moment == LevelMoment::Revive && !rows.empty()) {
+    for (int32_t number : rows.front().Priority)
+      if (number > 0 && size_t(number) <= std::size(kRevive)) order.push_back(kRevive[size_t(number) - 1]);
+    return order;
+  }
+  for (auto* panel : panels[size_t(moment)]) order.push_back(panel->name);
   return order;
-}
-
-struct Lists {
-  std::map<std::pair<LevelMoment, std::string_view>, LevelPanel> panels;
-  std::map<std::string_view, LevelGain> gains;
-  std::map<std::pair<LevelEnd, std::string_view>, LevelStep> steps;
-};
-Lists& All() {
-  static auto* lists = new Lists;
-  return *lists;
-}
-
-// One under a wrong name would never be shown, and nobody would miss it.
-void FindLost() {
-  const auto tell = [](std::string_view event) { LogFault("a level has no place for " + std::string(event)); };
-  for (auto& [key, panel] : All().panels)
-    if (!std::ranges::count(PlacesOf(key.first), key.second, &Place::event)) tell(key.second);
-  for (auto& [event, gain] : All().gains)
-    if (!std::ranges::count(kGains, event) && !std::ranges::count(kLosses, event)) tell(event);
-  for (auto& [key, step] : All().steps)
-    if (!std::ranges::count(kSteps, key.second)) tell(key.second);
 }
 
 }  // namespace
 
-bool RegisterLevelPanel(const LevelPanel& panel) {
-  return All().panels.emplace(std::pair(panel.moment, panel.event), panel).second;
-}
+bool RegisterLevelPanel(const LevelPanel& panel) { return panels[size_t(panel.moment)].Fill(panel.event, panel); }
 std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment) {
-  FindLost();
   std::vector<const LevelPanel*> found;
-  int8_t taken = 0;
-  const auto registered = moment == LevelMoment::Lost ? LevelMoment::AtStake : moment;
-  for (auto& place : OrderOf(moment)) {
-    auto panel = All().panels.find({registered, place.event});
-    if (place.group == taken || panel == All().panels.end()) continue;
+  std::vector<std::span<const std::string_view>> taken;
+  auto& registered = panels[size_t(moment == LevelMoment::Lost ? LevelMoment::AtStake : moment)];
+  for (auto event : OrderOf(moment)) {
+    auto* panel = registered.Find(event);
+    const auto among = [event](auto& group) { return std::ranges::count(group, event) > 0; };
+    if (!panel || std::ranges::any_of(taken, among)) continue;
     bool shown = false;
-    Guarded(place.event, [&] { shown = panel->second.shown(); });
-    if (shown) found.push_back(&panel->second), taken = place.group;
+    Guarded(event, [&] { shown = panel->shown(); });
+    if (!shown) continue;
+    found.push_back(panel);
+    for (auto group : kOneOf)
+      if (among(group)) taken.push_back(group);
   }
   return found;
 }
@@ -126,29 +85,32 @@ const LevelPanel* FindLevelPanel(LevelMoment moment) {
   return found.empty() ? nullptr : found.front();
 }
 
-bool RegisterLevelGain(std::string_view event, LevelGain gain) { return All().gains.emplace(event, gain).second; }
+bool RegisterLevelGain(std::string_view event, LevelGain gain) { return gains.Fill(event, gain); }
 std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only,
                                                  const std::vector<TMatchRewardItemData>& gathered) {
   std::vector<TMatchRewardItemData> found;
-  for (auto event : won ? std::span<const std::string_view>(kGains) : std::span<const std::string_view>(kLosses)) {
-    if (event == "Gathered") found.insert(found.end(), gathered.begin(), gathered.end());
-    if (auto gain = All().gains.find(event); gain != All().gains.end() && (only.empty() || only == event))
-      Guarded(event, [&] {
-        if (auto item = gain->second(won); item.num > 0) found.push_back(std::move(item));
+  size_t afterPass = 0;
+  for (auto* gain : gains) {
+    if (only.empty() || only == gain->name)
+      Guarded(gain->name, [&] {
+        if (auto item = gain->value(won); item.num > 0) found.push_back(std::move(item));
       });
+    if (gain->name == kPass) afterPass = found.size();
   }
+  found.insert(won ? found.begin() + ptrdiff_t(afterPass) : found.end(), gathered.begin(), gathered.end());
   return found;
 }
 
 bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open) {
-  return All().steps.emplace(std::pair(end, event), open).second;
+  return steps[size_t(end)].Fill(event, open);
 }
-Task<> RunLevelSteps(LevelEnd end) {
-  for (auto event : kSteps) {
-    auto step = All().steps.find({end, event});
-    if (step == All().steps.end()) continue;
-    Completion<bool> over;
-    Guarded(event, [&] { step->second(LobbyTurn([over] { over.Set(true); })); });
-    if (!over.IsSet()) co_await over;
-  }
+Task<> RunLevelSteps(LevelEnd end) { return RunSteps(steps[size_t(end)]); }
+Task<> RunSteps(std::reference_wrapper<const PlaceList<LevelStep>> list) {
+  for (auto* step : list.get())
+    co_await Shown(std::string(step->name), [step](LobbyTurn turn) { step->value(std::move(turn)); });
+}
+Task<> Shown(std::string what, std::function<void(LobbyTurn)> open) {
+  Completion<bool> over;
+  Guarded(what, [&] { open(LobbyTurn([over] { over.Set(true); })); });
+  if (!over.IsSet()) co_await over;
 }

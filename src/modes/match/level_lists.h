@@ -1,14 +1,17 @@
 #pragma once
+#include <functional>
+#include <string>
 #include <string_view>
 #include "core/item_data.h"
 #include "core/lobby_turn.h"
+#include "core/place_list.h"
 #include "engine/scene/node.h"
 #include "ui/view.h"
 
 class TMatchLevelData;
 
 // Where live events hang on a level of the triple match. The level's screens show what is registered here, each list in
-// an order of its own (level_lists.cpp); an event that isn't built is a gap. Each call is guarded by itself.
+// an order of its own (level_lists.cpp). Each call is guarded by itself.
 
 // Pages of what is at stake come in another order when the player leaves than when he gives up (Lost); both are
 // registered as AtStake. The last moment is of screws.
@@ -25,7 +28,7 @@ struct LevelPanel {
   bool (*shown)();
   const ViewKind& view;
 };
-bool RegisterLevelPanel(const LevelPanel& panel);
+bool RegisterLevelPanel(const LevelPanel& panel);                    // these functions always answer true
 const LevelPanel* FindLevelPanel(LevelMoment moment);                // the first that is shown; none
 std::vector<const LevelPanel*> FindLevelPanels(LevelMoment moment);  // all that are shown, in order
 
@@ -39,7 +42,11 @@ std::vector<TMatchRewardItemData> FindLevelGains(bool won, std::string_view only
 enum class LevelEnd : uint8_t { Winning, Won, Lost };  // Winning: before the win window, for screws
 using LevelStep = bool (*)(LobbyTurn turn);            // true: it shows something
 bool RegisterLevelStep(std::string_view event, LevelEnd end, LevelStep open);
-engine::Task<> RunLevelSteps(LevelEnd end);  // one after the other, until the last has gone
+engine::Task<> RunLevelSteps(LevelEnd end);
+// One after the other, until the last has gone.
+engine::Task<> RunSteps(std::reference_wrapper<const PlaceList<LevelStep>> steps);
+// Until whatever it opens has closed; at once when it opens nothing.
+engine::Task<> Shown(std::string what, std::function<void(LobbyTurn turn)> open);
 
 // Things of events among the toys of a level, from "TMATCH_GAME_CREATE" on.
 namespace EventPieces {

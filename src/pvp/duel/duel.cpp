@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "config/game_config_manager.h"
-#include "core/event_dispatcher.h"
-#include "core/events/economy.h"
-#include "core/events/pvp.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -49,9 +46,6 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
          Currency::Get().Cost(
              row->ResourceId, 1,
              {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(param_->level), .data2 = "pvp"});
-         GameItemChangeEvent changed;
-         changed.itemId = item;
-         EventDispatcher::Instance().DispatchEvent(changed);
        }});
   own_->Stirred.Add({this, [this](std::shared_ptr<Places> places) {
                        if (line_ && !param_->isRobot) line_->SendPlaces(*places, frame_);
@@ -154,7 +148,6 @@ Task<> Duel::Start(int64_t start) {
   if (shown_) co_return;
   own_->Raise(PVPGameStatus::Play);
   other_->Raise(PVPGameStatus::Play);
-  EventDispatcher::Instance().DispatchEvent(EventName::PVP_COUNTDOWN_END);
   if (!param_->isRobot) co_return;
   robot_ = New<Robot>(*other_, *own_, *Duels().RobotOf(Duels().Opponent().robotDifficlty));
   robot_->Play().Forget();
@@ -188,10 +181,7 @@ bool Duel::Use(ItemType booster) {
   return false;
 }
 void Duel::Hold(bool held) { own_->held = other_->held = held; }
-void Duel::OnOtherState(bool offline) {
-  offline_ = offline;
-  EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
-}
+void Duel::OnOtherState(bool offline) { offline_ = offline; }
 void Duel::Update() {
   own_->GetBoard().Touch().asleep = own_->Status() != PVPGameStatus::Play || UIViewSystem::Instance()->HasPopup();
   own_->Update();

@@ -4,8 +4,6 @@
 #include <set>
 
 #include "config/t_match_config_manager.h"
-#include "core/event_dispatcher.h"
-#include "core/events/pvp.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -52,7 +50,6 @@ std::shared_ptr<Places> ReadPlaces(const wire::PSyncLayoutInfo& message) {
   return places;
 }
 void Say(const Message& message) { NetworkSystem::Instance()->Send(ESessionType::EST_C2Fight, message); }
-void Tell(const char* event) { EventDispatcher::Instance().DispatchEvent(event); }
 }  // namespace
 
 DuelLine::DuelLine(Duel& duel, const std::string& address)
@@ -118,16 +115,9 @@ void DuelLine::SendResult(DuelEnd end, int32_t frame) {
 void DuelLine::OnConnected(WebSocketSession&) {
   Say(wire::CEnterRoom());
   duel_.Hold(false);
-  Tell(EventName::PVP_FIGHT_CONNECTED);
 }
-void DuelLine::OnLost(WebSocketSession&) {
-  duel_.Hold(true);
-  Tell(EventName::PVP_FIGHT_DISCONNECT);
-}
-void DuelLine::OnBack(WebSocketSession&) {
-  duel_.Hold(false);
-  Tell(EventName::PVP_FIGHT_RESCONNECT);
-}
+void DuelLine::OnLost(WebSocketSession&) { duel_.Hold(true); }
+void DuelLine::OnBack(WebSocketSession&) { duel_.Hold(false); }
 void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   const uint64_t me = OwnInfo().playerId;
   const std::string& type = package.type();

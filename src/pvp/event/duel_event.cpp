@@ -8,7 +8,6 @@
 #include "core/composition.h"
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
-#include "core/events/economy.h"
 #include "core/events/pvp.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
@@ -54,9 +53,6 @@ BiUtil::ItemChangeReasonArgs Reason(const char* what, const DuelEntry& entry) {
 }
 void Pay(int32_t coins, const char* what, const DuelEntry& entry) {
   Currency::Get().Add(kCoins, coins, Reason(what, entry));
-  ResChangeEvent changed;
-  changed.CurrencyId = ResourceId::Coin;
-  EventDispatcher::Instance().DispatchEvent(changed);
 }
 Ref<StorageActivityPVP> RecordOf(const DuelEntry& entry) { return PvpRecords().Get(EventKey(entry.event)); }
 
@@ -233,7 +229,6 @@ void PVPActivityController::Book(bool won) {
                               {.reason = BiUtil::ItemChangeReason::BattlePvpScore, .data1 = "get"});
   record->winstreakCnt = entry_.streak + 1;
   record->realWinStreakCnt = entry_.real < 0 ? 1 : entry_.real + 1;
-  EventDispatcher::Instance().DispatchEvent(EventName::PVP_WIN);
 }
 // He has left in the very moment in which he won.
 void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& package) {

@@ -5,11 +5,11 @@
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/currency_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "modes/match/screens/buy_booster.h"
 #include "pvp/screens/screens.h"
 #include "ui/fly/fly_targets.h"
@@ -56,7 +56,6 @@ void UIPVPMainController::OnViewOpen(ViewParam param) {
   duel_ = Duel::Current();
   for (size_t i = 0; i < std::size(kBoosters); ++i)
     boosters_->Find(kBoosters[i].name)->Get<Button>()->Clicked.Add({this, [this, i] { OnBooster(i); }});
-  EventDispatcher::Instance().AddEventListener(GameItemChangeEvent::kName, this, &UIPVPMainController::ShowStock);
   EventDispatcher::Instance().AddEventListener(ResChangeEvent::kName, this, &UIPVPMainController::ShowStock);
   ShowStock();
   if (!duel_) return;
@@ -153,7 +152,7 @@ void UIPVPMainController::ShowTime() {
 void UIPVPMainController::ShowStock() {
   for (auto& booster : kBoosters) {
     auto row = RowOf(booster.type);
-    const int64_t stock = row ? Currency::Get().Amount(row->ResourceId) : 0;
+    const int64_t stock = row ? ShownAmount(ResourceId(row->ResourceId)) : 0;
     auto button = boosters_->Find(booster.name);
     button->Find("Normal/Number")->SetActive(stock > 0);
     button->Find<Label>("Normal/Number/Text")->SetText(std::to_string(stock));

@@ -1,9 +1,6 @@
 #include <algorithm>
 
 #include "assets/online_images.h"
-#include "core/event_dispatcher.h"
-#include "core/events/economy.h"
-#include "core/events/lobby.h"
 #include "economy/energy_model.h"
 #include "net/api_manager.h"
 #include "net/protocol/gift.pb.h"
@@ -17,7 +14,6 @@ namespace {
 
 constexpr float kRequestCooldown = 10;  // seconds
 
-void Tell(auto event) { EventDispatcher::Instance().DispatchEvent(std::move(event)); }
 template <class Map>
 FBModel::Ids KeysOf(const Map& map) {
   FBModel::Ids keys;
@@ -37,7 +33,6 @@ void FBModel::AddToSendedList(const std::string& friendId) {
   if (!IsSentToday(friendId)) fbFriendSendedList_.push_back(friendId);
 }
 bool FBModel::CheckIsHaveFriendGifts() const {
-  Tell(RefreshMailboxVisible());
   return !fbGifts_.empty();
 }
 
@@ -76,7 +71,6 @@ Task<> FBModel::List() {
       fbGifts_[gift.gift_id()] = {gift.sender_facebook_id(), order};
     }
   }
-  Tell(RefreshFacebookFriendsEvent());
   CheckIsHaveFriendGifts();
 }
 
@@ -93,7 +87,6 @@ Task<> FBModel::Send(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) AddToSendedList(id);
-  Tell(SenttoFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::SendAllGifts() {
   Ids friends = KeysOf(fbFriends_);
@@ -108,7 +101,6 @@ Task<> FBModel::Ask(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) fbFriendsAskingFor_.erase(id);
-  Tell(AskedforFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::AskAllGifts() { AskGifts(KeysOf(fbFriendsAskingFor_)); }
 
@@ -126,10 +118,6 @@ Task<> FBModel::Claim(Ids gifts) {
       AddToSendedList(gift->second.Sender);
       fbGifts_.erase(gift);
     }
-    Tell(ClaimedFriendGiftEvent{.GiftId = id});
-    ResChangeEvent changed;
-    changed.CurrencyId = ResourceId::Energy;
-    Tell(changed);
   }
   CheckIsHaveFriendGifts();
 }
@@ -142,7 +130,6 @@ Task<> FBModel::Reply(Ids gifts) {
   if (!answer) co_return;
   for (auto& id : answer->gift_ids()) {
     fbGifts_.erase(id);
-    Tell(RepliedFriendGiftEvent{.GiftId = id});
   }
   CheckIsHaveFriendGifts();
 }

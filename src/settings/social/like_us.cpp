@@ -1,7 +1,5 @@
 #include "config/game_config_manager.h"
 #include "config/rewards.h"
-#include "core/event_dispatcher.h"
-#include "core/events/lobby.h"
 #include "core/join_lobby.h"
 #include "core/native_bridge.h"
 #include "core/services/away_service.h"
@@ -58,7 +56,6 @@ class FBLikeUsController : public UIPopup {
   Task<> Like() {
     Guard waits = WaittingView::Hold(kAtThePage);
     FBModel::Instance().LikeUs();
-    EventDispatcher::Instance().DispatchEvent(EventName::ClickFBLikeUs);
     co_await Seconds{kAtThePage};
     FBModel::Instance().TryAutoOpenFBLikeReward(std::move(turn_));
     DoViewClose();

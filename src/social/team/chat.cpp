@@ -7,6 +7,7 @@
 #include "config/localization_manager.h"
 #include "core/composition.h"
 #include "core/game.h"
+#include "core/place_list.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/ui/label.h"
@@ -29,14 +30,9 @@ namespace {
 constexpr int64_t kAskEvery = 60;  // seconds
 constexpr int kTooMany = 20;       // new lines that don't join those that are held: some are missing between them
 
-struct NamedSource {
-  std::string name;
-  ChatSource& (*source)();
-};
-std::vector<NamedSource>& Sources() {
-  static std::vector<NamedSource> sources;
-  return sources;
-}
+// What came in the same second stands in this order.
+constexpr std::string_view kSources[] = {"Lines", "Help", "LifeGift", "LifeOffer", "PassGift", "PassOffer", "Partner"};
+constinit PlaceList<ChatSource& (*)()> sources{"sources of the chat", kSources};
 
 // What members say, and what the server tells of them.
 class ChatLines : public ChatSource {
@@ -160,11 +156,7 @@ const bool joined = RegisterChatSource("Lines", []() -> ChatSource& { return Lin
 
 }  // namespace
 
-bool RegisterChatSource(std::string_view name, ChatSource& (*source)()) {
-  if (std::ranges::count(Sources(), name, &NamedSource::name)) return false;
-  Sources().push_back({std::string(name), source});
-  return true;
-}
+bool RegisterChatSource(std::string_view name, ChatSource& (*source)()) { return sources.Fill(name, source); }
 
 void TeamChat::Init() {
   team_ = TheTeam().TeamId();
@@ -173,7 +165,7 @@ void TeamChat::Init() {
 }
 void TeamChat::OnTeam() {
   if (std::exchange(team_, TheTeam().TeamId()) != TheTeam().TeamId()) {
-    for (auto& known : Sources()) known.source().Forget();
+    for (auto* known : sources) known->value().Forget();
     soon_ = true;
   }
   ChatSource::Changed(false);
@@ -184,16 +176,16 @@ void TeamChat::OnTick() {
   TheTeam().ReadChat();
   if (ticks_++ % kAskEvery != 0 && !soon_) return;
   soon_ = false;
-  for (auto& known : Sources()) known.source().Ask().Forget();
+  for (auto* known : sources) known->value().Ask().Forget();
 }
 
 std::vector<TeamChat::Row> TeamChat::Rows() const {
   std::vector<Row> rows;
   std::vector<ChatRow> own;
-  for (auto& known : Sources()) {
+  for (auto* known : sources) {
     own.clear();
-    known.source().AddRows(own);
-    for (auto& row : own) rows.push_back({row, &known.source()});
+    known->value().AddRows(own);
+    for (auto& row : own) rows.push_back({row, &known->value()});
   }
   StableSort(rows, [](auto& a, auto& b) { return a.seconds < b.seconds; });
   return rows;

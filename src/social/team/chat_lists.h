@@ -34,7 +34,7 @@ class ChatSource : public engine::Object {
   // Rows came, went or look otherwise. True: the newest one is the player's own, and he wants to see it.
   static inline engine::Event<bool> Changed;
 };
-bool RegisterChatSource(std::string_view name, ChatSource& (*source)());  // false: the name is taken
+bool RegisterChatSource(std::string_view name, ChatSource& (*source)());
 
 // What a member has posted. Requests, gifts and invitations add what they are.
 struct TeamPost {

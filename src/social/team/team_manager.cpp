@@ -7,11 +7,11 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
-#include "core/events/economy.h"
 #include "core/events/leader_board.h"
 #include "core/events/match.h"
 #include "core/events/team.h"
 #include "core/game.h"
+#include "core/item_types.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "economy/lives_bank_model.h"
@@ -195,9 +195,6 @@ Task<bool> TeamManager::CreateTeam(std::string name, std::string desc, int32_t b
   if (!Counts(answer, moves) || answer->team_info().team_id() < 1) co_return false;
   const auto coins = int32_t(ResourceId::Coin);
   Currency::Get().Cost(coins, rules_.createCoins, {.reason = BiUtil::ItemChangeReason::Team});
-  ResChangeEvent paid;
-  paid.CurrencyId = ResourceId::Coin;
-  EventDispatcher::Instance().DispatchEvent(paid);
   Kept().blockIds.Clear();
   BiUtil::SendGameEvent(BiUtil::GameEventCreateTeamSuccess, answer->team_info().name());
   SetTeam(answer->team_info().team_id(), Held(answer->team_info()));

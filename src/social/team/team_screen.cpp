@@ -5,6 +5,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
+#include "core/place_list.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"
@@ -25,10 +26,9 @@ constexpr std::array<const char*, kTabs> kMember{"&key.UI_team_26", "&key.UI_tea
 
 bool form_wanted = false;
 
-std::map<Page, TeamPageInfo>& Pages() {
-  static std::map<Page, TeamPageInfo> pages;
-  return pages;
-}
+constexpr std::string_view kPages[] = {"Lock",      "NoNet", "Create", "Search",  // as TeamPageKind counts them
+                                       "Recommend", "Info",  "Modify", "Chat"};
+constinit PlaceList<TeamPageInfo> all_pages{"pages of the team", kPages};
 int TabOf(Page page) {  // -1: none of them
   switch (page) {
     case Page::Recommend:
@@ -90,7 +90,7 @@ class UiTeamMainController : public UIView {
     page_ = page;
     if (page != Page::NoNet) lastPage_ = page;
     if (!pages_.contains(page)) {
-      auto& made = Pages().at(page);
+      auto& made = *all_pages.Find(kPages[size_t(page)]);
       auto view = AddChild(*made.view, MakeChild(made.address, place_, false), nullptr);
       pages_[page] = static_cast<TeamPage*>(view.get());
       pages_[page]->go = {this, &UiTeamMainController::ShowUI};
@@ -165,7 +165,7 @@ void OpenTeamForm() {
   form_wanted = true;
   EventDispatcher::Instance().DispatchEvent(UITeamOpenModifyWindowEvent());
 }
-bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page) { return Pages().emplace(kind, page).second; }
+bool RegisterTeamPage(TeamPageKind kind, TeamPageInfo page) { return all_pages.Fill(kPages[size_t(kind)], page); }
 void TeamPage::Say(const char* key) {
   if (!bubble_) bubble_ = AddChildView<DescBubbleView>(SceneObject()->FindDeep("Bubble"));
   bubble_->SetText(key);

@@ -13,6 +13,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "ui/effects/triple_line_fly_effect.h"
 #include "ui/fly/fly_targets.h"
 #include "ui/pools/game_object_pool_manager.h"
@@ -87,18 +88,6 @@ struct Flying {
 std::vector<Flying>& AllFlying() {
   static std::vector<Flying> flying;
   return flying;
-}
-
-// Counters on the screen take over what the player owns now.
-void TellChanged(int32_t itemId, int32_t resourceId) {
-  if (resourceId != 0) {
-    ResChangeEvent changed;
-    changed.CurrencyId = ResourceId(resourceId);
-    EventDispatcher::Instance().DispatchEvent(changed);
-  }
-  GameItemChangeEvent changed;
-  changed.itemId = itemId;
-  EventDispatcher::Instance().DispatchEvent(changed);
 }
 }  // namespace
 
@@ -192,10 +181,11 @@ void FlySystem::FlyObject_Flutter(Ref<Node> object, const Flight& flight, Action
 // --- items
 
 struct FlySystem::ItemFlight {
-  int32_t itemId, resourceId, count;
+  int32_t count;
   ItemType type;
   Vec2 to;
   Action action;
+  Underway amount;
   bool dropped = false;
 };
 
@@ -214,10 +204,10 @@ Ref<Node> FlySystem::MakeIcon(const Game::Item& row) {
 
 void FlySystem::FlyIcons(int32_t itemId, int32_t count, Vec2 from, Vec2 to, float delay, bool fixedPos, Action action) {
   auto row = RowOf(itemId);
-  count = std::min(count, kMostIcons);
   if (!row || count < 1) return action();
-  auto flight = std::make_shared<ItemFlight>(
-      ItemFlight{itemId, row->ResourceId, count, ItemType(row->ItemType), to, std::move(action)});
+  Underway amount({{itemId, count}});
+  count = std::min(count, kMostIcons);
+  auto flight = std::make_shared<ItemFlight>(ItemFlight{count, ItemType(row->ItemType), to, std::move(action), amount});
   for (int32_t i = 0; i < count; ++i) {
     auto icon = MakeIcon(*row);
     AllFlying().push_back({flight->type, icon});
@@ -239,7 +229,7 @@ void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) 
     PlayHintStarsEffect(flight->to);
     Play(flight->type, &FlySound::land);
   }
-  if (index == 0) TellChanged(flight->itemId, flight->resourceId);
+  if (index == 0) flight->amount = {};
   if (index == flight->count - 1) Guarded("the end of a flight", [&] { flight->action(); });
   if (flight->type != ItemType::EnergyInfinity || index == 0) TellLanded(flight->type);
 }
@@ -283,8 +273,8 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
   if (iconSprite) icon->Find<Image>("Icon")->SetSprite(iconSprite);
   ItemType type = ItemType(row->ItemType);
   FlyObject_Flutter(icon, {.from = srcPos, .to = srcPos + Vec2{0, kRise}, .delay = kBetween, .scale = scale},
-                    {this, [row, type, action] {
-                       TellChanged(row->ItemId, row->ResourceId);
+                    {this, [type, action, amount = Underway({{itemId, itemNum}})]() mutable {
+                       amount = {};
                        Guarded("the end of a flight", [&] { action(); });
                        TellLanded(type);
                      }});

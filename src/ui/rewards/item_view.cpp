@@ -3,7 +3,6 @@
 #include <map>
 
 #include "config/game_config_manager.h"
-#include "core/event_dispatcher.h"
 #include "core/time_text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
@@ -123,10 +122,7 @@ void UIItemView::Fly(Callback<void()> onFlyFinish) {
   if (!isWeeklyChallengeBuff_) return fly.FlyItem(itemData_.id, itemData_.cnt, SceneObject(), onFlyFinish);
   fly.FlyObject(CopyForFlight(),
                 {.from = fly.PlaceOf(SceneObject()), .to = fly.PlaceOf(fly.GetTargetTransform(itemData_.id))},
-                {&fly, [onFlyFinish] {
-                   EventDispatcher::Instance().DispatchEvent("WeeklyChallengeStateReset");
-                   onFlyFinish();
-                 }});
+                onFlyFinish);
 }
 void UIItemView::Fly_Flutter() {
   auto row = GameConfigManager::Instance()->GetItem(itemData_.id);
@@ -136,7 +132,6 @@ void UIItemView::Fly_Flutter() {
   if (!isWeeklyChallengeBuff_) return fly.FlyItem_Flutter(itemData_.id, itemData_.cnt, from);
   Vec2 to = SceneObject()->WorldPosition().xy() + Vec2{0, 200};
   fly.FlyObject_Flutter(CopyForFlight(), {.from = from, .to = to, .scale = 0.7f});
-  CommonUtils::RefreshUIByAddReward(*row);
 }
 bool UIItemView::FlyCardAndOpen(const BiUtil::ItemChangeReasonArgs& reason) {
   auto row = GameConfigManager::Instance()->GetItem(itemData_.id);

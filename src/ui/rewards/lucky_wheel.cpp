@@ -1,6 +1,7 @@
 #include "ui/rewards/lucky_wheel.h"
 
 #include "engine/motion/tween.h"
+#include "items/underway.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
 
@@ -23,6 +24,7 @@ void LuckyWheel::Show(const std::vector<ItemData>& items) {
   disc_->SetAngles({});
 }
 Task<> LuckyWheel::TurnTo(size_t slot) {
+  const Underway gift({cells_.at(slot)->Data()});
   PlayUISound("activity_luckycat_Rotation");
   co_await RotateBy(disc_, {0, 0, kTurns + kSlot * float(slot)}, kSeconds).SetEase(Ease::OutCubic);
   auto cell = slots_->Child(slot);

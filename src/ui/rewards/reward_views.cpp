@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "config/game_config_manager.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
@@ -47,13 +46,12 @@ void UIGetRewardParam::OnNotOpened(const ViewKind& kind, const ViewParam& self) 
 }
 void UIGetRewardParam::OnAsked() {
   if (std::exchange(granted_, true)) return;
+  underway_ = Underway(itemDatas);
   if (autoAddReward) CommonUtils::AddRewards(itemDatas, itemChangeReasonArgs);
 }
 void UIGetRewardParam::Close() {
   if (!std::exchange(granted_, false)) return;
-  if (autoAddReward && !fly)
-    for (auto& item : itemDatas)
-      if (auto row = GameConfigManager::Instance()->GetItem(item.id)) CommonUtils::RefreshUIByAddReward(*row);
+  underway_ = {};
   closeAction();
 }
 

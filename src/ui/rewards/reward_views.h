@@ -2,6 +2,7 @@
 #include <vector>
 #include "engine/motion/animator.h"
 #include "engine/ui/button.h"
+#include "items/underway.h"
 #include "ui/rewards/item_view.h"
 #include "ui/view_system.h"
 
@@ -21,6 +22,7 @@ struct UIGetRewardParam : UIViewParam {
 
  private:
   bool granted_ = false;  // and not closed since
+  Underway underway_;
 };
 
 // Shows what the player got. With a box it is opened first; then the items fly to where they are counted. It is the

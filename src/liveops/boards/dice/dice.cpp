@@ -8,12 +8,10 @@
 #include "core/composition.h"
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
-#include "core/events/activity.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 
 using namespace engine;
@@ -195,7 +193,6 @@ void MonopolyController::TurnUp(Turn& turn) {
                    .value_or(ItemData{prizes.RewardID.back(), prizes.RewardCnt.back()});
   CommonUtils::AddRewards(std::vector<ItemData>{turn.prize}, {.reason = BiUtil::ItemChangeReason::MonopolyTriggerEvent,
                                                               .data1 = ItemsAsText({turn.prize})});
-  TellCounters({turn.prize});
 }
 void MonopolyController::LeaveCard() {
   card_ = BoardCard::None;

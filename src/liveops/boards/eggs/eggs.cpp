@@ -14,7 +14,6 @@
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "progress/clock.h"
 
 using namespace engine;
@@ -130,7 +129,6 @@ std::optional<SmashedEgg> EggEvent::Smash(int32_t egg) {
                              : ItemData{Base().GuaranteedId, Base().GuaranteedCount};
   kept->smashedPos.Set(egg, true);
   CommonUtils::AddRewards(std::vector<ItemData>{found.item}, Reason("in_egg"));
-  TellCounters({found.item});
   BiUtil::SendGameEvent(BiUtil::GameEventSmashEgg, level->Id, opened + 1, all - opened - 1);
   if (found.isPrize) {
     BiUtil::SendGameEvent(BiUtil::GameEventSmashEggReward, level->Id, opened + 1, all - opened - 1);

@@ -43,6 +43,7 @@ const std::vector<machine::Flight>& RoadTo(int32_t force, int32_t result) {
     if (road.Result == result && road.Force == force) fitting.push_back(&road);
   flights.clear();
   if (fitting.empty()) return flights;
+  fitting.resize(std::min(fitting.size(), size_t(std::max(1, Machine().Base().RoadCnt))));
   const auto& path = fitting[size_t(Chance().Range(0, int32_t(fitting.size())))]->Path;
   for (size_t i = 0; i + machine::kNumbers <= path.size(); i += machine::kNumbers)
     flights.push_back({path[i], path[i + 1], path[i + 2], path[i + 3], path[i + 4], path[i + 5]});

@@ -11,7 +11,6 @@
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/ladder.h"
 #include "storage/event_races.h"
@@ -160,7 +159,6 @@ std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
                             {.reason = BiUtil::ItemChangeReason::TripReward, .data1 = std::to_string(step->Id)});
     BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, ItemsAsText({item}));
   }
-  TellCounters(shot.rewards);
   return shot;
 }
 

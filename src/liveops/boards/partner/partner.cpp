@@ -13,7 +13,6 @@
 #include "engine/data/text.h"
 #include "items/player_info.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "liveops/framework/ladder.h"
 #include "net/api_manager.h"
@@ -287,7 +286,6 @@ PartnerStages PartnerActivityController::Claim() {
         items, {.reason = BiUtil::ItemChangeReason::TwoCooperationReward, .data1 = std::to_string(row->Id)});
     BiUtil::SendGameEvent(BiUtil::GameEventTwoCooperationReward, row->Id, ItemsAsText(items), kept->myScore,
                           *kept->partnerScore);
-    TellCounters(items);
   }
   return stages;
 }

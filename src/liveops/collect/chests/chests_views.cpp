@@ -1,9 +1,7 @@
-#include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
 #include "engine/data/text.h"
 #include "engine/ui/graphic.h"
-#include "items/rewards.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
@@ -91,10 +89,7 @@ class ChestEntry : public EventEntry {
     param->level = Chests().Stage();
     param->itemDatas = Chests().Claim();
     param->fly = false;
-    param->closeAction = {this, [this, items = param->itemDatas] {
-                            for (auto& item : items)
-                              if (auto row = GameConfigManager::Instance()->GetItem(item.id))
-                                CommonUtils::RefreshUIByAddReward(*row);
+    param->closeAction = {this, [this] {
                             if (Shown()) ShowPopup();
                           }};
     UIViewSystem::Instance()->Open(RewardView(), param);

@@ -11,7 +11,6 @@
 #include "core/events/economy.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
 
@@ -126,9 +125,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   std::vector<ItemData> items{{row.ItemId, row.ItemCount}};
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
   BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", row.ItemId, row.ItemCount), "normal");
-  TellCounters(items);
   if (!row.IsUnlimit) RewardSpecial();
-  EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuExchangeSuc);
   return items;
 }
 std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {
@@ -146,7 +143,6 @@ void ShibaInuController::RewardSpecial() {
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "finish"});
   for (auto& item : items)
     BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", item.id, item.cnt), "finish");
-  TellCounters(items);
 }
 
 // --- the pack

@@ -7,13 +7,11 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/services/server_time_service.h"
 #include "economy/currency_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "items/rewards.h"
-#include "liveops/framework/counters.h"
 #include "liveops/framework/draws.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
@@ -185,7 +183,6 @@ std::vector<ItemData> ExchangeEvent::Exchange() {
   ranks.Upload();
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ChristmasReward, .data1 = std::to_string(id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasReward, id, AsText(items));
-  TellCounters(items);
   Changed();
   return items;
 }
@@ -227,7 +224,6 @@ std::vector<ItemData> ExchangeEvent::ClaimGift() {
   CommonUtils::AddRewards(
       items, {.reason = BiUtil::ItemChangeReason::ChristmasAllServersReward, .data1 = std::to_string(gift.Id)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasAllServersReward, gift.Id, AsText(items));
-  TellCounters(items);
   Changed();
   return items;
 }
@@ -242,7 +238,6 @@ std::vector<ItemData> ExchangeEvent::ClaimRank(int32_t rank) {
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::ChristmasRankReward, .data1 = std::to_string(rank)});
   BiUtil::SendGameEvent(BiUtil::GameEventChristmasRankReward, rank);
-  TellCounters(items);
   Changed();
   return items;
 }

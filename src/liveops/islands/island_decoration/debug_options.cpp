@@ -1,6 +1,5 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/economy.h"
 #include "economy/currency_model.h"
 #include "liveops/framework/debug_record.h"
 #include "liveops/islands/island_decoration/island_decoration.h"
@@ -29,7 +28,6 @@ void Add() {
     money.AddRes(kIslandSeasons[season].token, count, {.reason = BiUtil::ItemChangeReason::Debug});
   else
     money.SetRes(kIslandSeasons[season].token, 0);
-  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = kIslandSeasons[season].token});
 }
 template <int32_t season>
 void Reset() {

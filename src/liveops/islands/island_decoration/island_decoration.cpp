@@ -5,7 +5,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/events/economy.h"
 #include "core/services/currency_service.h"
 #include "core/services/island_service.h"
 #include "decoration/manager.h"
@@ -188,7 +187,6 @@ void IslandEvent::OnLevelWon(const PlayedLevel& level) {
   gained_ += won;
   Currency::Get().Add(int32_t(season_.token), won,
                       {.reason = Reason::MysteriousIsland, .data1 = std::to_string(level.index)});
-  EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = season_.token});
 }
 
 // --- at home

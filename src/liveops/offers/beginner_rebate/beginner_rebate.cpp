@@ -6,7 +6,6 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -29,7 +28,7 @@ constexpr int32_t kCoins = 201, kCoin = 1;  // resource, item
 auto& Kept() { return GetStorage<StorageGlobal>().beginnerRebate; }
 auto& Rules() { return GameSystemConfigManager::Instance()->GlobalConfig(); }
 uint64_t Now() { return ServerTime::Get().NowMs(); }
-const bool day = RegisterDayReset("BeginnerRebate", nullptr, [] { BeginnerRebateController::Instance()->OnNewDay(); });
+const bool day = RegisterDayReset("BeginnerRebate", [] { BeginnerRebateController::Instance()->OnNewDay(); });
 }  // namespace
 
 void BeginnerRebateController::Init() {

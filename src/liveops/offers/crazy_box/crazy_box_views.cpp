@@ -7,6 +7,7 @@
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
+#include "items/underway.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
@@ -60,6 +61,7 @@ class CrazyBoxMainView : public UIPopup {
     TouchLock still;
     auto reward = Box().TryGetReward();
     if (!reward) co_return;
+    const Underway gifts(CrazyBoxController::ItemsOf(*reward));
     PlayUISound("YX_crazybox_work");
     for (float turn : {8.f, -8.f, 7.f, -7.f, 5.f, 0.f}) co_await RotateTo(machine_, {0, 0, turn}, 0.12f);
     PlayUISound("YX_crazybox_open");

@@ -88,7 +88,7 @@ class IslandDecorationGiftMainPopup : public PackPopup {
   Bound<Label> left_{this, "Root/LeftText"};
 };
 
-const bool day = RegisterDayReset("IslandDecorationGift", nullptr, [] {
+const bool day = RegisterDayReset("IslandDecorationGift", [] {
   BoughtToday() = 0;
   Tell(EventName::IslandDecorationForceRefresh);
 });

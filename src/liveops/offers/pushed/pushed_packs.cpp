@@ -212,7 +212,7 @@ class PushGiftPackMixView : public PushGiftPackBaseView {
 
 GAME_VIEW(PushGiftPackCoinView);
 GAME_VIEW(PushGiftPackMixView);
-const bool day = RegisterDayReset("PushGiftPack", nullptr, [] { Kept().levelFailTimes = 0; });
+const bool day = RegisterDayReset("PushGiftPack", [] { Kept().levelFailTimes = 0; });
 const bool joined = RegisterLobbyEntry({"ButtonPushGiftPack", &kViewKind<OfferEntry<PushGiftPackModel>>,
                                         kClassicPage | kTMatchPage, nullptr, "gift", "red"}) &&
                     JoinLobby({.name = "PushGift", .sells = [](LobbyTurn turn) {

@@ -21,7 +21,7 @@ namespace {
 
 GuildLifeController& Lives() { return *GuildLifeController::Instance(); }
 Stored<int32_t>& Taken() { return GetStorage<StorageTeam>().lifeGiftClaimCount; }
-const bool daily = RegisterDayReset("TeamLives", nullptr, [] { Taken() = 0; });
+const bool daily = RegisterDayReset("TeamLives", [] { Taken() = 0; });
 
 class LifeGifts : public TeamGifts {
  public:

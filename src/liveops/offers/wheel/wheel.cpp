@@ -7,7 +7,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
-#include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -122,13 +121,10 @@ KittenWheelController::Turn KittenWheelController::Play() {
   turn.coins = Prize(turn.row, size_t(turn.sector));
   kept->curIndex = kept->curIndex + 1;
   const ItemData prize{kCoin, turn.coins};
+  turn.prize = Underway({prize});
   CommonUtils::AddRewards(
       {&prize, 1},
       {.reason = BiUtil::ItemChangeReason::LuckyCat, .data1 = number, .data2 = std::to_string(turn.sector)});
-  ResChangeEvent still;  // the counter doesn't tell before the wheel does
-  still.CurrencyId = ResourceId::Coin;
-  still.IgnoreNumber = turn.coins;
-  EventDispatcher::Instance().DispatchEvent(still);
   BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatReward, turn.row.Id, turn.sector, Needed(), turn.row.CostCoin);
   BiUtil::SendGameEvent(BiUtil::GameEventLuckyCatSpinClick, turn.row.Id, turn.row.CostCoin,
                         Prize(turn.row, kSectors - 1), "success");

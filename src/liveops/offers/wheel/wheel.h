@@ -3,6 +3,7 @@
 #include "config/rows/event_offers.h"
 #include "core/lobby_turn.h"
 #include "core/sub_system.h"
+#include "items/underway.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_offers.h"
 
@@ -31,6 +32,7 @@ class KittenWheelController : public GlobalSystem<KittenWheelController>, public
     KittenWheelRewards row;
     int32_t sector = -1;  // -1: nothing happened
     int32_t coins = 0;
+    Underway prize;  // the counter doesn't tell before the wheel does
   };
   Turn Play();  // paid, drawn and granted
 

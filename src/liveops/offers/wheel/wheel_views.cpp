@@ -1,7 +1,6 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/app.h"
-#include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/texts_service.h"
@@ -53,6 +52,7 @@ class KittenWheelDeficiencyPopup : public EventPopup {
 
 struct KittenWheelRewardViewParams : UIViewParam {
   int32_t cost = 300, coins = 600;
+  Underway prize;
   Callback<void()> closed;
   void OnNotOpened(const ViewKind&, const ViewParam&) override { closed(); }
 };
@@ -175,23 +175,19 @@ class KittenWheelMainPopup : public EventPopup {
     auto param = std::make_shared<KittenWheelRewardViewParams>();
     param->cost = turn.row.CostCoin;
     param->coins = turn.coins;
+    param->prize = turn.prize;
     param->closed = {this, &KittenWheelMainPopup::OnTurned};
     UIViewSystem::Instance()->Open<KittenWheelRewardView>(param);
   }
   Task<> OnViewClose() override {
-    if (busy_) TellCoins();  // he doesn't wait for what he has won
+    if (busy_) TellTurned();  // he doesn't wait for what he has won
     co_await EventPopup::OnViewClose();
   }
   void OnTurned() {
     ShowWheel();
-    TellCoins();
+    TellTurned();
   }
-  static void TellCoins() {
-    ResChangeEvent coins;
-    coins.CurrencyId = ResourceId::Coin;
-    EventDispatcher::Instance().DispatchEvent(coins);
-    EventDispatcher::Instance().DispatchEvent(EventName::KittenWheelRefresh);
-  }
+  static void TellTurned() { EventDispatcher::Instance().DispatchEvent(EventName::KittenWheelRefresh); }
   void OnShop() {
     if (!busy_) OpenShop("main_page");
   }

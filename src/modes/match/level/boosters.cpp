@@ -5,7 +5,6 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/events/match.h"
 #include "core/events/tasks.h"
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
@@ -41,9 +40,6 @@ bool Boosters::Spend(const Game::Item& booster) {
           {.reason = food ? BiUtil::ItemChangeReason::FoodLevelActivite : BiUtil::ItemChangeReason::PlayLevel,
            .data1 = std::to_string(match_.Data()->level)}))
     return false;
-  GameItemChangeEvent changed;
-  changed.itemId = booster.ItemId;
-  EventDispatcher::Instance().DispatchEvent(changed);
   return true;
 }
 bool Boosters::Use(int32_t itemId) {

@@ -125,11 +125,6 @@ Task<bool> Match::Build() {
   board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
   board_->Full.Add({this, &Match::OnFull});
   board_->Opened.Add({this, &Match::OnOpened});
-  board_->Changed.Add({this, [](int32_t count) {
-                         TMatchCollectorItemChange event;
-                         event.cnt = count;
-                         EventDispatcher::Instance().DispatchEvent(event);
-                       }});
   board_->Hang();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
   DropToys();
@@ -224,10 +219,6 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
 
 void Match::OnOpened(Ref<Toy> toy) {
   gathered_->Add(*toy);
-  TMatchTripleBoostEvent event;
-  event.id = toy->Id();
-  event.collectorPosIndex = board_->IndexOf(toy);
-  EventDispatcher::Instance().DispatchEvent(event);
   boosters_->Use(toy->Row().BoosterId);
 }
 
@@ -275,7 +266,6 @@ Task<> Match::EarnSlot() {
 void Match::OnTimeout() { OfferContinue(LevelStop::Time); }
 void Match::OnFull() {
   if (boosters_->Sweeps()) return;
-  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
   OfferContinue(LevelStop::Room);
 }
 void Match::OfferContinue(LevelStop reason) {

@@ -11,6 +11,7 @@
 #include "engine/motion/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "items/underway.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/progress.h"
 #include "modes/match/screens/buy_booster.h"
@@ -40,7 +41,6 @@ BoosterBar::BoosterBar(Ref<Match> match, Ref<Node> row)
   }
   RefreshAll();
   auto& bus = EventDispatcher::Instance();
-  bus.Listen(this, &BoosterBar::OnChanged);
   bus.AddEventListener(EventName::REFRESH_BUY_PROP_ADS, this, &BoosterBar::RefreshAll);
   bus.AddEventListener(ResChangeEvent::kName, this, &BoosterBar::RefreshAll);
   bus.AddEventListener(TMatchTripleEvent::kName, this, &BoosterBar::OnPlayed);
@@ -50,7 +50,6 @@ Ref<Node> BoosterBar::ButtonOf(ItemType type) const {
     if (button.type == type) return button.node;
   return nullptr;
 }
-void BoosterBar::OnChanged(const GameItemChangeEvent&) { RefreshAll(); }
 void BoosterBar::RefreshAll() {
   for (auto& button : buttons_) Refresh(button);
 }
@@ -60,7 +59,7 @@ void BoosterBar::Refresh(const Button& button) {
   button.node->Find("Lock")->SetActive(!open);
   button.node->Find<Label>("Lock/Text")->SetText(Format("Lv.{0}", button.opens));
   if (!open) return;
-  const int64_t stock = Boosters::Stock(*button.item);
+  const int64_t stock = ShownAmount(ResourceId(button.resource));
   const bool free =
       stock > 0 && Progress::MainLevel() == button.opens && !GuideSubSystem::Instance()->IsFinished(button.tutorial);
   button.node->Find("Normal/FreeGroup")->SetActive(free);

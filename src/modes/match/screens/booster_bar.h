@@ -4,8 +4,6 @@
 #include "engine/scene/node.h"
 #include "modes/match/level/match.h"
 
-struct GameItemChangeEvent;
-
 // The four boosters below the bar of a level.
 class BoosterBar : public engine::Object {
  public:
@@ -24,7 +22,6 @@ class BoosterBar : public engine::Object {
     engine::Ref<engine::Node> node;
   };
   void Refresh(const Button& button);
-  void OnChanged(const GameItemChangeEvent&);
   void RefreshAll();
   void OnTap(size_t place);
   ItemType Hint() const;

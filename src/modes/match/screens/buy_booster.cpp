@@ -69,9 +69,6 @@ void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   over_ = true;
   Currency::Get().Add(item_->ResourceId, count,
                       {.reason = BiUtil::ItemChangeReason::BuyItem, .data1 = std::to_string(price)});
-  GameItemChangeEvent changed;
-  changed.itemId = item_->ItemId;
-  EventDispatcher::Instance().DispatchEvent(changed);
   DoViewClose();
 }
 void UITMatchBuyProps::OnVideo() { ShowVideo().Forget(); }

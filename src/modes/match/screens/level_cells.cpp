@@ -81,9 +81,9 @@ std::vector<TMatchRewardItemData> CellsOfLevel(bool won) {
 }
 
 // What every lost level takes.
-static TMatchRewardItemData Star(bool) { return {"UIIconAllAtlas", "star", false, 1}; }
-static TMatchRewardItemData Life(bool) {
+static TMatchRewardItemData Star(bool won) { return {"UIIconAllAtlas", "star", false, won ? 0 : 1}; }
+static TMatchRewardItemData Life(bool won) {
   auto match = Match::Current();
-  return {"UIIconAllAtlas", "heart", true, match && match->CostLife() ? 1 : 0};
+  return {"UIIconAllAtlas", "heart", true, !won && match && match->CostLife() ? 1 : 0};
 }
 static const bool stars = RegisterLevelGain("Stars", &Star), life = RegisterLevelGain("Life", &Life);

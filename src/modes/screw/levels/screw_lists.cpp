@@ -1,92 +1,65 @@
 #include "modes/screw/levels/screw_lists.h"
 
-#include <optional>
-#include <string>
-
-#include "engine/object/completion.h"
 #include "engine/object/log.h"
 
 using namespace engine;
 
 namespace {
-// Each in the order in which they come.
-struct PanelPlace {
-  std::string_view event;
-  LevelMoment moment;
-  std::optional<LevelPanel> there = {};
-};
-constinit PanelPlace panels[] = {
-    {"WaveDuel", LevelMoment::During},   {"SealSpeedRace", LevelMoment::Standing},
-    {"WinStreak", LevelMoment::AtStake}, {"WinStreak60", LevelMoment::AtStake},
-    {"GoldenPass", LevelMoment::Revive}, {"ReviveGiftPack", LevelMoment::Revive},
-};
-struct Gain {
-  std::string_view event;
-  LevelGain there = nullptr;
-};
-constinit Gain gains[] = {{"WeeklyChallenge"}, {"GoldenPass"}};
-struct Step {
-  std::string_view event;
-  LevelEnd end;
-  LevelStep there = nullptr;
-};
-constinit Step steps[] = {{"WaveDuel", LevelEnd::Winning}, {"WinStreak", LevelEnd::Won}, {"WinStreak", LevelEnd::Lost}};
 
-// The free place that is meant for an event; none: the lists don't know it.
-template <class Place, size_t count>
-Place* PlaceOf(Place (&places)[count], std::string_view event, auto meant) {
-  for (auto& place : places)
-    if (place.event == event && !place.there && meant(place)) return &place;
-  LogFault("no place at a screw level for " + std::string(event));
-  return nullptr;
-}
-TMatchRewardItemData Ask(const Gain& gain) {
+constexpr std::string_view kDuring[] = {"WaveDuel"}, kAtStake[] = {"WinStreak", "WinStreak60"},
+                           kRevive[] = {"GoldenPass", "ReviveGiftPack"}, kStanding[] = {"SealSpeedRace"};
+// By their moment; without names, it is one of the triple match.
+constinit PlaceList<LevelPanel> panels[] = {
+    {"screws: strips", {}},
+    {"screws: plans", {}},
+    {"tips in a screw level", kDuring},
+    {"screws: panels of a win", {}},
+    {"screws at stake", kAtStake},
+    {"screws: lost", {}},
+    {"offers to revive a screw level", kRevive},
+    {"standings after a screw level", kStanding},
+};
+
+constexpr char kWeek[] = "WeeklyChallenge";
+constexpr std::string_view kGains[] = {kWeek, "GoldenPass"};
+constinit PlaceList<LevelGain> gains{"gains of a screw level", kGains};
+
+constexpr std::string_view kWinning[] = {"WaveDuel"}, kWon[] = {"WinStreak"}, kLost[] = {"WinStreak"};
+constinit PlaceList<LevelStep> steps[] = {{"steps before a screw level's win", kWinning},
+                                          {"steps after a screw level's win", kWon},
+                                          {"steps after a screw level's loss", kLost}};
+
+TMatchRewardItemData Ask(std::string_view event, LevelGain gain) {
   TMatchRewardItemData item;
-  if (gain.there) Guarded(gain.event, [&] { item = gain.there(true); });
+  Guarded(event, [&] { item = gain(true); });
   return item;
 }
+
 }  // namespace
 
-bool RegisterScrewPanel(const LevelPanel& panel) {
-  auto place = PlaceOf(panels, panel.event, [&](auto& p) { return p.moment == panel.moment; });
-  if (place) place->there.emplace(panel);
-  return place;
-}
+bool RegisterScrewPanel(const LevelPanel& panel) { return panels[size_t(panel.moment)].Fill(panel.event, panel); }
 std::vector<const LevelPanel*> FindScrewPanels(LevelMoment moment) {
   std::vector<const LevelPanel*> found;
-  for (auto& place : panels) {
-    bool shown = false;
-    if (place.moment == moment && place.there) Guarded(place.event, [&] { shown = place.there->shown(); });
-    if (shown) found.push_back(&*place.there);
-  }
+  for (auto* panel : panels[size_t(moment)])
+    Guarded(panel->name, [&] {
+      if (panel->value.shown()) found.push_back(&panel->value);
+    });
   return found;
 }
 
-bool RegisterScrewGain(std::string_view event, LevelGain gain) {
-  auto place = PlaceOf(gains, event, [](auto&) { return true; });
-  if (place) place->there = gain;
-  return place;
-}
+bool RegisterScrewGain(std::string_view event, LevelGain gain) { return gains.Fill(event, gain); }
 std::vector<TMatchRewardItemData> FindScrewGains() {
   std::vector<TMatchRewardItemData> found;
-  for (auto& gain : gains)
-    if (auto item = Ask(gain); item.num > 0) found.push_back(std::move(item));
+  for (auto* gain : gains)
+    if (auto item = Ask(gain->name, gain->value); item.num > 0) found.push_back(std::move(item));
   return found;
 }
-int32_t ScrewsForWeeklyChallenge() { return Ask(gains[0]).num; }
+int32_t ScrewsForWeeklyChallenge() {
+  auto* gain = gains.Find(kWeek);
+  return gain ? Ask(kWeek, *gain).num : 0;
+}
 
 bool RegisterScrewStep(std::string_view event, LevelEnd end, LevelStep open) {
-  auto place = PlaceOf(steps, event, [&](auto& p) { return p.end == end; });
-  if (place) place->there = open;
-  return place;
+  return steps[size_t(end)].Fill(event, open);
 }
-Task<> RunScrewSteps(LevelEnd end) {
-  for (auto& step : steps)
-    if (step.end == end && step.there)
-      co_await Shown(std::string(step.event), [&](LobbyTurn turn) { step.there(std::move(turn)); });
-}
-Task<> Shown(std::string what, std::function<void(LobbyTurn)> open) {
-  Completion<bool> over;
-  Guarded(what, [&] { open(LobbyTurn([over] { over.Set(true); })); });
-  if (!over.IsSet()) co_await over;
-}
+Task<> RunScrewSteps(LevelEnd end) { return RunSteps(steps[size_t(end)]); }

@@ -1,14 +1,12 @@
 #pragma once
-#include <functional>
-#include <string>
 #include "modes/match/level_lists.h"
 
-// Where live events hang on a level of the screw puzzle, each list in an order of its own (screw_lists.cpp). An event
-// that isn't built is a gap; each call is guarded by itself. Special levels have none.
+// Where live events hang on a level of the screw puzzle, each list in an order of its own (screw_lists.cpp). Each call
+// is guarded by itself. Special levels have none.
 
 // A tip as the level begins (During), pages of what is at stake, offers to go on with (Revive), and where the player
 // stands in a race, on the windows of all ends (Standing).
-bool RegisterScrewPanel(const LevelPanel& panel);
+bool RegisterScrewPanel(const LevelPanel& panel);  // these functions always answer true
 std::vector<const LevelPanel*> FindScrewPanels(LevelMoment moment);
 
 // What a win brings. The weekly challenge's screws wait for the lobby, which hands them over.
@@ -18,6 +16,4 @@ int32_t ScrewsForWeeklyChallenge();
 
 // Before the window of a win, after it, and after a loss.
 bool RegisterScrewStep(std::string_view event, LevelEnd end, LevelStep open);
-engine::Task<> RunScrewSteps(LevelEnd end);  // one after the other, until the last has gone
-// Until whatever it opens has closed; at once when it opens nothing.
-engine::Task<> Shown(std::string what, std::function<void(LobbyTurn turn)> open);
+engine::Task<> RunScrewSteps(LevelEnd end);

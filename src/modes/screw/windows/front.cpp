@@ -53,8 +53,7 @@ void ScrewFront::OnViewOpen(ViewParam) {
     if (level) stock_[i] = level->GetBoosters().Stock(kind);
   }
   auto& bus = EventDispatcher::Instance();
-  for (auto* event :
-       {ResChangeEvent::kName, GameItemChangeEvent::kName, EventName::REFRESH_BUY_PROP_ADS, EventName::LANGUAGE_CHNAGE})
+  for (auto* event : {ResChangeEvent::kName, EventName::REFRESH_BUY_PROP_ADS, EventName::LANGUAGE_CHNAGE})
     bus.AddEventListener(event, this, &ScrewFront::Refresh);
   bus.AddEventListener(EventName::LANGUAGE_CHNAGE, this, &ScrewFront::WriteLevel);
   WriteLevel();

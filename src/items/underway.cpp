@@ -1,0 +1,47 @@
+#include "items/underway.h"
+
+#include <algorithm>
+#include <map>
+
+#include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/economy.h"
+#include "core/services/currency_service.h"
+#include "items/rewards.h"
+
+namespace {
+
+std::map<ResourceId, int64_t> all;
+
+struct Load {
+  std::vector<std::pair<ResourceId, int64_t>> amounts;
+  explicit Load(const std::vector<ItemData>& items) {
+    for (auto& item : items) {
+      auto row = GameConfigManager::Instance()->GetItem(item.id);
+      if (!row) continue;
+      if (row->ResourceId)
+        amounts.emplace_back(ResourceId(row->ResourceId), item.cnt);
+      else if (CommonUtils::GetItemType(*row) == ItemType::EnergyInfinity)
+        amounts.emplace_back(ResourceId::Energy_Infinity, CommonUtils::RewardTimeMs(*row, item));
+    }
+    for (auto [id, amount] : amounts) all[id] += amount;
+  }
+  Load(const Load&) = delete;
+  ~Load() {
+    for (auto [id, amount] : amounts) {
+      all[id] -= amount;
+      EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
+    }
+  }
+};
+
+}  // namespace
+
+Underway::Underway(const std::vector<ItemData>& items) : held_(std::make_shared<const Load>(items)) {}
+int64_t Underway::Of(ResourceId id) {
+  const auto amount = all.find(id);
+  return amount == all.end() ? 0 : amount->second;
+}
+int64_t ShownAmount(ResourceId id) {
+  return std::max<int64_t>(0, Currency::Get().Amount(int32_t(id)) - Underway::Of(id));
+}

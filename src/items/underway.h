@@ -1,0 +1,20 @@
+#pragma once
+#include <memory>
+#include <vector>
+#include "core/item_data.h"
+#include "core/item_types.h"
+
+// Things that are the player's already, while they still fly to their counter or wait in a window. Counters leave them
+// out as long as anybody holds a copy, and hear of it when the last one has gone.
+class Underway {
+ public:
+  Underway() = default;
+  explicit Underway(const std::vector<ItemData>& items);
+  static int64_t Of(ResourceId id);  // of Energy_Infinity: milliseconds
+
+ private:
+  std::shared_ptr<const void> held_;
+};
+
+// What a counter of it says now.
+int64_t ShownAmount(ResourceId id);
