@@ -181,6 +181,21 @@ TEST_F(Lobby, FifteenButtonsASideScroll) {
   EXPECT_FALSE(player.Sees("LeftGroup/ScrollView/ArrowTip/Up"));
 }
 
+TEST_F(Lobby, ALessonKeepsWhatItShowsInSight) {
+  Arrive(60);
+  auto& guides = *GuideSubSystem::Instance();
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_1601");
+  ASSERT_TRUE(guides.Trigger(GuideTrigger::CollectCard));
+  player.Play(1);
+  ASSERT_TRUE(guides.IsShowingGuide());
+  crowded = true;  // events have come
+  player.Play(1.5);
+  EXPECT_TRUE(player.FollowsLesson());
+  crowded = false;
+  player.Play(0.5);
+  EXPECT_FALSE(guides.IsShowingGuide());
+}
+
 TEST_F(Lobby, WinsInARowAreExplainedOnce) {
   auto& hat = GetStorage<StorageGlobal>().glodenHatter;
   hat.winningStreakCnt = 2;

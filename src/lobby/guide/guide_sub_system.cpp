@@ -51,6 +51,10 @@ void BringIntoSight(Ref<Node> target) {
   auto list = target ? target->GetAbove<ScrollView>() : nullptr;
   if (list) *list->vertical ? CommonUtils::ScrollToCenter(list, target) : CommonUtils::ScrollToCenter_W(list, target);
 }
+bool IsOutOfSight(const Node& target) {
+  auto list = target.GetAbove<ScrollView>();
+  return list && !RectOf(list->node()).Area().Contains(list->node()->ToLocal(target.WorldPosition()).xy());
+}
 
 }  // namespace
 
@@ -129,6 +133,9 @@ Task<> GuideSubSystem::Show() {
   if (!row) co_return;
   UIViewSystem::Instance()->Open<GuideView>(std::make_shared<GuideViewParam>(*row));
   EventDispatcher::Instance().DispatchEventImmediately(GuideStartEvent{.Config = &*row});
+  // It may be pushed out again, by an event's button that joins the column, and nothing else can be touched.
+  for (; (row = FindRow(current_)); co_await NextFrame())
+    if (auto target = TargetOf(*row, 0); target && IsOutOfSight(*target)) BringIntoSight(target);
 }
 
 void GuideSubSystem::FinishCurrent(GuideTargetType target) {

@@ -222,7 +222,7 @@ class UIGame : public LevelScreen {
       if (!goal.task) return;
       Node& cell = *next();
       ShowTask(cell, goal.task->Icon, kitchen_->Done(), goal.target);
-      cell.Find("Price")->SetActive(goal.task->Type != "cash");
+      cell.Find("Price")->SetActive(goal.task->Type != "cash" && kitchen_->Done() < goal.target);
       cell.Find<Label>("Price/Text")->SetText(std::to_string(kitchen_->TargetPrice()));
     });
     progress_->SetText(Format("{0}%", kitchen_->Progress()));
