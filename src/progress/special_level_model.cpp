@@ -11,6 +11,7 @@
 #include "core/events/lobby.h"
 #include "core/events/match.h"
 #include "core/game.h"
+#include "core/join_lobby.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "progress/clock.h"
@@ -149,7 +150,10 @@ void TMatchSpecialLevelModel::EnterGame() {
 bool TMatchSpecialLevelModel::TryToShowGetRewardView(LobbyTurn turn) {
   auto& kept = Kept();
   if (kept.winCardCnt < 1) return false;
-  auto param = std::make_shared<UICollectCardGetCardRewardViewParam>(std::move(turn));
+  auto param = std::make_shared<UICollectCardGetCardRewardViewParam>(turn);
+  param->CloseAction = {this, [turn] {  // the level may have filled one
+                          if (auto capsule = FindLobbyFeature("CrazyBox").prize) capsule(turn);
+                        }};
   param->itemData = {kCards, kept.winCardCnt};
   param->args = {.reason = BiUtil::ItemChangeReason::CardLevel, .data1 = std::to_string(*kept.index)};
   if (!UIViewSystem::Instance()->Open("SpecialLevelCardRewardView", param)) return false;

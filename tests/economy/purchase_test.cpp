@@ -121,6 +121,27 @@ TEST(Purchases, AreThereAsSoonAsAParentAgrees) {
   EXPECT_EQ(game.Amount(201), kGoods);
 }
 
+TEST(Purchases, AskBeforeTheSameIsBoughtWhileAParentDecides) {
+  constexpr int32_t kNoAds = 100;
+  Word word("later");
+  PaymentServer server;
+  GameOfPurchases game(server);
+  auto buy = [&](int32_t row, const char* answer) {
+    IAPController::Instance()->Purchase({.shopId = row});
+    game.player.Play(1);
+    EXPECT_TRUE(game.player.Tap(answer)) << row;
+    game.player.Play(1);
+    return server.payments.size();
+  };
+  EXPECT_EQ(buy(GameOfPurchases::kRow, "OKButton"), 1u) << "it says that it waits";
+  EXPECT_EQ(buy(GameOfPurchases::kRow, "NoButton"), 1u);
+  EXPECT_EQ(buy(GameOfPurchases::kRow, "YesButton"), 2u);
+  game.player.Tap("OKButton");
+  game.player.Play(1);
+  EXPECT_EQ(buy(kNoAds, "OKButton"), 3u);
+  EXPECT_EQ(buy(kNoAds, "OKButton"), 3u) << "a second one would bring nothing";
+}
+
 TEST(Purchases, AreReportedAgainByTheStore) {
   Folder folder;
   PaymentServer server;

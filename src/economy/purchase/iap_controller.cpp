@@ -21,6 +21,7 @@
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/object/completion.h"
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
@@ -126,6 +127,18 @@ void ShowNotice(std::string text) {
   CommonUtils::OpenCommonConfirmWindow(notice);
 }
 
+Completion<bool> Confirm(std::string question) {
+  Completion<bool> answer;
+  auto notice = std::make_shared<NoticeUIData>();
+  notice->DescString = std::move(question);
+  notice->HasCancelButton = true;
+  auto* owner = IAPController::Instance().get();
+  notice->OKCallback = {owner, [answer] { answer.Set(true); }};
+  notice->CloseCallback = {owner, [answer] { answer.Set(false); }};
+  CommonUtils::OpenCommonConfirmWindow(notice);
+  return answer;
+}
+
 }  // namespace
 
 bool RegisterSalePlace(FsmStateType mode, SalePlace place) { return SalePlaces()[mode] = place, true; }
@@ -168,6 +181,11 @@ Task<> IAPController::Buy(PurchaseParam what) {
   if (!manager->IsInitialized() || Platform::Get().reach == Reach::None)
     co_return ShowNotice("&key.UI_cannot_connect_to_google_play");
   if (awaited_.contains(product)) co_return ShowNotice("&key.UI_common_iap_waits");  // he would pay twice
+  if (manager->AwaitsConsent(product)) {
+    const bool onlyOnce = row->PurchaseType != 0 || (row->ItemId.empty() && what.goods.empty());
+    if (onlyOnce) co_return ShowNotice("&key.UI_common_iap_waits");
+    if (!co_await Confirm("&key.UI_common_iap_again") || sale_) co_return;
+  }
 
   std::optional<StoreFailureReason> refused;
   {

@@ -1,6 +1,7 @@
 #include "economy/purchase/iap_manager.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/debug_util.h"
 #include "core/enum_name.h"
@@ -14,6 +15,7 @@
 #include "engine/data/text.h"
 #include "engine/object/completion.h"
 #include "engine/object/loop.h"
+#include "engine/platform/platform.h"
 #include "net/api_manager.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/error_code.pb.h"
@@ -31,6 +33,7 @@ namespace {
 constexpr const char* UNFULFILLED_PAYMENTS_KEY = "unfulfilled_payments";
 constexpr int32_t kVerifyTries = 4;
 constexpr double kInitAgain = 5000, kRemind = 60000, kSettle = 5000;  // ms
+constexpr int64_t kConsent = 24 * 3600 * 1000;                        // ms. Nobody tells that a parent has refused
 
 template <class Resp>
 struct Answer {
@@ -144,6 +147,12 @@ bool IAPManager::IsProductAlreadyOwned(std::string_view id) const {
   return std::ranges::any_of(
       payments_, [&](auto& payment) { return payment.ProductId == id && payment.IsPaid() && !IsDelivered(payment); });
 }
+bool IAPManager::AwaitsConsent(std::string_view id) const {
+  const int64_t now = Platform::Get().NowMs();
+  return std::ranges::any_of(payments_, [&](auto& payment) {
+    return payment.ProductId == id && payment.Pending && std::abs(now - payment.PendingSince) < kConsent;
+  });
+}
 Guard IAPManager::Reserve(const std::string& id) {
   busy_.insert(id);
   return Guard([self = Ref(this), id] {
@@ -193,7 +202,8 @@ Task<IAPManager::End> IAPManager::PurchaseProduct(std::string id, std::vector<It
   if (payment && payment->IsPaid()) co_return co_await Complete(payment->TransactionId, SaleRoad::Live);
   auto reason = refused.value_or(StoreFailureReason::Unknown);
   Tell(IapStep::Failure, {prepared, id}, std::string(EnumName(reason)));
-  if (payment) payment->Pending = reason == StoreFailureReason::ExistingPurchasePending;
+  if (payment && reason == StoreFailureReason::ExistingPurchasePending)
+    payment->Pending = true, payment->PendingSince = Platform::Get().NowMs();
   Keep();
   co_return reason;
 }

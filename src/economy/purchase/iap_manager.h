@@ -23,6 +23,7 @@ struct UnfulfilledPayment {
   std::string Run;                         // of the event that sells it
   uint64_t Player = 0;                     // who has got it; 0: nobody yet
   bool Pending = false;                    // the store has yet to say whether it is paid
+  int64_t PendingSince = 0;                // ms
   float Dollars = 0;                       // paid, as the game server says; 0: it doesn't
   bool IsTest = false;                     // nobody has paid
 
@@ -50,6 +51,7 @@ class IAPManager : public engine::Object {
   const std::vector<StoreProduct>& GetAllProductInfo() const { return products_; }
   bool HasOwnedProduct(std::string_view id) const;
   bool IsProductAlreadyOwned(std::string_view id) const;  // paid, not delivered yet
+  bool AwaitsConsent(std::string_view id) const;          // bought lately, and a parent hasn't said yes or no
 
   // Answers when the goods are there, or why they aren't. Whoever has paid already gets them without paying again.
   engine::Task<std::optional<StoreFailureReason>> PurchaseProduct(std::string id, std::vector<ItemData> goods,
@@ -70,9 +72,9 @@ class IAPManager : public engine::Object {
   engine::Task<> Settle(UnfulfilledPayment payment);
   void OnPaid(const StoreSale& sale);
   void Keep();
-  UnfulfilledPayment* Find(std::string UnfulfilledPayment::*member, std::string_view value);
+  UnfulfilledPayment* Find(std::string UnfulfilledPayment::* member, std::string_view value);
   void Remove(const std::string& transaction);
-  const Product* Known(std::string Product::*member, std::string_view value) const;
+  const Product* Known(std::string Product::* member, std::string_view value) const;
   std::string StoreId(std::string_view id) const;
 
   engine::Ref<Store> store_;

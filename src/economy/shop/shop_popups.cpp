@@ -277,7 +277,6 @@ void ShopWholePopup::OnViewOpen(ViewParam param) {
   if (auto* given = dynamic_cast<ShopBaseViewParam*>(param.get())) *shop = *given;
   shop->onlyPopUp = false;
   ShopBaseView::OnViewOpen(shop);
-  moreButton_->SetActive(false);
   Init();
   if (shop->atPacks) ShowPacks().Forget();
 }

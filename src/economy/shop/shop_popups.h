@@ -149,7 +149,7 @@ class ShopPartPopup : public ShopBaseView {
 // All offers.
 class ShopWholePopup : public ShopBaseView {
  public:
-  static constexpr Address<ShopWholePopup> kAddress{"UIShop/UIShopPopup"};
+  static constexpr Address<ShopWholePopup> kAddress{"UIShop/UIShopWhole"};
   void OnViewOpen(ViewParam param) override;
 
  protected:
@@ -158,7 +158,6 @@ class ShopWholePopup : public ShopBaseView {
 
  private:
   Bound<engine::Button> closeButton_{this, "CloseButton", &ShopWholePopup::CloseOnClick};
-  Bound<engine::Node> moreButton_{this, "MoreButton"};
 };
 
 // The same for the screw puzzle, with offers of its own.
@@ -173,7 +172,7 @@ class ScrewShopPartPopup : public ShopPartPopup {
 };
 class ScrewShopMainPopup : public ShopWholePopup {
  public:
-  static constexpr Address<ScrewShopMainPopup> kAddress{"UIShop/UIShopPopup"};
+  static constexpr Address<ScrewShopMainPopup> kAddress{"UIShop/UIShopWhole"};
   void OnViewOpen(ViewParam param) override;
 
  protected:

@@ -10,6 +10,7 @@
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
 #include "liveops/framework/rank_popup.h"
+#include "liveops/offers/crazy_box/crazy_box.h"
 #include "liveops/offers/pack_popup.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/lobby_entries.h"
@@ -182,6 +183,10 @@ class HappyFoodMainView : public EventPopup {
   void OnBox() { Tell(box_->node(), "&key.UI_foodfes_box_desc"); }
   void OnRanks() { Festival().Total() > 0 ? OpenRanks() : Tell(ranks_->node(), "&key.UI_foodfes_rank_desc"); }
   void OnPack() { OpenPack(); }
+  void OnClose() {  // after a level it stands in place of all that the lobby has to say
+    OfferCapsule(std::move(turn_));
+    DoViewClose();
+  }
   void Tell(Ref<Node> above, std::string_view text);
 
   std::vector<Ref<Node>> plates_;

@@ -130,7 +130,7 @@ void ReviveOfferView::OnViewOpen(ViewParam param) {
   desc_->SetKey(promise.text);
   type_->SetSprite(promise.icon);
   tag_->SetActive(pack_->Discount != 100);
-  tagText_->SetText(std::to_string(pack_->Discount) + "%");
+  tagText_->SetText(Format("-{0}%", pack_->Discount));
   coins_->SetText(std::to_string(pack_->ItemNums[0]));
   for (size_t i = 1; i < pack_->ItemIds.size(); ++i) AddCell(pack_->ItemIds[i], pack_->ItemNums[i]);
   price_->SetText(IAPController::Instance()->GetPrice(pack_->ShopId));

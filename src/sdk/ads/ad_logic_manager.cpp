@@ -276,10 +276,12 @@ int32_t AdLogicManager::GetRewardRewardCnt(eAdReward place) {
   auto row = RewardRow(place);
   return row && !row->RewardCnt.empty() ? row->RewardCnt[0] : 0;
 }
-std::string AdLogicManager::GetAdResetTimeStr(bool full) {
+int64_t AdLogicManager::AdResetLeftMs() {
   ResetIfDue();
-  return CommonUtils::FormatLongToTimeStr(std::max<int64_t>(0, Record().resetStateTime - Utils::TotalSeconds()) * 1000,
-                                          full);
+  return std::max<int64_t>(0, Record().resetStateTime - Utils::TotalSeconds()) * 1000;
+}
+std::string AdLogicManager::GetAdResetTimeStr(bool full) {
+  return CommonUtils::FormatLongToTimeStr(AdResetLeftMs(), full);
 }
 int32_t AdLogicManager::GetBiAdCommondId() { return HubGroup<AdConfigManager, Ad::Mapping, &Ad::Mapping::AdReward>(); }
 

@@ -25,7 +25,8 @@ class AdLogicManager : public Manager<AdLogicManager> {
   int32_t GetRewardLimitPerDay(eAdReward place);
   int32_t GetRewardWatchedCount(eAdReward place);
   int32_t GetRewardRewardCnt(eAdReward place);  // what one brings, where the row says it
-  std::string GetAdResetTimeStr(bool full);     // until the limits begin anew
+  int64_t AdResetLeftMs();                      // until the limits begin anew
+  std::string GetAdResetTimeStr(bool full);
 
   // --- others
   bool TryShowInterstitial(eAdInterstitial place);  // true: it shows; the game goes on below

@@ -234,6 +234,10 @@ void FlySystem::OnIconLanded(std::shared_ptr<ItemFlight> flight, int32_t index) 
   if (flight->type != ItemType::EnergyInfinity || index == 0) TellLanded(flight->type);
 }
 
+static std::string AmountOf(const Game::Item& row, int32_t count) {
+  return row.Infinity ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(row, {row.ItemId, count}))
+                      : std::to_string(count);
+}
 void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destPos, Action action, bool playCoinAudio,
                         bool fixedPos) {
   FlyIcons(itemId, itemNum, srcPos, destPos, 0, fixedPos, std::move(action));
@@ -243,6 +247,7 @@ void FlySystem::FlyItem(int32_t itemId, int32_t itemNum, Vec2 srcPos, Vec2 destP
   if (num) num->SetScale(kNumScale);
   auto row = GameConfigManager::Instance()->GetItem(itemId);
   if (!row) return;
+  if (auto text = num ? num->Find<Label>("Root/UIAdd") : nullptr) text->SetText(AmountOf(*row, itemNum));
   AllFlying().push_back({ItemType(row->ItemType), num, true});
   if (playCoinAudio) Play(ItemType(row->ItemType), &FlySound::start);
 }
@@ -265,10 +270,7 @@ void FlySystem::FlyItem_Flutter(int32_t itemId, int32_t itemNum, Vec2 srcPos, Ac
   if (!icon) return action();
   if (auto number = icon->Find<Label>("NumberText")) {
     number->node()->SetActive(true);
-    number->SetText(iconSprite ? ""
-                    : row->Infinity
-                        ? CommonUtils::FormatPropItemTime(CommonUtils::RewardTimeMs(*row, {itemId, itemNum}))
-                        : std::to_string(itemNum));
+    number->SetText(iconSprite ? "" : AmountOf(*row, itemNum));
   }
   if (iconSprite) icon->Find<Image>("Icon")->SetSprite(iconSprite);
   ItemType type = ItemType(row->ItemType);

@@ -2,8 +2,10 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "liveops/framework/activity_model.h"
 #include "modes/match/screens/level_popups.h"
+#include "net/api_manager.h"
 #include "net/protocol/leaderboard_api.pb.h"
 #include "progress/home_param.h"
 #include "tests/liveops/calendar.h"
@@ -165,6 +167,11 @@ TEST_F(Festival, AWonLevelPaysOnceAndOnlyMoreVouchersCountAgain) {
   player.Picture("fair_first_win");
   player.Play(2);
   player.Picture("fair_second_plate");
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  GetStorage<StorageGlobal>().crazyBox.canClaim = true;  // the level has filled a capsule
+  player.Tap("UIHappyFoodMain(Clone)/Root/CloseButton");
+  player.Play(1);
+  EXPECT_TRUE(player.Sees("UICrazyBoxMain(Clone)"));
 }
 
 TEST_F(Festival, BehindTheLastPlateVouchersBecomeCoins) {

@@ -113,7 +113,7 @@ TEST_F(IslandCoins, ArenTSoldAgainWhenTheyHaveJustArrived) {
   EXPECT_TRUE(IslandPacks::Get().Open(1));
   player.Play(1);
   Buys({4801});
-  EXPECT_FALSE(player.Find("BuyButton")->Get<engine::Button>()->interactable);
+  EXPECT_FALSE(player.Sees("BuyButton"));
 }
 
 TEST_F(NewLook, IsBoughtWithItsPack) {

@@ -258,7 +258,9 @@ TEST_F(ScrewEvents, ADuelCountsTriesAndItsRobotWinsTies) {
   player.Picture("screw_duel_search");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Root/PlayButton"); }, 5));
   player.Tap("Root/CloseButton");
-  player.Play(1);
+  player.Play(1.1);
+  EXPECT_TRUE(player.Sees("0:0"));
+  EXPECT_TRUE(player.Sees("2h 59m")) << "the button tells both, how it stands and how long yet";
   Win();
   Lose();
   Win();

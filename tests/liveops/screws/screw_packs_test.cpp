@@ -42,8 +42,17 @@ TEST_F(ScrewPacks, CoinsAreSoldAFewTimes) {
     ASSERT_TRUE(player.Tap("ButtonCoinBundle"));
     player.Play(1);
     const int64_t coins = Coins();
-    player.Tap("Root/BuyButton");
-    Collects();
+    if (i == 2) {  // this payment arrives by itself
+      IAPController::Instance()->Purchase({.shopId = 1001301});
+      ASSERT_TRUE(player.Waits([&] { return player.Sees("OKButton"); }));
+      player.Play(0.5);
+      player.Tap("OKButton");
+      player.Play(1);
+      EXPECT_FALSE(player.Sees("UICoinGiftNotice(Clone)"));
+    } else {
+      player.Tap("Root/BuyButton");
+      Collects();
+    }
     EXPECT_EQ(Coins(), coins + 4000);
     EXPECT_EQ(Bought(1001301), i);
   }

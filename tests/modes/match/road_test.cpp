@@ -4,9 +4,11 @@
 #include <filesystem>
 
 #include "core/services/currency_service.h"
+#include "core/services/server_time_service.h"
 #include "economy/energy_model.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/activity_model.h"
+#include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
 #include "progress/special_level_model.h"
@@ -97,7 +99,11 @@ TEST(LevelRoad, FromTheLobbyThroughAWonLevelAndHome) {
 }
 
 TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
-  Road player(30, {.save = [] { GetStorage<StorageGlobal>().specialLevel.currentStage = 1; }});
+  Road player(30, {.save = [] {
+                GetStorage<StorageGlobal>().specialLevel.currentStage = 1;
+                GetStorage<StorageGlobal>().crazyBox.canClaim = true;
+              }});
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
   TMatchSpecialLevelModel::Instance()->EnterGame();
   ASSERT_TRUE(player.Waits([] { return Match::Current() && Match::Current()->Rules().Begun(); }, 15));
   Match::Current()->Win();
@@ -111,6 +117,7 @@ TEST(LevelRoad, AWonChallengeDealsItsCardsAtHome) {
   player.Play(0.5);
   player.Tap("Collect");
   player.Play(1);
+  EXPECT_TRUE(player.Sees("UICrazyBoxMain(Clone)")) << "the level has filled a capsule";
   EXPECT_TRUE(player.AtHome());
   EXPECT_EQ(GetStorage<StorageTMatch>().mainLevel, 30);
 }

@@ -52,13 +52,13 @@ Ref<StorageActivityScrewWaveDuel> ActivityScrewWaveDuelController::Record() cons
   return RecordIn(GetStorage<StorageScrewActivity>().screwWaveDuel, [](auto&) {});
 }
 int64_t ActivityScrewWaveDuelController::EndsAt() const { return Then(Record()->endChallengeTime); }
+int64_t ActivityScrewWaveDuelController::StateLeftMs() const {
+  if (!Record()->endChallengeTime->empty()) return std::max<int64_t>(0, EndsAt() - Time());
+  return std::max<int64_t>(0, LeftMs() - int64_t(base_.First().ActivityTime) * 1000);  // a duel has its full time
+}
 ActivityScrewWaveDuelController::State ActivityScrewWaveDuelController::Now() const {
   if (!HasTables()) return State::Over;
-  if (Record()->endChallengeTime->empty()) {
-    // A duel has its full time.
-    const bool fits = LeftMs() > int64_t(base_.First().ActivityTime) * 1000;
-    return LiveEvent::IsOpen() && fits ? State::Waits : State::Over;
-  }
+  if (Record()->endChallengeTime->empty()) return LiveEvent::IsOpen() && StateLeftMs() > 0 ? State::Waits : State::Over;
   if (Time() < EndsAt()) return State::Runs;
   return Record()->collectReward ? State::Over : State::Result;
 }

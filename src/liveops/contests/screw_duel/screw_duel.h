@@ -15,7 +15,8 @@ class ActivityScrewWaveDuelController : public GlobalSystem<ActivityScrewWaveDue
 
   engine::Ref<StorageActivityScrewWaveDuel> Record() const;
   State Now() const;
-  int64_t EndsAt() const;  // of the present duel
+  int64_t EndsAt() const;       // of the present duel
+  int64_t StateLeftMs() const;  // to begin one, or to win it
   std::vector<ItemData> Prize() const;
   bool Begin();
   bool TakeNew() { return std::exchange(new_, false); }  // begun, and the player hasn't seen his rival yet

@@ -71,6 +71,8 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     sides_->Crown(own - other);
     desc_->SetKey(!over ? "&key.UI_screwduel_desc" : won ? "&key.UI_screwduel_won" : "&key.UI_screwduel_lost");
     play_->node()->Find<Label>("Text")->SetKey(over ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
+    place_->SetActive(!over || won);
+    if (over) ShowOver();
     if (over && !std::exchange(told_, true))
       AudioSysManager::Instance()->PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
   }
@@ -155,9 +157,11 @@ class UIScrewWaveDuelEntranceView : public EventEntry {
   bool Shown() override { return Duel().IsPreview() || Duel().Now() != State::Over; }
   LobbyFace Face() override {
     auto record = Duel().Record();
-    const bool runs = Duel().Now() == State::Runs;
-    return WithTime({.text = runs ? Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox) : "",
-                     .claim = Duel().Now() == State::Waits || Duel().Now() == State::Result});
+    const State now = Duel().Now();
+    LobbyFace face{.leftMs = Duel().StateLeftMs(), .claim = now == State::Waits || now == State::Result};
+    if (now == State::Runs) face.tag = Format("{0}:{1}", *record->currentPlayBox, *record->currentRobotBox);
+    if (now == State::Result) face.text = LocalizationManager::Instance().GetLocalizedString("UI_bp_end");
+    return WithTime(std::move(face));
   }
   int32_t TakeGained() override { return Duel().TakeGained(); }
   void OnTap() override {

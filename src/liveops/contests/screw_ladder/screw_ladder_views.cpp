@@ -144,8 +144,7 @@ class UIScrewWinStreak60EntranceView : public EventEntry {
   std::string Icon() const override { return "wand"; }
   bool Shown() override { return Ladder().IsOpen() || Ladder().InReward() || Ladder().IsPreview(); }
   LobbyFace Face() override {
-    return WithTime({.text = Ladder().Wins() > 0 ? std::to_string(Ladder().Wins()) : "",
-                     .claim = Ladder().CanClaim() || Ladder().IsNew()});
+    return WithTime({.claim = Ladder().CanClaim() || Ladder().IsNew(), .stock = Ladder().Wins()});
   }
   int32_t TakeGained() override { return Ladder().TakeGained(); }
   void OnTap() override {

@@ -208,7 +208,8 @@ std::vector<ItemData> ActivityScrewSealSpeedRaceController::Pay(int32_t race) {
   return won;
 }
 std::vector<ItemData> ActivityScrewSealSpeedRaceController::ClaimFree() {
-  if (!HasTables() || Record()->levelFailTimes != 0 || Record()->raceLevel >= 1 || !base_.First().Stage1FreeRewardId)
+  if (!HasTables() || !IsOpen() || Record()->levelFailTimes != 0 || Record()->raceLevel >= 1 ||
+      !base_.First().Stage1FreeRewardId)
     return {};
   const std::vector<ItemData> gift{{base_.First().Stage1FreeRewardId, 1}};
   CommonUtils::AddRewards(gift, {.reason = kReason});

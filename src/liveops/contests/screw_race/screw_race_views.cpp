@@ -66,6 +66,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     Show(goal);
     Race().MarkShown();
     decided_ = record->hasWinner;
+    place_->SetActive(!decided_ || record->isSuccess);  // nothing for who has lost
     play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
     won_ = Race().Settle();
   }
@@ -198,8 +199,8 @@ class UIScrewSealSpeedRaceEntranceView : public EventEntry {
   std::string Icon() const override { return "flag"; }
   bool Shown() override { return Race().IsOpen() || Race().IsPreview() || Race().InRace(); }
   LobbyFace Face() override {
-    return WithTime({.text = Race().InRace() ? Format("{0}.", Race().Rank()) : "",
-                     .claim = Race().InRace() && Race().Record()->hasWinner});
+    const bool runs = Race().InRace();
+    return WithTime({.claim = runs && Race().Record()->hasWinner, .rank = runs ? Race().Rank() : 0});
   }
   int32_t TakeGained() override { return Race().TakeGained(); }
   void OnTap() override {

@@ -39,3 +39,4 @@ class CrazyBoxController : public GlobalSystem<CrazyBoxController>, public IInit
 };
 
 bool OpenCrazyBox(bool bySelf, LobbyTurn turn = {});
+bool OfferCapsule(LobbyTurn turn = {});  // when there is one to open

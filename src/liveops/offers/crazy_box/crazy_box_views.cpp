@@ -104,12 +104,11 @@ class CrazyBoxGateView : public LobbyEntry {
 
 const bool joined = RegisterLobbyEntry({"ButtonCrazyBox", &kViewKind<CrazyBoxGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "surprise", "blue"}) &&
-                    JoinLobby({.name = "CrazyBox", .prize = [](LobbyTurn turn) {
-                                 return Box().CanClaim() && OpenCrazyBox(true, std::move(turn));
-                               }});
+                    JoinLobby({.name = "CrazyBox", .prize = &OfferCapsule});
 
 }  // namespace
 
+bool OfferCapsule(LobbyTurn turn) { return Box().CanShow() && Box().CanClaim() && OpenCrazyBox(true, std::move(turn)); }
 bool OpenCrazyBox(bool bySelf, LobbyTurn turn) {
   return bool(
       UIViewSystem::Instance()->Open<CrazyBoxMainView>(std::make_shared<CrazyBoxMainParam>(bySelf, std::move(turn))));

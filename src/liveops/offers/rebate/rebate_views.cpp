@@ -10,6 +10,7 @@
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/loop.h"
 #include "engine/ui/scroll_view.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
@@ -17,6 +18,7 @@
 #include "lobby/lobby_entries.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
+#include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
 using namespace engine;
@@ -47,6 +49,8 @@ class RechargeRebateMainItem : public UIView {
     ShowItems(ItemsOf(day.RewardIds, day.RewardCnts));
     Refresh(Rebate().Total());
   }
+  bool CanClaim() const { return claim_->node()->ActiveSelf(); }
+  bool IsClaimed() const { return check_->ActiveSelf(); }
 
  private:
   void ShowItems(std::vector<ItemData> items) {  // all of them have room
@@ -146,7 +150,22 @@ class RechargeRebateMainPopup : public EventPopup {
       tab->Find("UnSelected")->SetActive(!on);
     }
     title_->SetKey(days ? "&key.UI_RechargeRebate_daytitle" : "&key.UI_RechargeRebate_title");
-    if (changed) Fill();
+    if (!changed) return;
+    Fill();
+    ShowPresent().Forget();
+  }
+  // What can be claimed, else as far as he has come.
+  Task<> ShowPresent() {
+    for (int i = 0; i < 2; ++i) co_await NextFrame();  // the list has its places
+    Ref<Node> present;
+    bool claims = false;
+    auto& rows = ofDays_ ? days_ : sums_;
+    rows.cells.ForEach([&](auto& cell) {
+      if (claims || !(cell.CanClaim() || cell.IsClaimed())) return;
+      present = cell.SceneObject();
+      claims = cell.CanClaim();
+    });
+    if (present) CommonUtils::ScrollToCenter(rows.scroll, present);
   }
   // After its end only what was reached is left to claim.
   void Refresh() override {

@@ -46,5 +46,5 @@ void RechargeGiftPackController::Book(const IAPSuccessEvent& sale) {
   EventDispatcher::Instance().DispatchEvent(EventName::BuyRechargeGiftPackSuccess);
 }
 bool RechargeGiftPackController::TryPop(LobbyTurn turn) {
-  return std::exchange(started_, true) && IsOpen() && FirstToday(Kept()->lastPopupTime) && Open(std::move(turn));
+  return IsOpen() && FirstToday(Kept()->lastPopupTime) && Open(std::move(turn));
 }

@@ -12,7 +12,7 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
   bool IsOpen() const override;
   int32_t OpensAt() const override;
   bool Open(LobbyTurn turn) override;
-  bool TryPop(LobbyTurn turn);  // once a day, but not as soon as the game has started
+  bool TryPop(LobbyTurn turn);  // once a day; the lobby greets nobody with it
 
   int32_t Bought() const { return HasTables() ? *Kept()->buyIndex : 0; }
   const RechargeGiftPackBase* Gift(int32_t place) const;  // from 0
@@ -23,6 +23,5 @@ class RechargeGiftPackController : public GlobalSystem<RechargeGiftPackControlle
   bool Sells(const Shop& row) const override;
   void Book(const IAPSuccessEvent& sale) override;
   engine::Ref<StorageActivityRechargeGiftPack> Kept() const;
-  bool started_ = false;
   EventTable<RechargeGiftPackBase> packs_{*this, "base", size_t(kPacks)};
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/screw.h"
 #include "engine/data/text.h"
@@ -35,13 +36,18 @@ int32_t ScrewAdLadder::Stage() const {
   auto row = Row();
   return row ? int32_t(std::ranges::count_if(row->AdNum, [this](int32_t need) { return need <= Watched(); })) : 0;
 }
+std::pair<int32_t, int32_t> ScrewAdLadder::ToNext() const {
+  auto row = Row();
+  const auto stage = size_t(Stage());
+  if (!row || stage >= row->AdNum.size()) return {};
+  const int32_t before = stage ? row->AdNum[stage - 1] : 0;
+  return {Watched() - before, row->AdNum[stage] - before};
+}
 float ScrewAdLadder::Part() const {
   auto row = Row();
   if (!row) return 0;
-  const auto stage = size_t(Stage());
-  if (stage >= row->AdNum.size()) return 1;
-  const int32_t before = stage ? row->AdNum[stage - 1] : 0;
-  return (float(stage) + float(Watched() - before) / float(row->AdNum[stage] - before)) / float(row->AdNum.size());
+  const auto [done, whole] = ToNext();
+  return whole ? (float(Stage()) + float(done) / float(whole)) / float(row->AdNum.size()) : 1;
 }
 bool ScrewAdLadder::IsOpen() const {
   auto row = Row();
@@ -90,6 +96,10 @@ class UIScrewAdBonusView : public UIPopup {
     }
     Change(bar_.get(), &Slider::Value, &Slider::SetValue, ladder.Part(), 0.5f);
     count_->SetText(row ? Format("{0}/{1}", ladder.Watched(), row->AdNum.back()) : "");
+    const auto [done, whole] = ladder.ToNext();
+    next_->SetText(whole ? LocalizationManager::Instance().GetLocalizedStringWithFormats(
+                               "UI_dailyAds_progress", {std::to_string(done), std::to_string(whole)})
+                         : "");
     play_->SetInteractable(ladder.IsOpen());
   }
   Task<> OnPlay() {
@@ -102,6 +112,7 @@ class UIScrewAdBonusView : public UIPopup {
   Bound<Node> row_{this, "Root/Steps"};
   Bound<Slider> bar_{this, "Root/Bar"};
   Bound<Label> count_{this, "Root/Bar/Text"};
+  Bound<Label> next_{this, "Root/Next"};
   Bound<Button> play_{this, "Root/PlayButton", &UIScrewAdBonusView::OnPlay};
 };
 GAME_VIEW(UIScrewAdBonusView);
@@ -119,11 +130,7 @@ class UIScrewAdBonusGateView : public LobbyEntry {
   bool Shown() override {
     return APIManager::Instance().GetLastSyncServerTime() != 0 && ScrewAdLadder::Instance().IsOpen();
   }
-  LobbyFace Face() override {
-    auto& ladder = ScrewAdLadder::Instance();
-    auto row = ladder.Row();
-    return {.text = row ? Format("{0}/{1}", ladder.Watched(), row->AdNum.back()) : "", .part = ladder.Part()};
-  }
+  LobbyFace Face() override { return {.leftMs = Ads().AdResetLeftMs(), .part = ScrewAdLadder::Instance().Part()}; }
   void OnTap() override { UIViewSystem::Instance()->Open<UIScrewAdBonusView>(); }
 };
 const bool joined =

@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include <vector>
 #include "config/hub/modules/ad.h"
 #include "config/table.h"
@@ -12,8 +13,9 @@ class ScrewAdLadder : public engine::Object, public Singleton<ScrewAdLadder> {
   bool IsOpen() const;                   // something can still be reached today
   RowRef<Ad::ScrewBonusAd> Row() const;  // the player's; none: there is no ladder
   int32_t Watched() const;
-  int32_t Stage() const;  // gifts reached
-  float Part() const;     // of the whole way
+  int32_t Stage() const;                       // gifts reached
+  float Part() const;                          // of the whole way
+  std::pair<int32_t, int32_t> ToNext() const;  // videos since the last gift, and how many the next one needs
   // The gifts that the video reached. They are the player's, whatever became of the window meanwhile.
   engine::Task<std::vector<ItemData>> Watch();
 

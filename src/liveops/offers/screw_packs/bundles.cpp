@@ -7,6 +7,7 @@
 #include "core/composition.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
+#include "engine/data/text.h"
 #include "liveops/framework/rest.h"
 #include "liveops/offers/event_offer.h"
 #include "liveops/offers/pack_popup.h"
@@ -92,7 +93,7 @@ class BundlePopup : public EventPackPopup<Model> {
     if (!bundle.HasTables()) return;
     auto record = bundle.Kept();
     record->popCount = record->popCount + 1;
-    discount_->SetText(std::to_string(bundle.Pack().Discount) + "%");
+    discount_->SetText(Format("-{0}%", bundle.Pack().Discount));
     discount_->node()->Parent()->SetActive(bundle.Pack().Discount > 0);
     left_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_livesBundle_limit",
                                                                                 std::to_string(bundle.Left())));

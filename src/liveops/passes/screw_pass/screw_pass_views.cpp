@@ -78,9 +78,11 @@ GAME_VIEW(UIScrewGoldenPassBuyPopUp);
 class ScrewPassCell : public TableViewCell {
  public:
   Ref<RewardSlot> free, paid;
-  Callback<void(int32_t, bool)> claim;
+  Callback<void(ScrewPassCell*, bool)> claim;
+  int32_t place = 0;  // the last one is the repeating gift
 
   void Fill(int32_t index) {
+    place = index;
     auto& levels = Pass().Levels();
     const int32_t seen = Pass().Record()->lastShowPoint;
     const bool last = index == int32_t(levels.size());
@@ -95,7 +97,7 @@ class ScrewPassCell : public TableViewCell {
       gift.state = !Pass().IsBought()          ? RewardState::Locked
                    : Pass().RepeatingDue() > 0 ? RewardState::Ready
                                                : RewardState::Coming;
-      gift.claim = {this, [this, index] { claim(index, true); }};
+      gift.claim = {this, [this] { claim(this, true); }};
       gift.tapped = {this, [] { SayMissing(true, Reached() > Pass().Levels().back()->Level); }};
       return paid->Refresh(gift);
     }
@@ -121,7 +123,7 @@ class ScrewPassCell : public TableViewCell {
                  : status == Status::Available  ? RewardState::Ready
                  : onPaid && !Pass().IsBought() ? RewardState::Locked
                                                 : RewardState::Coming;
-    gift.claim = {this, [this, index, onPaid] { claim(index, onPaid); }};
+    gift.claim = {this, [this, onPaid] { claim(this, onPaid); }};
     if (gift.items.size() == 1 && status == Status::Lock)  // a box tells what it holds
       gift.tapped = {this, [onPaid, level = row.Level] { SayMissing(onPaid, Reached() >= level); }};
     slot.Refresh(gift);
@@ -158,7 +160,6 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     Refresh();
     BiUtil::SendGameEvent(BiUtil::GameEventScrewBpEntermain, Pass().LevelAt(have), record->isBuy ? "1" : "0");
   }
-  void OnViewUpdate(float delta) override { EventPopup::OnViewUpdate(delta); }
 
  private:
   LiveEvent& Event() override { return Pass(); }
@@ -183,12 +184,16 @@ class UIScrewGoldenPassMainPopUp : public EventPopup {
     buy_->node()->SetActive(Pass().IsOpen() && !Pass().IsBought());
     table_->ReloadData();
   }
-  void Claim(int32_t index, bool paid) {
+  // A single thing just flies; what is in a box is shown.
+  void Claim(ScrewPassCell* cell, bool paid) {
     auto& levels = Pass().Levels();
-    const bool repeating = index == int32_t(levels.size());
-    auto items = repeating ? Pass().ClaimRepeating() : Pass().Claim(*levels[size_t(index)], paid);
-    const int32_t box = repeating ? 5 : paid ? levels[size_t(index)]->PayIsBox : levels[size_t(index)]->FreeIsBox;
+    const auto index = size_t(cell->place);
+    const bool repeating = index == levels.size();
+    const Ref<Node> from = (paid ? cell->paid : cell->free)->SceneObject();
+    auto items = repeating ? Pass().ClaimRepeating() : Pass().Claim(*levels[index], paid);
+    const int32_t box = repeating ? 5 : paid ? levels[index]->PayIsBox : levels[index]->FreeIsBox;
     if (!items.empty()) PlayUISound(paid ? "GoldPass_Collect02" : "GoldPass_Collect01");
+    if (box == 0 && items.size() == 1) return FlySystem::Instance().FlyItem(items[0].id, items[0].cnt, from);
     ShowGranted<UIGetGradeRewardView>(std::move(items), {.reason = kReason}, {}, box);
   }
   void OnBuy() { UIViewSystem::Instance()->Open<UIScrewGoldenPassBuyPopUp>(); }
