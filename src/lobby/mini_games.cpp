@@ -55,13 +55,15 @@ class GamesButton : public LobbyEntry {
   }
   void OnTap() override {
     auto& games = Games::Get();
+    auto& guides = *GuideSubSystem::Instance();
+    // Their lesson waits until there is something to play.
+    if (kHub && games.AssetState() != AssetState::Downloaded) guides.PutOff(GuideTargetType::LittleGameLobbyEnter);
     if (games.AssetState() == AssetState::Downloading) return;
     if (games.AssetState() == AssetState::UnDownload) {
       if (!APIManager::Instance().HasNetwork()) return FlyNoticeView::Open(Texts::Get().Get("&key.UI_explain_fail"));
       games.StartDownload();
       return Refresh();
     }
-    auto& guides = *GuideSubSystem::Instance();
     const bool guided = guides.IsShowingGuide();
     if (kHub) guides.FinishCurrent(GuideTargetType::LittleGameLobbyEnter);
     games.Open({}, guided);

@@ -2,11 +2,14 @@
 #include "config/game_system_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/services/currency_service.h"
+#include "economy/unlimit_item_model.h"
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
+#include "modes/match/screens/prepare_view.h"
+#include "storage/global.h"
 #include "tests/modes/match/match_player.h"
 
 using namespace engine;
@@ -406,6 +409,17 @@ TEST_F(MatchTest, AFullHeapStaysWithinWhatPhonesDraw) {
   EXPECT_LE(frame.mesh_triangles, 250000);
   EXPECT_LE(frame.draw_calls, 60);
   Renderer::SetResolution(0, 0);
+}
+
+// Who bought a pack has lightning without end when its lesson comes.
+TEST(MatchLessons, EndWithABoosterThatNeedsNoChoice) {
+  MatchPlayer player(12, {.save = [] { GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_115"); }});
+  UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::LightingInfinity, 3'600'000, {});
+  ASSERT_TRUE(UITMatchLevelPrepareView::TryToOpen(false));
+  ASSERT_TRUE(player.Waits([] { return GuideSubSystem::Instance()->IsShowingGuide(); }, 5));
+  player.Tap("Root/Boosts/Lighting");
+  player.Play(0.5);
+  EXPECT_FALSE(GuideSubSystem::Instance()->IsShowingGuide());
 }
 
 }  // namespace

@@ -94,6 +94,8 @@ void BoostSlots::OnTap(size_t place) {
   auto& slot = slots_[place];
   if (!slot.item || Progress::MainLevel() < slot.opens) return;
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
+  // Also of one that needs no choice now: the lesson would hold the player here.
+  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
   if (Boosters::Unlimited(slot.type)) return;
   if (Boosters::Stock(*slot.item) > 0) {
     Choice(slot.type) = !Choice(slot.type);
@@ -103,7 +105,6 @@ void BoostSlots::OnTap(size_t place) {
     offer->source = shop_;
     UIViewSystem::Instance()->Open<UITMatchBuyProps>(offer);
   }
-  GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::LevelPrepareBoost);
 }
 void BoostSlots::HintAtClock(Ref<Node> hint) {
   TMatchModel::Instance()->CheckEnterTimesData();
