@@ -6,6 +6,7 @@
 
 #include "engine/data/random.h"
 #include "engine/draw/mesh.h"
+#include "ui/quality_mgr.h"
 
 using namespace engine;
 
@@ -152,6 +153,7 @@ void MapGround::Flood(const Terrace& island) {
   Fill(Shore(at + down, ground * 1.055f), kFoam, kFoam, 0.1f);
   Fill(Shore(at + down, ground * 1.02f), Mix(island.color, kSide, 0.45f), Mix(island.color, kSide, 0.6f));
   Fill(Shore(at, ground), Mix(island.color, {1, 1, 1}, 0.45f), island.color);
+  if (QualityMgr::Level >= QualityMgr::QualityLevel::Medium) return;  // there the water moves
   Random chance(uint64_t(at.x * 10 + at.y * 100 + 5000));
   for (int i = 0; i < 16; ++i) {  // waves
     float around = chance.Range(0.f, 6.28f);
