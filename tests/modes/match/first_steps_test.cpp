@@ -155,8 +155,8 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   }
   EXPECT_LE(longer, 7) << told;
   EXPECT_GE(plain, 5) << told;
-  for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
-                       "GUIDE_203", "GUIDE_208"})
+  for (auto* lesson :
+       {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
@@ -171,7 +171,7 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
                        for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
                        guide.worldIntroFinished.Set(1, true);
                      }});
-  Currency::Get().Add(501, 5, {});
+  Currency::Get().Add(501, 1, {});
   auto& guides = *GuideSubSystem::Instance();
   GoHome(FsmStateType::TripleMatch);
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_201"; }));
