@@ -13,11 +13,14 @@
 #include "decoration/map/deco_map.h"
 #include "decoration/map/pinch_map.h"
 #include "engine/data/preferences.h"
+#include "engine/data/text.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/painter.h"
 #include "engine/draw/renderer.h"
+#include "engine/draw/texture_use.h"
 #include "engine/object/loop.h"
 #include "engine/scene/camera.h"
+#include "engine/scene/template.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "progress/home_param.h"
@@ -27,6 +30,7 @@
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
 #include "ui/quality_mgr.h"
+#include "ui/ui_root.h"
 #include "ui/view_helpers.h"
 #include "ui/view_system.h"
 
@@ -211,6 +215,32 @@ BENCH(
           return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
         },
     .most = 3);
+
+// What the graphics processor keeps, in MB.
+BENCH(
+    TexturesOfTheTown,
+    .amount =
+        [] {
+          FullLobby();
+          return double(Textures().bytes) / (1 << 20);
+        },
+    .most = 75);
+BENCH(
+    TexturesAfterSixtyWindows,
+    .amount =
+        [] {
+          FullLobby();
+          size_t most = 0, shown = 0;
+          for (auto* kind : AllViewKinds()) {
+            if (!std::string_view(kind->address).starts_with("Activities/") || ++shown > 60) continue;
+            auto window = Instantiate(Format("Prefabs/UI/{0}", kind->address), UIRoot::Instance().ViewRoot());
+            Step(kFrame);
+            most = std::max(most, Textures().bytes);
+            if (window) DestroyNow(window);
+          }
+          return double(most) / (1 << 20);
+        },
+    .most = 100);
 
 BENCH(
     LobbyAgain,

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "blocks.h"
+
 #include "engine/draw/arrange.h"
 
 std::string PackAtlas(const std::vector<const Picture*>& pictures) {
@@ -27,5 +29,7 @@ std::string PackAtlas(const std::vector<const Picture*>& pictures) {
     file.sprites.push_back(std::move(sprite));
   }
   std::sort(file.sprites.begin(), file.sprites.end(), [](auto& a, auto& b) { return a.name < b.name; });
+  // Where a picture is stretched, the small faults of blocks would be seen.
+  if (std::ranges::none_of(file.sprites, &engine::Sprite::Sliced)) PackPixels(file);
   return file.Write();
 }

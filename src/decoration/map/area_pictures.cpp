@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <vector>
 
 #include "assets/resources_manager.h"
 #include "core/settings/atlas_config.h"
 #include "decoration/rules/town.h"
 #include "engine/data/text.h"
-#include "engine/draw/arrange.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/asset.h"
 #include "items/rewards.h"
@@ -81,35 +79,14 @@ bool GatherPictures(const DecoArea& area) {
     resources.UnloadSpriteAtlasByName(atlas);
     return false;
   }
-  struct Copied {
-    Sprite sprite;
-    int x, y;  // in the atlas
-  };
-  std::vector<Copied> pictures;
-  std::vector<Extent> extents;
-  for (auto& sprite : file.sprites) {
-    if (!names.contains(sprite.name)) continue;
-    const Rect& uv = sprite.uv;
-    auto pixels = [](float part, int of) { return int(part * float(of) + 0.5f); };
-    pictures.push_back({sprite, pixels(uv.x, file.width), pixels(uv.y, file.height)});
-    extents.push_back({pixels(uv.width, file.width), pixels(uv.height, file.height)});
-  }
-  auto room = Arrange(extents);
-  if (pictures.empty() || !room) return false;
-  const int width = room->width, height = room->height;
-  std::vector<uint32_t> pixels(size_t(width * height));
-  for (size_t i = 0; i < pictures.size(); ++i)
-    for (int line = 0; line < extents[i].height; ++line)
-      std::copy_n(&file.pixels[size_t((pictures[i].y + line) * file.width + pictures[i].x)], extents[i].width,
-                  &pixels[size_t((room->places[i].y + line) * width + room->places[i].x)]);
-  auto texture = Texture::Make(width, height, std::move(pixels));
+  file = file.Only(names);
+  if (file.sprites.empty()) return false;
+  auto texture = Texture::Make(file);
   sheet = {names, {}};
-  for (size_t i = 0; i < pictures.size(); ++i) {
-    auto copy = std::make_shared<Sprite>(pictures[i].sprite);
-    copy->texture = texture;
-    copy->uv = {float(room->places[i].x) / float(width), float(room->places[i].y) / float(height),
-                float(extents[i].width) / float(width), float(extents[i].height) / float(height)};
-    sheet.sprites[copy->name] = copy;
+  for (Sprite& sprite : file.sprites) {
+    sprite.texture = texture;
+    auto name = sprite.name;
+    sheet.sprites[name] = std::make_shared<Sprite>(std::move(sprite));
   }
   resources.UnloadSpriteAtlasByName(atlas);
   return true;

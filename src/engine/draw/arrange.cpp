@@ -10,18 +10,17 @@
 namespace engine {
 namespace {
 
-constexpr int kGap = 4;  // so that neither smoothing nor smaller copies reach a neighbour
 constexpr int kWidest = 2048, kHighest = 4096, kStep = 16;
 
 // Each goes as low as it can: above those before it, with its left side at the end of one of them.
 // Gives up beyond the height that is allowed.
-std::optional<Arrangement> Stack(const std::vector<Extent>& pictures, const std::vector<size_t>& order, int width,
-                                 int highest) {
+std::optional<Arrangement> Stack(const std::vector<Extent>& pictures, const std::vector<size_t>& order, int gap,
+                                 int width, int highest) {
   Arrangement found{width, 0, std::vector<Arrangement::Place>(pictures.size())};
-  std::vector<int> filled(size_t(width), kGap);  // by column, from below
-  std::vector<int> ends{kGap};
+  std::vector<int> filled(size_t(width), gap);  // by column, from below
+  std::vector<int> ends{gap};
   for (size_t i : order) {
-    const int wide = pictures[i].width + kGap, high = pictures[i].height + kGap;
+    const int wide = pictures[i].width + gap, high = pictures[i].height + gap;
     Arrangement::Place best{0, std::numeric_limits<int>::max()};
     for (int x : ends) {
       if (x + wide > width) continue;
@@ -39,9 +38,9 @@ std::optional<Arrangement> Stack(const std::vector<Extent>& pictures, const std:
 
 }  // namespace
 
-std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures) {
+std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures, int gap) {
   int widest = kStep;
-  for (auto& p : pictures) widest = std::max(widest, p.width + 2 * kGap);
+  for (auto& p : pictures) widest = std::max(widest, p.width + 2 * gap);
   std::vector<size_t> order(pictures.size());
   std::optional<Arrangement> best;
   for (auto size : {+[](const Extent& p) { return p.height; }, +[](const Extent& p) { return p.width; },
@@ -50,9 +49,10 @@ std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures) {
     StableSort(order, [&](size_t a, size_t b) { return size(pictures[a]) > size(pictures[b]); });
     for (int width = kWidest; width >= widest; width -= kStep) {
       const int highest = best ? std::min(kHighest, (best->width * best->height - 1) / width) : kHighest;
-      if (auto found = Stack(pictures, order, width, highest)) best = std::move(found);
+      if (auto found = Stack(pictures, order, gap, width, highest)) best = std::move(found);
     }
   }
+  if (best) best->height = (best->height + kStep - 1) / kStep * kStep;
   return best;
 }
 

@@ -4,6 +4,8 @@
 
 namespace engine {
 
+constexpr int kGap = 4;  // so that neither smoothing nor smaller copies reach a neighbour
+
 struct Extent {
   int width, height;
 };
@@ -14,7 +16,8 @@ struct Arrangement {
   int width = 0, height = 0;
   std::vector<Place> places;  // one for each picture, apart from its neighbours and the edges
 };
-// Finds room for all on the smallest sheet. None: they don't fit on any that every device can take.
-std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures);
+// Finds room for all on the smallest sheet, whose sides are multiples of 16. None: they don't fit on any that every
+// device can take.
+std::optional<Arrangement> Arrange(const std::vector<Extent>& pictures, int gap = kGap);
 
 }  // namespace engine

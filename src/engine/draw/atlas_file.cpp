@@ -1,12 +1,14 @@
 #include "engine/draw/atlas_file.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "engine/data/bytes.h"
+#include "engine/draw/arrange.h"
 
 namespace engine {
 namespace {
-constexpr uint32_t kAtlasMark = 0x324C5441, kTextureMark = 0x32584554;  // "ATL2", "TEX2"
+constexpr uint32_t kAtlasMark = 0x324C5441, kPackedMark = 0x334C5441, kTextureMark = 0x32584554;  // "ATL2" …
 constexpr int kLargest = 8192;
 
 void PutRect(ByteWriter& out, const Rect& r) {
@@ -18,29 +20,30 @@ Rect GetRect(ByteReader& in) {
   return r;
 }
 
-// Pixels are written in runs: new ones, and those that repeat the pixel to their left or the one below. That is undone
-// faster than the same pixels would be read from the disk.
+// Pixels and blocks are written in runs: new ones, and those that repeat the one to their left or the one below. That
+// is undone faster than the same ones would be read from the disk.
 enum Run : uint32_t { New, Left, Below };  // the lower two bits; above them stands how many
 constexpr size_t kLongest = 0xFFFF >> 2;
 
-void PutPixels(ByteWriter& out, std::span<const uint32_t> pixels, int width) {
+template <class Cell>
+void PutCells(ByteWriter& out, std::span<const Cell> cells, size_t row) {
   size_t fresh = 0;  // new ones that wait to be written
   auto put = [&](Run run, size_t count) { out.Put(uint16_t(run | count << 2)); };
   auto put_fresh = [&](size_t end) {
     while (fresh > 0) {
       size_t count = std::min(fresh, kLongest);
       put(New, count);
-      out.PutRaw({reinterpret_cast<const char*>(&pixels[end - fresh]), count * 4});
+      out.PutRaw({reinterpret_cast<const char*>(&cells[end - fresh]), count * sizeof(Cell)});
       fresh -= count;
     }
   };
   auto repeated = [&](size_t at, size_t back) {
-    size_t count = 0, most = at < back ? 0 : std::min(pixels.size() - at, kLongest);
-    while (count < most && pixels[at + count] == pixels[at + count - back]) ++count;
+    size_t count = 0, most = at < back ? 0 : std::min(cells.size() - at, kLongest);
+    while (count < most && cells[at + count] == cells[at + count - back]) ++count;
     return count;
   };
-  for (size_t at = 0; at < pixels.size();) {
-    size_t left = repeated(at, 1), below = repeated(at, size_t(width)), count = std::max(left, below);
+  for (size_t at = 0; at < cells.size();) {
+    size_t left = repeated(at, 1), below = repeated(at, row), count = std::max(left, below);
     if (count < 2) {
       ++fresh, ++at;
       continue;
@@ -49,20 +52,19 @@ void PutPixels(ByteWriter& out, std::span<const uint32_t> pixels, int width) {
     put(left >= below ? Left : Below, count);
     at += count;
   }
-  put_fresh(pixels.size());
+  put_fresh(cells.size());
 }
-bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pixels) {
-  if (width < 1 || height < 1 || width > kLargest || height > kLargest) return false;
-  const size_t row = size_t(width), all = row * size_t(height);
+template <class Cell>
+bool GetCells(ByteReader& in, size_t row, size_t all, std::vector<Cell>& cells) {
   if (all / kLongest > in.Left()) return false;
-  pixels.resize(all);
+  cells.resize(all);
   for (size_t at = 0; at < all;) {
     uint32_t head = in.Get<uint16_t>(), run = head & 3;
     size_t count = head >> 2, back = run == Left ? 1 : row;
     if (count == 0 || count > all - at || (run != New && at < back)) return false;
-    uint32_t* to = &pixels[at];
+    Cell* to = &cells[at];
     if (run == New) {
-      std::string_view fresh = in.GetRaw(count * 4);
+      std::string_view fresh = in.GetRaw(count * sizeof(Cell));
       if (!in.Good()) return false;
       std::memcpy(to, fresh.data(), fresh.size());
     } else if (run == Left) {
@@ -75,6 +77,38 @@ bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pix
   }
   return true;
 }
+bool IsSize(int width, int height) { return width > 0 && height > 0 && width <= kLargest && height <= kLargest; }
+bool GetPixels(ByteReader& in, int width, int height, std::vector<uint32_t>& pixels) {
+  return IsSize(width, height) && GetCells(in, size_t(width), size_t(width) * size_t(height), pixels);
+}
+
+constexpr int kGrid = 4 << (kSizes - 1);  // a square of it has whole blocks in every size
+size_t BlocksOf(int width, int height) {
+  size_t all = 0;
+  for (int size = 0; size < kSizes; ++size) all += size_t(width >> size) * size_t(height >> size) / 16;
+  return all;
+}
+bool GetBlocks(ByteReader& in, int width, int height, std::vector<Block>& blocks) {
+  return IsSize(width, height) && width % kGrid == 0 && height % kGrid == 0 &&
+         GetCells(in, size_t(width) / 4, BlocksOf(width, height), blocks);
+}
+
+// A part of an atlas that goes to another, in pixels. All are multiples of the grid.
+struct Part {
+  int x, y, width, height, to_x, to_y;
+};
+// From where to where it reaches, with the gap around it.
+std::pair<int, int> Around(float begin, float length, int of) {
+  auto pixel = [of](float part) { return int(part * float(of) + 0.5f); };
+  return {(pixel(begin) - kGap) / kGrid * kGrid, (pixel(begin + length) + kGap + kGrid - 1) / kGrid * kGrid};
+}
+// `from` and `to` hold one cell for so many pixels each way.
+template <class Cell>
+void Copy(const Part& part, int pixels, const Cell* from, int from_width, Cell* to, int to_width) {
+  for (int line = 0; line < part.height / pixels; ++line)
+    std::copy_n(from + (part.y / pixels + line) * (from_width / pixels) + part.x / pixels, part.width / pixels,
+                to + (part.to_y / pixels + line) * (to_width / pixels) + part.to_x / pixels);
+}
 }  // namespace
 
 std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels) {
@@ -82,7 +116,7 @@ std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels
   out.Put(kTextureMark);
   out.Put(int32_t(width));
   out.Put(int32_t(height));
-  PutPixels(out, pixels, width);
+  PutCells<uint32_t>(out, pixels, size_t(width));
   return out.Bytes();
 }
 bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<uint32_t>& pixels) {
@@ -95,7 +129,7 @@ bool ReadTexture(std::string_view bytes, int& width, int& height, std::vector<ui
 
 std::string AtlasFile::Write() const {
   ByteWriter out;
-  out.Put(kAtlasMark);
+  out.Put(blocks.empty() ? kAtlasMark : kPackedMark);
   out.Put(int32_t(width));
   out.Put(int32_t(height));
   out.Put(uint32_t(sprites.size()));
@@ -110,12 +144,16 @@ std::string AtlasFile::Write() const {
       for (Vec2 p : outline) out.Put(p.x), out.Put(p.y);
     }
   }
-  PutPixels(out, pixels, width);
+  if (blocks.empty())
+    PutCells<uint32_t>(out, pixels, size_t(width));
+  else
+    PutCells<Block>(out, blocks, size_t(width) / 4);
   return out.Bytes();
 }
 bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
   ByteReader in(bytes);
-  if (in.Get<uint32_t>() != kAtlasMark) return false;
+  const uint32_t mark = in.Get<uint32_t>();
+  if (mark != kAtlasMark && mark != kPackedMark) return false;
   out.width = in.Get<int32_t>();
   out.height = in.Get<int32_t>();
   uint32_t count = in.Get<uint32_t>();
@@ -136,7 +174,48 @@ bool AtlasFile::Read(std::string_view bytes, AtlasFile& out) {
       }
     }
   }
-  return in.Good() && GetPixels(in, out.width, out.height, out.pixels);
+  return in.Good() && (mark == kAtlasMark ? GetPixels(in, out.width, out.height, out.pixels)
+                                          : GetBlocks(in, out.width, out.height, out.blocks));
+}
+
+AtlasFile AtlasFile::Only(const std::set<std::string>& names) const {
+  AtlasFile only;
+  std::vector<Part> parts;
+  std::vector<Extent> extents;
+  for (auto& sprite : sprites) {
+    if (!names.contains(sprite.name)) continue;
+    const auto [x, right] = Around(sprite.uv.x, sprite.uv.width, width);
+    const auto [y, top] = Around(sprite.uv.y, sprite.uv.height, height);
+    parts.push_back({x, y, right - x, top - y});
+    extents.push_back({right - x, top - y});
+    only.sprites.push_back(sprite);
+  }
+  auto room = Arrange(extents, 0);
+  if (!room || parts.empty()) return {};
+  only.width = room->width;
+  only.height = room->height;
+  only.pixels.resize(blocks.empty() ? size_t(only.width * only.height) : 0);
+  only.blocks.resize(blocks.empty() ? 0 : BlocksOf(only.width, only.height));
+  for (size_t i = 0; i < parts.size(); ++i) {
+    Part& part = parts[i];
+    std::tie(part.to_x, part.to_y) = std::tie(room->places[i].x, room->places[i].y);
+    Rect& uv = only.sprites[i].uv;
+    uv = {(uv.x * float(width) + float(part.to_x - part.x)) / float(only.width),
+          (uv.y * float(height) + float(part.to_y - part.y)) / float(only.height),
+          uv.width * float(width) / float(only.width), uv.height * float(height) / float(only.height)};
+    if (blocks.empty()) {
+      Copy(part, 1, pixels.data(), width, only.pixels.data(), only.width);
+      continue;
+    }
+    const Block* from = blocks.data();
+    Block* to = only.blocks.data();
+    for (int pixels_each = 4; pixels_each <= kGrid; pixels_each *= 2) {
+      Copy(part, pixels_each, from, width, to, only.width);
+      from += (width / pixels_each) * (height / pixels_each);
+      to += (only.width / pixels_each) * (only.height / pixels_each);
+    }
+  }
+  return only;
 }
 
 }  // namespace engine

@@ -1,5 +1,8 @@
 #pragma once
+#include <array>
+#include <cstdint>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,14 +27,23 @@ struct Sprite {
   bool Sliced() const { return left + bottom + right + top > 0; }
 };
 
+// Each texture is kept in so many sizes, every one half the last; smaller ones would mix an atlas's neighbours.
+constexpr int kSizes = 3;
+
+// A square of 4 x 4 pixels as graphics chips keep it, in a quarter of the memory: ETC2 with alpha.
+using Block = std::array<uint8_t, 16>;
+
 // The file of an atlas, shared with the tool that writes it. Pixels are premultiplied RGBA, the first row at the
 // bottom; in the file, flat parts of the picture take next to no room.
 struct AtlasFile {
   int width = 0, height = 0;
   std::vector<Sprite> sprites;  // without texture
   std::vector<uint32_t> pixels;
+  std::vector<Block> blocks;  // in place of pixels, in all sizes; width and height are multiples of 16 then
   std::string Write() const;
   static bool Read(std::string_view bytes, AtlasFile& out);
+  // The same with these sprites only, and no larger than they need.
+  AtlasFile Only(const std::set<std::string>& names) const;
 };
 // The file of a single texture.
 std::string WriteTexture(int width, int height, std::span<const uint32_t> pixels);

@@ -15,7 +15,6 @@ namespace engine {
 
 namespace {
 constexpr int kLargest = 8192;
-constexpr int kSizes = 3;  // smaller ones would mix an atlas's neighbours
 
 // From now on the graphics processor keeps so many bytes for a texture.
 void Count(uint32_t name, size_t bytes) {
@@ -38,6 +37,14 @@ std::shared_ptr<Texture> Texture::Make(int width, int height, std::vector<uint32
   if (!pixels.empty()) texture->SetPixels(0, 0, width, height, std::move(pixels));
   return texture;
 }
+std::shared_ptr<Texture> Texture::Make(AtlasFile& file) {
+  if (file.blocks.empty()) return Make(file.width, file.height, std::move(file.pixels));
+  auto texture = Make(file.width, file.height);
+  texture->packed_ = true;
+  ++Textures().changes;
+  if (Renderer::Expected()) texture->blocks_ = std::move(file.blocks);
+  return texture;
+}
 std::shared_ptr<Texture> Texture::MakeSheets(int width, int height, int sheets) {
   auto texture = Make(width, height);
   texture->sheets_ = sheets;
@@ -55,7 +62,7 @@ Texture::~Texture() {
   if (Renderer::IsOpen()) glDeleteTextures(1, &name_);
 }
 void Texture::SetPixels(int x, int y, int width, int height, std::vector<uint32_t> pixels) {
-  if (x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
+  if (packed_ || x < 0 || y < 0 || width < 1 || height < 1 || x > width_ - width || y > height_ - height ||
       pixels.size() < size_t(width) * size_t(height))
     return LogFault("pixels beyond the edge of a texture");
   ++Textures().changes;
@@ -70,21 +77,33 @@ void Texture::Create() const {
   GLenum kind = sheets_ ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
   glGenTextures(1, &name_);
   const size_t pixels = size_t(width_) * size_t(height_);
-  Count(name_, sheets_ ? pixels * size_t(sheets_) : mipmaps_ ? pixels * 4 * 21 / 16 : pixels * 4);
+  const size_t bytes = sheets_ ? pixels * size_t(sheets_) : packed_ ? pixels : pixels * 4;
+  Count(name_, mipmaps_ ? bytes * 21 / 16 : bytes);
   glBindTexture(kind, name_);
   if (sheets_)
     glTexStorage3D(kind, 1, GL_R8, width_, height_, sheets_);
   else
     glTexStorage2D(kind, mipmaps_ ? std::min(kSizes, int(std::bit_width(unsigned(std::max(width_, height_))))) : 1,
-                   GL_RGBA8, width_, height_);
+                   packed_ ? GL_COMPRESSED_RGBA8_ETC2_EAC : GL_RGBA8, width_, height_);
   glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mipmaps_ ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, pixels_ ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  if (packed_) return FillPacked();
   bool whole = !changes_.empty() && changes_[0].width == width_ && changes_[0].height == height_;
   if (sheets_ || whole) return;
   std::vector<uint32_t> clear(size_t(width_) * size_t(height_));
   glTexSubImage2D(kind, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, clear.data());
+}
+void Texture::FillPacked() const {
+  const Block* from = blocks_.data();
+  for (int size = 0; size < kSizes; ++size) {
+    const int width = width_ >> size, height = height_ >> size, count = width * height / 16;
+    glCompressedTexSubImage2D(GL_TEXTURE_2D, size, 0, 0, width, height, GL_COMPRESSED_RGBA8_ETC2_EAC,
+                              count * int(sizeof(Block)), from);
+    from += count;
+  }
+  blocks_ = {};
 }
 uint32_t Texture::Bind() const {
   if (!name_)
@@ -108,7 +127,7 @@ std::shared_ptr<Asset> SpriteAtlas::Decode(std::string bytes, std::string_view) 
   AtlasFile file;
   if (!AtlasFile::Read(bytes, file)) return nullptr;
   auto atlas = std::make_shared<SpriteAtlas>();
-  auto texture = Texture::Make(file.width, file.height, std::move(file.pixels));
+  auto texture = Texture::Make(file);
   atlas->sprites_ = std::move(file.sprites);
   for (Sprite& sprite : atlas->sprites_) sprite.texture = texture;
   std::sort(atlas->sprites_.begin(), atlas->sprites_.end(), [](auto& a, auto& b) { return a.name < b.name; });

@@ -15,6 +15,7 @@ class Texture : public Asset {
   static std::shared_ptr<Asset> Decode(std::string bytes, std::string_view address);
   // Without pixels it starts clear.
   static std::shared_ptr<Texture> Make(int width, int height, std::vector<uint32_t> pixels = {});
+  static std::shared_ptr<Texture> Make(AtlasFile&);  // takes its pixels or blocks
   // A stack of sheets with one byte a pixel, for distances and masks.
   static std::shared_ptr<Texture> MakeSheets(int width, int height, int sheets);
   ~Texture() override;
@@ -37,10 +38,13 @@ class Texture : public Asset {
     std::string bytes = {};  // of a sheet
   };
   void Create() const;
+  void FillPacked() const;
   int width_ = 0, height_ = 0, sheets_ = 0;  // no sheets: a picture in colours
   bool mipmaps_ = true, pixels_ = false;
   mutable uint32_t name_ = 0;
   mutable std::vector<Change> changes_;  // not yet with the renderer
+  bool packed_ = false;                  // in blocks, which no change reaches
+  mutable std::vector<Block> blocks_;    // not yet with the renderer
 };
 
 // Many pictures on one texture. Each of its sprites keeps the whole.

@@ -1,0 +1,339 @@
+#include "blocks.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+#include <utility>
+
+using namespace engine;
+
+namespace {
+
+// A pixel of a square stands at 4 * column + row.
+struct Colour {
+  int r, g, b;
+};
+using Square = std::array<Colour, 16>;
+
+constexpr int kWorst = std::numeric_limits<int>::max();
+// What a step of light adds to a half's colour, and how far apart the colours of a mixed square lie.
+constexpr int kSteps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+constexpr int kDistances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
+constexpr int kAlphaSteps[16][8] = {
+    {-3, -6, -9, -15, 2, 5, 8, 14}, {-3, -7, -10, -13, 2, 6, 9, 12}, {-2, -5, -8, -13, 1, 4, 7, 12},
+    {-2, -4, -6, -13, 1, 3, 5, 12}, {-3, -6, -8, -12, 2, 5, 7, 11},  {-3, -7, -9, -11, 2, 6, 8, 10},
+    {-4, -7, -8, -11, 3, 6, 7, 10}, {-3, -5, -8, -11, 2, 4, 7, 10},  {-2, -6, -8, -10, 1, 5, 7, 9},
+    {-2, -5, -8, -10, 1, 4, 7, 9},  {-2, -4, -8, -10, 1, 3, 7, 9},   {-2, -5, -7, -10, 1, 4, 6, 9},
+    {-3, -4, -7, -10, 2, 3, 6, 9},  {-1, -2, -3, -10, 0, 1, 2, 9},   {-4, -6, -8, -9, 3, 5, 7, 8},
+    {-3, -5, -7, -9, 2, 4, 6, 8}};
+
+int Byte(int value) { return std::clamp(value, 0, 255); }
+// To so many bits and back: the lower ones repeat the upper ones.
+int Fewer(int value, int bits) { return (Byte(value) * ((1 << bits) - 1) + 127) / 255; }
+int Full(int value, int bits) { return value << (8 - bits) | value >> (2 * bits - 8); }
+Colour Map(const Colour& c, auto&& change) { return {change(c.r), change(c.g), change(c.b)}; }
+Colour Lit(const Colour& c, int by) {
+  return Map(c, [by](int value) { return Byte(value + by); });
+}
+// Eyes see green best and blue least.
+int Apart(const Colour& a, const Colour& b) {
+  const int r = a.r - b.r, g = a.g - b.g, c = a.b - b.b;
+  return 3 * r * r + 4 * g * g + 2 * c * c;
+}
+
+struct Coded {
+  uint64_t bits = 0;
+  int error = kWorst;
+};
+void Keep(Coded& best, const Coded& other) {
+  if (other.error < best.error) best = other;
+}
+
+// Which of four colours each pixel takes: the choice's upper bits stand above the lower ones.
+Coded Choose(const Square& square, const Colour (&colours)[4]) {
+  Coded coded{0, 0};
+  for (int i = 0; i < 16; ++i) {
+    int nearest = kWorst, choice = 0;
+    for (int k = 0; k < 4; ++k)
+      if (int apart = Apart(square[size_t(i)], colours[k]); apart < nearest) nearest = apart, choice = k;
+    coded.error += nearest;
+    coded.bits |= uint64_t(choice >> 1) << (16 + i) | uint64_t(choice & 1) << i;
+  }
+  return coded;
+}
+
+// Half a square: one colour in four kinds of light.
+struct Half {
+  Colour colour{};  // with few bits
+  int table = 0, error = kWorst;
+  uint32_t choices = 0;
+};
+using HalfPixels = std::array<std::pair<int, Colour>, 8>;  // with their places in the square
+
+Half Light(const HalfPixels& pixels, const Colour& colour, int bits, int table) {
+  Half half{colour, table, 0, 0};
+  const Colour full = Map(colour, [bits](int value) { return Full(value, bits); });
+  const auto [small, large] = kSteps[table];
+  const Colour lights[4] = {Lit(full, small), Lit(full, large), Lit(full, -small), Lit(full, -large)};
+  for (auto& [place, pixel] : pixels) {
+    int nearest = kWorst;
+    uint32_t choice = 0;
+    for (uint32_t k = 0; k < 4; ++k)
+      if (int apart = Apart(pixel, lights[k]); apart < nearest) nearest = apart, choice = k;
+    half.error += nearest;
+    half.choices |= (choice >> 1) << (16 + place) | (choice & 1) << place;
+  }
+  return half;
+}
+// The best light for a half. From a first colour on, each try starts from what the last one's lights leave over.
+Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr) {
+  auto few = [&](float r, float g, float b) {
+    Colour colour = Map({int(std::lround(r)), int(std::lround(g)), int(std::lround(b))},
+                        [bits](int value) { return Fewer(value, bits); });
+    if (near)  // the second half's colour stands as a small difference
+      colour = {std::clamp(colour.r, near->r - 4, near->r + 3), std::clamp(colour.g, near->g - 4, near->g + 3),
+                std::clamp(colour.b, near->b - 4, near->b + 3)};
+    return Map(colour, [bits](int value) { return std::clamp(value, 0, (1 << bits) - 1); });
+  };
+  Half best;
+  for (int table = 0; table < 8; ++table) {
+    const int steps[4] = {kSteps[table][0], kSteps[table][1], -kSteps[table][0], -kSteps[table][1]};
+    float left = 0;  // what the lights add on average
+    int last = kWorst;
+    for (int tries = 0; tries < 4; ++tries) {
+      float r = 0, g = 0, b = 0;
+      for (auto& [place, pixel] : pixels) r += float(pixel.r), g += float(pixel.g), b += float(pixel.b);
+      Half half = Light(pixels, few(r / 8 - left, g / 8 - left, b / 8 - left), bits, table);
+      if (half.error < best.error) best = half;
+      if (half.error >= last) break;
+      last = half.error;
+      left = 0;
+      for (auto& [place, pixel] : pixels)
+        left += float(steps[(half.choices >> (16 + place) & 1) << 1 | (half.choices >> place & 1)]) / 8;
+    }
+  }
+  return best;
+}
+
+Coded TwoHalves(const Square& square) {
+  Coded best;
+  for (bool lying : {false, true}) {  // one above the other
+    HalfPixels halves[2];
+    size_t filled[2] = {};
+    for (int i = 0; i < 16; ++i) {
+      const int which = lying ? i % 4 / 2 : i / 8;
+      halves[which][filled[which]++] = {i, square[size_t(i)]};
+    }
+    auto add = [&](const Half& a, const Half& b, uint64_t colours, bool difference) {
+      Keep(best, {colours | uint64_t(a.table) << 37 | uint64_t(b.table) << 34 | uint64_t(difference) << 33 |
+                      uint64_t(lying) << 32 | a.choices | b.choices,
+                  a.error + b.error});
+    };
+    const Half a = BestLight(halves[0], 4), b = BestLight(halves[1], 4);
+    auto both = [](int one, int other, int at) { return uint64_t(one) << (at + 4) | uint64_t(other) << at; };
+    add(a, b, both(a.colour.r, b.colour.r, 56) | both(a.colour.g, b.colour.g, 48) | both(a.colour.b, b.colour.b, 40),
+        false);
+    const Half fine = BestLight(halves[0], 5), next = BestLight(halves[1], 5, &fine.colour);
+    auto step = [](int one, int other, int at) { return uint64_t(one) << (at + 3) | uint64_t(other - one & 7) << at; };
+    add(fine, next,
+        step(fine.colour.r, next.colour.r, 56) | step(fine.colour.g, next.colour.g, 48) |
+            step(fine.colour.b, next.colour.b, 40),
+        true);
+  }
+  return best;
+}
+
+// The other manners stand where a difference would leave its range. `low` are the two bits below the sum's free ones,
+// and `step` those of the difference.
+uint64_t Beyond(int low, int step, int at) {
+  return low + step >= 4 ? uint64_t(7) << (at + 5) : uint64_t(1) << (at + 2);
+}
+// And here it must not: the free bit on top keeps the sum in range.
+uint64_t Within(int upper, int step, int at) {
+  return upper + (step & 4 ? step - 8 : step) < 0 ? uint64_t(1) << (at + 7) : 0;
+}
+
+// Two colours that have nothing to do with each other, as at the edges of things.
+Coded TwoColours(const Square& square) {
+  // The two that lie farthest apart gather their like.
+  Colour middles[2] = {square[0], square[0]};
+  int farthest = 0;
+  for (int i = 0; i < 16; ++i)
+    for (int k = 0; k < i; ++k)
+      if (int apart = Apart(square[size_t(i)], square[size_t(k)]); apart > farthest)
+        farthest = apart, middles[0] = square[size_t(i)], middles[1] = square[size_t(k)];
+  for (int round = 0; round < 3; ++round) {
+    Colour sums[2] = {};
+    int counts[2] = {};
+    for (auto& pixel : square) {
+      const int which = Apart(pixel, middles[1]) < Apart(pixel, middles[0]);
+      sums[which] = {sums[which].r + pixel.r, sums[which].g + pixel.g, sums[which].b + pixel.b};
+      ++counts[which];
+    }
+    for (int which : {0, 1})
+      if (int count = counts[which]; count > 0)
+        middles[which] = Map(sums[which], [count](int value) { return (value + count / 2) / count; });
+  }
+  const Colour few[2] = {Map(middles[0], [](int value) { return Fewer(value, 4); }),
+                         Map(middles[1], [](int value) { return Fewer(value, 4); })};
+  const Colour full[2] = {Map(few[0], [](int value) { return value * 17; }),
+                          Map(few[1], [](int value) { return value * 17; })};
+  Coded best;
+  for (int distance = 0; distance < 8; ++distance) {
+    const int far = kDistances[distance];
+    for (int one : {0, 1}) {  // one alone, the other in three lights
+      const Colour &a = few[one], &b = few[1 - one], &lit = full[1 - one];
+      Coded coded = Choose(square, {full[one], Lit(lit, far), lit, Lit(lit, -far)});
+      if (coded.error >= best.error) continue;
+      coded.bits |= Beyond(a.r >> 2, a.r & 3, 56) | uint64_t(a.r >> 2) << 59 | uint64_t(a.r & 3) << 56 |
+                    uint64_t(a.g) << 52 | uint64_t(a.b) << 48 | uint64_t(b.r) << 44 | uint64_t(b.g) << 40 |
+                    uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 |
+                    uint64_t(distance & 1) << 32;
+      best = coded;
+    }
+    // Both in two lights. Their order tells the distance's last bit.
+    auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
+    const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
+    if (number(few[0]) == number(few[1]) && !odd) continue;
+    const int one = first_larger == odd ? 0 : 1;
+    const Colour &a = few[one], &b = few[1 - one];
+    Coded coded =
+        Choose(square, {Lit(full[one], far), Lit(full[one], -far), Lit(full[1 - one], far), Lit(full[1 - one], -far)});
+    if (coded.error >= best.error) continue;
+    const int low = (a.g & 1) << 1 | a.b >> 3, step = a.b >> 1 & 3;
+    coded.bits |= Within(a.r, a.g >> 1, 56) | uint64_t(a.r) << 59 | uint64_t(a.g >> 1) << 56 | Beyond(low, step, 48) |
+                  uint64_t(a.g & 1) << 52 | uint64_t(a.b >> 3) << 51 | uint64_t(a.b & 7) << 47 | uint64_t(b.r) << 43 |
+                  uint64_t(b.g) << 39 | uint64_t(b.b) << 35 | uint64_t(distance >> 2) << 34 | uint64_t(1) << 33 |
+                  uint64_t(distance >> 1 & 1) << 32;
+    best = coded;
+  }
+  return best;
+}
+
+// A colour that changes evenly from corner to corner: skies, shades.
+Coded Slope(const Square& square) {
+  // The plane nearest to all pixels, by its values at the first corner and at the ends of both sides.
+  auto plane = [&](auto&& part, int bits, int(&corners)[3]) {
+    float sum = 0, along = 0, up = 0;
+    for (int i = 0; i < 16; ++i) {
+      const float value = float(part(square[size_t(i)]));
+      sum += value;
+      along += value * (float(i / 4) - 1.5f);
+      up += value * (float(i % 4) - 1.5f);
+    }
+    along /= 20, up /= 20;
+    const float first = sum / 16 - 1.5f * (along + up);
+    for (int k = 0; k < 3; ++k)
+      corners[k] = Fewer(int(std::lround(first + 4 * (k == 1 ? along : k == 2 ? up : 0))), bits);
+  };
+  int r[3], g[3], b[3];
+  plane([](const Colour& c) { return c.r; }, 6, r);
+  plane([](const Colour& c) { return c.g; }, 7, g);
+  plane([](const Colour& c) { return c.b; }, 6, b);
+  Coded coded{0, 0};
+  for (int i = 0; i < 16; ++i) {
+    auto value = [i](const int(&c)[3], int bits) {
+      const int first = Full(c[0], bits), along = Full(c[1], bits) - first, up = Full(c[2], bits) - first;
+      return Byte((i / 4 * along + i % 4 * up + 4 * first + 2) >> 2);
+    };
+    coded.error += Apart(square[size_t(i)], {value(r, 6), value(g, 7), value(b, 6)});
+  }
+  const int low = b[0] >> 3 & 3, step = b[0] >> 1 & 3;
+  coded.bits = Within(r[0] >> 2, (r[0] & 3) << 1 | g[0] >> 6, 56) | uint64_t(r[0]) << 57 | uint64_t(g[0] >> 6) << 56 |
+               Within(g[0] >> 2 & 15, (g[0] & 3) << 1 | b[0] >> 5, 48) | uint64_t(g[0] & 63) << 49 |
+               uint64_t(b[0] >> 5) << 48 | Beyond(low, step, 40) | uint64_t(low) << 43 | uint64_t(b[0] & 7) << 39 |
+               uint64_t(r[1] >> 1) << 34 | uint64_t(1) << 33 | uint64_t(r[1] & 1) << 32 | uint64_t(g[1]) << 25 |
+               uint64_t(b[1]) << 19 | uint64_t(r[2]) << 13 | uint64_t(g[2]) << 6 | uint64_t(b[2]);
+  return coded;
+}
+
+uint64_t PackColour(const Square& square) {
+  Coded best = Slope(square);
+  if (best.error > 0) Keep(best, TwoHalves(square));
+  if (best.error > 16 * 9) Keep(best, TwoColours(square));
+  return best.bits;
+}
+
+uint64_t PackAlpha(const std::array<int, 16>& alpha) {
+  const auto [least, most] = std::ranges::minmax(alpha);
+  if (least == most) {  // a table with a step of none: each pixel takes its fifth
+    uint64_t bits = uint64_t(least) << 56 | uint64_t(1) << 52 | uint64_t(13) << 48;
+    for (int i = 0; i < 16; ++i) bits |= uint64_t(4) << (45 - 3 * i);
+    return bits;
+  }
+  Coded best;
+  for (int table = 0; table < 16; ++table) {
+    auto& steps = kAlphaSteps[table];
+    const int reach = steps[7] - steps[3];
+    const int wanted = std::clamp((most - least + reach / 2) / reach, 1, 15);
+    for (int times = std::max(wanted - 1, 1); times <= std::min(wanted + 1, 15); ++times) {
+      const int middle = Byte(least - steps[3] * times + (most - least - reach * times) / 2);
+      for (int base : {middle, Byte(least - steps[3] * times), Byte(most - steps[7] * times)}) {
+        Coded coded{uint64_t(base) << 56 | uint64_t(times) << 52 | uint64_t(table) << 48, 0};
+        for (int i = 0; i < 16 && coded.error < best.error; ++i) {
+          int nearest = kWorst;
+          uint64_t choice = 0;
+          for (uint64_t k = 0; k < 8; ++k)
+            if (int apart = std::abs(Byte(base + steps[k] * times) - alpha[size_t(i)]); apart < nearest)
+              nearest = apart, choice = k;
+          coded.error += nearest * nearest;
+          coded.bits |= choice << (45 - 3 * i);
+        }
+        Keep(best, coded);
+      }
+    }
+  }
+  return best.bits;
+}
+
+Block Pack(const std::array<uint32_t, 16>& pixels) {
+  Square square;
+  std::array<int, 16> alpha;
+  for (size_t i = 0; i < 16; ++i) {
+    square[i] = {int(pixels[i] & 255), int(pixels[i] >> 8 & 255), int(pixels[i] >> 16 & 255)};
+    alpha[i] = int(pixels[i] >> 24);
+  }
+  const uint64_t halves[] = {PackAlpha(alpha), PackColour(square)};
+  Block block;
+  for (size_t i = 0; i < 16; ++i) block[i] = uint8_t(halves[i / 8] >> (56 - i % 8 * 8));
+  return block;
+}
+
+std::vector<uint32_t> Halved(const std::vector<uint32_t>& pixels, int width) {
+  std::vector<uint32_t> half;
+  half.reserve(pixels.size() / 4);
+  for (size_t row = 0; row < pixels.size(); row += 2 * size_t(width))
+    for (size_t at = row; at < row + size_t(width); at += 2) {
+      const uint32_t four[] = {pixels[at], pixels[at + 1], pixels[at + size_t(width)], pixels[at + size_t(width) + 1]};
+      uint32_t mean = 0;
+      for (int shift : {0, 8, 16, 24}) {
+        uint32_t sum = 2;
+        for (uint32_t pixel : four) sum += pixel >> shift & 255;
+        mean |= sum / 4 << shift;
+      }
+      half.push_back(mean);
+    }
+  return half;
+}
+
+}  // namespace
+
+void PackPixels(AtlasFile& file) {
+  int width = file.width;
+  for (int size = 0; size < kSizes; ++size, width /= 2) {
+    if (size > 0) file.pixels = Halved(file.pixels, width * 2);
+    std::array<uint32_t, 16> last{}, now{};
+    for (size_t row = 0; row < file.pixels.size(); row += 4 * size_t(width))
+      for (size_t at = row; at < row + size_t(width); at += 4) {
+        for (size_t i = 0; i < 16; ++i) now[i] = file.pixels[at + i % 4 * size_t(width) + i / 4];
+        if (now != last || file.blocks.empty())
+          file.blocks.push_back(Pack(now));
+        else
+          file.blocks.push_back(file.blocks.back());
+        last = now;
+      }
+  }
+  file.pixels = {};
+}
