@@ -30,7 +30,7 @@ struct LobbyFeature {
   Hook news = nullptr;     // what is new and his already; it waits for him, as long as it takes
   Hook invites = nullptr;  // a reason to play: one at a time, whatever he hasn't seen for longest
   Hook sells = nullptr;    // one a login, and nobody is greeted with it
-  Hook teaches = nullptr;  // only when nothing else has shown
+  Hook teaches = nullptr;  // when nothing else has shown, in turn with what invites
   Hook back = nullptr;     // he is back on the main page from another one, where he may have bought something
 };
 bool JoinLobby(const LobbyFeature& feature);  // always true

@@ -94,7 +94,7 @@ void LobbyTaskSystem::Init() {
 }
 void LobbyTaskSystem::OnLogin() {
   visits_ = 0;
-  invited_ = sold_ = taught_ = false;
+  invited_ = sold_ = taught_ = lessonsTurn_ = false;
   quiet_ = 0;
   prizes_.clear();
   left_.clear();
@@ -140,6 +140,11 @@ Task<int32_t> LobbyTaskSystem::ShowPrizes(LobbyList list, int32_t most) {
   }
   co_return windows;
 }
+Task<bool> LobbyTaskSystem::ShowLesson(LobbyList list) {
+  for (auto& feature : FeaturesOf(list))
+    if (co_await Show(feature, &LobbyFeature::teaches)) co_return true;
+  co_return false;
+}
 // One of either, whichever has its turn. The first thing after a login is never sold, and one sale a login is enough.
 Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool login) {
   const bool sells = !login && !sold_ && TMatchModel::Tries() < kSeveralTries;
@@ -182,13 +187,17 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     for (auto& feature : FeaturesOf(list))
       if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
   if (windows) quiet_ = std::max(quiet_, kQuietAfterNews);
-  if (!rests && windows < (login ? kMostBeforeInvitation : 1) && co_await Invite(list, login))
-    ++windows, quiet_ = kQuietAfterInvitation;
+  // Invitations and lessons take turns: there is always another event.
+  const bool free = !rests && windows < (login ? kMostBeforeInvitation : 1);
+  const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
+  if (free && !lesson && co_await Invite(list, login)) {
+    ++windows;
+    quiet_ = kQuietAfterInvitation;
+    lessonsTurn_ = true;
+  }
   // The first lessons follow each other, since one leads to the next.
-  const bool learns = !windows && (!rests || std::exchange(taught_, false));
-  taught_ = false;
-  for (auto& feature : FeaturesOf(list))
-    if (learns && !taught_) taught_ = co_await Show(feature, &LobbyFeature::teaches);
+  const bool learns = !lesson && !windows && (!rests || std::exchange(taught_, false));
+  taught_ = lesson || (learns && co_await ShowLesson(list));
   if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
   if (!SomethingWaits() && list == LobbyList::TripleMatch && !taught_)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);

@@ -33,6 +33,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook);
   engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
   engine::Task<bool> Invite(LobbyList list, bool login);
+  engine::Task<bool> ShowLesson(LobbyList list);
   bool SomethingWaits();
   engine::RunningTask running_;
   engine::Completion<bool> present_;
@@ -42,6 +43,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   bool invited_ = false, sold_ = false;
   int quiet_ = 0;                           // returns that are left without invitations
   bool taught_ = false;                     // on the last return
+  bool lessonsTurn_ = false;                // an invitation has shown since the last lesson
   std::map<std::string_view, int> prizes_;  // at which visit each has shown last
   std::string left_;                        // what waited for him when he played on
 };

@@ -16,6 +16,7 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/ui_rect.h"
 #include "liveops/framework/activity_model.h"
+#include "lobby/guide/guide_sub_system.h"
 #include "net/api_manager.h"
 #include "progress/home_param.h"
 #include "progress/level_result.h"
@@ -115,6 +116,24 @@ TEST(FirstVisit, ShowsOneWindowAfterTheOther) {
   }
   EXPECT_NE(shown.contains("PvPMatchEntranceView"), shown.contains("HCEEntranceView"))
       << "one invitation: " << testing::PrintToString(shown);
+}
+
+// However many events invite.
+TEST(Lessons, TakeTurnsWithInvitations) {
+  Regular player(40, CalendarNames(), 1767700000000);
+  constexpr char kWeekly[] = "GUIDE_3201";
+  GetStorage<StorageGlobal>().guide.guideFinished.Remove(kWeekly);
+  APIManager::Instance().SaveServerTime(ServerTime::Get().NowMs());
+  player.Comes(FsmStateType::Login);
+  bool taught = false;
+  for (int wins = 0; wins < 12 && !taught; ++wins) {
+    PlayLevel();
+    GoHome(FsmStateType::TripleMatch);
+    player.Play(3);
+    taught = GuideSubSystem::Instance()->GetCurGuideId() == kWeekly;
+    player.LeaveWindows();
+  }
+  EXPECT_TRUE(taught);
 }
 
 // Whatever else runs, and however fast he wins.
