@@ -31,6 +31,13 @@ std::string Picture(int32_t item) {
 class WeeklyChallengeHelpView : public HelpPopup {
  public:
   static constexpr Address<WeeklyChallengeHelpView> kAddress{"UIWeeklyChallenge/UIWeekChallengeHelp"};
+  void OnViewOpen(ViewParam param) override {
+    HelpPopup::OnViewOpen(std::move(param));
+    icon_->SetSprite(Picture(Week().Item()));
+  }
+
+ private:
+  Bound<Image> icon_{this, "Root/Step1/Icon"};
 };
 // The week's picture above its ladder.
 class WeeklyChallengeView : public WeeklyLadderWindow {
