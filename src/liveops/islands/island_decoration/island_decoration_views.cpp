@@ -134,7 +134,7 @@ class IslandMainPopup : public EventPopup {
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
     if (Season().daily && Island().InReward())
-      streak_->SetActive(false);
+      LeaveOutStreak();
     else
       AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
     auto& bus = EventDispatcher::Instance();
@@ -154,6 +154,14 @@ class IslandMainPopup : public EventPopup {
   Task<> OnViewClose() override {  // and back to the town
     if (auto map = DecoMap::Instance()) map->LookAtSuggestNode(1).Forget();
     co_await EventPopup::OnViewClose();
+  }
+  // The stages take its room.
+  void LeaveOutStreak() {
+    constexpr float kRoom = 240;
+    streak_->SetActive(false);
+    auto& list = RectOf(list_->node());
+    list.SetSizeDelta(list.SizeDelta() + Vec2{0, kRoom});
+    list.SetAnchoredPosition(list.AnchoredPosition() - Vec2{0, kRoom / 2});
   }
   void ShowAgain() {
     if (!away_) return;
