@@ -104,6 +104,12 @@ void LoginController::OnViewOpen(ViewParam param) {
   userId_->SetText(id ? "User ID: " + Utils::PlayerIdToString(id) : "");
 }
 
+// At once, as the loading screen.
+Task<> LoginController::OnViewClose() {
+  SceneObject()->SetActive(false);
+  co_await UIView::OnViewClose();
+}
+
 Task<> LoginController::Begin() {
   Completion<bool> settled;
   LocalizationManager::Instance().CheckLanguage({this, [settled] { settled.Set(true); }});

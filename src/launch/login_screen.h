@@ -8,6 +8,7 @@ class LoginController : public UIView {
  public:
   static constexpr Address<LoginController> kAddress{"UILogin/Login"};
   void OnViewOpen(ViewParam param) override;
+  engine::Task<> OnViewClose() override;
   engine::Task<> Begin();  // plays by itself, once the language is settled
   void OnClickPlayButton();
 

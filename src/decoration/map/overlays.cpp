@@ -51,6 +51,8 @@ const bool spent =
 // By what a point asks for: build, clean, mend, take away, watch.
 constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};
 
+constexpr float kBeyond = 1e4f;  // any screen
+
 Vec3 OnScreen(Vec2 pixels, Node* parent) {
   return Vec3(parent->ToLocal(UIRoot::Instance().mUICamera->ScreenToWorld(Vec3(pixels))).xy());
 }
@@ -119,6 +121,7 @@ Ref<T> MapOverlays::Make(const char* address, Vec2 place) {
   auto made = Instantiate(address, node());
   auto follower = made ? made->GetOrAdd<T>() : nullptr;
   if (follower) follower->place = place;
+  if (made) made->SetPosition({0, kBeyond, 0});  // until it follows, from the next frame on
   return follower;
 }
 
@@ -134,9 +137,10 @@ void MapOverlays::ShowBubbles(DecoMap& map, bool show) {
         if (*missing) return;
         auto& bubble = kept[point.Id()] = bubbles_[point.Id()];
         if (!bubble) {
-          bubble = Instantiate("Prefabs/UI/UIDecoration/UIWorldMainBubble", node());
-          if (!bubble) return;
-          bubble->GetOrAdd<BubbleButtonController>()->BindNode(&point);
+          auto made = Make<BubbleButtonController>("Prefabs/UI/UIDecoration/UIWorldMainBubble", {});
+          if (!made) return;
+          made->BindNode(&point);
+          bubble = made->node();
           bubble->SetScale(0.3f);
           ScaleTo(bubble, 1, 0.3f).SetEase(Ease::OutBack);
         }

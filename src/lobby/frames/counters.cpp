@@ -205,7 +205,10 @@ void OpenScrewShopForLives() {
 // Lives, and when the next one comes.
 class LifeNumber : public ResBar {
  public:
-  void OnEnabled() override { since_ = 1; }
+  void OnEnabled() override {
+    since_ = 1;
+    OnFrame(0);  // the first picture of the lobby stands for a while
+  }
   void OnFrame(float delta) override {
     if ((since_ += delta) < 1 || !EnergyModel::Instance()) return;
     since_ = 0;

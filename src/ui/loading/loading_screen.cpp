@@ -49,7 +49,10 @@ void UILoadingController::SetStep(LoadingStep step) {
   shown_->ShowProgress("");
 }
 void UILoadingController::Hide() {
-  if (shown_) Destroy(shown_->node());
+  if (shown_) {
+    shown_->node()->SetActive(false);  // at once: the first frame of what follows takes long
+    Destroy(shown_->node());
+  }
   shown_ = nullptr;
   BiUtil::SendGameEvent(BiUtil::GameEventLoadingFinish);
 }
