@@ -4,6 +4,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/game.h"
 #include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
 #include "core/time_text.h"
@@ -96,8 +97,10 @@ void RemoveAdModel::LookAtStore() {
 }
 bool RemoveAdModel::IsRemoveAd() {
   LookAtStore();
-  const bool screws = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
-  return IsBought(screws ? kScrews : kTriple);
+  const auto game = Main::Game();  // a level may have been begun from the other game's page
+  const bool screws = game && game->IsInRovivUzide();
+  const bool page = CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::ScrewGame;
+  return IsBought(screws || page ? kScrews : kTriple);
 }
 void RemoveAdModel::SetRemoveAd() { Kept().removeAd = true; }
 void RemoveAdModel::SetScrewRemoveAd() { GetStorage<StorageScrew>().removeAd.removeAd = true; }

@@ -48,7 +48,7 @@ TEST_F(ShopTest, ShowsItsOffersAndMovesOnWithWhatIsBought) {
   player.Play(1);
   EXPECT_TRUE(player.Tap("$6.99"));
   player.Play(1);
-  EXPECT_TRUE(player.Sees("Thank you! No more videos between levels, for good."));
+  EXPECT_TRUE(player.Sees("Thank you! No more videos between these levels, for good."));
   EXPECT_TRUE(GetStorage<StorageGlobal>().removeAd.removeAd);
   EXPECT_FALSE(player.Sees("No More Ads"));
   EXPECT_TRUE(player.Tap("OKButton"));

@@ -397,6 +397,7 @@ class WinStreakGateView : public OfClimb<EventEntry> {
     return WithTime(
         {.text = over ? Texts::Get().Get("&key.UI_lava_finished") : "",
          .leftMs = (Climb().IsInChallenge() ? Climb().ChallengeEnd() : turn) - int64_t(ServerTime::Get().NowMs()),
+         .claim = Climb().HasStep(),  // which he hasn't seen yet
          .part = Climb().Record()->enterLevelResult ? float(Climb().Record()->level) / StreakClimb::kTop : 0});
   }
   void OnTap() override {
