@@ -1,7 +1,7 @@
 #include "analytics/bi_util.h"
 
 #include "core/debug_util.h"
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "net/protocol/bi.pb.h"
 #include "net/protocol/brimwell_bi.pb.h"
 

@@ -1,9 +1,9 @@
 #include "analytics/player_properties.h"
 
 #include "analytics/changeable_config.h"
-#include "core/device_helper.h"
-#include "core/enum_name.h"
+#include "core/device/device_helper.h"
 #include "core/launch_steps.h"
+#include "core/text/enum_name.h"
 #include "engine/data/cipher.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"

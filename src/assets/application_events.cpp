@@ -1,7 +1,7 @@
 #include "assets/application_events.h"
 
 #include "assets/resources_manager.h"
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 #include "core/services/notification_service.h"
 #include "engine/data/preferences.h"
 #include "engine/platform/platform.h"

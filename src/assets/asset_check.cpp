@@ -6,7 +6,7 @@
 #include "assets/file_paths.h"
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "engine/data/text.h"
 #include "engine/files/bundle.h"

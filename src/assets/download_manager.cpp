@@ -6,7 +6,7 @@
 #include "assets/reading_thread.h"
 #include "assets/resources_manager.h"
 #include "core/debug_util.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/services/version_service.h"
 #include "core/subjects.h"

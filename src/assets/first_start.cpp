@@ -10,7 +10,7 @@
 #include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "core/debug_util.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"

@@ -8,8 +8,8 @@
 
 #include "assets/asset_group.h"
 #include "assets/version_info.h"
+#include "core/device/sdk_events.h"
 #include "core/manager.h"
-#include "core/sdk_events.h"
 #include "core/services/version_service.h"
 #include "engine/object/callback.h"
 #include "engine/object/task.h"

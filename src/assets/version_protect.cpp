@@ -1,9 +1,9 @@
 // The version manager without the server, and the daily question whether there is a newer app.
 #include "assets/version_manager.h"
 #include "core/debug_util.h"
-#include "core/enum_name.h"
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 #include "core/services/analytics_service.h"
+#include "core/text/enum_name.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"

@@ -4,7 +4,7 @@
 
 #include "config/localization_manager.h"
 #include "core/services/remote_values_service.h"
-#include "core/string_utils.h"
+#include "core/text/string_utils.h"
 #include "engine/data/fields.h"
 #include "engine/object/log.h"
 #include "engine/platform/built_in.h"

@@ -5,7 +5,7 @@
 #include "assets/version_manager.h"
 #include "config/locale_config_manager.h"
 #include "core/event_dispatcher.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/draw/font.h"

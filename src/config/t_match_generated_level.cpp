@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/t_match_config_manager.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/numbers.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"

@@ -1,6 +1,6 @@
 #include "core/debug_util.h"
 
-#include "core/time_utils.h"
+#include "core/time/time_utils.h"
 #include "engine/object/log.h"
 
 namespace DebugUtil {

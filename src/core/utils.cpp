@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <charconv>
 
-#include "core/rijndael_manager.h"
 #include "core/settings/settings.h"
-#include "core/time_utils.h"
+#include "core/text/rijndael_manager.h"
+#include "core/time/time_utils.h"
 #include "engine/data/cipher.h"
 #include "engine/data/document.h"
 #include "engine/data/numbers.h"

@@ -7,7 +7,7 @@
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/team_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/energy_model.h"
 #include "engine/data/sort.h"
 #include "engine/platform/platform.h"

@@ -7,7 +7,7 @@
 #include "core/game.h"
 #include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"

@@ -6,7 +6,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/platform/platform.h"
 #include "items/res_util.h"
 #include "items/rewards.h"

@@ -2,7 +2,7 @@
 
 #include "config/game_config_manager.h"
 #include "core/debug_util.h"
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "net/protocol/brimwell_bi.pb.h"
 #include "ui/fly/fly_system.h"
 

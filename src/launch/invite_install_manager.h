@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/sub_system.h"
 #include "engine/object/task.h"
 

@@ -4,7 +4,7 @@
 
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 #include "economy/energy_model.h"
 #include "engine/platform/platform.h"
 #include "storage/global.h"

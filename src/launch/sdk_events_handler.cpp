@@ -8,7 +8,7 @@
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/settings/configuration_controller.h"
-#include "core/timers.h"
+#include "core/time/timers.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"

@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 #include <utility>
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "engine/object/task.h"
 #include "engine/scene/node.h"
 

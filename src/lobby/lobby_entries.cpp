@@ -1,6 +1,6 @@
 #include "lobby/lobby_entries.h"
 
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 
 namespace {
 auto& Slots() {

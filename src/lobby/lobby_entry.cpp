@@ -7,7 +7,7 @@
 #include "core/events/app.h"
 #include "core/events/lobby.h"
 #include "core/services/currency_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/object/loop.h"
 #include "engine/ui/ui_rect.h"
 #include "progress/clock.h"

@@ -3,7 +3,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/services/texts_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/remove_ad_model.h"
 #include "economy/shop/buy_button.h"

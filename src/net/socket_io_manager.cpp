@@ -2,7 +2,7 @@
 
 #include <google/protobuf/message.h>
 
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "engine/object/log.h"

@@ -8,7 +8,7 @@
 #include "core/game.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/platform/platform.h"
 #include "progress/special_level_model.h"
 #include "storage/match.h"

@@ -1,6 +1,6 @@
 #include "core/debug_values.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "launch/account/account_manager.h"
 #include "settings/social/announcements.h"
 #include "settings/social/fb_model.h"

@@ -1,7 +1,7 @@
 // The store's side of the save's copy on the server.
 #include <algorithm>
 
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/document.h"

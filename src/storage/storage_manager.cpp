@@ -4,8 +4,8 @@
 #include <stdexcept>
 #include <utility>
 
-#include "core/device_helper.h"
-#include "core/sdk_events.h"
+#include "core/device/device_helper.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"

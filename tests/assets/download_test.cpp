@@ -1,6 +1,6 @@
 #include "download_fixture.h"
 
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "engine/data/text.h"
 #include "tests/engine/net/loopback_server.h"

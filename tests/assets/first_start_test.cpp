@@ -3,7 +3,7 @@
 #include <csignal>
 
 #include "assets/resources_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "game_folders.h"
 
 using namespace engine;

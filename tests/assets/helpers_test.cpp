@@ -2,7 +2,7 @@
 
 #include "assets/helpers/text_checks.h"
 #include "core/services/texts_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/platform/platform.h"
 
 using namespace CommonUtils;

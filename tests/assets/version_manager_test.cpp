@@ -1,5 +1,5 @@
 #include "assets/download_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "game_folders.h"

@@ -2,13 +2,13 @@
 
 #include <thread>
 
-#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/reserved.h"  // which nothing else compiles
 #include "core/game.h"
 #include "core/services/plugin_service.h"
 #include "core/subjects.h"
-#include "core/timers.h"
+#include "core/text/enum_name.h"
+#include "core/time/timers.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
 

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "core/coroutine_manager.h"
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 #include "core/event_dispatcher.h"
 #include "core/manager.h"
 #include "core/subjects.h"

@@ -6,7 +6,7 @@
 #include "core/async/async.h"
 #include "core/async/async_task_manager.h"
 #include "core/collections.h"
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 #include "core/file_cache/network_file_io_manager.h"
 #include "core/object_pool.h"
 #include "core/table_manager.h"

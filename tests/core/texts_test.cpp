@@ -2,14 +2,14 @@
 
 #include <filesystem>
 
-#include "core/ciphers.h"
-#include "core/mask_word.h"
 #include "core/settings/atlas_config.h"
 #include "core/settings/check.h"
 #include "core/settings/debug_config.h"
 #include "core/settings/packaging_settings.h"
-#include "core/string_utils.h"
-#include "core/time_utils.h"
+#include "core/text/ciphers.h"
+#include "core/text/mask_word.h"
+#include "core/text/string_utils.h"
+#include "core/time/time_utils.h"
 #include "core/utils.h"
 #include "engine/data/preferences.h"
 #include "engine/files/files.h"

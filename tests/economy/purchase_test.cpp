@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/subjects.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"

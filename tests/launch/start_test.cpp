@@ -3,7 +3,7 @@
 #include "assets/file_paths.h"
 #include "assets/version_manager.h"
 #include "config/faq_config_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/currency_service.h"
 #include "core/settings/configuration_controller.h"

@@ -2,8 +2,8 @@
 
 #include <cstdio>
 
-#include "core/enum_name.h"
 #include "core/services/server_time_service.h"
+#include "core/text/enum_name.h"
 #include "engine/data/json.h"
 #include "engine/data/text.h"
 #include "engine/files/files.h"

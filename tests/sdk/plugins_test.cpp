@@ -2,7 +2,7 @@
 
 #include "analytics/bi_manager.h"
 #include "analytics/changeable_config.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/attribution_service.h"
 #include "engine/data/preferences.h"
 #include "engine/object/loop.h"

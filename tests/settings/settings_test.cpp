@@ -6,7 +6,7 @@
 #include "config/languages.h"
 #include "config/localization_manager.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/currency_model.h"
 #include "engine/platform/platform.h"
 #include "launch/account/account_manager.h"

@@ -1,10 +1,10 @@
 #pragma once
 #include <deque>
 
-#include "core/rijndael_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/attribution_service.h"
+#include "core/text/rijndael_manager.h"
 #include "engine/platform/platform.h"
 #include "storage/profile_service.h"
 #include "storage/storage_manager.h"

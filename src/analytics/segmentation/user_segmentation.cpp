@@ -11,7 +11,7 @@
 #include "core/events/app.h"
 #include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/document.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -229,7 +229,7 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
       break;
     }
 }
-int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::*column) {
+int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::* column) {
   if (!mapping_)
     for (auto& row : UserSegmentationConfigManager::Instance()->MappingList())
       if (row.UserGroup == segId_ && !mapping_) mapping_ = &row;

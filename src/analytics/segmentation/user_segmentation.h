@@ -1,7 +1,7 @@
 #pragma once
 #include "config/rows/user_segmentation.h"
 #include "config/table.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/sub_system.h"
 
 struct Shop;
@@ -30,7 +30,7 @@ class UserSegmentationManager : public GlobalSystem<UserSegmentationManager>, pu
   void OnLoginSuccess() { ReloadUserSegmentation(false); }
   void OnLateLogin(const SDKEvents::LoginEvent&) { ReloadUserSegmentation(false); }  // the player was home already
   void ReloadUserSegmentation(bool anew);
-  int32_t Group(int32_t UserSegmentation::Mapping::*column);
+  int32_t Group(int32_t UserSegmentation::Mapping::* column);
   int32_t segId_ = 1001, basicSegId_ = 1000;
   RowRef<UserSegmentation::Mapping> mapping_;
 };

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "assets/resources.h"
-#include "core/mask_word.h"
+#include "core/text/mask_word.h"
 #include "engine/data/text.h"
 
 BadWordFilterManager::BadWordFilterManager() {

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/timers.h"
+#include "core/time/timers.h"
 #include "engine/object/log.h"
 
 namespace {

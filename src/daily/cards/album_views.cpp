@@ -7,7 +7,7 @@
 #include "core/events/tasks.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "daily/cards/card_face.h"
 #include "daily/cards/cards.h"
 #include "engine/data/text.h"

@@ -5,7 +5,7 @@
 #include "core/events/tasks.h"
 #include "core/join_lobby.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "daily/daily_task/daily_task.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"

@@ -4,7 +4,7 @@
 #include "core/join_lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "daily/newbe_task/newbe_task.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"

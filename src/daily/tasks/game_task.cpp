@@ -10,7 +10,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/team_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"

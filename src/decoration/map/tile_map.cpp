@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "items/rewards.h"
 
 using namespace engine;

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "decoration/map/deco_map.h"
 #include "decoration/map/depth.h"
 #include "decoration/map/pinch_map.h"

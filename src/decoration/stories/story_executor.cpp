@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "decoration/manager.h"
 #include "decoration/stories/story_center.h"
 #include "engine/object/loop.h"

@@ -4,11 +4,11 @@
 #include <cstdlib>
 
 #include "core/debug_util.h"
-#include "core/enum_name.h"
+#include "core/device/sdk_events.h"
 #include "core/events/economy.h"
-#include "core/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/subjects.h"
+#include "core/text/enum_name.h"
 #include "core/utils.h"
 #include "engine/data/fields.h"
 #include "engine/data/preferences.h"

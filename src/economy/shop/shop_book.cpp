@@ -10,7 +10,7 @@
 #include "core/launch_steps.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"

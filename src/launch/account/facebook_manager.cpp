@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "analytics/bi_manager.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/subjects.h"
 #include "engine/data/document.h"

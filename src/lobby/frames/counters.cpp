@@ -6,7 +6,7 @@
 #include "core/events/decoration.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "core/utils.h"
 #include "economy/currency_model.h"
 #include "economy/energy_model.h"

@@ -1,11 +1,11 @@
 #include <map>
 
-#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/services/next_level_service.h"
 #include "core/services/team_service.h"
 #include "core/services/texts_service.h"
+#include "core/text/enum_name.h"
 #include "economy/lives_bank_model.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/template.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "core/enum_name.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
+#include "core/text/enum_name.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/camera.h"

@@ -1,6 +1,6 @@
 #include "lobby/guide/guide_target.h"
 
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "engine/ui/button.h"
 #include "lobby/guide/guide_sub_system.h"
 

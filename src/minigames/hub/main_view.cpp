@@ -2,11 +2,11 @@
 
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
-#include "core/enum_name.h"
 #include "core/join_lobby.h"
 #include "core/scene/cell_container.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
+#include "core/text/enum_name.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/text.h"
 #include "engine/ui/button.h"

@@ -3,7 +3,7 @@
 #include "config/feature_config_managers.h"
 #include "core/composition.h"
 #include "core/debug_values.h"
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"

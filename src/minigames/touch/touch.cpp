@@ -4,7 +4,7 @@
 
 #include "config/feature_config_managers.h"
 #include "config/game_config_manager.h"
-#include "core/string_utils.h"
+#include "core/text/string_utils.h"
 #include "engine/platform/platform.h"
 #include "minigames/hub/little_game_manager.h"
 #include "minigames/hub/screens.h"

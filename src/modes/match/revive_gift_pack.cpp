@@ -12,7 +12,7 @@
 #include "core/item_types.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"

@@ -2,7 +2,7 @@
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/motion/tween.h"
 #include "liveops/framework/event_popup.h"

@@ -1,6 +1,6 @@
 #include "sdk/ads/ads_manager.h"
 
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "economy/purchase/iap_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/random.h"

@@ -4,7 +4,7 @@
 #include <cctype>
 
 #include "core/debug_util.h"
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 #include "core/services/attribution_service.h"
 #include "core/utils.h"
 #include "engine/data/text.h"

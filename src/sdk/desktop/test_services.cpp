@@ -1,7 +1,7 @@
 #include "sdk/desktop/test_services.h"
 
 #include "core/debug_util.h"
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "engine/object/loop.h"
 #include "engine/platform/platform.h"
 #include "sdk/desktop/cover.h"

@@ -1,11 +1,11 @@
 #include "sdk/plugins/firebase_plugin.h"
 
 #include "analytics/changeable_config.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/account_service.h"
 #include "core/services/analytics_service.h"
 #include "core/services/attribution_service.h"
-#include "core/time_utils.h"
+#include "core/time/time_utils.h"
 #include "engine/data/document.h"
 #include "engine/data/preferences.h"
 #include "engine/object/completion.h"

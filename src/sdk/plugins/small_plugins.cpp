@@ -1,7 +1,7 @@
 #include "sdk/plugins/small_plugins.h"
 
 #include "core/debug_util.h"
-#include "core/sdk_events.h"
+#include "core/device/sdk_events.h"
 #include "core/services/analytics_service.h"
 #include "core/subjects.h"
 #include "core/utils.h"

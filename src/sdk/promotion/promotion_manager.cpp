@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/debug_util.h"
+#include "core/device/native_bridge.h"
 #include "core/join_lobby.h"
 #include "core/launch_steps.h"
-#include "core/native_bridge.h"
 #include "core/services/currency_service.h"
 #include "engine/data/document.h"
 #include "engine/data/fields.h"

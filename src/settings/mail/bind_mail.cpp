@@ -4,7 +4,7 @@
 #include "core/services/server_time_service.h"
 #include "core/services/team_service.h"
 #include "core/settings/configuration_controller.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 #include "engine/ui/button.h"

@@ -2,9 +2,9 @@
 #include <deque>
 #include <string>
 #include <vector>
+#include "core/device/sdk_events.h"
 #include "core/item_data.h"
 #include "core/manager.h"
-#include "core/sdk_events.h"
 #include "engine/object/task.h"
 
 // Coupons come as links that open the game. The link is kept until the server has decided about it, and what the coupon

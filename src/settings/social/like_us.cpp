@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/rewards.h"
+#include "core/device/native_bridge.h"
 #include "core/join_lobby.h"
-#include "core/native_bridge.h"
 #include "core/services/away_service.h"
 #include "core/services/server_time_service.h"
 #include "core/settings/configuration_controller.h"

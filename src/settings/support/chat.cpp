@@ -8,7 +8,7 @@
 #include "core/debug_util.h"
 #include "core/join_lobby.h"
 #include "core/settings/configuration_controller.h"
-#include "core/time_utils.h"
+#include "core/time/time_utils.h"
 #include "core/utils.h"
 #include "engine/data/text.h"
 #include "engine/object/guard.h"

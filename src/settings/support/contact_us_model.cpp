@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/debug_util.h"
-#include "core/device_helper.h"
-#include "core/enum_name.h"
+#include "core/device/device_helper.h"
+#include "core/device/native_bridge.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
-#include "core/native_bridge.h"
 #include "core/services/currency_service.h"
-#include "core/time_utils.h"
+#include "core/text/enum_name.h"
+#include "core/time/time_utils.h"
 #include "net/api_manager.h"
 #include "net/protocol/common.pb.h"
 #include "net/protocol/error_code.pb.h"

@@ -3,7 +3,7 @@
 #include "config/game_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/services/away_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "progress/match_model.h"
 #include "progress/new_player.h"
 #include "sdk/plugins/small_plugins.h"

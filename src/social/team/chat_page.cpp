@@ -3,7 +3,7 @@
 
 #include "core/event_dispatcher.h"
 #include "core/events/team.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/lives_bank_model.h"
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"

@@ -4,9 +4,9 @@
 
 #include "assets/resources_manager.h"
 #include "core/debug_util.h"
-#include "core/enum_name.h"
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 #include "core/services/account_service.h"
+#include "core/text/enum_name.h"
 #include "engine/data/text.h"
 #include "engine/object/loop.h"
 #include "engine/ui/layout.h"

@@ -6,7 +6,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/random.h"
 #include "engine/draw/particles.h"
 #include "engine/object/log.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "config/game_config_manager.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/object/log.h"
 #include "engine/scene/template.h"
 #include "engine/ui/graphic.h"

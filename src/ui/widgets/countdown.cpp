@@ -1,7 +1,7 @@
 #include "ui/widgets/countdown.h"
 
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 
 using namespace engine;
 

@@ -5,10 +5,10 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
-#include "core/enum_name.h"
 #include "core/enums/match.h"
 #include "core/events/economy.h"
 #include "core/services/server_time_service.h"
+#include "core/text/enum_name.h"
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"

@@ -2,7 +2,7 @@
 #include "core/events/economy.h"
 #include "core/join_lobby.h"
 #include "core/services/texts_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "liveops/boards/persist/windows.h"

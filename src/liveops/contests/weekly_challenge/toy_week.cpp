@@ -3,7 +3,7 @@
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "liveops/contests/weekly_challenge/weekly_windows.h"
 #include "liveops/framework/event_strip.h"
 #include "lobby/guide/guide_sub_system.h"

@@ -9,7 +9,7 @@
 #include "core/services/currency_service.h"
 #include "core/services/next_level_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"

@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "items/rewards.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/offers/box_gift/box_gift.h"

@@ -2,11 +2,11 @@
 
 #include "config/rows/game.h"
 #include "core/composition.h"
-#include "core/enum_name.h"
 #include "core/enums/tasks.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/services/server_time_service.h"
+#include "core/text/enum_name.h"
 #include "engine/object/log.h"
 #include "items/rewards.h"
 #include "liveops/framework/draws.h"

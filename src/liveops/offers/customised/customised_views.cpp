@@ -1,7 +1,7 @@
-#include "core/enum_name.h"
 #include "core/events/activity.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
+#include "core/text/enum_name.h"
 #include "liveops/framework/ending_popup.h"
 #include "liveops/offers/customised/customised.h"
 #include "lobby/lobby_entries.h"

@@ -1,7 +1,7 @@
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "items/rewards.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/offers/team_lives/team_lives_pack.h"

@@ -6,7 +6,7 @@
 #include "analytics/bi_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
-#include "core/enum_name.h"
+#include "core/text/enum_name.h"
 #include "engine/data/random.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"

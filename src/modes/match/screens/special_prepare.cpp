@@ -2,7 +2,7 @@
 #include "config/game_config_manager.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "modes/match/screens/boost_slots.h"

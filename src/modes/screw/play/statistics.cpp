@@ -4,7 +4,7 @@
 
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "economy/energy_model.h"
 #include "economy/mini_game_coins.h"
 #include "economy/purchase/iap_controller.h"

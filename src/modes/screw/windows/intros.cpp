@@ -1,7 +1,7 @@
 #include "modes/screw/windows/intros.h"
 
 #include "config/game_config_manager.h"
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 #include "engine/motion/tween.h"
 #include "engine/ui/canvas.h"
 #include "modes/screw/play/screw_level.h"

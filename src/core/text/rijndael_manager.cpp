@@ -1,4 +1,4 @@
-#include "core/rijndael_manager.h"
+#include "core/text/rijndael_manager.h"
 
 #include "core/settings/settings.h"
 #include "engine/data/cipher.h"

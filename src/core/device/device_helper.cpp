@@ -1,10 +1,10 @@
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 
 #include <unicode/uloc.h>
 
 #include <utility>
 
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 #include "engine/data/text.h"
 #include "engine/platform/platform.h"
 

@@ -1,4 +1,4 @@
-#include "core/mask_word.h"
+#include "core/text/mask_word.h"
 
 #include <unicode/uchar.h>
 

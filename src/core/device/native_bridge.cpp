@@ -1,6 +1,6 @@
-#include "core/native_bridge.h"
+#include "core/device/native_bridge.h"
 
-#include "core/device_helper.h"
+#include "core/device/device_helper.h"
 #include "engine/data/document.h"
 #include "engine/object/log.h"
 #include "engine/platform/built_in.h"

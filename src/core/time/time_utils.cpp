@@ -1,4 +1,4 @@
-#include "core/time_utils.h"
+#include "core/time/time_utils.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,4 +1,4 @@
-#include "core/timers.h"
+#include "core/time/timers.h"
 
 #include <algorithm>
 
