@@ -8,6 +8,7 @@
 #include "core/services/currency_service.h"
 #include "daily/sign_in/sign_in.h"
 #include "daily/sign_in/sign_in_wheel.h"
+#include "items/underway.h"
 #include "net/api_manager.h"
 #include "storage/global.h"
 #include "storage/match.h"
@@ -124,7 +125,11 @@ TEST_F(SignIn, CanBePlayed) {
   player.Tap("ButtonSignIn");
   player.Play(1);
   player.Picture("sign_in");
+  const int64_t coins = Coins();
   player.Tap("ClaimButton");
+  player.Play(0.3);
+  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "counters wait for the gift's window";
   player.Tap("Root/CloseButton");  // it stays until the gift was shown
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));
   player.Play(1);

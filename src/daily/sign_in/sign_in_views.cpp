@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/ui_rect.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
 #include "net/api_manager.h"
@@ -134,6 +135,7 @@ class UISignInController : public UIPopup {
     const int32_t place = week_.place;
     auto items = Model().Sign();
     if (items.empty()) co_return ShowWeek();
+    const Underway gifts(items);
     {
       Guard busy = busy_.Take();
       auto day = days_->Child(size_t(place) - 1), mark = day->Find("SignedIn").get();

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/scene/template.h"
 #include "engine/ui/scroll_view.h"
+#include "items/underway.h"
 #include "liveops/festival/festival.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -295,6 +296,7 @@ void HappyFoodMainView::Refresh() {
 }
 // What was gathered flies to the sum, and the player goes on to the next plate.
 Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
+  const Underway gifts(won.box);
   co_await Milliseconds(500);
   auto plate = Plate(won.level);
   FlySystem::Instance().FlyItem(kVoucher, won.gained, plate->WorldPosition().xy(), totalIcon_->WorldPosition().xy());

@@ -10,6 +10,7 @@
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "liveops/boards/marbles/machine.h"
 #include "liveops/boards/marbles/windows.h"
 #include "liveops/framework/event_popup.h"
@@ -181,6 +182,7 @@ class MarblesMainPopup : public EventPopup {
   // --- a shot
   Task<> Play(MarbleShot shot, int32_t force) {
     auto busy = busy_.Take();
+    const Underway gifts(shot.rewards);
     ShowMarbles();
     score_->SetText("0");  // that of the last one stood there until now
     PlayUISound("activity_pinballmachine_shoot");

@@ -8,6 +8,7 @@
 #include "core/services/next_level_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
+#include "items/underway.h"
 #include "liveops/contests/duel_sides.h"
 #include "liveops/contests/screw_duel/screw_duel.h"
 #include "liveops/framework/event_entry.h"
@@ -54,6 +55,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
   }
   Task<> OnViewClose() override {
     auto won = Duel().Settle();
+    const Underway gifts(won);
     co_await EventPopup::OnViewClose();
     ShowGranted<UIGetGradeRewardView>(std::move(won), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards},
                                       std::move(turn_), 4);

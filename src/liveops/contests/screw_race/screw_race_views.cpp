@@ -12,6 +12,7 @@
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "items/underway.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -69,6 +70,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     place_->SetActive(!decided_ || record->isSuccess);  // nothing for who has lost
     play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
     won_ = Race().Settle();
+    gifts_ = Underway(won_);
   }
   Task<> OnViewClose() override {
     co_await EventPopup::OnViewClose();
@@ -136,6 +138,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
   void OnHelp() { UIViewSystem::Instance()->Open<UIScrewSealSpeedRaceHelpPopUp>(std::make_shared<HelpParam>()); }
   bool decided_ = false;
   std::vector<ItemData> won_;
+  Underway gifts_;
   CellContainerWrapper<> lanes_;
   Ref<ItemRow> prizes_;
   Bound<Label> stage_{this, "Root/Stage"};

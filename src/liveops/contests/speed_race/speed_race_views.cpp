@@ -3,6 +3,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
+#include "items/underway.h"
 #include "liveops/contests/speed_race/speed_race.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_intro.h"
@@ -77,6 +78,7 @@ class SpeedRaceMainPopup : public EventPopup {
   void OnBox() { prize_->CheckShow(); }
 
   SpeedRaceController::Result result_;
+  Underway gifts_;
   int32_t goal_ = 1;
   Ref<ItemBubbleView> prize_;
   Bound<Button> close_{this, "Root/CloseButton", &SpeedRaceMainPopup::OnClose};
@@ -146,6 +148,7 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
   }
   // Decided now, whatever becomes of the window; the rest only shows it.
   result_ = Cars().Settle();
+  gifts_ = Underway(result_.prize);
   play_->node()->SetActive(result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player));
   if (result_.over) play_->node()->Find<Label>("Text")->SetKey("&key.UI_button_continue");
   if (!result_.over)
@@ -197,6 +200,7 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
   co_await Milliseconds(500);
   ShowGranted<UIGetGradeRewardView>(std::exchange(result_.prize, {}), {.reason = BiUtil::ItemChangeReason::SpaceQuest},
                                     turn_);
+  gifts_ = {};
 }
 // After a race the next one is offered, with the same turn.
 void SpeedRaceMainPopup::OnClose() {

@@ -10,6 +10,7 @@
 #include "engine/data/text.h"
 #include "engine/motion/animator.h"
 #include "engine/scene/template.h"
+#include "items/underway.h"
 #include "liveops/exchange/twins/twins.h"
 #include "liveops/exchange/twins/windows.h"
 #include "liveops/framework/event_entry.h"
@@ -185,6 +186,7 @@ class MainView : public ExchangePopup {
   }
   Task<> Play(std::vector<ItemData> items, int32_t before) {
     TouchLock still;
+    const Underway gifts(items);
     held_->SetText(std::to_string(Exchange().Held()));
     PlayUISound(Copy().flySound);
     Completion<bool> landed;
