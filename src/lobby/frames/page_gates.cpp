@@ -26,7 +26,7 @@ class PageGate : public LobbyEntry {
   static constexpr int32_t kTeams = 3;  // whose badge it is
   bool Shown() override { return FindLobbyPage(page) && FindLobbyPage(page)->popup; }
   LobbyFace Face() override {
-    return {.text = Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_rank"),
+    return {.text = Texts::Get().Get(page == Type::Team ? "&key.UI_lobby_team" : "&key.UI_lobby_top"),
             .claim = waits_ < 0,
             .stock = std::max(0, waits_)};
   }

@@ -41,7 +41,7 @@ class SuperWinstreakMain : public EventPopup {
   }
 
  private:
-  static constexpr float kStep = 150, kLow = 160, kHigh = 330;
+  static constexpr float kStep = 150, kLow = 160, kHigh = 420;  // above the last box its contents have room
   LiveEvent& Event() override { return Path(); }
   bool Claims() override { return walk_.from != walk_.to; }
   int32_t Length() const {
