@@ -9,7 +9,7 @@
 #include "tests/built_content.h"
 #include "ui/ui_root.h"
 
-// The whole game without pictures, for benchmarks of its modes.
+// The whole game for benchmarks, without pictures unless the renderer is open already.
 class BenchGame : public Framework::Game {
   void OnInit() override {
     UIRoot::Instance();
@@ -27,7 +27,7 @@ constexpr double kBenchFrame = 1.0 / 60;
 inline void StartBenchGame() {
   [[maybe_unused]] static const bool started = [] {
     UseBuiltContent();
-    engine::Renderer::ExpectNone();
+    if (!engine::Renderer::IsOpen()) engine::Renderer::ExpectNone();
     engine::Node::Make("Main")->Add<BenchMain>();
     engine::Step(kBenchFrame);
     return true;

@@ -21,5 +21,7 @@ inline std::shared_ptr<const engine::Sprite> GetSpriteVariant(std::string_view a
                                                               bool quiet = false) {
   return ResourcesManager::Instance().GetSpriteVariant(atlas, sprite, quiet);
 }
+// Reads an atlas beside the game, for a window that is likely to open soon and would stand still for it.
+void PrepareAtlas(std::string_view atlas);
 // A picture that stands alone, "Textures/Decoration/BuildingIcons/1/fountain".
 std::shared_ptr<const engine::Sprite> LoadPicture(std::string_view path, bool cache = true);

@@ -114,6 +114,10 @@ std::vector<std::string> ResourcesManager::GetAllCachedAtlasName() const {
   return names;
 }
 
+void PrepareAtlas(std::string_view atlas) {
+  const std::string path = ResourcesManager::Instance().GetExistingSpriteAtlasPath(atlas);
+  if (!path.empty()) LoadResourceAsync<SpriteAtlas>(path, {});
+}
 std::shared_ptr<const Sprite> LoadPicture(std::string_view path, bool cache) {
   auto texture = LoadResource<Texture>(path, cache);
   return texture ? MakeSprite(std::move(texture)) : nullptr;

@@ -1,5 +1,6 @@
 #include "settings/settings_popup.h"
 
+#include "assets/resources_manager.h"
 #include "assets/version_manager.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
@@ -11,6 +12,7 @@
 #include "core/services/away_service.h"
 #include "core/utils.h"
 #include "economy/purchase/iap_controller.h"
+#include "engine/draw/font.h"
 #include "engine/object/guard.h"
 #include "launch/account/account_manager.h"
 #include "launch/notification_manager.h"
@@ -72,6 +74,8 @@ void UISettingPopup::OnViewOpen(ViewParam param) {
                      Utils::PlayerIdToString(GetStorage<StorageCommon>().playerId));
   versionText_->SetText(VersionManager::Instance().GetResDesplayVersion());
   RefreshRedPoint();
+  // The list of languages shows each in its own letters, and those of East Asia take a while.
+  ResourcesManager::Instance().LoadResourceAsync<FontFile>("Fonts/Cjk", {});
   auto& bus = EventDispatcher::Instance();
   bus.Listen(this, &UISettingPopup::OnPaused);
   bus.AddEventListener(EventName::SupportRedPointRefresh, this, &UISettingPopup::RefreshRedPoint);

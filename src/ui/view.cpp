@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/log.h"
+#include "engine/object/loop.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "ui/view_system.h"
@@ -13,6 +14,15 @@ namespace {
 auto& Kinds() {
   static auto* kinds = new std::vector<const ViewKind*>;
   return *kinds;
+}
+
+// Once for all that came in a frame, before it is drawn.
+void SortSoon() {
+  static bool unsorted = false;
+  [[maybe_unused]] static const bool hooked = AtStage(Stage::AfterFrame, "the order of screens", [] {
+    if (auto system = UIViewSystem::Instance(); std::exchange(unsorted, false) && system) system->SortLayer();
+  });
+  unsorted = true;
 }
 }  // namespace
 const std::vector<const ViewKind*>& AllViewKinds() { return Kinds(); }
@@ -83,7 +93,13 @@ Ref<UIView> UIView::AddChild(const ViewKind& kind, Ref<Node> child, ViewParam pa
   Ref<UIView> view = made;
   childViews_.push_back(std::move(made));
   view->SetupView(kind, this, child);
-  if (auto system = UIViewSystem::Instance(); system && !canvases_.empty()) system->SortLayer();
+  if (!canvases_.empty()) {
+    if (siblingIndex_ > 0) {  // its screen has its place already
+      view->siblingIndex_ = siblingIndex_;
+      view->SetSortingOrder();
+    }
+    SortSoon();
+  }
   view->OpenWith(std::move(param));
   return view;
 }

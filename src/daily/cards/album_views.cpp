@@ -1,6 +1,7 @@
 // The album itself.
 #include <algorithm>
 
+#include "assets/resources.h"
 #include "config/feature_config_managers.h"
 #include "config/filled_text.h"
 #include "core/event_dispatcher.h"
@@ -124,6 +125,7 @@ class UICollectCardMainView : public UIPopup {
     BiUtil::SendGameEvent(BiUtil::GameEventCardPage);
     ShowPoints(Album().ShownPoints());
     Refresh();
+    PrepareAtlas("CardAtlas");
   }
   Ref<Node> PlaceOf(int32_t group) {
     auto& groups = Tables().GroupList();

@@ -21,6 +21,7 @@ class Batch : public Painter {
   bool Changed() const;  // since the frame before
   void Send();           // all of them, once, before they are drawn
   void Draw(size_t view);
+  void PrepareNext() { shaders_.PrepareNext(); }
   void Triangles(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
   void Mask(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
             bool raise) override;

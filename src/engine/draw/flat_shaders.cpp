@@ -110,6 +110,12 @@ void FlatShaders::Read(const Material& material, std::vector<float>& values) {
   if (source->second.body.find("time") != std::string::npos) values.push_back(float(std::fmod(Time().now, 3600)));
 }
 
+void FlatShaders::PrepareNext() {
+  if (prepared_ >= (kPictures + 1) * 4) return;
+  Use(nullptr, {.pictures = prepared_ / 4, .letters = (prepared_ & 2) != 0, .masks = (prepared_ & 1) != 0});
+  ++prepared_;
+}
+
 const ShaderProgram& FlatShaders::Use(const Material* material, FlatUse use) {
   std::string_view name = material ? std::string_view(material->Shader()) : "";
   auto known = programs_.find(name);

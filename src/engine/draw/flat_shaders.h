@@ -23,12 +23,15 @@ class FlatShaders {
  public:
   static constexpr int kPictures = 4;
   const ShaderProgram& Use(const Material* material, FlatUse use);
+  // Makes one more of the plain programs, which screens need sooner or later. Whoever has a moment to spare calls it.
+  void PrepareNext();
   // Adds what a material's program will be given: as long as that stays the same, so does its picture.
   static void Read(const Material& material, std::vector<float>& values);
 
  private:
   using Variants = std::array<std::unique_ptr<ShaderProgram>, (kPictures + 1) * 4>;
   std::map<std::string, Variants, std::less<>> programs_;
+  int prepared_ = 0;
 };
 
 }  // namespace engine

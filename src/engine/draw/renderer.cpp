@@ -237,6 +237,7 @@ void DrawFrame() {
   StartPicture();
   for (Camera* camera : Camera::All()) Guarded("what a camera sees", [&] { Look(*camera); });
   if (s.overlay) LookAtOverlay();
+  if (s.counts.frames > 0) s.batch.PrepareNext();  // that is behind the loading screen
   const uint64_t digest = DigestOfViews();
   const bool same = digest == s.digest && !s.batch.Changed();
   s.digest = digest;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <map>
 #include <memory>
 
 #include "engine/data/text.h"
@@ -18,21 +19,20 @@ namespace {
 // As everybody else writes the game's codes of languages.
 const char* StandardCode(std::string_view language) {
   // Lines break between words, as people do it and machines by default don't.
-  if (language == "jp" || language == "ja") return "ja-u-lw-phrase";
-  if (language == "kr" || language == "ko") return "ko-u-lw-phrase";
+  if (language == "jp" || language == "ja") return "ja@lw=phrase";
+  if (language == "kr" || language == "ko") return "ko@lw=phrase";
   if (language == "th") return "th";
-  return language == "zht" ? "zh-Hant" : language == "zh" ? "zh" : "en";
+  return language == "zht" ? "zh_Hant" : language == "zh" ? "zh" : "en";
 }
 
 // Breaks lines as the language wants it. Thai, Chinese and Japanese have no blanks to go by.
 icu::BreakIterator* LineBreaker(std::string_view language) {
-  static std::unique_ptr<icu::BreakIterator> breaker;
-  static std::string made_for;
-  if (!breaker || made_for != language) {
+  static std::map<std::string_view, std::unique_ptr<icu::BreakIterator>> breakers;
+  const char* code = StandardCode(language);
+  auto& breaker = breakers[code];
+  if (!breaker) {
     UErrorCode status = U_ZERO_ERROR;
-    breaker.reset(
-        icu::BreakIterator::createLineInstance(icu::Locale::forLanguageTag(StandardCode(language), status), status));
-    made_for = language;
+    breaker.reset(icu::BreakIterator::createLineInstance(icu::Locale::createFromName(code), status));
   }
   return breaker.get();
 }

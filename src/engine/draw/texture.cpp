@@ -23,6 +23,22 @@ void Count(uint32_t name, size_t bytes) {
   Textures().bytes += bytes - known;
   known = bytes;
 }
+// Graphics chips clear a texture faster than they read as many zeros.
+void Clear(uint32_t texture) {
+  constexpr float kNothing[4] = {};
+  GLint before = 0;
+  GLuint target = 0;
+  const GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
+  glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
+  glGenFramebuffers(1, &target);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+  glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  glDisable(GL_SCISSOR_TEST);
+  glClearBufferfv(GL_COLOR, 0, kNothing);
+  if (clipped) glEnable(GL_SCISSOR_TEST);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, GLuint(before));
+  glDeleteFramebuffers(1, &target);
+}
 }  // namespace
 
 TextureUse& Textures() {
@@ -91,9 +107,7 @@ void Texture::Create() const {
   glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   if (packed_) return FillPacked();
   bool whole = !changes_.empty() && changes_[0].width == width_ && changes_[0].height == height_;
-  if (sheets_ || whole) return;
-  std::vector<uint32_t> clear(size_t(width_) * size_t(height_));
-  glTexSubImage2D(kind, 0, 0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, clear.data());
+  if (!sheets_ && !whole) Clear(name_);
 }
 void Texture::FillPacked() const {
   const Block* from = blocks_.data();

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "assets/resources.h"
 #include "config/game_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/join_lobby.h"
@@ -155,6 +156,7 @@ class LittleGameMainView : public UIPopup {
     if (type == shown_) return;
     shown_ = type;
     Hub().LastUIGameType = type;
+    if (auto* scene = Hub().GetModelByType(type)->game.scene; *scene) PrepareAtlas(scene);
     RefreshTabs();
     Refresh();
   }

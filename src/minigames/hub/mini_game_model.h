@@ -36,6 +36,7 @@ struct MiniGame {
   const char* entry = "";                        // in Common01Atlas, on the lobby's button
   const char* name = "";                         // text
   const char* atlas = "";                        // pictures of its levels
+  const char* scene = "";                        // what is seen while they are played, if that is large
   GuideTargetType next = GuideTargetType::None;  // the button to the next level
   GuideTrigger won{};
   ShopPartSource shop = ShopPartSource::littlegame;  // what its list opens for who may not play all

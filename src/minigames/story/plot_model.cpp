@@ -23,6 +23,7 @@ constexpr MiniGame kPlot{.type = ELittleGameType::Plot,
                          .entry = "UIMain_Button_Plot_Icon",
                          .name = "UI_asmr2_name",
                          .atlas = "PlotListAtlas",
+                         .scene = "PlotAtlas",
                          .android = {&Game::Global::PlotInstallAtAndroid},
                          .ios = {&Game::Global::PlotInstallAtIos}};
 static const bool joined = RegisterMiniGame<PlotModel>(kPlot);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "assets/reading_thread.h"
+#include "assets/resources_manager.h"
 #include "core/composition.h"
 #include "engine/object/log.h"
 #include "engine/object/loop.h"
@@ -44,15 +44,7 @@ void Start(const auto& music) {
 }
 }  // namespace
 void AudioSysManager::WithMusic(const std::string& path, std::function<void(Clip)> then) {
-  auto bytes = std::make_shared<std::string>();
-  if (FindLoadedAsset(SoundClip::kKind, path) || !ReadAssetBytes(SoundClip::kKind, path, *bytes))
-    return then(LoadAsset<SoundClip>(path));
-  auto clip = std::make_shared<std::shared_ptr<Asset>>();
-  ReadAside([bytes, clip, path] { *clip = SoundClip::Decode(std::move(*bytes), path); },
-            [self = Ref<AudioSysManager>(this), clip, path, then = std::move(then)] {
-              if (!*clip) return LogFault("damaged music at " + path);
-              if (self) then(std::static_pointer_cast<SoundClip>(KeepAsset(SoundClip::kKind, path, std::move(*clip))));
-            });
+  ResourcesManager::Instance().LoadResourceAsync<SoundClip>(path, {this, std::move(then)}, false);
 }
 const AudioSysManager::Music& AudioSysManager::Wanted() const {
   for (auto tune = tunes_.rbegin(); tune != tunes_.rend(); ++tune)
