@@ -47,9 +47,11 @@ const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        return bar ? bar->GetMainTopView() : nullptr;
                                      },
                                      ItemType::None, kFlyShop | kFlyGuild, 5});
-// Who stands on the page of screws needs nobody to show him the way there.
-const bool condition = RegisterGuideCondition(
-    "IsMixGamePlayer", [] { return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch; });
+// Who stands on the page of screws, or has played there, needs nobody to show him the way.
+const bool condition = RegisterGuideCondition("IsMixGamePlayer", [] {
+  return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch &&
+         GetStorage<StorageScrew>().mainLevel <= 1;
+});
 
 }  // namespace
 

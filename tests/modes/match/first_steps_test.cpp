@@ -1,3 +1,4 @@
+#include "core/enums/guide.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/launch_steps.h"
@@ -184,6 +185,22 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Tap("SureSelectButton");
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
   EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
+}
+
+TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  for (bool knows : {false, true}) {
+    MatchPlayer player(5, {.save = [&] {
+                         GetStorage<StorageGlobal>().guide.guideFinished.Remove("GUIDE_207");
+                         GetStorage<StorageGlobal>().guide.worldIntroFinished.Set(1, true);
+                         GetStorage<StorageScrew>().mainLevel = knows ? 3 : 1;
+                         GetStorage<StorageScrew>().curLobbyUIType = int32_t(MixGamePlayType::TMatch);
+                       }});
+    GoHome(FsmStateType::TripleMatch);
+    player.Play(2);
+    EXPECT_EQ(GuideSubSystem::Instance()->Trigger(GuideTrigger::AfterAddResources, "5"), !knows);
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 // Lessons on buildings stay away from the page of screws, which hides them.
