@@ -88,6 +88,8 @@ void UIGetRewardView::MakeCells() {
   auto& items = Items();
   constexpr int kShown[4][3] = {{}, {2}, {1, 3}, {0, 2, 4}};
   if (items.size() <= 3) {
+    constexpr float kLarger[] = {1, 1.7f, 1.5f, 1.25f};
+    if (!gradeOn_) rewardRoot_->SetScale(kLarger[items.size()]);
     for (size_t i = 0; i < items.size(); ++i) AddCell(slots[kShown[items.size()][i]], items[i]);
   } else {
     auto cells = MakeGrid("UICommonItem3", items.size());
@@ -109,7 +111,9 @@ std::vector<Ref<Node>> UIGetRewardView::MakeGrid(const char* pattern, size_t cou
   size_t columns = kRow;
   auto rows = [&] { return float((count + columns - 1) / columns); };
   while (rows() / high > std::max(1.f, float(columns) / wide)) ++columns;
-  rewardRoot_->SetScale(std::min({1.f, high / std::max(rows(), 1.f), wide / float(columns)}));
+  const float largest = gradeOn_ ? 1 : 1.5f;  // few of them use the room of many
+  const float longest = float(std::clamp<size_t>(count, 1, columns));
+  rewardRoot_->SetScale(std::min({largest, high / std::max(rows(), 1.f), wide / longest}));
   for (size_t i = 0; i < count; ++i) {
     cells.push_back(Copy(model));
     RectOf(cells[i]).SetAnchoredPosition(GridPlace(i, count, columns));

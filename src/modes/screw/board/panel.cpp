@@ -33,6 +33,7 @@ void ScrewPanel::Build(const ScrewPlanPanel& panel) {
     auto rim = Show(node(), "Hole", "ScrewAtlas/hole-rim", first + ScrewOrder::kRim);
     rim->color = ShadeOf(panel.color, "light");
     rim->node()->SetWorldPosition(Vec3(hole));
+    rim->node()->SetScale({1 / panel.scale.x, 1 / panel.scale.y, 1});  // a hole fits its screw in larger panels, too
     auto mask = rim->node()->Add<SpriteMask>();
     mask->sprite = LoadShownSprite("ScrewAtlas/hole");
     mask->units = kScrewUnits;
