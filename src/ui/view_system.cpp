@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/composition.h"
+#include "engine/draw/renderer.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
@@ -144,6 +145,12 @@ bool UIViewSystem::HasPopup() const {
   return false;
 }
 void UIViewSystem::Update(float deltaTime) {
+  const auto darkens = [](auto& view) {
+    auto dim = view->SceneObject() ? view->SceneObject()->Find("Dim") : nullptr;
+    return dim && dim->Active();
+  };
+  // Through the dark hardly anybody sees the town move, and a window that is read leaves the phone cool.
+  Renderer::world_interval = std::ranges::any_of(OpenViews(), darkens) ? 3 : 1;
   for (auto& view : OpenViews())
     if (view && Get(view->Kind()) == view) Guarded(view->Kind().name, [&] { view->OnViewUpdate(deltaTime); });
 }

@@ -29,6 +29,7 @@
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "tests/scripted_platform.h"
+#include "ui/notices/notice.h"
 #include "ui/quality_mgr.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -215,6 +216,20 @@ BENCH(
           return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
         },
     .most = 3);
+
+// A window that is read over the whole town leaves the phone cool.
+BENCH(
+    FramesDrawnOf300UnderAWindow,
+    .amount =
+        [] {
+          FullLobby();
+          UIViewSystem::Instance()->Open<NoticeController>(NoticeController::Sample());
+          for (int i = 0; i < 120; ++i) Step(kFrame);
+          const int before = Renderer::LastFrame().frames;
+          for (int i = 0; i < 300; ++i) Step(kFrame);
+          return double(Renderer::LastFrame().frames - before);
+        },
+    .most = 150);
 
 // What the graphics processor keeps, in MB.
 BENCH(

@@ -14,8 +14,9 @@ namespace {
 constexpr size_t kMostCorners = 65000;  // that one index can tell apart
 
 template <class T>
-bool SameBytes(const std::vector<T>& a, const std::vector<T>& b) {
-  return a.size() == b.size() && (a.empty() || std::memcmp(a.data(), b.data(), a.size() * sizeof(T)) == 0);
+bool SameBytes(const std::vector<T>& a, const std::vector<T>& b, size_t from_a = 0, size_t from_b = 0) {
+  const size_t left = a.size() - from_a;
+  return left == b.size() - from_b && (left == 0 || std::memcmp(&a[from_a], &b[from_b], left * sizeof(T)) == 0);
 }
 }  // namespace
 
@@ -46,8 +47,30 @@ bool Batch::Changed() const {
          !SameBytes(now_.indices, before_.indices) || !SameBytes(now_.corners, before_.corners);
 }
 
+bool Batch::ChangedFrom(size_t view) const {
+  if (view >= now_.views.size() || view >= before_.views.size()) return true;
+  const View &a = now_.views[view], &b = before_.views[view];
+  auto alike = [&](Call now, Call before) {
+    now.base -= a.corner, now.first -= a.index, now.end -= a.index;
+    before.base -= b.corner, before.first -= b.index, before.end -= b.index;
+    return now == before;
+  };
+  auto same_place = [](const View& v, const View& w) {
+    return std::memcmp(&v.projection, &w.projection, sizeof v.projection) == 0 && v.at == w.at && v.size == w.size;
+  };
+  const auto from = ptrdiff_t(view);
+  return !SameBytes(now_.corners, before_.corners, a.corner, b.corner) ||
+         !SameBytes(now_.indices, before_.indices, a.index, b.index) ||
+         !SameBytes(now_.values, before_.values, a.value, b.value) ||
+         !std::equal(now_.calls.begin() + ptrdiff_t(a.first), now_.calls.end(),
+                     before_.calls.begin() + ptrdiff_t(b.first), before_.calls.end(), alike) ||
+         !std::equal(now_.views.begin() + from, now_.views.end(), before_.views.begin() + from, before_.views.end(),
+                     same_place);
+}
+
 void Batch::Begin(const Mat4& view_projection, Vec3 forward, Vec2 at, Vec2 size) {
-  now_.views.push_back({view_projection, at, size, now_.calls.size()});
+  now_.views.push_back(
+      {view_projection, at, size, now_.calls.size(), now_.corners.size(), now_.indices.size(), now_.values.size()});
   forward_ = forward;
   mark_ = 0;
   marked_.clear();
@@ -91,7 +114,8 @@ void Batch::Put(const DrawState& state, std::span<const Vertex> v, std::span<con
            now_.corners.size() - last.base + v.size() <= kMostCorners && FindSlot(last, state, slot);
   };
   if (!joins()) {
-    size_t base = now_.calls.empty() ? 0 : now_.calls.back().base;
+    // Counted from its view's first corner, so that no view looks changed because another one is.
+    size_t base = now_.calls.size() == now_.views.back().first ? now_.corners.size() : now_.calls.back().base;
     if (now_.corners.size() - base + v.size() > kMostCorners) base = now_.corners.size();
     now_.calls.push_back({.state = state, .step = step, .base = base, .first = now_.indices.size()});
     FindSlot(now_.calls.back(), state, slot);

@@ -18,8 +18,9 @@ class Batch : public Painter {
   ~Batch() override;
   void Clear();                                                                                 // before each frame
   void Begin(const Mat4& view_projection, Vec3 forward, Vec2 viewport_at, Vec2 viewport_size);  // another view
-  bool Changed() const;  // since the frame before
-  void Send();           // all of them, once, before they are drawn
+  bool Changed() const;                 // since the frame before
+  bool ChangedFrom(size_t view) const;  // the same, leaving out the views before that one
+  void Send();                          // all of them, once, before they are drawn
   void Draw(size_t view);
   void PrepareNext() { shaders_.PrepareNext(); }
   void Triangles(const DrawState& state, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
@@ -50,7 +51,7 @@ class Batch : public Painter {
   struct View {
     Mat4 projection;
     Vec2 at, size;
-    size_t first = 0;  // call
+    size_t first = 0, corner = 0, index = 0, value = 0;  // of its own; first: a call
   };
   struct Frame {
     std::vector<Corner> corners;

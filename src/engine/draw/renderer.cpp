@@ -74,8 +74,8 @@ struct State {
   std::vector<Seen> seen;
   Renderer::Counts counts;
   void (*overlay)(Painter&) = nullptr;
-  bool shown = false;  // a first frame
-  int32_t frames_since = 0;
+  bool shown = false;                      // a first frame
+  int32_t frames_since = 0, left_out = 0;  // left_out: since the last one, though something had moved
 };
 State* state = nullptr;
 bool expected = true;
@@ -174,6 +174,20 @@ uint64_t DigestOfViews() {
   return digest;
 }
 
+// It looks like the last frame, or only the world behind a window has moved on.
+bool NeedsNoDrawing() {
+  State& s = *state;
+  const uint64_t digest = DigestOfViews();
+  const bool known = std::exchange(s.digest, digest) == digest, stale = s.stale.exchange(false);
+  if (stale || !known) return false;
+  if (!s.batch.Changed()) {
+    if (s.left_out == 0) return true;
+  } else if (s.views[0]->target || s.batch.ChangedFrom(1)) {
+    return false;
+  }
+  return ++s.left_out < Renderer::world_interval;
+}
+
 void DrawView(size_t index) {
   State& s = *state;
   View& view = *s.views[index];
@@ -238,10 +252,8 @@ void DrawFrame() {
   for (Camera* camera : Camera::All()) Guarded("what a camera sees", [&] { Look(*camera); });
   if (s.overlay) LookAtOverlay();
   if (s.counts.frames > 0) s.batch.PrepareNext();  // that is behind the loading screen
-  const uint64_t digest = DigestOfViews();
-  const bool same = digest == s.digest && !s.batch.Changed();
-  s.digest = digest;
-  if (!s.stale.exchange(false) && same) return;
+  if (NeedsNoDrawing()) return;
+  s.left_out = 0;
   s.screen.Fit(size, s.options.samples, s.options.window ? s.window : nullptr);
   DrawViews();
   s.counts = {.draw_calls = s.batch.Calls(), .vertices = s.batch.Vertices(), .frames = s.counts.frames + 1};
@@ -322,7 +334,10 @@ void Renderer::Close() {
   SDL_DestroyWindow(window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
-void Renderer::Rest(bool rest) { rests = rest; }
+void Renderer::Rest(bool rest) {
+  rests = rest;
+  if (state) state->stale = true;
+}
 void Renderer::SetResolution(int width, int height) {
   if (!state) return;
   state->wanted = {width, height};

@@ -37,6 +37,10 @@ class Renderer {
 
   static inline int32_t frame_interval = 1;  // draws one of so many frames; all else goes on in each
 
+  // What moves in the first camera's view alone, the world, may wait for so many frames: behind a darkened window
+  // hardly anybody sees it.
+  static inline int32_t world_interval = 1;
+
   static void DrawCamera(Camera& camera);  // now, outside of its turn
   // Painted over everything, in pixels from the lower left corner.
   static void SetOverlay(void (*paint)(Painter&));

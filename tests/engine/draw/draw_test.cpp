@@ -324,6 +324,38 @@ TEST_F(DrawFixture, WhatLooksTheSameIsNotDrawnAgain) {
   EXPECT_GT(At(0, 0).b, 0.4f);
   EXPECT_EQ(drawn([] {}), 0);
 }
+TEST_F(DrawFixture, TheWorldBehindAWindowWaitsButTheWindowDoesNot) {
+  constexpr int32_t kWindows = 5;
+  auto front = Node::Make("Window Camera", world)->Add<Camera>();
+  front->node()->SetPosition({0, 0, -10});
+  front->half_height = 5;
+  front->depth = 1;
+  front->clears = false;
+  front->layers = 1 << kWindows;
+  camera->layers = ~(1 << kWindows);
+  auto walker = Put({-3, 0, 0}, 0xFFFFFFFF), window = Put({3, 0, 0}, 0xFFFFFFFF);
+  window->node()->SetLayer(kWindows);
+  for (int i = 0; i < 3; ++i) At(0, 0);
+  Renderer::world_interval = 3;
+  auto drawn = [this](Ref<SpriteRenderer> moves) {
+    const int before = Renderer::LastFrame().frames;
+    if (moves) moves->node()->SetPosition(moves->node()->Position() + Vec3{0, 0.1f, 0});
+    At(0, 0);
+    return Renderer::LastFrame().frames - before;
+  };
+  EXPECT_EQ(drawn(window), 1);
+  EXPECT_EQ(drawn(walker), 0);
+  EXPECT_EQ(drawn(walker), 0);
+  EXPECT_EQ(drawn(walker), 1);
+  EXPECT_EQ(drawn(walker), 0);
+  EXPECT_EQ(drawn(window), 1);
+  EXPECT_EQ(drawn(walker), 0);
+  EXPECT_EQ(drawn(nullptr), 0);
+  EXPECT_EQ(drawn(nullptr), 1) << "where he came to stand";
+  EXPECT_EQ(drawn(nullptr), 0);
+  Renderer::world_interval = 1;
+  EXPECT_EQ(drawn(walker), 1);
+}
 TEST_F(DrawFixture, LayersOfTheGroundLieOverEachOther) {
   struct Ground : Drawable {
     FlatMesh mesh;
