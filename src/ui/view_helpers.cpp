@@ -116,12 +116,6 @@ void ScrollToCenter(Ref<ScrollView> view, Ref<Node> target) {
   float y = std::min(-height / 2 - MiddleOf(target).y, content.Size().y - height);
   content.SetAnchoredPosition({content.AnchoredPosition().x, std::max(y, 0.f)});
 }
-void ScrollToCenter_W(Ref<ScrollView> view, Ref<Node> target) {
-  UIRect& content = RectOf(view->Content());
-  float width = RectOf(view->node()).Size().x;
-  float x = std::max(width / 2 - MiddleOf(target).x, width - content.Size().x);
-  content.SetAnchoredPosition({std::min(x, 0.f), content.AnchoredPosition().y});
-}
 float CalculateHorizontalNormalizedPosition(Ref<ScrollView> view, Ref<Node> target, float alignment) {
   Rect area = RectOf(target).Area(), whole = RectOf(view->Content()).Area();
   Vec3 point{area.x + area.width * alignment, area.y + area.height / 2, 0};
@@ -131,6 +125,7 @@ float CalculateHorizontalNormalizedPosition(Ref<ScrollView> view, Ref<Node> targ
 void HorizontallyAlign(Ref<ScrollView> view, Ref<Node> target, float alignment) {
   view->SetNormalized({CalculateHorizontalNormalizedPosition(view, target, alignment), view->Normalized().y});
 }
+void ScrollToCenter_W(Ref<ScrollView> view, Ref<Node> target) { HorizontallyAlign(view, target, 0.5f); }
 
 Vec2 ScreenToCanvasPos(Ref<Node> rect, Vec2 screen) {
   Vec2 local;

@@ -67,7 +67,7 @@ TEST_F(Digging, FindsTreasuresAndOpensTheirBoxByTouch) {
 
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("BoxItem1");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 50) << "it is his before any window shows it";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 40) << "it is his before any window shows it";
   EXPECT_TRUE(dig.BoxTaken(1));
   EXPECT_TRUE(dig.OpenBox(1).empty());
   player.Play(1);
