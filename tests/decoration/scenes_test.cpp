@@ -271,6 +271,24 @@ TEST(TownDirectory, FestivalsDressTheWholeTown) {
   EXPECT_FALSE(DecorationSelectPopup::Shown());
 }
 
+TEST(TownCatalogue, ShowsTheChosenThemeAmongItsNeighbours) {
+  Player player;
+  Purse purse;
+  purse.level = 50;
+  purse.stars = 100;
+  auto& home = *DecoManager::Instance();
+  for (int i = 0; i < 9; ++i) home.Build(home.CurrentWorld()->GetNormalSuggestNode()->Id(), 0);
+  home.RewardAreaTheme(2, 1);
+  DecoMap::Make(*home.CurrentWorld());
+  UIViewSystem::Instance()->Open<DecorationSelectPopup>(std::make_shared<DecorationSelectPopupParam>());
+  player.Play(0.5);
+  player.Tap("Right");
+  player.Play(0.2);
+  player.Tap("100");
+  player.Play(0.2);
+  EXPECT_NEAR(player.PixelsOf(*player.Find("2")).x, ScreenSize().x / 2, 2);
+}
+
 struct Runner : Object {
   explicit Runner(Player& p) : player(p) {}
   template <class T>

@@ -347,7 +347,10 @@ void DecorationSelectPopup::Arrange(bool offersPass) {
 }
 
 void DecorationSelectPopup::Reload(Vec2 place) {
-  for (auto& cell : cells_) Destroy(cell);
+  for (auto& cell : cells_) {
+    cell->SetActive(false);  // takes no more room while the new ones find theirs
+    Destroy(cell);
+  }
   cells_.clear();
   const Page& page = PageOf(mode_);
   for (auto& entry : (this->*page.list)()) {
