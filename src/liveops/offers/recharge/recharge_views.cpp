@@ -11,6 +11,7 @@
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
 #include "ui/view_system.h"
+#include "ui/widgets/looks.h"
 
 using namespace engine;
 
@@ -44,6 +45,7 @@ class RechargeGiftPackMainItem : public UIView {
     lock_->SetActive(place_ > bought);
     puzzle_->SetActive(place_ < bought);
     buy_->SetActive(place_ >= bought);
+    ShowPossible(*buy_, place_ <= bought);
     auto gift = Offer().Gift(place_);
     discount_->SetActive(place_ >= bought && gift && gift->Discount < 100);
   }
@@ -59,6 +61,7 @@ class RechargeGiftPackMainItem : public UIView {
   }
   void Unlock() {
     PlayUISound("Yx_Recharge_Unlock");
+    ShowPossible(*buy_, true);
     ScaleTo(lock_, 1.2f, 0.25f).OnComplete({this, [this] { lock_->SetActive(false); }});
   }
 
