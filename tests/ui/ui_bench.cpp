@@ -1,11 +1,10 @@
-
 #include "config/game_config_manager.h"
-#include "config/locale_config_manager.h"
 #include "config/localization_manager.h"
 #include "core/sub_system_manager.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
 #include "engine/ui/label.h"
+#include "launch/launching.h"
 #include "tests/bench.h"
 #include "tests/built_content.h"
 #include "ui/fly/fly_system.h"
@@ -33,8 +32,7 @@ struct Game : Object {
     systems.AddSubSystem<UIViewSystem>();
     systems.AddSubSystem<GameConfigManager>();
     LocalizationManager::Instance();
-    LocaleConfigManager::Instance().LoadBakLocale();
-    LocaleConfigManager::Instance().InitConfigs();
+    ReadStartTables();
     UIRoot::Instance();
     Step(kFrame);
   }
