@@ -62,6 +62,7 @@ TEST_F(AtHome, AStarBuildsByTouch) {
   EXPECT_EQ(purse.stars, 1) << "paid with the tap, not with the show";
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
   player.Play(0.3);
+  EXPECT_TRUE(player.Sees("VFX_Trail_0(Clone)")) << "the star is on its way";
   player.Picture("star_flies");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("UIWorldSceneNPCDialog(Clone)"); }, 3)) << "a passer-by cheers";
   player.Play(0.3);
@@ -245,7 +246,7 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   player.Picture("island_panel");
   ASSERT_TRUE(player.Tap("BuyButton"));
   player.Play(0.3);
-  EXPECT_FALSE(player.Sees("UIFlyingStar(Clone)"));
+  EXPECT_FALSE(player.Sees("VFX_Trail_0(Clone)"));
   EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 4));
   EXPECT_LT(purse.islandCoins, 600);
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());
