@@ -16,6 +16,7 @@
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/view_system.h"
@@ -243,6 +244,7 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   player.Play(1);
   ASSERT_TRUE(PanelOpen());
   EXPECT_FALSE(player.Sees("TopGroup/Slider")) << "nothing there is paid with stars";
+  EXPECT_TRUE(FindFlyTarget(ItemType::IslandDecToken, kFlyHome)) << "what he buys there flies to the counter";
   player.Picture("island_panel");
   ASSERT_TRUE(player.Tap("BuyButton"));
   player.Play(0.3);

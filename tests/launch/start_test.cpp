@@ -143,6 +143,7 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   Tap("RetryButton");
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(entry.AssetBundleName));
+  EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid()) << "the home looks there for its own pictures";
 }
 
 // A server that knows one player.
