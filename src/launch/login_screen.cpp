@@ -60,7 +60,10 @@ void GiveFirstGifts() {
   kept.upgradeReward.newUserCheckOnce.Set(version, true);
   if (kept.commonData.isOldPlayer) {
     if (!seen && !kept.upgradeReward.rewardReceivedDic.Get(version)) kept.upgradeReward.pendingUpgradeReward = true;
-    return VersionManager::Instance().EndProtect();
+    // Whoever isn't protected keeps the list of new files that the start has fetched: the home asks for its own.
+    auto& versions = VersionManager::Instance();
+    if (versions.ProtectMode || versions.OfflineMode) versions.EndProtect();
+    return;
   }
   kept.commonData.isOldPlayer = true;
   auto lives = EnergyModel::Instance();

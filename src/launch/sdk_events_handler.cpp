@@ -21,6 +21,7 @@
 #include "ui/audio/common_set_model.h"
 #include "ui/global.h"
 #include "ui/notices/notice.h"
+#include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_system.h"
 
@@ -197,6 +198,7 @@ void SDKEventsHandler::OnDiskFull(const DiskFullEvent&) { Show(Say("&key.UI_stor
 void SDKEventsHandler::OnAssetsCleared(const AssetCheckClearEvent&) {
   if (auto views = UIViewSystem::Instance()) views->CloseAll({});
   Destroy(UIRoot::Instance().node());
+  SceneRoot::Instance().mRoot->SetActive(false);
 }
 void SDKEventsHandler::OnConfirm(const ConfirmWindowEvent& question) {
   if (question.DescString.empty()) return;

@@ -26,7 +26,7 @@ class UISaveYourProgressController : public UIPopup {
   static void Show(Button& button, Provider provider, const char* text) {
     const bool bound = AccountManager::Instance().IsBound(provider);
     button.SetInteractable(!bound);
-    button.node()->Find("TagGroup")->SetActive(!bound);
+    button.node()->Find("TagGroup")->SetActive(!bound && !BindingModel::Gift(provider).empty());
     button.node()->Find<Label>("TagGroup/Text")->SetText("+" + BindingModel::Coins(provider));
     button.node()->Find<Label>("Text")->SetKey(bound ? "&key.UI_button_connected" : text);
   }
@@ -48,7 +48,11 @@ class UIFBSetPopup : public UIPopup {
   static constexpr Address<UIFBSetPopup> kAddress{"UISetting/UISetFB"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    coins_->SetText("X" + BindingModel::Coins(Provider::Facebook));
+    if (!BindingModel::Gift(Provider::Facebook).empty())
+      return coins_->SetText("X" + BindingModel::Coins(Provider::Facebook));
+    tips_->SetKey("&key.UI_save_desc");
+    icon_->SetSprite("UIIconAllAtlas/cloud");
+    coins_->SetText("");
   }
 
  protected:
@@ -61,6 +65,8 @@ class UIFBSetPopup : public UIPopup {
   }
   Bound<Button> close_{this, "CloseButton", &UIFBSetPopup::DoViewClose};
   Bound<Button> button_{this, "FBButton", &UIFBSetPopup::OnFacebook};
+  Bound<Label> tips_{this, "TipsText"};
+  Bound<Image> icon_{this, "Root/MiddleGruop/Coin/Icon"};
   Bound<Label> coins_{this, "Root/MiddleGruop/Coin/NumberText"};
 };
 GAME_VIEW(UIFBSetPopup);

@@ -40,9 +40,9 @@ StorageSocialBind& Record() { return GetStorage<StorageGlobal>().socialBind; }
 
 template <class View>
 void Give(const BindingRow& kind, LobbyTurn turn = {}) {
+  auto gift = BindingModel::Gift(kind.provider);
   Record().*kind.pending = false;
   Record().*kind.received = true;
-  auto gift = BindingModel::Gift(kind.provider);
   CommonUtils::AddRewards(gift, {.reason = kind.reason});
   ShowGranted<View>(gift, {.reason = kind.reason}, std::move(turn));
 }
@@ -81,8 +81,9 @@ Task<bool> BindingModel::Bind(Provider provider) {
 }
 
 std::vector<ItemData> BindingModel::Gift(Provider provider) {
-  auto row = GameConfigManager::Instance()->GetGlobalReward(RowOf(provider).gift);
-  return row ? Rewards(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
+  const BindingRow& kind = RowOf(provider);
+  auto row = GameConfigManager::Instance()->GetGlobalReward(kind.gift);
+  return row && !(Record().*kind.received) ? Rewards(row->RewardID, row->RewardCnt) : std::vector<ItemData>();
 }
 std::string BindingModel::Coins(Provider provider) {
   int32_t coins = 0;

@@ -9,6 +9,6 @@
 class BindingModel : public Manager<BindingModel> {
  public:
   engine::Task<bool> Bind(Provider provider);  // nothing else can be touched meanwhile; a failure is told here
-  static std::vector<ItemData> Gift(Provider provider);
-  static std::string Coins(Provider provider);  // how many are in the gift
+  static std::vector<ItemData> Gift(Provider provider);  // nothing once he has had it, in whichever installation
+  static std::string Coins(Provider provider);           // how many are in the gift
 };

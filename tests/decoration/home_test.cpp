@@ -16,6 +16,7 @@
 #include "storage/storage_manager.h"
 #include "tests/decoration/purse.h"
 #include "tests/play/player.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/quality_mgr.h"
 #include "ui/scene_root.h"
 #include "ui/view_system.h"
@@ -62,6 +63,7 @@ TEST_F(AtHome, AStarBuildsByTouch) {
   EXPECT_EQ(purse.stars, 1) << "paid with the tap, not with the show";
   EXPECT_EQ(Map().Point(101001)->Node()->Status(), DecoNodeStatus::Finish);
   player.Play(0.3);
+  EXPECT_TRUE(player.Sees("VFX_Trail_0(Clone)")) << "the star is on its way";
   player.Picture("star_flies");
   EXPECT_TRUE(player.Waits([&] { return player.Sees("UIWorldSceneNPCDialog(Clone)"); }, 3)) << "a passer-by cheers";
   player.Play(0.3);
@@ -242,10 +244,11 @@ TEST_F(AtHome, ABareIslandIsBuiltByTouchForItsOwnCoins) {
   player.Play(1);
   ASSERT_TRUE(PanelOpen());
   EXPECT_FALSE(player.Sees("TopGroup/Slider")) << "nothing there is paid with stars";
+  EXPECT_TRUE(FindFlyTarget(ItemType::IslandDecToken, kFlyHome)) << "what he buys there flies to the counter";
   player.Picture("island_panel");
   ASSERT_TRUE(player.Tap("BuyButton"));
   player.Play(0.3);
-  EXPECT_FALSE(player.Sees("UIFlyingStar(Clone)"));
+  EXPECT_FALSE(player.Sees("VFX_Trail_0(Clone)"));
   EXPECT_TRUE(player.Waits([&] { return !PanelOpen(); }, 4));
   EXPECT_LT(purse.islandCoins, 600);
   EXPECT_TRUE(home.FindNode(kChest)->CurrentItem());

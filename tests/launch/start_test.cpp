@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "assets/file_paths.h"
 #include "assets/version_manager.h"
 #include "config/faq_config_manager.h"
@@ -36,7 +38,9 @@ using namespace engine;
 namespace {
 
 struct StartTest : testing::Test, InstalledGame {
-  StartTest() { Renderer::ExpectNone(); }
+  StartTest() {
+    if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
+  }
   // Few texts are there before the tables: a key that isn't among them would be seen as it stands.
   static void ExpectWords() {
     std::vector<Ref<Label>> labels;
@@ -139,6 +143,7 @@ TEST_F(StartTest, AFailedDownloadCanBeTriedAgain) {
   Tap("RetryButton");
   EXPECT_TRUE(Waits(&AtHome));
   EXPECT_TRUE(FilePathTools::IsFileExists(entry.AssetBundleName));
+  EXPECT_TRUE(VersionManager::Instance().IsVersionInfoValid()) << "the home looks there for its own pictures";
 }
 
 // A server that knows one player.

@@ -1,6 +1,7 @@
 // What the player has set is his on this device and on the next one.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <map>
 
 #include "config/localization_manager.h"
@@ -34,7 +35,7 @@ struct Devices : testing::Test, InstalledGame {
   std::map<uint64_t, wire::Profile> kept;
   uint64_t device = 7, ann = 0;
   Devices() {
-    Renderer::ExpectNone();
+    if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
     server = [this](const PendingRequest& request, Message& answer) { return Answer(request, answer); };
   }
   ~Devices() override { LocalizationManager::Instance().SetCurrentLocale("en"); }

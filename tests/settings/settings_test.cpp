@@ -127,6 +127,11 @@ TEST(Settings, TheGiftOfTheFirstBindingWaitsForTheLobby) {
   UIViewSystem::Instance()->CloseAll({});
   player.Play(2);
   EXPECT_TRUE(over);
+  UIViewSystem::Instance()->Open("UIFBSetPopup");
+  player.Play(0.5);
+  player.Picture("BindAgain");
+  EXPECT_TRUE(player.Sees("Connect an account, and you will find your home and your levels again on any device."))
+      << "no gift is promised twice";
   SDK::Instance().social = nullptr;
 }
 

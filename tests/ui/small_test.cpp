@@ -174,6 +174,49 @@ TEST_F(SmallTest, EffectsFollowWhatTheyFlyTo) {
   EXPECT_NEAR(stage->SceneObject()->Child(stage->SceneObject()->ChildCount() - 1)->WorldPosition().y, 500, 0.1f);
 }
 
+TEST_F(SmallTest, ThingsLandOneAfterTheOtherAndEachIsToldOnce) {
+  auto root = stage->SceneObject();
+  auto to = Node::Make("To", root), thing = Node::Make("Thing", root), effect = Node::Make("Effect", root);
+  for (auto node : {to, thing, effect}) RectOf(node);
+  std::vector<int32_t> landed;
+  const TransformFly::Landed tell{&*stage, [&](int32_t index) { landed.push_back(index); }};
+  auto data = TransformFly::FlyData::defaultOne;
+  EXPECT_NEAR(TransformFly::FlyToTargetTransform({100, 0}, to, thing, effect, root, data, tell), 0.8f, 1e-4f);
+  auto second = root->Child(root->ChildCount() - 2);
+  EXPECT_EQ(second->ChildCount(), 1u) << "its own effect";
+  to->SetWorldPosition({0, 400, 0});
+  player.Play(0.45);
+  EXPECT_TRUE(landed.empty());
+  player.Play(0.1);
+  EXPECT_EQ(landed, (std::vector<int32_t>{0}));
+  EXPECT_GT(second->WorldPosition().y, 250) << "it follows its target";
+  Destroy(second);
+  player.Play(0.2);
+  EXPECT_EQ(landed, (std::vector<int32_t>{0, 1, 2})) << "also of what was taken away";
+
+  landed.clear();
+  data.duration = 0.2f;
+  EXPECT_EQ(TransformFly::FlyToTargetPosByOne({}, {0, 300}, thing, nullptr, data, tell, 0.3f), 0.2f);
+  player.Play(0.3);
+  EXPECT_FALSE(thing);
+  EXPECT_TRUE(landed.empty());
+  player.Play(0.3);
+  EXPECT_EQ(landed, (std::vector<int32_t>{0}));
+  data.objCount = 0;
+  EXPECT_EQ(TransformFly::FlyToTargetPos({}, {0, 300}, effect, nullptr, root, data, tell), 0.2f);
+}
+TEST_F(SmallTest, ABowSwingsToItsSide) {
+  using Side = TransformFly::ControlType;
+  const Vec2 from{0, 0}, to{0, 1000};
+  EXPECT_GT(TransformFly::getControlType(from, to, Side::Left).x, 50);
+  EXPECT_LT(TransformFly::getControlType(from, to, Side::Right).x, -50);
+  EXPECT_EQ(TransformFly::getControlType(from, {20, 20}, Side::Left), (Vec2{20, -20})) << "close by";
+  for (int i = 0; i < 20; ++i) {
+    const Vec2 any = TransformFly::getControlType(from, {600, 1200}, Side::Custom);
+    EXPECT_TRUE(any.x >= 300 && any.x <= 600 && any.y >= -600 && any.y <= -400) << any.x << " " << any.y;
+  }
+}
+
 TEST_F(SmallTest, WordsRiseSideBySide) {
   FlyNoticeView::Open("Loading more levels");
   player.Play(0.1);

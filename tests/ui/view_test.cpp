@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "core/event_dispatcher.h"
 #include "core/sub_system_manager.h"
 #include "engine/draw/renderer.h"
@@ -69,7 +71,7 @@ struct ViewTest : testing::Test {
   Ref<UIViewSystem> views;
   ViewTest() {
     diary.clear();
-    Renderer::ExpectNone();
+    if (!std::getenv("GAME_PICTURES")) Renderer::ExpectNone();
     SetScreenSize({540, 960});
     SetAssetReader(&ReadTest);
     systems.AddGroup("Framework");

@@ -12,6 +12,7 @@
 #include "engine/ui/label.h"
 #include "progress/special_level_model.h"
 #include "ui/audio/audio_sys_manager.h"
+#include "ui/fly/fly_effect_manager.h"
 #include "ui/fly/fly_system.h"
 #include "ui/popup.h"
 #include "ui/rewards/item_kinds.h"
@@ -121,8 +122,8 @@ Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
   if (flying) {
     flying->SetActive(true);
     PlaySound("YX_card_fly");
-    FlySystem::Instance().FlyObject(
-        flying, {.from = flying->WorldPosition().xy(), .to = pack_->WorldPosition().xy(), .time = 0.5f});
+    FlyEffectManager::Instance().Fly(
+        {.from = flying, .to = pack_.get(), .object = flying, .scaleFrom = flying->Scale().x, .copies = false});
     co_await Milliseconds(500);
   }
   co_await Milliseconds(600);
@@ -180,25 +181,23 @@ Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
 }
 // The window goes while they fly.
 void UICollectCardGetCardRewardView::OnClaim() {
-  constexpr float kFlight = 0.5f, kBetween = 0.08f;
+  constexpr float kBetween = 0.08f;
   auto& fly = FlySystem::Instance();
-  float after = 0;
+  TransformFly::FlyData flight = TransformFly::FlyData::defaultOne;
+  flight.scaleAnimate = true;
+  flight.controlType = TransformFly::ControlType::Custom;
   for (auto& card : std::exchange(shown_, {})) {
     auto place = AlbumPlaceOf(*card.dealt.card);
     if (!place) continue;
     const Vec2 to = fly.PlaceOf(place);
     card.node->SetParent(fly.Root(), Keep::World);
-    ScaleTo(card.node, card.node->Scale() * 0.2f, kFlight).SetEase(Ease::InQuad).SetDelay(after).SetUnscaled();
-    MoveWorldTo(card.node, Vec3(to), kFlight)
-        .SetEase(Ease::InQuart)
-        .SetDelay(after)
-        .SetUnscaled()
-        .OnKill({&fly, [node = card.node, to, sound = AlbumSound()] {
-                   Destroy(node);
-                   if (*sound) PlaySound(sound);
-                   FlySystem::Instance().PlayHintStarsEffect(to);
-                 }});
-    after += kBetween;
+    flight.scaleTo = card.node->Scale().x * 0.2f;
+    TransformFly::FlyToTargetPosByOne(card.node->WorldPosition().xy(), to, card.node, nullptr, flight,
+                                      {&fly, [to, sound = AlbumSound()](int32_t) {
+                                         if (*sound) PlaySound(sound);
+                                         FlySystem::Instance().PlayHintStarsEffect(to);
+                                       }});
+    flight.duration += kBetween;
   }
   DoViewClose();
 }

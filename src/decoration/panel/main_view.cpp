@@ -23,6 +23,7 @@
 #include "decoration/rules/area_109.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/object/completion.h"
 #include "engine/scene/template.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
@@ -296,11 +297,20 @@ Task<> DecorationMainView::FlyStars(int32_t count) {
   Vec3 pixels{map->PinchMap().ToPixels(point->Foot() + Vec2{0, 0.6f})};
   Vec2 from = starIcon_->WorldPosition().xy(), to = UIRoot::Instance().mUICamera->ScreenToWorld(pixels).xy();
   auto root = FlySystem::Instance().Root();
-  if (auto star = Instantiate("Prefabs/UI/UIDecoration/UIFlyingStar", root)) {
-    TransformFly::FlyToTargetPos(from, to, star, root, {.objCount = std::clamp(count, 1, 6), .duration = 0.42f});
-    DestroyNow(star);
-  }
-  co_await Seconds(0.42);
+  auto trail = Instantiate("Particle/Prefabs/VFX_Trail_0", root);
+  Completion<bool> landed;  // the first: the others follow while the building appears
+  TransformFly::FlyToTargetPos(from, to, starIcon_.get(), trail, root,
+                               {.objCount = std::clamp(count, 1, 6),
+                                .duration = 0.42f,
+                                .scaleAnimate = true,
+                                .scaleTo = 0.8f,
+                                .controlType = TransformFly::ControlType::Right},
+                               {this, [landed, to](int32_t) {
+                                  FlySystem::Instance().PlayHintStarsEffect(to);
+                                  landed.Set(true);
+                                }});
+  if (trail) DestroyNow(trail);
+  co_await landed;
 }
 
 Task<> DecorationMainView::Celebrate(Built built, int32_t price, bool first) {

@@ -155,6 +155,7 @@ void DecorationNpcComponent::PlayAnimationWithCheck(std::string animation, bool 
   CheckInit();
   happy_ = false;
   if (figure_) {
+    if (HasAngle(direction)) direction_ = direction;
     if (direction != None)
       animation = std::string(EnumName(direction == Auto ? direction_ : direction)) + "_" + animation;
     if (figure_->pose.Current() != animation) figure_->pose.Play(0, animation, loop);

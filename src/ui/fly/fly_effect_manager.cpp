@@ -1,20 +1,11 @@
 #include "ui/fly/fly_effect_manager.h"
 
 #include "engine/scene/template.h"
-#include "ui/fly/transform_fly.h"
 
 using namespace engine;
 
 namespace {
-constexpr float kBetween = 0.15f, kBow = 100, kHitTime = 0.5f;
-}
-
-Vec2 FlyEffectManager::getControlType(ControlType side, Vec2 source, Vec2 target) {
-  Vec2 way = target - source, middle = source + way * 0.5f, aside{way.y, -way.x};
-  Vec2 to_side = aside - middle;
-  float distance = to_side.Length();
-  if (distance == 0 || (side == ControlType::Left && distance <= kBow)) return aside;
-  return middle + to_side * ((side == ControlType::Left ? kBow : -kBow) / distance);
+constexpr float kBetween = 0.15f, kHitTime = 0.5f;
 }
 
 float FlyEffectManager::Fly(const Flight& flight, Callback<void()> callback) {

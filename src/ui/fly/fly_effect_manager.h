@@ -1,6 +1,6 @@
 #pragma once
 #include "core/manager.h"
-#include "engine/object/callback.h"
+#include "ui/fly/transform_fly.h"
 
 // Flies copies of a thing on a bow to another thing, and follows that one when it moves.
 class FlyEffectManager : public Manager<FlyEffectManager> {
@@ -20,8 +20,10 @@ class FlyEffectManager : public Manager<FlyEffectManager> {
   float Fly(const Flight& flight, engine::Callback<void()> callback = nullptr);
   float Fly(const Flight& flight, engine::Vec2 control, engine::Callback<void()> callback = nullptr);
 
-  enum class ControlType : int32_t { Left, Right };
-  static engine::Vec2 getControlType(ControlType side, engine::Vec2 source, engine::Vec2 target);
+  using ControlType = TransformFly::ControlType;
+  static engine::Vec2 getControlType(ControlType side, engine::Vec2 source, engine::Vec2 target) {
+    return TransformFly::getControlType(source, target, side);
+  }
 
  private:
   void Land(const Flight& flight, engine::Ref<engine::Node> object, engine::Callback<void()> callback);

@@ -4,10 +4,12 @@
 #include "core/services/texts_service.h"
 #include "engine/data/random.h"
 #include "engine/motion/tween.h"
+#include "engine/object/completion.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
 #include "liveops/boards/dice/windows.h"
 #include "liveops/framework/event_popup.h"
+#include "ui/fly/transform_fly.h"
 #include "ui/rewards/item_view.h"
 #include "ui/rewards/reward_views.h"
 #include "ui/sound_player.h"
@@ -101,9 +103,12 @@ class FlopPopup : public EventPopup {
     flying->SetScale(0);
     co_await ScaleTo(flying, 1.f, 0.3f).SetEase(Ease::OutBack);
     co_await Seconds(0.3f);
-    ScaleTo(flying, 0.2f, 0.3f);
-    co_await MoveTo(flying, steps_->Position(), 0.3f).SetEase(Ease::InQuad);
+    TransformFly::FlyData flight{.objCount = 1, .duration = 0.3f, .scaleAnimate = true, .scaleTo = 0.2f};
+    Completion<bool> landed;
+    TransformFly::FlyToTargetTransform(flying, steps_.get(), flying, nullptr, flying->Parent(), flight,
+                                       {this, [landed](int32_t) { landed.Set(true); }});
     flying->SetActive(false);
+    co_await landed;
     while (times_ < times) {
       ++times_;
       ShowSteps();
