@@ -65,7 +65,13 @@ void LobbyEntry::Refresh() {
   Expect(!stock.empty(), bool(stock_), "Stock");
   if (stock_) {
     stock_->SetActive(!stock.empty());
-    if (!stock.empty()) stock_->Find<Label>("Text")->SetText(stock);
+    if (!stock.empty()) {
+      auto text = stock_->Find<Label>("Text");
+      text->SetText(stock);
+      constexpr float kLeast = 64, kAround = 32;
+      auto& plate = RectOf(stock_);
+      plate.SetSizeDelta({std::max(text->WishedSize().x + kAround, kLeast), plate.SizeDelta().y});
+    }
   }
   Expect(!face.tag.empty(), bool(tag_), "Tag");
   if (tag_) {

@@ -1,3 +1,4 @@
+#include <map>
 #include <numeric>
 
 #include "config/t_match_config_manager.h"
@@ -21,7 +22,24 @@ struct LevelContent : ContentCheck {
       // A tap a second is quick, and there is looking to do.
       int things = std::accumulate(layout.TargetItemCnt.begin(), layout.TargetItemCnt.end(), 0);
       Expect(layout.LevelTimes >= 2 * things, "can't be done in its time");
+      if (layout.TargetItemId.size() + layout.NormalItemId.size() >= 8)
+        Expect(SoughtHue(layout) <= 0.4f, "seeks things in a heap of their colour: hard for the eye, not for the head");
     }
+  }
+  // How much of a heap has the colour of a thing that is sought, at worst.
+  float SoughtHue(const TMatch::Layout& layout) {
+    std::map<TMatchConfigManager::ItemColor, int> things;
+    int all = 0;
+    auto count = [&](const std::vector<int32_t>& ids, const std::vector<int32_t>& counts) {
+      for (size_t i = 0; i < ids.size(); ++i)
+        things[CommonUtils::GetItemColor(*levels.GetItem(ids[i]))] += counts[i], all += counts[i];
+    };
+    count(layout.TargetItemId, layout.TargetItemCnt);
+    count(layout.NormalItemId, layout.NormalItemCnt);
+    int most = 0;
+    for (int32_t id : layout.TargetItemId)
+      most = std::max(most, things[CommonUtils::GetItemColor(*levels.GetItem(id))]);
+    return float(most) / float(all);
   }
   TMatchConfigManager levels;
 };

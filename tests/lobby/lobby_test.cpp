@@ -53,7 +53,10 @@ struct Many : LobbyEntry {
   bool Shown() override { return crowded; }
   void OnTap() override {}
   LobbyFace Face() override {
-    return {.leftMs = 5 * 3600'000, .claim = Index() % 3 == 0, .part = Index() % 2 ? -1 : float(Index()) / kCrowd};
+    return {.leftMs = 5 * 3600'000,
+            .claim = Index() % 3 == 0,
+            .part = Index() % 2 ? -1 : float(Index()) / kCrowd,
+            .stock = Index() % 3 == 1 ? 12345 : 0};
   }
   size_t Index() const { return SceneObject()->Index(); }
 };
@@ -171,6 +174,8 @@ TEST_F(Lobby, FifteenButtonsASideScroll) {
   Arrive(12);
   EXPECT_EQ(player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(0)->Name(), "ButtonMany28") << "by its row";
   player.Picture("lobby_crowd");
+  auto stock = player.Find("LeftGroup/ScrollView/Viewport/Content")->Child(1)->Find<Label>("Stock/Text");
+  EXPECT_LT(stock->WishedSize().x, RectOf(stock->node()).Size().x) << "a large number has room";
   EXPECT_TRUE(player.Sees("LeftGroup/ScrollView/ArrowTip/Down/Badge")) << "there is something to claim below";
   EXPECT_TRUE(player.Tap("LeftGroup/ScrollView/ArrowTip/Down"));
   player.Play(0.5);

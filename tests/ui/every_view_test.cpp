@@ -132,6 +132,11 @@ TEST_P(EveryView, HasRoomForItsTextsInEveryLanguage) {
       EXPECT_TRUE(size.x <= room.x + 1 && size.y <= room.y * 1.15f + 4)
           << label->node()->Name() << " takes " << size.x << " by " << size.y << " of " << room.x << " by " << room.y
           << " in " << language << ": " << label->Text();
+      constexpr float kReadable = 29.5f, kShown = 0.5f;  // what is smaller still grows
+      const float scale = label->node()->WorldScale().x / view->SceneObject()->WorldScale().x;
+      if (scale > kShown && !std::string_view(kind.address).starts_with("UIDebug/"))
+        EXPECT_GE(label->Block().UsedSize() * scale, kReadable)
+            << "the letters of " << label->node()->Name() << " in " << language << ": " << label->Text();
     }
   }
   texts.SetCurrentLocale(before);

@@ -142,6 +142,9 @@ std::vector<size_t> ShapedText::FindBreaks() const {
 }
 
 void ShapedText::ShapeWord(size_t from, size_t to) {
+  constexpr std::string_view kSoftHyphen = "\u00AD";
+  const bool may_part = plain_.substr(from, to - from).ends_with(kSoftHyphen);
+  if (may_part) to -= kSoftHyphen.size();
   Word word{uint32_t(pieces_.size()), 0};
   const Font* font = nullptr;
   while (from < to) {
@@ -176,6 +179,7 @@ void ShapedText::ShapeWord(size_t from, size_t to) {
     }
     if (blank < count) break;
   }
+  if (may_part && font) word.hyphen = AddHyphen(to, *font);
   words_.push_back(word);
 }
 
@@ -210,6 +214,17 @@ void ShapedText::ShapePiece(size_t from, size_t to, const Font* font) {
   }
   piece.end = uint32_t(letters_.size());
   pieces_.push_back(piece);
+}
+
+float ShapedText::AddHyphen(size_t at, const Font& font) {
+  hb_codepoint_t glyph = 0;
+  if (!hb_font_get_nominal_glyph(font.Shaper(), '-', &glyph)) return 0;
+  const float size = text_->dresses[dress_].size * font.Growth();
+  const float width = float(hb_font_get_glyph_h_advance(font.Shaper(), glyph)) * size / 64;
+  auto first = uint32_t(letters_.size());
+  letters_.push_back({GlyphSheet::Find(font, glyph), 0, 0, width, size, uint32_t(at), uint32_t(dress_)});
+  pieces_.push_back({first, first + 1, width, 0});
+  return width;
 }
 
 void ShapedText::AddPicture(size_t at) {

@@ -25,6 +25,7 @@ class ShapedText {
   struct Word {
     uint32_t first, end;          // pieces
     float width = 0, blanks = 0;  // with the blanks at its end, and of them alone
+    float hyphen = 0;             // its width; it is the piece after those of the word, and shown where a line ends
     bool ends_line = false;
   };
 
@@ -40,6 +41,7 @@ class ShapedText {
   void ShapeWord(size_t from, size_t to);
   void ShapePiece(size_t from, size_t to, const Font* font);
   void AddPicture(size_t at);
+  float AddHyphen(size_t at, const Font& font);
   uint8_t LevelAt(size_t byte) const { return levels_.empty() ? 0 : levels_[byte]; }
 
   const TaggedText* text_ = nullptr;

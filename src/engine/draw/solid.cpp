@@ -18,6 +18,7 @@ constexpr std::array<std::string_view, 15> kHues{"gold",  "orange", "red",   "pi
 
 // Details smaller than this have a thin outline.
 constexpr float kDetail = 0.4f;
+constexpr float kWide = 0.84f;  // round things from here on show their corners first
 
 class Builder {
  public:
@@ -166,7 +167,9 @@ class Builder {
     for (size_t i = 0; i + 1 < n.size(); i += 2) profile.push_back({n[i], n[i + 1], 0});
     if (profile.size() < 2) return;
     std::string_view shape = part_.attribute("shape").value();
-    const int columns = shape.empty() ? Fine(20, 8) : ShapeColumns(shape, 24), steps = Fine(2, 1),
+    float widest = 0;
+    for (Vec3 p : profile) widest = std::max(widest, p.x);
+    const int columns = shape.empty() ? Fine(widest < kWide ? 20 : 28, 8) : ShapeColumns(shape, 24), steps = Fine(2, 1),
               rows = int(profile.size() - 1) * steps + 1;
     Net(rows, columns, false, false, [&](int r, int c) {
       Vec3 p = Along(profile, float(r) / float(steps));
@@ -178,8 +181,9 @@ class Builder {
   void Tube(const std::vector<Vec3>& line, float radius, int columns) {
     if (line.size() < 2) return;
     columns = Fine(columns, radius < 0.08f ? 4 : 5);
-    int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * Fine(3, 2), cap = Fine(radius < 0.08f ? 1 : 2, 1),
-        rows = pieces + 1 + 2 * cap;
+    const int round = radius < 0.08f ? 1 : radius < 0.18f ? 2 : 3;  // steps of an end
+    const int pieces = line.size() == 2 ? 1 : int(line.size() - 1) * Fine(3, 2), cap = Fine(round, 1),
+              rows = pieces + 1 + 2 * cap;
     float end = float(line.size() - 1);
     Net(rows, columns, false, radius < 0.12f, [&](int r, int c) {
       float t = std::clamp(float(r - cap) / float(pieces), 0.f, 1.f) * end, width = radius, beyond = 0;
@@ -200,9 +204,10 @@ class Builder {
     const float ring = ReadNumber(part_, "ring"), radius = ReadNumber(part_, "r", 0.2f);
     const float flat = ReadNumber(part_, "flat", 1);
     auto wave = Numbers("wave");
-    const int columns = radius < 0.12f ? Fine(5, 4) : Fine(9, 6), rows = Fine(ring < 0.36f  ? 14
-                                                                              : ring < 0.6f ? 24
-                                                                                            : 30,
+    const int columns = radius < 0.12f ? Fine(5, 4) : Fine(9, 6), rows = Fine(ring < 0.36f   ? 14
+                                                                              : ring < 0.6f  ? 24
+                                                                              : ring < kWide ? 30
+                                                                                             : 38,
                                                                               8);
     Net(rows, columns, true, false, [&](int r, int c) {
       float along = float(-r) * 2 * kPi / float(rows), around = float(c) * 2 * kPi / float(columns), thick = radius;
@@ -267,7 +272,7 @@ class Builder {
     const float radius = ReadNumber(part_, "r", 0.2f);
     for (int i = 0; i < count; ++i) {
       float around = (float(i) + 0.5f) * 2 * kPi / float(count), x = std::sin(around), z = std::cos(around);
-      Tube({{x * 0.36f, -0.1f, z * 0.36f}, {x * 0.66f, -0.5f, z * 0.66f}, {x * 1.04f, -0.56f, z * 1.04f}}, radius, 8);
+      Tube({{x * 0.36f, -0.1f, z * 0.36f}, {x * 0.66f, -0.5f, z * 0.66f}, {x * 1.04f, -0.56f, z * 1.04f}}, radius, 10);
     }
   }
 

@@ -70,7 +70,7 @@ void TextBlock::Layout::Break(float width) {
   size_t first = 0;
   const auto& words = shaped.Words();
   for (size_t i = 0; i < words.size(); ++i) {
-    float tight = words[i].width - words[i].blanks;
+    float tight = words[i].width - words[i].blanks + words[i].hyphen;
     if (i > first && width > 0 && line + tight > width) {
       rows.push_back({first, i});
       first = i;
@@ -132,7 +132,8 @@ float TextBlock::Layout::Width(const Row& row) const {
   const auto& words = shaped.Words();
   float width = 0;
   for (size_t i = row.first; i < row.end; ++i) width += words[i].width;
-  if (row.end > row.first && width > 0) width -= words[row.end - 1].blanks + style.spacing * kEm;
+  if (row.end > row.first && width > 0)
+    width += words[row.end - 1].hyphen - words[row.end - 1].blanks - style.spacing * kEm;
   return width;
 }
 
@@ -172,7 +173,9 @@ float TextBlock::Layout::PlaceRow(const Row& row, Vec2 pen) {
   const auto& words = shaped.Words();
   if (row.first == row.end) return pen.x;
   if (!shaped.BothWays()) {
-    for (uint32_t p = words[row.first].first; p < words[row.end - 1].end; ++p) put(pieces[p]);
+    for (size_t w = row.first; w < row.end; ++w)
+      for (uint32_t p = words[w].first; p < words[w].end; ++p) put(pieces[p]);
+    if (const auto& last = words[row.end - 1]; last.hyphen > 0) put(pieces[last.end]);
     return pen.x;
   }
   auto order = PiecesInOrder(row);

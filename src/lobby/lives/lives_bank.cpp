@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/lobby.h"
@@ -89,6 +91,11 @@ class UILivesBankMainView : public UIView {
     if (const Vec2 low{list.OffsetMin().x, foot > 0 ? foot + kGap : 0}; low != list.OffsetMin())
       list.SetOffsets(low, list.OffsetMax());
   }
+  // With all that it shows now.
+  float WishedHeight() const {
+    const float above = -RectOf(list_).OffsetMax().y, foot = RectOf(foot_).Size().y;
+    return above + RectOf(rows_.empty() ? ask_ : content_).Size().y + (foot > 0 ? foot + kGap : 0);
+  }
 
  private:
   void Refresh() {
@@ -129,11 +136,19 @@ class LivesBankPopup : public UIPopup {
   static constexpr Address<LivesBankPopup> kAddress{"UILivesBank/UILivesBankMain"};
   void OnViewOpen(ViewParam param) override {
     UIPopup::OnViewOpen(std::move(param));
-    AddChildView<UILivesBankMainView>(SceneObject());
+    bank_ = AddChildView<UILivesBankMainView>(SceneObject());
+  }
+  void OnViewUpdate(float deltaTime) override {
+    UIPopup::OnViewUpdate(deltaTime);
+    constexpr float kFrame = 190, kLeast = 760, kMost = 1500;
+    auto& root = RectOf(SceneObject()->Find("Root"));
+    const Vec2 size{root.SizeDelta().x, std::clamp(bank_->WishedHeight() + kFrame, kLeast, kMost)};
+    if (size != root.SizeDelta()) root.SetSizeDelta(size);
   }
 
  private:
   void OnClose() { DoViewClose(); }
+  Ref<UILivesBankMainView> bank_;
   Bound<Button> close_{this, "Root/CloseButton", &LivesBankPopup::OnClose};
 };
 GAME_VIEW(LivesBankPopup);

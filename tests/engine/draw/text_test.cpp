@@ -40,6 +40,21 @@ TEST_F(TextTest, ShrinksThenWraps) {
   EXPECT_TRUE(block.Characters().empty());
 }
 
+TEST_F(TextTest, LongWordsPartAtSoftHyphens) {
+  const std::string word = "Schildkröten\u00ADnest";
+  block.Set("Schildkrötennest", style, {});
+  const Vec2 whole = block.Size();
+  const size_t letters = block.Characters().size();
+  block.Set(word, style, {});
+  EXPECT_EQ(block.Characters().size(), letters) << "nothing shows where it needn't part";
+  EXPECT_NEAR(block.Size().x, whole.x, 1);
+  block.Set(word, style, {whole.x * 0.85f, 200});
+  EXPECT_EQ(block.LineCount(), 2);
+  EXPECT_EQ(block.Characters().size(), letters + 1) << "a hyphen";
+  EXPECT_EQ(block.UsedSize(), style.size);
+  EXPECT_LE(block.Size().x, whole.x * 0.85f);
+}
+
 TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
   block.Set("a😀b", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 5}));

@@ -98,7 +98,7 @@ class BoxingDuelMainPopup : public EventPopup {
     later_->SetActive(later);
     box_->node()->SetActive(playing || won);
     constexpr float kHigh = 1110, kBox = 170;
-    SetHeight(kHigh + (playing || won ? kBox : 0));
+    SetHeight(playing || won ? kHigh + kBox : free || later ? kHigh : kNoButton);
     tips_->SetKey(playing         ? "&key.UI_BoxingDuel_playing"
                   : won           ? "&key.UI_BoxingDuel_win"
                   : result        ? "&key.UI_BoxingDuel_lose"
@@ -118,7 +118,6 @@ class BoxingDuelMainPopup : public EventPopup {
     int32_t wait = 0;
     start_->node()->SetActive(false);
     if (!Match(BiUtil::ItemChangeReason::DuelPvpEnergy, wait)) co_return Refresh();
-    constexpr float kNoButton = 900;
     SetHeight(kNoButton);
     tips_->SetKey("&key.UI_BoxingDuel_search");
     co_await sides_->Search(wait);
@@ -136,6 +135,7 @@ class BoxingDuelMainPopup : public EventPopup {
   void OnBox() { prize_->CheckShow(); }
   void OnHelp() { HelpPopup::Show("Activities/BoxingDuel/UIBoxingDuelHelp"); }
 
+  static constexpr float kNoButton = 900;
   bool told_ = false;
   Ref<DuelSides> sides_;
   Ref<ItemBubbleView> prize_;

@@ -73,7 +73,10 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     sides_->Crown(own - other);
     desc_->SetKey(!over ? "&key.UI_screwduel_desc" : won ? "&key.UI_screwduel_won" : "&key.UI_screwduel_lost");
     play_->node()->Find<Label>("Text")->SetKey(over ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
-    place_->SetActive(!over || won);
+    const bool prizes = !over || won;
+    place_->SetActive(prizes);
+    constexpr float kHigh = 1330, kPrizes = 250;
+    RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, kHigh - (prizes ? 0 : kPrizes)});
     if (over) ShowOver();
     if (over && !std::exchange(told_, true))
       AudioSysManager::Instance()->PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");

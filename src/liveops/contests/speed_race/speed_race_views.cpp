@@ -66,7 +66,7 @@ class SpeedRaceMainPopup : public EventPopup {
  private:
   LiveEvent& Event() override { return Cars(); }
   void Place(size_t lane, int32_t score);
-  float HeightOf(int32_t score) const;
+  float WayOf(int32_t score) const;
   Task<> Drive(std::vector<Racer> racers);
   void OnClose();
   void OnPlay() {
@@ -161,14 +161,16 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
                                     : "&key.UI_race_desc_over");
   Drive(std::move(racers)).Forget();
 }
-float SpeedRaceMainPopup::HeightOf(int32_t score) const {
-  const float from = start_->Position().y, to = finish_->Position().y;
-  return from + (to - from) * float(score) / float(goal_) + (score >= goal_ ? 90.f : 0);
+// Who has won stands beyond the line, the others before it.
+float SpeedRaceMainPopup::WayOf(int32_t score) const {
+  constexpr float kLine = 0.85f;
+  const float from = start_->Position().x, to = finish_->Position().x;
+  return from + (to - from) * (score >= goal_ ? 1 : kLine * float(score) / float(goal_));
 }
 void SpeedRaceMainPopup::Place(size_t lane, int32_t score) {
   auto car = lanes_->Child(lane)->Find("Car");
   const Vec3 at = car->Position();
-  car->SetPosition({at.x, HeightOf(score), at.z});
+  car->SetPosition({WayOf(score), at.y, at.z});
   car->Find<Label>("Score/Text")->SetText(std::to_string(score));
 }
 Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
@@ -180,7 +182,7 @@ Task<> SpeedRaceMainPopup::Drive(std::vector<Racer> racers) {
     auto car = lanes_->Child(i)->Find("Car");
     const Vec3 at = car->Position();
     const bool back = racers[i].score < racers[i].shown;
-    MoveTo(car, {at.x, HeightOf(racers[i].score), at.z}, 1)
+    MoveTo(car, {WayOf(racers[i].score), at.y, at.z}, 1)
         .SetEase(back ? Ease::OutQuad : Ease::InOutQuad)
         .SetUnscaled()
         .OnComplete({this, [this, i, score = racers[i].score] {
