@@ -80,7 +80,9 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
 }
 bool ScrewLosingPopup::ShowNextPage() {
   constexpr float kSlide = 0.2f;
+  if (page_moment_.Lasts()) return true;
   if (++shown_ >= pages_) return false;
+  page_moment_.Begin();
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   CompleteTweens(strip_.get());
   MoveTo(strip_.get(), {-kPageWide * float(shown_), strip_->Position().y, 0}, kSlide).SetUnscaled();
@@ -191,7 +193,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   DoViewClose();
 }
 void UIKeepPlayingPopup_ScrewGame::OnGiveUp() {
-  if (over_ || first_moment_.Lasts() || ShowNextPage()) return;
+  if (over_ || ShowNextPage()) return;
   over_ = true;
   DoViewClose();
   if (level_) level_->GiveUp();

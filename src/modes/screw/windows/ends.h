@@ -27,11 +27,12 @@ class ScrewLosingPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  bool ShowNextPage();  // false: all were seen
+  bool ShowNextPage();  // false: all were seen. The second tap of two turns no page
   engine::Ref<ScrewLevel> level_;
 
  private:
   int32_t pages_ = 1, shown_ = 0;
+  FirstMoment page_moment_;
   engine::Guard no_banner_;  // where a race needs the room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
