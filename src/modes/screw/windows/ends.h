@@ -73,6 +73,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   float since_ = 0;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Image> icon_{this, "Root/Pages/Strip/Own/Icon"};
+  Bound<engine::Label> brings_{this, "Root/Pages/Strip/Own/Icon/BringsText"};
   Bound<engine::Label> text_{this, "Root/Pages/Strip/Own/Text"};
   Bound<engine::Node> carousel_{this, "Root/Offers"};
   Bound<engine::Node> cells_{this, "Root/Offers/List/Viewport/Content"};
@@ -93,6 +94,7 @@ class UITryAgainPopup_ScrewGame : public UIPopup {
  private:
   void OnTryAgain();
   void OnClose();
+  FirstMoment first_moment_;
   bool over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Node> life_{this, "Root/Life/LoseLifeGroup"};
