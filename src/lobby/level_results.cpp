@@ -45,10 +45,11 @@ bool TeachOf(int32_t mainLevel, LobbyTurn turn) {
   auto& guides = *GuideSubSystem::Instance();
   const std::string level = std::to_string(mainLevel);
   using enum GuideTrigger;
-  // Those on the mini-games wait until the lobby has a way there.
+  // Those on the mini-games wait until the lobby has a way there. Who has been there isn't sent to have a look.
   if (guides.GetTarget(GuideTargetType::LittleGameLobbyEnter))
-    for (auto when : {AfterAddResourcesAndLittleGameEnable, PlotEntry5}) {
-      if (when == PlotEntry5 && MiniGames::Get().ChosenFirst() != ELittleGameType::Plot) continue;
+    for (auto [when, first] : {std::pair{AfterAddResourcesAndLittleGameEnable, ELittleGameType::None},
+                               {PlotEntry5, ELittleGameType::Plot}}) {
+      if (MiniGames::Get().ChosenFirst() != first) continue;
       if (guides.Trigger(when, level, turn)) return true;
     }
   if (guides.Trigger(AfterAddResources, level, turn)) return true;

@@ -6,6 +6,7 @@
 #include "core/events/lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/text/enum_name.h"
+#include "economy/energy_model.h"
 #include "economy/purchase/iap_controller.h"
 #include "economy/shop/shop_popups.h"
 #include "engine/scene/camera.h"
@@ -47,10 +48,10 @@ const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        return bar ? bar->GetMainTopView() : nullptr;
                                      },
                                      ItemType::None, kFlyShop | kFlyGuild, 5});
-// Who stands on the page of screws, or has played there, needs nobody to show him the way.
+// Who stands on the page of screws, or has played there, needs nobody to show him the way; who has no life can't play.
 const bool condition = RegisterGuideCondition("IsMixGamePlayer", [] {
   return CommonUtils::IsMixGamePlayer() && ScrewLobbyPage() == MixGamePlayType::TMatch &&
-         GetStorage<StorageScrew>().mainLevel <= 1;
+         GetStorage<StorageScrew>().mainLevel <= 1 && !EnergyModel::Instance()->IsEnergyEmpty();
 });
 
 }  // namespace

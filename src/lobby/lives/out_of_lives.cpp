@@ -18,6 +18,7 @@
 #include "progress/home_param.h"
 #include "ui/popup.h"
 #include "ui/view_system.h"
+#include "ui/widgets/first_moment.h"
 
 using namespace engine;
 
@@ -80,6 +81,7 @@ class UiOutLivesController : public UIPopup {
     if (Lives().IsEnergyUnlimited()) DoViewClose();
   }
   Task<> OnRefill() {
+    if (first_moment_.Lasts()) co_return;  // the second tap of two on what has led here pays nothing
     if (Lives().BuyEnergyWithCoin()) {
       EventDispatcher::Instance().DispatchEvent(EventName::BuyEnergyInOutLives);
       DoViewClose();
@@ -94,6 +96,7 @@ class UiOutLivesController : public UIPopup {
   }
   void OnRefillButton() { OnRefill().Forget(); }
   void OnBank() {
+    if (first_moment_.Lasts()) return;
     if (inMatch_)
       LivesBankModel::Instance()->TryToUseLivesInMatch();
     else
@@ -103,6 +106,7 @@ class UiOutLivesController : public UIPopup {
   }
   // They cost no lives. Whoever is in a level goes home first.
   void OnGames() {
+    if (first_moment_.Lasts()) return;
     Leave();
     if (Main::Game()->IsInDecoration()) return void(MiniGames::Get().Open());
     auto home = std::make_shared<FsmParamDecoration>(Main::Game()->Fsm().CurrentState()->Type());
@@ -116,6 +120,7 @@ class UiOutLivesController : public UIPopup {
   }
   void OnClose() { DoViewClose(); }
 
+  FirstMoment first_moment_;
   bool inMatch_ = false;
   float since_ = 1;
   Bound<Label> number_{this, "Root/MiddleGroup/NumberText"};

@@ -257,8 +257,8 @@ class UIGame : public LevelScreen {
     const int32_t shown = max ? now : next;
     cell.Find<Label>("DescText")
         ->SetText(max || level == 0 ? Format(source ? "{1}{0}" : "+{0}/{1}", shown, label)
-                  : source          ? Format("{0}{1}>>{2}", label, now, next)
-                                    : Format("+{0}>>+{1}/{2}", now, next, label));
+                  : source          ? Format("{0}{1}<color=green.shade>>>{2}</color>", label, now, next)
+                                    : Format("+{0}<color=green.shade>>>+{1}</color>/{2}", now, next, label));
   }
   void OnUpgrade(size_t index) {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MiniCookingUI);

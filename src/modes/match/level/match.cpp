@@ -253,7 +253,9 @@ Task<> Match::EarnSlot() {
   offers_slot_ = false;  // one tap, one video
   {
     Guard still = HoldClock();
+    watching_ = true;
     offers_slot_ = !co_await WatchVideo(eAdReward::AddGrid);
+    watching_ = false;
   }
   if (offers_slot_) co_return;
   board_->SetSlots(board_->GetTray().Place().slots);

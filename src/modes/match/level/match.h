@@ -51,6 +51,7 @@ class Match : public engine::Object {
   float BannerRoom() const;  // at the lower edge of the screen, for this level
   bool OffersSlot() const { return offers_slot_; }
   engine::Task<> EarnSlot();  // an eighth one in the bar, for a video and for this level
+  bool Watching() const { return watching_; }
   engine::Event<> SlotEarned;
 
   // --- the end
@@ -86,6 +87,6 @@ class Match : public engine::Object {
   engine::Holds clock_;
   std::map<std::string, std::vector<engine::Guard>> held_;  // by who asked over the bus
   engine::Guard banner_;
-  bool offers_slot_ = false;
+  bool offers_slot_ = false, watching_ = false;
   bool cost_life_ = false, hurried_ = false;
 };

@@ -236,7 +236,7 @@ void UITMatchFailController::OnRetry() {
   EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_TRY_AGAIN);
 }
 void UITMatchFailController::OnHome() {
-  if (std::exchange(left_, true)) return;
+  if (first_moment_.Lasts() || std::exchange(left_, true)) return;
   auto match = Match::Current();
   if (!match) return DoViewClose();
   BiUtil::SendGameEvent(BiUtil::GameEventFailPageClick, match->Data()->level, "close", "true");

@@ -128,6 +128,7 @@ class UITMatchFailController : public UIPopup {
  private:
   void OnRetry();
   void OnHome();
+  FirstMoment first_moment_;
   bool left_ = false;
   engine::Own<BoostSlots> boosts_;
   Bound<engine::Node> slots_{this, "Root/Boosts"};

@@ -14,12 +14,14 @@ void LosingPopup::OnViewOpen(ViewParam param) {
     panels_ = FindLevelPanels(Reason() == int32_t(LevelStop::Left) ? LevelMoment::AtStake : LevelMoment::Lost);
 }
 void LosingPopup::ShowLosses() {
+  page_moment_.Begin();
   if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
   auto losses = SceneObject()->Find("Root/Losses");
   losses->SetActive(true);
   ShowLevelCells(losses->Find("Cells"), CellsOfLevel(false));
 }
 bool LosingPopup::ShowNextStake() {
+  if (page_moment_.Lasts()) return true;
   while (next_ < panels_.size()) {
     const LevelPanel& panel = *panels_[next_++];
     auto place = SceneObject()->Find("Root/Stake");
@@ -36,6 +38,7 @@ bool LosingPopup::ShowNextStake() {
     if (auto offer = SceneObject()->Find("Root/Offer")) offer->SetActive(false);
     SceneObject()->Find("Root/Losses")->SetActive(false);
     place->SetActive(true);
+    page_moment_.Begin();
     AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
     return true;
   }

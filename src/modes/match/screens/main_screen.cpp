@@ -82,8 +82,10 @@ void UITMatchMainController::OnViewOpen(ViewParam) {
   guide->RegisterTarget(GuideTargetType::MatchTaskList, shown_goals_, "2");
   guide->RegisterTarget(GuideTargetType::MatchCenter, center_);
   guide->RegisterTarget(GuideTargetType::SpecialLevelUnknownElement, center_);
+  // Who comes back from a video wants to play on.
   Platform::Get().Paused.Add({this, [this](bool paused) {
-                                if (paused && !GuideSubSystem::Instance()->IsShowingGuide()) Pause();
+                                if (paused && !match_->Watching() && !GuideSubSystem::Instance()->IsShowingGuide())
+                                  Pause();
                               }});
 }
 void UITMatchMainController::OnViewUpdate(float delta) {

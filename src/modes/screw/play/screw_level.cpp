@@ -196,9 +196,12 @@ Task<> ScrewLevel::RunLastSteps(bool home) {
     UIViewSystem::Instance()->Open<UITryAgainPopup_ScrewGame>();
 }
 void ScrewLevel::TryAgain() {
-  if (leaves_) return;
-  if (EnergyModel::Instance()->IsEnergyEmpty()) return Leave();
-  leaves_ = true;
+  if (std::exchange(leaves_, true)) return;
+  if (EnergyModel::Instance()->IsEnergyEmpty()) {
+    auto home = std::make_shared<FsmParamDecoration>(FsmStateType::ScrewGame);
+    home->OnEnterFinish = [] { UIViewSystem::Instance()->Open("UIScrewOutLivesPopup"); };  // what he lacks
+    return GoHome(std::move(home));
+  }
   Main::Game()->Fsm().ChangeState(FsmStateType::ScrewGame, std::make_shared<FsmParamScrewGame>(), true);
 }
 void ScrewLevel::Close() {
@@ -242,6 +245,12 @@ int32_t ScrewLevel::ContinuePrice() const {
   const auto& prices = ScrewGameConfigManager::Instance()->GlobalConfig().*how->prices;
   return prices.empty() ? 0 : prices[std::min(size_t(continues_), prices.size() - 1)];
 }
+int32_t ScrewLevel::ContinueBrings() const {
+  auto* how = HowToRevive();
+  if (!how) return 0;
+  return how->reason == LevelFailReason::Timer ? ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel
+                                               : how->slots;
+}
 bool ScrewLevel::Continue(bool free) {
   using namespace BiUtil;
   const int32_t price = ContinuePrice();
@@ -260,7 +269,7 @@ bool ScrewLevel::Continue(bool free) {
   ++continues_;
   statistics_->CountRevive(how->reason);
   if (how->slots) boosters_->AddSlots(how->slots);
-  if (time) seconds_left_ = float(ScrewGameConfigManager::Instance()->GlobalConfig().TimeLimitTimeLevel);
+  if (time) seconds_left_ = float(ContinueBrings());
   board_->Continue();
   boosters_->Changed();
   tell(false, how->done);

@@ -48,11 +48,12 @@ class ScrewLevel : public engine::Object {
   // --- a lost one may go on
   int32_t TimesLost() const;         // this level, in all tries
   int32_t ContinuePrice() const;     // in coins, dearer each time; 0: it can't
+  int32_t ContinueBrings() const;    // slots, or seconds after a time-out
   bool Continue(bool free = false);  // false: there are too few coins
   void GiveUp();                     // events have their say, then he may try again
 
   void Leave();     // home, when events have had their say
-  void TryAgain();  // home, if no life is left
+  void TryAgain();  // home, if no life is left, where he is told
 
  private:
   struct Revival;

@@ -80,7 +80,9 @@ void ScrewLosingPopup::OnViewOpen(ViewParam param) {
 }
 bool ScrewLosingPopup::ShowNextPage() {
   constexpr float kSlide = 0.2f;
+  if (page_moment_.Lasts()) return true;
   if (++shown_ >= pages_) return false;
+  page_moment_.Begin();
   AudioSysManager::Instance()->PlaySound("Yx_Botton_tip");
   CompleteTweens(strip_.get());
   MoveTo(strip_.get(), {-kPageWide * float(shown_), strip_->Position().y, 0}, kSlide).SetUnscaled();
@@ -110,8 +112,10 @@ struct LostLook {
   const char *title, *icon, *text;
 };
 constexpr LostLook kLost[] = {
-    {LevelFailReason::CollectableArea, "&key.UI_screw_lost_slots", "UIIconAllAtlas/screw", "&key.UI_screw_lost_text"},
-    {LevelFailReason::ConnectFailed, "&key.UI_screw_lost_slots", "UIIconAllAtlas/screw", "&key.UI_screw_new_rope_text"},
+    {LevelFailReason::CollectableArea, "&key.UI_screw_lost_slots", "UIIconAllAtlas/slot-plus",
+     "&key.UI_screw_lost_text"},
+    {LevelFailReason::ConnectFailed, "&key.UI_screw_lost_slots", "UIIconAllAtlas/slot-plus",
+     "&key.UI_screw_new_rope_text"},
     {LevelFailReason::Timer, "&key.UI_tm_timeout", "UIIconAllAtlas/clock", "&key.UI_tm_timeout_text"},
     {LevelFailReason::BombFailed, "&key.UI_screw_lost_bomb", "UIIconAllAtlas/bomb", "&key.UI_screw_new_bomb_text"},
     {LevelFailReason::IceFailed, "&key.UI_screw_lost_stuck", "ScrewAtlas/ice-3", "&key.UI_screw_lost_stuck_text"},
@@ -132,6 +136,8 @@ void UIKeepPlayingPopup_ScrewGame::OnViewOpen(ViewParam param) {
   text_->SetKey(look->text);
   const int32_t price = level_ ? level_->ContinuePrice() : 900;
   price_->SetText(Format("{0:N0}", price));
+  if (const int32_t brings = price > 0 && level_ ? level_->ContinueBrings() : 0)
+    brings_->SetText(Format(reason == LevelFailReason::Timer ? "+{0}s" : "+{0}", brings));
   if (price > 0) return AddOffers(reason);
   hopeless_ = true;
   carousel_->SetActive(false);
@@ -191,7 +197,7 @@ void UIKeepPlayingPopup_ScrewGame::OnPlayOn() {
   DoViewClose();
 }
 void UIKeepPlayingPopup_ScrewGame::OnGiveUp() {
-  if (over_ || first_moment_.Lasts() || ShowNextPage()) return;
+  if (over_ || ShowNextPage()) return;
   over_ = true;
   DoViewClose();
   if (level_) level_->GiveUp();
@@ -212,7 +218,7 @@ void UITryAgainPopup_ScrewGame::OnTryAgain() {
   if (auto level = ScrewLevel::Current()) level->TryAgain();
 }
 void UITryAgainPopup_ScrewGame::OnClose() {
-  if (std::exchange(over_, true)) return;
+  if (first_moment_.Lasts() || std::exchange(over_, true)) return;
   DoViewClose();
   if (auto level = ScrewLevel::Current()) level->Leave();
 }

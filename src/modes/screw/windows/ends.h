@@ -27,11 +27,12 @@ class ScrewLosingPopup : public UIPopup {
   void OnViewOpen(ViewParam param) override;
 
  protected:
-  bool ShowNextPage();  // false: all were seen
+  bool ShowNextPage();  // false: all were seen. The second tap of two turns no page
   engine::Ref<ScrewLevel> level_;
 
  private:
   int32_t pages_ = 1, shown_ = 0;
+  FirstMoment page_moment_;
   engine::Guard no_banner_;  // where a race needs the room
   Bound<engine::Node> strip_{this, "Root/Pages/Strip"};
   Bound<engine::Node> standing_{this, "Root/Standing"};
@@ -72,6 +73,7 @@ class UIKeepPlayingPopup_ScrewGame : public ScrewLosingPopup {
   float since_ = 0;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Image> icon_{this, "Root/Pages/Strip/Own/Icon"};
+  Bound<engine::Label> brings_{this, "Root/Pages/Strip/Own/Icon/BringsText"};
   Bound<engine::Label> text_{this, "Root/Pages/Strip/Own/Text"};
   Bound<engine::Node> carousel_{this, "Root/Offers"};
   Bound<engine::Node> cells_{this, "Root/Offers/List/Viewport/Content"};
@@ -92,6 +94,7 @@ class UITryAgainPopup_ScrewGame : public UIPopup {
  private:
   void OnTryAgain();
   void OnClose();
+  FirstMoment first_moment_;
   bool over_ = false;
   Bound<engine::Label> title_{this, "Root/TitleText"};
   Bound<engine::Node> life_{this, "Root/Life/LoseLifeGroup"};
