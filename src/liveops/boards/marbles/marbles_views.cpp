@@ -66,7 +66,8 @@ class MarblesRewardInfoPopup : public LadderPopup {
     ShowSteps(Machine().Ladder(), Machine().Score(), Machine().FirstLook());
   }
   Task<> OnViewClose() override {
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose);
+    // What it tells is of use only while levels bring marbles.
+    if (Machine().IsOpen()) GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose);
     return LadderPopup::OnViewClose();
   }
 

@@ -249,7 +249,9 @@ class PartnerMainPopup : public EventPopup {
     if (!busy_.Any()) OpenPartnerLadder({this, &PartnerMainPopup::OnLadderSeen});
   }
   void OnLadderSeen() {
-    if (Pair().HasPartner() && GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
+    // What it tells is of use only while levels bring tokens.
+    if (Pair().HasPartner() && Pair().IsOpen() &&
+        GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
       tip_->CheckShow(false);
   }
   void OnLesson(const GuideFinishEvent& lesson) {
