@@ -133,7 +133,7 @@ class IslandMainPopup : public EventPopup {
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
-    if (Season().daily && Island().InReward())
+    if (Island().InReward())
       LeaveOutStreak();
     else
       AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
