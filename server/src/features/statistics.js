@@ -3,11 +3,13 @@
 const fs = require('fs');
 const path = require('path');
 
-// Only what says something.
+// Only what says something. A text "0" does, a number that nobody set doesn't.
+const isText = (name, part) => /^data\d$/.test(name) && part !== '';
 function brief(value) {
   if (Array.isArray(value)) return value.length ? value.map(brief) : undefined;
   if (value && typeof value === 'object') {
-    const kept = Object.entries(value).map(([name, part]) => [name, brief(part)]).filter(([, part]) => part !== undefined);
+    const kept = Object.entries(value).map(([name, part]) => [name, isText(name, part) ? part : brief(part)])
+      .filter(([, part]) => part !== undefined);
     return kept.length ? Object.fromEntries(kept) : undefined;
   }
   return value === '' || value === 0 || value === '0' || value === false ? undefined : value;

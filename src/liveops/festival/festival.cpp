@@ -197,7 +197,7 @@ void HappyFoodController::OnWon() {
     record->currentLevelId = row->Id + 1;
     best->claimed = true;
     const ItemData prize{row->ItemId, row->ItemCnt};
-    if (prize.cnt > 0) CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward, .data1 = id});
+    if (prize.cnt > 0) CommonUtils::AddRewards({&prize, 1}, {.reason = Reason::FoodActivityLevelReward});
   }
   if (IsPassAll() && !record->claimedBox) {
     record->claimedBox = true;

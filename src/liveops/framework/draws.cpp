@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/data/fields.h"
 #include "engine/data/random.h"
 
 using namespace engine;

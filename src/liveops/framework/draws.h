@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 #include "core/item_data.h"
+#include "engine/data/fields.h"
 
 // One of these items by its chance in percent; what is missing to 100 gives nothing. Columns that go together by place.
 void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const std::vector<int32_t>& counts,
@@ -20,4 +21,11 @@ std::vector<ItemData> DrawPools(const Row& row) {
 int32_t DrawWeighted(const std::vector<int32_t>& weights);
 // Weights in percent: the first that a draw from 0 to 99 doesn't exceed, else the last; -1: there are none.
 int32_t DrawPercent(const std::vector<int32_t>& weights);
-std::string ItemsAsText(const std::vector<ItemData>& items);  // as JSON, for statistics
+// As JSON, for statistics.
+std::string ItemsAsText(const std::vector<ItemData>& items);
+template <class Row>
+std::string RowAsText(const Row& row) {
+  engine::JsonWriter out;
+  engine::WriteFields(&row, engine::FieldsOf<Row>(), out);
+  return std::string(out.Text());
+}

@@ -8,6 +8,20 @@
 // Slot and a Text. The last one is on top; the present one comes into view, unless he is to see what there is to be
 // won.
 class LadderPopup : public EventPopup {
+ public:
+  struct Param : UIViewParam {
+    explicit Param(engine::Callback<void()> then) : then(std::move(then)) {}
+    engine::Callback<void()> then;  // as it closes
+  };
+  void OnViewOpen(ViewParam param) override {
+    if (auto own = std::dynamic_pointer_cast<Param>(param)) then_ = own->then;
+    EventPopup::OnViewOpen(std::move(param));
+  }
+  engine::Task<> OnViewClose() override {
+    if (then_) then_();
+    return EventPopup::OnViewClose();
+  }
+
  protected:
   template <class Row>
   void ShowSteps(const std::vector<Row>& rows, int32_t score, bool top = false) {
@@ -25,6 +39,7 @@ class LadderPopup : public EventPopup {
   }
 
  private:
+  engine::Callback<void()> then_;
   Bound<engine::ScrollView> list_{this, "Root/Rows"};
   Bound<engine::Node> content_{this, "Root/Rows/Viewport/Content"};
 };

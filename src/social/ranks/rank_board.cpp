@@ -126,7 +126,10 @@ Task<std::optional<RankList>> RankBoard::List() {
   const RankedRun run = run_();
   Guard waits;
   if (!run.id.empty() && Stands(run) && !IsFresh(run)) waits = WaittingView::Hold(float(kAnswerMs / 1000));
-  co_return co_await Peek();
+  auto list = co_await Peek();
+  if (!reached_)
+    FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_foodfes_netwarning"));
+  co_return list;
 }
 Task<std::optional<RankList>> RankBoard::Peek() {
   const RankedRun run = run_();
@@ -164,7 +167,7 @@ Task<> RankBoard::Ask(RankedRun run, Completion<Answer> answer) {
 }
 void RankBoard::Tell(Completion<Answer> answer, Answer list, bool came) {
   if (answer.IsSet()) return;
-  if (!came) FlySystem::Instance().ShowTip(LocalizationManager::Instance().GetLocalizedString("UI_foodfes_netwarning"));
+  reached_ = came;
   asks_ = false;
   answer.Set(std::move(list));
 }

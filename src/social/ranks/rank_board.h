@@ -36,7 +36,7 @@ class RankBoard : public RankSource {
   mutable bool sends_ = false;
 
   engine::Completion<Answer> asked_;
-  bool asks_ = false;
+  bool asks_ = false, reached_ = true;  // the server, when it was asked last
   Answer known_;
   RankedRun known_for_;
   uint64_t known_at_ = 0;

@@ -117,6 +117,23 @@ TEST_F(Exchanges, SpendsNothingForNothing) {
   EXPECT_EQ(event.ExtraOf(77), 0);
 }
 
+// He comes back when it is over: the lobby is a new one then.
+TEST_F(Exchanges, StayOpenForWhatIsLeft) {
+  auto run = FromCalendar("cattery");
+  ActivityModel::Instance().Take({run});
+  CommonUtils::AddRewards(std::vector<ItemData>{{55, 12}}, {});
+  for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+  ActivityModel::Instance().Take({run});
+  EntryHost lobby{"ButtonCattery"};
+  player.Play(1.1);
+  player.Tap("ButtonCattery");
+  player.Play(1.5);
+  player.Tap("MainButton");
+  EXPECT_EQ(CatteryActivityController::Instance()->Held(), 0);
+  player.Play(6);
+  player.LeaveWindows();
+}
+
 // The total follows from the time alone, in steps of ten.
 TEST_F(Exchanges, FillsTheGiftOfAll) {
   auto run = FromCalendar("happy_christmas_eve");

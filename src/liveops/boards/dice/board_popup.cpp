@@ -356,7 +356,8 @@ class MonopolyMainPopup : public EventPopup {
   void TeachRoll() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MonopolyRollDiceGuide); }
   void TeachHold() {
     auto lessons = GuideSubSystem::Instance();
-    if (!lessons->IsShowingGuide() && !lessons->IsFinished("GUIDE_2903"))
+    // It leads on to what is of use only while levels bring dice.
+    if (Board().IsOpen() && !lessons->IsShowingGuide() && !lessons->IsFinished("GUIDE_2903"))
       lessons->Trigger(GuideTrigger::MonopolyDicePressGuide);
   }
 

@@ -267,7 +267,7 @@ MonopolyController::Deal MonopolyController::Exchange(const MonopolyExchage& row
   std::vector<ItemData> items{{row.ItemId, row.ItemCnt}};
   CommonUtils::AddRewards(items,
                           {.reason = BiUtil::ItemChangeReason::MonopolyExchange, .data1 = std::to_string(times)});
-  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, ItemsAsText(items));
+  BiUtil::SendGameEvent(BiUtil::GameEventMonopolyExchange, times, row.NeedToken, kept->tokenCnt, RowAsText(row));
   TellChange();
   return Deal::Done;
 }

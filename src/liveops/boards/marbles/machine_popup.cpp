@@ -80,8 +80,7 @@ class MarblesMainPopup : public EventPopup {
     ShowCounts();
     ShowRank().Forget();
     EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnSale);
-    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLessonBegins);
-    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLessonEnds);
+    EventDispatcher::Instance().Listen(this, &MarblesMainPopup::OnLesson);
     BeginLessons();
   }
   Ref<Node> MarblePlace() const { return marbles_->node(); }
@@ -272,7 +271,7 @@ class MarblesMainPopup : public EventPopup {
   }
   void OnLadder() {
     GuideSubSystem::Instance()->FinishCurrent(GuideTargetType::MarblesReward);
-    if (!busy_.Any()) OpenMarbleLadder();
+    if (!busy_.Any()) OpenMarbleLadder({this, &MarblesMainPopup::OnLadderSeen});
   }
   void OnHelp() { HelpPopup::Show("Activities/Marbles/UIMarblesHelp", {this, &MarblesMainPopup::ShowHand}); }
   void OnLeave() {
@@ -286,7 +285,7 @@ class MarblesMainPopup : public EventPopup {
     lessons->RegisterTarget(GuideTargetType::MarblesFireBtn, spring_->node());
     lessons->RegisterTarget(GuideTargetType::MarblesScore, score_->node()->Parent());
     lessons->RegisterTarget(GuideTargetType::MarblesReward, ladder_);
-    lessons->RegisterTarget(GuideTargetType::MarblesCntText, marbles_->node()->Parent());
+    lessons->RegisterTarget(GuideTargetType::MarblesCntText, tipPlace_);
     lessons->RegisterTarget(GuideTargetType::MarblesMultiBtn, stakeButton_->node());
     lessons->RegisterTarget(GuideTargetType::MarblesRankBtn, rankButton_->node());
     if (!lessons->IsFinished("GUIDE_2001")) OnHelp();
@@ -296,13 +295,13 @@ class MarblesMainPopup : public EventPopup {
     GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesHelpClose);
     hand_->SetActive(Machine().Marbles() > 0);
   }
-  // What a row of wins brings is shown while it is told.
-  static bool IsOfStreak(const Guide* lesson) { return lesson && lesson->GuideId == "GUIDE_2004"; }
-  void OnLessonBegins(const GuideStartEvent& lesson) {
-    if (IsOfStreak(lesson.Config)) tip_->CheckShow(false);
+  // What a row of wins brings is shown while it is told, and only while levels bring marbles.
+  void OnLadderSeen() {
+    if (Machine().IsOpen() && GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose))
+      tip_->CheckShow(false);
   }
-  void OnLessonEnds(const GuideFinishEvent& lesson) {
-    if (IsOfStreak(lesson.Config)) tip_->Hide();
+  void OnLesson(const GuideFinishEvent& lesson) {
+    if (lesson.Config && lesson.Config->GuideId == "GUIDE_2004") tip_->Hide();
   }
   void Teach() { GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesAddScoreComplete); }
 

@@ -157,7 +157,8 @@ std::optional<MarbleShot> MarblesActivityController::Shoot(int32_t stake) {
     shot.rewards.push_back(item);
     CommonUtils::AddRewards(std::vector<ItemData>{item},
                             {.reason = BiUtil::ItemChangeReason::TripReward, .data1 = std::to_string(step->Id)});
-    BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, ItemsAsText({item}));
+    if (step != &ladder_.back())  // statistics know by the score who has reached the end
+      BiUtil::SendGameEvent(BiUtil::GameEventSpaceTripReward, step->Id, RowAsText(item));
   }
   return shot;
 }

@@ -65,10 +65,6 @@ class MarblesRewardInfoPopup : public LadderPopup {
     LadderPopup::OnViewOpen(std::move(param));
     ShowSteps(Machine().Ladder(), Machine().Score(), Machine().FirstLook());
   }
-  Task<> OnViewClose() override {
-    GuideSubSystem::Instance()->Trigger(GuideTrigger::MarblesRewardInfoClose);
-    return LadderPopup::OnViewClose();
-  }
 
  private:
   LiveEvent& Event() override { return Machine(); }
@@ -154,5 +150,7 @@ const bool joined =
 
 void OpenMarblePack() { UIViewSystem::Instance()->Open<MarblesGiftPopup>(); }
 void OpenMarbleExit() { UIViewSystem::Instance()->Open<MarblesExitPopup>(); }
-void OpenMarbleLadder() { UIViewSystem::Instance()->Open<MarblesRewardInfoPopup>(); }
+void OpenMarbleLadder(Callback<void()> then) {
+  UIViewSystem::Instance()->Open<MarblesRewardInfoPopup>(std::make_shared<LadderPopup::Param>(std::move(then)));
+}
 void OpenMarbleRanks(LobbyTurn turn) { Machine().ranks.Open<MarblesRankPopup>(std::move(turn)).Forget(); }

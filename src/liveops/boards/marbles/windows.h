@@ -8,7 +8,7 @@ void OpenMachine(LobbyTurn turn = {});
 void LeaveMachine();
 void OpenMarblePack();
 void OpenMarbleExit();
-void OpenMarbleLadder();
+void OpenMarbleLadder(engine::Callback<void()> then);
 void OpenMarbleRanks(LobbyTurn turn = {});
 
 // How many marbles a win brings.

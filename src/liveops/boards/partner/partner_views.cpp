@@ -63,25 +63,16 @@ class UIPartnerQuitPopup : public EventPopup {
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &UIPartnerQuitPopup::OnStay};
   Bound<Button> close_{this, "Root/CloseButton", &UIPartnerQuitPopup::OnStay};
 };
-struct PartnerLadderParam : UIViewParam {
-  Callback<void()> then;
-};
 class PartnerRewardInfoPopup : public LadderPopup {
  public:
   static constexpr Address<PartnerRewardInfoPopup> kAddress{"Activities/Partner/UIPartnerRewList"};
   void OnViewOpen(ViewParam param) override {
-    if (auto own = std::dynamic_pointer_cast<PartnerLadderParam>(param)) then_ = own->then;
     LadderPopup::OnViewOpen(std::move(param));
     ShowSteps(Pair().Ladder(), Pair().Shown(), Pair().FirstLook());
-  }
-  Task<> OnViewClose() override {
-    if (then_) then_();
-    return LadderPopup::OnViewClose();
   }
 
  private:
   LiveEvent& Event() override { return Pair(); }
-  Callback<void()> then_;
 };
 class PartnerEntryPopup : public EventIntro {
  public:
@@ -300,7 +291,5 @@ void OpenPartnerPack() { UIViewSystem::Instance()->Open<PartnerGiftPopup>(); }
 void OpenPartnerExit() { UIViewSystem::Instance()->Open<UIPartnerQuitPopup>(); }
 void OpenPartnerInvites() { UIViewSystem::Instance()->Open<PartnerInvitePopup>(); }
 void OpenPartnerLadder(Callback<void()> then) {
-  auto param = std::make_shared<PartnerLadderParam>();
-  param->then = std::move(then);
-  UIViewSystem::Instance()->Open<PartnerRewardInfoPopup>(param);
+  UIViewSystem::Instance()->Open<PartnerRewardInfoPopup>(std::make_shared<LadderPopup::Param>(std::move(then)));
 }

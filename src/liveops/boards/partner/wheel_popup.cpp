@@ -88,10 +88,10 @@ class PartnerMainPopup : public EventPopup {
   }
   void ShowHouse() {
     for (int32_t i = 1; i <= kParts; ++i) house_->Find("Part" + std::to_string(i))->SetActive(i <= boxes_ + 1);
-    complete_->SetActive(Pair().IsCompleted());
+    house_->SetActive(!Pair().IsCompleted());
     wheelGroup_->SetActive(!Pair().IsCompleted());
     done_->SetActive(Pair().IsCompleted());
-    if (Pair().IsCompleted()) ShowBoth(done_);
+    if (Pair().IsCompleted()) ShowBoth(finished_);
   }
   static void ShowBoth(Ref<Node> group) {
     const auto own = CommonUtils::DeserializePlayerExtraInfo(Team::Get().PlayerLook());
@@ -215,8 +215,9 @@ class PartnerMainPopup : public EventPopup {
     boxes_ = Pair().Boxes();
     PlayUISound("YX_partner_upgrade");
     ShowHouse();
-    house_->SetScale(0.9f);
-    co_await ScaleTo(house_, 1.f, 0.4f).SetEase(Ease::OutBack);
+    Ref<Node> house = Pair().IsCompleted() ? finished_.get() : house_.get();
+    house->SetScale(0.9f);
+    co_await ScaleTo(house, 1.f, 0.4f).SetEase(Ease::OutBack);
   }
   Task<> Shown(std::vector<ItemData> items, int32_t box) {
     if (items.empty()) co_return;
@@ -249,7 +250,9 @@ class PartnerMainPopup : public EventPopup {
     if (!busy_.Any()) OpenPartnerLadder({this, &PartnerMainPopup::OnLadderSeen});
   }
   void OnLadderSeen() {
-    if (Pair().HasPartner() && GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
+    // What a row of wins brings is shown while it is told, and only while levels bring tokens.
+    if (Pair().HasPartner() && Pair().IsOpen() &&
+        GuideSubSystem::Instance()->Trigger(GuideTrigger::PartnerRewardInfoClose))
       tip_->CheckShow(false);
   }
   void OnLesson(const GuideFinishEvent& lesson) {
@@ -273,7 +276,7 @@ class PartnerMainPopup : public EventPopup {
     lessons->RegisterTarget(GuideTargetType::PartnerAddBtn, invite_->node());
     lessons->RegisterTarget(GuideTargetType::PartnerSpinBtn, spin_->node());
     lessons->RegisterTarget(GuideTargetType::PartnerRewardInfoBtn, ladder_);
-    lessons->RegisterTarget(GuideTargetType::PartnerBubble, tokenButton_->node());
+    lessons->RegisterTarget(GuideTargetType::PartnerBubble, tipPlace_);
     lessons->RegisterTarget(GuideTargetType::PartnerMultiBtn, multiplier_->node());
     if (!lessons->IsFinished("GUIDE_2401") && !Pair().HasPartner()) OnHelp();
   }
@@ -291,8 +294,8 @@ class PartnerMainPopup : public EventPopup {
   Bound<Node> ladder_{this, "Root/Ladder"};
   Bound<Button> ladderButton_{this, "Root/Ladder", &PartnerMainPopup::OnLadder};
   Bound<Node> house_{this, "Root/Scene"};
-  Bound<Node> complete_{this, "Root/Scene/Complete"};
   Bound<Node> done_{this, "Root/DoneGroup"};  // in place of the wheel
+  Bound<Node> finished_{this, "Root/DoneGroup/Scene"};
   Bound<Button> goOn_{this, "Root/DoneGroup/DoneButton", &PartnerMainPopup::OnLeave};
   Bound<Node> wheelGroup_{this, "Root/EndGroup"};
   Bound<Node> sectors_{this, "Root/EndGroup/Wheel/ItemGroup"};

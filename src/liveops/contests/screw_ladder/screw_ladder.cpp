@@ -74,7 +74,9 @@ std::vector<ItemData> ActivityScrewWinStreak60Controller::Claim() {
   Record()->claimLevel = due;
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::ScrewWinStreak60Rewards,
                                   .data1 = std::to_string(Nodes()[size_t(due) - 1].RewardLevel)});
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, Wins(), ItemsAsText(items));
+  std::string told;
+  for (auto& item : items) told += Format("{0}|{1}\n", item.id, item.cnt);
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewWinStreak60Reward, Wins(), told);
   return items;
 }
 void ActivityScrewWinStreak60Controller::MarkShown() {

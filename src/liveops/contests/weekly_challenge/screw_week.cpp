@@ -48,7 +48,7 @@ const WeeklyLook& ScrewLook() {
                                .help = kViewKind<ScrewWeeklyChallengeHelpView>,
                                .prize = kViewKind<ScrewWeeklyChallengeLockView>,
                                .gauge = GuideTargetType::ScrewWeeklyChallengeBtn,
-                               .tapped = BiUtil::GameEventScrewChallengeChestClick,
+                               .tellTap = [](int32_t step) { BiUtil::SendGameEvent(BiUtil::GameEventScrewChallengeChestClick, step); },
                                .locked = "&key.UI_weekchallenge_2",
                                .next = "&key.UI_screwweek_next"};
   return look;

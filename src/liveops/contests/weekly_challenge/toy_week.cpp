@@ -80,7 +80,7 @@ const WeeklyLook& ToyLook() {
                                .help = kViewKind<WeeklyChallengeHelpView>,
                                .prize = kViewKind<WeeklyChallengeLockView>,
                                .gauge = GuideTargetType::WeeklyChallengeBtn,
-                               .tapped = BiUtil::GameEventChallengeChestClick,
+                               .tellTap = [](int32_t) { BiUtil::SendGameEvent(BiUtil::GameEventChallengeChestClick); },
                                .locked = "&key.UI_week_locked",
                                .next = "&key.UI_week_next"};
   return look;

@@ -63,7 +63,7 @@ std::string WeeklyGauge::Text() const {
   return now == State::Waits ? "…" : Format("{0}/{1}", Week().Gathered(), Week().Needed());
 }
 void WeeklyGauge::OnTap() {
-  BiUtil::SendGameEvent(Look().tapped, Week().Step());
+  Look().tellTap(Week().Step());
   auto& guides = *GuideSubSystem::Instance();
   const bool taught = guides.IsShowingGuide();
   if (taught) guides.FinishCurrent(Look().gauge);

@@ -14,7 +14,7 @@ struct WeeklyLook {
   WeeklyLadder& (*week)();
   const ViewKind &ladder, &help, &prize;  // windows
   GuideTargetType gauge;
-  BiUtil::GameEventType tapped;
+  void (*tellTap)(int32_t step);  // to the statistics
   const char *locked, *next;  // texts: opens at level %s, all done
 };
 

@@ -16,6 +16,7 @@
 #include "engine/data/random.h"
 #include "items/rewards.h"
 #include "liveops/framework/contests.h"
+#include "liveops/framework/draws.h"
 #include "progress/clock.h"
 #include "storage/screw.h"
 #include "storage/screw_activity.h"
@@ -238,7 +239,7 @@ void WinStreakController::Tell(Moment moment, int32_t value) const {
     case Moment::Shown:
       return BiUtil::SendGameEvent(BiUtil::GameEventLavaIconPop, value, "main");
     case Moment::Paid:
-      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestReward, Format("{{\"id\":1,\"cnt\":{0}}}", value));
+      return BiUtil::SendGameEvent(BiUtil::GameEventLavaQuestReward, RowAsText(ItemData{1, value}));
   }
 }
 

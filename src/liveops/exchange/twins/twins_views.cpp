@@ -288,12 +288,11 @@ class GateView : public ExchangeWindow<EventEntry> {
 
  private:
   std::string Icon() const override { return Copy().icon; }
-  bool Shown() override {
-    return Exchange().IsOpen() || (Exchange().InReward() && Exchange().HasJoined() && HasClaim());
-  }
+  bool Shown() override { return Exchange().IsOpen() || (Exchange().InReward() && Exchange().HasJoined() && Waits()); }
+  bool Waits() const { return Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(); }
   LobbyFace Face() override {
     return WithTime({.text = Exchange().InReward() ? Texts::Get().Get("&key.UI_exchange_end") : "",
-                     .claim = Exchange().CanExchange() || Exchange().HasGift() || Exchange().HasRankReward(),
+                     .claim = Waits(),
                      .part = std::min(1.f, float(Exchange().Held()) / float(std::max(1, Exchange().Price())))});
   }
   int32_t TakeGained() override { return Exchange().TakeGained(); }

@@ -133,7 +133,7 @@ class IslandMainPopup : public EventPopup {
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
-    if (Season().daily && Island().InReward())
+    if (Island().InReward())
       LeaveOutStreak();
     else
       AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
@@ -201,7 +201,10 @@ class IslandMainPopup : public EventPopup {
   IslandEvent& Island() const { return IslandEvent::Of(Season()); }
   LiveEvent& Event() override { return Island(); }
 
-  void OnOpened() { GuideSubSystem::Instance()->IsFinished(kFirstLesson) ? ShowFinished() : OnHelp(); }
+  // Nobody is told to win levels for the island when they no longer bring coins.
+  void OnOpened() {
+    Island().InReward() || GuideSubSystem::Instance()->IsFinished(kFirstLesson) ? ShowFinished() : OnHelp();
+  }
   Ref<Stage> MakeStage(Ref<Node> node) {
     made_.push_back(New<Stage>());
     made_.back()->node = node;
@@ -343,7 +346,9 @@ class IslandMainPopup : public EventPopup {
   void OnHelp() {
     HelpPopup::Show(Season().Folder() + "/UIIslandDecorationHelp", {this, &IslandMainPopup::OnExplained});
   }
-  void OnExplained() { GuideSubSystem::Instance()->Trigger(GuideTrigger::IslandDecorationOpen); }
+  void OnExplained() {
+    if (Island().IsOpen()) GuideSubSystem::Instance()->Trigger(GuideTrigger::IslandDecorationOpen);
+  }
   void OnPack() { IslandPacks::Get().Open(Pack()); }
   int32_t Pack() const { return Season().daily ? 2 : 1; }
   void OnBadge() { Open<IslandBadgePopup>(Season()); }
