@@ -101,6 +101,7 @@ void LobbyEntry::ShowPart(float part) {
     fills_ = Count(fill_->Part(), to, 0.4f,
                    {this,
                     [this](float now) {
+                      if (!fill_) return;  // its button has just gone
                       fill_->SetPart(now);
                       if (spark_) spark_->SetAngles({0, 0, -360 * now});
                     }})

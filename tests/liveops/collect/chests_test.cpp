@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "liveops/collect/chests/chests.h"
 #include "liveops/framework/activity_model.h"
@@ -65,6 +66,24 @@ TEST_F(Chests, AreFilledByWonLevelsAndOpenedByATap) {
   EXPECT_FALSE(coin.Claim().empty());
   EXPECT_TRUE(coin.Claim().empty());
   EXPECT_FALSE(coin.IsOpen()) << "after its last chest it is over for him";
+}
+
+TEST_F(Chests, OpenByThemselvesWhenTheirPlayerComesHome) {
+  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
+  auto comesHome = [] {
+    for (auto* joined : LobbyFeatures())
+      if (joined->name == "CollectCoin") return joined->value.prize({});
+    return false;
+  };
+  Win(kBags, 12);
+  EXPECT_FALSE(comesHome());
+  const int64_t coins = Currency::Get().Amount(201);
+  Win(kBags, 9);
+  EXPECT_TRUE(comesHome());
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 50);
+  player.Play(1);
+  EXPECT_TRUE(player.Tap("ClaimButton"));
+  EXPECT_FALSE(comesHome()) << "once";
 }
 
 TEST_F(Chests, GemsRunOnOverRounds) {

@@ -57,6 +57,7 @@ std::vector<ItemData> ChestEvent::Claim() {
   Advance();
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::CollectionActivite, .data1 = word_});
   BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestGet, ItemsAsText(items), word_);
+  TellChange();
   return items;
 }
 bool ChestEvent::PopsUp() const { return IsOpen() && !GetRecord().popup && IsJustWinInTMatch(); }

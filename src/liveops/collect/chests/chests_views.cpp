@@ -69,12 +69,22 @@ class CollectDiamondView : public ChestPopup {
   const char* Tips() const override { return "&key.UI_common_collect_diamond_desc"; }
 };
 
+const ViewKind& RewardOf(const ChestEvent& chests) {
+  return &chests == CollectCoinController::Instance().get() ? kViewKind<UIGetCoinCollectionRewardView>
+                                                            : kViewKind<UIGetDiamonsCollectionRewardView>;
+}
+std::shared_ptr<UIGetCoinCollectionRewardParam> Claimed(ChestEvent& chests) {
+  auto param = std::make_shared<UIGetCoinCollectionRewardParam>();
+  param->level = chests.Stage();
+  param->itemDatas = chests.Claim();
+  return param;
+}
+
 // The lobby's button: how full the chest is, and a tap opens it once it is full.
 class ChestEntry : public EventEntry {
  protected:
   virtual ChestEvent& Chests() = 0;
   virtual void ShowPopup() = 0;
-  virtual const ViewKind& RewardView() const = 0;
   LiveEvent& Event() override { return Chests(); }
   bool Shown() override { return Chests().IsOpen() || Chests().IsPreview(); }
   LobbyFace Face() override {
@@ -85,27 +95,22 @@ class ChestEntry : public EventEntry {
   void OnTap() override {
     BiUtil::SendGameEvent(BiUtil::GameEventCollectionChestClick, Chests().Word());
     if (!Chests().CanClaim()) return ShowPopup();
-    auto param = std::make_shared<UIGetCoinCollectionRewardParam>();
-    param->level = Chests().Stage();
-    param->itemDatas = Chests().Claim();
+    auto param = Claimed(Chests());
     param->fly = false;
     param->closeAction = {this, [this] {
                             if (Shown()) ShowPopup();
                           }};
-    UIViewSystem::Instance()->Open(RewardView(), param);
-    Refresh();
+    UIViewSystem::Instance()->Open(RewardOf(Chests()), param);
   }
 };
 class CollectCoinGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectCoinController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectCoinView>(); }
-  const ViewKind& RewardView() const override { return kViewKind<UIGetCoinCollectionRewardView>; }
   std::string Icon() const override { return "coin-bag"; }
 };
 class CollectDiamondGateView : public ChestEntry {
   ChestEvent& Chests() override { return *CollectDiamondController::Instance(); }
   void ShowPopup() override { UIViewSystem::Instance()->Open<CollectDiamondView>(); }
-  const ViewKind& RewardView() const override { return kViewKind<UIGetDiamonsCollectionRewardView>; }
   std::string Icon() const override { return "gem"; }
 };
 
@@ -135,11 +140,14 @@ GAME_VIEW(CollectDiamondView);
 GAME_VIEW(CollectCoinStrip);
 GAME_VIEW(CollectDiamondStrip);
 
-// Its last hours have begun, so it doesn't wait until he finds its button.
-template <class Controller, class Popup>
-bool ShowChest(LobbyTurn turn) {
+// A full one opens by itself: it doesn't wait until he finds its button.
+template <class Controller>
+bool OpenFull(LobbyTurn turn) {
   auto& chests = *Controller::Instance();
-  return chests.InReward() && chests.CanClaim() && OpenInTurn<Popup>(std::move(turn));
+  if (!chests.IsOpen() || !chests.CanClaim()) return false;
+  auto param = Claimed(chests);
+  param->turn = std::move(turn);
+  return bool(UIViewSystem::Instance()->Open(RewardOf(chests), param));
 }
 template <class Controller, class Popup>
 bool Invite(LobbyTurn turn) {
@@ -151,10 +159,10 @@ const bool joined =
     RegisterLobbyEntry({"ButtonCoinCollection", &kViewKind<CollectCoinGateView>}) &&
     RegisterLobbyEntry({"ButtonDiamondsCollection", &kViewKind<CollectDiamondGateView>}) &&
     JoinLobby({.name = "CollectCoin",
-               .prize = &ShowChest<CollectCoinController, CollectCoinView>,
+               .prize = &OpenFull<CollectCoinController>,
                .invites = &Invite<CollectCoinController, CollectCoinView>}) &&
     JoinLobby({.name = "CollectDiamond",
-               .prize = &ShowChest<CollectDiamondController, CollectDiamondView>,
+               .prize = &OpenFull<CollectDiamondController>,
                .invites = &Invite<CollectDiamondController, CollectDiamondView>}) &&
     RegisterLevelPanel({"CollectCoin", LevelMoment::Strip, [] { return CollectCoinController::Instance()->IsOpen(); },
                         kViewKind<CollectCoinStrip>}) &&
