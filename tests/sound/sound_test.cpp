@@ -142,10 +142,10 @@ TEST_F(SoundTest, ALongToneHasNoGapsAlsoWhereItBeginsAnewAndAfterASlowFrame) {
   Step(0.05);
   const double from = Heard::Now() + 0.1;
   for (int i = 0; i < 700; ++i) Step(i == 300 ? 3 : 0.05);
-  const float loudness = Heard::Loudness(from);
-  EXPECT_GT(loudness, -30);
-  for (double at = from; at + 0.1 < Heard::Now(); at += 0.05)
-    EXPECT_NEAR(Heard::Loudness(at, at + 0.1), loudness, 1) << "after " << at - from << " s";
+  const float peak = Heard::Peak(from);
+  EXPECT_GT(peak, 0.1f);
+  for (double at = from; at + 0.01 < Heard::Now(); at += 0.01)
+    ASSERT_GT(Heard::Peak(at, at + 0.01), peak / 2) << "after " << at - from << " s";
   source->Stop();
   Step(0.2);
   const double stopped = Heard::Now();

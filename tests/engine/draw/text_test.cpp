@@ -69,7 +69,7 @@ TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto letters = [&] {
     TextBlock name;
-    name.Set("a中b", style, {});
+    name.Set("a玩b", style, {});
     return name.Characters().size();
   };
   auto reads = [&] {
