@@ -8,12 +8,14 @@
 #include "app/preview.h"
 #include "app/window.h"
 #include "assets/asset_pack.h"
+#include "assets/resources.h"
 #include "core/debug_util.h"
 #include "core/game.h"
 #include "core/settings/check.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
+#include "engine/draw/font.h"
 #include "engine/draw/renderer.h"
 #include "engine/files/files.h"
 #include "engine/object/log.h"
@@ -22,6 +24,7 @@
 #include "engine/platform/platform.h"
 #include "engine/scene/node.h"
 #include "engine/ui/button.h"
+#include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "launch/my_main.h"
 #include "launch/privacy_model.h"
@@ -84,6 +87,12 @@ void Run(const Options& options, double start) {
   }
 }
 
+void FetchFont(std::string_view address) {
+  LoadResourceAsync<FontFile>(address, {&ResourcesManager::Instance(), [](std::shared_ptr<FontFile> font) {
+                                          if (font) Label::LanguageChanged();
+                                        }});
+}
+
 // The game's own log is for those who work on it.
 void ShowFaultsOnly(std::string_view text, bool fault) {
   if (fault) std::fprintf(stderr, "FAULT %.*s\n", int(text.size()), text.data());
@@ -119,6 +128,7 @@ int main(int count, char** words) {
   if (!Renderer::Open({.width = options.width, .height = options.height, .window = !options.off_screen}))
     return std::fprintf(stderr, "play: no window can be opened here; try --off-screen\n"), 1;
 
+  if (!options.off_screen) FetchFontsBy(&FetchFont);  // pictures are always whole
   if (options.view.empty()) {
     StartGame();
   } else {

@@ -194,28 +194,41 @@ struct Area : Painter {
     return shape;
   }
 };
+double PixelsPainted() {
+  double pixels = 0;
+  MeshPass solids;
+  for (Camera* camera : Camera::All()) {
+    Area area(*camera);
+    for (Drawable* thing : Drawable::All()) {
+      Ref<Drawable> seen_with = thing;
+      while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
+      if (!(uint32_t(*camera->layers) >> seen_with->node()->Layer() & 1)) continue;
+      thing->Paint(area);
+      thing->AddMeshes(solids);
+    }
+    pixels += area.pixels;
+  }
+  // The ground leaves out what other ground hides.
+  return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
+}
 BENCH(
     PixelsPaintedAtHome,
     .amount =
         [] {
           FullLobby();
-          double pixels = 0;
-          MeshPass solids;
-          for (Camera* camera : Camera::All()) {
-            Area area(*camera);
-            for (Drawable* thing : Drawable::All()) {
-              Ref<Drawable> seen_with = thing;
-              while (auto canvas = seen_with->CanvasAbove()) seen_with = canvas;
-              if (!(uint32_t(*camera->layers) >> seen_with->node()->Layer() & 1)) continue;
-              thing->Paint(area);
-              thing->AddMeshes(solids);
-            }
-            pixels += area.pixels;
-          }
-          // The ground leaves out what other ground hides.
-          return pixels / (ScreenSize().x * ScreenSize().y) + double(solids.Grounds().size());
+          return PixelsPainted();
         },
     .most = 3);
+BENCH(
+    PixelsPaintedUnderAWindow,
+    .amount =
+        [] {
+          FullLobby();
+          UIViewSystem::Instance()->Open<NoticeController>(NoticeController::Sample());
+          for (int i = 0; i < 60; ++i) Step(kFrame);
+          return PixelsPainted();
+        },
+    .most = 5);
 
 // A window that is read over the whole town leaves the phone cool.
 BENCH(

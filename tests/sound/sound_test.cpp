@@ -1,3 +1,9 @@
+#include <cmath>
+#include <numbers>
+
+#include "engine/data/bytes.h"
+#include "engine/object/loop.h"
+#include "engine/sound/sound.h"
 #include "minigames/cooking/cooking.h"
 #include "minigames/hub/little_game_manager.h"
 #include "tests/modes/match/match_player.h"
@@ -115,6 +121,37 @@ TEST_F(SoundTest, ABusyKitchen) {
   for (int i = 0; i < 60; ++i) player.Tap("M0"), player.Play(0.35);
   busy.End("kitchen");
   EXPECT_NEAR(busy.loudness, kWanted, kAbout);
+}
+
+// Long recordings are unpacked while they play.
+TEST_F(SoundTest, ALongToneHasNoGapsAlsoWhereItBeginsAnewAndAfterASlowFrame) {
+  constexpr uint32_t kRate = 8000, kSamples = kRate * 16, kBytes = kSamples * 2;
+  ByteWriter wave;
+  auto put = [&](const char* mark, auto... numbers) { wave.PutRaw({mark, 4}), (wave.Put(numbers), ...); };
+  put("RIFF", kBytes + 36), put("WAVE");
+  put("fmt ", 16u, uint16_t(1), uint16_t(1), kRate, kRate * 2, uint16_t(2), uint16_t(16)), put("data", kBytes);
+  for (uint32_t i = 0; i < kSamples; ++i) wave.Put(int16_t(10000 * std::sin(double(i) * 0.25 * std::numbers::pi)));
+  auto clip = std::static_pointer_cast<SoundClip>(SoundClip::Decode(wave.Bytes(), "tone"));
+  ASSERT_TRUE(clip);
+  EXPECT_NEAR(clip->Length(), 16, 0.01f);
+  auto node = Node::Make("Tone");
+  auto source = node->Add<SoundSource>();
+  source->SetClip(clip);
+  source->SetLoop(true);
+  source->Play(3);
+  Step(0.05);
+  const double from = Heard::Now() + 0.1;
+  for (int i = 0; i < 700; ++i) Step(i == 300 ? 3 : 0.05);
+  const float peak = Heard::Peak(from);
+  EXPECT_GT(peak, 0.1f);
+  for (double at = from; at + 0.01 < Heard::Now(); at += 0.01)
+    ASSERT_GT(Heard::Peak(at, at + 0.01), peak / 2) << "after " << at - from << " s";
+  source->Stop();
+  Step(0.2);
+  const double stopped = Heard::Now();
+  Step(0.5);
+  EXPECT_LT(Heard::Loudness(stopped), -60);
+  DestroyNow(node);
 }
 
 }  // namespace

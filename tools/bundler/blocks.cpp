@@ -114,6 +114,17 @@ Half BestLight(const HalfPixels& pixels, int bits, const Colour* near = nullptr)
         left += float(steps[(half.choices >> (16 + place) & 1) << 1 | (half.choices >> place & 1)]) / 8;
     }
   }
+  for (int last = kWorst; best.error < last;) {
+    last = best.error;
+    for (int by : {-1, 1})
+      for (int Colour::* part : {&Colour::r, &Colour::g, &Colour::b}) {
+        Colour colour = best.colour;
+        colour.*part += by;
+        if (colour.*part < 0 || colour.*part >= 1 << bits) continue;
+        if (near && (colour.*part < near->*part - 4 || colour.*part > near->*part + 3)) continue;
+        if (Half half = Light(pixels, colour, bits, best.table); half.error < best.error) best = half;
+      }
+  }
   return best;
 }
 
@@ -155,15 +166,46 @@ uint64_t Within(int upper, int step, int at) {
   return upper + (step & 4 ? step - 8 : step) < 0 ? uint64_t(1) << (at + 7) : 0;
 }
 
-// Two colours that have nothing to do with each other, as at the edges of things.
+// Two colours that have nothing to do with each other, as at the edges of things: each with few bits.
+using Pair = std::array<Colour, 2>;
+
+// One of them alone, the other in three lights.
+Coded OneInLights(const Square& square, const Pair& few, int one, int distance) {
+  const int far = kDistances[distance];
+  const Colour &a = few[size_t(one)], &b = few[size_t(1 - one)];
+  const Colour lit = Map(b, [](int value) { return value * 17; });
+  Coded coded = Choose(square, {Map(a, [](int value) { return value * 17; }), Lit(lit, far), lit, Lit(lit, -far)});
+  coded.bits |= Beyond(a.r >> 2, a.r & 3, 56) | uint64_t(a.r >> 2) << 59 | uint64_t(a.r & 3) << 56 |
+                uint64_t(a.g) << 52 | uint64_t(a.b) << 48 | uint64_t(b.r) << 44 | uint64_t(b.g) << 40 |
+                uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 | uint64_t(distance & 1) << 32;
+  return coded;
+}
+// Both in two lights. Their order tells the distance's last bit.
+Coded BothInLights(const Square& square, const Pair& few, int distance) {
+  auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
+  const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
+  if (number(few[0]) == number(few[1]) && !odd) return {};
+  const size_t one = first_larger == odd ? 0 : 1;
+  const int far = kDistances[distance];
+  const Colour &a = few[one], &b = few[1 - one];
+  const Colour lit = Map(a, [](int value) { return value * 17; }), other = Map(b, [](int value) { return value * 17; });
+  Coded coded = Choose(square, {Lit(lit, far), Lit(lit, -far), Lit(other, far), Lit(other, -far)});
+  const int low = (a.g & 1) << 1 | a.b >> 3, step = a.b >> 1 & 3;
+  coded.bits |= Within(a.r, a.g >> 1, 56) | uint64_t(a.r) << 59 | uint64_t(a.g >> 1) << 56 | Beyond(low, step, 48) |
+                uint64_t(a.g & 1) << 52 | uint64_t(a.b >> 3) << 51 | uint64_t(a.b & 7) << 47 | uint64_t(b.r) << 43 |
+                uint64_t(b.g) << 39 | uint64_t(b.b) << 35 | uint64_t(distance >> 2) << 34 | uint64_t(1) << 33 |
+                uint64_t(distance >> 1 & 1) << 32;
+  return coded;
+}
+
 Coded TwoColours(const Square& square) {
   // The two that lie farthest apart gather their like.
-  Colour middles[2] = {square[0], square[0]};
+  Pair middles{square[0], square[0]};
   int farthest = 0;
   for (int i = 0; i < 16; ++i)
     for (int k = 0; k < i; ++k)
       if (int apart = Apart(square[size_t(i)], square[size_t(k)]); apart > farthest)
-        farthest = apart, middles[0] = square[size_t(i)], middles[1] = square[size_t(k)];
+        farthest = apart, middles = {square[size_t(i)], square[size_t(k)]};
   for (int round = 0; round < 3; ++round) {
     Colour sums[2] = {};
     int counts[2] = {};
@@ -172,42 +214,46 @@ Coded TwoColours(const Square& square) {
       sums[which] = {sums[which].r + pixel.r, sums[which].g + pixel.g, sums[which].b + pixel.b};
       ++counts[which];
     }
-    for (int which : {0, 1})
+    for (size_t which : {0, 1})
       if (int count = counts[which]; count > 0)
         middles[which] = Map(sums[which], [count](int value) { return (value + count / 2) / count; });
   }
-  const Colour few[2] = {Map(middles[0], [](int value) { return Fewer(value, 4); }),
-                         Map(middles[1], [](int value) { return Fewer(value, 4); })};
-  const Colour full[2] = {Map(few[0], [](int value) { return value * 17; }),
-                          Map(few[1], [](int value) { return value * 17; })};
+  const Pair first{Map(middles[0], [](int value) { return Fewer(value, 4); }),
+                   Map(middles[1], [](int value) { return Fewer(value, 4); })};
+  // From there, the better one of their neighbours again and again.
+  struct Way {
+    int manner = 0, distance = 0;
+  };
+  auto code = [&](const Pair& pair, Way way) {
+    return way.manner == 2 ? BothInLights(square, pair, way.distance)
+                           : OneInLights(square, pair, way.manner, way.distance);
+  };
   Coded best;
-  for (int distance = 0; distance < 8; ++distance) {
-    const int far = kDistances[distance];
-    for (int one : {0, 1}) {  // one alone, the other in three lights
-      const Colour &a = few[one], &b = few[1 - one], &lit = full[1 - one];
-      Coded coded = Choose(square, {full[one], Lit(lit, far), lit, Lit(lit, -far)});
-      if (coded.error >= best.error) continue;
-      coded.bits |= Beyond(a.r >> 2, a.r & 3, 56) | uint64_t(a.r >> 2) << 59 | uint64_t(a.r & 3) << 56 |
-                    uint64_t(a.g) << 52 | uint64_t(a.b) << 48 | uint64_t(b.r) << 44 | uint64_t(b.g) << 40 |
-                    uint64_t(b.b) << 36 | uint64_t(distance >> 1) << 34 | uint64_t(1) << 33 |
-                    uint64_t(distance & 1) << 32;
-      best = coded;
+  for (int manner = 0; manner < 3; ++manner) {
+    Way way{manner};
+    Coded now;
+    for (int distance = 0; distance < 8; ++distance)
+      if (Coded coded = code(first, {manner, distance}); coded.error < now.error) now = coded, way.distance = distance;
+    Pair pair = first;
+    for (bool better = true; better;) {
+      better = false;
+      auto attempt = [&](const Pair& other, Way by) {
+        Coded coded = code(other, by);
+        if (coded.error >= now.error) return;
+        now = coded, pair = other, way = by;
+        better = true;
+      };
+      for (int by : {-1, 1}) {
+        if (way.distance + by >= 0 && way.distance + by < 8) attempt(pair, {manner, way.distance + by});
+        for (size_t which : {0, 1})
+          for (int Colour::* part : {&Colour::r, &Colour::g, &Colour::b}) {
+            Pair other = pair;
+            other[which].*part = std::clamp(other[which].*part + by, 0, 15);
+            if (other[which].*part != pair[which].*part) attempt(other, way);
+          }
+      }
     }
-    // Both in two lights. Their order tells the distance's last bit.
-    auto number = [](const Colour& c) { return c.r << 8 | c.g << 4 | c.b; };
-    const bool first_larger = number(few[0]) >= number(few[1]), odd = distance & 1;
-    if (number(few[0]) == number(few[1]) && !odd) continue;
-    const int one = first_larger == odd ? 0 : 1;
-    const Colour &a = few[one], &b = few[1 - one];
-    Coded coded =
-        Choose(square, {Lit(full[one], far), Lit(full[one], -far), Lit(full[1 - one], far), Lit(full[1 - one], -far)});
-    if (coded.error >= best.error) continue;
-    const int low = (a.g & 1) << 1 | a.b >> 3, step = a.b >> 1 & 3;
-    coded.bits |= Within(a.r, a.g >> 1, 56) | uint64_t(a.r) << 59 | uint64_t(a.g >> 1) << 56 | Beyond(low, step, 48) |
-                  uint64_t(a.g & 1) << 52 | uint64_t(a.b >> 3) << 51 | uint64_t(a.b & 7) << 47 | uint64_t(b.r) << 43 |
-                  uint64_t(b.g) << 39 | uint64_t(b.b) << 35 | uint64_t(distance >> 2) << 34 | uint64_t(1) << 33 |
-                  uint64_t(distance >> 1 & 1) << 32;
-    best = coded;
+    Keep(best, now);
   }
   return best;
 }
@@ -249,11 +295,12 @@ Coded Slope(const Square& square) {
   return coded;
 }
 
-uint64_t PackColour(const Square& square) {
+Coded PackColour(const Square& square) {
+  constexpr int kUnseen = 16 * 9;  // one step of light in each pixel
   Coded best = Slope(square);
-  if (best.error > 0) Keep(best, TwoHalves(square));
-  if (best.error > 16 * 9) Keep(best, TwoColours(square));
-  return best.bits;
+  if (best.error > kUnseen) Keep(best, TwoHalves(square));
+  if (best.error > kUnseen) Keep(best, TwoColours(square));
+  return best;
 }
 
 uint64_t PackAlpha(const std::array<int, 16>& alpha) {
@@ -295,7 +342,7 @@ Block Pack(const std::array<uint32_t, 16>& pixels) {
     square[i] = {int(pixels[i] & 255), int(pixels[i] >> 8 & 255), int(pixels[i] >> 16 & 255)};
     alpha[i] = int(pixels[i] >> 24);
   }
-  const uint64_t halves[] = {PackAlpha(alpha), PackColour(square)};
+  const uint64_t halves[] = {PackAlpha(alpha), PackColour(square).bits};
   Block block;
   for (size_t i = 0; i < 16; ++i) block[i] = uint8_t(halves[i / 8] >> (56 - i % 8 * 8));
   return block;

@@ -20,6 +20,7 @@ constexpr float kWorldUnit = 100;  // units of a picture for one of the home wor
 constexpr float kTouched = 5;      // so far may outlines for touches be from the edge
 constexpr float kSeam = 1e-3f;     // neighbours overlap by so much, so that no pixel falls between them
 constexpr int kFine = 4;           // drawn so much larger each way: nothing else smooths the edges
+constexpr int kReach = 2;          // so many of those pixels does a layer reach over its neighbours on the picture
 
 struct Corner {
   Vec3 at, normal;  // in pixels; z towards the viewer
@@ -53,6 +54,15 @@ class Paper {
         for (size_t k = 0; k < 4; ++k) rgba_[i * 4 + k] = uint8_t(packed >> 8 * k);
       }
   }
+  // What is seen takes over the clear pixels beside it, though nothing beyond the thing's own edge.
+  void Spread() {
+    const auto before = rgba_;
+    for (size_t i = 0; i < depth_.size(); ++i) {
+      if (before[i * 4 + 3] || depth_[i] < -1e8f) continue;
+      for (size_t from : {i - 1, i + 1, i - size_t(width_), i + size_t(width_)})
+        if (from < depth_.size() && before[from * 4 + 3]) std::copy_n(&before[from * 4], 4, &rgba_[i * 4]);
+    }
+  }
 
  private:
   static float Side(Vec3 a, Vec3 b, Vec3 p) { return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x); }
@@ -74,12 +84,12 @@ struct Seen {
   MeshShape shape;
   std::vector<Corner> corners;
   Vec3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
-  bool paint = false;  // only a layer of a picture
+  int layer = 0;  // only a layer of a picture, which reaches so far over what lies beside it
 
   explicit Seen(const std::string& xml) {
     pugi::xml_document document;
     if (!document.load_string(xml.c_str()) || !BuildSolid(xml, shape, 3)) throw std::runtime_error("not a solid thing");
-    paint = document.document_element().attribute("layer").as_bool();
+    layer = document.document_element().attribute("layer").as_int();
     Vec3 view{-28, 203, 0};
     if (auto turned = document.document_element().attribute("view")) ParseSetting(turned.value(), view);
     Quat turn = Quat::Euler({view.x, 0, 0}) * Quat::Euler({0, view.y, view.z});
@@ -100,7 +110,7 @@ struct Seen {
     const std::vector<uint32_t> palette = PalettePixels();
     auto color = [&](float hue, float light, float more) {
       uint32_t c = palette[size_t(int(hue) * kHueSteps) + size_t(std::clamp(light, 0.f, 1.f) * (kHueSteps - 1))],
-               out = uint32_t(float(c >> 24) * (paint ? 1 - more : 1)) << 24;
+               out = uint32_t(float(c >> 24) * (layer ? 1 - more : 1)) << 24;
       for (int k = 0; k < 24; k += 8) out |= uint32_t(std::min(255.f, float(c >> k & 255) + more * 255)) << k;
       return out;
     };
@@ -121,6 +131,8 @@ struct Seen {
       for (auto& c : t) c.at += Vec3{c.normal.x, -c.normal.y, -c.normal.z} * more;
       paper.Triangle(t[0], t[1], t[2], true, [&](Vec3) { return color(hue, 0.02f, 0); });
     }
+    // Where both are half covered, the picture would shine through as a seam.
+    for (int i = 0; i < layer; ++i) paper.Spread();
     return Canvas(paper.Rgba().data(), width, height);
   }
 };
@@ -170,7 +182,7 @@ Picture DrawScenery(const std::string& name, const std::string& xml, float densi
   Canvas canvas = seen.Draw(int(size.x * pixels), int(size.y * pixels), origin * pixels, kWorldUnit * pixels,
                             4 * pixels, kThinOutline * pixels);
   auto outlines = Outlines(canvas, pixels, size);
-  if (!seen.paint) canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
+  if (!seen.layer) canvas.Shadow(int(6 * pixels), int(4 * pixels), 4 * pixels, 0.25f);
   Picture picture = canvas.Finish(name, size, 0, density, kFine, false);
   picture.sprite.pivot = {origin.x / size.x, 1 - origin.y / size.y};
   picture.sprite.outlines = std::move(outlines);
@@ -198,7 +210,7 @@ std::vector<std::pair<std::string, std::string>> SplitLooks(const std::string& n
     for (auto& slot : slots) {
       pugi::xml_document one;
       pugi::xml_node layer = one.append_copy(root);
-      layer.append_attribute("layer").set_value(true);
+      layer.append_attribute("layer").set_value(kReach);
       for (auto part : layer.children())
         part.attribute("hue").set_value(part.attribute("paint").value() == slot ? "paint" : "clear");
       add(Format("{0}_{1}{2}", name, slot, side), layer);

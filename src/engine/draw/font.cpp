@@ -48,29 +48,39 @@ struct Source {
   const char* address;
   int face;
   float growth = 1;
+  bool large = false;
 };
 constexpr std::array<Source, kScripts> kSources{{{"Fonts/Latin", 0},
                                                  {"Fonts/Thai", 0, 1.2f},
                                                  {"Fonts/Arabic", 0},
-                                                 {"Fonts/Cjk", 0},
-                                                 {"Fonts/Cjk", 1},
-                                                 {"Fonts/Cjk", 2},
-                                                 {"Fonts/Cjk", 3},
+                                                 {"Fonts/Cjk", 0, 1, true},
+                                                 {"Fonts/Cjk", 1, 1, true},
+                                                 {"Fonts/Cjk", 2, 1, true},
+                                                 {"Fonts/Cjk", 3, 1, true},
                                                  {"Fonts/Symbols", 0}}};
 
-const Font* FontOf(Script script) {
+void (*fetch_font)(std::string_view address) = nullptr;
+
+// Own: the text's language is written in it.
+const Font* FontOf(Script script, bool own = true) {
   struct Known {
     std::unique_ptr<Font> font;
-    double next_try = 0;  // a missing one may still be on its way to the device
+    double next_try = 0, next_fetch = 0;  // a missing one may still be on its way to the device
   };
   // Never freed: texts point to them, and so do the threads that draw letters.
   static auto* fonts = new std::array<Known, kScripts>;
   Known& known = (*fonts)[script];
-  if (!known.font && Time().realNow >= known.next_try) {
-    known.next_try = Time().realNow + 1;
-    if (auto file = LoadAsset<FontFile>(kSources[script].address))
-      known.font = Font::Make(file, kSources[script].face, kSources[script].growth);
+  if (known.font) return known.font.get();
+  const Source& source = kSources[script];
+  std::shared_ptr<Asset> file;
+  auto due = [](double& next) { return Time().realNow >= next && (next = Time().realNow + 1, true); };
+  if (source.large && !own && fetch_font) {
+    file = FindLoadedAsset(FontFile::kKind, source.address);
+    if (!file && due(known.next_fetch)) fetch_font(source.address);
+  } else if (due(known.next_try)) {
+    file = LoadAsset<FontFile>(source.address);
   }
+  if (file) known.font = Font::Make(std::static_pointer_cast<FontFile>(file), source.face, source.growth);
   return known.font.get();
 }
 
@@ -88,10 +98,12 @@ Script ScriptOf(std::string_view language, char32_t c) {
 const Font* FontFor(std::string_view language, char32_t c) {
   const Font* latin = FontOf(Latin);
   if (c < 0x0590 || (latin && latin->Has(c))) return latin;
-  const Font* other = FontOf(ScriptOf(language, c));
+  const Script script = ScriptOf(language, c);
+  const Font* other = FontOf(script, script != Chinese || language == "zh");
   if (other && (other->Has(c) || !latin)) return other;
   const Font* symbols = FontOf(Symbols);
   return symbols && symbols->Has(c) ? symbols : latin;
 }
+void FetchFontsBy(void (*fetch)(std::string_view address)) { fetch_font = fetch; }
 
 }  // namespace engine

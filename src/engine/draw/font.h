@@ -49,4 +49,8 @@ class Font {
 // than in the middle of play.
 const Font* FontFor(std::string_view language, char32_t character);
 
+// Who begins to read such a large one beside the game, and sets all texts anew once it is loaded. Until then texts of
+// other languages lack its letters, as a foreign player's name may. None: the game waits for it.
+void FetchFontsBy(void (*fetch)(std::string_view address));
+
 }  // namespace engine

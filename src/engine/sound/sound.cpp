@@ -55,11 +55,47 @@ SF_VIRTUAL_IO MemoryFile() {
 }
 
 constexpr sf_count_t kLongestClip = 48000 * 60 * 10;  // ten minutes; more is a damaged header
+constexpr float kLong = 15;                           // seconds; the short ones are played again and again
+
+// An open recording. The bytes outlive it.
+class Recording {
+ public:
+  explicit Recording(const std::string& bytes) : memory_{&bytes} {
+    SF_VIRTUAL_IO io = MemoryFile();
+    file_ = sf_open_virtual(&io, SFM_READ, &info_, &memory_);
+  }
+  Recording(const Recording&) = delete;
+  ~Recording() {
+    if (file_) sf_close(file_);
+  }
+  bool Fine() const {
+    return file_ && info_.channels >= 1 && info_.channels <= 2 && info_.frames > 0 && info_.frames < kLongestClip &&
+           info_.samplerate > 0;
+  }
+  const SF_INFO& Info() const { return info_; }
+  void Seek(float seconds) { sf_seek(file_, sf_count_t(seconds * float(info_.samplerate)), SEEK_SET); }
+  std::vector<int16_t> Read(float seconds) {
+    const auto frames = std::min(sf_count_t(seconds * float(info_.samplerate)), info_.frames);
+    std::vector<int16_t> samples(size_t(frames * info_.channels));
+    samples.resize(size_t(std::max<sf_count_t>(sf_readf_short(file_, samples.data(), frames), 0) * info_.channels));
+    return samples;
+  }
+  std::vector<int16_t> ReadAll() { return Read(float(kLongestClip)); }
+
+ private:
+  Memory memory_;
+  SF_INFO info_{};
+  SNDFILE* file_ = nullptr;
+};
+void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<int16_t>& samples) {
+  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+               ALsizei(samples.size() * sizeof(int16_t)), rate);
+}
 
 // Loops that were stopped: silent at once, but for the short way there without which one hears a click.
 struct Fading {
   ALuint source;
-  std::shared_ptr<SoundClip> clip;  // its buffer is in use until then
+  std::shared_ptr<void> heard;  // its buffers are in use until then
   double end;
 };
 auto& Faders() {
@@ -67,7 +103,7 @@ auto& Faders() {
   return *fading;
 }
 constexpr double kFade = 0.05;  // the device needs up to 20 ms for that way, and begins it a little later
-void FadeOut(ALuint source, std::shared_ptr<SoundClip> clip) {
+void FadeOut(ALuint source, std::shared_ptr<void> heard) {
   [[maybe_unused]] static const bool ends = AtStage(Stage::EndOfFrame, "loops that fade", [] {
     std::erase_if(Faders(), [](Fading& f) {
       if (f.end > Time().realNow) return false;
@@ -76,7 +112,7 @@ void FadeOut(ALuint source, std::shared_ptr<SoundClip> clip) {
     });
   });
   alSourcef(source, AL_GAIN, 0);
-  Faders().push_back({source, std::move(clip), Time().realNow + kFade});
+  Faders().push_back({source, std::move(heard), Time().realNow + kFade});
 }
 
 }  // namespace
@@ -92,23 +128,68 @@ std::shared_ptr<SoundClip> SoundClip::Make(int channels, int rate, std::vector<i
   return clip;
 }
 std::shared_ptr<Asset> SoundClip::Decode(std::string bytes, std::string_view) {
-  Memory memory{&bytes};
-  SF_VIRTUAL_IO io = MemoryFile();
-  SF_INFO info{};
-  SNDFILE* file = sf_open_virtual(&io, SFM_READ, &info, &memory);
-  if (!file) return nullptr;
-  std::vector<int16_t> samples;
-  if (info.channels >= 1 && info.channels <= 2 && info.frames > 0 && info.frames < kLongestClip) {
-    samples.resize(size_t(info.frames * info.channels));
-    auto read = sf_readf_short(file, samples.data(), info.frames);
-    samples.resize(size_t(std::max<sf_count_t>(read, 0) * info.channels));
+  std::shared_ptr<SoundClip> clip;
+  {
+    Recording recording(bytes);
+    if (!recording.Fine()) return nullptr;
+    const SF_INFO& info = recording.Info();
+    const float length = float(info.frames) / float(info.samplerate);
+    clip = Make(info.channels, info.samplerate, length > kLong ? std::vector<int16_t>() : recording.ReadAll());
+    if (length <= kLong) return clip->samples_.empty() ? nullptr : clip;
+    clip->length_ = length;
   }
-  sf_close(file);
-  return samples.empty() ? nullptr : Make(info.channels, info.samplerate, std::move(samples));
+  clip->packed_ = std::move(bytes);
+  return clip;
+}
+const std::vector<int16_t>& SoundClip::Samples() {
+  if (samples_.empty() && !packed_.empty()) samples_ = Recording(packed_).ReadAll();
+  return samples_;
 }
 SoundClip::~SoundClip() {
   if (buffer_) alDeleteBuffers(1, &buffer_);
 }
+
+// What a source plays of a long clip: a few seconds ahead, one piece a frame.
+class SoundSource::Stream {
+ public:
+  Stream(std::shared_ptr<SoundClip> clip, ALuint source, float from)
+      : clip_(std::move(clip)), recording_(clip_->packed_), source_(source) {
+    recording_.Seek(from);
+  }
+  Stream(const Stream&) = delete;
+  ~Stream() { alDeleteBuffers(ALsizei(buffers_.size()), buffers_.data()); }  // its source has gone before
+  void Feed(bool loop) {
+    ALint played = 0, state = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &played);
+    spare_.resize(spare_.size() + size_t(played));
+    if (played > 0) alSourceUnqueueBuffers(source_, played, &spare_[spare_.size() - size_t(played)]);
+    if (spare_.empty() && buffers_.size() == kPieces) return;
+    auto piece = recording_.Read(kPiece);
+    if (piece.empty() && loop) {
+      recording_.Seek(0);
+      piece = recording_.Read(kPiece);
+    }
+    if (piece.empty()) return;
+    if (spare_.empty()) {
+      alGenBuffers(1, &buffers_.emplace_back());
+      spare_.push_back(buffers_.back());
+    }
+    FillBuffer(spare_.back(), clip_->channels_, clip_->rate_, piece);
+    alSourceQueueBuffers(source_, 1, &spare_.back());
+    spare_.pop_back();
+    // After a frame that took longer than all pieces.
+    alGetSourcei(source_, AL_SOURCE_STATE, &state);
+    if (state == AL_STOPPED) alSourcePlay(source_);
+  }
+  static constexpr size_t kPieces = 16, kFirst = 8;
+
+ private:
+  static constexpr float kPiece = 0.25f;
+  std::shared_ptr<SoundClip> clip_;
+  Recording recording_;
+  ALuint source_;
+  std::vector<ALuint> buffers_, spare_;  // spare: those that wait for a piece
+};
 
 SoundSource::~SoundSource() { Free(); }
 void SoundSource::SetClip(std::shared_ptr<SoundClip> clip) {
@@ -146,11 +227,11 @@ void SoundSource::Resume() {
   playing_ = true;
   started_ = Time().realNow - kept_ / pitch_;
   if (!Device()) return;
-  if (!clip_->buffer_) {
+  const bool streams = !clip_->packed_.empty();
+  if (!streams && !clip_->buffer_) {
     alGetError();
     alGenBuffers(1, &clip_->buffer_);
-    alBufferData(clip_->buffer_, clip_->channels_ == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, clip_->samples_.data(),
-                 ALsizei(clip_->samples_.size() * sizeof(int16_t)), clip_->rate_);
+    FillBuffer(clip_->buffer_, clip_->channels_, clip_->rate_, clip_->samples_);
     if (alGetError() == AL_NO_ERROR) clip_->samples_ = {};  // the device has a copy
   }
   if (!source_) {
@@ -158,8 +239,13 @@ void SoundSource::Resume() {
     alGenSources(1, &source_);
     if (alGetError() != AL_NO_ERROR) source_ = 0;  // too many at once: this one is not heard
     if (!source_) return;
-    alSourcei(source_, AL_BUFFER, ALint(clip_->buffer_));
-    alSourcef(source_, AL_SEC_OFFSET, kept_);
+    if (streams) {
+      stream_ = std::make_shared<Stream>(clip_, source_, kept_);
+      for (size_t i = 0; i < Stream::kFirst; ++i) stream_->Feed(loop_);
+    } else {
+      alSourcei(source_, AL_BUFFER, ALint(clip_->buffer_));
+      alSourcef(source_, AL_SEC_OFFSET, kept_);
+    }
   }
   Apply();
   alSourcePlay(source_);
@@ -178,9 +264,10 @@ void SoundSource::Stop() {
 void SoundSource::Free() {
   if (!source_) return;
   const ALuint source = std::exchange(source_, 0);
+  const std::shared_ptr<Stream> stream = std::exchange(stream_, nullptr);
   ALint state = 0;
   alGetSourcei(source, AL_SOURCE_STATE, &state);
-  if (loop_ && state == AL_PLAYING) return FadeOut(source, clip_);
+  if (loop_ && state == AL_PLAYING) return FadeOut(source, stream ? std::shared_ptr<void>(stream) : clip_);
   alDeleteSources(1, &source);
 }
 bool SoundSource::Playing() const {
@@ -193,6 +280,7 @@ float SoundSource::Position() const {
 }
 void SoundSource::OnFrame(float) {
   if (playing_ && !Playing()) Stop();
+  if (playing_ && stream_) stream_->Feed(loop_);
   if (playing_ && blend_ > 0) Apply();
 }
 void SoundSource::Apply() {
@@ -201,7 +289,7 @@ void SoundSource::Apply() {
   float heard = std::clamp((far_ - distance) / (far_ - near_), 0.f, 1.f);
   alSourcef(source_, AL_GAIN, volume_ * Lerp(1.f, heard, blend_));
   alSourcef(source_, AL_PITCH, pitch_);
-  alSourcei(source_, AL_LOOPING, loop_);
+  alSourcei(source_, AL_LOOPING, loop_ && !stream_);
 }
 
 void SetListener(Vec3 position) { listener = position; }

@@ -1,13 +1,14 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 #include "engine/scene/asset.h"
 #include "engine/scene/node.h"
 
 namespace engine {
 
-// A recording, any format that libsndfile reads.
+// A recording, any format that libsndfile reads. A long one, as music is, stays packed and is unpacked while it plays.
 class SoundClip : public Asset {
  public:
   static constexpr const char* kKind = "sound";
@@ -16,10 +17,11 @@ class SoundClip : public Asset {
   static std::shared_ptr<SoundClip> Make(int channels, int rate, std::vector<int16_t> samples);
   ~SoundClip() override;
   float Length() const { return length_; }  // seconds
-  const std::vector<int16_t>& Samples() const { return samples_; }  // none once it was played: the device has them
+  const std::vector<int16_t>& Samples();    // none once a short one was played: the device has them
 
  private:
   friend class SoundSource;
+  std::string packed_;
   std::vector<int16_t> samples_;
   int channels_ = 1, rate_ = 44100;
   float length_ = 0;
@@ -50,6 +52,7 @@ class SoundSource : public Component {
   void OnDisabled() override { Stop(); }
 
  private:
+  class Stream;
   void Apply();
   void Free();
   std::shared_ptr<SoundClip> clip_;
@@ -58,6 +61,7 @@ class SoundSource : public Component {
   double started_ = 0;  // when it would have begun, had it never paused; real time
   float kept_ = 0;      // where it stopped or paused
   uint32_t source_ = 0;
+  std::shared_ptr<Stream> stream_;  // of a long clip
 };
 
 // From where sounds with a place are heard.

@@ -1,5 +1,7 @@
 #include "engine/draw/text.h"
 
+#include <cstdlib>
+
 #include "draw_fixture.h"
 #include "engine/draw/font.h"
 #include "engine/draw/glyph_sheet.h"
@@ -60,6 +62,24 @@ TEST_F(TextTest, PlayersNamesShowEmojiAndNoBoxes) {
   EXPECT_EQ(Sources(), (std::vector<int>{0, 1, 5}));
   block.Set("a\U000F1234b", style, {});
   EXPECT_EQ(Sources(), (std::vector<int>{0, 5}));
+}
+
+// In a process of its own, for fonts are kept for good.
+TEST_F(TextTest, TheLargeFontOfAForeignNameIsReadBesideTheGame) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto letters = [&] {
+    TextBlock name;
+    name.Set("a玩b", style, {});
+    return name.Characters().size();
+  };
+  auto reads = [&] {
+    static std::string asked;
+    FetchFontsBy([](std::string_view address) { asked += address; });
+    const size_t first = letters(), again = letters();
+    const auto font = LoadAsset<FontFile>(asked);
+    return first == 2 && again == 2 && font && letters() == 3;
+  };
+  EXPECT_EXIT(std::_Exit(reads() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(TextTest, EachLanguageBreaksItsOwnWay) {
