@@ -139,8 +139,8 @@ TEST_F(SoundTest, ALongToneHasNoGapsAlsoWhereItBeginsAnewAndAfterASlowFrame) {
   source->SetClip(clip);
   source->SetLoop(true);
   source->Play(3);
-  Step(0.05);
-  const double from = Heard::Now() + 0.1;
+  for (int i = 0; i < 40; ++i) Step(0.05);  // until the speakers' limiter has got used to the tone
+  const double from = Heard::Now();
   for (int i = 0; i < 700; ++i) Step(i == 300 ? 3 : 0.05);
   const float peak = Heard::Peak(from);
   EXPECT_GT(peak, 0.1f);
