@@ -99,6 +99,30 @@ TEST_F(ToyBoxing, TheRobotCatchesUpAndWinsTies) {
   EXPECT_EQ(HistoryData().boxingDuelFailTimes, 1);
 }
 
+TEST_F(ToyBoxing, EndsWithItsEvent) {
+  for (bool wins : {true, false}) {
+    ActivityModel::Instance().Take({FromCalendar("boxing_duel")});
+    Record().matchSuccessTime = 0;
+    duel.PlayerMatch(BiUtil::ItemChangeReason::None);
+    PlayLevel();
+    if (!wins) Record().robotScore = 99;
+    auto run = FromCalendar("boxing_duel");
+    for (uint64_t* time : {&run.start, &run.end}) *time -= run.end - ServerTime::Get().NowMs() + 1000;
+    Record().matchSuccessTime = Record().robotLastAddTime = run.end - 60'000;
+    ActivityModel::Instance().Take({run});
+    EntryHost lobby{"ButtonBoxingDuel"};
+    player.Play(1.1);
+    player.Tap("ButtonBoxingDuel");
+    player.Play(3);
+    player.Picture(wins ? "duel_end_won" : "duel_end_lost");
+    ASSERT_TRUE(player.Sees("Root/Sides")) << "he has time to look";
+    if (wins) player.Tap("Root/RewardButton");
+    EXPECT_FALSE(duel.HasReward());
+    EXPECT_GE(Coins(), 100);
+    player.LeaveWindows();
+  }
+}
+
 TEST_F(ToyBoxing, ALevelThatWasBegunInTimeCanStillTurnIt) {
   duel.PlayerMatch(BiUtil::ItemChangeReason::None);
   const int32_t robot = HistoryData().boxingDuelRobotId;

@@ -47,7 +47,7 @@ bool BoxingDuelActivityController::CanStartNextTurn() const {
   return IsOpen() && TurnAt(int64_t(*Record()->matchSuccessTime)) + 1000ll * Base().TurnTime < int64_t(Run().end);
 }
 int64_t BoxingDuelActivityController::DuelEnd() const {
-  return int64_t(*Record()->matchSuccessTime) + 1000ll * Base().ContinueTime;
+  return std::min<int64_t>(int64_t(*Record()->matchSuccessTime) + 1000ll * Base().ContinueTime, int64_t(Run().end));
 }
 bool BoxingDuelActivityController::HasReward() const {
   return HasTables() && Record()->currentWin && !Record()->rewardsClaimed;
@@ -115,7 +115,7 @@ void BoxingDuelActivityController::RobotAddScore() {
   record->robotLastAddTime += uint64_t(1000ll * robot.Interval);
 }
 bool BoxingDuelActivityController::IsPlaying() {
-  if (!IsOpen() || Record()->currentState != Number(BoxingDuelStatus::Playing)) return false;
+  if (!(IsOpen() || InReward()) || Record()->currentState != Number(BoxingDuelStatus::Playing)) return false;
   CatchUp(int64_t(*Record()->robotLastAddTime), 1000ll * Robot().Interval, std::min(Now(), DuelEnd()) - 1,
           [this](int64_t) { RobotAddScore(); });
   if (Now() < DuelEnd()) return true;

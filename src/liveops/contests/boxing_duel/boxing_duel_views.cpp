@@ -82,13 +82,15 @@ class BoxingDuelMainPopup : public EventPopup {
 
  private:
   LiveEvent& Event() override { return Duel(); }
-  bool Claims() override { return Duel().HasReward() || Duel().HasResult(); }
+  bool Claims() override { return told_ || Duel().HasReward() || Duel().HasResult(); }  // it is read in peace
   void OnNew() {
     if (Duel().State() == Status::CanMatch) OnHelp();
   }
   void Refresh() override {
     const Status state = Duel().State();
-    const bool playing = state == Status::Playing, won = Duel().HasReward(), result = won || Duel().HasResult();
+    const bool playing = state == Status::Playing, won = Duel().HasReward();
+    lost_ = !playing && !won && (lost_ || Duel().HasResult());
+    const bool result = won || lost_;
     const bool free = state == Status::CanMatch, later = !playing && !won && !free && Duel().CanStartNextTurn();
     auto record = Duel().Record();
     sides_->Show(playing || result ? Rival() : DuelRival(), record->score, record->robotScore);
@@ -104,7 +106,10 @@ class BoxingDuelMainPopup : public EventPopup {
                   : result        ? "&key.UI_BoxingDuel_lose"
                   : free || later ? "&key.UI_BoxingDuel_eventDesc"
                                   : "&key.UI_BoxingDuel_end");
-    time_->Until(playing ? Duel().DuelEnd() : int64_t(Duel().Run().end), {this, &BoxingDuelMainPopup::Refresh});
+    if (playing || Duel().IsOpen())
+      time_->Until(playing ? Duel().DuelEnd() : int64_t(Duel().Run().end), {this, &BoxingDuelMainPopup::Refresh});
+    else
+      ShowOver();
     if (later) next_->Until(Duel().NextTurn(), {this, &BoxingDuelMainPopup::Refresh});
     if (!result) return;
     sides_->Crown(won ? 1 : -1);
@@ -136,7 +141,7 @@ class BoxingDuelMainPopup : public EventPopup {
   void OnHelp() { HelpPopup::Show("Activities/BoxingDuel/UIBoxingDuelHelp"); }
 
   static constexpr float kNoButton = 900;
-  bool told_ = false;
+  bool told_ = false, lost_ = false;  // the result that he sees
   Ref<DuelSides> sides_;
   Ref<ItemBubbleView> prize_;
   Bound<Node> place_{this, "Root/Sides"};
