@@ -184,6 +184,12 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Tap("SureSelectButton");
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
   EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
+  // It only says where the next level is: he has stars left, and can go on building.
+  player.Play(2);
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(1);
+  EXPECT_EQ(guides.GetCurGuideId(), "");
+  EXPECT_TRUE(player.Tap("SureSelectButton"));
 }
 
 TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {
