@@ -166,6 +166,7 @@ LobbyTaskSystem::Waiting LobbyTaskSystem::Waiting::Now() {
 }
 bool LobbyTaskSystem::BringsAChest() const {
   const auto now = Waiting::Now();
+  if (visits_ < 2) return false;  // he has just logged in
   return IsNew(now.starChest, left_.starChest) || IsNew(now.levelChest, left_.levelChest);
 }
 bool LobbyTaskSystem::SomethingWaits() const {
