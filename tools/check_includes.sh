@@ -43,10 +43,10 @@ hooks=$(find src -name '*.h' | xargs awk '
   /^ +static inline .*\(\*[A-Za-z]+\)\(.*= nullptr;/ && !/ none: / { match($0, /\(\*[A-Za-z]+/); print name "::" substr($0, RSTART + 2, RLENGTH - 2) }')
 silent=$(for hook in $hooks; do grep -rqE "$hook =( |$)" src --include='*.cpp' || echo "$hook: nobody fills it"; done)
 # Nor when an event has neither a sender nor a listener: its name belongs to reserved.h. One that is named at a single
-# place lacks one of them, and tells why: "// alone: …".
+# place lacks one of them, and tells why: "// alone: …". Those of told.h have a sender only.
 declared=$(find src/core/events -name '*.h' ! -name reserved.h | xargs grep -hE '^(inline constexpr char|struct) [A-Za-z0-9_]+(\[\]| : GameEvent)')
 events=$(sed -E 's/^(inline constexpr char|struct) ([A-Za-z0-9_]+).*/\2/' <<<"$declared")
-alone=$(grep '// alone: ' <<<"$declared" | sed -E 's/^(inline constexpr char|struct) ([A-Za-z0-9_]+).*/\2/')
+alone=$(grep '// alone: ' <<<"$declared" | cat - src/core/events/told.h | grep -E '^(inline|struct)' | sed -E 's/^(inline constexpr char|struct) ([A-Za-z0-9_]+).*/\2/')
 lost=$(find src -name '*.h' -o -name '*.cpp' | grep -v '^src/core/events/' | xargs awk -v events="$events" -v alone="$alone" '
   BEGIN { count = split(events, list, "\n"); for (i = 1; i <= count; ++i) named[list[i]] = 0
           count = split(alone, list, "\n"); for (i = 1; i <= count; ++i) single[list[i]] }

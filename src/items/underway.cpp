@@ -6,6 +6,7 @@
 #include "config/game_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 
@@ -15,7 +16,8 @@ std::map<ResourceId, int64_t> all;
 
 struct Load {
   std::vector<std::pair<ResourceId, int64_t>> amounts;
-  explicit Load(const std::vector<ItemData>& items) {
+  std::vector<ItemData> items;
+  explicit Load(const std::vector<ItemData>& what) : items(what) {
     for (auto& item : items) {
       auto row = GameConfigManager::Instance()->GetItem(item.id);
       if (!row) continue;
@@ -32,6 +34,7 @@ struct Load {
       all[id] -= amount;
       EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = id});
     }
+    for (auto& item : items) EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item.id});
   }
 };
 

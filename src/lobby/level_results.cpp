@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "core/services/live_events_service.h"
@@ -34,6 +36,7 @@ bool ShowRest(LobbyTurn) {
 bool PayMiniGame(LobbyTurn turn) {
   auto items = PendingReward::Pay();
   if (items.empty()) return false;
+  EventDispatcher::Instance().DispatchEvent(FLGResultExecuteEvent{.flgData = items});
   auto& flights = FlySystem::Instance();
   auto from = FindFlyTarget(ItemType::MiniGameCoin, kFlyHome);  // the games' button, where he comes from
   if (!from) from = UIRoot::Instance().mRoot;

@@ -43,6 +43,7 @@ std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
     if (joined->value.pages & pages) features.push_back(joined->value);
   return features;
 }
+bool IsNew(int32_t waits, int32_t left) { return waits != 0 && waits != left; }
 bool ShowNextLevel(LobbyTurn turn) { return TMatchModel::Instance()->TryToAutoShowPrepareView(std::move(turn)); }
 
 // When an invitation or an offer has shown last, counted in such windows.
@@ -97,7 +98,8 @@ void LobbyTaskSystem::OnLogin() {
   invited_ = sold_ = taught_ = lessonsTurn_ = false;
   quiet_ = 0;
   prizes_.clear();
-  left_.clear();
+  left_ = {};
+  spared_ = false;
 }
 
 // True: it has held the player up, and is over. What only flies doesn't.
@@ -154,21 +156,27 @@ Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool login) {
   co_return false;
 }
 
-// A full chest, or a building that he can pay. What he has left waiting once doesn't keep him from playing on.
-bool LobbyTaskSystem::SomethingWaits() {
+// Full chests, and a building that he can pay. What he has left waiting once doesn't keep him from playing on.
+LobbyTaskSystem::Waiting LobbyTaskSystem::Waiting::Now() {
   auto& chests = *LevelChestModel::Instance();
-  std::string waits;
-  for (auto* chest : {&kStarChest, &kLevelChest})
-    if (chests.IsOpen(*chest) && chests.IsFull(*chest)) waits += Format("{0} ", chest->read().index);
-  const int32_t building = StarHelp::Affordable ? StarHelp::Affordable() : 0;
-  if (building) waits += Format("building {0}", building);
-  return std::exchange(left_, waits) != waits && !waits.empty();
+  auto full = [&](const ChestKind& chest) {
+    return chests.IsOpen(chest) && chests.IsFull(chest) ? chest.read().index + 1 : 0;
+  };
+  return {full(kStarChest), full(kLevelChest), StarHelp::Affordable ? StarHelp::Affordable() : 0};
+}
+bool LobbyTaskSystem::BringsAChest() const {
+  const auto now = Waiting::Now();
+  if (visits_ < 2) return false;  // he has just logged in
+  return IsNew(now.starChest, left_.starChest) || IsNew(now.levelChest, left_.levelChest);
+}
+bool LobbyTaskSystem::SomethingWaits() const {
+  return BringsAChest() || IsNew(Waiting::Now().building, left_.building);
 }
 
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   co_await Until(&IsFree);
   const bool login = visits_++ == 0;
-  const bool rests = !login && quiet_ > 0;
+  const bool quiet = !login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
   Guard still = NormalLayerBlock::Hold();
   for (int i = 0; i < 5; ++i) co_await NextFrame();  // the lobby's parts find their places
@@ -181,12 +189,15 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   int32_t windows = 0;
   for (auto& feature : FeaturesOf(list)) windows += co_await Show(feature, &LobbyFeature::result);
   still.Release();
+  // Not twice in a row: who builds each time he comes home has something to do there each time.
+  const bool spared = std::exchange(spared_, !login && !quiet && !spared_ && SomethingWaits());
+  const bool rests = quiet || spared_;
   const int32_t most = login ? kMostNewsAtLogin : kMostNews;
   windows += co_await ShowPrizes(list, most - windows);
   if (!rests)
     for (auto& feature : FeaturesOf(list))
       if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
-  if (windows) quiet_ = std::max(quiet_, kQuietAfterNews);
+  if (windows && !spared) quiet_ = std::max(quiet_, kQuietAfterNews);  // else he has had his quiet return before
   // Invitations and lessons take turns: there is always another event.
   const bool free = !rests && windows < (login ? kMostBeforeInvitation : 1);
   const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
@@ -196,9 +207,11 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
     lessonsTurn_ = true;
   }
   // The first lessons follow each other, since one leads to the next.
-  const bool learns = !lesson && !windows && (!rests || std::exchange(taught_, false));
+  const bool learns = !lesson && !windows && (!quiet || std::exchange(taught_, false));
   taught_ = lesson || (learns && co_await ShowLesson(list));
   if (taught_) quiet_ = std::max(quiet_, kQuietAfterNews);
-  if (!SomethingWaits() && list == LobbyList::TripleMatch && !taught_)
+  const bool waits = SomethingWaits();
+  left_ = Waiting::Now();
+  if (!waits && list == LobbyList::TripleMatch && !taught_)
     co_await Show({.name = "NextLevel", .result = &ShowNextLevel}, &LobbyFeature::result);
 }

@@ -24,8 +24,13 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   void FinishCurrentTask();                                      // ends the present turn, whoever still holds it
   void OfferOnMainPage();      // the player came back to the main page from another one; he need not wait for this
   void Teach(LobbyList list);  // the lesson that its page has next, at once
+  bool BringsAChest() const;   // one is full since the last level: what else is new can wait until the next return
 
  private:
+  struct Waiting {  // for him; 0: no such thing
+    int32_t starChest = 0, levelChest = 0, building = 0;
+    static Waiting Now();
+  };
   using Hook = LobbyFeature::Hook LobbyFeature::*;
   void OnLogin();
   engine::Task<> Run(LobbyList list);
@@ -34,7 +39,7 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
   engine::Task<bool> Invite(LobbyList list, bool login);
   engine::Task<bool> ShowLesson(LobbyList list);
-  bool SomethingWaits();
+  bool SomethingWaits() const;
   engine::RunningTask running_;
   engine::Completion<bool> present_;
   bool started_[2] = {};
@@ -45,5 +50,6 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   bool taught_ = false;                     // on the last return
   bool lessonsTurn_ = false;                // an invitation has shown since the last lesson
   std::map<std::string_view, int> prizes_;  // at which visit each has shown last
-  std::string left_;                        // what waited for him when he played on
+  Waiting left_;                            // when he played on
+  bool spared_ = false;                     // the last return, since something waited
 };

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/event_dispatcher.h"
+#include "core/events/app.h"
+#include "core/events/told.h"
 #include "engine/object/log.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -38,14 +40,14 @@ void UIPopup::OnViewOpen(ViewParam param) {
     animator->Advance(0);  // never a frame of the whole window before it appears
     tweenDelay_ = CallLater(animator->ClipLength(OpenAnimStateName()), {this, &UIPopup::OnOpened}, true);
   }
-  EventDispatcher::Instance().DispatchEvent("POPUP_OPEN");
+  EventDispatcher::Instance().DispatchEvent(EventName::POPUP_OPEN);
 }
 void UIPopup::OnOpened() { OpenAnimComplete()(); }
 
 Task<> UIPopup::OnViewClose() {
   UnRegistEmptyClose();
   tweenDelay_.Kill();
-  EventDispatcher::Instance().DispatchEvent("POPUP_CLOSE");
+  EventDispatcher::Instance().DispatchEvent(EventName::POPUP_CLOSE);
   if (*CloseAudio()) PlayUISound(CloseAudio());
   if (auto animator = Animator(); animator && *CloseAnimStateName())
     co_await CommonUtils::PlayAnimationAsync(animator, CloseAnimStateName());

@@ -18,6 +18,7 @@
 #include "engine/ui/touch.h"
 #include "liveops/framework/activity_model.h"
 #include "liveops/framework/ending_popup.h"
+#include "liveops/offers/crazy_box/crazy_box.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/player.h"
 #include "tests/scripted_platform.h"
@@ -61,7 +62,11 @@ const std::vector<ListedEvent>& AllEvents() {
   }();
   return events;
 }
-void StartEvents() { ActivityModel::Instance().Take(AllEvents()); }
+constexpr int64_t kHour = 3600'000;
+void StartEvents(std::vector<ListedEvent> runs = AllEvents()) {
+  ActivityModel::Instance().Take(std::move(runs));
+  CrazyBoxController::Instance()->AddTime(kHour);
+}
 ViewParam Sample(const ViewKind& kind) { return kind.sample ? kind.sample() : nullptr; }
 
 void CheckParts(const UIView& view) {
@@ -152,19 +157,17 @@ constexpr std::string_view kOutlive[] = {"BoxingDuelWinPopup",
                                          "UIPVPCountdownView",
                                          "UIPVPResultPopup",
                                          "UIPVPLoseNotify",
-                                         "UIPVPLeavePopup",
-                                         "CrazyBoxMainView"};
+                                         "UIPVPLeavePopup"};
 
 // What belongs to an event or is sold for a while closes when that is over, and lets nobody pay for nothing. Pictures
 // ending in "claim" show what it says while only the rewards wait.
 TEST_P(EveryView, EndsWithItsEvent) {
   const ViewKind& kind = *GetParam();
-  constexpr int64_t kHour = 3600'000;
   Player player;
   std::vector<ListedEvent> runs = AllEvents();
   const uint64_t now = ServerTime::Get().NowMs();
   for (auto& run : runs) run.end = now + kHour, run.rewardEnd = now + 2 * kHour;
-  ActivityModel::Instance().Take(runs);
+  StartEvents(runs);
   auto view = UIViewSystem::Instance()->Open(kind, Sample(kind));
   const bool ofEvent = std::string_view(kind.address).starts_with("Activities/") &&
                        dynamic_cast<UIPopup*>(view.get()) && !dynamic_cast<HelpPopup*>(view.get()) &&

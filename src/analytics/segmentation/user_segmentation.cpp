@@ -9,6 +9,7 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/told.h"
 #include "core/services/account_service.h"
 #include "core/services/server_time_service.h"
 #include "core/time/time_text.h"
@@ -228,6 +229,7 @@ void UserSegmentationManager::ReloadUserSegmentation(bool anew) {
       mapping_ = &row;
       break;
     }
+  EventDispatcher::Instance().DispatchEvent(EventName::UserSegmentationRefresh);
 }
 int32_t UserSegmentationManager::Group(int32_t UserSegmentation::Mapping::* column) {
   if (!mapping_)

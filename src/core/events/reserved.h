@@ -38,10 +38,6 @@ struct AddTipCoinEvent : GameEvent<"ADD_TIPCOIN"> {
   bool IsSucessful = false;
 };
 
-struct AskedforFriendGiftEvent : GameEvent<"ASKEDFOR_FRIEND_GIFT"> {
-  std::vector<std::string> FacebookIds;
-};
-
 struct ClaimDailyBonusEvent : GameEvent<"CLAIM_DAILY_BONUS"> {
   int32_t Day = 0;
 };
@@ -50,16 +46,8 @@ struct ClaimAcivityTicketEvent : GameEvent<"ClaimAcivityTicket"> {
   int32_t TicketId = 0;
 };
 
-struct ClaimedFriendGiftEvent : GameEvent<"CLAIMED_FRIEND_GIFT"> {
-  std::string GiftId;
-};
-
 struct ClaimedSystemMailRewardEvent : GameEvent<"CLAIMED_SYSTEM_MAIL_REWARD"> {
   std::string MailId;
-};
-
-struct FLGResultExecuteEvent : GameEvent<"FLGResultExecute"> {
-  std::vector<ItemData> flgData;
 };
 
 struct MapResDownloadEvent : GameEvent<"ClickMapDownload"> {
@@ -116,10 +104,6 @@ struct FSEnergyChangedEvent : GameEvent<"FSENERGY_CHANGED"> {
 struct FSStarChangedEvent : GameEvent<"FSSTAR_CHANGED"> {
   int32_t CurrentNumber = 0;
   int32_t ChangedNumber = 0;
-};
-
-struct GameItemChangeEvent : GameEvent<"GAME_ITEM_CHANGE"> {
-  int32_t itemId = 0;
 };
 
 struct GalleryRefreshMainUIEvent : GameEvent<"GALLERY_REFRESH_ACTIVITY_MAIN_UI"> {
@@ -190,22 +174,10 @@ struct PassCheckPointEvent : GameEvent<"PASS_CHECKPOINT"> {
   int32_t CheckPointPassStar = 0;
 };
 
-struct PopAnnouncementEvent : GameEvent<"POP_ANNOUNCEMENT"> {
-  std::string MailId;
-};
-
-struct RefreshFacebookFriendsEvent : GameEvent<"REFRESH_FACEBOOK_FRIENDS"> {};
-
-struct RefreshMailboxVisible : GameEvent<"REFRESH_MAILBOX_VISIBLE"> {};
-
 struct RefreshSystemMailEvent : GameEvent<"REFRESH_SYSTEM_MAIL"> {};
 
 struct RefreshUpgradeShopEvent : GameEvent<"REFRESH_UPGRADE_SHOP"> {
   int32_t ItemId = 0;
-};
-
-struct RepliedFriendGiftEvent : GameEvent<"REPLIED_FRIEND_GIFT"> {
-  std::string GiftId;
 };
 
 struct RoleHeadChangeEvent : GameEvent<"ROLE_HEAD_CHANGE"> {
@@ -216,10 +188,6 @@ struct SaleUpdateEvent : GameEvent<"SALE_UPDATE"> {};
 
 struct SelectThemeAreaEvent : GameEvent<"SELECT_THEME_AREA"> {
   int32_t AreaId = 0;
-};
-
-struct SenttoFriendGiftEvent : GameEvent<"SENTTO_FRIEND_GIFT"> {
-  std::vector<std::string> FacebookIds;
 };
 
 struct ServeCustomerEvent : GameEvent<"SERVE_CUSTOMER"> {
@@ -249,15 +217,6 @@ struct StarChangedEvent : GameEvent<"STAR_CHANGED"> {
 };
 
 struct StoreSaleUpdateEvent : GameEvent<"STORE_SALE_UPDATE"> {};
-
-struct TMatchCollectorItemChange : GameEvent<"TMATCH_COLLECTOR_ITEMS_CHANGE"> {
-  int32_t cnt = 0;
-};
-
-struct TMatchTripleBoostEvent : GameEvent<"TMATCH_GAME_TRIPLE_BOOST"> {
-  int32_t id = 0;
-  int32_t collectorPosIndex = 0;
-};
 
 struct UnlockMapAreaEvent : GameEvent<"UNLOCK_MAPAREA"> {
   int32_t m_MapAreaId = 0;
@@ -511,15 +470,11 @@ inline constexpr char CASDClaimReward[] = "CASDClaimReward";
 inline constexpr char CASDOpenStatusChanged[] = "CASDOpenStatusChanged";
 inline constexpr char CatteryClaimReward[] = "CatteryClaimReward";
 inline constexpr char CatteryOpenStatusChanged[] = "CatteryOpenStatusChanged";
-inline constexpr char ClickFBLikeUs[] = "ClickFBLikeUs";
 inline constexpr char CloseMail[] = "CloseMail";
-inline constexpr char DailyTaskActive[] = "DailyTaskActive";    // carries slot (int32_t)
-inline constexpr char DailyTaskClaimed[] = "DailyTaskClaimed";  // carries slot (int32_t), items (std::vector<ItemData>)
 inline constexpr char FAQ_QUESTION_SERVER_BACK[] = "FAQ_QUESTION_SERVER_BACK";  // carries id (int32_t)
 inline constexpr char FAQ_SELECT_QUESTION[] = "FAQ_SELECT_QUESTION";            // carries id (int32_t)
 inline constexpr char HCEClaimReward[] = "HCEClaimReward";
 inline constexpr char HCEOpenStatusChanged[] = "HCEOpenStatusChanged";
-inline constexpr char HappyFoodClaimReward[] = "HappyFoodClaimReward";
 inline constexpr char HappyFoodOpen[] = "HappyFoodOpen";
 inline constexpr char IslandDecorationRefresh[] = "IslandDecorationRefresh";
 inline constexpr char JOB_COMPLETE[] = "JOB_COMPLETE";
@@ -530,23 +485,12 @@ inline constexpr char LevelWin[] = "LevelWin";
 inline constexpr char LineDianDianGuideState[] = "LineDianDianGuideState";  // carries hintDrawing (int32_t)
 inline constexpr char LineDianDianSuccess[] = "LineDianDianSuccess";
 inline constexpr char MonopolyMultipleRefresh[] = "MonopolyMultipleRefresh";
-inline constexpr char POPUP_OPEN[] = "POPUP_OPEN";
-inline constexpr char PVP_COUNTDOWN_END[] = "PVP_COUNTDOWN_END";
-inline constexpr char PVP_FIGHT_CONNECTED[] = "PVP_FIGHT_CONNECTED";
-inline constexpr char PVP_FIGHT_DISCONNECT[] = "PVP_FIGHT_DISCONNECT";
-inline constexpr char PVP_FIGHT_RESCONNECT[] = "PVP_FIGHT_RESCONNECT";
-inline constexpr char PVP_OTHER_OFFLINE[] = "PVP_OTHER_OFFLINE";
-inline constexpr char PVP_OTHER_ONLINE[] = "PVP_OTHER_ONLINE";
-inline constexpr char PVP_WIN[] = "PVP_WIN";
 inline constexpr char ProgressChanged[] = "ProgressChanged";
 inline constexpr char RefreshScrewEndlessGiftPack[] = "RefreshScrewEndlessGiftPack";
 inline constexpr char SCREW_REFRESH_WIN_STREAK[] = "SCREW_REFRESH_WIN_STREAK";
 inline constexpr char SCREW_WEEKLY_CHALLENGE_STATE_RESET[] = "SCREW_WEEKLY_CHALLENGE_STATE_RESET";
-inline constexpr char ScrewActivityWaveDuelShowFirstTip[] = "ScrewActivityWaveDuelShowFirstTip";
 inline constexpr char ScrewLuckSpinAdStateChanged[] = "ScrewLuckSpinAdStateChanged";
-inline constexpr char ShibaInuExchangeSuc[] = "ShibaInuExchangeSuc";
 inline constexpr char SlotGiftPackAutoRoll[] = "SlotGiftPackAutoRoll";
-inline constexpr char SlotGiftPackBuySuccess[] = "SlotGiftPackBuySuccess";
 inline constexpr char SpecialHandleChapter2[] = "SpecialHandleChapter2";
 inline constexpr char SpecialHandleFinishChapter2[] = "SpecialHandleFinishChapter2";
 inline constexpr char StoryFinished[] = "StoryFinished";
@@ -568,6 +512,4 @@ inline constexpr char SmashEggLevelBingo[] = "SmashEggLevelBingo";
 inline constexpr char SmashEggRefresh[] = "SmashEggRefresh";
 inline constexpr char SmashEggTaskClaim[] = "SmashEggTaskClaim";
 inline constexpr char SmashEggTaskRefresh[] = "SmashEggTaskRefresh";
-inline constexpr char TMATCH_GAME_SPACEOUT[] = "TMATCH_GAME_SPACEOUT";
-inline constexpr char UserSegmentationRefresh[] = "UserSegmentationRefresh";
 }  // namespace EventName

@@ -6,6 +6,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
 #include "core/events/tasks.h"
+#include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
 #include "engine/data/random.h"
@@ -260,6 +261,7 @@ void DailyTaskController::Follow() {
     if (counted) GameTaskSystem::Instance()->RemoveTask(&task);
     counted = wanted;
     if (!wanted) continue;
+    if (slot != kHonor) EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskActive, slot);
     GameTaskSystem::Instance()->AddTask(&task);
   }
 }
@@ -304,6 +306,7 @@ DailyTaskController::Pay DailyTaskController::Claim(int32_t slot) {
   if (detail->dailyTaskType == int32_t(Kind::Newbie)) kept.rewardedNewbieTasks.Add(detail->idInType);
   auto& count = slot == kHonor ? kept.weekHonorCnt : kept.weekNewbieNormalCnt;
   count = count + 1;
+  EventDispatcher::Instance().DispatchEvent(EventName::DailyTaskClaimed, slot, pay.items);
   BiUtil::SendGameEvent(BiUtil::GameEventDailyTaskReward, told[0], told[1], told[2], pay.points);
   return pay;
 }

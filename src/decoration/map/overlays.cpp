@@ -18,7 +18,6 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "lobby/story/story_sub_system.h"
 #include "storage/screw.h"
-#include "ui/notices/star_popups.h"
 #include "ui/scene_root.h"
 #include "ui/ui_root.h"
 #include "ui/view_helpers.h"
@@ -44,9 +43,6 @@ const bool condition = RegisterGuideCondition("CanBuild", [] {
   return built <= 1 && GuideSubSystem::Instance()->GetTarget(GuideTargetType::NodeBubble, kAnyBubble) &&
          (!CommonUtils::IsMixGamePlayer() || ScrewLobbyPage() == MixGamePlayType::TMatch);
 });
-// Nobody is led away from what he could build next.
-const bool spent =
-    RegisterGuideCondition("StarsSpent", [] { return !StarHelp::Affordable || StarHelp::Affordable() == 0; });
 
 // By what a point asks for: build, clean, mend, take away, watch.
 constexpr const char* kIcons[]{"hammer", "broom", "toolbox", "shovel", "video"};

@@ -11,6 +11,7 @@
 #include "core/events/economy.h"
 #include "core/events/match.h"
 #include "core/events/tasks.h"
+#include "core/events/told.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/server_time_service.h"
@@ -205,6 +206,7 @@ void HappyFoodController::OnWon() {
     CommonUtils::AddRewards(won_->box, {.reason = Reason::FoodActivityPassReward});
   }
   ranks.Upload();
+  EventDispatcher::Instance().DispatchEvent(EventName::HappyFoodClaimReward);
 }
 void HappyFoodController::OnResult(const TMatchActivityResultEvent& event) {
   auto level = Level();

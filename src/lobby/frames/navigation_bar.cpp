@@ -97,7 +97,7 @@ Ref<Node> UILobbyNavigationBarView::TabOf(Type type) const {
 
 void UILobbyNavigationBarView::OnTab(Type type) {
   auto& guides = *GuideSubSystem::Instance();
-  const bool guided = guides.IsShowingGuide();
+  const bool guided = guides.HoldsPlayer();
   NavigationBarOnClick(type, !guided);
   if (!guided) return;
   guides.FinishCurrent(GuideTargetType::MixNavigation);
@@ -109,7 +109,7 @@ void UILobbyNavigationBarView::NavigationBarOnClick(Type type, bool isClicked, b
   const int32_t index = IndexOf(type);
   if (index < 0 || type == curUIType_) return;
   // The first page always shows: a lobby without one would be a dead end.
-  if (!immediately && guides.IsShowingGuide() && guides.GetCurGuideId() != "GUIDE_207") return;
+  if (!immediately && guides.HoldsPlayer() && guides.GetCurGuideId() != "GUIDE_207") return;
   if (!paramData_->beforePage(type)) return;
   if (CommonUtils::IsMixGamePlayer())
     GetStorage<StorageScrew>().curLobbyUIType =

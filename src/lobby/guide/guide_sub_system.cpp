@@ -183,6 +183,10 @@ bool GuideSubSystem::IsFinished(std::string_view guideId) const {
          GetStorage<StorageGlobal>().guide.guideFinished.ContainsKey(std::string(guideId));
 }
 bool GuideSubSystem::IsShowingGuide() const { return !current_.empty() && UIViewSystem::Instance()->Get<GuideView>(); }
+bool GuideSubSystem::HoldsPlayer() const {
+  auto view = current_.empty() ? nullptr : UIViewSystem::Instance()->Get<GuideView>();
+  return view && view->Holds();
+}
 std::string GuideSubSystem::GetCurGuideId() const { return current_; }
 
 void GuideSubSystem::RegisterTarget(GuideTargetType type, Ref<Node> target, std::string_view param) {

@@ -20,6 +20,7 @@ class GuideSubSystem : public GlobalSystem<GuideSubSystem>, public IInitable {
   void PutOff(GuideTargetType target);  // he has closed what the present one points at: another time
   bool IsFinished(std::string_view guideId) const;
   bool IsShowingGuide() const;
+  bool HoldsPlayer() const;           // it shows, and keeps him from all else
   std::string GetCurGuideId() const;  // also while it still waits for its controls
   void ClearCacheFinishedGuide() { finishedNow_.clear(); }
 

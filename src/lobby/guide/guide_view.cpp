@@ -77,7 +77,10 @@ TutorialMask::Target TutorialMask::Measure(size_t index) const {
     add(at - Vec2{kThing, kThing});
     add(at + Vec2{kThing, kThing});
   }
-  return {{low.x, low.y, high.x - low.x, high.y - low.y}, true, target->Rectangle() ? kHole : 1};
+  const Rect area{low.x, low.y, high.x - low.x, high.y - low.y};
+  // Where the player may go elsewhere, it may have left the screen.
+  if (!config_->MaskEnable && !RectOf(node()).Area().Contains(area.Center())) return {};
+  return {area, true, target->Rectangle() ? kHole : 1};
 }
 void TutorialMask::OnAfterFrame(float) {
   if (!config_) return;
@@ -86,8 +89,9 @@ void TutorialMask::OnAfterFrame(float) {
   const Rect hole = Hole();
   Follow(hole.Center(), hole.Size(), config_->MaskShape == kRectangle);
   // A target that only ever opens a window, such as a booster that has run out, would ask for the same tap for ever.
+  // And who is free to go elsewhere has gone.
   const bool covered = !Shows();
-  if (covered && !std::exchange(covered_, covered) && ++covers_ >= kPatience)
+  if (covered && !std::exchange(covered_, covered) && ++covers_ >= (config_->MaskEnable ? kPatience : 1))
     return GuideSubSystem::Instance()->FinishCurrent();
   covered_ = covered;
 }
@@ -113,7 +117,7 @@ bool TutorialMask::Shows() const {
          (targets_.empty() || std::any_of(targets_.begin(), targets_.end(), [](auto& t) { return t.there; }));
 }
 bool TutorialMask::Contains(Vec2 local) const {
-  if (!config_) return false;
+  if (!config_ || !config_->MaskEnable) return false;
   if (!targets_.empty() && std::none_of(targets_.begin(), targets_.end(), [](auto& t) { return t.there; }))
     return false;
   if (config_->ClickToFinishType != kLogicTarget) return true;
@@ -128,7 +132,7 @@ void TutorialMask::OnClick(const Touch& touch) {
 }
 
 void TutorialMask::Paint(Painter& painter, DrawState state, Color tint) const {
-  if (Shows()) GuideMask::Paint(painter, state, tint);
+  if (Shows() && config_->MaskEnable) GuideMask::Paint(painter, state, tint);
 }
 
 ViewParam GuideView::Sample() {
@@ -146,7 +150,6 @@ void GuideView::OnViewOpen(ViewParam param) {
   param_ = std::static_pointer_cast<GuideViewParam>(param);
   const Guide& row = param_->config;
   mask_ = maskNode_->Get<TutorialMask>();
-  mask_->SetEnabled(row.MaskEnable);
   mask_->SetConfig(row);
   npcText_->NpcSay(row.TextGuide, {});
   if (!row.NPCTextAvatar.empty()) npcText_->SetAvatar(row.NPCTextAvatar);
@@ -170,7 +173,7 @@ void GuideView::OnViewUpdate(float deltaTime) {
   time_ += double(deltaTime);
   const Rect hole = mask_->Hole();
   npcText_->SetActive(param_->config.NPCTextEnable && mask_->Shows());
-  anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && mask_->Enabled() && mask_->Shows());
+  anywhere_->SetActive(param_->config.ClickToFinishType == kAnyWhere && Holds() && mask_->Shows());
   finger_->SetActive(param_->config.FingerEnable && hole.width > 0);
   RectOf(finger_).SetAnchoredPosition(hole.Center() + Vec2{50, -50});
   const float beat = float(std::abs(std::remainder(time_, 2.0 * double(kBeat)))) / kBeat;

@@ -46,6 +46,7 @@ class GuideView : public UIView {
   void OnViewOpen(ViewParam param) override;
   void OnViewDestroy() override;
   void OnViewUpdate(float deltaTime) override;
+  bool Holds() const { return param_ && param_->config.MaskEnable; }  // else it only says where to
 
  private:
   void PlaceText();

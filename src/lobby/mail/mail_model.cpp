@@ -6,6 +6,7 @@
 #include "config/localization_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
+#include "core/events/told.h"
 #include "core/services/live_events_service.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
@@ -73,11 +74,14 @@ Task<> MailModel::List() {
   auto answer = co_await APIManager::Instance().Ask(wire::CListMail());
   if (!answer) co_return;
   mails_.clear();
+  std::string shows;
   for (auto& mail : answer->mails()) {
     if (Kept().mail.mailState.Get(mail.mail_id(), 0) == kClaimed) continue;
     if (!Kept().mail.mailState.ContainsKey(mail.mail_id())) Kept().mail.mailState.Set(mail.mail_id(), 0);
+    if (mail.mail_type() == wire::Mail::ANNOUNCEMENT || mail.is_pop()) shows = mail.mail_id();
     mails_.push_back(Read(mail));
   }
+  if (!shows.empty()) EventDispatcher::Instance().DispatchEvent(PopAnnouncementEvent{.MailId = shows});
   Tell();
   co_await FinishClaims();
 }

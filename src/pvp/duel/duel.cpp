@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/game_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
 #include "core/services/server_time_service.h"
@@ -46,6 +48,7 @@ Duel::Duel(std::shared_ptr<FsmParamPVP> param) : param_(std::move(param)) {
          Currency::Get().Cost(
              row->ResourceId, 1,
              {.reason = BiUtil::ItemChangeReason::PlayLevel, .data1 = std::to_string(param_->level), .data2 = "pvp"});
+         EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item});
        }});
   own_->Stirred.Add({this, [this](std::shared_ptr<Places> places) {
                        if (line_ && !param_->isRobot) line_->SendPlaces(*places, frame_);
@@ -148,6 +151,7 @@ Task<> Duel::Start(int64_t start) {
   if (shown_) co_return;
   own_->Raise(PVPGameStatus::Play);
   other_->Raise(PVPGameStatus::Play);
+  EventDispatcher::Instance().DispatchEvent(EventName::PVP_COUNTDOWN_END);
   if (!param_->isRobot) co_return;
   robot_ = New<Robot>(*other_, *own_, *Duels().RobotOf(Duels().Opponent().robotDifficlty));
   robot_->Play().Forget();
@@ -181,7 +185,10 @@ bool Duel::Use(ItemType booster) {
   return false;
 }
 void Duel::Hold(bool held) { own_->held = other_->held = held; }
-void Duel::OnOtherState(bool offline) { offline_ = offline; }
+void Duel::OnOtherState(bool offline) {
+  offline_ = offline;
+  EventDispatcher::Instance().DispatchEvent(offline ? EventName::PVP_OTHER_OFFLINE : EventName::PVP_OTHER_ONLINE);
+}
 void Duel::Update() {
   own_->GetBoard().Touch().asleep = own_->Status() != PVPGameStatus::Play || UIViewSystem::Instance()->HasPopup();
   own_->Update();

@@ -4,6 +4,8 @@
 #include <set>
 
 #include "config/t_match_config_manager.h"
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "core/settings/configuration_controller.h"
 #include "engine/data/text.h"
 #include "engine/object/log.h"
@@ -49,6 +51,7 @@ std::shared_ptr<Places> ReadPlaces(const wire::PSyncLayoutInfo& message) {
   }
   return places;
 }
+void Tell(const char* event) { EventDispatcher::Instance().DispatchEvent(event); }
 void Say(const Message& message) { NetworkSystem::Instance()->Send(ESessionType::EST_C2Fight, message); }
 }  // namespace
 
@@ -115,9 +118,16 @@ void DuelLine::SendResult(DuelEnd end, int32_t frame) {
 void DuelLine::OnConnected(WebSocketSession&) {
   Say(wire::CEnterRoom());
   duel_.Hold(false);
+  Tell(EventName::PVP_FIGHT_CONNECTED);
 }
-void DuelLine::OnLost(WebSocketSession&) { duel_.Hold(true); }
-void DuelLine::OnBack(WebSocketSession&) { duel_.Hold(false); }
+void DuelLine::OnLost(WebSocketSession&) {
+  duel_.Hold(true);
+  Tell(EventName::PVP_FIGHT_DISCONNECT);
+}
+void DuelLine::OnBack(WebSocketSession&) {
+  duel_.Hold(false);
+  Tell(EventName::PVP_FIGHT_RESCONNECT);
+}
 void DuelLine::OnPush(const wire::CommonServerPushPackage& package) {
   const uint64_t me = OwnInfo().playerId;
   const std::string& type = package.type();

@@ -9,6 +9,7 @@
 #include "core/debug_util.h"
 #include "core/event_dispatcher.h"
 #include "core/events/pvp.h"
+#include "core/events/told.h"
 #include "core/game.h"
 #include "core/services/analytics_service.h"
 #include "core/services/currency_service.h"
@@ -229,6 +230,7 @@ void PVPActivityController::Book(bool won) {
                               {.reason = BiUtil::ItemChangeReason::BattlePvpScore, .data1 = "get"});
   record->winstreakCnt = entry_.streak + 1;
   record->realWinStreakCnt = entry_.real < 0 ? 1 : entry_.real + 1;
+  EventDispatcher::Instance().DispatchEvent(EventName::PVP_WIN);
 }
 // He has left in the very moment in which he won.
 void PVPActivityController::OnLastWord(const wire::CommonServerPushPackage& package) {

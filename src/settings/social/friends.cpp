@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "assets/online_images.h"
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "economy/energy_model.h"
 #include "net/api_manager.h"
 #include "net/protocol/gift.pb.h"
@@ -14,6 +16,7 @@ namespace {
 
 constexpr float kRequestCooldown = 10;  // seconds
 
+void Tell(auto event) { EventDispatcher::Instance().DispatchEvent(std::move(event)); }
 template <class Map>
 FBModel::Ids KeysOf(const Map& map) {
   FBModel::Ids keys;
@@ -33,6 +36,7 @@ void FBModel::AddToSendedList(const std::string& friendId) {
   if (!IsSentToday(friendId)) fbFriendSendedList_.push_back(friendId);
 }
 bool FBModel::CheckIsHaveFriendGifts() const {
+  Tell(RefreshMailboxVisible());
   return !fbGifts_.empty();
 }
 
@@ -71,6 +75,7 @@ Task<> FBModel::List() {
       fbGifts_[gift.gift_id()] = {gift.sender_facebook_id(), order};
     }
   }
+  Tell(RefreshFacebookFriendsEvent());
   CheckIsHaveFriendGifts();
 }
 
@@ -87,6 +92,7 @@ Task<> FBModel::Send(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) AddToSendedList(id);
+  Tell(SenttoFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::SendAllGifts() {
   Ids friends = KeysOf(fbFriends_);
@@ -101,6 +107,7 @@ Task<> FBModel::Ask(Ids friends) {
   ask.mutable_gift_info();
   if (!co_await APIManager::Instance().Ask(ask)) co_return;
   for (auto& id : friends) fbFriendsAskingFor_.erase(id);
+  Tell(AskedforFriendGiftEvent{.FacebookIds = friends});
 }
 void FBModel::AskAllGifts() { AskGifts(KeysOf(fbFriendsAskingFor_)); }
 
@@ -118,6 +125,7 @@ Task<> FBModel::Claim(Ids gifts) {
       AddToSendedList(gift->second.Sender);
       fbGifts_.erase(gift);
     }
+    Tell(ClaimedFriendGiftEvent{.GiftId = id});
   }
   CheckIsHaveFriendGifts();
 }
@@ -130,6 +138,7 @@ Task<> FBModel::Reply(Ids gifts) {
   if (!answer) co_return;
   for (auto& id : answer->gift_ids()) {
     fbGifts_.erase(id);
+    Tell(RepliedFriendGiftEvent{.GiftId = id});
   }
   CheckIsHaveFriendGifts();
 }

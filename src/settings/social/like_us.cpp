@@ -1,6 +1,8 @@
 #include "config/game_config_manager.h"
 #include "config/rewards.h"
 #include "core/device/native_bridge.h"
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "core/join_lobby.h"
 #include "core/services/away_service.h"
 #include "core/services/server_time_service.h"
@@ -56,6 +58,7 @@ class FBLikeUsController : public UIPopup {
   Task<> Like() {
     Guard waits = WaittingView::Hold(kAtThePage);
     FBModel::Instance().LikeUs();
+    EventDispatcher::Instance().DispatchEvent(EventName::ClickFBLikeUs);
     co_await Seconds{kAtThePage};
     FBModel::Instance().TryAutoOpenFBLikeReward(std::move(turn_));
     DoViewClose();

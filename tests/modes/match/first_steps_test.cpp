@@ -132,8 +132,7 @@ INSTANTIATE_TEST_SUITE_P(Starts, FirstHours,
                          [](auto& info) { return std::string(info.param.name); });
 
 // Whoever has won wants to play on. Two taps lead there, "Continue" and "Play"; sometimes a third closes the one window
-// that the lobby has to show. Where something new could be built or opened, he chooses the next level himself. Only
-// lessons take longer.
+// that the lobby has to show. Only lessons take longer.
 TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   constexpr int64_t kWeek = 7 * 24 * 3600'000ll, kMonday = 1767571200000;
   constexpr int32_t kLast = 20;
@@ -149,15 +148,15 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
     std::string way;
     for (auto& tap : player.way) way += " " + tap;
     told += Format("after {0}:{1}\n", level, way);
-    const bool lesson = way.find("GUIDE_") != way.npos, chose = way.find(":LevelButton") != way.npos;
-    EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow + chose) << "after level " << level << ":" << way;
+    const bool lesson = way.find("GUIDE_") != way.npos;
+    EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow) << "after level " << level << ":" << way;
     plain += player.way.size() <= kPlain;
     longer += player.way.size() > kWithWindow;
   }
   EXPECT_LE(longer, 7) << told;
   EXPECT_GE(plain, 5) << told;
-  for (auto* lesson :
-       {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202", "GUIDE_208"})
+  for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
+                       "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;
   int32_t built = 0;
   for (auto& area : DecoManager::Instance()->CurrentWorld()->Areas())
@@ -172,7 +171,7 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
                        for (auto* lesson : {"GUIDE_201", "GUIDE_202", "GUIDE_203"}) guide.guideFinished.Remove(lesson);
                        guide.worldIntroFinished.Set(1, true);
                      }});
-  Currency::Get().Add(501, 1, {});
+  Currency::Get().Add(501, 5, {});
   auto& guides = *GuideSubSystem::Instance();
   GoHome(FsmStateType::TripleMatch);
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_201"; }));
@@ -185,6 +184,12 @@ TEST(Lessons, OnBuildingBeginAnewUntilSomethingIsBuilt) {
   player.Tap("SureSelectButton");
   ASSERT_TRUE(player.Waits([&] { return guides.GetCurGuideId() == "GUIDE_203"; }));
   EXPECT_TRUE(kept.ContainsKey("GUIDE_201") && kept.ContainsKey("GUIDE_202"));
+  // It only says where the next level is: he has stars left, and can go on building.
+  player.Play(2);
+  ASSERT_TRUE(player.Tap("UIWorldMainBubble(Clone)"));
+  player.Play(1);
+  EXPECT_EQ(guides.GetCurGuideId(), "");
+  EXPECT_TRUE(player.Tap("SureSelectButton"));
 }
 
 TEST(Lessons, ShowTheWayToTheScrewsOnlyToWhoHasNotBeenThere) {

@@ -124,9 +124,8 @@ class Main : public EggPopup {
       stages_.push_back(AddChildView<RewardSlot>(boxes_->Child(i), Stage(Eggs().Stages()[i])));
     Lay();
     ShowProgress();
-    ShowCounts();
-    EventDispatcher::Instance().AddEventListener(Named("HammerUpdate"), this, &Main::ShowCounts);
-    EventDispatcher::Instance().AddEventListener(Named("TaskClaim"), this, &Main::ShowCounts);
+    EventDispatcher::Instance().AddEventListener(Named("HammerUpdate"), this, &Main::Refresh);
+    EventDispatcher::Instance().AddEventListener(Named("TaskClaim"), this, &Main::Refresh);
   }
   LobbyTurn TakeTurn() { return std::move(turn_); }
   Ref<Node> HammerPlace() const { return hammers_->node(); }
@@ -161,9 +160,9 @@ class Main : public EggPopup {
     bar_->SetValue(part);
     done_->SetText(std::to_string(done));
   }
-  void ShowCounts() {
+  void Refresh() override {
     hammers_->SetText(std::to_string(Eggs().Hammers()));
-    task_->node()->SetActive(Eggs().IsOpen());
+    task_->node()->SetActive(Eggs().IsOpen() || Eggs().HasTask());
     taskMark_->SetActive(Eggs().HasTask());
     bundle_->node()->SetActive(!Eggs().Bundles().empty());
   }

@@ -36,8 +36,9 @@ void WeeklyLadderWindow::OnHelp() { UIViewSystem::Instance()->Open(Look().help, 
 void WeeklyPrizeWindow::OnViewOpen(ViewParam param) {
   UIPopup::OnViewOpen(param);
   auto& wanted = static_cast<WeeklyChallengeViewParam&>(*param);
-  time_->node()->SetActive(wanted.disableUnlockText && Week().LeftMs() > 0);
-  time_->Until(EndOfWeek());
+  const bool waits = wanted.disableUnlockText && Week().LeftMs() > 0;  // for the next week
+  time_->node()->SetActive(waits);
+  if (waits) time_->Until(EndOfWeek(), {this, &WeeklyPrizeWindow::OnClose});
   if (wanted.disableUnlockText)
     tips_->SetKey(Look().next);
   else

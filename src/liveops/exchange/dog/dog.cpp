@@ -9,6 +9,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
 #include "core/events/economy.h"
+#include "core/events/told.h"
 #include "engine/data/text.h"
 #include "items/rewards.h"
 #include "modes/match/game_bi_manager.h"
@@ -126,6 +127,7 @@ std::vector<ItemData> ShibaInuController::DoExchange(const ShibaInuExchange& row
   CommonUtils::AddRewards(items, {.reason = BiUtil::ItemChangeReason::Pointscarnival, .data1 = "normal"});
   BiUtil::SendGameEvent(BiUtil::GameEventStarPointscarnivalGet, Format("{0},{1}", row.ItemId, row.ItemCount), "normal");
   if (!row.IsUnlimit) RewardSpecial();
+  EventDispatcher::Instance().DispatchEvent(EventName::ShibaInuExchangeSuc);
   return items;
 }
 std::vector<ItemData> ShibaInuController::GetSpecialRewards() const {

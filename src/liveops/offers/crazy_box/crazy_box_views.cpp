@@ -8,6 +8,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/graphic.h"
 #include "items/underway.h"
+#include "liveops/framework/ending_popup.h"
 #include "liveops/offers/crazy_box/crazy_box.h"
 #include "lobby/lobby_entries.h"
 #include "lobby/lobby_entry.h"
@@ -33,22 +34,21 @@ struct CrazyBoxMainParam : UIViewParam {
   bool IsPop;
 };
 // The machine with its task. A full capsule opens by itself.
-class CrazyBoxMainView : public UIPopup {
+class CrazyBoxMainView : public EndingPopup {
  public:
   static constexpr Address<CrazyBoxMainView> kAddress{"Activities/CrazyBox/UICrazyBoxMain"};
   void OnViewOpen(ViewParam param) override {
-    UIPopup::OnViewOpen(param);
+    EndingPopup::OnViewOpen(param);
     auto own = std::dynamic_pointer_cast<CrazyBoxMainParam>(param);
     BiUtil::SendGameEvent(BiUtil::GameEventGachaponTaskPage, Box().Task().Config().Id, Box().TaskType(),
                           own && own->IsPop ? "pop" : "click");
     time_->Until(int64_t(ServerTime::Get().NowMs()) + Box().LeftMs());
     EventDispatcher::Instance().AddEventListener(EventName::CrazyBoxTaskUpdate, this, &CrazyBoxMainView::Refresh);
-    Refresh();
     if (Box().CanClaim()) Draw().Forget();
   }
 
- private:
-  void Refresh() {
+ protected:
+  void Refresh() override {
     auto& task = Box().Task();
     const int32_t now = std::min(task.Current(), task.Target());
     plan_->SetActive(Box().HasTask());
@@ -57,8 +57,12 @@ class CrazyBoxMainView : public UIPopup {
     count_->SetText(Format("{0}/{1}", now, task.Target()));
     capsule_->SetActive(Box().CanClaim());
   }
+  bool Outlives(uint64_t) override { return drawing_.Any() || Box().LeftMs() > 0 || Box().CanClaim(); }
+
+ private:
   Task<> Draw() {
     TouchLock still;
+    auto drawing = drawing_.Take();
     auto reward = Box().TryGetReward();
     if (!reward) co_return;
     const Underway gifts(CrazyBoxController::ItemsOf(*reward));
@@ -77,6 +81,7 @@ class CrazyBoxMainView : public UIPopup {
   void OnHelp() { HelpPopup::Show("Activities/CrazyBox/UICrazyBoxHelp"); }
   void OnClose() { DoViewClose(); }
 
+  Holds drawing_;
   Bound<Countdown> time_{this, "Root/Countdown"};
   Bound<Node> machine_{this, "Root/Machine"};
   Bound<Node> capsule_{this, "Root/Machine/Capsule"};

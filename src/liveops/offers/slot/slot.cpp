@@ -8,6 +8,7 @@
 #include "core/enums/shop.h"
 #include "core/event_dispatcher.h"
 #include "core/events/activity.h"
+#include "core/events/told.h"
 #include "core/game.h"
 #include "economy/purchase/iap_controller.h"
 #include "items/rewards.h"
@@ -198,6 +199,7 @@ void SlotGiftPackController::Book(const IAPSuccessEvent& sale) {
                         Multiple(), Tokens(), IAPController::Instance()->GetPrice(sale.shop->Id));
   Kept()->packBuyCnt = Kept()->packBuyCnt + 1;
   Kept()->isAutoRoll = true;
+  EventDispatcher::Instance().DispatchEvent(EventName::SlotGiftPackBuySuccess);
 }
 bool SlotGiftPackController::TryPop(LobbyTurn turn) {
   auto game = Main::Game();

@@ -6,6 +6,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
 #include "core/events/tasks.h"
+#include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "economy/unlimit_item_model.h"
 #include "engine/data/sort.h"
@@ -40,6 +41,7 @@ bool Boosters::Spend(const Game::Item& booster) {
           {.reason = food ? BiUtil::ItemChangeReason::FoodLevelActivite : BiUtil::ItemChangeReason::PlayLevel,
            .data1 = std::to_string(match_.Data()->level)}))
     return false;
+  EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = booster.ItemId});
   return true;
 }
 bool Boosters::Use(int32_t itemId) {

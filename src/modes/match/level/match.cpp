@@ -8,6 +8,7 @@
 #include "core/event_dispatcher.h"
 #include "core/events/lobby.h"
 #include "core/events/match.h"
+#include "core/events/told.h"
 #include "core/services/analytics_service.h"
 #include "engine/data/preferences.h"
 #include "engine/data/text.h"
@@ -125,6 +126,9 @@ Task<bool> Match::Build() {
   board_->Matched.Add({this, [this](int32_t toy) { Lessons::OnMatched(this, toy).Forget(); }});
   board_->Full.Add({this, &Match::OnFull});
   board_->Opened.Add({this, &Match::OnOpened});
+  board_->Changed.Add({this, [](int32_t count) {
+                         EventDispatcher::Instance().DispatchEvent(TMatchCollectorItemChange{.cnt = count});
+                       }});
   board_->Hang();  // until the loading picture has gone
   Log(Format("[PlayInfo] LevelID : {0}, LayoutID : {1}", param_->level, layout.Id));
   DropToys();
@@ -219,6 +223,8 @@ void Match::OnTaken(Ref<Toy> toy, int32_t change) {
 
 void Match::OnOpened(Ref<Toy> toy) {
   gathered_->Add(*toy);
+  EventDispatcher::Instance().DispatchEvent(
+      TMatchTripleBoostEvent{.id = toy->Id(), .collectorPosIndex = board_->IndexOf(toy)});
   boosters_->Use(toy->Row().BoosterId);
 }
 
@@ -268,6 +274,7 @@ Task<> Match::EarnSlot() {
 void Match::OnTimeout() { OfferContinue(LevelStop::Time); }
 void Match::OnFull() {
   if (boosters_->Sweeps()) return;
+  EventDispatcher::Instance().DispatchEvent(EventName::TMATCH_GAME_SPACEOUT);
   OfferContinue(LevelStop::Room);
 }
 void Match::OfferContinue(LevelStop reason) {

@@ -4,6 +4,7 @@
 #include "config/t_match_config_manager.h"
 #include "core/event_dispatcher.h"
 #include "core/events/economy.h"
+#include "core/events/told.h"
 #include "core/services/currency_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "modes/match/level/progress.h"
@@ -69,6 +70,7 @@ void UITMatchBuyProps::Give(int32_t count, int32_t price) {
   over_ = true;
   Currency::Get().Add(item_->ResourceId, count,
                       {.reason = BiUtil::ItemChangeReason::BuyItem, .data1 = std::to_string(price)});
+  EventDispatcher::Instance().DispatchEvent(GameItemChangeEvent{.itemId = item_->ItemId});
   DoViewClose();
 }
 void UITMatchBuyProps::OnVideo() { ShowVideo().Forget(); }

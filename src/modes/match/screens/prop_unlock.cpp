@@ -5,6 +5,7 @@
 #include "core/services/currency_service.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "lobby/lobby_task_system.h"
 #include "modes/match/level/progress.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
@@ -69,6 +70,7 @@ bool TryToOpenPropUnlock(LobbyTurn turn) {
   const auto due = std::ranges::find_if(
       levels, [&](auto& booster) { return booster.first <= level && !shown.Contains(int32_t(booster.second)); });
   if (level > kLastPresented || due == std::end(levels)) return false;
+  if (level < kLastPresented && LobbyTaskSystem::Instance()->BringsAChest()) return false;
   auto& items = GameConfigManager::Instance()->ItemList();
   const auto item =
       std::ranges::find_if(items, [&](auto& row) { return row.ItemType == int32_t(due->second) && row.ResourceId; });

@@ -1,6 +1,8 @@
 #include "modes/screw/play/screw_level.h"
 
 #include "config/feature_config_managers.h"
+#include "core/event_dispatcher.h"
+#include "core/events/told.h"
 #include "core/fsm.h"
 #include "core/game.h"
 #include "core/services/currency_service.h"
@@ -92,6 +94,7 @@ Task<> ScrewLevel::Begin() {
     co_await Shown("something new", [feature](LobbyTurn turn) { OpenNewFeature(feature, std::move(turn)); });
   if (row_.seconds > 0) co_await Shown("clock", &OpenClockNotice);
   board_->asleep = false;
+  EventDispatcher::Instance().DispatchEvent(EventName::ScrewActivityWaveDuelShowFirstTip);
   if (auto front = UIViewSystem::Instance()->Get<ScrewFront>(); front && !tips_.empty()) front->ShowTip(*tips_[0]);
   GuideSubSystem::Instance()->Trigger(GuideTrigger::CloseScrewUnlockBoosterUI, std::to_string(played_.index));
 }
