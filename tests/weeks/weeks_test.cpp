@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
@@ -74,6 +75,7 @@ enum Figure {
   kIn,
   kOut,
   kPurse,
+  kBroke,
   kWon,
   kStock,
   kEndless,
@@ -86,10 +88,25 @@ enum Figure {
   kIsland,
   kWindows
 };
-constexpr const char* kTitles[] = {"coins in",  "out",         "purse",    "boosters won", "left",
-                                   "endless h", "free levels", "no life",  "stars",        "town",
-                                   "pass %",    "marbles %",   "island %", "windows"};
+constexpr const char* kTitles[] = {"coins in", "out",       "purse",       "no coins", "boosters won",
+                                   "left",     "endless h", "free levels", "no life",  "stars",
+                                   "town",     "pass %",    "marbles %",   "island %", "windows"};
 using Week = std::array<double, std::size(kTitles)>;
+
+// What the tables are tuned for. Luck moves the mean of four runs well within these.
+const struct {
+  std::string_view player;
+  int week;  // 0: all four together
+  Figure figure;
+  double least, most;
+} kGoals[] = {
+    {"casual", 4, kPurse, 300, 4000},   {"casual", 4, kTown, 150, 280},
+    {"regular", 4, kPurse, 2000, 6400},  // 500 to 1,600 more each week
+    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 40},
+    {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
+    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
+    {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
+};
 
 // Plain numbers, since each run has a process of its own.
 struct Record {
@@ -154,7 +171,10 @@ class Visit : Player {
       ComeHome(FsmStateType::TripleMatch);
     }
     Collect();
-    // By rule: a marble rolls for two seconds.
+    // By rule: the steps of a pass lie in a long list, and a marble rolls for two seconds.
+    if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
+      for (auto* step : pass->Ladder().rows)
+        if (pass->StatusOf(*step, false) == GoldenPassRewardStatus::Available) pass->Claim(*step, false);
     for (auto& machine = *MarblesActivityController::Instance(); machine.IsOpen() && machine.Shoot(1);) {
     }
     Build();
@@ -218,8 +238,10 @@ class Visit : Player {
     if (level.difficulty > 1) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
     if (level.difficulty > 1 || !won)
       UseOneOf({ResourceId::Magnet, ResourceId::Broom, ResourceId::Windmill, ResourceId::Frozen});
-    if (!won && ++record_.lost % 5 == 0)
+    if (!won && ++record_.lost % 5 == 0) {
       won = Currency::Get().Cost(kCoins, TMatchConfigManager::Instance()->GetRevive(1, 0)->ReviveCost, {});
+      week_[kBroke] += !won;
+    }
     const auto toys = int32_t(DrawToys(asked->layoutCfg, Chance()).targets.size());
     TMatchTripleEvent taken;
     taken.deltaCnt = won ? -toys : -toys / 2;
@@ -266,21 +288,21 @@ class Visit : Player {
     }
   }
   void TapWhatGives() {
-    std::map<std::string, int> vain;
+    std::set<std::string> vain;
     for (int taps = 0; taps < 60 && UIViewSystem::Instance()->HasPopup(); ++taps) {
       auto targets = TargetsOf(*this);
       auto next = std::ranges::find_if(targets, [&](const Target& target) {
         for (auto* not_his : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
                               "Friend", "Ladder", "Preparation"})
           if (target.name.find(not_his) != target.name.npos) return false;
-        return vain[target.name] < 1;
+        return !vain.contains(target.name);
       });
       if (next == targets.end()) return;
       const int before = ledger_.changes;
       const std::string name = next->name;
       TapAt(next->at);
       Look(0.8);
-      if (ledger_.changes == before) ++vain[name];
+      if (ledger_.changes == before) vain.insert(name);
     }
   }
   void Build() {
@@ -374,7 +396,8 @@ TEST_P(FourWeeks, HaveARhythm) {
   for (size_t i = 0; i < std::size(mean.weeks); ++i) {
     std::printf("\n%8zu", i + 1);
     for (size_t k = 0; k < std::size(kTitles); ++k)
-      std::printf("  %*.*f", int(std::strlen(kTitles[k])), k == kEndless || k == kLacking, mean.weeks[i][k]);
+      std::printf("  %*.*f", int(std::strlen(kTitles[k])), k == kBroke || k == kEndless || k == kLacking,
+                  mean.weeks[i][k]);
   }
   for (Figure figure : {kIn, kWon, kEndless}) {
     std::printf("\n%s, by reason:", kTitles[figure]);
@@ -386,6 +409,15 @@ TEST_P(FourWeeks, HaveARhythm) {
       if (amount > sources[0].first / 20) std::printf("  %d: %.*f", reason, figure == kEndless, amount);
   }
   std::printf("\n");
+  for (auto& goal : kGoals) {
+    if (goal.player != habit.name) continue;
+    double has = 0;
+    for (int week = 1; week <= 4; ++week)
+      if (goal.week == 0 || goal.week == week) has += mean.weeks[week - 1][goal.figure];
+    EXPECT_TRUE(goal.least <= has && has <= goal.most)
+        << habit.name << ", week " << goal.week << ": " << kTitles[goal.figure] << " " << has << ", not from "
+        << goal.least << " to " << goal.most;
+  }
 }
 
 }  // namespace
