@@ -29,6 +29,7 @@ struct SignIn : testing::Test {
   StorageSignInWheel& spun = GetStorage<StorageGlobal>().signInWheel;
   SignIn() { APIManager::Instance().SaveServerTime(uint64_t(kNow)); }
 
+  const int32_t kFirstGift = GameConfigManager::Instance()->GetDailyBonusReward(1)->RewardCnt[0];  // coins
   static int64_t Coins() { return Currency::Get().Amount(201); }
   void Buy(int32_t row) {
     IAPSuccessEvent sale;
@@ -66,8 +67,8 @@ TEST_F(SignIn, TheDayInARowFollowsTheLastOne) {
 TEST_F(SignIn, PaysAtTheTapAndOnceADay) {
   const int64_t coins = Coins();
   EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Gift);
-  EXPECT_EQ(model.Sign(), (std::vector<ItemData>{{1, 50}}));
-  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_EQ(model.Sign(), (std::vector<ItemData>{{1, kFirstGift}}));
+  EXPECT_EQ(Coins(), coins + kFirstGift);
   EXPECT_TRUE(model.Sign().empty());
   EXPECT_EQ(SignInModel::DueAtHome(), SignInModel::Due::Nothing);
   Yesterday();
@@ -128,7 +129,7 @@ TEST_F(SignIn, CanBePlayed) {
   const int64_t coins = Coins();
   player.Tap("ClaimButton");
   player.Play(0.3);
-  EXPECT_EQ(Coins(), coins + 50);
+  EXPECT_EQ(Coins(), coins + kFirstGift);
   EXPECT_EQ(ShownAmount(ResourceId::Coin), coins) << "counters wait for the gift's window";
   player.Tap("Root/CloseButton");  // it stays until the gift was shown
   ASSERT_TRUE(player.Waits([&] { return player.Sees("ContinueButton"); }));

@@ -1,18 +1,24 @@
 // Four weeks of players who never pay: whether the purse, the town and the events last, and what greets them.
 #include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "config/game_config_manager.h"
 #include "config/t_match_config_manager.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/events/tasks.h"
 #include "core/game.h"
 #include "core/item_types.h"
 #include "core/launch_steps.h"
@@ -28,9 +34,13 @@
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "liveops/passes/season_pass/common_controller.h"
 #include "liveops/passes/season_pass/season_pass.h"
+#include "modes/match/generator/toys.h"
+#include "modes/match/level/match.h"
+#include "modes/match/level/progress.h"
 #include "progress/home_param.h"
 #include "storage/common.h"
 #include "storage/global.h"
+#include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/play/play_level.h"
@@ -44,33 +54,83 @@ using namespace engine;
 namespace {
 
 constexpr int64_t kHour = 3600'000, kDay = 24 * kHour, kMonday = 1767571200000;
-constexpr int32_t kCoins = int32_t(ResourceId::Coin), kStars = 501;
+constexpr int32_t kCoins = int32_t(ResourceId::Coin), kKeys = int32_t(ResourceId::Key);
+constexpr int32_t kBoosters[] = {1001, 1002, 1003, 1004, 1005, 1006};
 
+struct Sitting {
+  int32_t hour, levels;
+};
 struct Habit {
   const char* name;
-  int32_t levels;              // a day
-  std::vector<int32_t> hours;  // at which he opens the game
+  std::vector<std::vector<Sitting>> days;  // in turn: a usual one, a busy one, a long evening
 };
-const Habit kHabits[] = {{"casual", 5, {20}}, {"regular", 12, {8, 13, 20}}, {"eager", 40, {7, 10, 13, 17, 20, 22}}};
+const Habit kHabits[] = {
+    {"casual", {{{20, 5}}, {{13, 2}}, {{12, 2}, {20, 6}}}},
+    {"regular", {{{8, 3}, {13, 3}, {20, 4}}, {{13, 2}, {20, 4}}, {{20, 20}}}},
+    {"eager",
+     {{{7, 5}, {10, 6}, {13, 6}, {17, 6}, {20, 10}, {22, 7}}, {{7, 4}, {13, 6}, {20, 15}}, {{10, 20}, {19, 35}}}}};
 
-struct Week {
-  int64_t in = 0, out = 0, purse = 0;         // coins
-  int64_t boosters = 0, endless = 0;          // won; seconds of lives
-  int32_t lacking = 0, stars = 0, built = 0;  // visits that ended without a life; prices of the town's places
-  size_t windows = 0;                         // the most in a row
-  double pass = 0, marbles = 0, island = 0;   // shares of the ladders
+// Of one week. What he won, spent and lacked in it, and what he has at its end.
+enum Figure {
+  kIn,
+  kOut,
+  kPurse,
+  kBroke,
+  kWon,
+  kStock,
+  kEndless,
+  kFree,
+  kLacking,
+  kStars,
+  kTown,
+  kPass,
+  kMarbles,
+  kIsland,
+  kWindows
+};
+constexpr const char* kTitles[] = {"coins in", "out",       "purse",       "no coins", "boosters won",
+                                   "left",     "endless h", "free levels", "no life",  "stars",
+                                   "town",     "pass %",    "marbles %",   "island %", "windows"};
+using Week = std::array<double, std::size(kTitles)>;
+
+// What the tables are tuned for. Luck moves the mean of four runs well within these.
+const struct {
+  std::string_view player;
+  int week;  // 0: all four together
+  Figure figure;
+  double least, most;
+} kGoals[] = {
+    {"casual", 4, kPurse, 300, 4000},   {"casual", 4, kTown, 150, 280},
+    {"regular", 4, kPurse, 2000, 6400},  // 500 to 1,600 more each week
+    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 40},
+    {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
+    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
+    {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
+};
+
+// Plain numbers, since each run has a process of its own.
+struct Record {
+  Week weeks[4];
+  Week sources[128];  // by ItemChangeReason
+  int lost;           // levels
 };
 
 struct Ledger : AnalyticsService {
-  explicit Ledger(Week& to) : week(to) {}
-  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t, const BiUtil::ItemChangeReasonArgs&) override {
+  Ledger(Record& whole, Week& now) : record(whole), week(now) {}
+  void SendItemChangeEvent(BiUtil::Item item, int64_t change, int64_t,
+                           const BiUtil::ItemChangeReasonArgs& why) override {
     using enum BiUtil::Item;
     ++changes;
-    if (item == Coin) (change > 0 ? week.in : week.out) += std::abs(change);
-    if (item == Star && change > 0) week.stars += int32_t(change);
-    if (item == EnergyInfinity) week.endless += change;
-    if (item >= Magnet && item <= Clock && change > 0) week.boosters += change;
+    const auto book = [&](Figure figure, double amount) {
+      week[figure] += amount;
+      record.sources[int(why.reason)][figure] += amount;
+    };
+    if (item == Coin) book(change > 0 ? kIn : kOut, std::abs(double(change)));
+    if (item == Star && change > 0) book(kStars, double(change));
+    if (item == EnergyInfinity) book(kEndless, double(change) / 3600);
+    if (item >= Magnet && item <= Clock && change > 0) book(kWon, double(change));
   }
+  Record& record;
   Week& week;
   int changes = 0;
   Service<AnalyticsService> service{this};
@@ -79,8 +139,12 @@ struct Ledger : AnalyticsService {
 // From one start of the game to its end.
 class Visit : Player {
  public:
-  Visit(const std::string& save, int64_t now, bool first, Week& week)
-      : Player({.now_ms = now, .events_known = false, .preferences = save}), week_(week), ledger_(week) {
+  Visit(const std::string& save, int64_t now, bool first, uint64_t luck, Record& record, Week& week)
+      : Player({.now_ms = now, .events_known = false, .preferences = save}),
+        record_(record),
+        week_(week),
+        ledger_(record, week) {
+    Chance().Seed(luck);
     AddStates(Main::Game()->Fsm());
     auto& global = GetStorage<StorageGlobal>();
     if (first) {  // he knows the lessons
@@ -100,14 +164,17 @@ class Visit : Player {
   void PlayLevels(int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
       if (EnergyModel::Instance()->IsEnergyEmpty()) {
-        ++week_.lacking;
+        ++week_[kLacking];
         break;
       }
       PlayOne();
       ComeHome(FsmStateType::TripleMatch);
     }
     Collect();
-    // By rule: a marble rolls for two seconds.
+    // By rule: the steps of a pass lie in a long list, and a marble rolls for two seconds.
+    if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
+      for (auto* step : pass->Ladder().rows)
+        if (pass->StatusOf(*step, false) == GoldenPassRewardStatus::Available) pass->Claim(*step, false);
     for (auto& machine = *MarblesActivityController::Instance(); machine.IsOpen() && machine.Shoot(1);) {
     }
     Build();
@@ -119,7 +186,7 @@ class Visit : Player {
   void ComeHome(FsmStateType from) {
     GoHome(from);
     Play(1);
-    week_.windows = std::max(week_.windows, Leave());
+    week_[kWindows] = std::max(week_[kWindows], double(Leave()));
   }
   // A video stops the game until he closes it.
   void Look(double seconds) {
@@ -151,20 +218,51 @@ class Visit : Player {
     tapped_.clear();
     return count;
   }
-  // One of five that he loses is worth his coins to him.
+  // Helps himself before hard levels and where it gets tight. Each fifth that he loses is worth his coins to him.
   void PlayOne() {
     constexpr double kLost[] = {0.1, 0.35, 0.5};
+    constexpr float kLeft[] = {0.2f, 0.5f, 0.8f};  // of the time: one star, two, three
     constexpr int64_t kMinutes = 3 * 60'000;
-    EnergyModel::Instance()->CostEnergy(1, {});
-    const auto level = BeginLevel();
+    auto& saved = GetStorage<StorageTMatch>();
+    saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
+    const bool costs_life = Progress::TakeLife(Progress::MainLevel());
+    week_[kFree] += !costs_life;
+    BeginLevel();
+    auto asked = std::make_shared<FsmParamTMatch>();
+    asked->level = Progress::MainLevel();
+    asked->layoutCfg = Progress::NextLayout();
+    const Own<Match> match = New<Match>(asked);  // without its board, for the tasks that ask it for stars
+    const PlayedLevel level = match->Played();
     static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += kMinutes;
-    bool won = Chance().Range(0.f, 1.f) >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
-    if (!won && Chance().Range(0, 5) == 0)
+    bool won = Chance().Part() >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
+    if (level.difficulty > 1) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
+    if (level.difficulty > 1 || !won)
+      UseOneOf({ResourceId::Magnet, ResourceId::Broom, ResourceId::Windmill, ResourceId::Frozen});
+    if (!won && ++record_.lost % 5 == 0) {
       won = Currency::Get().Cost(kCoins, TMatchConfigManager::Instance()->GetRevive(1, 0)->ReviveCost, {});
+      week_[kBroke] += !won;
+    }
+    const auto toys = int32_t(DrawToys(asked->layoutCfg, Chance()).targets.size());
+    TMatchTripleEvent taken;
+    taken.deltaCnt = won ? -toys : -toys / 2;
+    EventDispatcher::Instance().DispatchEvent(taken);
+    if (won) {
+      match->Data()->LastTimes = float(asked->layoutCfg.LevelTimes) * kLeft[Chance().Range(0, 3)];
+      Progress::Win(*match->Data(), costs_life);
+    }
     std::map<int32_t, int32_t> found;  // whatever an event lays there
     for (int32_t toy = 700; toy < 720; ++toy) found[toy] = 3 * level.difficulty;
-    EndLevel(level, found, won, Chance().Range(1, 4));
-    if (won) EnergyModel::Instance()->AddEnergy(1, {});
+    EndLevel(level, found, won, level.match->stars);
+  }
+  // Of which he has most.
+  void UseOneOf(std::initializer_list<ResourceId> boosters) {
+    const auto stock = [](ResourceId booster) { return Currency::Get().Amount(int32_t(booster)); };
+    const ResourceId booster = std::ranges::max(boosters, {}, stock);
+    if (!Currency::Get().Cost(int32_t(booster), 1, {})) return;
+    GameTaskEvent used;
+    used.Category = GameTaskCategory::UseBoost;
+    used.DicData = {{GameConfigManager::Instance()->GetItemByResourceId(int32_t(booster))->ItemId, 1}};
+    EventDispatcher::Instance().DispatchEvent(used);
   }
   // Opens whatever shows a badge or things to use, and taps there as long as it brings something.
   void Collect() {
@@ -190,27 +288,27 @@ class Visit : Player {
     }
   }
   void TapWhatGives() {
-    std::map<std::string, int> vain;
+    std::set<std::string> vain;
     for (int taps = 0; taps < 60 && UIViewSystem::Instance()->HasPopup(); ++taps) {
       auto targets = TargetsOf(*this);
       auto next = std::ranges::find_if(targets, [&](const Target& target) {
         for (auto* not_his : {"Close", "Buy", "Help", "Info", "Shop", "Pack", "Add", "Wheel", "Lobby", "Invite",
                               "Friend", "Ladder", "Preparation"})
           if (target.name.find(not_his) != target.name.npos) return false;
-        return vain[target.name] < 1;
+        return !vain.contains(target.name);
       });
       if (next == targets.end()) return;
       const int before = ledger_.changes;
       const std::string name = next->name;
       TapAt(next->at);
       Look(0.8);
-      if (ledger_.changes == before) ++vain[name];
+      if (ledger_.changes == before) vain.insert(name);
     }
   }
   void Build() {
     auto& home = *DecoManager::Instance();
     while (auto next = home.CurrentWorld()->GetNormalSuggestNode())
-      if (!Currency::Get().CanAfford(kStars, next->Config().price) || !home.Build(next->Id(), 0)) break;
+      if (!Currency::Get().CanAfford(kKeys, next->Config().price) || !home.Build(next->Id(), 0)) break;
     IslandEvent& island = *IslandDecorationController::Instance();
     if (!island.IsOpen()) return;
     for (auto& stage : island.Stages())
@@ -219,54 +317,107 @@ class Visit : Player {
           home.BuyItem(IslandEvent::ItemOf(node));
   }
   void Note() {
-    week_.purse = Currency::Get().Amount(kCoins);
-    week_.built = 0;
+    week_[kPurse] = double(Currency::Get().Amount(kCoins));
+    week_[kStock] = week_[kTown] = 0;
+    for (int32_t booster : kBoosters) week_[kStock] += double(Currency::Get().Amount(booster));
     for (int32_t area = 101; area <= 108; ++area)
       DecoManager::Instance()->FindArea(area)->EachNode(
-          [&](DecoNode& node) { week_.built += node.IsFinish() ? node.Config().price : 0; });
-    auto share = [](double& to, double has, double all) { to = std::max(to, all > 0 ? std::min(has / all, 1.0) : 0); };
+          [&](DecoNode& node) { week_[kTown] += node.IsFinish() ? node.Config().price : 0; });
+    auto share = [&](Figure to, double has, double all) {
+      week_[to] = std::max(week_[to], all > 0 ? std::min(has / all, 1.0) * 100 : 0);
+    };
     if (auto pass = GoldenPassCommonController::Instance()->Serving(); pass && pass->IsOpen())
-      share(week_.pass, pass->Record()->collectPoint, pass->Ladder().Last().Point);
+      share(kPass, pass->Record()->collectPoint, pass->Ladder().Last().Point);
     auto& machine = *MarblesActivityController::Instance();
-    if (machine.IsOpen()) share(week_.marbles, machine.Score(), machine.Ladder().back().NeedScore);
+    if (machine.IsOpen()) share(kMarbles, machine.Score(), machine.Ladder().back().NeedScore);
     auto& island = *IslandDecorationController::Instance();
-    if (island.HasTables()) share(week_.island, island.Owned(), island.Nodes());
+    if (island.HasTables()) share(kIsland, island.Owned(), island.Nodes());
   }
+  Record& record_;
   Week& week_;
   Ledger ledger_;
   std::map<std::string, int> tapped_;  // in the windows that he leaves
 };
 
+// From its first day on, `days` long.
+void PlayWeeks(const Habit& habit, int days, int luck, Record& record) {
+  const auto save = std::filesystem::temp_directory_path() / ("weeks" + std::to_string(getpid()));
+  std::filesystem::remove(save);
+  for (int day = 0; day < days; ++day) {
+    for (auto& sitting : habit.days[size_t(day) % habit.days.size()]) {
+      const int64_t now = kMonday + day * kDay + sitting.hour * kHour;
+      const bool first = !std::filesystem::exists(save);
+      Visit(save, now, first, uint64_t(now + luck), record, record.weeks[day / 7]).PlayLevels(sitting.levels);
+    }
+  }
+  std::filesystem::remove(save);
+}
+
 struct FourWeeks : testing::TestWithParam<Habit> {};
 INSTANTIATE_TEST_SUITE_P(Of, FourWeeks, testing::ValuesIn(kHabits),
                          [](auto& info) { return std::string(info.param.name); });
 
-// One day in each run of the tests; ./test --weeks plays them all.
+// One day in each run of the tests; ./test --weeks plays them all, several times, and tells the mean.
 TEST_P(FourWeeks, HaveARhythm) {
   auto& habit = GetParam();
-  const int days = std::getenv("GAME_WEEKS") ? 28 : 1;
-  const auto save = std::filesystem::temp_directory_path() / ("weeks" + std::to_string(getpid()));
-  std::filesystem::remove(save);
-  std::printf(
-      "%-8s week   coins: in    out  purse  boosters  endless h  no life  stars  built  pass  marbles  island  "
-      "windows\n",
-      habit.name);
-  Week week;
-  for (int day = 0; day < days; ++day) {
-    for (size_t i = 0; i < habit.hours.size(); ++i) {
-      const int32_t visits = int32_t(habit.hours.size());
-      Visit visit(save, kMonday + day * kDay + habit.hours[i] * kHour, day == 0 && i == 0, week);
-      visit.PlayLevels(habit.levels * int32_t(i + 1) / visits - habit.levels * int32_t(i) / visits);
-    }
-    if (day % 7 != 6 && day + 1 < days) continue;
-    std::printf("%8s %4d  %10lld %6lld %6lld  %8lld  %9.1f  %7d  %5d  %5d  %3.0f%%  %6.0f%%  %5.0f%%  %7zu\n", "",
-                day / 7 + 1, (long long)week.in, (long long)week.out, (long long)week.purse, (long long)week.boosters,
-                double(week.endless) / 3600, week.lacking, week.stars, week.built, week.pass * 100, week.marbles * 100,
-                week.island * 100, week.windows);
-    std::fflush(stdout);
-    week = {};
+  const char* asked = std::getenv("GAME_WEEKS");
+  const int runs = asked ? std::max(std::atoi(asked), 1) : 0;
+  if (runs == 0) {
+    Record day{};
+    return PlayWeeks(habit, 1, 0, day);
   }
-  std::filesystem::remove(save);
+  auto* records = static_cast<Record*>(
+      mmap(nullptr, sizeof(Record) * size_t(runs), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  ASSERT_NE(records, MAP_FAILED);
+  std::fflush(stdout);
+  std::vector<pid_t> players;
+  for (int run = 0; run < runs; ++run) {
+    players.push_back(fork());
+    if (players.back() != 0) continue;
+    PlayWeeks(habit, 28, run, records[run]);
+    std::fflush(stdout);
+    _exit(HasFailure());
+  }
+  for (pid_t player : players) {
+    int status = -1;
+    waitpid(player, &status, 0);
+    EXPECT_EQ(status, 0);
+  }
+  Record mean{};
+  const auto add = [&](Week& to, const Week& from) {
+    for (size_t i = 0; i < to.size(); ++i) to[i] += from[i] / runs;
+  };
+  for (int run = 0; run < runs; ++run) {
+    for (size_t i = 0; i < std::size(mean.weeks); ++i) add(mean.weeks[i], records[run].weeks[i]);
+    for (size_t i = 0; i < std::size(mean.sources); ++i) add(mean.sources[i], records[run].sources[i]);
+  }
+  std::printf("%-8s", habit.name);
+  for (auto* title : kTitles) std::printf("  %s", title);
+  for (size_t i = 0; i < std::size(mean.weeks); ++i) {
+    std::printf("\n%8zu", i + 1);
+    for (size_t k = 0; k < std::size(kTitles); ++k)
+      std::printf("  %*.*f", int(std::strlen(kTitles[k])), k == kBroke || k == kEndless || k == kLacking,
+                  mean.weeks[i][k]);
+  }
+  for (Figure figure : {kIn, kWon, kEndless}) {
+    std::printf("\n%s, by reason:", kTitles[figure]);
+    std::vector<std::pair<double, int>> sources;
+    for (int reason = 0; reason < int(std::size(mean.sources)); ++reason)
+      sources.push_back({mean.sources[reason][figure], reason});
+    std::ranges::sort(sources, std::greater());
+    for (auto& [amount, reason] : sources)
+      if (amount > sources[0].first / 20) std::printf("  %d: %.*f", reason, figure == kEndless, amount);
+  }
+  std::printf("\n");
+  for (auto& goal : kGoals) {
+    if (goal.player != habit.name) continue;
+    double has = 0;
+    for (int week = 1; week <= 4; ++week)
+      if (goal.week == 0 || goal.week == week) has += mean.weeks[week - 1][goal.figure];
+    EXPECT_TRUE(goal.least <= has && has <= goal.most)
+        << habit.name << ", week " << goal.week << ": " << kTitles[goal.figure] << " " << has << ", not from "
+        << goal.least << " to " << goal.most;
+  }
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ TEST_F(WeeklyHarvest, FillsStepsWithTheWinByTouch) {
   PlayLevel({{Sunflower(), 3}});
   EXPECT_EQ(week.Step(), 2);
   EXPECT_EQ(week.Gathered(), 2) << "the rest is for the next step";
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 40);
+  EXPECT_EQ(Currency::Get().Amount(201), coins + week.Ladder().front()->RewardCnt);
 
   UnlimitItemModel::Instance()->AddUnlimitedItemTime(ItemType::WeeklyChallengeBuff, 15 * 60'000, {});
   EntryHost lobby{"ButtonWeeklyChallenge"};

@@ -103,12 +103,13 @@ TEST_F(SeasonPassTest, WonLevelsBringGiftsByTouch) {
   player.Play(1.5);
   player.Picture("pass_main");
   const int64_t coins = Currency::Get().Amount(201);
+  const int32_t gift = pass.Ladder().rows[0]->FreeRewardCnt[0];
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 25) << "level 0";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "level 0";
   player.Play(1);
   EXPECT_EQ(pass.StatusOf(*pass.Ladder().rows[0], false), GoldenPassRewardStatus::Received);
   player.Tap("Free");
-  EXPECT_EQ(Currency::Get().Amount(201), coins + 25) << "once";
+  EXPECT_EQ(Currency::Get().Amount(201), coins + gift) << "once";
   player.Tap("Root/Header/BuyButton");
   player.Play(1);
   player.Picture("pass_buy");
