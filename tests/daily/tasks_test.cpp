@@ -8,8 +8,11 @@
 #include "engine/data/preferences.h"
 #include "storage/global.h"
 #include "storage/match.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/play/player.h"
+#include "ui/view_helpers.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -31,6 +34,23 @@ struct Tasks : testing::Test {
   static void Raise(const char* name) { EventDispatcher::Instance().DispatchEventImmediately(name); }
   ~Tasks() override { GameTaskSystem::Instance()->RemoveTask(&task); }
 };
+
+TEST_F(Tasks, AboutChestsLeadToThoseOfTheToysInBothLobbies) {
+  GetStorage<StorageTMatch>().mainLevel = 30;
+  GetStorage<StorageScrew>().mainLevel = 30;
+  kept.taskId = 8;
+  for (bool both : {false, true}) {
+    UIViewSystem::isMixGamePlayer = both ? [] { return true; } : (bool (*)()) nullptr;
+    CommonUtils::OpenLobbyView();
+    player.Play(1);
+    EXPECT_TRUE(task.Jump());
+    player.Play(1);
+    EXPECT_TRUE(player.Sees("UILevelBox(Clone)")) << both;
+    UIViewSystem::Instance()->CloseAll({});
+    player.Play(1);
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
+}
 
 TEST_F(Tasks, ARowOfWinsBreaksWithTheLevelThatIsNotWon) {
   Begin(1);

@@ -299,7 +299,8 @@ Task<> HappyFoodMainView::Show(HappyFoodController::Won won) {
   const Underway gifts(won.box);
   co_await Milliseconds(500);
   auto plate = Plate(won.level);
-  FlySystem::Instance().FlyItem(kVoucher, won.gained, plate->WorldPosition().xy(), totalIcon_->WorldPosition().xy());
+  auto& fly = FlySystem::Instance();
+  fly.FlyItem(kVoucher, won.gained, fly.PlaceOf(plate), fly.PlaceOf(totalIcon_));
   if (auto row = Festival().GetLevelConfig(won.level); won.first && row && row->ItemCnt > 0)
     FlySystem::Instance().FlyItem(row->ItemId, row->ItemCnt, plate->Find("Reward"));
   for (auto& level : Festival().Levels())

@@ -45,7 +45,8 @@ LobbyList ListOf(UILobbyNavigationBarViewUIType page) {
 const bool home = RegisterFlyTarget({[]() -> Ref<Node> {
                                        auto* lobby = CommonUtils::TryGetLobbyView();
                                        auto bar = lobby ? lobby->NavBarView() : nullptr;
-                                       return bar ? bar->GetMainTopView() : nullptr;
+                                       auto tab = bar ? bar->GetMainTopView() : nullptr;
+                                       return tab && tab->Active() ? tab : nullptr;  // levels hide the lobby
                                      },
                                      ItemType::None, kFlyShop | kFlyGuild, 5});
 // Who stands on the page of screws, or has played there, needs nobody to show him the way; who has no life can't play.

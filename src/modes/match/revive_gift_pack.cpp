@@ -164,8 +164,7 @@ void ReviveOfferView::FlyAll() {
   auto& fly = FlySystem::Instance();
   auto send = [&](size_t i, Ref<Node> from, FlySystem::Action landed) {
     const int32_t id = pack_->ItemIds[i];
-    fly.FlyItem(id, pack_->ItemNums[i], from->WorldPosition().xy(), fly.PlaceOf(fly.GetShopTargetTransform(id)),
-                landed);
+    fly.FlyItem(id, pack_->ItemNums[i], fly.PlaceOf(from), fly.PlaceOf(fly.GetShopTargetTransform(id)), landed);
   };
   send(0, coin_, nullptr);
   for (size_t i = 0; i < cells_.size(); ++i)

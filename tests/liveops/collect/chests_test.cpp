@@ -6,6 +6,7 @@
 #include "liveops/framework/activity_model.h"
 #include "modes/match/game_bi_manager.h"
 #include "net/protocol/brimwell_bi.pb.h"
+#include "progress/home_param.h"
 #include "storage/match.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
@@ -121,13 +122,25 @@ TEST_F(Chests, FinishAfterTheEndOnlyWhatIsFull) {
   EXPECT_FALSE(coin.IsOpen());
 }
 
-TEST(ChestsInALevel, CountInItsStatistics) {
-  MatchPlayer player(20);
-  ActivityModel::Instance().Take({FromCalendar("collect_coin")});
-  auto match = player.Start();
-  ASSERT_TRUE(match);
-  match->Data()->tripleItems[kBags] = 6;
-  match->Data()->tripleItems[kGems] = 3;
-  match->Win();
-  EXPECT_EQ(GameBIManager::Instance()->LevelInfo().collection_count(), 6) << "no gems are hunted";
+TEST(EventsInALevel, CountInItsStatistics) {
+  MatchPlayer player(80);
+  std::vector<ListedEvent> events;
+  for (auto* name : {"collect_coin", "happy_food", "island_decoration", "super_star", "slot_gift_pack"})
+    events.push_back(FromCalendar(name));
+  ActivityModel::Instance().Take(events);
+  for (uint32_t streak : {0u, 1u}) {
+    auto match = player.Start();
+    ASSERT_TRUE(match);
+    match->Data()->tripleItems[kBags] = 6;
+    match->Data()->tripleItems[kGems] = 3;
+    match->Win();
+    const auto& told = GameBIManager::Instance()->LevelInfo();
+    EXPECT_EQ(told.collection_count(), 6) << "no gems are hunted";
+    EXPECT_GT(told.food_ticket_count(), 0u);
+    EXPECT_EQ(told.island_coin(), streak) << "won in a row before";
+    EXPECT_GT(told.cup_cout(), 0);
+    EXPECT_EQ(told.slot_coin(), 1u);
+    GoHome(FsmStateType::TripleMatch);
+    player.Play(1);
+  }
 }

@@ -6,6 +6,7 @@
 #include "engine/data/preferences.h"
 #include "engine/draw/renderer.h"
 #include "engine/object/loop.h"
+#include "engine/physics/physics.h"
 #include "lobby/guide/guide_sub_system.h"
 #include "modes/match/level/match.h"
 #include "modes/match/screens/prepare_view.h"
@@ -352,6 +353,20 @@ TEST_F(MatchTest, BoostersComeOutOfTheStockAndDoWhatTheySay) {
   EXPECT_EQ(board.Toys().size(), toys - 9);
   EXPECT_EQ(left(), before);
   EXPECT_FALSE(match->GetBoosters().Use(14));
+}
+
+TEST_F(MatchTest, AfterTheWindmillTheHeapSoonLiesStill) {
+  MatchPlayer player(20);
+  auto& toys = player.Start()->GetBoard().Toys();
+  auto moving = [&] {
+    return std::ranges::count_if(toys, [](auto& toy) { return toy->GetBody()->Velocity().Length() > 1; });
+  };
+  player.Play(1);
+  Match::Current()->GetBoard().ShuffleAll();
+  player.Play(0.3);
+  EXPECT_GT(moving(), 50);
+  player.Play(1.2);
+  EXPECT_LE(moving(), 1);
 }
 
 TEST_F(MatchTest, ASpecialLevelHasCombosAndMysteriesAndCostsNoLife) {

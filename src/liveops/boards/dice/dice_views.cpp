@@ -83,8 +83,9 @@ class MonoployExchangePopup : public EventPopup {
   }
   void OnSlot(const MonopolyExchage& row, Ref<Node> slot) {
     const auto deal = Board().Exchange(row);
+    auto& fly = FlySystem::Instance();
     if (deal == MonopolyController::Deal::Done)
-      FlySystem::Instance().FlyItem_Flutter(row.ItemId, row.ItemCnt, slot->WorldPosition().xy());
+      fly.FlyItem_Flutter(row.ItemId, row.ItemCnt, fly.PlaceOf(slot));
     else
       FlySystem::Instance().ShowTip(Texts::Get().Get(deal == MonopolyController::Deal::SoldOut
                                                          ? "&key.UI_monopoly_exchange_soldout"

@@ -104,9 +104,10 @@ class Tasks : public EggPopup {
     }
   }
   void OnClaim(const SmashEggDailyTask& task) {
+    auto& fly = FlySystem::Instance();
     if (Eggs().ClaimTask(task))
-      FlySystem::Instance().FlyItem_Flutter(Eggs().Base().ItemId, task.HammerCount,
-                                            rows_->Find("Task" + std::to_string(task.Id))->WorldPosition().xy());
+      fly.FlyItem_Flutter(Eggs().Base().ItemId, task.HammerCount,
+                          fly.PlaceOf(rows_->Find("Task" + std::to_string(task.Id))));
     Refresh();
   }
   void OnGo();

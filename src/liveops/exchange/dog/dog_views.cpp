@@ -99,7 +99,8 @@ class UIShibalnuMain : public EventPopup {
     auto items = Dog().DoExchange(row);
     if (items.empty()) return OnMissing();
     auto slot = row.IsUnlimit ? endless_ : cells_[size_t(Place(row))];
-    FlySystem::Instance().FlyItem_Flutter(items[0].id, items[0].cnt, slot->SceneObject()->WorldPosition().xy());
+    auto& fly = FlySystem::Instance();
+    fly.FlyItem_Flutter(items[0].id, items[0].cnt, fly.PlaceOf(slot->SceneObject()));
     if (!row.IsUnlimit) ShowProgress().Forget();
     Refresh();
   }

@@ -53,7 +53,8 @@ class CrazyBoxGiftView : public EventPackPopup<CrazyBoxGiftController> {
     LockButtons();
     for (auto& cell : View().Cells()) cell->Fly_Flutter();
     constexpr int32_t kCoin = 1;
-    if (View().Coins() > 0) FlySystem::Instance().FlyItem_Flutter(kCoin, View().Coins(), coin_->WorldPosition().xy());
+    auto& fly = FlySystem::Instance();
+    if (View().Coins() > 0) fly.FlyItem_Flutter(kCoin, View().Coins(), fly.PlaceOf(coin_));
     co_await Seconds{2};
     auto next = std::make_shared<UIViewParam>(std::move(turn_));
     DoViewClose();

@@ -279,7 +279,7 @@ class GoldenPassMainPopup : public PassPopup {
         else if (prize.kind == PassPrize::Kind::Items)
           FlySystem::Instance().FlyItem(prize.items[0].id, prize.items[0].cnt, gift);
         else
-          FlySystem::Instance().FlyItem_Flutter(1, 1, gift->WorldPosition().xy(), nullptr,
+          FlySystem::Instance().FlyItem_Flutter(1, 1, FlySystem::Instance().PlaceOf(gift), nullptr,
                                                 GetSpriteVariant("UIIconAllAtlas", IconOf(pass, prize)));
         return;
       case GoldenPassRewardStatus::Lock:

@@ -42,6 +42,7 @@ void ShowHelp(Ref<Node> cells, const std::vector<ItemData>& items) {
     if (auto item = GameConfigManager::Instance()->GetItem(items[i].id); ItemType(item->ItemType) == ItemType::Clock)
       cells->Child(i + 1)->Find<Label>("NumberText")->SetText(Format("+{0}s", shown[i].num));
 }
+constexpr float kOffer = 240;  // the height of one
 // A window is as high as what it has to show.
 void SetHeight(Ref<Node> window, int32_t height) {
   UIRect& root = *window->Find("Root")->Rectangle();
@@ -73,24 +74,34 @@ void UITMatchContinueController::OnViewOpen(ViewParam param) {
   auto& ads = AdLogicManager::Instance();
   const bool video = main && !offer && row_ && !row_->AdRewardID.empty() && ads.ShouldShowRV(Place());
   video_->node()->SetActive(video);
-  constexpr int32_t kOffer = 240;
-  SetHeight(SceneObject(), 810 + (offer ? kOffer : 0) + (video ? 160 : 0));
-  // The pages after the first have the offer's room, too: what is lost stands in its middle.
-  for (const char* page : {"Root/Losses", "Root/Stake"}) {
-    UIRect& place = *SceneObject()->Find(page)->Rectangle();
-    if (offer) place.SetAnchoredPosition(place.AnchoredPosition() - Vec2{0, kOffer / 2.f});
-  }
+  SetHeight(SceneObject(), 810 + (video ? 160 : 0));
+  if (offer) GrowBy(kOffer);
   for (auto* paid : {EventName::BuyReviveGiftPackSuccess, EventName::BuyGoldenPassSuccess})
     EventDispatcher::Instance().AddEventListener(paid, this, &UITMatchContinueController::OnPaid);
+}
+// The pages after the first have the offer's room, too: what is lost stands in its middle.
+void UITMatchContinueController::GrowBy(float room) {
+  UIRect& root = *SceneObject()->Find("Root")->Rectangle();
+  root.SetSizeDelta(root.SizeDelta() + Vec2{0, room});
+  for (const char* page : {"Root/Losses", "Root/Stake"}) {
+    UIRect& place = *SceneObject()->Find(page)->Rectangle();
+    place.SetAnchoredPosition(place.AnchoredPosition() - Vec2{0, room / 2});
+  }
 }
 eAdReward UITMatchContinueController::Place() const {
   return reason_ == 1 ? eAdReward::TMatchReviveTimeOut : eAdReward::TMatchReviveSpaceOut;
 }
 // A purchase made here pays for going on as well.
 void UITMatchContinueController::OnPaid() {
-  free_ = true;
+  if (!std::exchange(free_, true)) LeaveRoom().Forget();
   coin_->SetActive(false);
   price_->SetKey(reason_ == 1 ? "&key.UI_special_offer_freecontinue1" : "&key.UI_special_offer_freecontinue2");
+}
+// Once all of the offer has flown to its places.
+Task<> UITMatchContinueController::LeaveRoom() {
+  if (gift_->ChildCount() == 0) co_return;
+  co_await Until([offer = gift_->Child(0)] { return !offer || !offer->ActiveSelf(); });
+  GrowBy(-kOffer);
 }
 void UITMatchContinueController::OnContinue() {
   if (over_ || !match_ || !row_ || match_->Rules().Settled() || first_moment_.Lasts()) return;

@@ -77,6 +77,8 @@ class UITMatchContinueController : public LosingPopup {
   void OnVideo();
   void OnGiveUp();
   void OnPaid();
+  void GrowBy(float room);
+  engine::Task<> LeaveRoom();
   void GoOn(const std::vector<int32_t>& items, const std::vector<int32_t>& counts);
   engine::Task<> ShowVideo();
   eAdReward Place() const;
