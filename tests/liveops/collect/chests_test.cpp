@@ -129,6 +129,7 @@ TEST(EventsInALevel, CountInItsStatistics) {
     events.push_back(FromCalendar(name));
   ActivityModel::Instance().Take(events);
   for (uint32_t streak : {0u, 1u}) {
+    if (streak > 0) GoHome(FsmStateType::TripleMatch), player.Play(1);
     auto match = player.Start();
     ASSERT_TRUE(match);
     match->Data()->tripleItems[kBags] = 6;
@@ -140,7 +141,5 @@ TEST(EventsInALevel, CountInItsStatistics) {
     EXPECT_EQ(told.island_coin(), streak) << "won in a row before";
     EXPECT_GT(told.cup_cout(), 0);
     EXPECT_EQ(told.slot_coin(), 1u);
-    GoHome(FsmStateType::TripleMatch);
-    player.Play(1);
   }
 }
