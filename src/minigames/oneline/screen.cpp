@@ -53,6 +53,8 @@ class OneLineGameView : public LevelScreen {
     std::vector<Vec2> places;  // where one may choose, and where lines end
     for (auto& point : figure_.m_PointConfigs)
       if (point.Edges.size() != 2) places.push_back(Place(point.Position));
+    if (places.empty())  // a ring begins anywhere: its corners look better with pegs, too
+      for (auto& point : figure_.m_PointConfigs) places.push_back(Place(point.Position));
     pegs_.UpdateWith(places, [](Vec2 place, Node& peg) { peg.SetPosition(Vec3(place)); });
     area_->pressed = {this, &OneLineGameView::OnPress};
     area_->moved = {this, &OneLineGameView::OnMove};

@@ -149,7 +149,11 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
   // Decided now, whatever becomes of the window; the rest only shows it.
   result_ = Cars().Settle();
   gifts_ = Underway(result_.prize);
-  play_->node()->SetActive(result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player));
+  const bool button = result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player);
+  play_->node()->SetActive(button);
+  constexpr float kButton = 160;
+  auto& window = RectOf(SceneObject()->Find("Root"));
+  if (!button) window.SetSizeDelta(window.SizeDelta() - Vec2{0, kButton});
   if (result_.over) play_->node()->Find<Label>("Text")->SetKey("&key.UI_button_continue");
   if (!result_.over)
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",
