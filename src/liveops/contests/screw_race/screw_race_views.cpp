@@ -12,6 +12,7 @@
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
 #include "items/underway.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/framework/event_entry.h"
@@ -67,7 +68,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     Show(goal);
     Race().MarkShown();
     decided_ = record->hasWinner;
-    place_->SetActive(!decided_ || record->isSuccess);  // nothing for who has lost
+    if (decided_ && !record->isSuccess) place_->GetOrAdd<CanvasGroup>()->SetAlpha(0.5f);  // it waits for the next try
     play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
     won_ = Race().Settle();
     gifts_ = Underway(won_);
