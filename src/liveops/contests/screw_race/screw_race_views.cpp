@@ -197,6 +197,12 @@ void OfferNextRace(LobbyTurn turn) {
 }
 
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    if (Race().InRace()) Race().CatchUpRobots();  // they ran on while nobody played
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
  private:
   std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }
