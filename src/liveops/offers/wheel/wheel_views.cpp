@@ -127,8 +127,7 @@ class KittenWheelMainPopup : public EventPopup {
     while (Wheel().HasNews()) {
       const auto step = Wheel().TakeNews();
       part_->SetText("");
-      co_await Count(step.from, step.to, 0.5f, {this, [this](float part) { bar_->SetValue(part); }})
-          .SetTarget(SceneObject());
+      co_await Count(step.from, step.to, 0.5f, {this, [this](float part) { bar_->SetValue(part); }});
       if (step.to < 1) continue;
       PlayUISound("activity_luckycat_fly");
       ShowTurns();
