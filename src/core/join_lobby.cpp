@@ -52,6 +52,7 @@ constexpr std::string_view kOrder[] = {
     "CollectDiamond",
     "Season",
     "Portraits",
+    "EarlierRuns",
     "CrazyBox",
     "StarChallenge",
     "SuperStar",

@@ -42,6 +42,8 @@ class UIRemoveAdPopup : public UIPopup {
       desc_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_NoAds_2",
                                                                                   std::to_string(row->ItemCnt[0])));
     gifts_->SetActive(count > 0);
+    constexpr float kHigh = 1130, kGifts = 230;
+    RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, kHigh - (count > 0 ? 0 : kGifts)});
     cell_->SetActive(false);
     for (size_t i = 0; i < count; ++i) {
       auto cell = Copy(cell_, gifts_);
@@ -119,9 +121,9 @@ class AdsButton : public LobbyEntry {
 };
 constexpr uint8_t kTriplePages = kClassicPage | kTMatchPage;
 const bool joined =
-    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<false, 0>>, kTriplePages, nullptr, "video", "red"}) &&
+    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<false, 0>>, kTriplePages, nullptr, "no-ads", "red"}) &&
     RegisterLobbyEntry({"ButtonDiscount", &kViewKind<AdsButton<false, 1>>, kTriplePages, nullptr, "gift", "red"}) &&
-    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<true, 0>>, kScrewPage, nullptr, "video", "red"}) &&
+    RegisterLobbyEntry({"ButtonADS", &kViewKind<AdsButton<true, 0>>, kScrewPage, nullptr, "no-ads", "red"}) &&
     RegisterLobbyEntry({"ButtonDiscount", &kViewKind<AdsButton<true, 1>>, kScrewPage, nullptr, "gift", "red"});
 
 }  // namespace

@@ -37,7 +37,6 @@ void UIPopup::OnViewOpen(ViewParam param) {
   if (*OpenAudio()) PlayUISound(OpenAudio());
   if (auto animator = Animator(); animator && *OpenAnimStateName()) {
     animator->Play(OpenAnimStateName());
-    animator->Advance(0);  // never a frame of the whole window before it appears
     tweenDelay_ = CallLater(animator->ClipLength(OpenAnimStateName()), {this, &UIPopup::OnOpened}, true);
   }
   EventDispatcher::Instance().DispatchEvent(EventName::POPUP_OPEN);

@@ -4,6 +4,7 @@
 
 #include "core/composition.h"
 #include "engine/draw/renderer.h"
+#include "engine/motion/animator.h"
 #include "engine/object/log.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/template.h"
@@ -55,6 +56,8 @@ Ref<UIView> UIViewSystem::Open(const ViewKind& kind, ViewParam param, std::strin
   SortLayer();
   if (param) view->turn_ = std::exchange(param->turn, {});
   view->OpenWith(std::move(param));
+  // Never a frame of the whole window before it appears.
+  if (auto animator = node ? node->Get<Animator>() : nullptr) animator->Advance(0);
   return view;
 }
 Ref<UIView> UIViewSystem::Open(std::string_view className, ViewParam param) {

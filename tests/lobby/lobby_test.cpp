@@ -158,6 +158,7 @@ TEST_F(Lobby, OffersOfAPurchaseWaitOnTheMainPage) {
   player.Tap("UINavigationBar/Root/Main");
   player.Play(1);
   EXPECT_TRUE(player.Sees("UIKittenWheelMain(Clone)")) << "his purchase has turned it on";
+  player.Play(2);  // its bar fills
 }
 
 TEST(ButtonOrder, NamesButtonsThatThereAre) {

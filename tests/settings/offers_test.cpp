@@ -76,7 +76,7 @@ TEST(AvatarGift, ComesInRoundsForThoseWhoHaveBoughtBefore) {
   ASSERT_TRUE(Pops("AvatarGift"));
   player.Play(1);
   player.Picture("AvatarGift");
-  EXPECT_TRUE(player.Sees("30% off"));
+  EXPECT_TRUE(player.Sees("-30%"));
   player.Tap("CloseButton");
   player.Play(1);
   EXPECT_FALSE(Pops("AvatarGift")) << "once for each pack";

@@ -25,6 +25,7 @@
 #include "engine/object/log.h"
 #include "engine/platform/platform.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "sdk/ads/ad_logic_manager.h"
 #include "sdk/plugins/firebase_plugin.h"
 #include "sdk/sdk.h"
@@ -256,7 +257,12 @@ bool IAPController::Deliver(const UnfulfilledPayment& payment, SaleRoad road) {
   });
   TellShopId(*row, IapShopBiData3);
   if (!sale.asker) ShowLate(sale);
-  return together && saved;
+  const bool done = together && saved;
+  if (done && waits && road == SaleRoad::Live) {  // what the server still has to write down needn't hold the player
+    sale_->waits.Release();
+    sale_ = nullptr;
+  }
+  return done;
 }
 void IAPController::Count(const Shop& row, const UnfulfilledPayment& payment) {
   Guarded("the count of a purchase", [&] { BookOf(row).AddPurchasedTimes(row.Id); });
@@ -288,12 +294,13 @@ std::vector<ItemData> IAPController::ClaimReward(const Shop& row, const std::str
 // Nobody shows it: a word to the player, and the items fly to their counters.
 // One notice tells of all that have come meanwhile.
 void IAPController::ShowLate(const IAPSuccessEvent& sale) {
-  for (auto& item : ItemsOf(*sale.shop)) arrived_.push_back(item);
-  arrived_.insert(arrived_.end(), sale.goods.begin(), sale.goods.end());
+  auto items = ItemsOf(*sale.shop);
+  items.insert(items.end(), sale.goods.begin(), sale.goods.end());
+  arrived_.insert(arrived_.end(), items.begin(), items.end());
   auto notice = std::make_shared<NoticeUIData>();
   notice->DescString = "&key.UI_common_notice7";
   notice->HasCloseButton = false;
-  notice->OKCallback = {this, [this] {
+  notice->OKCallback = {this, [this, held = Underway(items)] {
                           auto& fly = FlySystem::Instance();
                           for (auto& item : std::exchange(arrived_, {}))
                             if (auto target = fly.GetShopTargetTransform(item.id))

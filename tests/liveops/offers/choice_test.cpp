@@ -105,6 +105,13 @@ TEST_F(SlotMachine, TurnsAlsoForAnEarlierPaymentThatArrives) {
   player.Play(5);
   EXPECT_FALSE(slot.HasFreeRoll()) << "it has turned by itself";
   EXPECT_TRUE(player.Sees("Root/Pack/BuyButton"));
+
+  Buys(slot.PackNow());
+  player.Play(1);
+  ASSERT_FALSE(player.Sees("Root/Pack/BuyButton")) << "the reels turn";
+  Buys(slot.PackNow());
+  player.Play(8);
+  EXPECT_FALSE(slot.HasFreeRoll()) << "the one that came meanwhile has its turn, too";
 }
 
 TEST_F(SlotMachine, ShowsWhatADeveloperLays) {

@@ -91,9 +91,9 @@ TEST_F(CoinWheel, PurchasesBringTurnsThatMultiplyCoins) {
   player.Tap("Root/CloseButton");
   player.Play(1);
 
-  Buys({k499});  // 1.99 for the first turn; the rest counts for the second
+  Buys({k499});  // 1.98 for the first turn; the rest counts for the second
   EXPECT_EQ(wheel.Turns(), 1);
-  EXPECT_NEAR(wheel.Needed(), 1.99, 0.01);
+  EXPECT_NEAR(wheel.Needed(), 1.94, 0.005);
   EXPECT_TRUE(FindLobbyFeature("KittenWheel").back({}));
   player.Play(3);
   player.Picture("wheel_turn");

@@ -25,7 +25,7 @@ TEST_F(RechargePack, TheFourthBringsThePresent) {
   Start("recharge_gift_pack");
   EXPECT_TRUE(Pops("RechargeGiftPack"));
   player.Play(1);
-  EXPECT_TRUE(player.Sees("30%\noff"));
+  EXPECT_TRUE(player.Sees("-30%"));
   player.Picture("recharge");
   player.Tap("GiftPack_2/Lock");
   EXPECT_TRUE(player.Sees("Collect the gift before this one first."));

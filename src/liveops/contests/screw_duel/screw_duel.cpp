@@ -41,8 +41,10 @@ bool ActivityScrewWaveDuelController::IsSound() const {
 void ActivityScrewWaveDuelController::OnListed() {
   if (!HasTables()) return;
   EachEarlierRun(GetStorage<StorageScrewActivity>().screwWaveDuel, Run().id, [this](auto& duel) {
-    if (!duel.collectReward && duel.currentPlayBox > duel.currentRobotBox)
+    if (!duel.collectReward && duel.currentPlayBox > duel.currentRobotBox) {
       CommonUtils::AddRewards(Prize(), {.reason = BiUtil::ItemChangeReason::DuelPvpRewards});
+      ShowLater(Prize());
+    }
     duel.collectReward = true;
   });
   CatchUpRobot();

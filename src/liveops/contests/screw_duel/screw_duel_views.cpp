@@ -6,6 +6,7 @@
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "core/services/next_level_service.h"
+#include "core/services/server_time_service.h"
 #include "core/services/texts_service.h"
 #include "engine/data/text.h"
 #include "items/underway.h"
@@ -111,14 +112,17 @@ class UIScrewWaveDuelWaitPopup : public EventIntro {
   static constexpr Address<UIScrewWaveDuelWaitPopup> kAddress{"Activities/UIWaveDuel/UIWaveDuelNotice"};
   void OnViewOpen(ViewParam param) override {
     EventIntro::OnViewOpen(std::move(param));
+    time_->Until(int64_t(ServerTime::Get().NowMs()) + Duel().StateLeftMs());
     if (Duel().HasTables()) TellFirstView(Duel().Record()->sendFirstBi);
   }
 
  private:
   LiveEvent& Event() override { return Duel(); }
+  bool Outlives(uint64_t) override { return Duel().StateLeftMs() > 0; }  // a late one would have no time left
   void OnPlay(LobbyTurn turn) override {
     if (Duel().Begin()) OpenInTurn<UIScrewWaveDuelMainPopup>(std::move(turn));
   }
+  Bound<Countdown> time_{this, "Root/Countdown"};
 };
 GAME_VIEW(UIScrewWaveDuelWaitPopup);
 

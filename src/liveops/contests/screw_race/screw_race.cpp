@@ -46,7 +46,7 @@ bool ActivityScrewSealSpeedRaceController::IsSound() const {
 void ActivityScrewSealSpeedRaceController::OnListed() {
   if (!HasTables()) return;
   EachEarlierRun(Kept().screwSealSpeedRace, Run().id, [this](auto& race) {
-    if (race.isSuccess && race.inChallenge) Pay(race.raceLevel);
+    if (race.isSuccess && race.inChallenge) ShowLater(Pay(race.raceLevel));
     race.inChallenge = false;
   });
 }

@@ -12,6 +12,7 @@
 #include "engine/data/sort.h"
 #include "engine/data/text.h"
 #include "engine/motion/tween.h"
+#include "engine/ui/canvas.h"
 #include "items/underway.h"
 #include "liveops/contests/screw_race/screw_race.h"
 #include "liveops/framework/event_entry.h"
@@ -67,7 +68,7 @@ class UIScrewSealSpeedRaceMainPopUp : public EventPopup {
     Show(goal);
     Race().MarkShown();
     decided_ = record->hasWinner;
-    place_->SetActive(!decided_ || record->isSuccess);  // nothing for who has lost
+    if (decided_ && !record->isSuccess) place_->GetOrAdd<CanvasGroup>()->SetAlpha(0.5f);  // it waits for the next try
     play_->node()->Find<Label>("Text")->SetKey(decided_ ? "&key.UI_BUTTON_Continue" : "&key.UI_button_play");
     won_ = Race().Settle();
     gifts_ = Underway(won_);
@@ -196,6 +197,12 @@ void OfferNextRace(LobbyTurn turn) {
 }
 
 class UIScrewSealSpeedRaceEntranceView : public EventEntry {
+ public:
+  void OnViewOpen(ViewParam param) override {
+    if (Race().InRace()) Race().CatchUpRobots();  // they ran on while nobody played
+    EventEntry::OnViewOpen(std::move(param));
+  }
+
  private:
   std::string_view ChangesOn() override { return EventUpdateSealSpeedRaceRank::kName; }
   LiveEvent& Event() override { return Race(); }

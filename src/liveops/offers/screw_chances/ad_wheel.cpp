@@ -63,7 +63,9 @@ Task<std::optional<size_t>> ScrewAdWheel::Turn() {
   const auto slot = size_t(std::max(0, DrawWeighted(before == 0 ? row->RewardPro1 : row->RewardPro2)));
   if (slot >= gifts.size()) co_return std::nullopt;
   CommonUtils::AddRewards({&gifts[slot], 1}, {.reason = BiUtil::ItemChangeReason::ScrewAds});
-  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelGet, before + 1, ItemsAsText({gifts[slot]}));
+  JsonWriter won;
+  WriteFields(&gifts[slot], FieldsOf<ItemData>(), won);
+  BiUtil::SendGameEvent(BiUtil::GameEventScrewDailyWheelGet, before + 1, won.Text());
   co_return slot;
 }
 

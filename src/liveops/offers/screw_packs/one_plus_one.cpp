@@ -6,11 +6,13 @@
 #include "config/rows/event_screw.h"
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
+#include "core/events/economy.h"
 #include "core/events/screw.h"
 #include "core/join_lobby.h"
 #include "core/services/analytics_service.h"
 #include "economy/purchase/iap_controller.h"
 #include "items/rewards.h"
+#include "items/underway.h"
 #include "liveops/framework/event_entry.h"
 #include "liveops/framework/event_popup.h"
 #include "liveops/framework/rest.h"
@@ -72,8 +74,17 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
   Ref<StorageActivityScrewOnePlusOneGiftPack> Record() const {
     return RecordIn(GetStorage<StorageScrewActivity>().screwOnePlusOne, [](auto&) {});
   }
+  void OnEachList() override {
+    HoldFree();
+    if (HasFree())  // after a start they have shown it already
+      for (auto counted : {ResourceId::Coin, ResourceId::Energy_Infinity})
+        EventDispatcher::Instance().DispatchEvent(ResChangeEvent{.CurrencyId = counted});
+  }
+  // Counters leave it out until he has taken it.
+  void HoldFree() { held_ = HasFree() ? Underway(FreeOf(*OfPlayer())) : Underway(); }
   void SetTaken(int32_t count) {
     Record()->claimCount = count;
+    HoldFree();
     EventDispatcher::Instance().DispatchEventImmediately(EventName::RefreshScrewOnePlusOneGiftPack);
   }
   // A payment of an older version doesn't know of the free pack.
@@ -92,6 +103,7 @@ class ScrewOnePlusOneGiftPackController : public GlobalSystem<ScrewOnePlusOneGif
     auto gift = IsOfRun(sale.run) ? nullptr : gifts_.Find(&Gift::ShopId, sale.shop->Id);
     if (gift) Complete(sale, *gift);
   }
+  Underway held_;
   EventTable<ScrewOnePlusOneGiftPackBase> base_{*this, "base"};
   EventTable<Gift> gifts_{*this, "giftpack"};
 };
@@ -136,6 +148,7 @@ class UIScrewOnePlusOneGiftMainPopup : public EventPopup {
     Refresh();
   }
   void OnClaim() {
+    const Underway flying(free_->Offered().goods);
     if (OnePlusOne().TakeFree().empty()) return;
     Refresh();
     free_->Fly({this, &UIScrewOnePlusOneGiftMainPopup::OnClose});

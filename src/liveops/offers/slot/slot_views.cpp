@@ -214,10 +214,11 @@ class SlotGiftPackMainPopup : public EventPopup {
       AudioSysManager::Instance()->PlaySound("TM1_slots_bigwin");
     }
     for (auto* button : {&roll_, &rollOff_}) (*button)->SetInteractable(true);
-    Show();
     Ref<Node> goods = goods_;
     goods->SetScale(0.6f);
     ScaleTo(goods, 1, 0.25f).SetEase(Ease::OutBack);
+    over.Release();
+    Refresh();  // a payment may have come meanwhile
   }
   void OnRoll() {
     auto& guides = *GuideSubSystem::Instance();

@@ -52,7 +52,13 @@ class UIScrewGoldenPassBuyPopUp : public EventPopup {
   void OnViewOpen(ViewParam param) override {
     EventPopup::OnViewOpen(std::move(param));
     items_ = AddChildView<ItemRow>(place_);
-    items_->Show(Pass().AllPaid());
+    auto all = Pass().AllPaid();
+    constexpr size_t kInRow = 5;
+    constexpr float kRow = 190;
+    for (const char* of : {"Root", "Root/Well", "Root/Items"})  // there is room for two rows
+      if (auto& place = RectOf(SceneObject()->Find(of)); all.size() <= kInRow)
+        place.SetSizeDelta(place.SizeDelta() - Vec2{0, kRow});
+    items_->Show(std::move(all));
     buy_->Sell({.shopId = Pass().Base().ShopId1, .asker = this});
     buy_->node()->Get<Button>()->Clicked.Add({this, [] {
                                                 BiUtil::SendGameEvent(BiUtil::GameEventScrewBpGoldpassPurchase,

@@ -182,11 +182,12 @@ void UITMatchWinController::OnViewOpen(ViewParam param) {
   time_->SetText(Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
   stars_->SetActive(main);
   SceneObject()->Find("Root/InsideGroup/Count")->SetActive(main);
-  // Without stars all below them moves up.
+  // Without stars all below them moves up, and the time into the middle.
   const float up = main ? 0 : 240;
   for (const char* name : {"Root/InsideGroup/Time", "Root/InsideGroup/Cells"}) {
     UIRect& place = *SceneObject()->Find(name)->Rectangle();
-    place.SetAnchoredPosition(place.AnchoredPosition() + Vec2{0, up});
+    const Vec2 at = place.AnchoredPosition();
+    place.SetAnchoredPosition({main ? at.x : 0, at.y + up});
   }
   ShowStars(stars).Forget();
   auto gains = CellsOfLevel(true);
