@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "items/rewards.h"
 #include "liveops/boards/partner/invites.h"
@@ -232,4 +233,14 @@ TEST_F(Treehouse, CountsWhatTheRobotDidInItsLastHours) {
   pair.Follow();
   EXPECT_EQ(kept->robotTimes, 2) << "one each 90 minutes, and none after the end";
   EXPECT_GT(pair.Total(), 0);
+}
+
+TEST_F(Treehouse, ShowsWhatTheRobotHasFilledBeforeAllElse) {
+  FindPartner();
+  Pass(100);
+  pair.Clear();
+  pair.Kept()->robotTime = pair.Run().end - 20 * 3600'000;
+  EXPECT_TRUE(FindLobbyFeature("Partner").prize({}));
+  player.Play(1);
+  player.LeaveWindows();
 }

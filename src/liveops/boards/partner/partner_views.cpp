@@ -268,7 +268,10 @@ class PartnerGiftGateView : public EventEntry {
   void OnTap() override { OpenPartnerPack(); }
 };
 
-bool ShowStage(LobbyTurn turn) { return Pair().CanShow() && Pair().HasStage() && (OpenWheel(std::move(turn)), true); }
+bool ShowStage(LobbyTurn turn) {
+  Pair().Follow();  // a robot has built on while he was away
+  return Pair().CanShow() && Pair().HasStage() && (OpenWheel(std::move(turn)), true);
+}
 bool Invite(LobbyTurn turn) { return Introduce(turn) || (Pair().PopsUp() && (OpenWheel(std::move(turn)), true)); }
 template <bool won>
 bool ShowsStreak() {
