@@ -21,7 +21,12 @@ TEST(Lives, AreBoughtWhenThereAreNone) {
   Player player;
   auto& lives = *EnergyModel::Instance();
   lives.SetEnergy(0);
+  CurrencyModel::Instance()->SetRes(ResourceId::Coin, 5000);
   UIViewSystem::Instance()->Open("UiOutLivesController");
+  player.Play(0.2);
+  player.Tap("RefillButton");
+  EXPECT_EQ(lives.EnergyNumber(), 0) << "the second tap of two pays nothing";
+  CurrencyModel::Instance()->SetRes(ResourceId::Coin, 0);
   player.Play(1);
   player.Picture("out_of_lives");
   player.Tap("RefillButton");  // without coins: to the shop

@@ -163,9 +163,9 @@ TEST_F(MatchTest, ALevelGoesOnForCoinsAndEndsWhenGivenUp) {
   player.Play(0.8);
   player.Tap("Root/CloseButton");  // of the shop, which offers what is missing
   player.Play(0.8);
-  player.Tap("Root/CloseButton");
-  player.Play(0.5);
-  EXPECT_TRUE(player.Sees("A win would bring you:"));
+  for (int taps = 0; taps < 2; ++taps) player.Tap("Root/CloseButton");
+  player.Play(0.6);
+  EXPECT_TRUE(player.Sees("A win would bring you:")) << "the second tap of two gives nothing up";
   player.Tap("Root/CloseButton");
   ASSERT_TRUE(player.Waits([&] { return player.Sees("Not this time"); }));
   EXPECT_TRUE(match->Rules().Settled());

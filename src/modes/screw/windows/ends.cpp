@@ -96,6 +96,7 @@ void UIConfirmLeaveLevelPopup_ScrewGame::OnViewOpen(ViewParam param) {
   const bool unlimited = EnergyModel::Instance()->IsEnergyUnlimited();
   life_->SetActive(!unlimited);
   free_->SetActive(unlimited);
+  if (unlimited) text_->SetKey("&key.UI_findfriend_leavedesc");  // no life is lost
   if (level_) clock_ = level_->RunClock();
 }
 void UIConfirmLeaveLevelPopup_ScrewGame::OnLeave() {

@@ -49,6 +49,7 @@ class UIConfirmLeaveLevelPopup_ScrewGame : public ScrewLosingPopup {
   engine::Guard clock_;
   Bound<engine::Node> life_{this, "Root/Pages/Strip/Own/LoseLifeGroup"};
   Bound<engine::Node> free_{this, "Root/Pages/Strip/Own/InfiniteLifeGroup"};
+  Bound<engine::Label> text_{this, "Root/Pages/Strip/Own/Text"};
   Bound<engine::Button> stay_{this, "Root/Buttons/StayButton", &UIConfirmLeaveLevelPopup_ScrewGame::DoViewClose};
   Bound<engine::Button> leave_{this, "Root/Buttons/ExitButton", &UIConfirmLeaveLevelPopup_ScrewGame::OnLeave};
 };
