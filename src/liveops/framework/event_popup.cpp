@@ -2,6 +2,7 @@
 
 #include "core/services/server_time_service.h"
 #include "engine/ui/label.h"
+#include "engine/ui/ui_rect.h"
 
 // The times are the event's own: some keep those of the run that the player is in.
 void EventPopup::OnViewOpen(ViewParam param) {
@@ -13,4 +14,8 @@ void EventPopup::OnViewOpen(ViewParam param) {
 }
 void EventPopup::ShowOver() {
   if (auto label = time_->node()->Find<engine::Label>("Time")) label->SetKey("&key.UI_bp_end");
+}
+void EventPopup::SetHeight(float height) {
+  auto& frame = engine::RectOf(SceneObject()->Find("Root"));
+  frame.SetSizeDelta({frame.SizeDelta().x, height});
 }

@@ -14,7 +14,8 @@ class EventPopup : public EndingPopup {
   virtual bool Claims() { return true; }  // it is still of use when only the rewards wait
   bool Outlives(uint64_t) override { return Event().LeftMs() > 0 || (Event().RewardLeftMs() > 0 && Claims()); }
   void OnClose() { DoViewClose(); }
-  void ShowOver();  // in place of the countdown
+  void ShowOver();               // in place of the countdown
+  void SetHeight(float height);  // of its frame
 
  private:
   Bound<Countdown> time_{this, "Root/Countdown", kMayMiss};

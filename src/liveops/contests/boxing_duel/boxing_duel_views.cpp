@@ -117,7 +117,6 @@ class BoxingDuelMainPopup : public EventPopup {
     PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");
     if (!won) Duel().ShowedLoss();
   }
-  void SetHeight(float height) { RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, height}); }
   void OnStart() { Find().Forget(); }
   Task<> Find() {
     int32_t wait = 0;

@@ -77,7 +77,7 @@ class UIScrewWaveDuelMainPopup : public EventPopup {
     const bool prizes = !over || won;
     place_->SetActive(prizes);
     constexpr float kHigh = 1330, kPrizes = 250;
-    RectOf(SceneObject()->Find("Root")).SetSizeDelta({960, kHigh - (prizes ? 0 : kPrizes)});
+    SetHeight(kHigh - (prizes ? 0 : kPrizes));
     if (over) ShowOver();
     if (over && !std::exchange(told_, true))
       AudioSysManager::Instance()->PlaySound(won ? "activity_pvp_win" : "activity_pvp_fail");

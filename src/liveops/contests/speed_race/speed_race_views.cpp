@@ -151,9 +151,8 @@ void SpeedRaceMainPopup::OnViewOpen(ViewParam param) {
   gifts_ = Underway(result_.prize);
   const bool button = result_.over || (Cars().IsInChallenge() && SourceOf(param) == Source::Player);
   play_->node()->SetActive(button);
-  constexpr float kButton = 160;
-  auto& window = RectOf(SceneObject()->Find("Root"));
-  if (!button) window.SetSizeDelta(window.SizeDelta() - Vec2{0, kButton});
+  constexpr float kHigh = 1640, kButton = 160;
+  SetHeight(kHigh - (button ? 0 : kButton));
   if (result_.over) play_->node()->Find<Label>("Text")->SetKey("&key.UI_button_continue");
   if (!result_.over)
     tips_->SetText(LocalizationManager::Instance().GetLocalizedStringWithFormat("&key.UI_race_desc_racing",

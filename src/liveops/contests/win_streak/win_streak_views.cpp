@@ -341,7 +341,7 @@ class WinStreakWaitPopup : public OfClimb<EventIntro> {
     const bool can = Climb().CanStart(), later = Climb().CanStartInTurn() && !Climb().IsFinished();
     play_->SetActive(can);
     constexpr float kHigh = 624, kButton = 150;
-    RectOf(SceneObject()->Find("Root")).SetSizeDelta({900, can ? kHigh : kHigh - kButton});
+    SetHeight(can ? kHigh : kHigh - kButton);
     text_->node()->Rectangle()->SetAnchoredPosition({0, can ? 246 : 246 - kButton});
     text_->SetKey(can ? "&key.UI_lava_start_desc" : later ? "&key.UI_lava_retry_desc" : "&key.UI_lava_next_desc");
     time_->Until(can || !later ? turn : Climb().WaitEnd() + 1, {this, &WinStreakWaitPopup::Refresh});

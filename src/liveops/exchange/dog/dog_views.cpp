@@ -133,7 +133,10 @@ class UIShibalnuMain : public EventPopup {
     infinite_->SetActive(all && endless_);
     prize_->node()->SetActive(!all);
     received_->SetActive(all);
-    board_->SetActive(Dog().OffersPack());
+    const bool sells = Dog().OffersPack();
+    board_->SetActive(sells);
+    constexpr float kHigh = 1590, kPack = 190;
+    SetHeight(kHigh - (sells ? 0 : kPack));
   }
 
   // --- the prize for all of them tells what it holds, a few times
