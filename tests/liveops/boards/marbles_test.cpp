@@ -77,6 +77,11 @@ TEST_F(MarbleMachine, IsPlayedByTouch) {
   player.Picture("marbles_points");
   player.Play(12);
   while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
+  const int32_t held = machine.Marbles();
+  player.Tap("Coil");
+  EXPECT_EQ(machine.Marbles(), held - 1) << "tapped where the lesson points";
+  player.Play(15);
+  while (player.Sees("ClaimButton")) player.Tap("ClaimButton"), player.Play(2);
   machine.Clear();
   MarblesRecords().At(0).second->todayBuyTimes = machine.Base().LimitBuy;
   player.Tap("Knob");

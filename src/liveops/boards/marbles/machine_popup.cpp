@@ -320,6 +320,7 @@ class MarblesMainPopup : public EventPopup {
   Bound<Label> slotText_{this, "Root/Machine/SlotText"};
   Bound<TMSlider> spring_{this, "Root/Machine/ScrollSlider"};
   Bound<Button> knob_{this, "Root/Machine/ScrollSlider/Room/Handle/Knob", &MarblesMainPopup::OnKnob};
+  Bound<Button> coil_{this, "Root/Machine/ScrollSlider/Room/Handle/Coil", &MarblesMainPopup::OnKnob};  // taps do, too
   Bound<Node> hand_{this, "Root/Machine/hand"};
   Bound<Node> tipPlace_{this, "Root/Bubble"};
   Bound<Label> marbles_{this, "Root/Marbles/Text"};
