@@ -19,31 +19,35 @@ find_program(SYMBOLIZER NAMES llvm-symbolizer-19 llvm-symbolizer addr2line)
 
 # What most files include is read once for all of them. Its compiled form holds this checkout's paths; ccache goes by the
 # digest of its text instead, so that checkouts share what was compiled with it.
-set(house ${CMAKE_BINARY_DIR}/house.pch)
 get_directory_property(house_options COMPILE_OPTIONS)
 get_directory_property(house_definitions COMPILE_DEFINITIONS)
 list(TRANSFORM house_definitions PREPEND -D)
 separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
-set(house_compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${house_definitions} -std=c++20
-    -I${CMAKE_SOURCE_DIR}/src -x c++-header ${CMAKE_SOURCE_DIR}/cmake/house.h)
-add_custom_command(
-  OUTPUT ${house}
-  COMMAND ${house_compile} -E -P -o house.txt
-  COMMAND ${CMAKE_COMMAND} -E md5sum house.txt > ${house}.sum
-  COMMAND ${house_compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MT ${house} -MF ${house}.d
-          -o ${house}
-  DEPENDS ${CMAKE_SOURCE_DIR}/cmake/house.h
-  DEPFILE ${house}.d
-  WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
-  COMMENT "What most files include"
-  VERBATIM)
-add_custom_target(house_headers DEPENDS ${house})
+foreach(headers house tests)
+  set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${house_definitions} -std=c++20
+      -I${CMAKE_SOURCE_DIR}/src -x c++-header ${CMAKE_SOURCE_DIR}/cmake/${headers}.h)
+  set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
+  add_custom_command(
+    OUTPUT ${compiled}
+    COMMAND ${compile} -E -P -o ${headers}.txt
+    COMMAND ${CMAKE_COMMAND} -E md5sum ${headers}.txt > ${compiled}.sum
+    COMMAND ${compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MT ${compiled} -MF ${compiled}.d
+            -o ${compiled}
+    DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${headers}.h
+    DEPFILE ${compiled}.d
+    WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    COMMENT "What most files include: ${headers}.h"
+    VERBATIM)
+  add_custom_target(${headers}_headers DEPENDS ${compiled})
+endforeach()
 
-function(use_house_headers target)
-  target_compile_options(${target} PRIVATE -include-pch ${house})
+# use_headers(target house | tests)
+function(use_headers target headers)
+  set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
+  target_compile_options(${target} PRIVATE -include-pch ${compiled})
   get_target_property(sources ${target} SOURCES)
-  set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${house})
-  add_dependencies(${target} house_headers)
+  set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${compiled})
+  add_dependencies(${target} ${headers}_headers)
 endfunction()
 
 # game_folder([LIBS lib...] [PKG pkg-config-name...])
@@ -74,7 +78,7 @@ function(game_folder)
   endif()
   add_library(${target} OBJECT ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
-  use_house_headers(${target})
+  use_headers(${target} house)
   target_link_libraries(${target} PUBLIC ${A_LIBS})
   foreach(package IN LISTS A_PKG)
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
@@ -169,12 +173,14 @@ function(game_tests)
   if(helpers)
     add_library(${name}_helpers OBJECT ${helpers})
     link_folders(${name}_helpers ${A_UNPARSED_ARGUMENTS})
+    use_headers(${name}_helpers tests)
     list(APPEND A_WITH ${name})
   endif()
   list(TRANSFORM A_WITH APPEND _helpers)
   if(tests)
     add_executable(test_${name} ${tests})
     link_folders(test_${name} ${A_UNPARSED_ARGUMENTS})
+    use_headers(test_${name} tests)
     target_link_libraries(test_${name} PRIVATE gtest gmock gtest_main ${A_LIBS} ${A_WITH})
     if("ALL" IN_LIST A_UNPARSED_ARGUMENTS)
       add_dependencies(test_${name} content)

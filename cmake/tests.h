@@ -1,0 +1,4 @@
+// What most tests include beside that.
+#include <gtest/gtest.h>
+
+#include "house.h"
