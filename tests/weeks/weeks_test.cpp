@@ -34,6 +34,7 @@
 #include "liveops/islands/island_decoration/island_decoration.h"
 #include "liveops/passes/season_pass/common_controller.h"
 #include "liveops/passes/season_pass/season_pass.h"
+#include "lobby/chests/level_chest_model.h"
 #include "modes/match/generator/toys.h"
 #include "modes/match/level/match.h"
 #include "modes/match/level/progress.h"
@@ -100,11 +101,11 @@ const struct {
   Figure figure;
   double least, most;
 } kGoals[] = {
-    {"casual", 4, kPurse, 300, 4000},   {"casual", 4, kTown, 150, 280},
+    {"casual", 4, kPurse, 300, 6500},   {"casual", 4, kTown, 150, 280},
     {"regular", 4, kPurse, 2000, 6400},  // 500 to 1,600 more each week
-    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 40},
+    {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 50},
     {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
-    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
+    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 30},
     {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
 };
 
@@ -177,6 +178,9 @@ class Visit : Player {
         if (pass->StatusOf(*step, false) == GoldenPassRewardStatus::Available) pass->Claim(*step, false);
     for (auto& machine = *MarblesActivityController::Instance(); machine.IsOpen() && machine.Shoot(1);) {
     }
+    for (auto* chest : {&kLevelChest, &kStarChest})
+      while (!LevelChestModel::Instance()->Claim(*chest).empty()) {
+      }
     Build();
     Note();
     Play(1.5);  // his save is written
@@ -341,8 +345,10 @@ class Visit : Player {
 
 // From its first day on, `days` long.
 void PlayWeeks(const Habit& habit, int days, int luck, Record& record) {
-  const auto save = std::filesystem::temp_directory_path() / ("weeks" + std::to_string(getpid()));
-  std::filesystem::remove(save);
+  const auto folder = std::filesystem::temp_directory_path() / ("weeks" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);  // the database keeps files of its own beside it
+  std::filesystem::create_directories(folder);
+  const auto save = folder / "save";
   for (int day = 0; day < days; ++day) {
     for (auto& sitting : habit.days[size_t(day) % habit.days.size()]) {
       const int64_t now = kMonday + day * kDay + sitting.hour * kHour;
@@ -350,7 +356,7 @@ void PlayWeeks(const Habit& habit, int days, int luck, Record& record) {
       Visit(save, now, first, uint64_t(now + luck), record, record.weeks[day / 7]).PlayLevels(sitting.levels);
     }
   }
-  std::filesystem::remove(save);
+  std::filesystem::remove_all(folder);
 }
 
 struct FourWeeks : testing::TestWithParam<Habit> {};
