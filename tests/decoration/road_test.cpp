@@ -117,7 +117,8 @@ TEST(TownRoad, FromAWonLevelToTheNextAreaThoughTheGameIsKilled) {
   EXPECT_TRUE(player.Home().FindNode(last)->IsFinish());
   EXPECT_EQ(player.Home().FindArea(102)->Status(), DecoAreaStatus::MaskRemove);
   EXPECT_EQ(player.Stars(), 0);
-  EXPECT_EQ(Currency::Get().Amount(kCoins), coins + 150) << "the area's reward, once";
+  EXPECT_EQ(Currency::Get().Amount(kCoins), coins + player.Home().FindArea(101)->Rewards().front().cnt)
+      << "the area's reward, once";
   fs::remove_all(folder);
 }
 
