@@ -41,11 +41,12 @@ icu::BreakIterator* LineBreaker(std::string_view language) {
 // a particle begins a new one.
 bool Parts(char32_t before, char32_t after) {
   auto is_hiragana = [](char32_t c) { return c >= 0x3041 && c <= 0x3096; };
-  constexpr std::u32string_view kPoliteStarts = U"おご", kWordEnds = U"はがをにでともへのてるなやじ";
-  if (kPoliteStarts.find(before) != kPoliteStarts.npos) return false;
-  if (!is_hiragana(after)) return true;
+  constexpr std::u32string_view kWordStarts = U"おご全各毎", kWordEnds = U"はがをにでともへのてるなやじ";
+  auto is_chinese = [](char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; };
+  if (kWordStarts.find(before) != kWordStarts.npos) return false;
+  if (!is_hiragana(after)) return after != U'目' || !is_chinese(before);  // "the 7th day" ends with it
   if (is_hiragana(before)) return kWordEnds.find(before) != kWordEnds.npos;
-  return before < 0x4E00 || before > 0x9FFF;  // not after a Chinese character
+  return !is_chinese(before);
 }
 
 bool Joins(char32_t c) {  // takes the font of what stands before it

@@ -110,7 +110,7 @@ TEST_F(TextTest, ASignStaysWithTheWordBeforeIt) {
 
 TEST_F(TextTest, JapaneseWordsStayWhole) {
   SetTextLanguage("jp");
-  const std::string text = "おもちゃを3つ見つけてください。あなたのチームです";
+  const std::string text = "おもちゃを3つ見つけてください。あなたのチームです。333日目の";
   block.Set(text, style, {3 * style.size, 2000});
   std::string rows;
   float above = 1e9f;
@@ -119,7 +119,7 @@ TEST_F(TextTest, JapaneseWordsStayWhole) {
     above = c.at.y;
     rows += text.substr(size_t(c.source), 3 - 2 * size_t(text[size_t(c.source)] == '3'));
   }
-  EXPECT_EQ(rows, "おもちゃを|3つ|見つけて|ください。|あなたの|チームです");
+  EXPECT_EQ(rows, "おもちゃを|3つ|見つけて|ください。|あなたの|チームです。|333日目の");
 }
 TEST_F(TextTest, ThaiLinesStandFurtherApart) {
   auto apart = [&](const char* text) {

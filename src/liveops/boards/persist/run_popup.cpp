@@ -33,6 +33,7 @@ class QuitSurePopup : public EventPopup {
                                               : "&key.UI_xmas_exit_lost");
     quitText_->SetKey(empty ? "&key.UI_xmas_exit_quit" : "&key.UI_xmas_exit_collect");
     AddChildView<ItemRow>(items_)->Show(Trail().Rewards());
+    nothing_->SetActive(Trail().Rewards().empty());
     items_->GetOrAdd<CanvasGroup>()->SetAlpha(empty ? 0.4f : 1);
   }
 
@@ -43,6 +44,7 @@ class QuitSurePopup : public EventPopup {
   void OnStay() { DoViewClose(); }
   Bound<Label> text_{this, "Root/DescText"};
   Bound<Node> items_{this, "Root/InsideGroup/Items"};
+  Bound<Node> nothing_{this, "Root/InsideGroup/Nothing"};
   Bound<Label> quitText_{this, "Root/Buttons/QuitButton/Text"};
   Bound<Button> quit_{this, "Root/Buttons/QuitButton", &QuitSurePopup::OnQuit};
   Bound<Button> stay_{this, "Root/Buttons/StayButton", &QuitSurePopup::OnStay};

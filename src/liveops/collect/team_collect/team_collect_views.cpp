@@ -109,10 +109,10 @@ class CollectGuildMainPopup : public EventPopup {
   }
   // The list has all the room that the offer of lives leaves; the window of a small team is lower.
   void MakeRoom() {
-    constexpr float kHead = 620, kMost = 1560, kFewest = 2;
+    constexpr float kHead = 620, kMost = 1560;
     const float foot = lives_->ActiveSelf() ? 580 : 240;
     auto &root = RectOf(SceneObject()->Find("Root")), &list = RectOf(table_->node());
-    const float rows = kRow * std::max(kFewest, float(members_.size()));
+    const float rows = kRow * float(members_.size());
     root.SetSizeDelta({root.SizeDelta().x, std::min(kMost, kHead + rows + foot)});
     list.SetOffsets({list.OffsetMin().x, foot}, list.OffsetMax());
   }
