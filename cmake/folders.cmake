@@ -23,8 +23,12 @@ get_directory_property(house_options COMPILE_OPTIONS)
 get_directory_property(house_definitions COMPILE_DEFINITIONS)
 list(TRANSFORM house_definitions PREPEND -D)
 separate_arguments(house_flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
+# Under sanitizers the tests' own code isn't optimised: that takes twice as long to compile, and gains nothing.
+if(GAME_SANITIZE)
+  set(tests_options -O0)
+endif()
 foreach(headers house tests)
-  set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${house_definitions} -std=c++20
+  set(compile ${CMAKE_CXX_COMPILER} ${house_flags} ${house_options} ${${headers}_options} ${house_definitions} -std=c++20
       -I${CMAKE_SOURCE_DIR}/src -x c++-header ${CMAKE_SOURCE_DIR}/cmake/${headers}.h)
   set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
   add_custom_command(
@@ -44,7 +48,7 @@ endforeach()
 # use_headers(target house | tests)
 function(use_headers target headers)
   set(compiled ${CMAKE_BINARY_DIR}/${headers}.pch)
-  target_compile_options(${target} PRIVATE -include-pch ${compiled})
+  target_compile_options(${target} PRIVATE ${${headers}_options} -include-pch ${compiled})
   get_target_property(sources ${target} SOURCES)
   set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${compiled})
   add_dependencies(${target} ${headers}_headers)
