@@ -46,6 +46,7 @@ class UICollectCardGetCardRewardView : public UIPopup {
   void OnClaim();
   std::vector<CollectCardModel::Dealt> cards_;
   std::vector<Shown> shown_;
+  float scale_ = 1;
   Callback<void()> closed_;
   Bound<Node> pack_{this, "Root/RewardGroup/Root/Pack"};
   Bound<Label> left_{this, "Root/RewardGroup/Root/Pack/Left"};
@@ -92,13 +93,24 @@ void Collect(const ItemData& pack, Ref<Node> flying, const BiUtil::ItemChangeRea
 
 void PlaySound(const char* name) { AudioSysManager::Instance()->PlaySound(name); }
 
-// Rows of two or three; one that is shorter begins at the left like the others.
-Vec3 PlaceOf(size_t index, size_t count) {
-  constexpr float kWide = 250, kHigh = 360;
-  const size_t columns = count == 1 ? 1 : count > 4 ? 3 : 2, rows = (count + columns - 1) / columns;
-  const size_t row = index / columns, inRow = std::min(columns, count - row * columns);  // the last one may be shorter
-  return {(float(index % columns) - float(inRow - 1) / 2) * kWide, (float(rows - 1) / 2 - float(row)) * kHigh, 0};
-}
+// Rows of two or three. The fewer they are, the larger.
+struct Places {
+  explicit Places(size_t cards)
+      : count(cards),
+        columns(count == 1  ? 1
+                : count > 4 ? 3
+                            : 2),
+        rows((count + columns - 1) / columns) {}
+  float Scale() const { return rows == 1 ? 1.5f : rows == 2 ? 1.15f : 1; }
+  Vec3 Of(size_t index) const {
+    constexpr float kWide = 250, kHigh = 360;
+    const size_t row = index / columns, inRow = std::min(columns, count - row * columns);  // the last may be shorter
+    return Vec3{(float(index % columns) - float(inRow - 1) / 2) * kWide, (float(rows - 1) / 2 - float(row)) * kHigh,
+                0} *
+           Scale();
+  }
+  size_t count, columns, rows;
+};
 
 ViewParam UICollectCardGetCardRewardView::Sample() {
   auto param = std::make_shared<UICollectCardGetCardRewardViewParam>();
@@ -127,10 +139,12 @@ Task<> UICollectCardGetCardRewardView::Deal(Ref<Node> flying) {
     co_await Milliseconds(500);
   }
   co_await Milliseconds(600);
+  const Places places(cards_.size());
+  scale_ = places.Scale();
   for (size_t i = 0; i < cards_.size(); ++i) {
     const size_t left = cards_.size() - 1 - i;
     left_->SetText(left ? std::to_string(left) : "");
-    Put(cards_[i], PlaceOf(i, cards_.size()));
+    Put(cards_[i], places.Of(i));
     co_await Milliseconds(300);
   }
   ScaleTo(pack_.get(), 0.01f, 0.2f).SetEase(Ease::InBack).SetUnscaled();
@@ -165,7 +179,7 @@ void UICollectCardGetCardRewardView::Put(const CollectCardModel::Dealt& dealt, V
   node->SetActive(true);
   PlaySound(CardSound());
   MoveTo(node, to, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
-  ScaleTo(node, 1, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
+  ScaleTo(node, scale_, kFlight).SetEase(Ease::OutQuad).SetUnscaled();
   shown_.push_back({node, dealt});
   if (CardType(dealt.card->CardType) != CardType::Gold) Turn(shown_.back(), kFlight).Forget();
 }
@@ -173,11 +187,11 @@ Task<> UICollectCardGetCardRewardView::Turn(Shown card, float after) {
   constexpr float kHalf = 0.12f;
   co_await Seconds(after);
   PlaySound("YX_card_minigold_open");
-  co_await ScaleTo(card.node, Vec3{0.01f, 1.06f, 1}, kHalf).SetEase(Ease::InQuad).SetUnscaled();
+  co_await ScaleTo(card.node, Vec3{0.01f, 1.06f, 1} * scale_, kHalf).SetEase(Ease::InQuad).SetUnscaled();
   card.node->Find("Back")->SetActive(false);
   card.node->Find("Face")->SetActive(true);
   card.node->Find("New")->SetActive(!card.dealt.had);
-  ScaleTo(card.node, 1, kHalf).SetEase(Ease::OutBack).SetUnscaled();
+  ScaleTo(card.node, scale_, kHalf).SetEase(Ease::OutBack).SetUnscaled();
 }
 // The window goes while they fly.
 void UICollectCardGetCardRewardView::OnClaim() {

@@ -367,7 +367,8 @@ void TableView::ShowFloating() {
     if (wanted && !copy && (copy = floatingCell_())) {
       copy->node()->SetParent(node());
       const Vec2 size{Content().SizeDelta().x, copy->RectTrans().Size().y};  // as wide as the other rows
-      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {}, size);
+      constexpr float kInside = 4;                                           // the list would cut its outline
+      copy->RectTrans().Set({0, edge}, {1, edge}, {0.5f, edge}, {0, edge > 0 ? -kInside : kInside}, size);
       FillFloating(copy);
     }
     if (copy) copy->node()->SetActive(wanted && !autoMoving_);
