@@ -59,6 +59,7 @@ TEST_F(FirstTasks, AWinCountsThoughTheGameWasKilledAfterIt) {
   Raise("DecorationEnterFinish");
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("LOGIN_SUCCESS");
+  EXPECT_EQ(ladder.DueAtHome(), Due::Reward) << "even if no greeting has had its turn yet";
   EXPECT_FALSE(ladder.Claim().empty());
 }
 
