@@ -6,6 +6,8 @@
 #include "core/composition.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
+#include "core/events/match.h"
+#include "core/events/screw.h"
 #include "core/services/live_events_service.h"
 #include "engine/data/preferences.h"
 #include "engine/data/sort.h"
@@ -16,6 +18,10 @@
 #include "engine/platform/platform.h"
 #include "lobby/chests/level_chest_model.h"
 #include "progress/match_model.h"
+#include "storage/match.h"
+#include "storage/screw.h"
+#include "storage/storage_manager.h"
+#include "ui/fly/fly_targets.h"
 #include "ui/notices/star_popups.h"
 #include "ui/view_system.h"
 #include "ui/widgets/normal_layer_block.h"
@@ -33,7 +39,7 @@ constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 3, kMostBeforeInvitation = 2
 // Returns that show results and prizes only, since the last one has held the player up.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
-constexpr int32_t kSeveralTries = 3;  // after so many nobody is in the mood for an offer
+constexpr int32_t kSeveralTries = 3;  // at a level
 
 bool IsFree() { return !UIViewSystem::Instance()->HasPopup(); }
 std::vector<LobbyFeature> FeaturesOf(LobbyList list) {
@@ -91,11 +97,23 @@ void LobbyTaskSystem::Teach(LobbyList list) {
 }
 
 void LobbyTaskSystem::Init() {
-  EventDispatcher::Instance().AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
+  auto& bus = EventDispatcher::Instance();
+  bus.AddEventListener(EventName::LOGIN_SUCCESS, this, &LobbyTaskSystem::OnLogin);
+  bus.AddEventListener(EventName::TMATCH_GAME_EXIT, this, &LobbyTaskSystem::OnHeapLeft);
+  bus.Listen(this, &LobbyTaskSystem::OnScrewsLeft);
+}
+void LobbyTaskSystem::OnHeapLeft() {
+  const bool won = GetStorage<StorageTMatch>().mainLevelFailCnt == 0;
+  hard_ = !won || TMatchModel::Tries() >= kSeveralTries;
+}
+void LobbyTaskSystem::OnScrewsLeft(const EventExitScrewGame& event) {
+  auto counts = GetStorage<StorageScrew>().playerInfo.records.Get(event.level.index);
+  hard_ = !event.won || (counts && counts->failedInfo.Get("PlayCount") >= kSeveralTries);
 }
 void LobbyTaskSystem::OnLogin() {
   visits_ = 0;
   invited_ = sold_ = taught_ = lessonsTurn_ = false;
+  greeted_[0] = greeted_[1] = hard_ = false;
   quiet_ = 0;
   prizes_.clear();
   left_ = {};
@@ -116,6 +134,7 @@ Task<bool> LobbyTaskSystem::Show(LobbyFeature feature, Hook hook) {
   if (over.IsSet()) co_return false;  // nobody kept the turn
   co_await over;
   co_await NextFrame();
+  if (shown) co_await Until([] { return !ItemsFly(); });  // what a gift brought would fly over the next window
   co_return shown;
 }
 // Few windows show, and none should wait for ever behind one that has something to say each day.
@@ -147,9 +166,9 @@ Task<bool> LobbyTaskSystem::ShowLesson(LobbyList list) {
     if (co_await Show(feature, &LobbyFeature::teaches)) co_return true;
   co_return false;
 }
-// One of either, whichever has its turn. The first thing after a login is never sold, and one sale a login is enough.
-Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool login) {
-  const bool sells = !login && !sold_ && TMatchModel::Tries() < kSeveralTries;
+// One of either, whichever has its turn. Neither page greets him with a sale, and one a login is enough.
+Task<bool> LobbyTaskSystem::Invite(LobbyList list, bool greets) {
+  const bool sells = !greets && !sold_ && !hard_;
   if (sells && invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
   if (co_await ShowUnseenForLongest(list, &LobbyFeature::invites)) co_return invited_ = true;
   if (sells && !invited_ && co_await ShowUnseenForLongest(list, &LobbyFeature::sells)) co_return sold_ = true;
@@ -175,7 +194,7 @@ bool LobbyTaskSystem::SomethingWaits() const {
 
 Task<> LobbyTaskSystem::Run(LobbyList list) {
   co_await Until(&IsFree);
-  const bool login = visits_++ == 0;
+  const bool login = visits_++ == 0, greets = !std::exchange(greeted_[size_t(list)], true);
   const bool quiet = !login && quiet_ > 0;
   quiet_ = std::max(0, quiet_ - 1);
   Guard still = NormalLayerBlock::Hold();
@@ -201,7 +220,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
   // Invitations and lessons take turns: there is always another event.
   const bool free = !rests && windows < (login ? kMostBeforeInvitation : 1);
   const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
-  if (free && !lesson && co_await Invite(list, login)) {
+  if (free && !lesson && co_await Invite(list, greets)) {
     ++windows;
     quiet_ = kQuietAfterInvitation;
     lessonsTurn_ = true;

@@ -5,6 +5,7 @@
 #include "core/sub_system.h"
 #include "engine/object/completion.h"
 
+struct EventExitScrewGame;
 enum class LobbyList : uint8_t { TripleMatch, Screws };
 
 // What the lobby shows by itself when the player comes home, one thing at a time: first all that his level has brought,
@@ -33,11 +34,13 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   };
   using Hook = LobbyFeature::Hook LobbyFeature::*;
   void OnLogin();
+  void OnHeapLeft();
+  void OnScrewsLeft(const EventExitScrewGame& event);
   engine::Task<> Run(LobbyList list);
   engine::Task<bool> Show(LobbyFeature feature, Hook hook);
   engine::Task<bool> ShowUnseenForLongest(LobbyList list, Hook hook);
   engine::Task<int32_t> ShowPrizes(LobbyList list, int32_t most);
-  engine::Task<bool> Invite(LobbyList list, bool login);
+  engine::Task<bool> Invite(LobbyList list, bool greets);
   engine::Task<bool> ShowLesson(LobbyList list);
   bool SomethingWaits() const;
   engine::RunningTask running_;
@@ -45,7 +48,9 @@ class LobbyTaskSystem : public GlobalSystem<LobbyTaskSystem>, public IInitable {
   bool started_[2] = {};
   // Since the login
   int visits_ = 0;
+  bool greeted_[2] = {};  // on the page of each game
   bool invited_ = false, sold_ = false;
+  bool hard_ = false;                       // the last level was lost, or took several tries: no time for an offer
   int quiet_ = 0;                           // returns that are left without invitations
   bool taught_ = false;                     // on the last return
   bool lessonsTurn_ = false;                // an invitation has shown since the last lesson

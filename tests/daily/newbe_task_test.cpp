@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/event_dispatcher.h"
+#include "core/join_lobby.h"
 #include "core/services/currency_service.h"
 #include "daily/newbe_task/newbe_task.h"
 #include "storage/global.h"
@@ -8,6 +9,7 @@
 #include "storage/storage_manager.h"
 #include "tests/liveops/entry_host.h"
 #include "tests/play/player.h"
+#include "ui/view_system.h"
 
 namespace {
 
@@ -59,7 +61,24 @@ TEST_F(FirstTasks, AWinCountsThoughTheGameWasKilledAfterIt) {
   Raise("DecorationEnterFinish");
   GetStorage<StorageTMatch>().mainLevel = 11;
   Raise("LOGIN_SUCCESS");
+  EXPECT_EQ(ladder.DueAtHome(), Due::Reward) << "even if no greeting has had its turn yet";
   EXPECT_FALSE(ladder.Claim().empty());
+}
+
+TEST_F(FirstTasks, AGiftComesByItselfInOneWindow) {
+  Raise("DecorationEnterFinish");
+  auto comes = FindLobbyFeature("NewbeTask").news;
+  EXPECT_FALSE(comes({}));
+  Reach(11);
+  const int64_t coins = Currency::Get().Amount(201);
+  EXPECT_TRUE(comes({}));
+  EXPECT_EQ(Currency::Get().Amount(201), coins + 200);
+  player.Play(1);
+  player.Picture("first_tasks_gift");
+  EXPECT_TRUE(player.Tap("ContinueButton"));
+  player.Play(1);
+  EXPECT_EQ(UIViewSystem::Instance()->OpenViews().size(), 0u) << "the cake can be seen at any time";
+  EXPECT_FALSE(comes({}));
 }
 
 TEST_F(FirstTasks, NobodyWhoIsFartherBeginsThem) {

@@ -23,6 +23,7 @@
 #include "storage/global.h"
 #include "storage/match.h"
 #include "storage/mini_games.h"
+#include "storage/screw.h"
 #include "storage/storage_manager.h"
 #include "tests/liveops/calendar.h"
 #include "tests/liveops/entry_host.h"
@@ -83,6 +84,31 @@ TEST(FirstVisit, LeadsToALevelPastFewWindows) {
     }
     EXPECT_LE(sales, 1);
   }
+}
+
+// Neither game's page greets him with one, and nobody is in the mood for it after a level that he has lost.
+TEST(Sales, WaitForAGoodMoment) {
+  UIViewSystem::isMixGamePlayer = [] { return true; };
+  {
+    Regular player(40, {});
+    GetStorage<StorageScrew>().mainLevel = 40;
+    const auto sales = [](const std::vector<std::string>& windows) { return std::ranges::count_if(windows, &Sells); };
+    EXPECT_EQ(sales(player.Comes(FsmStateType::Login)), 0);
+    ASSERT_TRUE(player.Tap("UINavigationBar/Root/ScrewGameMain"));
+    player.Play(3);
+    EXPECT_EQ(sales(player.LeaveWindows()), 0) << "the first visit";
+    for (int levels = 0; levels < 8; ++levels) {
+      PlayScrewLevel(false);
+      EXPECT_EQ(sales(player.Comes(FsmStateType::ScrewGame)), 0) << "lost " << levels + 1;
+    }
+    int64_t sold = 0;
+    for (int levels = 0; levels < 8; ++levels) {
+      PlayScrewLevel();
+      sold += sales(player.Comes(FsmStateType::ScrewGame));
+    }
+    EXPECT_EQ(sold, 1);
+  }
+  UIViewSystem::isMixGamePlayer = nullptr;
 }
 
 TEST(FirstVisit, IsFollowedByOtherWindowsEachTime) {

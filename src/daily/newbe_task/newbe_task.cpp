@@ -125,9 +125,9 @@ int32_t NewbeTaskController::TakeShownLevel() { return std::exchange(shown_, Pas
 NewbeTaskController::Due NewbeTaskController::DueAtHome() const {
   auto& kept = Kept();
   if (!IsOpen()) return Due::Nothing;
+  if (StateOf(Current()) == State::CanClaim) return Due::Reward;
   if (!kept.startPoped) return Due::Welcome;
-  if (returns_ > 1 && !kept.todayPoped) return Due::Today;
-  return StateOf(Current()) == State::CanClaim ? Due::Reward : Due::Nothing;
+  return returns_ > 1 && !kept.todayPoped ? Due::Today : Due::Nothing;
 }
 void NewbeTaskController::OnShown(Due what) {
   auto& kept = Kept();

@@ -170,7 +170,12 @@ class NewbeTaskGateView : public LobbyEntry {
   void OnTap() override { ShowMain(Due::Nothing); }
 };
 
-bool ShowPrize(LobbyTurn turn) { return Ladder().DueAtHome() == Due::Reward && ShowMain(Due::Reward, std::move(turn)); }
+// Its own window alone: the cake can be seen at any time. It never runs out, so it waits for what is new.
+bool ShowGift(LobbyTurn turn) {
+  if (Ladder().DueAtHome() != Due::Reward) return false;
+  ShowGranted(Ladder().Claim(), {.reason = BiUtil::ItemChangeReason::NoviceTask}, std::move(turn));
+  return true;
+}
 bool Invite(LobbyTurn turn) {
   const Due due = Ladder().DueAtHome();
   if (due == Due::Nothing) return false;
@@ -183,6 +188,6 @@ bool Invite(LobbyTurn turn) {
 
 const bool joined = RegisterLobbyEntry({"Button3DayTask", &kViewKind<NewbeTaskGateView>, kClassicPage | kTMatchPage,
                                         nullptr, "cake", "orange"}) &&
-                    JoinLobby({.name = "NewbeTask", .prize = &ShowPrize, .invites = &Invite});
+                    JoinLobby({.name = "NewbeTask", .news = &ShowGift, .invites = &Invite});
 
 }  // namespace

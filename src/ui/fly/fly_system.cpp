@@ -100,6 +100,10 @@ void DropFlights(ItemType type) {
     if (one.icon) one.amount ? one.icon->SetActive(false) : KillTweens(one.icon);
 }
 
+bool ItemsFly() {
+  return std::ranges::any_of(AllFlying(), [](auto& one) { return !one.amount && one.icon; });
+}
+
 std::string (*BoostSpriteName)(const Game::Item& row) = nullptr;
 std::shared_ptr<const Sprite> ItemSprite(const Game::Item& row) {
   return CommonUtils::GetSprite(row.Atlas, BoostSpriteName ? BoostSpriteName(row) : row.Icon);

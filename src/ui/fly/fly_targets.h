@@ -21,3 +21,4 @@ bool RegisterFlyTarget(FlyTarget target);
 engine::Ref<engine::Node> FindFlyTarget(ItemType type, FlyPlaces place);
 // For a window that closes over its target: what still flies there would land on whatever lies below.
 void DropFlights(ItemType type);
+bool ItemsFly();  // to any target
