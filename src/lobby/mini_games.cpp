@@ -73,7 +73,7 @@ class GamesButton : public LobbyEntry {
     for (size_t next = 0;; ++next) {
       const auto icons = Games::Get().Icons();
       if (!icons.empty() && shown_ != icons[next % icons.size()]) {
-        if (!shown_.empty()) co_await ScaleTo(icon_->node(), 0, 0.15f);
+        if (!shown_.empty()) co_await ScaleTo(icon_->node(), 0.6f, 0.12f);  // never empty
         shown_ = icons[next % icons.size()];
         icon_->SetSprite(shown_);
         co_await ScaleTo(icon_->node(), 1, 0.3f).SetEase(Ease::OutBack);
