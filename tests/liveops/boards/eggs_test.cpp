@@ -44,7 +44,9 @@ TEST_F(EggMeadow, IsPlayedByTouch) {
   player.Play(1.1);
   player.Tap("ButtonSmashEgg");
   player.Play(1);
-  player.Tap("BtnTask");
+  player.Tap("Egg0");  // without a hammer
+  player.Play(1);
+  player.Tap("FreeButton");
   player.Play(1);
   player.Picture("eggs_tasks");
   player.Tap("Task1/ClaimButton");
@@ -52,6 +54,7 @@ TEST_F(EggMeadow, IsPlayedByTouch) {
   EXPECT_EQ(eggs.Hammers(), 1);
   player.Tap("UISmashEggTask(Clone)/Root/CloseButton");
   player.Play(1);
+  EXPECT_TRUE(player.Sees("hand/Hand")) << "where to use it";
   const int64_t coins = Currency::Get().Amount(201);
   player.Tap("Egg0");
   EXPECT_EQ(Currency::Get().Amount(201), coins + 15) << "his before the hammer falls";

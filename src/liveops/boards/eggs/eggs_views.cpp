@@ -66,8 +66,11 @@ class Bundles : public EggPopup {
     packs_[i]->Fly();
     Show();
   }
+  void Refresh() override { free_->node()->SetActive(Eggs().HasTask()); }
+  void OnFree();
   std::vector<Ref<PackView>> packs_;
   Bound<Node> rows_{this, "Root/Rows"};
+  Bound<Button> free_{this, "Root/FreeButton", &Bundles::OnFree};  // nobody has to buy what a task has brought him
 };
 
 // What the day asks for.
@@ -114,6 +117,12 @@ class Tasks : public EggPopup {
   Bound<Node> rows_{this, "Root/Rows"};
 };
 
+void Bundles::OnFree() {
+  UIViewSystem::Instance()->Open(CopyView<Tasks>(Copy()));
+  Eggs().TellTasksShown("click");
+  DoViewClose();
+}
+
 // The board. An egg's content is the player's before the hammer falls.
 class Main : public EggPopup {
  public:
@@ -126,7 +135,7 @@ class Main : public EggPopup {
     Lay();
     ShowProgress();
     EventDispatcher::Instance().AddEventListener(Named("HammerUpdate"), this, &Main::Refresh);
-    EventDispatcher::Instance().AddEventListener(Named("TaskClaim"), this, &Main::Refresh);
+    EventDispatcher::Instance().AddEventListener(Named("TaskClaim"), this, &Main::OnTaskClaimed);
   }
   LobbyTurn TakeTurn() { return std::move(turn_); }
   Ref<Node> HammerPlace() const { return hammers_->node(); }
@@ -166,6 +175,11 @@ class Main : public EggPopup {
     task_->node()->SetActive(Eggs().IsOpen() || Eggs().HasTask());
     taskMark_->SetActive(Eggs().HasTask());
     bundle_->node()->SetActive(!Eggs().Bundles().empty());
+  }
+
+  void OnTaskClaimed() {
+    Refresh();
+    if (Eggs().CurrentLevel()) PointOut();  // his first hammer comes from a task
   }
 
   // --- the eggs
