@@ -68,7 +68,8 @@ TEST_F(Rebate, NothingIsLeftBehindAfterItsEnd) {
   ActivityModel::Instance().Take({event});
   EXPECT_TRUE(rebate.InReward());
   rebate.Open();
-  player.Play(1);
+  player.Play(0.5);
+  EXPECT_TRUE(player.Sees("Reached!")) << "each row says so at once";
   const int64_t coins = Coins();
   player.Tap("Root/CloseButton");
   EXPECT_EQ(Coins(), coins + 500 + 1000 + 2000 + 100);

@@ -59,6 +59,7 @@ class RechargeRebateMainItem : public UIView {
   }
   // As far as the sum that the player knows; from there it runs to the present one.
   void Refresh(float shown) {
+    count_.Kill();  // it would go on writing
     bool reached, claimed;
     if (grade_) {
       reached = RechargeRebateController::Reaches(shown, *grade_);
