@@ -40,6 +40,8 @@ void BasicBubbleView::CheckShow(bool autoClose) {
 Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(true);
   KeepOnScreen();
+  co_await NextFrame();  // it is as wide now as what it holds
+  KeepOnScreen();
   if (!autoClose) co_return;
   co_await Seconds(showTimeLength());
   SceneObject()->SetActive(false);

@@ -153,6 +153,19 @@ TEST_F(ScrewEvents, ThePassCountsWinsAndIsDeliveredWheneverItIsPaid) {
   EXPECT_EQ(pass.Claim(*pass.Levels()[0], true).size(), 1u);
 }
 
+TEST_F(ScrewEvents, ThePassShowsWhatABoxHoldsAboveItsList) {
+  ActivityModel::Instance().Take({FromCalendar("screw_golden_pass")});
+  ActivityScrewGoldenPassController::Instance()->Record()->collectPoint = 13;  // a box comes next
+  EntryHost lobby{{"ButtonSeasonPass"}, kScrewPage};
+  player.Play(1.1);
+  player.Tap("ButtonSeasonPass");
+  player.Play(3);
+  ASSERT_TRUE(player.Tap("Gold/Box"));
+  player.Play(0.3);
+  player.Picture("screw_pass_box");
+  EXPECT_TRUE(player.Sees("Root/Bubble")) << "in the list it would be cut";
+}
+
 TEST_F(ScrewEvents, ARaceGoesOnWhileTheGameIsClosedAndPaysOnce) {
   ActivityModel::Instance().Take({FromCalendar("screw_seal_speed_race")});
   auto& race = *ActivityScrewSealSpeedRaceController::Instance();

@@ -11,6 +11,7 @@
 #include "lobby/guide/guide_sub_system.h"
 #include "ui/audio/audio_sys_manager.h"
 #include "ui/bubbles/bubbles.h"
+#include "ui/bubbles/place_bubble.h"
 #include "ui/fly/fly_system.h"
 #include "ui/lists/table_view.h"
 #include "ui/rewards/reward_slot.h"
@@ -243,7 +244,7 @@ class GoldenPassMainPopup : public PassPopup {
     ShowAbove(tip_, beside);
   }
   void ShowAbove(Ref<BasicBubbleView> bubble, Ref<Node> beside) {
-    bubble->SceneObject()->SetWorldPosition(beside->ToWorld(Vec3{0, 90, 0}));
+    PlaceBubble(*bubble, *beside, 90);
     bubble->CheckShow();
   }
   const char* Missing(bool paid, int32_t points) const {
