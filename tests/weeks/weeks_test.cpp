@@ -101,11 +101,11 @@ const struct {
   Figure figure;
   double least, most;
 } kGoals[] = {
-    {"casual", 4, kPurse, 300, 6500},   {"casual", 4, kTown, 150, 280},
+    {"casual", 4, kPurse, 300, 5000},   {"casual", 4, kTown, 150, 280},
     {"regular", 4, kPurse, 2000, 6400},  // 500 to 1,600 more each week
     {"regular", 0, kLacking, 0.2, 5},   {"regular", 4, kStock, 0, 50},
     {"regular", 4, kTown, 430, 620},    {"regular", 3, kPass, 0, 90},
-    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 30},
+    {"regular", 4, kPass, 85, 100},     {"eager", 0, kBroke, 0, 15},
     {"eager", 1, kTown, 300, 700},      {"eager", 2, kTown, 650, 780},
 };
 

@@ -22,7 +22,7 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* kGeneration = "8";             // raise it when the same sources give other results
+constexpr const char* kGeneration = "9";             // raise it when the same sources give other results
 constexpr const char* kSoundGeneration = "sound 4";  // the same for sounds and music alone: pictures take long
 constexpr const char* kPacking = "4";                // or this when only atlases share their room otherwise
 constexpr float kHd = 1, kSd = 0.5f;                 // pixels a unit of the screen
