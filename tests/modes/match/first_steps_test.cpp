@@ -1,3 +1,6 @@
+#include <set>
+
+#include "config/t_match_config_manager.h"
 #include "core/enums/guide.h"
 #include "core/event_dispatcher.h"
 #include "core/events/app.h"
@@ -140,6 +143,7 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
   Newcomer player(kMonday + GetParam().week * kWeek, GetParam().online);
   std::string told;
   int32_t plain = 0, longer = 0;
+  std::set<int32_t> presented;  // before which levels a new booster has shown
   for (int32_t level = 1; level < kLast; ++level) {
     ASSERT_TRUE(player.PlaysOnTo(level)) << told;
     player.WinAtOnce();
@@ -152,9 +156,16 @@ TEST_P(FirstHours, TakeTwoTapsFromLevelToLevel) {
     EXPECT_LE(player.way.size(), lesson ? kWithLesson : kWithWindow) << "after level " << level << ":" << way;
     plain += player.way.size() <= kPlain;
     longer += player.way.size() > kWithWindow;
+    if (way.find("UIPropUnlock") != way.npos) presented.insert(level + 1);
   }
   EXPECT_LE(longer, 7) << told;
   EXPECT_GE(plain, 5) << told;
+  const auto& g = TMatchConfigManager::Instance()->GlobalConfig();
+  EXPECT_EQ(presented,
+            (std::set{g.MatchLevelBoosterLightningUnlock, g.MatchLevelBoosterClockUnlock, g.MatchLevelBoosterUnlock1,
+                      g.MatchLevelBoosterUnlock2, g.MatchLevelBoosterUnlock3, g.MatchLevelBoosterUnlock4}))
+      << "each before the level that teaches it\n"
+      << told;
   for (auto* lesson : {"GUIDE_200", "GUIDE_101", "GUIDE_104", "GUIDE_111", "GUIDE_112", "GUIDE_201", "GUIDE_202",
                        "GUIDE_203", "GUIDE_208"})
     EXPECT_TRUE(GuideSubSystem::Instance()->IsFinished(lesson)) << lesson << "\n" << told;

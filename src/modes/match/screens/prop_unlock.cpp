@@ -70,7 +70,8 @@ bool TryToOpenPropUnlock(LobbyTurn turn) {
   const auto due = std::ranges::find_if(
       levels, [&](auto& booster) { return booster.first <= level && !shown.Contains(int32_t(booster.second)); });
   if (level > kLastPresented || due == std::end(levels)) return false;
-  if (level < kLastPresented && LobbyTaskSystem::Instance()->BringsAChest()) return false;
+  // Who has a chest to open isn't kept from it, unless the next level already teaches this booster.
+  if (due->first < level && level < kLastPresented && LobbyTaskSystem::Instance()->BringsAChest()) return false;
   auto& items = GameConfigManager::Instance()->ItemList();
   const auto item =
       std::ranges::find_if(items, [&](auto& row) { return row.ItemType == int32_t(due->second) && row.ResourceId; });
