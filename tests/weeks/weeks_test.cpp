@@ -113,7 +113,9 @@ const struct {
 struct Record {
   Week weeks[4];
   Week sources[128];  // by ItemChangeReason
-  int lost;           // levels
+  size_t most;        // windows in a row, and which
+  char greeting[240];
+  int lost;  // levels
 };
 
 struct Ledger : AnalyticsService {
@@ -149,7 +151,7 @@ class Visit : Player {
     AddStates(Main::Game()->Fsm());
     auto& global = GetStorage<StorageGlobal>();
     if (first) {  // he knows the lessons
-      GetStorage<StorageCommon>().installedAt = global.lastLoginLocalTime = uint64_t(now);
+      GetStorage<StorageCommon>().installedAt = uint64_t(now);
       for (int32_t world : {1, 2}) global.guide.worldIntroFinished.Set(world, true);
       for (auto& row : GameConfigManager::Instance()->GuideList())
         global.guide.guideFinished.Set(row.GuideId, row.GuideId);
@@ -157,6 +159,7 @@ class Visit : Player {
     }
     APIManager::Instance().SaveServerTime(uint64_t(now));
     EventDispatcher::Instance().DispatchEventImmediately(EventName::LOGIN_SUCCESS);
+    global.lastLoginServerTime = global.lastLoginLocalTime = uint64_t(now);
     ActivityModel::Instance().Take(ListedByServer());
     RunStepsAfterLogin();
     EnergyModel::Instance()->OnGameResReady();
@@ -190,43 +193,50 @@ class Visit : Player {
   void ComeHome(FsmStateType from) {
     GoHome(from);
     Play(1);
-    week_[kWindows] = std::max(week_[kWindows], double(Leave()));
+    const auto windows = Leave();
+    week_[kWindows] = std::max(week_[kWindows], double(windows.size()));
+    if (windows.size() <= record_.most) return;
+    record_.most = windows.size();
+    std::string names = from == FsmStateType::Login ? "login" : "back";
+    for (auto& window : windows) names += ", " + window;
+    std::snprintf(record_.greeting, sizeof(record_.greeting), "%s", names.c_str());
   }
   // A video stops the game until he closes it.
   void Look(double seconds) {
     Play(seconds);
     if (Sees("Test ad")) Tap("Close");
   }
-  // Closes what is open until nothing more comes. How many windows that were.
-  size_t Leave() {
-    std::string last;
-    size_t count = 0;
+  // Closes what is open until nothing more comes. Which windows that were.
+  std::vector<std::string> Leave() {
+    std::vector<std::string> windows;
     for (int steps = 0, quiet = 0; quiet < 2; ++steps) {
-      if (steps > 80) return ADD_FAILURE() << last << " doesn't close", count;
+      if (steps > 80) return ADD_FAILURE() << windows.back() << " doesn't close", windows;
       Look(0.5);
       quiet = UIViewSystem::Instance()->HasPopup() ? 0 : quiet + 1;
       if (quiet > 0) continue;
       const std::string top(UIViewSystem::Instance()->OpenViews().back()->Kind().name);
-      count += std::exchange(last, top) != top;
+      if (windows.empty() || windows.back() != top) windows.push_back(top);
       Vec2 out = PixelsOf(*Root());  // "tap to continue"
       const auto targets = TargetsOf(*this);
       for (std::string_view way :
            {"/QuitButton", "/ExitButton", "/ClaimButton", "/ContinueButton", "/GetButton", "/OKButton", "/CloseButton"})
         if (auto found = std::ranges::find_if(targets, [&](auto& target) { return target.name.ends_with(way); });
-            found != targets.end() && tapped_[found->name + std::to_string(count)]++ % 4 < 3) {
+            found != targets.end() && tapped_[found->name + std::to_string(windows.size())]++ % 4 < 3) {
           out = found->at;
           break;
         }
       TapAt(out);
     }
     tapped_.clear();
-    return count;
+    return windows;
   }
-  // Helps himself before hard levels and where it gets tight. Each fifth that he loses is worth his coins to him.
+  // Helps himself before hard levels and where it gets tight; his last few he keeps for that. Each fifth that he loses
+  // is worth his coins to him.
   void PlayOne() {
     constexpr double kLost[] = {0.1, 0.35, 0.5};
     constexpr float kLeft[] = {0.2f, 0.5f, 0.8f};  // of the time: one star, two, three
     constexpr int64_t kMinutes = 3 * 60'000;
+    constexpr double kLastFew = 6;
     auto& saved = GetStorage<StorageTMatch>();
     saved.mainLevelFailCnt = saved.mainLevelFailCnt + 1;
     const bool costs_life = Progress::TakeLife(Progress::MainLevel());
@@ -239,9 +249,9 @@ class Visit : Player {
     const PlayedLevel level = match->Played();
     static_cast<ScriptedPlatform&>(Platform::Get()).start_ms += kMinutes;
     bool won = Chance().Part() >= kLost[std::clamp(level.difficulty, 1, 3) - 1];
-    if (level.difficulty > 1) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
-    if (level.difficulty > 1 || !won)
-      UseOneOf({ResourceId::Magnet, ResourceId::Broom, ResourceId::Windmill, ResourceId::Frozen});
+    const bool helps = level.difficulty > 1 && Boosters() > kLastFew;
+    if (helps) UseOneOf({ResourceId::Lighting, ResourceId::Clock});
+    if (helps || !won) UseOneOf({ResourceId::Magnet, ResourceId::Broom, ResourceId::Windmill, ResourceId::Frozen});
     if (!won && ++record_.lost % 5 == 0) {
       won = Currency::Get().Cost(kCoins, TMatchConfigManager::Instance()->GetRevive(1, 0)->ReviveCost, {});
       week_[kBroke] += !won;
@@ -257,6 +267,11 @@ class Visit : Player {
     std::map<int32_t, int32_t> found;  // whatever an event lays there
     for (int32_t toy = 700; toy < 720; ++toy) found[toy] = 3 * level.difficulty;
     EndLevel(level, found, won, level.match->stars);
+  }
+  static double Boosters() {
+    double stock = 0;
+    for (int32_t booster : kBoosters) stock += double(Currency::Get().Amount(booster));
+    return stock;
   }
   // Of which he has most.
   void UseOneOf(std::initializer_list<ResourceId> boosters) {
@@ -322,8 +337,8 @@ class Visit : Player {
   }
   void Note() {
     week_[kPurse] = double(Currency::Get().Amount(kCoins));
-    week_[kStock] = week_[kTown] = 0;
-    for (int32_t booster : kBoosters) week_[kStock] += double(Currency::Get().Amount(booster));
+    week_[kStock] = Boosters();
+    week_[kTown] = 0;
     for (int32_t area = 101; area <= 108; ++area)
       DecoManager::Instance()->FindArea(area)->EachNode(
           [&](DecoNode& node) { week_[kTown] += node.IsFinish() ? node.Config().price : 0; });
@@ -414,6 +429,7 @@ TEST_P(FourWeeks, HaveARhythm) {
     for (auto& [amount, reason] : sources)
       if (amount > sources[0].first / 20) std::printf("  %d: %.*f", reason, figure == kEndless, amount);
   }
+  for (int run = 0; run < runs; ++run) std::printf("\nmost windows: %s", records[run].greeting);
   std::printf("\n");
   for (auto& goal : kGoals) {
     if (goal.player != habit.name) continue;
