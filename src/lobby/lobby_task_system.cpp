@@ -33,9 +33,9 @@ GAME_SYSTEM(LobbyTaskSystem);
 namespace {
 
 constexpr float kEventsWait = 1.5f;  // seconds
-// How many prizes and news one return shows; each brings a window with its reward. Whoever has just logged in has time
-// for another one, or for an invitation in its place.
-constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 2;
+// How many prizes and news one return shows. Whoever has just logged in has time for more, and for an invitation after
+// the first of them.
+constexpr int32_t kMostNews = 1, kMostNewsAtLogin = 3, kMostBeforeInvitation = 2;
 // Returns that show results and prizes only, since the last one has held the player up.
 constexpr int32_t kQuietAfterNews = 1, kQuietAfterInvitation = 2;
 constexpr int32_t kPrizeRests = 3;    // returns until a prize that was left unclaimed shows again
@@ -218,7 +218,7 @@ Task<> LobbyTaskSystem::Run(LobbyList list) {
       if (windows < most) windows += co_await Show(feature, &LobbyFeature::news);
   if (windows && !spared) quiet_ = std::max(quiet_, kQuietAfterNews);  // else he has had his quiet return before
   // Invitations and lessons take turns: there is always another event.
-  const bool free = !rests && windows < most;
+  const bool free = !rests && windows < (login ? kMostBeforeInvitation : 1);
   const bool lesson = free && !windows && std::exchange(lessonsTurn_, false) && co_await ShowLesson(list);
   if (free && !lesson && co_await Invite(list, greets)) {
     ++windows;
