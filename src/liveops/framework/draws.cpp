@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/data/random.h"
-
 using namespace engine;
 
 void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const std::vector<int32_t>& counts,
-              const std::vector<int32_t>& percents) {
-  int32_t drawn = ids.empty() ? 100 : Chance().Range(0, 100);
+              const std::vector<int32_t>& percents, Random& chance) {
+  int32_t drawn = ids.empty() ? 100 : chance.Range(0, 100);
   for (size_t i = 0; i < std::min({ids.size(), counts.size(), percents.size()}); ++i) {
     if (drawn < percents[i]) return void(to.push_back({ids[i], counts[i]}));
     drawn -= percents[i];

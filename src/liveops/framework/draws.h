@@ -4,17 +4,18 @@
 #include <vector>
 #include "core/item_data.h"
 #include "engine/data/fields.h"
+#include "engine/data/random.h"
 
 // One of these items by its chance in percent; what is missing to 100 gives nothing. Columns that go together by place.
 void DrawItem(std::vector<ItemData>& to, const std::vector<int32_t>& ids, const std::vector<int32_t>& counts,
-              const std::vector<int32_t>& percents);
+              const std::vector<int32_t>& percents, engine::Random& chance = engine::Chance());
 // One from each of a row's three pools.
 template <class Row>
-std::vector<ItemData> DrawPools(const Row& row) {
+std::vector<ItemData> DrawPools(const Row& row, engine::Random& chance = engine::Chance()) {
   std::vector<ItemData> items;
-  DrawItem(items, row.RandomRewardID1, row.RandomRewardCnt1, row.RandomRewardPro1);
-  DrawItem(items, row.RandomRewardID2, row.RandomRewardCnt2, row.RandomRewardPro2);
-  DrawItem(items, row.RandomRewardID3, row.RandomRewardCnt3, row.RandomRewardPro3);
+  DrawItem(items, row.RandomRewardID1, row.RandomRewardCnt1, row.RandomRewardPro1, chance);
+  DrawItem(items, row.RandomRewardID2, row.RandomRewardCnt2, row.RandomRewardPro2, chance);
+  DrawItem(items, row.RandomRewardID3, row.RandomRewardCnt3, row.RandomRewardPro3, chance);
   return items;
 }
 // The place that was drawn; -1: there are no weights. Past the end of what they add up to it is the last one.

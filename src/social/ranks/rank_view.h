@@ -23,11 +23,11 @@ struct RankLook {
 
 // From a table of ranks, which has to stay: rows of a LiveEvent do.
 template <class Row>
-RankLook RankLookOf(const std::vector<Row>& rows, std::string icon) {
+RankLook RankLookOf(const std::vector<Row>& rows, std::string icon, int32_t (*gradeOf)(int32_t) = &GradeOfRankBox) {
   RankLook look{std::move(icon)};
-  look.box = [&rows](int32_t rank) {
+  look.box = [&rows, gradeOf](int32_t rank) {
     const auto row = RankRow(rows, rank);
-    return row ? GradeOfRankBox(row->BoxType) : 0;
+    return row ? gradeOf(row->BoxType) : 0;
   };
   if constexpr (requires(Row row) { row.RewardId; })
     look.rewards = [&rows](int32_t rank) {
@@ -41,8 +41,9 @@ RankLook RankLookOf(const std::vector<Row>& rows, std::string icon) {
 }
 // The same, with places behind the last but one row told as bands.
 template <class Row>
-RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon) {
-  RankLook look = RankLookOf(rows, std::move(icon));
+RankLook BandedRankLookOf(const std::vector<Row>& rows, std::string icon,
+                          int32_t (*gradeOf)(int32_t) = &GradeOfRankBox) {
+  RankLook look = RankLookOf(rows, std::move(icon), gradeOf);
   for (size_t i = 0; i + 1 < rows.size(); ++i)
     look.bands.insert(look.bands.end(), rows[i].Ranking.begin(), rows[i].Ranking.end());
   if (!look.bands.empty()) look.lastPlace = look.bands.back();

@@ -1,12 +1,25 @@
 #include "ui/bubbles/bubbles.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/event_dispatcher.h"
 #include "engine/ui/ui_rect.h"
 #include "ui/ui_root.h"
 
 using namespace engine;
+
+namespace {
+
+// The bubble so far aside, and its tail back to where it was.
+void MoveAside(Ref<Node> bubble, float& aside, float to) {
+  const Vec2 by{to - std::exchange(aside, to), 0};
+  UIRect& rect = RectOf(bubble);
+  rect.SetAnchoredPosition(rect.AnchoredPosition() + by);
+  if (auto tail = bubble->Find("Tail")) RectOf(tail).SetAnchoredPosition(RectOf(tail).AnchoredPosition() - by);
+}
+
+}  // namespace
 
 void BasicBubbleView::OnViewOpen(ViewParam param) {
   UIView::OnViewOpen(param);
@@ -24,6 +37,7 @@ void BasicBubbleView::OnGroup(const ShowToggleItemBubbleEvent& event) {
 
 void BasicBubbleView::Hide() {
   cor_show_.Stop();
+  MoveAside(SceneObject(), aside_, 0);  // it may be put elsewhere before it shows again
   SceneObject()->SetActive(false);
 }
 void BasicBubbleView::CheckShow(bool autoClose) {
@@ -39,11 +53,14 @@ void BasicBubbleView::CheckShow(bool autoClose) {
 }
 Task<> BasicBubbleView::Show(bool autoClose) {
   SceneObject()->SetActive(true);
-  KeepOnScreen();
-  co_await NextFrame();  // it is as wide now as what it holds
-  KeepOnScreen();
+  // Only after some frames it is as wide as what it holds.
+  for (int32_t frame = 0; frame < 5; ++frame) {
+    KeepOnScreen();
+    co_await NextFrame();
+  }
   if (!autoClose) co_return;
   co_await Seconds(showTimeLength());
+  MoveAside(SceneObject(), aside_, 0);
   SceneObject()->SetActive(false);
 }
 
@@ -52,19 +69,12 @@ void BasicBubbleView::KeepOnScreen() {
   constexpr float kMargin = 16, kCorner = 60;
   auto own = SceneObject();
   auto* above = own->Parent();
-  auto move = [](Ref<Node> node, float by) {
-    auto& rect = RectOf(node);
-    rect.SetAnchoredPosition(rect.AnchoredPosition() + Vec2{by, 0});
-  };
   const float half = RectOf(own).Size().x / 2, middle = own->Position().x - aside_;
   const float left = above->ToWorld({middle - half, 0, 0}).x, right = above->ToWorld({middle + half, 0, 0}).x;
   const float edge = UIRoot::Instance().RootWidth() / 2 - kMargin, scale = (right - left) / std::max(1.f, 2 * half);
   const float needed = std::max(0.f, -edge - left) - std::max(0.f, right - edge);
   const float most = std::max(0.f, half - kCorner);
-  const float aside = scale > 0 ? std::clamp(needed / scale, -most, most) : 0;
-  move(own, aside - aside_);
-  if (auto tail = own->Find("Tail")) move(tail, aside_ - aside);
-  aside_ = aside;
+  MoveAside(own, aside_, scale > 0 ? std::clamp(needed / scale, -most, most) : 0);
 }
 
 void DescBubbleView::OnViewOpen(ViewParam param) {

@@ -6,3 +6,4 @@
 std::string BoxPicture(int32_t grade, bool open = false);  // the nearest one for grades that there are none of
 // The BoxType of rank tables counts 1 red, 2 blue, 3 green, 4 pink, 5 gold. 0: no box.
 int32_t GradeOfRankBox(int32_t boxType);
+int32_t GradeOfStarBox(int32_t boxType);  // those of the star contests and the festival: red, pink, blue, green, gold

@@ -166,10 +166,11 @@ int32_t StarChallengeController::Rank() {
   return rank;
 }
 
+std::string StarChallengeController::EndedRun() const { return InReward() ? *Kept().showId : ""; }
 StarPrize StarChallengeController::Claim() {
   if (!InReward() || IsInCollecting()) return {};
   const int32_t rank = Rank();
-  StarPrize prize = DrawStarPrize(rewards_.Rows(), rank);
+  StarPrize prize = DrawStarPrize(rewards_.Rows(), rank, EndedRun());
   BiUtil::SendGameEvent(BiUtil::GameEventStarTournamentGet, rank, Stars(), ItemsAsText(prize.items));
   CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::StarTournament});
   Kept().collectStars = 0;

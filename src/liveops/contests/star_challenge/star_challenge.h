@@ -27,13 +27,16 @@ class StarChallengeController : public GlobalSystem<StarChallengeController>, pu
   void MakeRobots();  // anew
   RankList Ranks();   // the robots gain what is due first
   int32_t Rank();     // 0: he has no stars yet
-  RankLook Look() const { return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star"); }
+  RankLook Look() const {
+    return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
+  }
   int64_t SlowestStepMs() const { return 1000ll * robots_.First().Interval1; }  // of the robots
   int32_t TakeGained() { return std::exchange(gained_, 0); }
 
   StarPrize Claim();  // grants it, and makes room for the next run. Nothing while the stars still count
 
  private:
+  std::string EndedRun() const;
   bool IsSound() const override;
   void OnListed() override { Begin(); }
   void OnLevelWon(const PlayedLevel& level) override;

@@ -52,7 +52,7 @@ void SuperStarController::SetRank(int32_t rank) {
 }
 StarPrize SuperStarController::Claim(int32_t rank) {
   if (!InReward() || rank < 1) return {};
-  StarPrize prize = DrawStarPrize(rewards_.Rows(), rank);
+  StarPrize prize = DrawStarPrize(rewards_.Rows(), rank, EndedRun());
   const std::string place = std::to_string(rank), score = std::to_string(Score());
   CommonUtils::AddRewards(prize.items, {.reason = BiUtil::ItemChangeReason::CupTournament,
                                         .data1 = place,

@@ -33,11 +33,14 @@ class SuperStarController : public GlobalSystem<SuperStarController>, public Liv
   void OnPoppedReward();
 
   RankBoard ranks{"super_star", 50, {this, [this] { return RankedRun{Run().id, Run().end, Score()}; }}};
-  RankLook Look() const { return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star"); }
+  RankLook Look() const {
+    return StarLookOf(rewards_.Rows(), "UIIconAllAtlas/star", [this] { return EndedRun(); });
+  }
   void SetRank(int32_t rank);  // as the list had it
   StarPrize Claim(int32_t rank);
 
  private:
+  std::string EndedRun() const { return InReward() ? Run().id : ""; }
   bool IsSound() const override { return multiples_.Rows().size() >= 5; }
   void OnLevelWon(const PlayedLevel& level) override;
   EventTable<SuperStarBase> base_{*this, "base"};

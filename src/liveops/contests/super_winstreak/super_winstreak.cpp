@@ -54,6 +54,11 @@ int32_t SuperWinstreakController::NextTarget() const {
     if (!IsClaimed(stage.Id, stage.RewardIds[i])) return stage.TargetWinCnts[i];
   return 0;
 }
+const SuperWinstreakReward& SuperWinstreakController::NextBox() const {
+  auto& stage = Stage(Record()->currentStage);
+  const auto next = std::ranges::find_if(stage.RewardIds, [&](int32_t id) { return !IsClaimed(stage.Id, id); });
+  return Box(next == stage.RewardIds.end() ? 0 : *next);
+}
 
 // --- levels
 
@@ -114,7 +119,8 @@ void SuperWinstreakController::CollectPrizes(const SuperWinstreakStage& stage, i
     const int32_t target = stage.TargetWinCnts[i];
     if (target <= seen || !IsClaimed(stage.Id, stage.RewardIds[i])) continue;
     auto& box = Box(stage.RewardIds[i]);
-    prizes_.push_back({stage.Id, seen, target, ItemsOf(box.RewardIds, box.RewardCnts), GradeOfRankBox(box.BoxType)});
+    auto items = ItemsOf(box.RewardIds, box.RewardCnts);
+    prizes_.push_back({stage.Id, seen, target, items, GradeOfRankBox(box.BoxType), Underway(items)});
     seen = target;
   }
 }

@@ -2,6 +2,7 @@
 #include "config/rows/event_races.h"
 #include "core/item_data.h"
 #include "core/sub_system.h"
+#include "items/underway.h"
 #include "liveops/framework/level_streak.h"
 #include "liveops/framework/live_event.h"
 #include "storage/event_races.h"
@@ -23,13 +24,15 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
   void SetWins(int32_t wins);
   int32_t WinsInLevel() const;  // with which the level began that is played
   int32_t NextTarget() const;   // 0: there is none
+  const SuperWinstreakReward& NextBox() const;
   bool IsClaimed(int32_t stage, int32_t box) const;
 
   // What the path has to show: steps that were booked since it was last seen, and the box at their end.
   struct Walk {
     int32_t stage = 1, from = 0, to = 0;
     std::vector<ItemData> prize = {};
-    int32_t box = 0;  // its grade
+    int32_t box = 0;      // its grade
+    Underway gifts = {};  // until the box shows them
   };
   Walk TakeWalk();
   bool HasPrize();  // also one that the game ended before showing
@@ -41,9 +44,7 @@ class SuperWinstreakController : public GlobalSystem<SuperWinstreakController>, 
 
  private:
   bool IsSound() const override;
-  void OnEachList() override {
-    if (Joined()) ClaimDue();
-  }
+  void OnEachList() override { Joined() ? ClaimDue() : CollectPrizes(); }
   void OnLevelBegins(const PlayedLevel& level) override;
   void OnLevelWon(const PlayedLevel& level) override;
   void ClaimDue();

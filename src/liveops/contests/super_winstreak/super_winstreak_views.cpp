@@ -110,6 +110,7 @@ class SuperWinstreakMain : public EventPopup {
   void ShowPrize() {
     ShowGranted<UIGetGradeRewardView>(std::exchange(walk_.prize, {}), {.reason = BiUtil::ItemChangeReason::WinStreak},
                                       std::move(turn_), walk_.box);
+    walk_.gifts = {};
     DoViewClose();
   }
   // The first time: what waits at the end of the path.
@@ -155,11 +156,16 @@ class SuperWinstreakStakeView : public UIView {
   static constexpr Address<SuperWinstreakStakeView> kAddress{"Activities/SuperWinstreak/UISuperWinStreakStake"};
   void OnViewOpen(ViewParam param) override {
     UIView::OnViewOpen(std::move(param));
-    text_->SetText(Format("{0}/{1}", Path().WinsInLevel() + 1, Path().NextTarget()));
+    wins_->SetText(Format("{0}/{1}", Path().WinsInLevel() + 1, Path().NextTarget()));
+    // Who stands at a box has nothing to lose.
+    if (Path().WinsInLevel() <= Path().Wins()) text_->SetKey("&key.UI_trail_tip");
+    box_->SetSprite(BoxPicture(GradeOfRankBox(Path().NextBox().BoxType)));
   }
 
  private:
-  Bound<Label> text_{this, "Wins/Text"};
+  Bound<Label> text_{this, "Text"};
+  Bound<Label> wins_{this, "Wins/Text"};
+  Bound<Image> box_{this, "Box"};
 };
 
 bool Invite(LobbyTurn turn) {
