@@ -230,7 +230,7 @@ class IslandMainPopup : public EventPopup {
                           : LocalizationManager::Instance().GetLocalizedString("&key.UI_Seasondecoration2_limit"));
     }
     today_->node()->SetActive(Season().daily && Island().IsOpen());
-    pack_->node()->SetActive(!IslandPacks::Get().IsSoldOut(Pack()));
+    pack_->node()->SetActive(owned < all && !IslandPacks::Get().IsSoldOut(Pack()));
     stages_.UpdateWith(Island().Stages(), [&](const IslandDecorationStage& stage, Stage& view, int32_t place) {
       Show(stage, view, size_t(place) > open_);
     });
