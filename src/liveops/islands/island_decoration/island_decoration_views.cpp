@@ -133,10 +133,7 @@ class IslandMainPopup : public EventPopup {
       tokenIcon_->SetSprite(row->Atlas + "/" + row->Icon);
     stages_ = {stage_, [this](Ref<Node> node) { return MakeStage(node); }};
     box_ = AddChildView<RewardSlot>(boxPlace_);
-    if (Island().InReward())
-      LeaveOutStreak();
-    else
-      AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
+    AddChild(CopyView<IslandStreak>(Season()), streak_, nullptr);
     auto& bus = EventDispatcher::Instance();
     bus.Listen(this, &IslandMainPopup::OnLobbyShows);
     for (auto* event : {ActivityUpdateEvent::kName, EventName::IslandDecorationForceRefresh,
@@ -213,6 +210,7 @@ class IslandMainPopup : public EventPopup {
     return made_.back();
   }
   void Refresh() override {
+    if (Island().InReward() && streak_->Active()) LeaveOutStreak();
     const int32_t owned = Island().Owned(), all = Island().Nodes();
     tokens_->SetText(std::to_string(Island().Tokens()));
     bar_->SetValue(float(owned) / float(std::max(1, all)));
